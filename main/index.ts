@@ -1,0 +1,2 @@
+import { app } from 'electron'
+console.log(app.getVersion(), import.meta.dirname)

@@ -1,0 +1,1 @@
+document.getElementById('raiz')!.textContent = 'Mivo'

@@ -1,0 +1,2 @@
+await import('../main/index')
+export {}
