@@ -1,2 +1,81 @@
-import { app } from 'electron'
-console.log(app.getVersion(), import.meta.dirname)
+// Start-up, in an order that matters: guards before any page exists, stores before the window, handlers before the
+// page can ask anything, and everything that the first screen doesn't need after it.
+
+import { setTimeout as esperar } from 'node:timers/promises'
+import { app, Menu, session } from 'electron'
+import { Avisos } from './avisos'
+import { terminarGravacoes } from './disco/disco'
+import type { HandlerDeps } from './handlers/deps'
+import { registerHandlers } from './handlers/handlers'
+import { acompanharTema, createWindow, mainWindow, rendererDevUrl } from './janela'
+import { installMenuDeEdicao } from './menu'
+import { killAll } from './processos/processos'
+import { redact } from './security/redact'
+import { installAppCsp, installGlobalWebContentsGuards, lockDownSession } from './security/windows/windows'
+import { prepararServicos } from './servicos'
+
+// Only what people install insists on being alone: several source trees may run side by side.
+if (app.isPackaged && !app.requestSingleInstanceLock()) app.quit()
+else {
+  app.on('second-instance', () => {
+    const janela = mainWindow()
+    if (janela?.isMinimized()) janela.restore()
+    janela?.focus()
+  })
+  app.on('window-all-closed', () => {
+    if (process.platform !== 'darwin') app.quit()
+  })
+  void app.whenReady().then(iniciar).catch(falhaAoIniciar)
+}
+
+async function iniciar(): Promise<void> {
+  installRedactedLogging()
+  Menu.setApplicationMenu(null)
+  installMenuDeEdicao()
+  installGlobalWebContentsGuards()
+  lockDownSession(session.defaultSession, 'app')
+  installAppCsp(session.defaultSession, rendererDevUrl)
+  installQuitHooks()
+  acompanharTema()
+
+  const avisos = new Avisos()
+  let servicos: HandlerDeps | undefined
+  const abrirJanela = () => avisos.mostrarEm(createWindow(servicos?.layout))
+  try {
+    servicos = await prepararServicos(avisos)
+    registerHandlers(servicos)
+  } finally {
+    abrirJanela()
+    app.on('activate', () => {
+      if (!mainWindow()) abrirJanela()
+    })
+  }
+  await servicos.git()
+}
+
+const registrarRejeicao = (motivo: unknown) => console.error(`[mivo] promessa rejeitada: ${redact(motivo)}`)
+
+function installRedactedLogging(): void {
+  process.on('uncaughtException', (erro: unknown) =>
+    console.error(`[mivo] excecao nao tratada: ${redact(erro instanceof Error ? erro.stack : erro)}`),
+  )
+  process.on('unhandledRejection', registrarRejeicao)
+}
+
+/** A program without a window would go on running where nobody sees it. */
+function falhaAoIniciar(motivo: unknown): void {
+  registrarRejeicao(motivo)
+  if (!mainWindow()) app.exit(1)
+}
+
+/** How long quitting waits for a disk that doesn't answer. */
+const MAX_DESPEDIDA_MS = 5_000
+
+function installQuitHooks(): void {
+  app.on('before-quit', killAll)
+  app.on('will-quit', event => {
+    event.preventDefault()
+    void Promise.race([terminarGravacoes(), esperar(MAX_DESPEDIDA_MS)]).finally(() => app.exit())
+  })
+  process.on('exit', killAll)
+}

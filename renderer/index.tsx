@@ -1,1 +1,9 @@
-document.getElementById('raiz')!.textContent = 'Mivo'
+import { createRoot } from 'react-dom/client'
+import { Inicio } from './inicio/Inicio'
+import { seguirTema } from './tema'
+
+const raiz = document.getElementById('root')
+if (!raiz) throw new Error('elemento #root ausente no index.html')
+
+await seguirTema()
+createRoot(raiz).render(<Inicio />)

@@ -12,3 +12,10 @@ export const ZOOM_PADRAO = 100
 /** Browsers for outside links; the empty id is the system's default. */
 export const NAVEGADORES = ['', 'chrome', 'edge', 'firefox', 'brave'] as const
 export type Navegador = (typeof NAVEGADORES)[number]
+
+/** What the person reads before a new site's first message, until they write something else there. */
+export const INSTRUCAO_PADRAO = `A primeira mensagem deste projeto é de CONTEXTO, não de construção.
+
+Conte o máximo que puder sobre o site: de quem é, o que o negócio faz, para quem fala, o tom que quer, o que já está decidido e o que evitar. Vale o que você souber — raso ajuda, detalhado ajuda muito mais.
+
+O que você escrever aqui vira o CLAUDE.md deste site: a memória dele, lida antes de cada resposta e editável a qualquer momento.`

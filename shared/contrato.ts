@@ -1,25 +1,23 @@
 // What a request may carry and what it answers, for all three sides at once: the gate and the handlers of the
 // main process, the page bridge, and through the bridge's type every screen. A wrong payload or answer doesn't
 // compile on either side.
-import type { z } from 'zod'
 import type { Evento, Pedido } from './canais'
 import type { ESQUEMAS } from './esquemas/esquemas'
+import type { Valor } from './esquemas/tipos'
 import type { Eventos } from './registros/eventos'
 import type { Respostas } from './registros/respostas'
 
 /** The kind under which a window or view is known to the request gate. */
 export type SenderKind = 'app' | 'preview' | 'ferramenta'
 
-/** The payload as the page sends it. */
-export type Envio<P extends Pedido> = z.input<(typeof ESQUEMAS)[P]>
-/** The payload as the handler gets it, after its schema. */
-export type Dados<P extends Pedido> = z.output<(typeof ESQUEMAS)[P]>
+/** The payload, as the page sends it and as the handler gets it: schemas judge, they don't convert. */
+export type Envio<P extends Pedido> = Valor<(typeof ESQUEMAS)[P]>
 export type Resposta<P extends Pedido> = Respostas[P]
 /** What an event carries to the page. */
 export type Carga<E extends Evento> = Eventos[E]
 
 export type Atendente<P extends Pedido> = (
-  dados: Dados<P>,
+  dados: Envio<P>,
   kind: SenderKind,
 ) => Resposta<P> | Promise<Resposta<P>>
 /** A handler for each request kind; a module of handlers answers some of them. */

@@ -1,0 +1,104 @@
+// The person's view of what the agent and the application did in a site, one short line each. Lines live in memory
+// only; secrets and paths are masked before a line is kept or sent.
+import type { LedgerEntry, LedgerVerb } from '../../shared/registros/agente'
+import { redact, redactPaths } from '../security/redact'
+
+const MAX_LINHAS = 5_000
+
+/** Tools without a line here "rodou". */
+const VERBOS = new Map<string, LedgerVerb>([
+  ['Read', 'leu'],
+  ['Write', 'criou'],
+  ['Edit', 'editou'],
+  ['MultiEdit', 'editou'],
+  ['NotebookEdit', 'editou'],
+  ['Glob', 'procurou'],
+  ['Grep', 'procurou'],
+  ['WebFetch', 'abriu'],
+  ['WebSearch', 'abriu'],
+  ['TodoWrite', 'planejou'],
+  ['Skill', 'usou'],
+])
+
+const INFINITIVOS: Partial<Record<LedgerVerb, string>> = {
+  leu: 'ler',
+  criou: 'criar',
+  editou: 'editar',
+  procurou: 'procurar',
+  abriu: 'abrir',
+  planejou: 'planejar',
+  usou: 'usar',
+  conectou: 'conectar',
+}
+
+const ehConector = (toolName: string) => toolName.startsWith('mcp__')
+
+export const verbFor = (toolName: string): LedgerVerb =>
+  ehConector(toolName) ? 'conectou' : (VERBOS.get(toolName) ?? 'rodou')
+
+export const verbNoInfinitivo = (toolName: string) => INFINITIVOS[verbFor(toolName)] ?? 'rodar'
+
+export const shortPath = (path: string) => path.split(/[/\\]/).filter(Boolean).slice(-2).join('/')
+
+const ehTexto = (valor: unknown): valor is string => typeof valor === 'string' && valor !== ''
+
+/** What a tool call is about, in the words of its own input. */
+export function describeTarget(toolName: string, input: Readonly<Record<string, unknown>>): string {
+  const { command, pattern, url, skill } = input
+  if (typeof command === 'string') return command
+  const caminho = [input.file_path, input.notebook_path, input.path].find(ehTexto)
+  if (caminho) return shortPath(caminho)
+  if (typeof pattern === 'string') return pattern
+  if (typeof url === 'string') return URL.canParse(url) ? new URL(url).host : 'url invalida'
+  if (ehConector(toolName)) {
+    const [, servidor, ferramenta] = toolName.split('__')
+    return `${servidor || '?'}: ${ferramenta || '?'}`
+  }
+  if (ehTexto(skill)) return skill.slice(skill.lastIndexOf(':') + 1)
+  return toolName
+}
+
+export type NovaLinha = Omit<LedgerEntry, 'id' | 'at' | 'checkpoint'>
+
+export class Ledger {
+  private linhas: LedgerEntry[] = []
+  private ultimoId = 0
+
+  /** `projectRoot` is empty for what belongs to no project. */
+  constructor(
+    private readonly homedir: string,
+    private readonly projectRoot: () => string,
+    private readonly emit: (entry: LedgerEntry) => void,
+  ) {}
+
+  append(entry: NovaLinha): LedgerEntry {
+    this.ultimoId += 1
+    const linha: LedgerEntry = {
+      verb: entry.verb,
+      target: redactPaths(redact(entry.target), this.homedir, this.projectRoot()),
+      severity: entry.severity,
+      flags: entry.flags,
+      downstreamOfExternal: entry.downstreamOfExternal,
+      id: this.ultimoId,
+      at: new Date().toISOString(),
+    }
+    this.linhas.push(linha)
+    if (this.linhas.length > MAX_LINHAS) this.linhas.shift()
+    this.emit(linha)
+    return linha
+  }
+
+  /** Marks the last line with the git checkpoint that its turn ended with. */
+  attachCheckpoint(sha: string): void {
+    const ultima = this.linhas.pop()
+    if (ultima) this.linhas.push({ ...ultima, checkpoint: sha })
+  }
+
+  entries(): readonly LedgerEntry[] {
+    return [...this.linhas]
+  }
+
+  clear(): void {
+    this.linhas = []
+  }
+}

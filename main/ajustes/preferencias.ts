@@ -1,0 +1,44 @@
+// Carries into the desktop shell what the settings say about it.
+import { spawn } from 'node:child_process'
+import { app, type BrowserWindow } from 'electron'
+import type { Ajustes } from '../../shared/registros/aplicacao'
+import { openExternalIfSafe, setExternalOpener } from '../security/windows/externo'
+import { limparZoom } from './ajustes'
+import { ondeEsta } from './navegadores'
+
+export const zoomEmFator = (zoom: unknown) => limparZoom(zoom) / 100
+
+/** A browser that doesn't start gives way to the system's own choice, for this link and the ones after it. */
+function abrirCom(executavel: string, url: string): void {
+  const desistir = () => {
+    setExternalOpener(null)
+    openExternalIfSafe(url)
+  }
+  try {
+    spawn(executavel, [url], { detached: true, stdio: 'ignore' }).on('error', desistir).unref()
+  } catch {
+    desistir()
+  }
+}
+
+export interface Sistema {
+  app: Pick<typeof app, 'isPackaged' | 'setLoginItemSettings'>
+  ondeEsta: typeof ondeEsta
+}
+
+export function aplicarPreferencias(
+  ajustes: Ajustes,
+  janela: BrowserWindow | null,
+  sistema: Sistema = { app, ondeEsta },
+): void {
+  if (sistema.app.isPackaged) {
+    try {
+      sistema.app.setLoginItemSettings({ openAtLogin: ajustes.abrirComOSistema })
+    } catch {
+      // Some systems refuse it; the settings are good without it.
+    }
+  }
+  if (janela && !janela.isDestroyed()) janela.webContents.setZoomFactor(zoomEmFator(ajustes.zoom))
+  const navegador = sistema.ondeEsta(ajustes.navegador)
+  setExternalOpener(navegador === null ? null : url => abrirCom(navegador, url))
+}

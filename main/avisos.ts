@@ -1,0 +1,39 @@
+// The application's own ledger, for what belongs to no site: pages that were stopped, things this machine lacks.
+
+import { homedir } from 'node:os'
+import type { BrowserWindow } from 'electron'
+import { Ledger } from './agente/ledger'
+import { enviar } from './eventos'
+import { setBlockReporter } from './security/windows/externo'
+
+export class Avisos {
+  /** The window whose page has loaded and hears each new line as it comes. */
+  private ouvinte: BrowserWindow | null = null
+  private readonly ledger = new Ledger(
+    homedir(),
+    () => '',
+    linha => enviar(this.ouvinte, 'AGENT_LEDGER', linha),
+  )
+
+  constructor() {
+    setBlockReporter(({ kind, detail }) => this.anotar('bloqueou', `${kind}: ${detail}`))
+  }
+
+  semGit(): void {
+    this.anotar('avisou', 'git nao encontrado: os checkpoints por turno ficam desligados')
+  }
+
+  /** A page knows nothing of what came before it, so each load gets all the lines, once. */
+  mostrarEm(janela: BrowserWindow): void {
+    janela.webContents.on('did-navigate', () => (this.ouvinte = null))
+    janela.webContents.on('did-finish-load', () => {
+      this.ouvinte = janela
+      for (const linha of this.ledger.entries()) enviar(janela, 'AGENT_LEDGER', linha)
+    })
+  }
+
+  private anotar(verb: 'avisou' | 'bloqueou', target: string): void {
+    const severity = verb === 'bloqueou' ? 'deny' : 'warn'
+    this.ledger.append({ verb, target, severity, flags: [], downstreamOfExternal: false })
+  }
+}

@@ -1,0 +1,38 @@
+// Answers for every request of the page. Each group of requests is a record from request to function, in a file of
+// its own; here they become one whole and go through the gate.
+
+import { INVOKE, type Pedido } from '../../shared/canais'
+import type { Atendentes, Envio } from '../../shared/contrato'
+import { ESQUEMAS } from '../../shared/esquemas/esquemas'
+import { defineHandler, SO_APP, type Validador } from '../security/ipc'
+import { ajustes } from './ajustes'
+import { atualizacao } from './atualizacao'
+import type { HandlerDeps } from './deps'
+import { diagnostico } from './diagnostico'
+import type { Falta } from './faltam'
+import { layout } from './layout'
+import { secrets } from './secrets'
+import { theme } from './theme'
+
+/** Every request but the missing ones, and none of those. */
+type Prontos = Omit<Atendentes, Falta> & { [P in Falta]?: never }
+
+export function registerHandlers(deps: HandlerDeps): void {
+  const prontos: Prontos = {
+    ...theme(deps),
+    ...secrets(deps),
+    ...layout(deps),
+    ...atualizacao(deps),
+    ...ajustes(deps),
+    ...diagnostico(),
+  }
+  for (const pedido of Object.keys(INVOKE) as Pedido[]) registrar(pedido, prontos)
+}
+
+const esquemas: { [P in Pedido]: Validador<Envio<P>> } = ESQUEMAS
+
+const registrar = <P extends Pedido>(pedido: P, prontos: Partial<Atendentes>): void =>
+  defineHandler(pedido, esquemas[pedido], SO_APP, prontos[pedido] ?? semAtendente)
+
+/** Rejects with a text, not with an error: the log gets one plain line without a stack. */
+const semAtendente = () => Promise.reject('ainda não há quem atenda')

@@ -1,0 +1,100 @@
+// The main window: where it was left, hardened, registered with the gate before its page can ask anything.
+
+import { join } from 'node:path'
+import { app, BrowserWindow, nativeTheme, type Rectangle, screen } from 'electron'
+import { atual } from './ajustes/ajustes'
+import { aplicarPreferencias } from './ajustes/preferencias'
+import { registerSender } from './security/ipc'
+import { isLoopbackUrl, isSameOrigin } from './security/windows/enderecos'
+import { origemDeDev } from './security/windows/politicas'
+import { HARDENED_WEB_PREFERENCES, setNavigationPolicy } from './security/windows/windows'
+import { JANELA_INICIAL, JANELA_MIN, type LayoutStore } from './tema/layout'
+import { BG_WELL } from './tema/tema'
+
+/** Where a development server serves the page; empty otherwise, and always in what people install. */
+export const rendererDevUrl = app.isPackaged ? '' : (process.env.MIVO_DEV_URL ?? '')
+
+let aberta: BrowserWindow | null = null
+
+export const mainWindow = (): BrowserWindow | null => aberta
+
+/** Beside the folder of the running script lie the page, the bridges and, in a source tree, the resources. */
+const vizinho = (...caminho: string[]) => join(import.meta.dirname, '..', ...caminho)
+
+const caminhoDaMarca = () =>
+  join(app.isPackaged ? process.resourcesPath : vizinho('..', 'resources'), 'brand', 'mivo-icon.png')
+
+/** Is enough of the window on some screen to find it and drag it? */
+export function cabeEmAlgumaTela(
+  x: number,
+  y: number,
+  largura: number,
+  altura: number,
+  telas: readonly Rectangle[] = screen.getAllDisplays().map(tela => tela.workArea),
+): boolean {
+  const comum = (a: number, ladoA: number, b: number, ladoB: number) =>
+    Math.min(a + ladoA, b + ladoB) - Math.max(a, b)
+  return telas.some(
+    tela => comum(x, largura, tela.x, tela.width) > 200 && comum(y, altura, tela.y, tela.height) > 100,
+  )
+}
+
+const fundo = () => BG_WELL[nativeTheme.shouldUseDarkColors ? 'dark' : 'light']
+
+/** Keeps the window's own background in step with the system, for the moments when the page doesn't cover it. */
+export function acompanharTema(): void {
+  nativeTheme.on('updated', () => aberta?.setBackgroundColor(fundo()))
+}
+
+/** Opens the main window; without a layout store, as if for the first time. */
+export function createWindow(layout?: LayoutStore): BrowserWindow {
+  const { largura, altura, x, y, maximizada } = layout?.janela ?? JANELA_INICIAL
+  const lugar = x !== null && y !== null && cabeEmAlgumaTela(x, y, largura, altura) ? { x, y } : {}
+  const janela = new BrowserWindow({
+    ...lugar,
+    width: largura,
+    height: altura,
+    minWidth: JANELA_MIN.largura,
+    minHeight: JANELA_MIN.altura,
+    show: false,
+    backgroundColor: fundo(),
+    icon: caminhoDaMarca(),
+    webPreferences: { ...HARDENED_WEB_PREFERENCES, preload: vizinho('bridge', 'app.cjs') },
+  })
+  aberta = janela
+  janela.on('closed', () => (aberta = null))
+
+  let mostrada = false
+  const mostrar = () => {
+    if (mostrada || janela.isDestroyed()) return
+    mostrada = true
+    // Maximising shows a hidden window, so it has to wait for the first paint too.
+    if (maximizada) janela.maximize()
+    janela.show()
+    aplicarPreferencias(atual(), janela)
+    if (layout) lembrarLugar(janela, layout)
+  }
+  janela.once('ready-to-show', mostrar)
+  // A page that can't load never paints, and a hidden window couldn't even be closed.
+  carregar(janela).catch(mostrar)
+  return janela
+}
+
+function carregar(janela: BrowserWindow): Promise<void> {
+  const origem = rendererDevUrl && origemDeDev(rendererDevUrl)
+  setNavigationPolicy(janela.webContents, (url, mainFrame) =>
+    mainFrame ? !!origem && isSameOrigin(url, origem) : isLoopbackUrl(url),
+  )
+  registerSender(janela.webContents, 'app', origem || 'file://')
+  return rendererDevUrl ? janela.loadURL(rendererDevUrl) : janela.loadFile(vizinho('renderer', 'index.html'))
+}
+
+function lembrarLugar(janela: BrowserWindow, layout: LayoutStore): void {
+  const lembrar = () => {
+    if (janela.isDestroyed() || janela.isMinimized()) return
+    const { width, height, x, y } = janela.getNormalBounds()
+    void layout.setJanela({ largura: width, altura: height, x, y, maximizada: janela.isMaximized() })
+  }
+  for (const evento of ['move', 'resize', 'maximize', 'unmaximize', 'close'])
+    janela.on(evento as 'move', lembrar)
+}

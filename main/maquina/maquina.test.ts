@@ -1,0 +1,115 @@
+import { mkdir, mkdtemp, realpath, rm, symlink, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { localizar, primeiroIniciavel } from './localizar'
+import { estadoDaMaquina } from './maquina'
+import { pastaDoApp, pesarPastas } from './pastas'
+
+let pasta = ''
+vi.mock('electron', () => ({
+  app: { getPath: () => join(pasta, 'dados'), getVersion: () => '1.2.3', isReady: () => false },
+  safeStorage: {},
+}))
+
+beforeEach(async () => {
+  pasta = await realpath(await mkdtemp(join(tmpdir(), 'maquina-')))
+})
+afterEach(() => {
+  vi.unstubAllEnvs()
+  return rm(pasta, { recursive: true, force: true })
+})
+
+async function por(rel: string, bytes = 1): Promise<string> {
+  const arquivo = join(pasta, rel)
+  await mkdir(dirname(arquivo), { recursive: true })
+  await writeFile(arquivo, 'x'.repeat(bytes), { mode: 0o755 })
+  return arquivo
+}
+
+test('on Windows the first path that can be started counts, not the first one named', () => {
+  const where = '\r\nC:\\VS Code\\bin\\code\r\nC:\\VS Code\\bin\\code.cmd\r\n'
+  expect(primeiroIniciavel(where, true)).toBe('C:\\VS Code\\bin\\code.cmd')
+})
+
+describe.skipIf(process.platform === 'win32')('programs', () => {
+  test('are found on the path; a missing one is null', async () => {
+    const programa = await por('a/ferramenta')
+    await por('b/ferramenta')
+    vi.stubEnv('PATH', `${join(pasta, 'a')}:${join(pasta, 'b')}`)
+    expect(await localizar('ferramenta')).toBe(programa)
+    expect(await localizar('outra')).toBeNull()
+  })
+
+  /** As at the start of a run: what was found once is remembered. */
+  const inicio = async () => {
+    vi.resetModules()
+    return (await import('./node')).findNodeRuntime
+  }
+
+  test('the machine’s node comes with the npm installed beside it, and is looked for once', async () => {
+    const nodePath = await por('sistema/bin/node')
+    vi.stubEnv('PATH', dirname(nodePath))
+    const npmCliPath = await por('sistema/lib/node_modules/npm/bin/npm-cli.js')
+    const findNodeRuntime = await inicio()
+    expect(await findNodeRuntime()).toEqual({ nodePath, npmCliPath })
+    vi.stubEnv('PATH', '')
+    expect(await findNodeRuntime()).toEqual({ nodePath, npmCliPath })
+  })
+
+  test('a node without npm beside it counts as none, also when another has it', async () => {
+    await por('nu/bin/node')
+    await por('completo/bin/node')
+    await por('completo/lib/node_modules/npm/bin/npm-cli.js')
+    vi.stubEnv('PATH', `${join(pasta, 'nu/bin')}:${join(pasta, 'completo/bin')}`)
+    expect(await (await inicio())()).toBeNull()
+  })
+
+  test('the node that the application carries goes before the machine’s', async () => {
+    const nodePath = await por('recursos/node/bin/node')
+    const npmCliPath = await por('recursos/node/bin/npm-runtime/npm/bin/npm-cli.js')
+    Object.assign(process, { resourcesPath: join(pasta, 'recursos') })
+    try {
+      expect(await (await inicio())()).toEqual({ nodePath, npmCliPath })
+    } finally {
+      Object.assign(process, { resourcesPath: undefined })
+    }
+  })
+})
+
+test('disk use counts files of any depth, no links, and leaves out what is empty', async () => {
+  for (let i = 0; i < 100; i++) await por(`dados/projetos/site/${i % 7}/arquivo-${i}`, 10)
+  await por('dados/uso/2025-01.jsonl', 50)
+  await por('dados/outra/grande', 5_000)
+  await mkdir(join(pasta, 'dados/logos'))
+  await symlink(join(pasta, 'dados/outra'), join(pasta, 'dados/uso/elo'))
+  await symlink(join(pasta, 'dados/outra/grande'), join(pasta, 'dados/uso/elo-de-arquivo'))
+  expect(await pesarPastas()).toEqual([
+    { pasta: 'projetos', bytes: 1_000 },
+    { pasta: 'uso', bytes: 50 },
+  ])
+  expect(pastaDoApp('projetos')).toBe(join(pasta, 'dados', 'projetos'))
+  expect(pastaDoApp('logs')).toBeNull()
+})
+
+test('the diagnosis answers on a machine that has nothing', async () => {
+  vi.stubEnv('PATH', pasta)
+  vi.resetModules()
+  const { estadoDaMaquina } = await import('./maquina')
+  const estado = await estadoDaMaquina('brave', { executavel: null, pasta: '/home/ana/.claude' })
+  expect(estado).toMatchObject({ versao: '1.2.3', electron: '', pastaDeDados: join(pasta, 'dados') })
+  expect(estado.transcritos).toBe(join('/home/ana/.claude', 'projects'))
+  expect(estado.achados.map(({ nome, ok, detalhe }) => [nome, ok, detalhe])).toEqual([
+    ['Claude Code', false, ''],
+    ['git', false, ''],
+    ['Node', false, ''],
+    ['cofre do sistema', false, ''],
+    ['navegador escolhido', false, 'brave'],
+  ])
+})
+
+test('the diagnosis names what it found', async () => {
+  const { achados } = await estadoDaMaquina('', { executavel: join(pasta, 'claude'), pasta })
+  expect(achados[0]).toMatchObject({ ok: true, detalhe: 'claude' })
+  expect(achados[4]).toMatchObject({ ok: true, detalhe: 'padrão do sistema' })
+})

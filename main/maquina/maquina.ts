@@ -1,0 +1,64 @@
+// Tells the person which of the things the application needs this machine has, and what stops working without each.
+import { basename, join } from 'node:path'
+import { app } from 'electron'
+import type { Navegador } from '../../shared/ajustes'
+import type { AchadoDaMaquina, DiagnosticoDaMaquina } from '../../shared/registros/aplicacao'
+import { navegadoresInstalados, ondeEsta } from '../ajustes/navegadores'
+import { findGit } from '../git/git'
+import { encryptionAvailability } from '../security/secrets'
+import { findNodeRuntime } from './node'
+
+export interface AgenteDaMaquina {
+  /** Null when the agent's program is missing. */
+  executavel: string | null
+  /** Where the agent keeps its configuration and its conversations. */
+  pasta: string
+}
+
+export async function estadoDaMaquina(
+  navegador: Navegador,
+  agente: AgenteDaMaquina,
+): Promise<DiagnosticoDaMaquina> {
+  const [git, node] = await Promise.all([findGit(), findNodeRuntime()])
+  const achados: AchadoDaMaquina[] = [
+    {
+      nome: 'Claude Code',
+      ok: agente.executavel !== null,
+      semEle: 'o agente não roda: nenhum turno acontece',
+      detalhe: agente.executavel ? basename(agente.executavel) : '',
+    },
+    {
+      nome: 'git',
+      ok: git !== null,
+      semEle: 'os checkpoints por turno ficam desligados, e não há como voltar',
+      detalhe: git ?? '',
+    },
+    {
+      nome: 'Node',
+      ok: node !== null,
+      semEle: 'servidor MCP em pacote npm não sobe',
+      detalhe: node?.nodePath ?? '',
+    },
+    {
+      nome: 'cofre do sistema',
+      ok: encryptionAvailability().ok,
+      semEle: 'a chave de API não é guardada: some ao fechar o app',
+      detalhe: '',
+    },
+    {
+      nome: 'navegador escolhido',
+      ok: navegador === '' || ondeEsta(navegador) !== null,
+      semEle: 'os links voltam a abrir no navegador padrão do sistema',
+      detalhe: navegador || 'padrão do sistema',
+    },
+  ]
+  return {
+    versao: app.getVersion(),
+    electron: process.versions.electron ?? '',
+    node: process.versions.node,
+    pastaDeDados: app.getPath('userData'),
+    achados,
+    navegadores: navegadoresInstalados(),
+    transcritos: join(agente.pasta, 'projects'),
+  }
+}

@@ -1,0 +1,20 @@
+// The programs that a packaged build carries in its resources, so that a machine without them can do everything too.
+import { statSync } from 'node:fs'
+import { join } from 'node:path'
+
+const windows = process.platform === 'win32'
+
+export function executavelEmbarcado(pasta: string, arquivo: string): string | null {
+  const recursos = [
+    process.resourcesPath as string | undefined, // Known only inside the desktop shell.
+    join(import.meta.dirname, '..', '..', 'resources'),
+  ]
+  for (const recurso of recursos) {
+    const caminho = recurso && join(recurso, pasta, arquivo)
+    if (caminho && statSync(caminho, { throwIfNoEntry: false })?.isFile()) return caminho
+  }
+  return null
+}
+
+export const nodeEmbarcado = () => executavelEmbarcado('node', windows ? 'node.exe' : 'bin/node')
+export const gitEmbarcado = () => executavelEmbarcado('git', windows ? 'cmd/git.exe' : 'bin/git')

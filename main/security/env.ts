@@ -1,0 +1,70 @@
+// What a child process sees of the environment: a short list of variables that programs can't do without, plus
+// what each kind of child is given on purpose. Secrets travel to a child only here, never on its command line.
+
+export type Ambiente = Record<string, string>
+
+const windows = process.platform === 'win32'
+
+const ESSENCIAIS = windows
+  ? [
+      ...['PATH', 'Path', 'PATHEXT', 'SystemRoot', 'SystemDrive', 'windir', 'ComSpec', 'TEMP', 'TMP'],
+      ...['USERPROFILE', 'APPDATA', 'LOCALAPPDATA', 'NUMBER_OF_PROCESSORS', 'PROCESSOR_ARCHITECTURE'],
+    ]
+  : ['PATH', 'HOME', 'TMPDIR', 'LANG', 'LC_ALL', 'SHELL', 'USER']
+
+/** Where the person's screen, session, input method and installed programs are found. */
+const DA_SESSAO = windows
+  ? ['ProgramFiles', 'ProgramFiles(x86)', 'ProgramW6432', 'ProgramData', 'PUBLIC', 'USERNAME']
+  : [
+      ...['DISPLAY', 'WAYLAND_DISPLAY', 'XAUTHORITY', 'DBUS_SESSION_BUS_ADDRESS', 'DESKTOP_SESSION'],
+      ...['XDG_RUNTIME_DIR', 'XDG_SESSION_TYPE', 'XDG_CURRENT_DESKTOP', 'XDG_CONFIG_HOME', 'XDG_DATA_HOME'],
+      ...['XDG_DATA_DIRS', 'GTK_IM_MODULE', 'QT_IM_MODULE', 'XMODIFIERS', 'SSH_AUTH_SOCK'],
+    ]
+
+/** Variables that carry a credential of the application or change what a runtime executes. */
+export const NUNCA_REPASSAR: readonly string[] = [
+  'ELECTRON_RUN_AS_NODE',
+  'ANTHROPIC_API_KEY',
+  'CLAUDE_CODE_OAUTH_TOKEN',
+  'NODE_OPTIONS',
+]
+
+type Fonte = Readonly<Record<string, string | undefined>>
+
+function escolher(nomes: readonly string[], fonte: Fonte): Ambiente {
+  const ambiente: Ambiente = {}
+  for (const nome of nomes) {
+    const valor = fonte[nome]
+    if (valor) ambiente[nome] = valor
+  }
+  return ambiente
+}
+
+export const minimalBase = (source: Fonte = process.env): Ambiente => escolher(ESSENCIAIS, source)
+
+/** For programs with a window of their own, such as the code editor: without these they find no screen to open on. */
+export const desktopEnv = (source: Fonte = process.env): Ambiente =>
+  escolher([...ESSENCIAIS, ...DA_SESSAO], source)
+
+/** A git that never waits for an answer nobody can give, and never takes a lock just to look. */
+export const gitEnv = (): Ambiente => ({
+  ...minimalBase(),
+  GIT_TERMINAL_PROMPT: '0',
+  GIT_OPTIONAL_LOCKS: '0',
+})
+
+export const agentEnv = (apiKey: string | null): Ambiente => ({
+  ...minimalBase(),
+  ...(apiKey && { ANTHROPIC_API_KEY: apiKey }),
+})
+
+export const mcpEnv = (declaredKeys: readonly string[], values: Fonte): Ambiente => ({
+  ...minimalBase(),
+  ...escolher(declaredKeys, values),
+})
+
+export function scrub(env: Readonly<Ambiente>, exceto: readonly string[] = []): Ambiente {
+  const proibidas = NUNCA_REPASSAR.filter(nome => !exceto.includes(nome))
+  // Windows reads variables whatever their case.
+  return Object.fromEntries(Object.entries(env).filter(([nome]) => !proibidas.includes(nome.toUpperCase())))
+}

@@ -1,0 +1,95 @@
+// Content-security policies. This file imports nothing of the desktop, so that the build can write the page's
+// policy into its HTML as well: a page loaded from a file has no response headers.
+
+import { LOOPBACK_HOSTS } from './enderecos'
+
+const politica = (...regras: string[]): string => regras.join('; ')
+
+/** The servers of the main process that the application page may show: map tiles, thumbnails, studies. */
+const LOOPBACK = 'http://127.0.0.1:*'
+
+export const CSP_APP = politica(
+  "default-src 'none'",
+  "script-src 'self'",
+  "style-src 'self'",
+  // Style attributes are needed for measures computed at run time; style blocks stay bound to files.
+  "style-src-attr 'unsafe-inline'",
+  `img-src 'self' data: ${LOOPBACK}`,
+  "font-src 'self'",
+  "connect-src 'self'",
+  `frame-src ${LOOPBACK}`,
+  "base-uri 'none'",
+  "form-action 'none'",
+  "frame-ancestors 'none'",
+  "object-src 'none'",
+)
+
+/**
+ * For what the application page frames. No frame-ancestors: the page that frames it has an opaque origin, which
+ * no such rule could name.
+ */
+export const CSP_ESTUDO = politica(
+  "default-src 'none'",
+  "style-src 'unsafe-inline'",
+  'img-src data:',
+  'font-src data:',
+  "script-src 'none'",
+  "connect-src 'none'",
+  "form-action 'none'",
+  "base-uri 'none'",
+  "object-src 'none'",
+)
+
+export const CSP_PREVIEW = politica(
+  "default-src 'self'",
+  "script-src 'self' 'unsafe-inline' 'unsafe-eval'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data: blob:",
+  "font-src 'self' data:",
+  "connect-src 'self' http://127.0.0.1:* ws://127.0.0.1:* http://localhost:* ws://localhost:*",
+  "form-action 'none'",
+  "frame-src 'none'",
+  "object-src 'none'",
+  "base-uri 'none'",
+)
+
+/** The origin of the page's development server. */
+export const origemDeDev = (rendererDevUrl: string): string =>
+  URL.canParse(rendererDevUrl) ? new URL(rendererDevUrl).origin : 'http://localhost:5173'
+
+/** For the application page while a development server serves it: inline scripts and a socket for its updates. */
+export function devPolicy(rendererDevUrl: string): string {
+  const origem = origemDeDev(rendererDevUrl)
+  return politica(
+    "default-src 'none'",
+    `script-src 'self' 'unsafe-inline' 'unsafe-eval' ${origem}`,
+    `style-src 'self' 'unsafe-inline' ${origem}`,
+    `img-src 'self' data: ${origem} ${LOOPBACK}`,
+    `font-src 'self' data: ${origem}`,
+    `connect-src 'self' ${origem} ${origem.replace(/^http/, 'ws')}`,
+    `frame-src ${LOOPBACK}`,
+    "base-uri 'none'",
+    "form-action 'none'",
+    "frame-ancestors 'none'",
+    "object-src 'none'",
+  )
+}
+
+/** The policy of one response in the application's own partition. */
+export function politicaDaResposta(raw: string, rendererDevUrl?: string): string {
+  const url = URL.canParse(raw) ? new URL(raw) : null
+  const daPagina = rendererDevUrl && url?.origin === origemDeDev(rendererDevUrl)
+  if (url?.protocol === 'http:' && LOOPBACK_HOSTS.includes(url.hostname) && !daPagina) return CSP_ESTUDO
+  return rendererDevUrl ? devPolicy(rendererDevUrl) : CSP_APP
+}
+
+/** The response's headers with this policy in place of any of its own. */
+export function comPolitica(
+  headers: Record<string, string[]> | undefined,
+  csp: string,
+): Record<string, string[]> {
+  const outros = Object.entries(headers ?? {}).filter(
+    ([nome]) => !/^content-security-policy(-report-only)?$/i.test(nome),
+  )
+  return { ...Object.fromEntries(outros), 'Content-Security-Policy': [csp] }
+}

@@ -1,0 +1,89 @@
+import { EventEmitter } from 'node:events'
+import type { HandlerDetails, WebContents, WindowOpenHandlerResponse } from 'electron'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { setBlockReporter, setExternalOpener } from './externo'
+import { installGlobalWebContentsGuards, type NavigationPolicy, setNavigationPolicy } from './windows'
+
+const { app } = await vi.hoisted(async () => {
+  const { EventEmitter } = await import('node:events')
+  return { app: new EventEmitter() }
+})
+vi.mock('electron', () => ({ app, shell: {} }))
+
+class Pagina extends EventEmitter {
+  abrir: (detalhes: Pick<HandlerDetails, 'url'>) => WindowOpenHandlerResponse = () => ({ action: 'allow' })
+  constructor(readonly id: number) {
+    super()
+  }
+  setWindowOpenHandler(handler: typeof this.abrir) {
+    this.abrir = handler
+  }
+  /** Whether the page may go there. */
+  ir(evento: string, url: string, isMainFrame: boolean): boolean {
+    const preventDefault = vi.fn()
+    this.emit(evento, { url, isMainFrame, preventDefault })
+    return preventDefault.mock.calls.length === 0
+  }
+}
+
+const relatos: string[] = []
+const abertos: string[] = []
+setBlockReporter(({ kind, detail }) => relatos.push(`${kind} ${detail}`))
+setExternalOpener(url => abertos.push(url))
+installGlobalWebContentsGuards()
+
+let ultimoId = 0
+function pagina(policy?: NavigationPolicy, opcoes?: Parameters<typeof setNavigationPolicy>[2]): Pagina {
+  const wc = new Pagina(++ultimoId)
+  app.emit('web-contents-created', {}, wc)
+  if (policy) setNavigationPolicy(wc as unknown as WebContents, policy, opcoes)
+  return wc
+}
+
+beforeEach(() => {
+  relatos.length = 0
+  abertos.length = 0
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+})
+
+const HTTPS = 'https://exemplo.com/x'
+test.each([
+  ['the application page', {}, HTTPS, [HTTPS], []],
+  [
+    'the application page',
+    {},
+    'mailto:a@b.c',
+    [],
+    ['blocked-external mailto', 'blocked-window-open mailto://'],
+  ],
+  ['a view of a third party', { relata: false }, HTTPS, [HTTPS], []],
+  ['a view of a third party', { relata: false }, 'mailto:a@b.c', [], ['blocked-external mailto']],
+  ['a hidden window', { relata: false, oculta: true }, HTTPS, [], []],
+  ['a hidden window', { relata: false, oculta: true }, 'mailto:a@b.c', [], []],
+])('%s %j gets no window for %s', (_quem, opcoes, url, aberto, relatado) => {
+  const wc = pagina(() => true, opcoes)
+  expect(wc.abrir({ url })).toEqual({ action: 'deny' })
+  expect(abertos).toEqual(aberto)
+  expect(relatos).toEqual(relatado)
+})
+
+test('a page goes only where its policy lets it, and nowhere without one', () => {
+  const wc = pagina((url, mainFrame) => !mainFrame && url.startsWith('http://127.0.0.1'))
+  expect(wc.ir('will-frame-navigate', 'http://127.0.0.1:4000/', false)).toBe(true)
+  expect(wc.ir('will-frame-navigate', 'http://127.0.0.1:4000/', true)).toBe(false)
+  // A redirect is judged as if the whole page went there.
+  expect(wc.ir('will-redirect', 'http://127.0.0.1:4000/', false)).toBe(false)
+  expect(pagina().ir('will-frame-navigate', 'about:blank', true)).toBe(false)
+  expect(relatos).toEqual([
+    'blocked-navigation http://127.0.0.1:4000',
+    'blocked-navigation http://127.0.0.1:4000',
+    'blocked-navigation about://',
+  ])
+})
+
+test('a view keeps its silence when it gets another policy', () => {
+  const wc = pagina(() => true, { relata: false })
+  setNavigationPolicy(wc as unknown as WebContents, () => false)
+  expect(wc.ir('will-frame-navigate', HTTPS, true)).toBe(false)
+  expect(relatos).toEqual([])
+})

@@ -1,0 +1,113 @@
+// Every page that the main process hosts lives behind these guards: one set of web settings, no windows of its own,
+// and no navigation but what its creator allowed. What isn't registered here may go nowhere.
+
+import { app, type Session, type WebContents, type WebPreferences } from 'electron'
+import type { SenderKind } from '../../../shared/contrato'
+import { safeScheme } from './enderecos'
+import { type BlockEvent, openExternalIfSafe, report } from './externo'
+import { CSP_PREVIEW, comPolitica, politicaDaResposta } from './politicas'
+
+export const HARDENED_WEB_PREFERENCES = Object.freeze({
+  contextIsolation: true,
+  nodeIntegration: false,
+  nodeIntegrationInWorker: false,
+  nodeIntegrationInSubFrames: false,
+  sandbox: true,
+  webSecurity: true,
+  allowRunningInsecureContent: false,
+  experimentalFeatures: false,
+  webviewTag: false,
+  spellcheck: false,
+} satisfies WebPreferences)
+
+export const PREVIEW_PARTITION_PREFIX = 'mivo-preview-'
+
+/** May the page go to this address, in its main frame or in a frame inside it? */
+export type NavigationPolicy = (url: string, mainFrame: boolean) => boolean
+
+interface Vista {
+  policy: NavigationPolicy
+  /** Blocks reach the person's ledger; pages of third parties would fill it. */
+  relata: boolean
+  /** Nobody sees this page, so nothing it asks for may appear on the person's screen. */
+  oculta: boolean
+}
+
+const vistas = new Map<number, Vista>()
+
+export function setNavigationPolicy(
+  wc: WebContents,
+  policy: NavigationPolicy,
+  opcoes: Partial<Omit<Vista, 'policy'>> = {},
+): void {
+  const { id } = wc
+  const anterior = vistas.get(id)
+  if (!anterior) wc.once('destroyed', () => vistas.delete(id))
+  vistas.set(id, { relata: true, oculta: false, ...anterior, ...opcoes, policy })
+}
+
+export function relatar(wc: WebContents, evento: BlockEvent): void {
+  if (vistas.get(wc.id)?.relata === false)
+    console.debug(`[bloqueio em view de terceiro] ${evento.kind}: ${evento.detail}`)
+  else report(evento)
+}
+
+/** Call it before any window or view exists: it guards only what is created afterwards. */
+export function installGlobalWebContentsGuards(): void {
+  app.on('web-contents-created', (_event, wc) => {
+    wc.setWindowOpenHandler(({ url }) => {
+      if (!vistas.get(wc.id)?.oculta && !openExternalIfSafe(url))
+        relatar(wc, { kind: 'blocked-window-open', detail: safeScheme(url) })
+      return { action: 'deny' }
+    })
+
+    const conferir = (event: { preventDefault(): void; url: string }, mainFrame: boolean) => {
+      if (vistas.get(wc.id)?.policy(event.url, mainFrame)) return
+      event.preventDefault()
+      relatar(wc, { kind: 'blocked-navigation', detail: safeScheme(event.url) })
+    }
+    // Main frames come through here too, so listening to 'will-navigate' as well would report them twice.
+    wc.on('will-frame-navigate', event => conferir(event, event.isMainFrame))
+    wc.on('will-redirect', event => conferir(event, true))
+
+    wc.on('will-attach-webview', event => event.preventDefault())
+  })
+
+  app.on('certificate-error', (event, _wc, url, error, _certificate, callback) => {
+    event.preventDefault()
+    callback(false)
+    report({ kind: 'cert-error', detail: `${safeScheme(url)} ${error}` })
+  })
+}
+
+const PERMISSOES: Record<SenderKind, readonly string[]> = {
+  app: ['clipboard-sanitized-write'],
+  preview: [],
+  ferramenta: [],
+}
+
+/** The verdict that leaves a certificate to the engine's own check. */
+const VEREDITO_DO_MOTOR = -3
+
+export function lockDownSession(ses: Session, kind: SenderKind): void {
+  const permitidas = PERMISSOES[kind]
+  ses.setPermissionRequestHandler((_wc, permission, callback) => callback(permitidas.includes(permission)))
+  ses.setPermissionCheckHandler((_wc, permission) => permitidas.includes(permission))
+  ses.setDevicePermissionHandler(() => false)
+  ses.setDisplayMediaRequestHandler(null)
+  if (process.platform !== 'darwin')
+    ses.setBluetoothPairingHandler((_details, callback) => callback({ confirmed: false }))
+  ses.setCertificateVerifyProc((_request, callback) => callback(VEREDITO_DO_MOTOR))
+}
+
+function installCsp(ses: Session, politica: (url: string) => string): void {
+  ses.webRequest.onHeadersReceived(({ url, responseHeaders }, callback) =>
+    callback({ responseHeaders: comPolitica(responseHeaders, politica(url)) }),
+  )
+}
+
+/** For the default partition, where the application page and the loopback pages that it frames live. */
+export const installAppCsp = (ses: Session, rendererDevUrl?: string): void =>
+  installCsp(ses, url => politicaDaResposta(url, rendererDevUrl))
+
+export const installPreviewCsp = (ses: Session): void => installCsp(ses, () => CSP_PREVIEW)

@@ -1,0 +1,30 @@
+import { useId } from 'react'
+import './pecas.css'
+
+type Props<T extends string> = {
+  nome: string
+  opcoes: readonly { valor: T; texto: string }[]
+  valor: T | undefined
+  onEscolher: (valor: T) => void
+}
+
+/** A few choices side by side, one of them in force. Arrow keys move between them, as in any radio group. */
+export function Segmentado<T extends string>({ nome, opcoes, valor, onEscolher }: Props<T>) {
+  const grupo = useId()
+  return (
+    <fieldset className="segmentado">
+      <legend className="so-leitor">{nome}</legend>
+      {opcoes.map(opcao => (
+        <label key={opcao.valor}>
+          <input
+            type="radio"
+            name={grupo}
+            checked={opcao.valor === valor}
+            onChange={() => onEscolher(opcao.valor)}
+          />
+          <span>{opcao.texto}</span>
+        </label>
+      ))}
+    </fieldset>
+  )
+}

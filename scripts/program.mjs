@@ -1,0 +1,35 @@
+import { fileURLToPath } from 'node:url'
+import { build } from 'vite'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** Packages that stay packages at run time: they carry files of their own or load their parts late. */
+const EXTERNAL = ['electron-updater']
+
+/** Over our own desktop layer the name 'electron' stands for the layer; otherwise for Electron itself. */
+export const OVER_LAYER = { alias: { electron: `${root}/shell/index.ts` } }
+export const OVER_ELECTRON = { external: ['electron'] }
+
+/** Bundles a program for Node or for the world before a page: `out/OUT` from one entry. */
+export function program({ entry, out, format = 'es', alias = {}, external = [] }) {
+  return build({
+    root,
+    configFile: false,
+    logLevel: 'warn',
+    publicDir: false,
+    resolve: { alias },
+    ssr: { noExternal: true, external: [...EXTERNAL, ...external] },
+    build: {
+      ssr: true,
+      target: 'node20',
+      outDir: 'out',
+      emptyOutDir: false,
+      minify: false,
+      rollupOptions: {
+        input: entry,
+        external: [...EXTERNAL, ...external],
+        output: { format, entryFileNames: out, chunkFileNames: `${out.split('/')[0]}/[name]-[hash].js` },
+      },
+    },
+  })
+}

@@ -1,0 +1,71 @@
+// The Scrapper: searching leads on the map, reading their sites, writing to them and sending the messages.
+import { id, RetanguloSchema, stripControlChars } from './base'
+import { inteiro, lista, logico, numero, objeto, opcional, texto, um } from './tipos'
+
+const lat = numero(-90, 90)
+const lng = numero(-180, 180)
+
+/** A point of the map and how far around it to search. */
+export const PinSchema = objeto({ lat, lng, raioKm: numero(0.5, 50), rotulo: texto(0, 120) })
+/** What Claude may find out about a lead. */
+export const CampoDeIaSchema = um('instagram', 'email', 'facebook', 'responsavel', 'resumo')
+/** What a lead must have to be kept. */
+export const RequisitoSchema = um('telefone', 'site', 'instagram', 'email', 'facebook', 'responsavel')
+
+const fonte = um('api', 'local')
+const alvo = inteiro(10, 200)
+const campos = lista(CampoDeIaSchema, 0, 5)
+
+/** Of `exige` a lead needs any one, of `obriga` all. Without a `palco` the map stays hidden. */
+export const ScrapperBuscaSchema = objeto({
+  fonte,
+  nichos: lista(texto(1, 80), 1, 20),
+  pins: lista(PinSchema, 1, 10),
+  alvo,
+  exige: lista(um('telefone', 'site'), 0, 2),
+  obriga: lista(RequisitoSchema, 0, 6),
+  campos,
+  palco: opcional(RetanguloSchema),
+})
+/** An estimate follows the form while it is filled in: no pin yet, and only the number of niches. */
+export const ScrapperEstimarSchema = objeto({
+  fonte,
+  pins: lista(PinSchema, 0, 10),
+  nichos: inteiro(0, 20),
+  alvo,
+  campos,
+})
+export const ScrapperNichosSchema = objeto({})
+export const ScrapperLugarSchema = objeto({ lat, lng })
+export const ScrapperChaveSchema = objeto({ chave: texto(10, 200) })
+
+// One lead
+export const ScrapperAbrirSchema = objeto({
+  id,
+  alvo: um('site', 'whatsapp', 'mapa'),
+  texto: opcional(texto(0, 1_000, t => t === stripControlChars(t))),
+})
+export const ScrapperHeroSchema = objeto({ id, celular: opcional(logico) })
+export const ScrapperScanSchema = objeto({ id, refazer: opcional(logico) })
+export const ScrapperProjetoSchema = objeto({ id })
+
+// Many leads
+export const ScrapperScanLoteSchema = objeto({ ids: lista(id, 1, 500) })
+export const ScrapperApagarSchema = objeto({ ids: lista(texto(1, 120), 1, 5_000) })
+
+// Messages
+const canal = um('whatsapp', 'email', 'instagram')
+export const ScrapperAbordagemSchema = objeto({ id, canal })
+export const ScrapperAbordagemLoteSchema = objeto({ ids: lista(id, 1, 200), canal })
+export const ScrapperMoldeSchema = objeto({
+  nome: texto(0, 120),
+  variacoes: lista(objeto({ id: texto(1, 64), texto: texto(0, 700), ativa: logico }), 0, 5),
+})
+export const ScrapperZapAbrirSchema = objeto({ bounds: RetanguloSchema })
+export const ScrapperZapUmSchema = objeto({ id })
+/** The pause between two messages, in seconds; the campaign never goes below its own floor. */
+export const ScrapperZapIniciarSchema = objeto({
+  ids: lista(id, 1, 200),
+  intervaloMin: opcional(inteiro(0, 3_600)),
+  intervaloMax: opcional(inteiro(0, 3_600)),
+})

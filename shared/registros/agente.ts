@@ -1,0 +1,94 @@
+import type { Envio } from '../contrato'
+
+export type LedgerVerb =
+  | 'leu'
+  | 'criou'
+  | 'editou'
+  | 'procurou'
+  | 'rodou'
+  | 'abriu'
+  | 'planejou'
+  | 'usou'
+  | 'conectou'
+  | 'negou'
+  | 'avisou'
+  | 'bloqueou'
+
+/** What makes a shell command dangerous. */
+export type CommandFlag = 'destrutivo' | 'privilegio' | 'pipe-para-shell' | 'forca-git' | 'baixa-e-executa'
+
+export interface LedgerEntry {
+  verb: LedgerVerb
+  target: string
+  severity: 'normal' | 'warn' | 'deny'
+  flags: CommandFlag[]
+  /** Outside content had already entered the turn when the line was written. */
+  downstreamOfExternal: boolean
+  /** Counts from 1 within one ledger; two ledgers may give the same. */
+  id: number
+  at: string
+  checkpoint?: string
+}
+
+/** What a session tells the page; it names no project, as the page shows one at a time. */
+export type AgentEvent =
+  | { type: 'inicio' }
+  | { type: 'delta'; text: string }
+  | { type: 'fimDoBloco' }
+  | {
+      type: 'resultado'
+      custoDoTurnoUsd: number
+      duracaoMs: number
+      tokensDoTurno: number
+      erro: string | null
+    }
+  | {
+      type: 'contexto'
+      tokens: number
+      limite: number
+      porCategoria: CategoriaDoContexto[]
+      grade: QuadradoDoContexto[]
+    }
+  | { type: 'erro'; mensagem: string }
+
+export interface CategoriaDoContexto {
+  nome: string
+  tokens: number
+  cor: string
+}
+
+export interface QuadradoDoContexto {
+  cor: string
+  cheio: boolean
+}
+
+/** The packages that a shell command would install. */
+export interface InstallIntent {
+  manager: string
+  packages: { name: string; version: string | null }[]
+}
+
+/** The question put to the person before a sensitive tool call. */
+export interface ApprovalCard {
+  id: string
+  projectId: string
+  toolName: string
+  kind: 'bash' | 'mcp' | 'leitura-fora' | 'desconhecida'
+  detail: string
+  flags: CommandFlag[]
+  install: InstallIntent | null
+  suspiciousPackages: string[]
+  /** Only a card with a key can be allowed for the whole session. */
+  grantKey: string | null
+  external: boolean
+}
+
+/** The person's answer to a card. */
+export type ApprovalAnswer = Envio<'APPROVALS_RESPOND'>['answer']
+
+/** One message of the saved conversation. */
+export interface Fala {
+  quem: 'voce' | 'agente'
+  texto: string
+  em: string
+}

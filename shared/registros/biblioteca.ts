@@ -1,0 +1,46 @@
+import type { Envio } from '../contrato'
+
+/** A client's visual identity. */
+export type BrandKit = Envio<'BIBLIOTECA_SALVAR_KIT'>
+
+/** A section of a site, saved for reuse. */
+export interface BlocoSalvo {
+  id: string
+  nome: string
+  origem: string
+  html: string
+  criadoEm: string
+}
+
+/** A built-in piece of a page, with its licence spelled out. */
+export interface CartaoDeBloco {
+  id: string
+  nome: string
+  tipo: 'componente' | 'animacao' | 'efeito'
+  tags: string[]
+  fonte: string
+  markup: string
+  css: string
+  secao: string
+  licenca: string
+  licencaNota: string
+  livreParaCliente: boolean
+}
+
+export interface ItemBaixado {
+  id: string
+  familia: Envio<'BIBLIOTECA_BAIXAR'>['familia']
+  em: string
+  /** A piece of the public collection travels whole: nothing here could find it by its id later. */
+  peca?: Omit<Envio<'BIBLIOTECA_BAIXAR_PECA'>, 'id'>
+}
+
+export interface Prateleira {
+  id: string
+  nome: string
+  resumo: string
+  /** Ids, in order. */
+  itens: string[]
+}
+
+export type Prateleiras = Record<'assets' | 'mockups' | 'templates' | 'conexoes' | 'skills', Prateleira[]>

@@ -1,0 +1,83 @@
+import type { Faixa, Monograma, Verbete } from './catalogo'
+
+export type GrupoDeConexoes =
+  'publicar' | 'dados' | 'design' | 'codigo' | 'qualidade' | 'pagamentos' | 'busca' | 'negocio'
+
+/** A connector of the application's own catalog, as it stands in one site. */
+export interface ConexaoDoSite {
+  id: string
+  name: string
+  group: GrupoDeConexoes
+  blurb: string
+  /** Every call of its tools asks the person. */
+  sensitive: boolean
+  enabled: boolean
+  configured: boolean
+  fields: { key: string; label: string; hint?: string }[]
+}
+
+/** A connector as this machine can switch it on for every site: one of the catalog, or one the person added. */
+export interface ConexaoNoCatalogo {
+  id: string
+  nome: string
+  grupo: GrupoDeConexoes | 'registro'
+  grupoNome: string
+  resumo: string
+  sensivel: boolean
+  pedeCredencial: boolean
+  oficial: boolean
+  autorizaNoNavegador: boolean
+  campos: { chave: string; rotulo: string; dica?: string }[]
+  configurado: boolean
+}
+
+/** A server of the public registry. */
+export interface ConexaoDoRegistro {
+  id: string
+  nome: string
+  titulo: string
+  descricao: string
+  versao: string
+  onde: 'local' | 'remoto'
+  /** The package with its exact version. */
+  pacote: string | null
+  enderecoRemoto: string | null
+  repo: string | null
+  site: string | null
+  logoUrl: string | null
+  monograma: Monograma
+  envKeys: string[]
+  /** How many of the variables it can't do without. */
+  precisaConfigurar: number
+  /** Published under a domain of its own. */
+  certificado: boolean
+  publicador: string | null
+  estrelas: number | null
+  faixa: Faixa | null
+  verbete: Verbete | null
+}
+
+/** A server of the public registry that the person added to this machine. */
+export interface McpBaixado {
+  id: string
+  nome: string
+  titulo: string
+  descricao: string
+  onde: 'local' | 'remoto'
+  pacote: string | null
+  url: string | null
+  envKeys: string[]
+  logoUrl: string | null
+  baixadoEm: string
+}
+
+/** The web page of a connector. */
+export interface FerramentaDeConexao {
+  id: string
+  nome: string
+  titulo: string
+  url: string
+  logoUrl: string | null
+  /** Its dashboard, or the server's own address. */
+  fonte: 'painel' | 'servidor'
+}

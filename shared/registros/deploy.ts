@@ -1,0 +1,58 @@
+import type { Envio } from '../contrato'
+import type { Resultado } from './resultado'
+
+/** Where a site is published; the password lies apart, in the secret store. */
+export type DeployTarget = Omit<Envio<'DEPLOY_SAVE_TARGET'>, 'projectId'>
+
+/** An upload may fail without saying why. */
+export type ResultadoDoEnvio = Resultado<object, { erro?: string }>
+
+export interface BuildDoSite {
+  ok: boolean
+  /** One sentence for each limit of size that was passed. */
+  estouros: string[]
+  /** In bytes; null when the build itself failed. */
+  peso: { js: number; css: number; total: number } | null
+}
+
+export type ProgressoDeDeploy =
+  | { fase: 'conectando' | 'erro'; detalhe: string }
+  | { fase: 'enviando' | 'concluido'; detalhe: string; enviados: number; total: number }
+
+/** A kept publication. */
+export interface Release {
+  id: string
+  at: string
+  /** The target's name at that time. */
+  target: string
+  arquivos: number
+}
+
+export interface ChecagemDeDominio {
+  dominio: string
+  veredito:
+    | 'dominio-nao-existe'
+    | 'sem-registro'
+    | 'sem-alvo'
+    | 'aponta-certo'
+    | 'propagando'
+    | 'aponta-errado'
+  resumo: string
+  registros: {
+    resolvedor: string
+    a: string[]
+    cname: string[]
+    erro?: 'nao-existe' | 'sem-resposta'
+  }[]
+  ns: string[]
+  https:
+    | {
+        responde: true
+        certificadoValido: true
+        status: number
+        certificadoPara: string
+        expiraEm: string
+      }
+    // A server whose certificate is for another name does respond.
+    | { responde: boolean; certificadoValido: false; erro: string }
+}

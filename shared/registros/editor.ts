@@ -1,0 +1,56 @@
+export interface SecaoDaPagina {
+  indice: number
+  rotulo: string
+  tag: string
+}
+
+/** A block that can be inserted as a new section. */
+export interface BlocoDoEditor {
+  id: string
+  nome: string
+  icone: string
+}
+
+type Tipo = 'titulo' | 'texto' | 'botao' | 'imagem' | 'lista' | 'outro'
+
+/** An element directly below a section. */
+export interface ElementoEditavel {
+  tag: string
+  tipo: Tipo | 'grupo'
+  rotulo: string
+  texto: string
+  atributos: Record<string, string>
+}
+
+/** The address of an element, the same on the live page and in the file's text. */
+export interface EnderecoDoNo {
+  secao: number
+  /** Child by child from the section; empty for the section itself. */
+  caminho: number[]
+}
+
+export interface NoDoArquivo {
+  caminho: number[]
+  nivel: number
+  tag: string
+  tipo: Tipo | 'container'
+  rotulo: string
+  texto: string
+  atributos: Record<string, string>
+  inicio: number
+  fim: number
+  temFilhos: boolean
+}
+
+export interface SecaoDaArvore {
+  secao: number
+  rotulo: string
+  tag: string
+  nos: NoDoArquivo[]
+}
+
+export interface NoComEstilo {
+  no: NoDoArquivo
+  /** CSS properties of the element's own rule. */
+  estilo: Record<string, string>
+}

@@ -1,0 +1,23 @@
+export interface ReferenciaDoEstudio {
+  nome: string
+  bytes: number
+  /** A data URL. */
+  miniatura: string
+  em: string
+  /** The site that it shows, when it came by a link. */
+  url?: string
+}
+
+/** A page variation that the agent drew. */
+export interface Estudo {
+  id: string
+  titulo: string
+  em: string
+  bytes: number
+}
+
+export interface ModeloDoEstudio {
+  id: string
+  titulo: string
+  em: string
+}

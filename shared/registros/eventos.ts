@@ -1,0 +1,33 @@
+import type { AgentEvent, ApprovalCard, LedgerEntry } from './agente'
+import type { Ajustes, EstadoDaAtualizacao, ResolvedTheme, SecretMode } from './aplicacao'
+import type { ProgressoDeDeploy } from './deploy'
+import type { ProgressoDeModelos, ProgressoDoMercado } from './mercado'
+import type { ComentarioDeRevisao, EventoDeEdicao, SelecaoDoPreview } from './preview'
+import type { ProgressoDaBusca, ProgressoDoLote, ResumoDaCampanha } from './scrapper'
+import type { EtapaDoDev } from './sites'
+import type { ProgressoDoCatalogo } from './skills'
+
+/** What each event carries to the page. */
+export interface Eventos {
+  ATUALIZACAO_MUDOU: EstadoDaAtualizacao
+  CATALOGO_PROGRESSO: ProgressoDoCatalogo
+  MERCADO_PROGRESSO: ProgressoDoMercado
+  SCRAPPER_PROGRESSO: ProgressoDaBusca
+  SCRAPPER_SCAN_PROGRESSO: ProgressoDoLote
+  SCRAPPER_ZAP_PROGRESSO: ResumoDaCampanha
+  SCRAPPER_ABORDAGEM_PROGRESSO: ProgressoDoLote
+  MERCADO_MODELOS_PROGRESSO: ProgressoDeModelos
+  PREVIEW_EDICAO: EventoDeEdicao
+  AGENT_EVENT: AgentEvent
+  AGENT_LEDGER: LedgerEntry
+  APPROVALS_REQUESTED: ApprovalCard
+  APPROVALS_SETTLED: string
+  DEV_LOG: string
+  DEV_ETAPA: EtapaDoDev
+  DEPLOY_PROGRESS: ProgressoDeDeploy
+  REVISAO_COMENTARIO: ComentarioDeRevisao
+  THEME_CHANGED: ResolvedTheme
+  SECRETS_MODE_CHANGED: SecretMode
+  AJUSTES_MUDOU: Ajustes
+  PREVIEW_SELECTION: SelecaoDoPreview
+}

@@ -1,0 +1,147 @@
+import type { Envio } from '../contrato'
+import type { Monograma } from './catalogo'
+import type { Resultado } from './resultado'
+
+/** One page of a search, counted from 0. */
+export interface PaginaDeBusca<Item> {
+  total: number
+  pagina: number
+  paginas: number
+  itens: Item[]
+}
+
+/** A piece of the public UI collection. */
+export interface Peca {
+  id: string
+  nome: string
+  tipo: string
+  tags: string[]
+  autor: string
+  markup: string
+  css: string
+}
+
+export interface PecaDaGaleria extends Peca {
+  licenca: string
+  fonte: string
+}
+
+/** What the last download of the collection brought. */
+export interface EstadoDoIndiceDePecas {
+  sha: string
+  baixadoEm: string
+  guardadas: number
+  /** Pieces set aside, by reason. */
+  descartadas: Partial<Record<'caminho' | 'grande-demais' | 'sem-css' | 'vazia', number>>
+}
+
+export interface EstadoDasPecas {
+  temAcervo: boolean
+  guardadas: number
+  baixadoEm: string | null
+  /** Null when nobody could be asked. */
+  precisaAtualizar: boolean | null
+  foraSemCss: number
+  foraGrandes: number
+  tipos: { id: string; nome: string; resumo: string; quantas: number }[]
+}
+
+export interface ProgressoDoMercado {
+  fase: 'conferindo' | 'baixando' | 'lendo' | 'gravando' | 'pronto'
+  feitos: number
+  total: number
+}
+
+/** What it takes to run a template: nothing, an install and a build, or an engine that isn't run here. */
+export type Motor = 'estatico' | 'node' | 'outro'
+
+/** A site template on GitHub. */
+export interface ModeloDeSite {
+  id: string
+  repo: string
+  autor: string
+  foto: string
+  nome: string
+  resumo: string
+  estrelas: number
+  linguagem: string
+  licenca: string
+  /** It may be delivered to a client without asking the author. */
+  livre: boolean
+  ramo: string
+  demo: string
+  motor: Motor
+  nicho: string
+  tags: string[]
+  kb: number
+  atualizadoEm: string
+  curado?: true
+  /** Absent until its demo was first checked. */
+  vivo?: boolean
+}
+
+/** An empty text means any. */
+export type PedidoDeModelos = Envio<'MERCADO_MODELOS'>
+
+export interface PaginaDeModelos extends PaginaDeBusca<ModeloDeSite> {
+  nichos: { id: string; quantos: number }[]
+  /** How many more the search would show without the filter on licences. */
+  semLicenca: number
+  /** How many the whole catalog has when the hand-picked ones have none. */
+  noCatalogo: number
+}
+
+/** What the last download of the template index brought. */
+export interface EstadoDoIndiceDeModelos {
+  baixadoEm: string
+  guardados: number
+  livres: number
+  estaticos: number
+}
+
+export interface EstadoDeModelos {
+  temIndice: boolean
+  guardados: number
+  escondidos: number
+  vistoriados: number
+  livres: number
+  estaticos: number
+  baixadoEm: string | null
+  motores: { id: Motor; quantos: number }[]
+  nichos: { id: string; nome: string; resumo: string; quantos: number }[]
+  casas: { nome: string; quantos: number }[]
+}
+
+export interface ProgressoDeModelos {
+  topico: string
+  feitos: number
+  total: number
+  achados: number
+}
+
+export interface AutorDoModelo extends Monograma {
+  nome: string
+  /** Data URLs. */
+  foto: string | null
+  capa: string | null
+  tituloDoSite: string
+}
+
+/** Why an entry of a downloaded archive was left out. */
+export type RecusaDeEntrada =
+  | 'nome-vazio'
+  | 'caractere-proibido'
+  | 'absoluto'
+  | 'nome-longo'
+  | 'fundo-demais'
+  | 'travessia'
+  | 'pasta-pulada'
+  | 'instrucao-de-agente'
+  | 'extensao'
+  | 'grande-demais'
+
+export type DownloadDeModelo = Resultado<{
+  arquivos: number
+  motor: Motor
+  pulados: Partial<Record<RecusaDeEntrada, number>>
+}>

@@ -1,0 +1,46 @@
+import type { Envio } from '../contrato'
+import type { EnderecoDoNo } from './editor'
+
+/** A place in the application's window, in pixels. */
+export type Retangulo = Envio<'PREVIEW_SET_BOUNDS'>
+
+/** What came of the edit mode in the preview. */
+export type EventoDeEdicao =
+  | { tipo: 'recusado'; motivo: string }
+  | ({
+      tipo: 'selecionado'
+      alvo: 'secao' | 'elemento'
+      /** Place of the element in its section, -1 for the section itself. */
+      indice: number
+      /** The tag that the preview saw, to compare with the file before editing. */
+      tag: string
+    } & EnderecoDoNo)
+  | { tipo: 'aplicado'; acao: 'texto' | 'mover'; ok: boolean; motivo: string | null }
+
+/** An element that the person picked with the inspector. Its texts come from the site's page. */
+export interface SelecaoDoPreview {
+  tag: string
+  id: string
+  classes: string[]
+  cssPath: string
+  rect: { x: number; y: number; width: number; height: number }
+  outerHTML: string
+  provenance: 'external'
+}
+
+/** A client's remark on the site, left through the review link. */
+export interface ComentarioDeRevisao {
+  id: string
+  seletor: string
+  texto: string
+  em: string
+}
+
+/** A photo turned into WebP files of several widths. */
+export interface FotoPronta {
+  original: string
+  markup: string
+  placeholder: string
+  /** How many files were written. */
+  tamanhos: number
+}

@@ -1,0 +1,7 @@
+/** An answer that may be an expected refusal, as a rule with a sentence for the person. */
+export type Resultado<Certo = object, Recusa = { motivo: string }> =
+  ({ ok: true } & Certo) | ({ ok: false } & Recusa)
+
+/** The answer of a request that is only done. */
+// biome-ignore lint/suspicious/noConfusingVoidType: a handler may end without returning anything
+export type Nada = void

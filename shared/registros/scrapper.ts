@@ -1,0 +1,163 @@
+import type { Envio } from '../contrato'
+
+/** A field of a lead that Claude can research. */
+export type CampoDeIa = Envio<'SCRAPPER_ESTIMAR'>['campos'][number]
+
+/** A contact that a lead must have to be kept. */
+export type Requisito = Envio<'SCRAPPER_BUSCAR'>['obriga'][number]
+
+/** A point of the map and how far around it to search. */
+export type Pin = Envio<'SCRAPPER_BUSCAR'>['pins'][number]
+
+export type PedidoDeBusca = Envio<'SCRAPPER_BUSCAR'>
+
+/** What a look at a lead's site found; a defect is an argument for a new one. */
+export interface Analise {
+  quando: string
+  url: string
+  abriu: boolean
+  status: number
+  achados: { id: string; texto: string; ruim: boolean }[]
+  nota: number
+  temHeroCelular: boolean
+}
+
+/** A local business found on the map. Texts are empty until somebody finds them. */
+export interface Lead {
+  id: string
+  nome: string
+  nicho: string
+  telefone: string
+  site: string
+  instagram: string
+  temSite: boolean
+  temInstagram: boolean
+  siteScan: number | null
+  analise: Analise | null
+  avaliacao: number
+  numAvaliacoes: number
+  temWhatsapp: boolean
+  cidade: string
+  estado: string
+  lat: number
+  lng: number
+  mapsUrl: string
+  fonte: 'api' | 'local'
+  email: string
+  facebook: string
+  responsavel: string
+  resumo: string
+  /** Fields already researched, whether found or not. */
+  enriquecido: CampoDeIa[]
+  /** The message written for this lead. */
+  abordagem: string
+  /** The larger, the better the opportunity. */
+  score: number
+  categoria: 'sem_presenca' | 'sem_site' | 'site_ruim' | 'site_medio' | 'ativo'
+  criadoEm: string
+}
+
+/** The month's allowance of map searches. */
+export interface CotaDoMes {
+  mes: string
+  usadas: number
+  limite: number
+}
+
+export interface EstadoDoScrapper {
+  temChave: boolean
+  chaveHint: string
+  cota: CotaDoMes
+  leads: number
+  totalDeNichos: number
+  /** Address of the map's tiles, empty when their server didn't start. */
+  mapa: string
+  temIa: boolean
+}
+
+export interface GrupoDeNichos {
+  nome: string
+  icone: string
+  nichos: string[]
+}
+
+interface Limites {
+  min: number
+  max: number
+}
+
+export interface EstimativaDaBusca {
+  requisicoes: Limites
+  tokens: Limites
+  leads: Limites
+  usaIa: boolean
+}
+
+export interface EstimativaNaTela extends EstimativaDaBusca {
+  /** Requests left this month. */
+  restam: number
+  texto: { tokens: string; leads: string }
+}
+
+export interface GastoDeTokens {
+  entrada: number
+  saida: number
+}
+
+export interface ResultadoDaBusca {
+  ok: boolean
+  novos: number
+  repetidos: number
+  filtrados: number
+  requisicoes: number
+  tokens: GastoDeTokens
+  erros: string[]
+  resumo: string
+}
+
+export interface ProgressoDaBusca {
+  fase: 'buscando' | 'lendo' | 'pesquisando' | 'guardando' | 'pronto'
+  /** Place of the search point in the request. */
+  pin: number
+  nicho: string
+  feitos: number
+  total: number
+  achados: number
+  detalhe: string
+}
+
+export interface ProgressoDoLote {
+  feitos: number
+  total: number
+  /** The lead in hand, empty at the end. */
+  atual: string
+}
+
+export interface PrintDoSite {
+  /** A data URL. */
+  imagem: string
+  deCache: boolean
+}
+
+/** The message template, with its variations. */
+export type Molde = Envio<'SCRAPPER_MOLDE_GRAVAR'>
+
+export interface ResumoDaCampanha {
+  situacao: 'rodando' | 'pausada' | 'parada' | 'terminada'
+  motivo: string
+  total: number
+  enviados: number
+  semWhatsapp: number
+  falharam: number
+  restam: number
+  enviadosHoje: number
+  tetoDeHoje: number
+  /** The lead being written to, empty between two messages. */
+  agora: string
+  /** Until the next step. */
+  emMs: number
+  /** Ids of the leads that no longer wait. */
+  feitos: string[]
+  /** Seconds between two messages. */
+  intervalo: Limites
+}

@@ -1,0 +1,88 @@
+import type { Envio } from '../contrato'
+import type { ModeloId } from '../modelos'
+
+/** A site as the page knows it; its real path stays in the main process. */
+export interface ProjectSummary {
+  id: string
+  name: string
+  createdAt: string
+  displayPath: string
+  tipo: 'vite' | 'estatico'
+  /** A data URL. */
+  logo: string | null
+}
+
+export type ForcaId = 'leve' | 'normal' | 'alta' | 'intenso' | 'workflow'
+
+export interface ProjectSettings {
+  model: ModeloId
+  forca: ForcaId
+  /** Null for no spending cap. */
+  budgetUsd: number | null
+  gastoUsd: number
+}
+
+/** One commit of a site's working copy. */
+export interface Checkpoint {
+  sha: string
+  label: string
+  at: string
+}
+
+/** How far a site has come on its way to running. */
+export type EtapaDoDev =
+  | { passo: 'instalando' | 'subindo' | 'falhou'; detalhe: string }
+  | { passo: 'no-ar'; porta: number }
+  | { passo: 'parado' }
+
+export type ServidorDoSite =
+  { running: true; port: number; url: string } | { running: false; port: null; url: null }
+
+export interface PaginaDoSite {
+  /** Relative to the working copy, with "/" on every system. */
+  rel: string
+  /** Place in the list, from 1. */
+  numero: number
+  entrada: boolean
+  nome?: string
+  titulo?: string
+}
+
+/** One time that the working copy went into the official folder. */
+export interface Publicacao {
+  id: string
+  quando: string
+  /** The newest checkpoint at that time. */
+  sha: string | null
+  escritos: number
+  removidos: number
+  /** Folder with the official folder as it was before. */
+  instantaneo: string
+  desfeita?: true
+}
+
+export interface EstadoDaPublicacao {
+  pendente: boolean
+  publicacoes: Publicacao[]
+  pontos: (Checkpoint & { publicado: boolean })[]
+}
+
+/** What the person says about a site before the work begins. */
+export type Briefing = Omit<Envio<'MEMORIA_BRIEFING'>, 'projectId'>
+
+export interface EstadoDaMemoria {
+  /** The person has written the site's briefing. */
+  tem: boolean
+  texto: string
+  compartilhada: boolean
+}
+
+/** The shared memory of all sites. */
+export interface EstadoDoAcervo {
+  existe: boolean
+  ligado: boolean
+  sites: number
+  features: number
+  onde: string
+  atualizadoEm: string | null
+}

@@ -1,0 +1,45 @@
+import type { Envio } from '../contrato'
+
+export interface FamiliaDe3D {
+  id: string
+  nome: string
+  resumo: string
+  subs: { id: string; nome: string }[]
+}
+
+export interface Modelo3D {
+  fonte: 'sketchfab' | 'polyhaven'
+  precisaToken: boolean
+  uid: string
+  nome: string
+  autor: string
+  autorUrl: string
+  licenca: string
+  exigeCredito: boolean
+  faces: number
+  curtidas: number
+  animado: boolean
+  destaque: boolean
+  thumb: string
+  pagina: string
+  tags: string[]
+  formatos: { id: Envio<'TRESD_BAIXAR'>['formato']; bytes: number }[]
+}
+
+export type PedidoDe3D = Envio<'TRESD_BUSCAR'>
+
+export interface ResultadoDe3D {
+  itens: Modelo3D[]
+  /** Where the next page begins, 0 when there is none. */
+  proximo: number
+  /** The English words that were searched. */
+  consulta: string
+}
+
+export interface Baixado3D {
+  id: string
+  nome: string
+  arquivos: number
+  bytes: number
+  fonte: 'polyhaven' | 'sketchfab' | 'desconhecida'
+}

@@ -1,0 +1,122 @@
+// Finds the installed Chromium (or a browser built on it) and starts it under our control.
+import { type ChildProcess, spawn } from 'node:child_process'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { dirname, join } from 'node:path'
+import type { Readable, Writable } from 'node:stream'
+import { Connection } from './cdp'
+import { options } from './options'
+import { findProgram } from './programs'
+
+const LINUX = [
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'microsoft-edge',
+  'brave-browser',
+]
+const MAC = ['Google Chrome', 'Chromium', 'Microsoft Edge', 'Brave Browser']
+const WINDOWS = [
+  'Google/Chrome/Application/chrome.exe',
+  'Chromium/Application/chrome.exe',
+  'Microsoft/Edge/Application/msedge.exe',
+  'BraveSoftware/Brave-Browser/Application/brave.exe',
+]
+
+function candidates(): string[] {
+  if (process.platform === 'darwin')
+    return ['/Applications', join(homedir(), 'Applications')].flatMap(folder =>
+      MAC.map(name => join(folder, `${name}.app`, 'Contents', 'MacOS', name)),
+    )
+  if (process.platform === 'win32')
+    return [process.env.ProgramFiles, process.env['ProgramFiles(x86)'], process.env.LOCALAPPDATA]
+      .filter(folder => folder !== undefined)
+      .flatMap(folder => WINDOWS.map(path => join(folder, path)))
+  return LINUX.map(findProgram).filter(path => path !== undefined)
+}
+
+/** The browser named by MIVO_CHROMIUM, else the first one installed in the usual places. */
+export function findChromium(): string | undefined {
+  const named = process.env.MIVO_CHROMIUM
+  return named ? [named].find(existsSync) : candidates().find(existsSync)
+}
+
+const FLAGS = [
+  // Hides the bar that warns of the other flags.
+  '--test-type',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-breakpad',
+  '--password-store=basic',
+  '--use-mock-keychain',
+  // A picture taken or streamed from a page that nobody looks at must be as fresh as any other.
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
+  '--disable-background-timer-throttling',
+  // Requests over QUIC can't be held back by the guard.
+  '--disable-quic',
+  // The application's page counts as "not local" because its files are handed over by the layer; without
+  // this its frames and images from loopback servers would wait for a permission that nobody can give.
+  '--disable-features=LocalNetworkAccessChecks',
+]
+
+/** Chromium leaves caches and certificate stores in the home folder; a run without a display gets its own. */
+function environment(profile: string): NodeJS.ProcessEnv {
+  if (!options.headless) return process.env
+  const home = join(profile, 'home')
+  mkdirSync(home, { recursive: true })
+  const { XDG_CONFIG_HOME, XDG_CACHE_HOME, XDG_DATA_HOME, XDG_STATE_HOME, ...rest } = process.env
+  return { ...rest, HOME: home, USERPROFILE: home }
+}
+
+/** What a browser would offer over a page, and an application's window mustn't. Chromium keeps the rest itself. */
+const PREFERENCES = {
+  translate: { enabled: false },
+  credentials_enable_service: false,
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  browser: { enable_spellchecking: false },
+}
+
+function prepareProfile(profile: string): void {
+  const preferences = join(profile, 'Default', 'Preferences')
+  if (existsSync(preferences)) return
+  mkdirSync(dirname(preferences), { recursive: true })
+  writeFileSync(preferences, JSON.stringify(PREFERENCES))
+}
+
+export interface Chromium {
+  connection: Connection
+  exited: Promise<void>
+}
+
+export function startChromium(profile: string, args: readonly string[]): Chromium {
+  prepareProfile(profile)
+  const browser: ChildProcess = spawn(
+    findChromium()!,
+    [
+      ...FLAGS,
+      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+      `--user-data-dir=${profile}`,
+      '--remote-debugging-pipe',
+      ...args,
+    ],
+    {
+      env: environment(profile),
+      // A Ctrl+C in the terminal is for us: Chromium is closed in order, not struck down beside us.
+      detached: process.platform !== 'win32',
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    },
+  )
+  const [, , , output, input] = browser.stdio
+  return {
+    connection: new Connection(output as Writable, input as Readable),
+    exited: new Promise(resolve => {
+      browser.once('exit', () => resolve())
+      browser.once('error', () => resolve())
+    }),
+  }
+}

@@ -1,0 +1,406 @@
+// One page: the application's own, an embedded view's or a hidden window's. Electron's constructor and getters are
+// synchronous, so commands wait on `ready` and answers come from what Chromium last reported.
+
+import { readFile } from 'node:fs/promises'
+import type { WebContents as ElectronWebContents } from 'electron'
+import { app } from './app'
+import { installPreload, PRELOAD } from './bridge'
+import type { CdpSession } from './cdp'
+import { Frames, type World } from './frames'
+import type { Host, Page } from './host'
+import { nativeImage } from './image'
+import { ipcMain, messageTo } from './ipc'
+import { Navigation } from './navigation'
+import { pageEvents } from './page'
+import type { Session } from './session'
+import { StrictEmitter } from './strict'
+import { nativeTheme } from './theme'
+import type { WebContentsView } from './view'
+import type { BrowserWindow } from './window'
+import { zoomWindow } from './zoom'
+
+/**
+ * The script world of the layer itself, in every page. Its one binding carries `[id, kind, data]` as JSON: what
+ * happened in this page when `id` is 0, else what the view with that id should get.
+ */
+export const OVERLAY = { world: 'mivo-shell', binding: '__mivoShell' }
+
+export interface Size {
+  width: number
+  height: number
+}
+
+interface Rectangle extends Size {
+  x: number
+  y: number
+}
+
+interface Evaluation {
+  result: { value?: unknown }
+  exceptionDetails?: { text: string; exception?: { description?: string } }
+}
+
+interface OpenDetails {
+  url: string
+  frameName: string
+  features: string
+  disposition: 'new-window'
+}
+
+export interface ContentsOptions {
+  session: Session
+  page: Promise<Page>
+  /** Path of the script that runs before each page. */
+  preload?: string | undefined
+  /** What this page is shown by. */
+  window?: BrowserWindow
+  view?: WebContentsView
+  /** Without a window on the screen, the page is as large as we say. */
+  emulatedSize?: Size | undefined
+  /** What the owner does before the first document. */
+  setUp?: ((contents: WebContents) => Promise<unknown>) | undefined
+}
+
+type Needed = Pick<
+  ElectronWebContents,
+  | 'id'
+  | 'loadURL'
+  | 'reload'
+  | 'stop'
+  | 'getURL'
+  | 'getTitle'
+  | 'isLoading'
+  | 'isDestroyed'
+  | 'send'
+  | 'executeJavaScript'
+  | 'executeJavaScriptInIsolatedWorld'
+  | 'setZoomFactor'
+  | 'getZoomFactor'
+  | 'setAudioMuted'
+  | 'isAudioMuted'
+  | 'setUserAgent'
+  | 'getUserAgent'
+  | 'focus'
+  | 'isFocused'
+  | 'undo'
+  | 'redo'
+  | 'cut'
+  | 'copy'
+  | 'paste'
+  | 'delete'
+  | 'selectAll'
+>
+
+const everyContents = new Map<number, WebContents>()
+let lastId = 0
+
+export class WebContents extends StrictEmitter implements Needed {
+  static fromId = (id: number): WebContents | undefined => everyContents.get(id)
+  static getAllWebContents = (): WebContents[] => [...everyContents.values()]
+
+  readonly id = ++lastId
+  readonly session: Session
+  readonly navigation = new Navigation(this)
+  readonly frames = new Frames(this.navigation.outer)
+  readonly ready: Promise<void>
+  readonly view: WebContentsView | undefined
+  readonly window: BrowserWindow | undefined
+
+  host!: Host
+  cdp!: CdpSession
+  targetId = ''
+  size: Size = { width: 800, height: 600 }
+  zoom = 1
+  /** Of the screen on which the page is seen. */
+  pixelRatio = 1
+
+  readonly #options: ContentsOptions
+  #destroyed = false
+  #focused = false
+  #muted = false
+  #userAgent: string | undefined
+  #onOpen: (details: OpenDetails) => { action: 'allow' | 'deny' } = () => ({ action: 'deny' })
+
+  constructor(options: ContentsOptions) {
+    super()
+    this.#options = options
+    this.session = options.session
+    this.view = options.view
+    this.window = options.window
+    everyContents.set(this.id, this)
+    this.ready = this.#start()
+    this.ready.catch(() => this.#gone())
+    app.emit('web-contents-created', {}, this)
+  }
+
+  async #start(): Promise<void> {
+    const { host, targetId } = await this.#options.page
+    this.host = host
+    this.targetId = targetId
+    host.pages.set(targetId, this)
+    const cdp = await host.connection.attach(targetId)
+    this.cdp = cdp
+    this.frames.start(cdp)
+    this.navigation.start()
+    this.#listen()
+    const { preload, emulatedSize, setUp } = this.#options
+    const events = `(${pageEvents})('${OVERLAY.binding}')`
+    await Promise.all([
+      cdp.send('Page.enable'),
+      cdp.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+      cdp.send('Runtime.enable'),
+      cdp.send('Runtime.addBinding', { name: OVERLAY.binding, executionContextName: OVERLAY.world }),
+      cdp.send('Page.addScriptToEvaluateOnNewDocument', { source: events, worldName: OVERLAY.world }),
+      preload && installPreload(cdp, await readFile(preload, 'utf8')),
+      emulatedSize && this.resize(emulatedSize),
+      emulatedSize && cdp.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
+      this.session.prepare(this),
+      this.applyTheme(),
+      setUp?.(this),
+    ])
+  }
+
+  /** Pages follow the application's choice of light or dark, not the desktop's. */
+  async applyTheme(): Promise<void> {
+    const value = nativeTheme.shouldUseDarkColors ? 'dark' : 'light'
+    await this.cdp.send('Emulation.setEmulatedMedia', {
+      features: [{ name: 'prefers-color-scheme', value }],
+    })
+  }
+
+  #listen(): void {
+    const { cdp } = this
+    cdp.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+      const world = this.frames.worldById(executionContextId)
+      if (world?.name === PRELOAD.world && name === PRELOAD.binding)
+        void ipcMain.receive(this, world, payload)
+      if (world?.name === OVERLAY.world && name === OVERLAY.binding) this.#heard(world, JSON.parse(payload))
+    })
+    cdp.on('Page.windowOpen', ({ url, windowName, windowFeatures }) =>
+      this.#onOpen({
+        url,
+        frameName: windowName,
+        features: windowFeatures.join(),
+        disposition: 'new-window',
+      }),
+    )
+    cdp.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type !== 'beforeunload') cdp.tell('Page.handleJavaScriptDialog', { accept: false })
+      else
+        this.emit('before-unload', (accept: boolean) => cdp.tell('Page.handleJavaScriptDialog', { accept }))
+    })
+    cdp.on('Inspector.targetCrashed', () => {
+      this.navigation.gone()
+      this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 })
+    })
+    cdp.on('detached', () => this.#gone())
+  }
+
+  #heard(world: World, [id, kind, data]: [number, string, never]): void {
+    if (id) WebContents.fromId(id)?.view?.input(kind, data)
+    else if (kind === 'title') this.navigation.retitle(data)
+    else this.emit(kind, { sender: this, world }, data)
+  }
+
+  #gone(): void {
+    if (this.#destroyed) return
+    this.#destroyed = true
+    everyContents.delete(this.id)
+    this.host?.pages.delete(this.targetId)
+    this.navigation.gone()
+    this.emit('destroyed')
+  }
+
+  /** Runs an expression in a script world of the main frame; nothing happens while that world isn't there. */
+  async inWorld(world: string, expression: string, userGesture = false): Promise<void> {
+    const contextId = this.frames.world(world)?.contextId
+    if (contextId === undefined) return
+    await this.cdp.send('Runtime.evaluate', { expression, contextId, silent: true, userGesture })
+  }
+
+  /** For pages without a window of their own on the screen. Their pictures have the pixels of the screen. */
+  async resize({ width, height }: Size): Promise<void> {
+    this.size = { width, height }
+    const density = this.zoom * this.pixelRatio
+    await Promise.all([
+      this.cdp.send('Emulation.setDeviceMetricsOverride', {
+        width: Math.round(width / this.zoom),
+        height: Math.round(height / this.zoom),
+        deviceScaleFactor: density,
+        scale: density,
+        mobile: false,
+        dontSetVisibleSize: true,
+      }),
+      this.cdp.send('Emulation.setVisibleSize', {
+        width: Math.round(width * this.pixelRatio),
+        height: Math.round(height * this.pixelRatio),
+      }),
+    ])
+  }
+
+  get mainFrame() {
+    return this.frames.main
+  }
+
+  getURL(): string {
+    return this.navigation.url
+  }
+
+  getTitle(): string {
+    return this.navigation.title
+  }
+
+  isLoading(): boolean {
+    return this.navigation.loading
+  }
+
+  isDestroyed(): boolean {
+    return this.#destroyed
+  }
+
+  async loadURL(url: string): Promise<void> {
+    await this.ready
+    await this.navigation.load(url)
+  }
+
+  reload(): void {
+    this.#whenReady(() => this.navigation.reload())
+  }
+
+  stop(): void {
+    this.#whenReady(() => this.cdp.tell('Page.stopLoading'))
+  }
+
+  get navigationHistory() {
+    return {
+      canGoBack: () => this.navigation.canGo(-1),
+      canGoForward: () => this.navigation.canGo(1),
+      goBack: () => this.navigation.go(-1),
+      goForward: () => this.navigation.go(1),
+      clear: () => this.#whenReady(() => this.navigation.clearHistory()),
+    }
+  }
+
+  send(channel: string, ...args: unknown[]): void {
+    const message = messageTo(channel, args)
+    this.#whenReady(() => this.inWorld(PRELOAD.world, message))
+  }
+
+  async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
+    await this.ready
+    return this.#evaluate({ expression: code, userGesture })
+  }
+
+  async executeJavaScriptInIsolatedWorld(worldId: number, scripts: { code: string }[]): Promise<unknown> {
+    await this.ready
+    const { executionContextId } = await this.cdp.send<{ executionContextId: number }>(
+      'Page.createIsolatedWorld',
+      { frameId: this.targetId, worldName: `world-${worldId}` },
+    )
+    let last: unknown
+    for (const { code } of scripts)
+      last = await this.#evaluate({ expression: code, contextId: executionContextId })
+    return last
+  }
+
+  async #evaluate(params: object): Promise<unknown> {
+    const { result, exceptionDetails } = await this.cdp.send<Evaluation>('Runtime.evaluate', {
+      ...params,
+      awaitPromise: true,
+      returnByValue: true,
+    })
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+    return result.value
+  }
+
+  async capturePage(area?: Rectangle) {
+    await this.ready
+    const { data } = await this.cdp.send<{ data: string }>('Page.captureScreenshot', {
+      format: 'png',
+      ...(area && { clip: { ...area, scale: 1 } }),
+    })
+    return nativeImage.createFromBuffer(Buffer.from(data, 'base64'))
+  }
+
+  getZoomFactor(): number {
+    return this.zoom
+  }
+
+  setZoomFactor(factor: number): void {
+    this.zoom = factor
+    this.#whenReady(() => (this.#options.emulatedSize ? this.resize(this.size) : zoomWindow(this, factor)))
+  }
+
+  isAudioMuted(): boolean {
+    return this.#muted
+  }
+
+  /** Only remembered: a page that nobody has clicked in can't make a sound in the first place. */
+  setAudioMuted(muted: boolean): void {
+    this.#muted = muted
+  }
+
+  getUserAgent(): string {
+    return this.#userAgent ?? this.session.getUserAgent()
+  }
+
+  setUserAgent(userAgent: string): void {
+    this.#userAgent = userAgent
+    this.#whenReady(() => this.cdp.tell('Emulation.setUserAgentOverride', { userAgent }))
+  }
+
+  setWindowOpenHandler(handler: (details: OpenDetails) => { action: 'allow' | 'deny' }): void {
+    this.#onOpen = handler
+  }
+
+  isFocused(): boolean {
+    return this.#focused
+  }
+
+  focus(): void {
+    this.#whenReady(() => (this.view ? this.view.focus() : this.cdp.tell('Page.bringToFront')))
+  }
+
+  focusChanged(focused: boolean): void {
+    if (focused === this.#focused) return
+    this.#focused = focused
+    this.emit(focused ? 'focus' : 'blur')
+  }
+
+  undo = (): void => this.#edit('undo')
+  redo = (): void => this.#edit('redo')
+  cut = (): void => this.#edit('cut')
+  copy = (): void => this.#edit('copy')
+  paste = (): void => this.#edit('paste')
+  delete = (): void => this.#edit('delete')
+  selectAll = (): void => this.#edit('selectAll')
+
+  #edit(command: string): void {
+    this.#whenReady(() => {
+      if (this.view?.edit(command)) return
+      this.cdp.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] })
+    })
+  }
+
+  /** For the application it has gone at once, even if Chromium is still opening it. */
+  close(): void {
+    this.#options.page
+      .then(({ host, targetId }) => host.connection.tell('Target.closeTarget', { targetId }))
+      .catch(() => {})
+    this.#gone()
+  }
+
+  /** A command whose answer nobody needs, sent as soon as the page is there. */
+  tell(method: string, params?: object): void {
+    this.#whenReady(() => this.cdp.tell(method, params))
+  }
+
+  /** For calls without an answer; a page that went away meanwhile has nothing left to be told. */
+  #whenReady(action: () => unknown): void {
+    this.ready.then(action).catch(() => {})
+  }
+}
+
+nativeTheme.on('updated', () => {
+  for (const contents of everyContents.values()) contents.ready.then(() => contents.applyTheme()).catch(() => {})
+})

@@ -1,0 +1,246 @@
+// The layer against what the application expects of Electron: a small application of its own, on real pages.
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { app, BrowserWindow, ipcMain, session, WebContentsView } from 'electron'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { hosts } from './host'
+
+const CSP = "default-src 'none'; script-src 'self'; img-src http://127.0.0.1:*; frame-src http://127.0.0.1:*"
+
+const PRELOAD = `
+  const { contextBridge, ipcRenderer } = require('electron')
+  contextBridge.exposeInMainWorld('api', {
+    ask: value => ipcRenderer.invoke('ask', value),
+    follow: listener => {
+      const heard = (_event, value) => listener(value)
+      ipcRenderer.on('news', heard)
+      return () => ipcRenderer.off('news', heard)
+    },
+    refuse: () => { throw new TypeError('não') },
+    list: Object.freeze(['a', { b: 1 }]),
+  })`
+
+let folder: string
+let server: Server
+let site: string
+/** Paths that reached the server, in order. */
+let hits: string[] = []
+let window: BrowserWindow
+
+const page = <Result>(code: string, contents = window.webContents) =>
+  contents.executeJavaScript(code, true) as Promise<Result>
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'mivo-test-'))
+  await writeFile(join(folder, 'preload.cjs'), PRELOAD)
+  await writeFile(join(folder, 'index.html'), '<title>Página</title><script type="module" src="page.js"></script>')
+  await writeFile(join(folder, 'page.js'), 'window.ready = true')
+  server = createServer((request, response) => {
+    const { pathname, searchParams } = new URL(request.url!, 'http://site')
+    if (pathname === '/favicon.ico') return response.end()
+    hits.push(pathname)
+    response.setHeader('content-type', 'text/html')
+    if (pathname === '/redirect') response.writeHead(302, { location: searchParams.get('to')! })
+    response.end(`<title>${pathname}</title><p>oi</p>`)
+  })
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  site = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+
+  await app.prepare(['--headless', `--user-data-dir=${folder}/data`])
+  app.start()
+  app.on('window-all-closed', () => {})
+  session.defaultSession.webRequest.onHeadersReceived(({ responseHeaders }, answer) =>
+    answer({ responseHeaders: { ...responseHeaders, 'Content-Security-Policy': [CSP] } }),
+  )
+  ipcMain.handle('ask', (event, value) => {
+    if (value === 'fail') throw new Error('E_TEST')
+    const { origin, url, parent } = event.senderFrame!
+    return { value, origin, url, parent, isMain: event.senderFrame === event.sender.mainFrame }
+  })
+  window = new BrowserWindow({ width: 900, height: 600, webPreferences: { preload: join(folder, 'preload.cjs') } })
+  await window.loadFile(join(folder, 'index.html'))
+})
+
+beforeEach(() => {
+  hits = []
+})
+
+afterAll(async () => {
+  await Promise.all([...hosts].map(host => host.close()))
+  server.close()
+  await rm(folder, { recursive: true, force: true })
+})
+
+test('the page asks the main process, which knows who is asking', async () => {
+  const answer = await page(`(async () => {
+    const value = { when: new Date(5), map: new Map([['a', undefined]]), bytes: new Uint8Array([0, 255]) }
+    const answer = await api.ask(value)
+    const { when, map, bytes } = answer.value
+    return { ...answer, value: [when.getTime(), map.has('a'), map.get('a') === undefined, ...bytes], ready: window.ready }
+  })()`)
+  expect(answer).toEqual({
+    value: [5, true, true, 0, 255],
+    origin: 'file://',
+    url: `file://${folder}/index.html`,
+    parent: null,
+    isMain: true,
+    ready: true,
+  })
+})
+
+test('callbacks, errors and frozen values cross the bridge, also after a reload', async () => {
+  const loaded = new Promise(resolve => window.webContents.once('did-finish-load', resolve))
+  window.webContents.reload()
+  await loaded
+  await page(`{
+    window.heard = []
+    window.stop = api.follow(value => heard.push(value))
+  }`)
+  window.webContents.send('news', { n: 1 })
+  await vi.waitFor(async () => expect(await page('heard')).toEqual([{ n: 1 }]))
+  await page('stop()')
+  window.webContents.send('news', { n: 2 })
+  const results = await page(`(async () => ({
+    heard,
+    thrown: (() => { try { api.refuse() } catch (error) { return [error instanceof Error, error.message] } })(),
+    rejected: await api.ask('fail').catch(error => error.message),
+    frozen: [api, api.list, api.list[1]].every(Object.isFrozen),
+    replaced: (() => { window.api = 1; return typeof api })(),
+  }))()`)
+  expect(results).toEqual({
+    heard: [{ n: 1 }],
+    thrown: [true, 'não'],
+    rejected: "Error invoking remote method 'ask': Error: E_TEST",
+    frozen: true,
+    replaced: 'object',
+  })
+})
+
+/** Adds a frame to the window's page and waits until it has loaded, or hasn't. */
+const addFrame = (url: string) =>
+  page(`new Promise(resolve => {
+    const frame = document.createElement('iframe')
+    frame.src = '${url}'
+    frame.onload = resolve
+    setTimeout(resolve, 300)
+    document.body.append(frame)
+  }).then(() => undefined)`)
+
+test('frames have no bridge, the page its policy', async () => {
+  const refusals: string[] = []
+  const refuse = (event: { url: string; isMainFrame: boolean; preventDefault(): void }) => {
+    if (!event.url.endsWith('/refused')) return
+    refusals.push(`${event.url} ${event.isMainFrame}`)
+    event.preventDefault()
+  }
+  window.webContents.on('will-frame-navigate', refuse)
+  await addFrame(`${site}/frame`)
+  await addFrame(`${site}/refused`)
+  window.webContents.off('will-frame-navigate', refuse)
+  expect(hits).toEqual(['/frame'])
+  expect(refusals).toEqual([`${site}/refused false`])
+  const frame = [...hosts].flatMap(({ connection }) => [...connection.sessions.values()])
+    .find(({ target }) => target.type === 'iframe')!
+  const { result } = await frame.send<{ result: { value: unknown } }>('Runtime.evaluate', { expression: 'typeof api' })
+  expect(result.value).toBe('undefined')
+  const outside = "fetch('https://example.com').catch(error => error.message)"
+  expect(await page(outside)).toMatch(/Failed to fetch|Refused/)
+})
+
+test('a page goes only where the application lets it', async () => {
+  const seen: string[] = []
+  const view = new WebContentsView({ webPreferences: { partition: 'guards' } })
+  const contents = view.webContents
+  contents.on('will-navigate', event => {
+    seen.push(`navigate ${event.url}`)
+    event.preventDefault()
+  })
+  contents.on('will-redirect', event => {
+    seen.push(`redirect ${event.url}`)
+    event.preventDefault()
+  })
+  contents.setWindowOpenHandler(({ url }) => {
+    seen.push(`open ${url}`)
+    return { action: 'deny' }
+  })
+  await contents.loadURL(`${site}/home`)
+  await contents.executeJavaScript(`location.href = '/elsewhere'`)
+  await contents.executeJavaScript(`window.open('/popup'); window.open('/popup2', '', 'noopener'); 0`, true)
+  await vi.waitFor(() => expect(seen).toHaveLength(3))
+  await expect(contents.loadURL(`${site}/redirect?to=/target`)).rejects.toThrow('ERR_ABORTED')
+  expect(seen).toEqual([
+    `navigate ${site}/elsewhere`,
+    `open ${site}/popup`,
+    `open ${site}/popup2`,
+    `redirect ${site}/target`,
+  ])
+  expect(hits).toEqual(['/home', '/redirect'])
+  expect(contents.getURL()).toBe(`${site}/home`)
+  contents.close()
+})
+
+test("the application's files reach no view", async () => {
+  const view = new WebContentsView({ webPreferences: { partition: 'guards' } })
+  await view.webContents.loadURL(`${site}/home`)
+  const inner = await page<string>('location.origin')
+  const read = `fetch('${inner}/page.js', { mode: 'no-cors' }).then(() => 'read', () => 'refused')`
+  expect(await view.webContents.executeJavaScript(read)).toBe('refused')
+  await expect(view.webContents.loadURL(`${inner}/index.html`)).rejects.toThrow()
+  view.webContents.close()
+})
+
+test('partitions share nothing, and only persistent ones are kept', async () => {
+  const open = async (partition: string) => {
+    const view = new WebContentsView({ webPreferences: { partition } })
+    await view.webContents.loadURL(`${site}/`)
+    return view.webContents
+  }
+  const kept = () => `document.cookie + '|' + (localStorage.getItem('a') ?? '')`
+  const keep = `document.cookie = 'a=1; max-age=1000'; localStorage.setItem('a', '1')`
+  const [first, other, persistent] = await Promise.all([open('one'), open('two'), open('persist:three')])
+  await Promise.all([first.executeJavaScript(keep), persistent.executeJavaScript(keep)])
+  expect(await other.executeJavaScript(kept())).toBe('|')
+  expect(await (await open('one')).executeJavaScript(kept())).toBe('a=1|1')
+
+  await persistent.host.close()
+  const again = await open('persist:three')
+  expect(await again.executeJavaScript(kept())).toBe('a=1|1')
+  await session.fromPartition('persist:three').clearStorageData()
+  expect(await again.executeJavaScript(kept())).toBe('|')
+})
+
+test('a hidden window is measured and photographed at the size it is given', async () => {
+  const hidden = new BrowserWindow({
+    show: false,
+    width: 1280,
+    height: 900,
+    webPreferences: { partition: 'hidden', offscreen: true },
+  })
+  await hidden.loadURL(`${site}/`)
+  const measure = (code: string) => hidden.webContents.executeJavaScriptInIsolatedWorld(1045, [{ code }])
+  expect(await measure('self.kept = 1; [innerWidth, innerHeight, devicePixelRatio]')).toEqual([1280, 900, 1])
+  expect(await page('typeof kept', hidden.webContents)).toBe('undefined')
+  hidden.setBounds({ width: 375, height: 812 })
+  expect(await measure('[innerWidth, innerHeight, self.kept]')).toEqual([375, 812, 1])
+  const picture = await hidden.webContents.capturePage({ x: 0, y: 0, width: 375, height: 812 })
+  expect(picture.getSize()).toEqual({ width: 375, height: 812 })
+  await expect(hidden.loadURL('http://127.0.0.1:1/')).rejects.toThrow(/ERR_(CONNECTION_REFUSED|UNSAFE_PORT)/)
+  hidden.destroy()
+  expect(hidden.isDestroyed()).toBe(true)
+})
+
+test('the window closes when the application agrees, and another one opens', async () => {
+  const refuse = (event: { preventDefault(): void }) => event.preventDefault()
+  window.on('close', refuse)
+  window.close()
+  expect(window.isDestroyed()).toBe(false)
+  window.off('close', refuse)
+  window.close()
+  expect(window.isDestroyed()).toBe(true)
+  window = new BrowserWindow({ webPreferences: { preload: join(folder, 'preload.cjs') } })
+  await window.loadFile(join(folder, 'index.html'))
+  expect(await page('api.ask(7).then(answer => answer.value)')).toBe(7)
+})

@@ -1,0 +1,129 @@
+// The system's pickers for files and folders, shown by the desktop's own dialog program.
+import { readFile, stat } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import type * as Electron from 'electron'
+import { findProgram, run } from './programs'
+
+interface Question {
+  kind: 'file' | 'folder' | 'save'
+  multiple: boolean
+  title: string
+  /** A folder ends in a separator: the picker opens inside it, not beside it. */
+  start: string
+  filters: readonly Electron.FileFilter[]
+}
+
+/** Null when the person chose nothing. */
+type Answer = string[] | null
+
+interface Picker {
+  args(question: Question): string[]
+  paths(output: string): string[]
+}
+
+const PICKERS: Record<'zenity' | 'kdialog', Picker> = {
+  zenity: {
+    args: ({ kind, multiple, title, start, filters }) => [
+      '--file-selection',
+      ...{ file: [], folder: ['--directory'], save: ['--save', '--confirm-overwrite'] }[kind],
+      // The one text that no path can hold; names may well hold a line break or a bar.
+      ...(multiple ? ['--multiple', '--separator=//'] : []),
+      `--title=${title}`,
+      `--filename=${start}`,
+      ...filters.map(
+        ({ name, extensions }) => `--file-filter=${name} | ${patterns(extensions.map(anyCase))}`,
+      ),
+    ],
+    paths: output => output.split('//'),
+  },
+  kdialog: {
+    args: ({ kind, multiple, title, start, filters }) => [
+      `--title=${title}`,
+      ...(multiple ? ['--multiple', '--separate-output'] : []),
+      // Addresses, as a line break in a name is encoded there; folders are only given as paths.
+      { file: '--getopenurl', folder: '--getexistingdirectory', save: '--getsaveurl' }[kind],
+      start,
+      ...(filters.length > 0
+        ? [filters.map(({ name, extensions }) => `${name} (${patterns(extensions)})`).join('\n')]
+        : []),
+    ],
+    paths: output =>
+      output.startsWith('file:') ? output.split('\n').map(address => fileURLToPath(address)) : [output],
+  },
+}
+
+function patterns(extensions: readonly string[]): string {
+  return extensions.map(extension => (extension === '*' ? '*' : `*.${extension}`)).join(' ')
+}
+
+/** "htm" as "[hH][tT][mM]": the picker tells "FOTO.JPG" from "foto.jpg", the person doesn't. */
+function anyCase(extension: string): string {
+  return extension.replace(/[a-z]/gi, letter => `[${letter.toLowerCase()}${letter.toUpperCase()}]`)
+}
+
+async function startingPlace(path = ''): Promise<string> {
+  const place = resolve(homedir(), path)
+  const folder = await stat(place).then(
+    found => found.isDirectory(),
+    () => false,
+  )
+  return folder ? join(place, '/') : place
+}
+
+async function ask(
+  kind: Question['kind'],
+  multiple: boolean,
+  options: Electron.OpenDialogOptions | Electron.SaveDialogOptions,
+): Promise<Answer> {
+  const script = process.env.MIVO_RESPOSTAS
+  if (script) return nextAnswer(script)
+
+  const preferred = process.env.XDG_CURRENT_DESKTOP?.includes('KDE') ? 'kdialog' : 'zenity'
+  const program = ([preferred, 'zenity', 'kdialog'] as const).find(findProgram)
+  if (!program) throw new Error('Para escolher arquivos e pastas, instale o pacote zenity (ou kdialog).')
+
+  const { title = '', defaultPath, filters = [] } = options
+  const question = { kind, multiple, title, start: await startingPlace(defaultPath), filters }
+  const { code, stdout, stderr } = await run(program, PICKERS[program].args(question))
+  if (code === 0) return PICKERS[program].paths(stdout.replace(/\n$/, ''))
+  // Without a display zenity ends just as when the person cancels.
+  if (code === 1 && !/open display/i.test(stderr)) return null
+  throw new Error('Não deu para mostrar a janela de escolha do sistema.', { cause: stderr })
+}
+
+let turn = 0
+
+/** The answers of a whole trial of the application, written down beforehand: one for each picker, in order. */
+async function nextAnswer(script: string): Promise<Answer> {
+  const index = turn++
+  const answers: unknown = await readFile(script, 'utf8')
+    .then(JSON.parse)
+    .catch(cause => {
+      throw new Error(`Não deu para ler as respostas de ${script}.`, { cause })
+    })
+  if (!Array.isArray(answers)) throw new Error(`As respostas de ${script} não são uma lista.`)
+  if (index >= answers.length) throw new Error(`As ${answers.length} respostas de ${script} acabaram.`)
+  return answers[index] === null ? null : [answers[index]].flat()
+}
+
+// The window that may come first has no part in it: the dialog programs can't be tied to it on every desktop.
+export const dialog = {
+  async showOpenDialog(
+    ...args: [Electron.BaseWindow, Electron.OpenDialogOptions] | [Electron.OpenDialogOptions]
+  ) {
+    const options = args.at(-1) as Electron.OpenDialogOptions
+    const { properties = [] } = options
+    const kind = properties.includes('openDirectory') ? 'folder' : 'file'
+    const paths = await ask(kind, properties.includes('multiSelections'), options)
+    return { canceled: paths === null, filePaths: paths ?? [] }
+  },
+
+  async showSaveDialog(
+    ...args: [Electron.BaseWindow, Electron.SaveDialogOptions] | [Electron.SaveDialogOptions]
+  ) {
+    const paths = await ask('save', false, args.at(-1) as Electron.SaveDialogOptions)
+    return { canceled: paths === null, filePath: paths?.[0] ?? '' }
+  },
+} satisfies Pick<Electron.Dialog, 'showOpenDialog' | 'showSaveDialog'>

@@ -1,0 +1,83 @@
+// One Chromium process with the pages we opened in it. The window has a process of its own; views and hidden
+// windows share a second one that has no display, and each persistent partition has one for its own profile.
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Connection, TargetInfo } from './cdp'
+import { startChromium } from './chromium'
+import type { WebContents } from './contents'
+import { guard } from './guard'
+import { instance } from './instance'
+import { getPath } from './paths'
+
+export const hosts = new Set<Host>()
+
+/** How long Chromium may take to write its profile before it is ended. */
+const CLOSING_MS = 5000
+
+export interface Page {
+  host: Host
+  targetId: string
+}
+
+export class Host {
+  readonly connection: Connection
+  readonly exited: Promise<void>
+  readonly folder: string
+  /** By target, which is also the id of the page's main frame. */
+  readonly pages = new Map<string, WebContents>()
+
+  /** `profile` names a folder of the application's data; without one nothing outlives the process. */
+  constructor(profile: string | undefined, args: readonly string[]) {
+    // Chromium can't share a profile between two runs, so only the run that owns the data folder uses it.
+    const kept = profile !== undefined && instance.ownsFolder
+    const folder = kept
+      ? join(getPath('userData'), 'navegador', profile)
+      : mkdtempSync(join(tmpdir(), 'mivo-'))
+    this.folder = folder
+    const { connection, exited } = startChromium(folder, args)
+    this.connection = connection
+    this.exited = exited.then(() => {
+      hosts.delete(this)
+      if (!kept) rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+    })
+    connection.on('Target.targetCreated', ({ targetInfo }) => this.#refusePopUp(targetInfo))
+    connection.tell('Target.setDiscoverTargets', { discover: true })
+    guard(this)
+    hosts.add(this)
+  }
+
+  /** The page that a frame belongs to. None for the frames of pop-ups, which are on their way out. */
+  async pageOfFrame(frameId: string): Promise<WebContents | undefined> {
+    const known = () =>
+      this.pages.get(frameId) ?? [...this.pages.values()].find(page => page.frames.get(frameId))
+    if (known()) return known()
+    // The request of a new frame can overtake the news of the frame.
+    await Promise.all([...this.pages.values()].map(page => page.frames.refresh(page.cdp)))
+    return known()
+  }
+
+  async close(): Promise<void> {
+    this.connection.tell('Browser.close')
+    const late = setTimeout(() => this.connection.output.destroy(), CLOSING_MS)
+    await this.exited
+    clearTimeout(late)
+  }
+
+  /** A pop-up can't be stopped before it exists, but its requests are refused and it closes at once. */
+  #refusePopUp({ type, openerId, targetId }: TargetInfo): void {
+    if (type === 'page' && openerId) this.connection.tell('Target.closeTarget', { targetId })
+  }
+}
+
+let shared: Host | undefined
+
+/** The process of everything that isn't the window, started when the first such page is wanted. */
+export function sharedHost(): Host {
+  if (!shared || shared.connection.closed) shared = headlessHost(undefined)
+  return shared
+}
+
+export function headlessHost(profile: string | undefined): Host {
+  return new Host(profile, ['--headless', '--no-startup-window'])
+}

@@ -1,0 +1,74 @@
+// Messages from preloads, answered by the handlers that the application registers. Who sent one is read from
+// the script world it came out of, which Chromium vouches for.
+
+import { PRELOAD } from './bridge'
+import type { WebContents } from './contents'
+import type { Frame, World } from './frames'
+import { codec } from './page'
+import { StrictEmitter } from './strict'
+
+const { encode, decode } = codec()
+
+export interface IpcEvent {
+  sender: WebContents
+  senderFrame: Frame
+  frameId: number
+  processId: number
+  reply(channel: string, ...args: unknown[]): void
+}
+
+type Handler = (event: IpcEvent, ...args: never[]) => unknown
+
+class IpcMain extends StrictEmitter {
+  readonly #handlers = new Map<string, Handler>()
+
+  handle(channel: string, handler: Handler): void {
+    if (this.#handlers.has(channel))
+      throw new Error(`Attempted to register a second handler for '${channel}'`)
+    this.#handlers.set(channel, handler)
+  }
+
+  removeHandler(channel: string): void {
+    this.#handlers.delete(channel)
+  }
+
+  async receive(sender: WebContents, world: World, message: string): Promise<void> {
+    const [id, channel, args] = decode(message) as [number, string, never[]]
+    const event: IpcEvent = {
+      sender,
+      senderFrame: world.frame,
+      frameId: 1,
+      processId: 1,
+      reply: (replyChannel, ...values) => sender.send(replyChannel, ...values),
+    }
+    if (id === 0) {
+      this.emit(channel, event, ...args)
+      return
+    }
+    const answer = await this.#answer(event, id, channel, args)
+    sender.cdp.tell('Runtime.evaluate', {
+      expression: receiveCall(answer),
+      contextId: world.contextId,
+      silent: true,
+    })
+  }
+
+  async #answer(event: IpcEvent, id: number, channel: string, args: never[]): Promise<string> {
+    try {
+      const handler = this.#handlers.get(channel)
+      if (!handler) throw new Error(`No handler registered for '${channel}'`)
+      return encode(['result', id, await handler(event, ...args)])
+    } catch (error) {
+      return encode(['error', id, `Error invoking remote method '${channel}': ${error}`])
+    }
+  }
+}
+
+const receiveCall = (message: string) => `${PRELOAD.receiver}(${JSON.stringify(message)})`
+
+/** The expression that delivers a one-way message in a preload's world. */
+export function messageTo(channel: string, args: unknown[]): string {
+  return receiveCall(encode(['message', channel, args]))
+}
+
+export const ipcMain = new IpcMain()

@@ -1,0 +1,180 @@
+import type { clipboardWriter } from './clipboard'
+import type { forwardInput } from './input'
+import type { MenuRow, popUpMenu } from './menu'
+import type { openPicker, Picker } from './picker'
+
+interface Tools {
+  styles: string
+  clipboardWriter: typeof clipboardWriter
+  forwardInput: typeof forwardInput
+  popUpMenu: typeof popUpMenu
+  openPicker: typeof openPicker
+}
+
+interface Surface {
+  area: HTMLElement
+  keys: HTMLElement
+  canvas: HTMLCanvasElement
+  picture: ImageBitmapRenderingContext
+}
+
+interface Placing {
+  x: number
+  y: number
+  width: number
+  height: number
+  visible: boolean
+  background: string
+}
+
+/**
+ * What lies over the window's page: the pictures of the embedded views, and the menus and lists that a system would
+ * draw. It hangs beside the page's body in a closed shadow tree and is reached from this script world only. What
+ * it returns is called by the main process, in pixels of the page.
+ */
+export function overlay(binding: string, tools: Tools) {
+  if (window !== window.top) return
+
+  const { styles, clipboardWriter, forwardInput, popUpMenu, openPicker } = tools
+  const surfaces = new Map<number, Surface>()
+  const host = document.createElement('mivo-overlay')
+  const root = host.attachShadow({ mode: 'closed' })
+  const tell = (view: number, kind: string, data: unknown = null) => {
+    const send = (globalThis as unknown as Record<string, (message: string) => void>)[binding]
+    send?.(JSON.stringify([view, kind, data]))
+  }
+
+  const show = () => {
+    if (host.isConnected) return
+    const sheet = new CSSStyleSheet()
+    sheet.replaceSync(styles)
+    root.adoptedStyleSheets = [sheet]
+    host.popover = 'manual'
+    document.documentElement.append(host)
+    host.showPopover()
+    // Dialogs and popovers of the page open above everything before them, so this goes up once more.
+    const rise = (event: ToggleEvent) => {
+      if (event.newState !== 'open' || event.target === host) return
+      host.hidePopover()
+      host.showPopover()
+    }
+    document.addEventListener('toggle', rise as EventListener, true)
+  }
+
+  // Where a menu opens when the application names no place.
+  let pointer = { x: 0, y: 0 }
+  const follow = ({ clientX, clientY }: MouseEvent) => {
+    pointer = { x: clientX, y: clientY }
+  }
+  window.addEventListener('pointerdown', follow, true)
+  window.addEventListener('contextmenu', follow, true)
+
+  /** The view that has the focus, or 0. A picker takes it for the view that opened it. */
+  let focused = 0
+  let picking = false
+  const focusMoved = () => {
+    if (picking) return
+    const active = root.activeElement
+    const [id = 0] = [...surfaces].find(([, { area }]) => area.contains(active)) ?? []
+    if (id === focused) return
+    if (focused) tell(focused, 'focus', false)
+    focused = id
+    if (focused) tell(focused, 'focus', true)
+  }
+  root.addEventListener('focusin', focusMoved)
+  root.addEventListener('focusout', () => queueMicrotask(focusMoved))
+
+  const addSurface = (id: number): Surface => {
+    show()
+    const area = document.createElement('div')
+    const canvas = document.createElement('canvas')
+    const picture = canvas.getContext('bitmaprenderer', { alpha: false })!
+    const keys = forwardInput(area, (kind, data) => tell(id, kind, data))
+    const surface = { area, keys, canvas, picture }
+    area.className = 'view'
+    area.append(canvas)
+    root.append(area)
+    surfaces.set(id, surface)
+    return surface
+  }
+
+  /**
+   * One pixel of the picture is one of the screen. While the view changes its size, the last picture stays as it is, at
+   * the upper left, until the page has painted itself anew.
+   */
+  const fit = ({ canvas }: Surface) => {
+    canvas.style.width = `${canvas.width / devicePixelRatio}px`
+    canvas.style.height = `${canvas.height / devicePixelRatio}px`
+  }
+
+  return {
+    /** Tells how many pixels of the screen one pixel of the page is. */
+    place(id: number, { x, y, width, height, visible, background }: Placing) {
+      const surface = surfaces.get(id) ?? addSurface(id)
+      const { area } = surface
+      area.hidden = !visible
+      Object.assign(area.style, {
+        left: `${x}px`,
+        top: `${y}px`,
+        width: `${width}px`,
+        height: `${height}px`,
+        background,
+      })
+      fit(surface)
+      return devicePixelRatio
+    },
+
+    remove(id: number) {
+      surfaces.get(id)?.area.remove()
+      surfaces.delete(id)
+    },
+
+    async draw(id: number, jpeg: string) {
+      const surface = surfaces.get(id)
+      if (!surface) return
+      const bitmap = await createImageBitmap(new Blob([Uint8Array.fromBase64(jpeg)], { type: 'image/jpeg' }))
+      surface.picture.transferFromImageBitmap(bitmap)
+      fit(surface)
+    },
+
+    hover(id: number, { cursor, title }: { cursor: string; title: string }) {
+      const area = surfaces.get(id)?.area
+      if (!area) return
+      area.style.cursor = cursor
+      area.title = title
+    },
+
+    focus(id: number) {
+      surfaces.get(id)?.keys.focus({ preventScroll: true })
+    },
+
+    copy: clipboardWriter(),
+
+    /** Ends with the chosen row, if any, and the view that the menu was about. */
+    async menu(rows: MenuRow[], at: { x: number; y: number } | null) {
+      show()
+      const { x, y } = at ?? pointer
+      const view = focused
+      return { view, index: await popUpMenu(root, rows, x, y) }
+    },
+
+    /** `picker` is in pixels of the view's page, `scale` of which make one of the window's. */
+    async pick(id: number, picker: Picker, scale: number) {
+      const surface = surfaces.get(id)
+      if (!surface) return null
+      const { x, y } = surface.area.getBoundingClientRect()
+      picking = true
+      const value = await openPicker(root, {
+        ...picker,
+        x: x + picker.x * scale,
+        y: y + picker.y * scale,
+        width: picker.width * scale,
+        height: picker.height * scale,
+        fontSize: picker.fontSize * scale,
+      })
+      picking = false
+      surface.keys.focus({ preventScroll: true })
+      return value
+    },
+  }
+}

@@ -1,0 +1,22 @@
+// What must be there before anything can start, and what to tell the person when it isn't.
+import { findChromium } from './chromium'
+import { options } from './options'
+
+const INSTALL: Partial<Record<NodeJS.Platform, string>> = {
+  linux: '"sudo apt install chromium" no Debian e no Ubuntu ou "sudo dnf install chromium" no Fedora',
+  darwin: '"brew install --cask google-chrome"',
+  win32: '"winget install Google.Chrome"',
+}
+
+/** One sentence for the person, or nothing when all is well. */
+export function missingRequirement(): string | undefined {
+  if (!findChromium()) {
+    const named = process.env.MIVO_CHROMIUM
+    if (named) return `O navegador indicado em MIVO_CHROMIUM não existe: ${named}`
+    return `O Mivo precisa do Chromium ou do Chrome instalado: use ${INSTALL[process.platform] ?? INSTALL.linux}.`
+  }
+  const hasDisplay = process.env.DISPLAY || process.env.WAYLAND_DISPLAY
+  if (process.platform === 'linux' && !hasDisplay && !options.headless)
+    return 'O Mivo não encontrou uma tela para abrir a janela; para rodar sem tela, use --headless.'
+  return undefined
+}

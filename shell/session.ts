@@ -1,0 +1,211 @@
+// A storage partition: what its pages keep, which permissions they have and what happens to their requests. The
+// default one belongs to the window; one in memory is a browser context of the shared process; a persistent one
+// is a process with a profile of its own.
+
+import type { WebPreferences } from 'electron'
+import type { WebContents } from './contents'
+import { INNER_ORIGIN } from './files'
+import { type Host, headlessHost, type Page, sharedHost } from './host'
+import { StrictEmitter } from './strict'
+
+export type Headers = Record<string, string | string[]>
+
+export interface RequestDetails {
+  url: string
+  method: string
+  resourceType: 'mainFrame' | 'subFrame'
+  webContentsId: number
+}
+
+export interface ResponseDetails extends RequestDetails {
+  statusCode: number
+  responseHeaders: Headers
+}
+
+interface Decision {
+  cancel?: boolean
+  responseHeaders?: Headers
+}
+
+type Listener<Details> = (details: Details, callback: (decision: Decision) => void) => void
+
+/** Listeners see documents only: holding every image and script here would slow each page down. */
+class WebRequest {
+  #beforeRequest: Listener<RequestDetails> | undefined
+  #headersReceived: Listener<ResponseDetails> | undefined
+
+  onBeforeRequest(...args: unknown[]): void {
+    this.#beforeRequest = args.at(-1) as Listener<RequestDetails>
+  }
+
+  onHeadersReceived(...args: unknown[]): void {
+    this.#headersReceived = args.at(-1) as Listener<ResponseDetails>
+  }
+
+  get changesHeaders(): boolean {
+    return Boolean(this.#headersReceived)
+  }
+
+  ask(details: RequestDetails): Promise<Decision> {
+    return this.#decide(this.#beforeRequest, details)
+  }
+
+  receive(details: ResponseDetails): Promise<Decision> {
+    return this.#decide(this.#headersReceived, details)
+  }
+
+  #decide<Details>(listener: Listener<Details> | undefined, details: Details): Promise<Decision> {
+    return listener ? new Promise(resolve => listener(details, resolve)) : Promise.resolve({})
+  }
+}
+
+type RequestHandler = (
+  contents: WebContents,
+  permission: string,
+  callback: (granted: boolean) => void,
+  details: object,
+) => void
+type CheckHandler = (contents: WebContents, permission: string, origin: string, details: object) => boolean
+
+/** Electron's names of the permissions that can be granted here, and Chromium's. */
+const PERMISSIONS = {
+  'clipboard-sanitized-write': 'clipboardSanitizedWrite',
+  'clipboard-read': 'clipboardReadWrite',
+  notifications: 'notifications',
+  geolocation: 'geolocation',
+}
+
+interface Place {
+  host: Host
+  browserContextId?: string
+}
+
+export class Session extends StrictEmitter {
+  readonly webRequest = new WebRequest()
+  #place: Promise<Place> | undefined
+  #lastExit: Promise<void> | undefined
+  #onRequest: RequestHandler | null = null
+  #onCheck: CheckHandler | null = null
+  #userAgent: string | undefined
+
+  constructor(readonly partition: string) {
+    super()
+  }
+
+  /** Opens an empty page in this partition. */
+  async newPage(): Promise<Page> {
+    const { host, browserContextId } = await this.#where()
+    const { targetId } = await host.connection.send<{ targetId: string }>('Target.createTarget', {
+      url: 'about:blank',
+      browserContextId,
+    })
+    return { host, targetId }
+  }
+
+  #where(): Promise<Place> {
+    this.#place ??= this.#open()
+    return this.#place
+  }
+
+  async #open(): Promise<Place> {
+    // The next process may use the profile only when the last one has written it.
+    await this.#lastExit
+    const persistent = /^persist:(.+)/.exec(this.partition)?.[1]
+    const host = persistent ? headlessHost(`particao-${encodeURIComponent(persistent)}`) : sharedHost()
+    host.connection.once('close', () => {
+      this.#place = undefined
+      this.#lastExit = host.exited
+    })
+    if (persistent || this.partition === '') return { host }
+    const { browserContextId } = await host.connection.send<{ browserContextId: string }>(
+      'Target.createBrowserContext',
+    )
+    return { host, browserContextId }
+  }
+
+  /** Sets up a page before its first document. */
+  async prepare(contents: WebContents): Promise<void> {
+    const { connection } = contents.host
+    const browserContextId = (await this.#place)?.browserContextId
+    await Promise.all([
+      connection.send('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId }),
+      connection.send('Browser.grantPermissions', {
+        permissions: contents.window ? this.#granted(contents) : [],
+        browserContextId,
+      }),
+      this.#userAgent && contents.cdp.send('Emulation.setUserAgentOverride', { userAgent: this.#userAgent }),
+    ])
+  }
+
+  /** Chromium decides by itself when a page asks, so the handlers are asked beforehand. */
+  #granted(contents: WebContents): string[] {
+    const details = { requestingUrl: INNER_ORIGIN, isMainFrame: true }
+    return Object.entries(PERMISSIONS)
+      .filter(([name]) => {
+        let granted = false
+        this.#onRequest?.(contents, name, answer => (granted = answer), details)
+        return granted && this.#onCheck?.(contents, name, INNER_ORIGIN, details) !== false
+      })
+      .map(([, permission]) => permission)
+  }
+
+  setPermissionRequestHandler(handler: RequestHandler | null): void {
+    this.#onRequest = handler
+  }
+
+  setPermissionCheckHandler(handler: CheckHandler | null): void {
+    this.#onCheck = handler
+  }
+
+  // Devices, screen capture and pairing are refused to every page, and certificates are verified by Chromium alone.
+  setDevicePermissionHandler(): void {}
+  setUSBProtectedClassesHandler(): void {}
+  setDisplayMediaRequestHandler(): void {}
+  setBluetoothPairingHandler(): void {}
+  setCertificateVerifyProc(): void {}
+
+  getUserAgent(): string {
+    return this.#userAgent ?? ''
+  }
+
+  setUserAgent(userAgent: string): void {
+    this.#userAgent = userAgent
+  }
+
+  async clearStorageData(): Promise<void> {
+    const place = await this.#place
+    if (!place) return
+    const { host, browserContextId } = place
+    const open = [...host.pages.values()].find(page => page.session === this)
+    if (!open && browserContextId) {
+      this.#place = undefined
+      await host.connection.send('Target.disposeBrowserContext', { browserContextId })
+      return
+    }
+    // Only pages can be told to clear everything, whatever the site.
+    const { targetId } = open ?? (await this.newPage())
+    const cdp = open?.cdp ?? (await host.connection.attach(targetId))
+    await cdp.send('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'all' })
+    if (!open) host.connection.tell('Target.closeTarget', { targetId })
+  }
+
+  async clearCache(): Promise<void> {}
+}
+
+/** The partition that a window or view was given, by itself or by name. */
+export function partitionOf({ session: given, partition = '' }: WebPreferences): Session {
+  return given ? (given as unknown as Session) : session.fromPartition(partition)
+}
+
+const sessions = new Map<string, Session>()
+
+export const session = {
+  fromPartition(partition: string): Session {
+    const known = sessions.get(partition) ?? new Session(partition)
+    sessions.set(partition, known)
+    return known
+  },
+  get defaultSession(): Session {
+    return session.fromPartition('')
+  },
+}

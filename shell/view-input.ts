@@ -1,0 +1,123 @@
+// What passes between the person and the page of a view: clicks, keys and text on the way in, the pointer's shape,
+// copied text and opened lists on the way out. The clipboard is the window's, since the view's process has one of
+// its own that nobody else sees.
+import type { WebContents } from './contents'
+import type { World } from './frames'
+import { callPage } from './overlay'
+
+interface Point {
+  x: number
+  y: number
+}
+
+interface MouseMessage extends Point {
+  type: 'mousePressed' | 'mouseReleased' | 'mouseMoved' | 'mouseWheel'
+  modifiers?: number
+}
+
+interface Copied {
+  text: string
+  html: string
+}
+
+interface PickerMessage extends Point {
+  /** Where in its frame the person clicked, when it was a click. */
+  clicked: Point | null
+}
+
+type PageEvent = { world: World }
+
+const ESCAPE = { key: 'Escape', code: 'Escape', windowsVirtualKeyCode: 27 }
+
+export class ViewInput {
+  #pointer: Point = { x: 0, y: 0 }
+  /** What the person is dragging inside the page; Chromium leaves it to us where it goes. */
+  #dragged: object | undefined
+
+  /** `window` is the page that the view lies over at the moment. */
+  constructor(
+    readonly contents: WebContents,
+    readonly window: () => WebContents | undefined,
+  ) {
+    const { cdp } = contents
+    cdp.tell('Input.setInterceptDrags', { enabled: true })
+    cdp.on('Input.dragIntercepted', ({ data }) => {
+      this.#dragged = data
+      this.#drag('dragEnter', this.#pointer)
+    })
+    contents.on('hover', (_event, state) => this.#toWindow('hover', state))
+    contents.on('copied', (_event, copied) => this.#toClipboard(copied))
+    contents.on('picker', ({ world }: PageEvent, picker) => this.#pick(world, picker))
+  }
+
+  readonly #handlers: Record<string, (data: never) => void> = {
+    focus: (focused: boolean) => this.contents.focusChanged(focused),
+    mouse: (message: MouseMessage) => this.#mouse(message),
+    key: (message: object) => this.contents.tell('Input.dispatchKeyEvent', message),
+    text: (text: string) => this.contents.tell('Input.insertText', { text }),
+    composition: (text: string) =>
+      this.contents.tell('Input.imeSetComposition', {
+        text,
+        selectionStart: text.length,
+        selectionEnd: text.length,
+      }),
+    paste: (copied: Copied) => this.#paste(copied),
+  }
+
+  take(kind: string, data: unknown): void {
+    this.#handlers[kind]?.(data as never)
+  }
+
+  #mouse(message: MouseMessage): void {
+    const { type, x, y, modifiers } = message
+    this.#pointer = { x, y }
+    if (!this.#dragged) this.contents.tell('Input.dispatchMouseEvent', message)
+    else if (type === 'mouseMoved') this.#drag('dragOver', { x, y }, modifiers)
+    else if (type === 'mouseReleased') {
+      this.#drag('drop', { x, y }, modifiers)
+      this.#dragged = undefined
+    }
+  }
+
+  #drag(type: string, { x, y }: Point, modifiers = 0): void {
+    this.contents.tell('Input.dispatchDragEvent', { type, x, y, data: this.#dragged, modifiers })
+  }
+
+  /** The page pastes by itself, with its own events, from the clipboard of its process. */
+  async #paste(copied: Copied): Promise<void> {
+    await callPage(this.contents, 'copy', [copied], { userGesture: true })
+    this.contents.tell('Input.dispatchKeyEvent', {
+      type: 'rawKeyDown',
+      key: 'v',
+      code: 'KeyV',
+      windowsVirtualKeyCode: 86,
+      modifiers: process.platform === 'darwin' ? 4 : 2,
+      commands: ['paste'],
+    })
+  }
+
+  #toClipboard(copied: Copied): void {
+    const window = this.window()
+    if (window) void callPage(window, 'copy', [copied], { userGesture: true })
+  }
+
+  async #pick(world: World, picker: PickerMessage): Promise<void> {
+    const window = this.window()
+    // The list that opened in the page is seen by nobody, yet it would take the next keys.
+    this.contents.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...ESCAPE })
+    if (!window) return
+    const { zoom, pixelRatio } = this.contents
+    const { clicked } = picker
+    // Where a frame lies in the page only the click in it tells.
+    const x = picker.x + (clicked ? this.#pointer.x / zoom / pixelRatio - clicked.x : 0)
+    const y = picker.y + (clicked ? this.#pointer.y / zoom / pixelRatio - clicked.y : 0)
+    const args = [this.contents.id, { ...picker, x, y }, zoom / window.zoom]
+    const value = await callPage<string | null>(window, 'pick', args, { userGesture: true })
+    if (typeof value === 'string') await callPage(this.contents, 'pick', [value], { world, userGesture: true })
+  }
+
+  #toWindow(name: string, data: unknown): void {
+    const window = this.window()
+    if (window) void callPage(window, name, [this.contents.id, data])
+  }
+}

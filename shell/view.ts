@@ -1,0 +1,155 @@
+// A page laid over part of a window. It runs in a process without a display; what it paints is drawn in the
+// window's page, and what the person does there goes back to it.
+import type { WebContentsView as ElectronView, WebContentsViewConstructorOptions } from 'electron'
+import { WebContents } from './contents'
+import { callPage, installOverlay } from './overlay'
+import type { Rectangle } from './placement'
+import { partitionOf } from './session'
+import { Stream } from './stream'
+import { ViewInput } from './view-input'
+import type { BrowserWindow } from './window'
+
+type Needed = Pick<ElectronView, 'setBounds' | 'getBounds' | 'setVisible' | 'getVisible' | 'setBackgroundColor'>
+
+/** How long a page may take to paint itself in a new size before it gets the next one. */
+const PAINTING_MS = 100
+
+export class WebContentsView implements Needed {
+  readonly webContents: WebContents
+  #window: BrowserWindow | undefined
+  #bounds: Rectangle = { x: 0, y: 0, width: 0, height: 0 }
+  #visible = true
+  #background = 'transparent'
+  #stream: Stream | undefined
+  #input: ViewInput | undefined
+  /** Shown only once it has painted: the empty page before that is white. */
+  #painted = false
+  #resizing = false
+  /** The size and density that the page was last given. */
+  #given = ''
+
+  constructor({ webPreferences = {} }: WebContentsViewConstructorOptions = {}) {
+    const partition = partitionOf(webPreferences)
+    this.webContents = new WebContents({
+      session: partition,
+      page: partition.newPage(),
+      preload: webPreferences.preload,
+      view: this,
+      emulatedSize: { width: 800, height: 600 },
+      setUp: contents => this.#setUp(contents),
+    })
+  }
+
+  async #setUp(contents: WebContents): Promise<void> {
+    const stream = new Stream(contents.cdp, async jpeg => {
+      if (this.#painted) await this.#call('draw', jpeg)
+    })
+    this.#stream = stream
+    this.#input = new ViewInput(contents, () => this.#window?.webContents)
+    contents.on('first-paint', () => {
+      this.#painted = true
+      stream.redraw()
+    })
+    await installOverlay(contents)
+  }
+
+  getBounds(): Rectangle {
+    return { ...this.#bounds }
+  }
+
+  setBounds({ x, y, width, height }: Rectangle): void {
+    this.#bounds = { x, y, width, height }
+    this.#place()
+  }
+
+  getVisible(): boolean {
+    return this.#visible
+  }
+
+  setVisible(visible: boolean): void {
+    this.#visible = visible
+    this.#place()
+  }
+
+  /** What shows where the page has painted nothing. */
+  setBackgroundColor(color: string): void {
+    this.#background = color
+    this.#place()
+  }
+
+  /** Called when the view joins a window, and again for each new document of the window's page. */
+  attached(window: BrowserWindow): void {
+    if (this.#window !== window) window.webContents.on('zoomed', this.#place)
+    this.#window = window
+    this.#place().then(() => this.#stream?.redraw())
+  }
+
+  detached(): void {
+    this.#call('remove')
+    this.#window?.webContents.off('zoomed', this.#place)
+    this.#window = undefined
+    this.#place()
+  }
+
+  /** What the person did on the view's picture. */
+  input(kind: string, data: unknown): void {
+    this.#input?.take(kind, data)
+  }
+
+  /** Only the window's page reaches the clipboard: a paste that begins there comes back as one of the person's. */
+  edit(command: string): boolean {
+    if (command !== 'paste' || !this.#window) return false
+    this.focus()
+    this.#window.webContents.paste()
+    return true
+  }
+
+  focus(): void {
+    this.#call('focus')
+  }
+
+  get #shown(): boolean {
+    return this.#visible && this.#window !== undefined && this.#bounds.width > 0 && this.#bounds.height > 0
+  }
+
+  /** Bounds are in pixels of the window, whatever the zoom of its page. */
+  #place = async (): Promise<void> => {
+    const { webContents } = this
+    await webContents.ready.catch(() => {})
+    this.#stream?.run(this.#shown)
+    if (!this.#window) return
+    const { zoom } = this.#window.webContents
+    const { x, y, width, height } = this.#bounds
+    const density = await this.#call<number>('place', {
+      x: x / zoom,
+      y: y / zoom,
+      width: width / zoom,
+      height: height / zoom,
+      visible: this.#shown,
+      background: this.#background,
+    })
+    if (density) webContents.pixelRatio = density / zoom
+    await this.#resize()
+  }
+
+  /** While the person drags a divider, sizes come faster than a page can follow; it gets the newest when it can. */
+  async #resize(): Promise<void> {
+    if (this.#resizing) return
+    this.#resizing = true
+    const { webContents } = this
+    while (this.#shown) {
+      const { width, height } = this.#bounds
+      const wanted = `${width}x${height}@${webContents.pixelRatio}`
+      if (wanted === this.#given) break
+      this.#given = wanted
+      await webContents.resize({ width, height }).catch(() => {})
+      await this.#stream?.nextFrame(PAINTING_MS)
+    }
+    this.#resizing = false
+  }
+
+  async #call<Result>(name: string, ...args: unknown[]): Promise<Result | undefined> {
+    const page = this.#window?.webContents
+    return page && callPage<Result>(page, name, [this.webContents.id, ...args])
+  }
+}

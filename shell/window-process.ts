@@ -1,0 +1,56 @@
+// The process of the application's window: a Chromium window without browser controls, on the screen or, with
+// --headless, nowhere. There is one at a time, and it ends with its window.
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { Host, type Page } from './host'
+import { options } from './options'
+import { ZOOM_FLAG } from './zoom'
+
+interface Opening {
+  width: number
+  height: number
+  x?: number
+  y?: number
+  backgroundColor: string
+}
+
+let current: Host | undefined
+
+/** The window opens on a page that is nothing but its background colour, so that no white shows before the real one. */
+export async function openWindow({ width, height, x, y, backgroundColor }: Opening): Promise<Page> {
+  // The profile is free again only when the last window's process has written it.
+  await current?.exited
+  const start = `<title>Mivo</title><body style="background:${backgroundColor}">`
+  const host = new Host('janela', [
+    `--app=data:text/html,${encodeURIComponent(start)}`,
+    '--class=Mivo',
+    ZOOM_FLAG,
+    `--window-size=${width},${height}`,
+    ...(x === undefined || y === undefined ? [] : [`--window-position=${x},${y}`]),
+    ...(options.headless ? ['--headless'] : []),
+    ...(options.port === undefined ? [] : [`--remote-debugging-port=${options.port}`]),
+  ])
+  current = host
+  const targetId = await new Promise<string>((resolve, reject) => {
+    host.connection.on('Target.targetCreated', ({ targetInfo }) => {
+      if (targetInfo.type === 'page') resolve(targetInfo.targetId)
+    })
+    host.connection.once('close', () => reject(new Error('Chromium closed before its window opened')))
+  })
+  return { host, targetId }
+}
+
+let announced = false
+
+/** Tells whoever started the application, once, that there is a window and where its DevTools port is. */
+export async function announceWindow(): Promise<void> {
+  if (announced || !current) return
+  announced = true
+  if (options.port === 0) {
+    const [port] = (await readFile(join(current.folder, 'DevToolsActivePort'), 'utf8')).split('\n')
+    // The next window answers at the same place.
+    options.port = Number(port)
+  }
+  const place = options.port === undefined ? '' : ` em http://127.0.0.1:${options.port}`
+  console.log(`mivo: janela pronta${place}`)
+}

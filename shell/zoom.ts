@@ -1,0 +1,66 @@
+// The zoom of the window's page is the browser's own, so that media queries and sizes are those of a smaller window.
+// Only extensions may set it; this one has no code, it just lends its right to the layer.
+import { mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { CdpSession, TargetInfo } from './cdp'
+import type { WebContents } from './contents'
+import type { Host } from './host'
+
+const MANIFEST = {
+  manifest_version: 3,
+  name: 'Mivo',
+  version: '1',
+  background: { service_worker: 'worker.js' },
+  // Tells which tab a page is.
+  permissions: ['debugger'],
+}
+
+/** Without this flag Chromium takes no extension from the layer. */
+export const ZOOM_FLAG = '--enable-unsafe-extension-debugging'
+
+const helpers = new WeakMap<Host, Promise<CdpSession>>()
+
+async function startHelper({ connection, folder }: Host): Promise<CdpSession> {
+  const path = join(folder, 'mivo-zoom')
+  await mkdir(path, { recursive: true })
+  await writeFile(join(path, 'manifest.json'), JSON.stringify(MANIFEST))
+  await writeFile(join(path, 'worker.js'), '')
+  const { id } = await connection.send<{ id: string }>('Extensions.loadUnpacked', { path })
+  for (;;) {
+    const { targetInfos } = await connection.send<{ targetInfos: TargetInfo[] }>('Target.getTargets')
+    const worker = targetInfos.find(({ url }) => url === `chrome-extension://${id}/worker.js`)
+    if (worker) return connection.attach(worker.targetId)
+    await new Promise(resolve => setTimeout(resolve, 5))
+  }
+}
+
+async function currentZoom({ cdp }: WebContents): Promise<number> {
+  const { visualViewport } = await cdp.send<{ visualViewport: { zoom: number } }>('Page.getLayoutMetrics')
+  return visualViewport.zoom
+}
+
+const isSame = (one: number, other: number) => Math.abs(one - other) < 0.001
+
+export async function zoomWindow(contents: WebContents, factor: number): Promise<void> {
+  const { host, targetId } = contents
+  if (isSame(await currentZoom(contents), factor)) return
+  const helper = helpers.get(host) ?? startHelper(host)
+  helpers.set(host, helper)
+  await (await helper).send('Runtime.evaluate', {
+    expression: `chrome.debugger.getTargets().then(targets =>
+      chrome.tabs.setZoom(targets.find(({ id }) => id === '${targetId}').tabId, ${factor}))`,
+    awaitPromise: true,
+  })
+}
+
+/** Chromium remembers the zoom between runs, and takes a moment to change it. Emits `zoomed` when it has. */
+export function followZoom(contents: WebContents): void {
+  let known = 1
+  contents.on('content-size', async () => {
+    const zoom = await currentZoom(contents).catch(() => known)
+    if (isSame(zoom, known)) return
+    known = zoom
+    contents.zoom = zoom
+    contents.emit('zoomed')
+  })
+}

@@ -1,0 +1,108 @@
+// Opens the whole application as `npm start` does, without a display, with a home and data folder of its own, and
+// drives it from outside. Nothing of this machine's accounts, keyring or desktop reaches it.
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Mivo } from '../bridge/app/api'
+
+const START = fileURLToPath(new URL('../scripts/start.mjs', import.meta.url))
+
+declare global {
+  interface Window {
+    mivo: Mivo
+  }
+}
+
+export type Opcoes = {
+  /** The same folder twice is a restart. */
+  pasta?: string
+  /** Answers of the native pickers, in order. */
+  respostas?: (string | string[] | null)[]
+  /** Stand-ins for programs of the desktop (`secret-tool`, `xdg-open`): name to shell script. */
+  programas?: Record<string, string>
+  env?: Record<string, string>
+}
+
+export type Aplicacao = {
+  pagina: Page
+  navegador: Browser
+  pasta: string
+  /** Where the application keeps what it stores. */
+  dados: string
+  /** Everything written to standard error so far. */
+  erros: () => string
+  ler: (arquivo: string) => Promise<string>
+  fechar: () => Promise<void>
+}
+
+export const pastaNova = () => mkdtemp(join(tmpdir(), 'mivo-'))
+export const apagar = (pasta: string) => rm(pasta, { recursive: true, force: true, maxRetries: 5 })
+
+export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
+  const pasta = opcoes.pasta ?? (await pastaNova())
+  const dentro = (nome: string) => join(pasta, nome)
+  const dados = dentro('dados')
+  for (const nome of ['casa', 'claude', 'tmp', 'programas']) await mkdir(dentro(nome), { recursive: true })
+  for (const [nome, texto] of Object.entries(opcoes.programas ?? {}))
+    await writeFile(join(dentro('programas'), nome), texto, { mode: 0o755 })
+  if (opcoes.respostas) await writeFile(dentro('respostas.json'), JSON.stringify(opcoes.respostas))
+
+  const processo = spawn(
+    process.execPath,
+    [START, '--headless', `--user-data-dir=${dados}`, '--remote-debugging-port=0'],
+    {
+      env: {
+        PATH: [dentro('programas'), process.env.PATH].join(delimiter),
+        HOME: dentro('casa'),
+        TMPDIR: dentro('tmp'),
+        CLAUDE_CONFIG_DIR: dentro('claude'),
+        DBUS_SESSION_BUS_ADDRESS: 'disabled:',
+        ...(opcoes.respostas && { MIVO_RESPOSTAS: dentro('respostas.json') }),
+        ...opcoes.env,
+      },
+    },
+  )
+  let erros = ''
+  processo.stderr.setEncoding('utf8').on('data', texto => (erros += texto))
+
+  const endereco = await janelaPronta(processo, () => erros)
+  const navegador = await chromium.connectOverCDP(endereco)
+  const pagina = navegador.contexts()[0]!.pages()[0]!
+  await pagina.waitForFunction(() => document.querySelector('#root')?.hasChildNodes())
+
+  return {
+    pagina,
+    navegador,
+    pasta,
+    dados,
+    erros: () => erros,
+    ler: arquivo => readFile(join(dados, arquivo), 'utf8'),
+    fechar: async () => {
+      await navegador.close()
+      await encerrar(processo)
+      if (!opcoes.pasta) await apagar(pasta)
+    },
+  }
+}
+
+function janelaPronta(processo: ChildProcess, erros: () => string): Promise<string> {
+  return new Promise((pronta, falhou) => {
+    let saida = ''
+    processo.stdout!.setEncoding('utf8').on('data', texto => {
+      saida += texto
+      const endereco = /janela pronta em (http:\S+)/.exec(saida)?.[1]
+      if (endereco) pronta(endereco)
+    })
+    processo.on('exit', codigo => falhou(new Error(`a aplicação terminou com ${codigo}: ${saida}${erros()}`)))
+  })
+}
+
+async function encerrar(processo: ChildProcess): Promise<void> {
+  if (processo.exitCode !== null || processo.signalCode !== null) return
+  const fim = new Promise(resolver => processo.once('exit', resolver))
+  processo.kill('SIGTERM')
+  await fim
+}

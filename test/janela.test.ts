@@ -1,0 +1,49 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+
+let pasta: string
+let app: Aplicacao
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  app = await abrir({ pasta })
+})
+afterAll(async () => {
+  await app.fechar()
+  await apagar(pasta)
+})
+
+const fundo = () => app.pagina.evaluate(() => getComputedStyle(document.documentElement).backgroundColor)
+
+test('theme and zoom chosen on the page are there again after a restart', async () => {
+  expect(await fundo()).toBe('rgb(33, 33, 32)')
+  const largura = await app.pagina.evaluate(() => innerWidth)
+
+  await app.pagina.getByRole('radio', { name: 'claro' }).check()
+  await expect.poll(fundo).toBe('rgb(240, 238, 230)')
+  expect(JSON.parse(await app.ler('prefs.json'))).toEqual({ theme: 'light' })
+
+  await app.pagina.getByRole('button', { name: 'aumentar' }).click()
+  await expect.poll(() => app.pagina.evaluate(() => innerWidth)).toBe(Math.floor(largura / 1.1))
+
+  await app.fechar()
+  app = await abrir({ pasta })
+  await expect.poll(fundo).toBe('rgb(240, 238, 230)')
+  await expect.poll(() => app.pagina.evaluate(() => innerWidth)).toBe(Math.floor(largura / 1.1))
+})
+
+test('a stored key is nowhere readable on disk', async () => {
+  const chave = 'chave-secreta-de-teste-0123456789'
+  const modo = await app.pagina.evaluate(valor => window.mivo.secrets.set('anthropic.apiKey', valor), chave)
+  expect(modo.mode).toBe('ephemeral') // no keyring in here
+  expect(await app.pagina.evaluate(() => window.mivo.secrets.status())).toEqual({
+    'anthropic.apiKey': { configured: true, hint: '••••6789' },
+  })
+  const arquivos = await readdir(pasta, { recursive: true, withFileTypes: true })
+  for (const arquivo of arquivos.filter(a => a.isFile())) {
+    const bytes = await readFile(join(arquivo.parentPath, arquivo.name)).catch(() => Buffer.alloc(0))
+    expect(bytes.includes(chave), arquivo.name).toBe(false)
+  }
+})
