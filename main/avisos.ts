@@ -1,5 +1,4 @@
 // The application's own ledger, for what belongs to no site: pages that were stopped, things this machine lacks.
-
 import { homedir } from 'node:os'
 import type { BrowserWindow } from 'electron'
 import { Ledger } from './agente/ledger'

@@ -1,6 +1,5 @@
 // Start-up, in an order that matters: guards before any page exists, stores before the window, handlers before the
 // page can ask anything, and everything that the first screen doesn't need after it.
-
 import { setTimeout as esperar } from 'node:timers/promises'
 import { app, Menu, session } from 'electron'
 import { Avisos } from './avisos'

@@ -1,5 +1,4 @@
 // The main window: where it was left, hardened, registered with the gate before its page can ask anything.
-
 import { join } from 'node:path'
 import { app, BrowserWindow, nativeTheme, type Rectangle, screen } from 'electron'
 import { atual } from './ajustes/ajustes'

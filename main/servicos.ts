@@ -1,5 +1,4 @@
 // The stores that live as long as the application, and the record through which the request handlers reach them.
-
 import { join } from 'node:path'
 import { app } from 'electron'
 import { ler, usarArquivoDeAjustes } from './ajustes/ajustes'

@@ -1,5 +1,7 @@
 // The application's life: ready, running with windows, quitting in order. Every way to end passes through here, so
 // that no Chromium process outlives the application.
+import { existsSync, readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { hosts } from './host'
 import { instance, type SecondStart } from './instance'
 import { prepareKeychain } from './keychain'
@@ -20,12 +22,29 @@ class App extends StrictEmitter {
   getPath = getPath
   setPath = setPath
 
+  /** What the desktop tells takes a moment, in which the application's code is read. */
+  #desktop: Promise<unknown> | undefined
   #ready = false
   #quitting = false
+  #exiting = false
 
   getName(): string {
     return this.name
   }
+
+  /** The folder with the application's package.json, above the running script. */
+  getAppPath(): string {
+    const above = (folder: string): string =>
+      existsSync(join(folder, 'package.json')) || folder === dirname(folder) ? folder : above(dirname(folder))
+    return above(import.meta.dirname)
+  }
+
+  getVersion(): string {
+    return JSON.parse(readFileSync(join(this.getAppPath(), 'package.json'), 'utf8')).version
+  }
+
+  /** Only an installed application could start with the system, and this one runs from its sources. */
+  setLoginItemSettings(): void {}
 
   isReady(): boolean {
     return this.#ready
@@ -43,15 +62,13 @@ class App extends StrictEmitter {
       console.error(missing)
       process.exit(1)
     }
-    await Promise.all([
-      instance.claim(getPath('userData')),
-      prepareScreens(),
-      prepareKeychain(),
-      nativeTheme.read(),
-    ])
+    this.#desktop = Promise.all([prepareScreens(), prepareKeychain(), nativeTheme.read()])
+    await instance.claim(getPath('userData'))
   }
 
-  start(): void {
+  /** After the application's own code has run, which may have registered what it wants to hear. */
+  async start(): Promise<void> {
+    await this.#desktop
     instance.on('second-start', ({ args, folder }: SecondStart) =>
       this.emit('second-instance', {}, args, folder),
     )
@@ -96,6 +113,9 @@ class App extends StrictEmitter {
 
   /** Ends at once, without asking anyone. */
   async exit(code = 0): Promise<void> {
+    if (this.#exiting) return
+    this.#exiting = true
+    instance.leave()
     this.emit('quit', {}, code)
     await Promise.all([...hosts].map(host => host.close()))
     process.exit(code)

@@ -14,7 +14,9 @@ export async function installPreload(session: CdpSession, preload: string): Prom
     if (window !== window.top) return
     const call = globalThis.${PRELOAD.binding}
     delete globalThis.${PRELOAD.binding}
-    const { modules, receive } = (${preloadModules})((${codec})(), (${bridge})('${key}', 'preload'), call)
+    const base64 = { from: text => Uint8Array.fromBase64(text), to: bytes => bytes.toBase64() }
+    const expose = (${bridge})('${key}', 'preload')
+    const { modules, receive } = (${preloadModules})((${codec})(base64), expose, call)
     globalThis.${PRELOAD.receiver} = receive
     const require = name => {
       if (name === 'electron') return modules

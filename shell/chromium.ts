@@ -57,6 +57,8 @@ const FLAGS = [
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',
   '--disable-background-timer-throttling',
+  // Without this a page would be told that a program drives it, not a person.
+  '--disable-blink-features=AutomationControlled',
   // Requests over QUIC can't be held back by the guard.
   '--disable-quic',
   // The application's page counts as "not local" because its files are handed over by the layer; without
@@ -88,13 +90,25 @@ function prepareProfile(profile: string): void {
   writeFileSync(preferences, JSON.stringify(PREFERENCES))
 }
 
+let userAgent = ''
+
+/** The name that Chromium gives itself to websites; empty until one has been started. */
+export const defaultUserAgent = (): string => userAgent
+
 export interface Chromium {
   connection: Connection
   exited: Promise<void>
+  kill(): void
 }
 
-export function startChromium(profile: string, args: readonly string[]): Chromium {
+export function startChromium(
+  profile: string,
+  args: readonly string[],
+  variables: NodeJS.ProcessEnv,
+): Chromium {
   prepareProfile(profile)
+  // Sites turn away a browser that says it's headless, as it would of itself.
+  const identity = userAgent ? [`--user-agent=${userAgent}`] : []
   const browser: ChildProcess = spawn(
     findChromium()!,
     [
@@ -102,18 +116,25 @@ export function startChromium(profile: string, args: readonly string[]): Chromiu
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       `--user-data-dir=${profile}`,
       '--remote-debugging-pipe',
+      ...identity,
       ...args,
     ],
     {
-      env: environment(profile),
+      env: { ...environment(profile), ...variables },
       // A Ctrl+C in the terminal is for us: Chromium is closed in order, not struck down beside us.
       detached: process.platform !== 'win32',
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     },
   )
   const [, , , output, input] = browser.stdio
+  const connection = new Connection(output as Writable, input as Readable)
+  connection.send<{ userAgent: string }>('Browser.getVersion').then(
+    version => (userAgent = version.userAgent.replace('Headless', '')),
+    () => {},
+  )
   return {
-    connection: new Connection(output as Writable, input as Readable),
+    connection,
+    kill: () => browser.kill('SIGKILL'),
     exited: new Promise(resolve => {
       browser.once('exit', () => resolve())
       browser.once('error', () => resolve())

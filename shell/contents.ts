@@ -1,16 +1,17 @@
 // One page: the application's own, an embedded view's or a hidden window's. Electron's constructor and getters are
 // synchronous, so commands wait on `ready` and answers come from what Chromium last reported.
-
 import { readFile } from 'node:fs/promises'
 import type { WebContents as ElectronWebContents } from 'electron'
 import { app } from './app'
 import { installPreload, PRELOAD } from './bridge'
 import type { CdpSession } from './cdp'
+import { evaluate } from './evaluate'
 import { Frames, type World } from './frames'
 import type { Host, Page } from './host'
 import { nativeImage } from './image'
 import { ipcMain, messageTo } from './ipc'
 import { Navigation } from './navigation'
+import { options as commandLine } from './options'
 import { pageEvents } from './page'
 import type { Session } from './session'
 import { StrictEmitter } from './strict'
@@ -33,11 +34,6 @@ export interface Size {
 interface Rectangle extends Size {
   x: number
   y: number
-}
-
-interface Evaluation {
-  result: { value?: unknown }
-  exceptionDetails?: { text: string; exception?: { description?: string } }
 }
 
 interface OpenDetails {
@@ -129,7 +125,10 @@ export class WebContents extends StrictEmitter implements Needed {
     this.window = options.window
     everyContents.set(this.id, this)
     this.ready = this.#start()
-    this.ready.catch(() => this.#gone())
+    this.ready.catch(error => {
+      if (!this.#destroyed) console.error(error)
+      this.#gone()
+    })
     app.emit('web-contents-created', {}, this)
   }
 
@@ -149,6 +148,7 @@ export class WebContents extends StrictEmitter implements Needed {
       cdp.send('Page.enable'),
       cdp.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       cdp.send('Runtime.enable'),
+      cdp.send('Security.enable'),
       cdp.send('Runtime.addBinding', { name: OVERLAY.binding, executionContextName: OVERLAY.world }),
       cdp.send('Page.addScriptToEvaluateOnNewDocument', { source: events, worldName: OVERLAY.world }),
       preload && installPreload(cdp, await readFile(preload, 'utf8')),
@@ -185,10 +185,17 @@ export class WebContents extends StrictEmitter implements Needed {
       }),
     )
     cdp.on('Page.javascriptDialogOpening', ({ type }) => {
-      if (type !== 'beforeunload') cdp.tell('Page.handleJavaScriptDialog', { accept: false })
-      else
+      const isSeen = !this.#options.emulatedSize && !commandLine.headless
+      if (type !== 'beforeunload') {
+        // Nobody could answer a page without a window of its own, and it would wait for ever.
+        if (!isSeen) cdp.tell('Page.handleJavaScriptDialog', { accept: false })
+      } else
         this.emit('before-unload', (accept: boolean) => cdp.tell('Page.handleJavaScriptDialog', { accept }))
     })
+    // The load fails by itself: no certificate is accepted that Chromium refuses.
+    cdp.on('Security.certificateError', ({ requestURL, errorType }) =>
+      app.emit('certificate-error', { preventDefault() {} }, this, requestURL, errorType, {}, () => {}, true),
+    )
     cdp.on('Inspector.targetCrashed', () => {
       this.navigation.gone()
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 })
@@ -199,6 +206,8 @@ export class WebContents extends StrictEmitter implements Needed {
   #heard(world: World, [id, kind, data]: [number, string, never]): void {
     if (id) WebContents.fromId(id)?.view?.input(kind, data)
     else if (kind === 'title') this.navigation.retitle(data)
+    else if (kind === 'open')
+      this.#onOpen({ ...(data as OpenDetails), features: '', disposition: 'new-window' })
     else this.emit(kind, { sender: this, world }, data)
   }
 
@@ -288,7 +297,7 @@ export class WebContents extends StrictEmitter implements Needed {
 
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
     await this.ready
-    return this.#evaluate({ expression: code, userGesture })
+    return evaluate(this.cdp, code, { userGesture })
   }
 
   async executeJavaScriptInIsolatedWorld(worldId: number, scripts: { code: string }[]): Promise<unknown> {
@@ -298,19 +307,8 @@ export class WebContents extends StrictEmitter implements Needed {
       { frameId: this.targetId, worldName: `world-${worldId}` },
     )
     let last: unknown
-    for (const { code } of scripts)
-      last = await this.#evaluate({ expression: code, contextId: executionContextId })
+    for (const { code } of scripts) last = await evaluate(this.cdp, code, { contextId: executionContextId })
     return last
-  }
-
-  async #evaluate(params: object): Promise<unknown> {
-    const { result, exceptionDetails } = await this.cdp.send<Evaluation>('Runtime.evaluate', {
-      ...params,
-      awaitPromise: true,
-      returnByValue: true,
-    })
-    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
-    return result.value
   }
 
   async capturePage(area?: Rectangle) {
@@ -402,5 +400,6 @@ export class WebContents extends StrictEmitter implements Needed {
 }
 
 nativeTheme.on('updated', () => {
-  for (const contents of everyContents.values()) contents.ready.then(() => contents.applyTheme()).catch(() => {})
+  for (const contents of everyContents.values())
+    contents.ready.then(() => contents.applyTheme()).catch(() => {})
 })

@@ -1,9 +1,10 @@
 // The layer against what the application expects of Electron: a small application of its own, on real pages.
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import { app, BrowserWindow, ipcMain, session, WebContentsView } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { hosts } from './host'
@@ -36,7 +37,10 @@ const page = <Result>(code: string, contents = window.webContents) =>
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'mivo-test-'))
   await writeFile(join(folder, 'preload.cjs'), PRELOAD)
-  await writeFile(join(folder, 'index.html'), '<title>Página</title><script type="module" src="page.js"></script>')
+  await writeFile(
+    join(folder, 'index.html'),
+    '<title>Página</title><script type="module" src="page.js"></script>',
+  )
   await writeFile(join(folder, 'page.js'), 'window.ready = true')
   server = createServer((request, response) => {
     const { pathname, searchParams } = new URL(request.url!, 'http://site')
@@ -50,8 +54,11 @@ beforeAll(async () => {
   site = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 
   await app.prepare(['--headless', `--user-data-dir=${folder}/data`])
-  app.start()
+  await app.start()
   app.on('window-all-closed', () => {})
+  session.defaultSession.setPermissionRequestHandler((_contents, permission, answer) =>
+    answer(permission === 'clipboard-sanitized-write'),
+  )
   session.defaultSession.webRequest.onHeadersReceived(({ responseHeaders }, answer) =>
     answer({ responseHeaders: { ...responseHeaders, 'Content-Security-Policy': [CSP] } }),
   )
@@ -60,7 +67,11 @@ beforeAll(async () => {
     const { origin, url, parent } = event.senderFrame!
     return { value, origin, url, parent, isMain: event.senderFrame === event.sender.mainFrame }
   })
-  window = new BrowserWindow({ width: 900, height: 600, webPreferences: { preload: join(folder, 'preload.cjs') } })
+  window = new BrowserWindow({
+    width: 900,
+    height: 600,
+    webPreferences: { preload: join(folder, 'preload.cjs') },
+  })
   await window.loadFile(join(folder, 'index.html'))
 })
 
@@ -142,9 +153,12 @@ test('frames have no bridge, the page its policy', async () => {
   window.webContents.off('will-frame-navigate', refuse)
   expect(hits).toEqual(['/frame'])
   expect(refusals).toEqual([`${site}/refused false`])
-  const frame = [...hosts].flatMap(({ connection }) => [...connection.sessions.values()])
+  const frame = [...hosts]
+    .flatMap(({ connection }) => [...connection.sessions.values()])
     .find(({ target }) => target.type === 'iframe')!
-  const { result } = await frame.send<{ result: { value: unknown } }>('Runtime.evaluate', { expression: 'typeof api' })
+  const { result } = await frame.send<{ result: { value: unknown } }>('Runtime.evaluate', {
+    expression: 'typeof api',
+  })
   expect(result.value).toBe('undefined')
   const outside = "fetch('https://example.com').catch(error => error.message)"
   expect(await page(outside)).toMatch(/Failed to fetch|Refused/)
@@ -166,7 +180,7 @@ test('a page goes only where the application lets it', async () => {
     seen.push(`open ${url}`)
     return { action: 'deny' }
   })
-  await contents.loadURL(`${site}/home`)
+  await contents.loadURL(`${site}/home#part`)
   await contents.executeJavaScript(`location.href = '/elsewhere'`)
   await contents.executeJavaScript(`window.open('/popup'); window.open('/popup2', '', 'noopener'); 0`, true)
   await vi.waitFor(() => expect(seen).toHaveLength(3))
@@ -178,8 +192,26 @@ test('a page goes only where the application lets it', async () => {
     `redirect ${site}/target`,
   ])
   expect(hits).toEqual(['/home', '/redirect'])
-  expect(contents.getURL()).toBe(`${site}/home`)
+  expect(contents.getURL()).toBe(`${site}/home#part`)
   contents.close()
+})
+
+test('what would open a window is only told', async () => {
+  const opened: string[] = []
+  window.webContents.setWindowOpenHandler(({ url }) => {
+    opened.push(url)
+    return { action: 'deny' }
+  })
+  const returned = await page(`{
+    document.body.innerHTML = '<a id="link" target="_blank" href="${site}/one">a</a><a id="here" href="#here">b</a>'
+    link.click()
+    here.click()
+    window.open('${site}/two')
+  }`)
+  await vi.waitFor(() => expect(opened).toEqual([`${site}/one`, `${site}/two`]))
+  expect(returned).toBe(null)
+  expect(window.webContents.getURL()).toMatch(/#here$/)
+  expect(hits).toEqual([])
 })
 
 test("the application's files reach no view", async () => {
@@ -190,6 +222,32 @@ test("the application's files reach no view", async () => {
   expect(await view.webContents.executeJavaScript(read)).toBe('refused')
   await expect(view.webContents.loadURL(`${inner}/index.html`)).rejects.toThrow()
   view.webContents.close()
+})
+
+test('only what the application grants is permitted, and nothing is downloaded', async () => {
+  const view = new WebContentsView({ webPreferences: { partition: 'guards' } })
+  await view.webContents.loadURL(`${site}/home`)
+  const copy = "navigator.clipboard.writeText('a').then(() => 'copied', error => error.name)"
+  const locate = 'navigator.permissions.query({ name: "geolocation" }).then(({ state }) => state)'
+  expect(await page(copy)).toBe('copied')
+  expect(await page(locate)).toBe('denied')
+  expect(await page(copy, view.webContents)).toBe('NotAllowedError')
+  const download = `{
+    const link = Object.assign(document.createElement('a'), { download: 'unwanted.txt', href: '${site}/download' })
+    document.body.append(link)
+    link.click()
+  }`
+  await page(download, view.webContents)
+  await vi.waitFor(() => expect(hits).toContain('/download'))
+  await setTimeout(200)
+  expect((await readdir(folder, { recursive: true })).filter(path => path.includes('unwanted'))).toEqual([])
+  view.webContents.close()
+})
+
+test('what the layer lacks says its name', () => {
+  expect(() => window.setKiosk(true)).toThrow('BrowserWindow.setKiosk')
+  expect(() => session.defaultSession.cookies).toThrow('Session.cookies')
+  expect(() => session.fromPath('/')).toThrow('session.fromPath')
 })
 
 test('partitions share nothing, and only persistent ones are kept', async () => {

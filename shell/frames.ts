@@ -87,11 +87,11 @@ export class Frames {
   #created({ id, name, origin, auxData }: ExecutionContext): void {
     const frame = this.#frames.get(auxData.frameId)
     if (!frame) return
-    if (auxData.isDefault) frame.origin = this.outerOrigin(origin)
+    if (auxData.isDefault) frame.origin = this.#outerOrigin(origin)
     this.#worlds.set(id, { contextId: id, name, frame })
   }
 
-  private outerOrigin(origin: string): string {
+  #outerOrigin(origin: string): string {
     if (!origin || origin === '://') return 'null'
     return this.outer(`${origin}/`).startsWith('file:') ? 'file://' : origin
   }

@@ -32,14 +32,20 @@ type Refusal =
 export function guard(host: Host): void {
   const { connection } = host
   connection.on('Fetch.requestPaused', (paused: Paused) => {
-    // A request whose page closes meanwhile takes its answer with it.
-    new Passage(host, paused).decide().catch(() => {})
+    const passage = new Passage(host, paused)
+    passage.decide().catch(error => {
+      // A listener of the application has failed: the request doesn't pass, and the error is the application's.
+      passage.refuse('Aborted')
+      throw error
+    })
   })
   connection.tell('Fetch.enable', {
     patterns: [
       { urlPattern: `${INNER_ORIGIN}/*` },
       { urlPattern: 'http*', resourceType: 'Document', requestStage: 'Request' },
       { urlPattern: 'http*', resourceType: 'Document', requestStage: 'Response' },
+      // Scripts of workers, which are bound by the policy in their own headers.
+      { urlPattern: 'http*', resourceType: 'Other', requestStage: 'Response' },
     ],
   })
 }
@@ -52,17 +58,27 @@ class Passage {
   ) {}
 
   async decide(): Promise<void> {
-    const { frameId, resourceType, responseErrorReason, responseStatusCode } = this.paused
+    const { frameId, responseErrorReason, responseStatusCode } = this.paused
     const page = await this.host.pageOfFrame(frameId)
-    if (!page) return this.#refuse('Aborted')
-    const isDocument = resourceType === 'Document'
-    if (responseErrorReason) return this.#continue()
+    if (!page) {
+      // A service worker belongs to no page. Among many partitions there's no telling whose policy binds it.
+      return this.#isDocument || this.host.isShared ? this.refuse('Aborted') : this.#continue()
+    }
+    if (responseErrorReason) {
+      if (this.#isDocument && this.#isMain(page))
+        page.navigation.lost(responseErrorReason, this.paused.request.url)
+      return this.#continue()
+    }
     if (responseStatusCode !== undefined) return this.#respond(page, responseStatusCode)
-    if (isDocument && !this.#mayNavigate(page)) return this.#refuse('Aborted')
-    if (isDocument && (await page.session.webRequest.ask(this.#details(page))).cancel)
-      return this.#refuse('BlockedByClient')
+    if (this.#isDocument && !this.#mayNavigate(page)) return this.refuse('Aborted')
+    if (this.#isDocument && (await page.session.webRequest.ask(this.#details(page))).cancel)
+      return this.refuse('BlockedByClient')
     if (isInner(this.paused.request.url)) return this.#serve(page)
     return this.#continue()
+  }
+
+  get #isDocument(): boolean {
+    return this.paused.resourceType === 'Document'
   }
 
   #isMain(page: WebContents): boolean {
@@ -73,7 +89,7 @@ class Passage {
     return {
       url: page.navigation.outer(this.paused.request.url),
       method: this.paused.request.method,
-      resourceType: this.#isMain(page) ? 'mainFrame' : 'subFrame',
+      resourceType: this.#isDocument ? (this.#isMain(page) ? 'mainFrame' : 'subFrame') : 'other',
       webContentsId: page.id,
     }
   }
@@ -89,7 +105,7 @@ class Passage {
       url,
       isMainFrame,
       isSameDocument: false,
-      frame: page.frames.get(frameId),
+      frame: page.frames.get(frameId) ?? null,
       get defaultPrevented() {
         return refused
       },
@@ -108,7 +124,7 @@ class Passage {
   /** Only the window's own page was loaded from a folder, and only its main frame gets files from there. */
   async #serve(page: WebContents): Promise<void> {
     const folder = page.navigation.folder
-    if (!folder || !this.#isMain(page)) return this.#refuse('BlockedByClient')
+    if (!folder || !this.#isMain(page)) return this.refuse('BlockedByClient')
     const { status, type, body } = await folder.read(this.paused.request.url)
     const headers = { 'Content-Type': [type] }
     const changed = await page.session.webRequest.receive({
@@ -116,30 +132,37 @@ class Passage {
       statusCode: status,
       responseHeaders: headers,
     })
-    if (this.#isMain(page) && this.paused.resourceType === 'Document') page.navigation.status = status
+    if (this.#isDocument) page.navigation.status = status
     return this.#fulfil(status, changed.responseHeaders ?? headers, body.toString('base64'))
   }
 
   async #respond(page: WebContents, statusCode: number): Promise<void> {
-    if (this.#isMain(page)) page.navigation.status = statusCode
+    if (this.#isDocument && this.#isMain(page)) page.navigation.status = statusCode
+    const headers = this.paused.responseHeaders ?? []
+    const isDownload = headers.some(
+      ({ name, value }) => /^content-disposition$/i.test(name) && /^attachment/i.test(value),
+    )
+    // Chromium would refuse it too, but only after this has read it all.
+    if (this.#isDocument && isDownload) return this.refuse('Aborted')
     const isRedirect = statusCode >= 300 && statusCode < 400
     if (isRedirect || !page.session.webRequest.changesHeaders) return this.#continue()
     const responseHeaders: Headers = {}
-    for (const { name, value } of this.paused.responseHeaders ?? [])
-      responseHeaders[name] = [...(responseHeaders[name] ?? []), value]
+    for (const { name, value } of headers) responseHeaders[name] = [...(responseHeaders[name] ?? []), value]
     const changed = await page.session.webRequest.receive({
       ...this.#details(page),
       statusCode,
       responseHeaders,
     })
-    if (changed.cancel) return this.#refuse('BlockedByClient')
+    if (changed.cancel) return this.refuse('BlockedByClient')
     if (!changed.responseHeaders) return this.#continue()
     // Chromium has read the policy out of the headers by now, so only a whole new answer brings another one.
-    const { requestId } = this.paused
-    const { body, base64Encoded } = await this.host.connection.send<{ body: string; base64Encoded: boolean }>(
-      'Fetch.getResponseBody',
-      { requestId },
-    )
+    const answer = await this.host.connection
+      .send<{ body: string; base64Encoded: boolean }>('Fetch.getResponseBody', {
+        requestId: this.paused.requestId,
+      })
+      .catch(() => undefined)
+    if (!answer) return this.refuse('Aborted')
+    const { body, base64Encoded } = answer
     return this.#fulfil(
       statusCode,
       changed.responseHeaders,
@@ -147,25 +170,24 @@ class Passage {
     )
   }
 
-  async #fulfil(responseCode: number, headers: Headers, body: string): Promise<void> {
+  #fulfil(responseCode: number, headers: Headers, body: string): void {
     const responseHeaders = Object.entries(headers)
       // These described the body on its way here.
       .filter(([name]) => !/^(content-length|content-encoding|transfer-encoding)$/i.test(name))
       .flatMap(([name, values]) => [values].flat().map(value => ({ name, value })))
-    const { requestId } = this.paused
-    await this.host.connection.send('Fetch.fulfillRequest', {
-      requestId,
-      responseCode,
-      responseHeaders,
-      body,
-    })
+    this.#answer('Fetch.fulfillRequest', { responseCode, responseHeaders, body })
   }
 
-  async #continue(): Promise<void> {
-    await this.host.connection.send('Fetch.continueRequest', { requestId: this.paused.requestId })
+  #continue(): void {
+    this.#answer('Fetch.continueRequest')
   }
 
-  async #refuse(errorReason: Refusal): Promise<void> {
-    await this.host.connection.send('Fetch.failRequest', { requestId: this.paused.requestId, errorReason })
+  refuse(errorReason: Refusal): void {
+    this.#answer('Fetch.failRequest', { errorReason })
+  }
+
+  /** A request whose page has closed meanwhile needs none. */
+  #answer(method: string, params: object = {}): void {
+    this.host.connection.tell(method, { requestId: this.paused.requestId, ...params })
   }
 }

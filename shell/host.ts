@@ -1,6 +1,7 @@
 // One Chromium process with the pages we opened in it. The window has a process of its own; views and hidden
 // windows share a second one that has no display, and each persistent partition has one for its own profile.
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Connection, TargetInfo } from './cdp'
@@ -24,22 +25,24 @@ export class Host {
   readonly connection: Connection
   readonly exited: Promise<void>
   readonly folder: string
+  readonly #kill: () => void
   /** By target, which is also the id of the page's main frame. */
   readonly pages = new Map<string, WebContents>()
 
-  /** `profile` names a folder of the application's data; without one nothing outlives the process. */
-  constructor(profile: string | undefined, args: readonly string[]) {
+  /** `profile` names a folder among the application's data. */
+  constructor(profile: string, args: readonly string[], variables: NodeJS.ProcessEnv = {}) {
     // Chromium can't share a profile between two runs, so only the run that owns the data folder uses it.
-    const kept = profile !== undefined && instance.ownsFolder
+    const kept = instance.ownsFolder
     const folder = kept
       ? join(getPath('userData'), 'navegador', profile)
       : mkdtempSync(join(tmpdir(), 'mivo-'))
     this.folder = folder
-    const { connection, exited } = startChromium(folder, args)
+    const { connection, exited, kill } = startChromium(folder, args, variables)
     this.connection = connection
-    this.exited = exited.then(() => {
+    this.#kill = kill
+    this.exited = exited.then(async () => {
+      if (!kept) await rm(folder, { recursive: true, force: true, maxRetries: 5 })
       hosts.delete(this)
-      if (!kept) rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
     })
     connection.on('Target.targetCreated', ({ targetInfo }) => this.#refusePopUp(targetInfo))
     connection.tell('Target.setDiscoverTargets', { discover: true })
@@ -57,9 +60,14 @@ export class Host {
     return known()
   }
 
+  /** Holds pages of many partitions. */
+  get isShared(): boolean {
+    return this === shared
+  }
+
   async close(): Promise<void> {
     this.connection.tell('Browser.close')
-    const late = setTimeout(() => this.connection.output.destroy(), CLOSING_MS)
+    const late = setTimeout(this.#kill, CLOSING_MS)
     await this.exited
     clearTimeout(late)
   }
@@ -74,10 +82,10 @@ let shared: Host | undefined
 
 /** The process of everything that isn't the window, started when the first such page is wanted. */
 export function sharedHost(): Host {
-  if (!shared || shared.connection.closed) shared = headlessHost(undefined)
+  if (!shared || shared.connection.closed) shared = headlessHost('vistas')
   return shared
 }
 
-export function headlessHost(profile: string | undefined): Host {
+export function headlessHost(profile: string): Host {
   return new Host(profile, ['--headless', '--no-startup-window'])
 }

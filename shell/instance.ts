@@ -13,9 +13,21 @@ export interface SecondStart {
   folder: string
 }
 
+/** The name ends with its process, except on macOS, where it is a file that a run struck down leaves behind. */
 function addressOf(dataFolder: string): string {
   const name = `mivo-${createHash('sha256').update(`${userInfo().username}\0${dataFolder}`).digest('hex').slice(0, 20)}`
-  return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), `${name}.sock`)
+  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`
+  return process.platform === 'linux' ? `\0${name}` : join(tmpdir(), `${name}.sock`)
+}
+
+/** Any program on the machine could write to the socket. */
+function readStart(text: string): SecondStart | undefined {
+  try {
+    const { args, folder } = JSON.parse(text)
+    return { args: Array.from(args, String), folder: String(folder) }
+  } catch {
+    return undefined
+  }
 }
 
 /** Emits `second-start` with a SecondStart. */
@@ -23,16 +35,23 @@ class Instance extends EventEmitter {
   ownsFolder = false
   /** The first run wants to be the only one. */
   #alone = false
+  #leaving = false
   #first: Socket | undefined
   #firstIsAlone = false
 
   async claim(dataFolder: string): Promise<void> {
     const address = addressOf(dataFolder)
-    this.ownsFolder = await this.#listen(address)
-    if (this.ownsFolder || (await this.#meet(address))) return
-    // A run that was struck down leaves its socket's file behind; a live one would have answered.
-    rmSync(address, { force: true })
-    this.ownsFolder = await this.#listen(address)
+    for (let attempt = 0; attempt < 3; attempt++) {
+      this.ownsFolder = await this.#listen(address)
+      if (this.ownsFolder || (await this.#meet(address))) return
+      // Nobody answers: the first run has ended by now.
+      if (process.platform === 'darwin') rmSync(address, { force: true })
+    }
+  }
+
+  /** Whoever comes now gets no answer, and takes the folder over when this process has gone. */
+  leave(): void {
+    this.#leaving = true
   }
 
   /** True when this run may go on as the only one; otherwise the first run has been told. */
@@ -62,15 +81,17 @@ class Instance extends EventEmitter {
     })
     socket.on('end', () => {
       socket.end()
-      if (text) this.emit('second-start', JSON.parse(text) as SecondStart)
+      const start = readStart(text)
+      if (start) this.emit('second-start', start)
     })
-    socket.write(this.#alone ? '1' : '0')
+    if (!this.#leaving) socket.write(this.#alone ? '1' : '0')
   }
 
   #meet(address: string): Promise<boolean> {
     return new Promise(resolve => {
       const socket = connect(address)
       socket.once('error', () => resolve(false))
+      socket.once('close', () => resolve(false))
       socket.once('data', answer => {
         this.#first = socket
         this.#firstIsAlone = answer.toString() === '1'

@@ -7,7 +7,10 @@ import type { Frame, World } from './frames'
 import { codec } from './page'
 import { StrictEmitter } from './strict'
 
-const { encode, decode } = codec()
+const { encode, decode } = codec({
+  from: text => new Uint8Array(Buffer.from(text, 'base64')),
+  to: bytes => Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64'),
+})
 
 export interface IpcEvent {
   sender: WebContents

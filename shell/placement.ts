@@ -83,7 +83,9 @@ export class Placement extends EventEmitter {
 
   async #read(): Promise<ChromiumBounds> {
     const { host, windowId } = this.#window!
-    const answer = await host.connection.send<{ bounds: ChromiumBounds }>('Browser.getWindowBounds', { windowId })
+    const answer = await host.connection.send<{ bounds: ChromiumBounds }>('Browser.getWindowBounds', {
+      windowId,
+    })
     return answer.bounds
   }
 

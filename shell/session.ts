@@ -1,10 +1,10 @@
 // A storage partition: what its pages keep, which permissions they have and what happens to their requests. The
 // default one belongs to the window; one in memory is a browser context of the shared process; a persistent one
 // is a process with a profile of its own.
-
 import type { WebPreferences } from 'electron'
+import type { Cdp } from './cdp'
+import { defaultUserAgent } from './chromium'
 import type { WebContents } from './contents'
-import { INNER_ORIGIN } from './files'
 import { type Host, headlessHost, type Page, sharedHost } from './host'
 import { StrictEmitter } from './strict'
 
@@ -13,7 +13,7 @@ export type Headers = Record<string, string | string[]>
 export interface RequestDetails {
   url: string
   method: string
-  resourceType: 'mainFrame' | 'subFrame'
+  resourceType: 'mainFrame' | 'subFrame' | 'other'
   webContentsId: number
 }
 
@@ -29,17 +29,22 @@ interface Decision {
 
 type Listener<Details> = (details: Details, callback: (decision: Decision) => void) => void
 
-/** Listeners see documents only: holding every image and script here would slow each page down. */
+function listenerOf<Details>(args: unknown[]): Listener<Details> | undefined {
+  if (args.length > 1) throw new Error('The desktop layer has no filters for requests')
+  return (args[0] as Listener<Details> | null) ?? undefined
+}
+
+/** Listeners see documents and workers only: holding every image here would slow each page down. */
 class WebRequest {
   #beforeRequest: Listener<RequestDetails> | undefined
   #headersReceived: Listener<ResponseDetails> | undefined
 
   onBeforeRequest(...args: unknown[]): void {
-    this.#beforeRequest = args.at(-1) as Listener<RequestDetails>
+    this.#beforeRequest = listenerOf(args)
   }
 
   onHeadersReceived(...args: unknown[]): void {
-    this.#headersReceived = args.at(-1) as Listener<ResponseDetails>
+    this.#headersReceived = listenerOf(args)
   }
 
   get changesHeaders(): boolean {
@@ -127,24 +132,27 @@ export class Session extends StrictEmitter {
   async prepare(contents: WebContents): Promise<void> {
     const { connection } = contents.host
     const browserContextId = (await this.#place)?.browserContextId
+    const userAgent = this.getUserAgent()
     await Promise.all([
       connection.send('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId }),
       connection.send('Browser.grantPermissions', {
-        permissions: contents.window ? this.#granted(contents) : [],
+        permissions: this.#granted(contents),
         browserContextId,
       }),
-      this.#userAgent && contents.cdp.send('Emulation.setUserAgentOverride', { userAgent: this.#userAgent }),
+      // Chromium's own name comes with more about itself than this would tell.
+      userAgent !== defaultUserAgent() && contents.cdp.send('Emulation.setUserAgentOverride', { userAgent }),
     ])
   }
 
   /** Chromium decides by itself when a page asks, so the handlers are asked beforehand. */
   #granted(contents: WebContents): string[] {
-    const details = { requestingUrl: INNER_ORIGIN, isMainFrame: true }
+    const requestingUrl = contents.getURL()
+    const details = { requestingUrl, isMainFrame: true }
     return Object.entries(PERMISSIONS)
       .filter(([name]) => {
         let granted = false
         this.#onRequest?.(contents, name, answer => (granted = answer), details)
-        return granted && this.#onCheck?.(contents, name, INNER_ORIGIN, details) !== false
+        return granted && this.#onCheck?.(contents, name, requestingUrl, details) !== false
       })
       .map(([, permission]) => permission)
   }
@@ -165,7 +173,7 @@ export class Session extends StrictEmitter {
   setCertificateVerifyProc(): void {}
 
   getUserAgent(): string {
-    return this.#userAgent ?? ''
+    return this.#userAgent ?? defaultUserAgent()
   }
 
   setUserAgent(userAgent: string): void {
@@ -176,20 +184,39 @@ export class Session extends StrictEmitter {
     const place = await this.#place
     if (!place) return
     const { host, browserContextId } = place
-    const open = [...host.pages.values()].find(page => page.session === this)
-    if (!open && browserContextId) {
+    if (browserContextId && !this.#openPage(host)) {
       this.#place = undefined
       await host.connection.send('Target.disposeBrowserContext', { browserContextId })
       return
     }
-    // Only pages can be told to clear everything, whatever the site.
-    const { targetId } = open ?? (await this.newPage())
-    const cdp = open?.cdp ?? (await host.connection.attach(targetId))
-    await cdp.send('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'all' })
-    if (!open) host.connection.tell('Target.closeTarget', { targetId })
+    await this.#onPage(cdp => cdp.send('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'all' }))
   }
 
-  async clearCache(): Promise<void> {}
+  async clearCache(): Promise<void> {
+    await this.#onPage(cdp => cdp.send('Network.clearBrowserCache'))
+  }
+
+  #openPage(host: Host): WebContents | undefined {
+    return [...host.pages.values()].find(page => page.session === this)
+  }
+
+  /** Some commands for a whole partition are taken by its pages only; one is opened for them if need be. */
+  async #onPage(command: (cdp: Cdp) => Promise<unknown>): Promise<void> {
+    const place = await this.#place
+    if (!place) return
+    const open = this.#openPage(place.host)
+    if (open) {
+      await command(open.cdp)
+      return
+    }
+    const { host, targetId } = await this.newPage()
+    await command(await host.connection.attach(targetId))
+    host.connection.tell('Target.closeTarget', { targetId })
+  }
+
+  // Both go with the process or the context that they belong to.
+  async clearAuthCache(): Promise<void> {}
+  async clearHostResolverCache(): Promise<void> {}
 }
 
 /** The partition that a window or view was given, by itself or by name. */

@@ -4,4 +4,4 @@ import { app } from './app'
 
 await app.prepare(process.argv)
 await import('../main/index')
-app.start()
+await app.start()

@@ -1,5 +1,6 @@
 // The picture of a page that no display shows. Chromium sends one whenever the page has painted something new; only
-// the newest is handed on, and the last one is kept, because a still page sends no other.
+// the newest is handed on, and the last one is kept, because a still page sends no other. Pictures are exact, except
+// while something large moves: then small ones that keep up matter more.
 import type { CdpSession } from './cdp'
 
 interface Frame {
@@ -7,47 +8,52 @@ interface Frame {
   sessionId: number
 }
 
-/** High enough for small text, at half the bytes of the best. */
+type Format = 'png' | 'jpeg'
+
 const JPEG_QUALITY = 90
+/** Characters of a picture, 60 of which a second are too much to pass on. */
+const LARGE = 600_000
+/** Pictures closer than this are movement; after a pause this long the exact one follows. */
+const PAUSE_MS = 200
 /** More than any screen has: pictures come as large as the page is. */
-const LARGEST = 16_384
+const LARGEST_SIDE = 16_384
 
 export class Stream {
-  #last: string | undefined
+  #running = false
+  #format: Format = 'png'
+  #lastAt = 0
+  #still: NodeJS.Timeout | undefined
+  #last: { data: string; format: Format } | undefined
   #fresh = false
   #drawing = false
-  #running = false
   #onFrame: (() => void)[] = []
 
   constructor(
     readonly cdp: CdpSession,
-    readonly draw: (jpeg: string) => Promise<unknown>,
+    readonly draw: (picture: string, format: Format) => Promise<unknown>,
   ) {
-    cdp.on('Page.screencastFrame', ({ data, sessionId }: Frame) => {
-      cdp.tell('Page.screencastFrameAck', { sessionId })
-      this.#last = data
-      for (const resolve of this.#onFrame.splice(0)) resolve()
-      this.redraw()
-    })
+    cdp.on('Page.screencastFrame', (frame: Frame) => this.#take(frame))
   }
 
   run(running: boolean): void {
     if (running === this.#running) return
     this.#running = running
-    if (running)
-      this.cdp.tell('Page.startScreencast', {
-        format: 'jpeg',
-        quality: JPEG_QUALITY,
-        maxWidth: LARGEST,
-        maxHeight: LARGEST,
-      })
-    else this.cdp.tell('Page.stopScreencast')
+    if (running) this.#start('png')
+    else {
+      clearTimeout(this.#still)
+      this.cdp.tell('Page.stopScreencast')
+    }
   }
 
   /** Draws the last picture again, for a canvas that has lost it. */
   redraw(): void {
     this.#fresh = true
     void this.#pump()
+  }
+
+  /** Has the page's present state sent again: while its size changes, Chromium at times loses the newest picture. */
+  refresh(): void {
+    if (this.#running) this.#start('png')
   }
 
   /** Until the page has painted again, but not for ever: some changes leave nothing to paint. */
@@ -58,12 +64,39 @@ export class Stream {
     })
   }
 
+  #start(format: Format): void {
+    this.#format = format
+    // Chromium takes a new format only for a new stream.
+    this.cdp.tell('Page.stopScreencast')
+    this.cdp.tell('Page.startScreencast', {
+      format,
+      quality: JPEG_QUALITY,
+      maxWidth: LARGEST_SIDE,
+      maxHeight: LARGEST_SIDE,
+      // Otherwise what a page painted last may never come.
+      sendLastFrame: true,
+    })
+  }
+
+  #take({ data, sessionId }: Frame): void {
+    this.cdp.tell('Page.screencastFrameAck', { sessionId })
+    const format = data.startsWith('/9j/') ? 'jpeg' : 'png'
+    this.#last = { data, format }
+    const moves = Date.now() - this.#lastAt < PAUSE_MS
+    this.#lastAt = Date.now()
+    clearTimeout(this.#still)
+    if (this.#format === 'jpeg') this.#still = setTimeout(() => this.#start('png'), PAUSE_MS)
+    else if (moves && data.length > LARGE) this.#start('jpeg')
+    for (const resolve of this.#onFrame.splice(0)) resolve()
+    this.redraw()
+  }
+
   async #pump(): Promise<void> {
     if (this.#drawing) return
     this.#drawing = true
     while (this.#fresh && this.#last) {
       this.#fresh = false
-      await this.draw(this.#last)
+      await this.draw(this.#last.data, this.#last.format)
     }
     this.#drawing = false
   }

@@ -41,8 +41,8 @@ export class WebContentsView implements Needed {
   }
 
   async #setUp(contents: WebContents): Promise<void> {
-    const stream = new Stream(contents.cdp, async jpeg => {
-      if (this.#painted) await this.#call('draw', jpeg)
+    const stream = new Stream(contents.cdp, async (picture, format) => {
+      if (this.#painted) await this.#call('draw', picture, format)
     })
     this.#stream = stream
     this.#input = new ViewInput(contents, () => this.#window?.webContents)
@@ -137,6 +137,7 @@ export class WebContentsView implements Needed {
     if (this.#resizing) return
     this.#resizing = true
     const { webContents } = this
+    const before = this.#given
     while (this.#shown) {
       const { width, height } = this.#bounds
       const wanted = `${width}x${height}@${webContents.pixelRatio}`
@@ -146,6 +147,7 @@ export class WebContentsView implements Needed {
       await this.#stream?.nextFrame(PAINTING_MS)
     }
     this.#resizing = false
+    if (this.#given !== before) this.#stream?.refresh()
   }
 
   async #call<Result>(name: string, ...args: unknown[]): Promise<Result | undefined> {

@@ -4,6 +4,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Host, type Page } from './host'
 import { options } from './options'
+import { nativeTheme } from './theme'
 import { ZOOM_FLAG } from './zoom'
 
 interface Opening {
@@ -21,7 +22,7 @@ export async function openWindow({ width, height, x, y, backgroundColor }: Openi
   // The profile is free again only when the last window's process has written it.
   await current?.exited
   const start = `<title>Mivo</title><body style="background:${backgroundColor}">`
-  const host = new Host('janela', [
+  const args = [
     `--app=data:text/html,${encodeURIComponent(start)}`,
     '--class=Mivo',
     ZOOM_FLAG,
@@ -29,7 +30,8 @@ export async function openWindow({ width, height, x, y, backgroundColor }: Openi
     ...(x === undefined || y === undefined ? [] : [`--window-position=${x},${y}`]),
     ...(options.headless ? ['--headless'] : []),
     ...(options.port === undefined ? [] : [`--remote-debugging-port=${options.port}`]),
-  ])
+  ]
+  const host = new Host('janela', args, desktopColors())
   current = host
   const targetId = await new Promise<string>((resolve, reject) => {
     host.connection.on('Target.targetCreated', ({ targetInfo }) => {
@@ -38,6 +40,12 @@ export async function openWindow({ width, height, x, y, backgroundColor }: Openi
     host.connection.once('close', () => reject(new Error('Chromium closed before its window opened')))
   })
   return { host, targetId }
+}
+
+/** Before Chromium paints anything, the desktop's toolkit fills the window, in its own idea of light or dark. */
+function desktopColors(): NodeJS.ProcessEnv {
+  if (nativeTheme.themeSource === 'system') return {}
+  return { GTK_THEME: nativeTheme.shouldUseDarkColors ? 'Adwaita:dark' : 'Adwaita' }
 }
 
 let announced = false

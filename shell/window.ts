@@ -1,18 +1,18 @@
 // Windows: the application's own, which is a Chromium window without browser controls, and hidden ones that only
 // exist to load, measure and photograph pages.
-
-import { readFile } from 'node:fs/promises'
 import { pathToFileURL } from 'node:url'
 import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronBrowserWindow } from 'electron'
 import { app } from './app'
 import { ContentView } from './content-view'
 import { OVERLAY, type Size, WebContents } from './contents'
 import type { Page } from './host'
+import { options as commandLine } from './options'
 import { installOverlay } from './overlay'
-import { windowEvents } from './page'
 import { Placement, type Rectangle } from './placement'
+import { type ScreenInfo, screensAre } from './screen'
 import { partitionOf, session } from './session'
 import { StrictEmitter } from './strict'
+import { installWindowScripts } from './window-page'
 import { announceWindow, openWindow } from './window-process'
 import { followZoom } from './zoom'
 
@@ -116,17 +116,22 @@ export class BrowserWindow extends StrictEmitter implements Needed {
       this.emit(focused ? 'focus' : 'blur')
     })
     webContents.on('before-unload', (answer: (accept: boolean) => void) =>
-      answer(webContents.navigation.leaving || this.#agreesToClose()),
+      answer(this.#mayGo || webContents.navigation.leaving || this.#agreesToClose()),
     )
   }
 
   /** Before the first document of a window on the screen. */
   async #setUp(contents: WebContents, backgroundColor: string, icon: unknown): Promise<void> {
-    const image = typeof icon === 'string' ? `data:image/png;base64,${await readFile(icon, 'base64')}` : ''
     this.setBackgroundColor(backgroundColor)
     followZoom(contents)
-    contents.once('did-navigate', () => contents.navigation.clearHistory())
-    contents.once('did-finish-load', () => announceWindow())
+    const findScreens = () => void this.#findScreens(contents)
+    findScreens()
+    this.#placement.on('move', findScreens)
+    contents.once('did-finish-load', () => {
+      // Else "back" would lead to the page that the window opened with.
+      contents.navigationHistory.clear()
+      announceWindow()
+    })
     // Chromium asks before it closes a page only when somebody has used that page.
     contents.on('did-finish-load', () =>
       contents.cdp.tell('Runtime.evaluate', { expression: '0', userGesture: true }),
@@ -134,11 +139,17 @@ export class BrowserWindow extends StrictEmitter implements Needed {
     await Promise.all([
       this.#placement.follow(contents.host, contents.targetId),
       installOverlay(contents),
-      contents.cdp.send('Page.addScriptToEvaluateOnNewDocument', {
-        source: `(${windowEvents})('${OVERLAY.binding}', '${image}')`,
-        worldName: OVERLAY.world,
-      }),
+      installWindowScripts(contents, icon),
     ])
+  }
+
+  /** Chromium knows the displays best, but only from its first window on. */
+  async #findScreens({ cdp }: WebContents): Promise<void> {
+    if (commandLine.headless) return
+    const answer = await cdp
+      .send<{ screenInfos: ScreenInfo[] }>('Emulation.getScreenInfos')
+      .catch(() => undefined)
+    if (answer) screensAre(answer.screenInfos)
   }
 
   loadURL(url: string): Promise<void> {

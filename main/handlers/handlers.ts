@@ -1,6 +1,5 @@
 // Answers for every request of the page. Each group of requests is a record from request to function, in a file of
 // its own; here they become one whole and go through the gate.
-
 import { INVOKE, type Pedido } from '../../shared/canais'
 import type { Atendentes, Envio } from '../../shared/contrato'
 import { ESQUEMAS } from '../../shared/esquemas/esquemas'

@@ -1,7 +1,6 @@
 // The gate between pages and the main process. A request runs only when it comes from the live main frame of a
 // registered page, at its registered origin, with a payload that its schema accepts; and whatever goes wrong
 // behind the gate, the page learns one public code.
-
 import { type IpcMainInvokeEvent, ipcMain, type WebContents } from 'electron'
 import { INVOKE, type Pedido, PREVIEW_SEND } from '../../shared/canais'
 import type { Atendente, Envio, Resposta, SenderKind } from '../../shared/contrato'

@@ -59,7 +59,7 @@ export function Inicio() {
         <section aria-label="como a janela se mostra" className="inicio-linhas">
           <div>
             <h2>tema</h2>
-            <p>vale para a janela toda e fica guardado nesta máquina.</p>
+            <p>vale para a janela toda, nesta máquina.</p>
             <Segmentado nome="tema" opcoes={TEMAS} valor={tema} onEscolher={escolherTema} />
           </div>
           <div>

@@ -1,20 +1,18 @@
+/** What each side has of its own for this. */
+interface Base64 {
+  from(text: string): Uint8Array
+  to(bytes: Uint8Array): string
+}
+
 /**
  * Messages between a preload and the main process travel as text. This keeps what a structured clone keeps and
  * JSON loses: undefined, dates, maps, sets, bytes, errors and the odd numbers. Both sides run this same function.
  */
-export function codec() {
-  const TAG = '$tipo'
-  type Tagged = { [TAG]: string; valor?: unknown }
+export function codec(base64: Base64) {
+  const TAG = '$type'
+  type Tagged = { [TAG]: string; held?: unknown }
 
-  const toBase64 = (bytes: Uint8Array) => {
-    let binary = ''
-    // In pieces, because each byte becomes an argument.
-    for (let at = 0; at < bytes.length; at += 0x8000)
-      binary += String.fromCharCode(...bytes.subarray(at, at + 0x8000))
-    return btoa(binary)
-  }
-  const fromBase64 = (text: string) => Uint8Array.from(atob(text), char => char.charCodeAt(0))
-  const tag = (type: string, valor?: unknown): Tagged => ({ [TAG]: type, valor })
+  const tag = (type: string, held?: unknown): Tagged => ({ [TAG]: type, held })
 
   const mapValues = (record: object, change: (value: unknown) => unknown) =>
     Object.fromEntries(Object.entries(record).map(([key, value]) => [key, change(value)]))
@@ -41,9 +39,9 @@ export function codec() {
     if (value instanceof Map) return tag('Map', [...value].map(pack))
     if (value instanceof Set) return tag('Set', [...value].map(pack))
     if (value instanceof Error) return tag('Error', [value.name, value.message, value.stack])
-    if (value instanceof ArrayBuffer) return tag('ArrayBuffer', toBase64(new Uint8Array(value)))
+    if (value instanceof ArrayBuffer) return tag('ArrayBuffer', base64.to(new Uint8Array(value)))
     if (ArrayBuffer.isView(value))
-      return tag('Uint8Array', toBase64(new Uint8Array(value.buffer, value.byteOffset, value.byteLength)))
+      return tag('Uint8Array', base64.to(new Uint8Array(value.buffer, value.byteOffset, value.byteLength)))
     const record = mapValues(value, pack)
     return TAG in value ? tag('object', record) : record
   }
@@ -52,28 +50,28 @@ export function codec() {
     if (typeof value !== 'object' || value === null) return value
     if (Array.isArray(value)) return value.map(unpack)
     if (!(TAG in value)) return mapValues(value, unpack)
-    const { [TAG]: type, valor } = value as Tagged
+    const { [TAG]: type, held } = value as Tagged
     switch (type) {
       case 'number':
-        return Number(valor)
+        return Number(held)
       case 'bigint':
-        return BigInt(valor as string)
+        return BigInt(held as string)
       case 'Date':
-        return new Date(valor as number)
+        return new Date(held as number)
       case 'Map':
-        return new Map(unpack(valor) as [unknown, unknown][])
+        return new Map(unpack(held) as [unknown, unknown][])
       case 'Set':
-        return new Set(unpack(valor) as unknown[])
+        return new Set(unpack(held) as unknown[])
       case 'Error': {
-        const [name, message, stack] = valor as [string, string, string]
+        const [name, message, stack] = held as [string, string, string]
         return Object.assign(new Error(message), { name, stack })
       }
       case 'ArrayBuffer':
-        return fromBase64(valor as string).buffer
+        return new Uint8Array(base64.from(held as string)).buffer
       case 'Uint8Array':
-        return fromBase64(valor as string)
+        return base64.from(held as string)
       case 'object':
-        return mapValues(valor as object, unpack)
+        return mapValues(held as object, unpack)
       default:
         return undefined
     }

@@ -16,6 +16,8 @@ interface Surface {
   keys: HTMLElement
   canvas: HTMLCanvasElement
   picture: ImageBitmapRenderingContext
+  /** Of the last picture, in pixels of the screen. */
+  size: { width: number; height: number }
 }
 
 interface Placing {
@@ -90,7 +92,7 @@ export function overlay(binding: string, tools: Tools) {
     const canvas = document.createElement('canvas')
     const picture = canvas.getContext('bitmaprenderer', { alpha: false })!
     const keys = forwardInput(area, (kind, data) => tell(id, kind, data))
-    const surface = { area, keys, canvas, picture }
+    const surface = { area, keys, canvas, picture, size: { width: 0, height: 0 } }
     area.className = 'view'
     area.append(canvas)
     root.append(area)
@@ -102,9 +104,9 @@ export function overlay(binding: string, tools: Tools) {
    * One pixel of the picture is one of the screen. While the view changes its size, the last picture stays as it is, at
    * the upper left, until the page has painted itself anew.
    */
-  const fit = ({ canvas }: Surface) => {
-    canvas.style.width = `${canvas.width / devicePixelRatio}px`
-    canvas.style.height = `${canvas.height / devicePixelRatio}px`
+  const fit = ({ canvas, size }: Surface) => {
+    canvas.style.width = `${size.width / devicePixelRatio}px`
+    canvas.style.height = `${size.height / devicePixelRatio}px`
   }
 
   return {
@@ -129,10 +131,13 @@ export function overlay(binding: string, tools: Tools) {
       surfaces.delete(id)
     },
 
-    async draw(id: number, jpeg: string) {
+    async draw(id: number, picture: string, format: string) {
       const surface = surfaces.get(id)
       if (!surface) return
-      const bitmap = await createImageBitmap(new Blob([Uint8Array.fromBase64(jpeg)], { type: 'image/jpeg' }))
+      const bitmap = await createImageBitmap(
+        new Blob([Uint8Array.fromBase64(picture)], { type: `image/${format}` }),
+      )
+      surface.size = { width: bitmap.width, height: bitmap.height }
       surface.picture.transferFromImageBitmap(bitmap)
       fit(surface)
     },

@@ -45,7 +45,9 @@ export function viewEvents(binding: string, writer: typeof clipboardWriter) {
   const copyTo = writer()
   const selectedText = (target: EventTarget | null) => {
     if (target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement)
-      return target.type === 'password' ? '' : target.value.slice(target.selectionStart ?? 0, target.selectionEnd ?? 0)
+      return target.type === 'password'
+        ? ''
+        : target.value.slice(target.selectionStart ?? 0, target.selectionEnd ?? 0)
     return String(getSelection() ?? '')
   }
   const copied = (event: ClipboardEvent) => {

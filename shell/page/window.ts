@@ -10,7 +10,7 @@ export function windowEvents(binding: string, icon: string) {
   }
 
   const isMac = navigator.platform.startsWith('Mac')
-  const EDITING = isMac ? 'abciuvxyzqhm' : 'abciuvxyz'
+  const EDITING = isMac ? 'acvxyzqhm' : 'acvxyz'
   /** Keys that Chromium would take for itself: all but those that edit, move or open the developer tools. */
   const isBrowserKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) => {
     if (/^F\d+$/.test(key)) return key !== 'F12'
@@ -18,6 +18,7 @@ export function windowEvents(binding: string, icon: string) {
     if (altKey && !ctrlKey) return /^(ArrowLeft|ArrowRight|Home)$/.test(key) && !isMac
     if (altKey || !(ctrlKey || metaKey)) return false
     if (shiftKey && key === 'I') return false
+    if (shiftKey && key === 'Delete') return true
     return key === 'Tab' || (key.length === 1 && !EDITING.includes(key.toLowerCase()))
   }
   window.addEventListener('keydown', event => {

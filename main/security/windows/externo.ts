@@ -1,5 +1,4 @@
 // What leaves a page for the outside: addresses that open in the person's browser, and reports of what was refused.
-
 import { shell } from 'electron'
 import { isSafeExternalUrl } from './enderecos'
 

@@ -1,6 +1,5 @@
 // Content-security policies. This file imports nothing of the desktop, so that the build can write the page's
 // policy into its HTML as well: a page loaded from a file has no response headers.
-
 import { LOOPBACK_HOSTS } from './enderecos'
 
 const politica = (...regras: string[]): string => regras.join('; ')

@@ -1,8 +1,13 @@
 import { EventEmitter } from 'node:events'
-import type { HandlerDetails, WebContents, WindowOpenHandlerResponse } from 'electron'
+import type { HandlerDetails, Session, WebContents, WindowOpenHandlerResponse } from 'electron'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { setBlockReporter, setExternalOpener } from './externo'
-import { installGlobalWebContentsGuards, type NavigationPolicy, setNavigationPolicy } from './windows'
+import {
+  installGlobalWebContentsGuards,
+  lockDownSession,
+  type NavigationPolicy,
+  setNavigationPolicy,
+} from './windows'
 
 const { app } = await vi.hoisted(async () => {
   const { EventEmitter } = await import('node:events')
@@ -86,4 +91,21 @@ test('a view keeps its silence when it gets another policy', () => {
   setNavigationPolicy(wc as unknown as WebContents, () => false)
   expect(wc.ir('will-frame-navigate', HTTPS, true)).toBe(false)
   expect(relatos).toEqual([])
+})
+
+test.each([
+  ['app', 'clipboard-sanitized-write', true],
+  ['app', 'clipboard-read', false],
+  ['preview', 'clipboard-sanitized-write', false],
+  ['ferramenta', 'geolocation', false],
+] as const)('a partition of kind %s grants %s: %s', (kind, permission, concedida) => {
+  const ses = new Proxy({} as Record<string, ReturnType<typeof vi.fn>>, {
+    get: (alvo, nome: string) => (alvo[nome] ??= vi.fn()),
+  })
+  lockDownSession(ses as unknown as Session, kind)
+  const responder = vi.fn()
+  ses.setPermissionRequestHandler!.mock.calls[0]![0](null, permission, responder)
+  expect(responder).toHaveBeenCalledWith(concedida)
+  expect(ses.setPermissionCheckHandler!.mock.calls[0]![0](null, permission)).toBe(concedida)
+  expect(ses.setDevicePermissionHandler!.mock.calls[0]![0]()).toBe(false)
 })

@@ -1,6 +1,5 @@
 // Every page that the main process hosts lives behind these guards: one set of web settings, no windows of its own,
 // and no navigation but what its creator allowed. What isn't registered here may go nowhere.
-
 import { app, type Session, type WebContents, type WebPreferences } from 'electron'
 import type { SenderKind } from '../../../shared/contrato'
 import { safeScheme } from './enderecos'

@@ -1,0 +1,80 @@
+// Two ratios, each measured in one run on the same machine, so that they mean the same everywhere: how long the
+// application takes to its window against a blank window of the same desktop layer, and what a request through gate
+// and schema costs against a bare message.
+import { spawn } from 'node:child_process'
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium } from 'playwright-core'
+import { prepare, root } from './prepare.mjs'
+import { OVER_ELECTRON, OVER_LAYER, program } from './program.mjs'
+
+const STARTS = 9
+const ROUNDS = 9
+const MESSAGES = 1_000
+
+await prepare()
+await program({ entry: 'test/bench/start.ts', out: 'bench/index.js', ...OVER_LAYER })
+await program({ entry: 'test/bench/preload.ts', out: 'bench/preload.cjs', format: 'cjs', ...OVER_ELECTRON })
+await writeFile(join(root, 'out/bench/vazia.html'), '<!doctype html><title>vazia</title><p>vazia</p>')
+
+const median = numbers => numbers.sort((a, b) => a - b)[numbers.length >> 1]
+
+/** Opens a program without a display; answers how long its window took, its address, and how to end it. */
+async function open(script) {
+  const folder = await mkdtemp(join(tmpdir(), 'mivo-bench-'))
+  const begun = performance.now()
+  const child = spawn(
+    process.execPath,
+    [join(root, script), '--headless', `--user-data-dir=${folder}/data`, '--remote-debugging-port=0'],
+    {
+      env: {
+        PATH: process.env.PATH,
+        HOME: folder,
+        CLAUDE_CONFIG_DIR: folder,
+        DBUS_SESSION_BUS_ADDRESS: 'disabled:',
+      },
+      stdio: ['ignore', 'pipe', 'inherit'],
+    },
+  )
+  const line = await new Promise(done => child.stdout.once('data', data => done(String(data))))
+  return {
+    ms: performance.now() - begun,
+    address: /http:\S+/.exec(line)?.[0],
+    async end() {
+      const ended = new Promise(done => child.once('exit', done))
+      child.kill('SIGTERM')
+      await ended
+      await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+    },
+  }
+}
+
+function report(name, ms, baseMs, goal) {
+  const ratio = ms / baseMs
+  const figures = `${ms.toFixed(0)} ms / ${baseMs.toFixed(0)} ms = ${ratio.toFixed(2)}`
+  console.log(`${name}: ${figures} (goal: at most ${goal})${ratio > goal ? ' MISSED' : ''}`)
+}
+
+const starts = { 'out/shell/index.js': [], 'out/bench/index.js': [] }
+for (let i = 0; i < STARTS; i++)
+  for (const [script, times] of Object.entries(starts)) {
+    const running = await open(script)
+    times.push(running.ms)
+    await running.end()
+  }
+const [application, blank] = Object.values(starts).map(median)
+report('start to window, against a blank window', application, blank, 1.3)
+
+const running = await open('out/bench/index.js')
+const browser = await chromium.connectOverCDP(running.address)
+const page = browser.contexts()[0].pages()[0]
+const bare = []
+const gated = []
+for (let i = 0; i < ROUNDS; i++) {
+  bare.push(await page.evaluate(times => window.bench.nu(times), MESSAGES))
+  gated.push(await page.evaluate(times => window.bench.portao(times), MESSAGES))
+}
+await browser.close()
+await running.end()
+report('1,000 requests through gate and schema, against bare messages', median(gated), median(bare), 1.5)

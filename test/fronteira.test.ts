@@ -1,0 +1,148 @@
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { pathToFileURL } from 'node:url'
+import { session, WebContentsView } from 'electron'
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { setBlockReporter, setExternalOpener } from '../main/security/windows/externo'
+import {
+  HARDENED_WEB_PREFERENCES,
+  installGlobalWebContentsGuards,
+  installPreviewCsp,
+  lockDownSession,
+  setNavigationPolicy,
+} from '../main/security/windows/windows'
+import { app } from '../shell/app'
+import { INNER_ORIGIN } from '../shell/files'
+import { hosts } from '../shell/host'
+import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+
+let servidor: Server
+let site: string
+/** Where the site must not get: another server, which notes who came. */
+let fora: string
+let visitas: string[] = []
+
+beforeAll(async () => {
+  servidor = createServer((pedido, resposta) => {
+    if (pedido.headers.host === new URL(fora).host) visitas.push(pedido.url!)
+    resposta.setHeader('content-type', 'text/html').end('<h1>site</h1>')
+  })
+  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
+  const { port } = servidor.address() as AddressInfo
+  site = `http://127.0.0.1:${port}`
+  fora = `http://localhost:${port}`
+})
+afterAll(() => servidor.close())
+beforeEach(() => {
+  visitas = []
+})
+
+const PERMISSOES = [
+  'geolocation',
+  'notifications',
+  'camera',
+  'microphone',
+  'clipboard-read',
+  'clipboard-write',
+]
+
+/** Runs in a page. */
+async function concedidas(nomes: string[]): Promise<string[]> {
+  const perguntar = (nome: string) => navigator.permissions.query({ name: nome as PermissionName })
+  const respostas = await Promise.all(nomes.map(perguntar))
+  return nomes.filter((_nome, i) => respostas[i]!.state === 'granted')
+}
+
+describe('the application page', () => {
+  let aplicacao: Aplicacao
+  beforeAll(async () => {
+    aplicacao = await abrir()
+  })
+  afterAll(() => aplicacao.fechar())
+
+  test('a payload with a key too many is refused with a bare code', async () => {
+    const recusa = await aplicacao.pagina.evaluate(() =>
+      window.mivo.ajustes.set({ sessaoAberta: true, x: 1 } as object).catch(erro => erro.message),
+    )
+    expect(recusa).toBe('E_SCHEMA')
+  })
+
+  test('a frame in the page shows a local server and gets no bridge', async () => {
+    const { pagina } = aplicacao
+    await pagina.evaluate(url => {
+      const quadro = document.createElement('iframe')
+      quadro.src = url
+      document.body.append(quadro)
+    }, site)
+    await expect.poll(() => pagina.frame({ url: `${site}/` })?.textContent('h1')).toBe('site')
+    expect(await pagina.frame({ url: `${site}/` })!.evaluate(() => typeof window.mivo)).toBe('undefined')
+  })
+
+  test('the page may write to the clipboard, and that is all', async () => {
+    expect(await aplicacao.pagina.evaluate(concedidas, PERMISSOES)).toEqual(['clipboard-write'])
+  })
+
+  test('the person learns what the page was kept from', async () => {
+    const linhas = await aplicacao.pagina.evaluate(async () => {
+      const lidas: string[] = []
+      const duas = new Promise<void>(prontas =>
+        window.mivo.agent.onLedger(({ verb, target }) => {
+          if (lidas.push(`${verb} ${target}`) === 2) prontas()
+        }),
+      )
+      window.open('mailto:ana@exemplo.com')
+      await duas
+      return lidas
+    })
+    expect(linhas).toEqual(['bloqueou blocked-external: mailto', 'bloqueou blocked-window-open: mailto://'])
+  })
+})
+
+describe('a site in a view', () => {
+  let pasta: string
+  let view: WebContentsView
+  const abertos: string[] = []
+  const bloqueios: string[] = []
+
+  beforeAll(async () => {
+    pasta = await pastaNova()
+    await app.prepare(['--headless', `--user-data-dir=${pasta}`])
+    app.start()
+    installGlobalWebContentsGuards()
+    setExternalOpener(url => abertos.push(url))
+    setBlockReporter(({ kind, detail }) => bloqueios.push(`${kind} ${detail}`))
+
+    const particao = session.fromPartition('site')
+    lockDownSession(particao, 'preview')
+    installPreviewCsp(particao)
+    view = new WebContentsView({ webPreferences: { ...HARDENED_WEB_PREFERENCES, session: particao } })
+    setNavigationPolicy(view.webContents, url => url.startsWith(site))
+    await view.webContents.loadURL(site)
+  })
+  afterAll(async () => {
+    await Promise.all([...hosts].map(host => host.close()))
+    await apagar(pasta)
+  })
+  const noSite = (codigo: string) => view.webContents.executeJavaScript(codigo, true)
+
+  test("reads none of the application's files", async () => {
+    for (const endereco of [pathToFileURL(import.meta.filename).href, `${INNER_ORIGIN}/index.html`])
+      expect(await noSite(`fetch('${endereco}', { mode: 'no-cors' }).then(() => 'lido', () => 'não')`)).toBe(
+        'não',
+      )
+  })
+
+  test('opens no window of its own and stays where it belongs', async () => {
+    await noSite(
+      `window.open('${fora}/janela'); window.open('javascript:1'); location.href = '${fora}/saida'; 0`,
+    )
+    await vi.waitFor(() => expect(bloqueios).toContain(`blocked-navigation ${fora}`))
+    expect(abertos).toEqual([`${fora}/janela`])
+    expect(visitas).toEqual([])
+    expect(view.webContents.getURL()).toBe(`${site}/`)
+  })
+
+  test('gets no permission', async () => {
+    expect(await noSite(`(${concedidas})(${JSON.stringify(PERMISSOES)})`)).toEqual([])
+  })
+})
