@@ -1,7 +1,24 @@
-import { defineConfig } from 'vite'
+import { fileURLToPath } from 'node:url'
+import { defineConfig, type Plugin, runnerImport } from 'vite'
+
+const POLITICAS = fileURLToPath(new URL('../main/security/windows/politicas.ts', import.meta.url))
+
+/** The page's policy stands in its document too, since a page loaded from a file has no headers to carry it. */
+const politicaNaPagina: Plugin = {
+  name: 'politica-na-pagina',
+  apply: 'build',
+  async transformIndexHtml() {
+    const { module } = await runnerImport<{ CSP_APP: string }>(POLITICAS)
+    // This one rule counts in headers only; in a document it would just leave a complaint in the console.
+    const content = module.CSP_APP.replace(" frame-ancestors 'none';", '')
+    const attrs = { 'http-equiv': 'Content-Security-Policy', content }
+    return [{ tag: 'meta', injectTo: 'head-prepend', attrs }]
+  },
+}
 
 export default defineConfig({
   base: './',
+  plugins: [politicaNaPagina],
   build: {
     outDir: '../out/renderer',
     emptyOutDir: true,

@@ -9,6 +9,9 @@ export class ContentView {
     window.webContents.on('dom-ready', () => {
       for (const view of this.children) view.attached(window)
     })
+    window.once('closed', () => {
+      for (const view of this.children.splice(0)) view.detached()
+    })
   }
 
   /** The last one added lies on top, also when it was there before. */

@@ -5,6 +5,7 @@ import type { WebContents as ElectronWebContents } from 'electron'
 import { app } from './app'
 import { installPreload, PRELOAD } from './bridge'
 import type { CdpSession } from './cdp'
+import { moveToDensity } from './density'
 import { evaluate } from './evaluate'
 import { Frames, type World } from './frames'
 import type { Host, Page } from './host'
@@ -113,6 +114,7 @@ export class WebContents extends StrictEmitter implements Needed {
   readonly #options: ContentsOptions
   #destroyed = false
   #focused = false
+  #density = 1
   #muted = false
   #userAgent: string | undefined
   #onOpen: (details: OpenDetails) => { action: 'allow' | 'deny' } = () => ({ action: 'deny' })
@@ -184,13 +186,14 @@ export class WebContents extends StrictEmitter implements Needed {
         disposition: 'new-window',
       }),
     )
-    cdp.on('Page.javascriptDialogOpening', ({ type }) => {
+    cdp.on('Page.javascriptDialogOpening', ({ type, message }) => {
       const isSeen = !this.#options.emulatedSize && !commandLine.headless
-      if (type !== 'beforeunload') {
-        // Nobody could answer a page without a window of its own, and it would wait for ever.
-        if (!isSeen) cdp.tell('Page.handleJavaScriptDialog', { accept: false })
-      } else
-        this.emit('before-unload', (accept: boolean) => cdp.tell('Page.handleJavaScriptDialog', { accept }))
+      const answer = (accept: boolean) => cdp.tell('Page.handleJavaScriptDialog', { accept })
+      if (type === 'beforeunload') {
+        if (!this.emit('before-unload', answer)) answer(true)
+      } else if (this.view && type !== 'prompt') void this.view.ask(message, type === 'confirm').then(answer)
+      // Nobody could answer a page without a window of its own, and it would wait for ever.
+      else if (!isSeen) answer(false)
     })
     // The load fails by itself: no certificate is accepted that Chromium refuses.
     cdp.on('Security.certificateError', ({ requestURL, errorType }) =>
@@ -231,20 +234,16 @@ export class WebContents extends StrictEmitter implements Needed {
   async resize({ width, height }: Size): Promise<void> {
     this.size = { width, height }
     const density = this.zoom * this.pixelRatio
-    await Promise.all([
-      this.cdp.send('Emulation.setDeviceMetricsOverride', {
-        width: Math.round(width / this.zoom),
-        height: Math.round(height / this.zoom),
-        deviceScaleFactor: density,
-        scale: density,
-        mobile: false,
-        dontSetVisibleSize: true,
-      }),
-      this.cdp.send('Emulation.setVisibleSize', {
-        width: Math.round(width * this.pixelRatio),
-        height: Math.round(height * this.pixelRatio),
-      }),
-    ])
+    if (density !== this.#density) {
+      this.#density = density
+      await moveToDensity(this.host, this.cdp, density)
+    }
+    await this.cdp.send('Emulation.setDeviceMetricsOverride', {
+      width: Math.round(width / this.zoom),
+      height: Math.round(height / this.zoom),
+      deviceScaleFactor: density,
+      mobile: false,
+    })
   }
 
   get mainFrame() {

@@ -7,6 +7,8 @@ import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { app, BrowserWindow, ipcMain, session, WebContentsView } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { app as layer } from './app'
+import type { WebContents } from './contents'
 import { hosts } from './host'
 
 const CSP = "default-src 'none'; script-src 'self'; img-src http://127.0.0.1:*; frame-src http://127.0.0.1:*"
@@ -53,8 +55,8 @@ beforeAll(async () => {
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   site = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 
-  await app.prepare(['--headless', `--user-data-dir=${folder}/data`])
-  await app.start()
+  await layer.prepare(['--headless', `--user-data-dir=${folder}/data`])
+  await layer.start()
   app.on('window-all-closed', () => {})
   session.defaultSession.setPermissionRequestHandler((_contents, permission, answer) =>
     answer(permission === 'clipboard-sanitized-write'),
@@ -103,7 +105,7 @@ test('the page asks the main process, which knows who is asking', async () => {
 })
 
 test('callbacks, errors and frozen values cross the bridge, also after a reload', async () => {
-  const loaded = new Promise(resolve => window.webContents.once('did-finish-load', resolve))
+  const loaded = new Promise<void>(resolve => window.webContents.once('did-finish-load', () => resolve()))
   window.webContents.reload()
   await loaded
   await page(`{
@@ -263,7 +265,7 @@ test('partitions share nothing, and only persistent ones are kept', async () => 
   expect(await other.executeJavaScript(kept())).toBe('|')
   expect(await (await open('one')).executeJavaScript(kept())).toBe('a=1|1')
 
-  await persistent.host.close()
+  await (persistent as unknown as WebContents).host.close()
   const again = await open('persist:three')
   expect(await again.executeJavaScript(kept())).toBe('a=1|1')
   await session.fromPartition('persist:three').clearStorageData()

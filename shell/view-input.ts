@@ -31,6 +31,7 @@ const ESCAPE = { key: 'Escape', code: 'Escape', windowsVirtualKeyCode: 27 }
 
 export class ViewInput {
   #pointer: Point = { x: 0, y: 0 }
+  #released: Point = { x: 0, y: 0 }
   /** What the person is dragging inside the page; Chromium leaves it to us where it goes. */
   #dragged: object | undefined
 
@@ -47,6 +48,7 @@ export class ViewInput {
     })
     contents.on('hover', (_event, state) => this.#toWindow('hover', state))
     contents.on('copied', (_event, copied) => this.#toClipboard(copied))
+    contents.on('leave', (_event, { backwards }) => this.#leave(backwards))
     contents.on('picker', ({ world }: PageEvent, picker) => this.#pick(world, picker))
   }
 
@@ -64,14 +66,22 @@ export class ViewInput {
     paste: (copied: Copied) => this.#paste(copied),
   }
 
+  /** Pixels of the window's page for one of the view's. */
+  get #scale(): number {
+    return this.contents.zoom / (this.window()?.zoom ?? 1)
+  }
+
   take(kind: string, data: unknown): void {
     this.#handlers[kind]?.(data as never)
   }
 
   #mouse(message: MouseMessage): void {
-    const { type, x, y, modifiers } = message
+    const { type, modifiers } = message
+    const x = message.x / this.#scale
+    const y = message.y / this.#scale
     this.#pointer = { x, y }
-    if (!this.#dragged) this.contents.tell('Input.dispatchMouseEvent', message)
+    if (type === 'mouseReleased') this.#released = { x, y }
+    if (!this.#dragged) this.contents.tell('Input.dispatchMouseEvent', { ...message, x, y })
     else if (type === 'mouseMoved') this.#drag('dragOver', { x, y }, modifiers)
     else if (type === 'mouseReleased') {
       this.#drag('drop', { x, y }, modifiers)
@@ -101,19 +111,29 @@ export class ViewInput {
     if (window) void callPage(window, 'copy', [copied], { userGesture: true })
   }
 
+  /** The focus moves on to what comes after the view in the window's page, or before it. */
+  async #leave(backwards: boolean): Promise<void> {
+    const window = this.window()
+    if (!window) return
+    await callPage(window, 'blur', [this.contents.id])
+    const tab = { key: 'Tab', code: 'Tab', windowsVirtualKeyCode: 9, modifiers: backwards ? 8 : 0 }
+    window.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...tab })
+    window.tell('Input.dispatchKeyEvent', { type: 'keyUp', ...tab })
+  }
+
   async #pick(world: World, picker: PickerMessage): Promise<void> {
     const window = this.window()
     // The list that opened in the page is seen by nobody, yet it would take the next keys.
     this.contents.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...ESCAPE })
     if (!window) return
-    const { zoom, pixelRatio } = this.contents
     const { clicked } = picker
     // Where a frame lies in the page only the click in it tells.
-    const x = picker.x + (clicked ? this.#pointer.x / zoom / pixelRatio - clicked.x : 0)
-    const y = picker.y + (clicked ? this.#pointer.y / zoom / pixelRatio - clicked.y : 0)
-    const args = [this.contents.id, { ...picker, x, y }, zoom / window.zoom]
+    const x = picker.x + (clicked ? this.#released.x - clicked.x : 0)
+    const y = picker.y + (clicked ? this.#released.y - clicked.y : 0)
+    const args = [this.contents.id, { ...picker, x, y }, this.#scale]
     const value = await callPage<string | null>(window, 'pick', args, { userGesture: true })
-    if (typeof value === 'string') await callPage(this.contents, 'pick', [value], { world, userGesture: true })
+    if (typeof value === 'string')
+      await callPage(this.contents, 'pick', [value], { world, userGesture: true })
   }
 
   #toWindow(name: string, data: unknown): void {

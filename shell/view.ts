@@ -6,15 +6,19 @@ import { callPage, installOverlay } from './overlay'
 import type { Rectangle } from './placement'
 import { partitionOf } from './session'
 import { Stream } from './stream'
+import { StrictEmitter } from './strict'
 import { ViewInput } from './view-input'
 import type { BrowserWindow } from './window'
 
-type Needed = Pick<ElectronView, 'setBounds' | 'getBounds' | 'setVisible' | 'getVisible' | 'setBackgroundColor'>
+type Needed = Pick<
+  ElectronView,
+  'setBounds' | 'getBounds' | 'setVisible' | 'getVisible' | 'setBackgroundColor'
+>
 
 /** How long a page may take to paint itself in a new size before it gets the next one. */
 const PAINTING_MS = 100
 
-export class WebContentsView implements Needed {
+export class WebContentsView extends StrictEmitter implements Needed {
   readonly webContents: WebContents
   #window: BrowserWindow | undefined
   #bounds: Rectangle = { x: 0, y: 0, width: 0, height: 0 }
@@ -29,6 +33,7 @@ export class WebContentsView implements Needed {
   #given = ''
 
   constructor({ webPreferences = {} }: WebContentsViewConstructorOptions = {}) {
+    super()
     const partition = partitionOf(webPreferences)
     this.webContents = new WebContents({
       session: partition,
@@ -49,6 +54,11 @@ export class WebContentsView implements Needed {
     contents.on('first-paint', () => {
       this.#painted = true
       stream.redraw()
+    })
+    contents.on('did-navigate', (_event, url) => {
+      if (url !== 'about:blank') return
+      this.#painted = false
+      this.#call('clear')
     })
     await installOverlay(contents)
   }
@@ -108,6 +118,11 @@ export class WebContentsView implements Needed {
     this.#call('focus')
   }
 
+  /** What the page says with `alert` or `confirm`; it stands still until the person has answered. */
+  async ask(message: string, canRefuse: boolean): Promise<boolean> {
+    return (await this.#call<boolean>('ask', { message, canRefuse })) ?? false
+  }
+
   get #shown(): boolean {
     return this.#visible && this.#window !== undefined && this.#bounds.width > 0 && this.#bounds.height > 0
   }
@@ -128,7 +143,8 @@ export class WebContentsView implements Needed {
       visible: this.#shown,
       background: this.#background,
     })
-    if (density) webContents.pixelRatio = density / zoom
+    // Chromium's own figure is off by a trace.
+    if (density) webContents.pixelRatio = Math.round((density / zoom) * 100) / 100
     await this.#resize()
   }
 

@@ -2,8 +2,10 @@
 // Only extensions may set it; this one has no code, it just lends its right to the layer.
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import type { CdpSession, TargetInfo } from './cdp'
 import type { WebContents } from './contents'
+import { evaluate } from './evaluate'
 import type { Host } from './host'
 
 const MANIFEST = {
@@ -26,11 +28,21 @@ async function startHelper({ connection, folder }: Host): Promise<CdpSession> {
   await writeFile(join(path, 'manifest.json'), JSON.stringify(MANIFEST))
   await writeFile(join(path, 'worker.js'), '')
   const { id } = await connection.send<{ id: string }>('Extensions.loadUnpacked', { path })
-  for (;;) {
+  const worker = await until(async () => {
     const { targetInfos } = await connection.send<{ targetInfos: TargetInfo[] }>('Target.getTargets')
-    const worker = targetInfos.find(({ url }) => url === `chrome-extension://${id}/worker.js`)
-    if (worker) return connection.attach(worker.targetId)
-    await new Promise(resolve => setTimeout(resolve, 5))
+    return targetInfos.find(({ url }) => url === `chrome-extension://${id}/worker.js`)
+  })
+  const session = await connection.attach(worker.targetId)
+  // The worker is there a moment before what it may call.
+  await until(() => evaluate(session, `typeof chrome === 'object'`))
+  return session
+}
+
+async function until<Value>(look: () => Promise<Value>): Promise<NonNullable<Value>> {
+  for (;;) {
+    const found = await look()
+    if (found) return found
+    await setTimeout(5)
   }
 }
 
@@ -46,11 +58,11 @@ export async function zoomWindow(contents: WebContents, factor: number): Promise
   if (isSame(await currentZoom(contents), factor)) return
   const helper = helpers.get(host) ?? startHelper(host)
   helpers.set(host, helper)
-  await (await helper).send('Runtime.evaluate', {
-    expression: `chrome.debugger.getTargets().then(targets =>
+  await evaluate(
+    await helper,
+    `chrome.debugger.getTargets().then(targets =>
       chrome.tabs.setZoom(targets.find(({ id }) => id === '${targetId}').tabId, ${factor}))`,
-    awaitPromise: true,
-  })
+  )
 }
 
 /** Chromium remembers the zoom between runs, and takes a moment to change it. Emits `zoomed` when it has. */

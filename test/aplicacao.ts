@@ -68,23 +68,26 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
   let erros = ''
   processo.stderr.setEncoding('utf8').on('data', texto => (erros += texto))
 
-  const endereco = await janelaPronta(processo, () => erros)
-  const navegador = await chromium.connectOverCDP(endereco)
-  const pagina = navegador.contexts()[0]!.pages()[0]!
-  await pagina.waitForFunction(() => document.querySelector('#root')?.hasChildNodes())
-
-  return {
-    pagina,
-    navegador,
-    pasta,
-    dados,
-    erros: () => erros,
-    ler: arquivo => readFile(join(dados, arquivo), 'utf8'),
-    fechar: async () => {
-      await navegador.close()
-      await encerrar(processo)
-      if (!opcoes.pasta) await apagar(pasta)
-    },
+  try {
+    const navegador = await chromium.connectOverCDP(await janelaPronta(processo, () => erros))
+    const pagina = navegador.contexts()[0]!.pages()[0]!
+    await pagina.waitForFunction(() => document.querySelector('#root')?.hasChildNodes())
+    return {
+      pagina,
+      navegador,
+      pasta,
+      dados,
+      erros: () => erros,
+      ler: arquivo => readFile(join(dados, arquivo), 'utf8'),
+      fechar: async () => {
+        await navegador.close()
+        await encerrar(processo)
+        if (!opcoes.pasta) await apagar(pasta)
+      },
+    }
+  } catch (erro) {
+    await encerrar(processo)
+    throw erro
   }
 }
 

@@ -101,7 +101,7 @@ async function cliente() {
     whenReady: async () => {},
     relaunch: () => {},
     quit: () => {},
-    onQuit: handler => void app.once('quit', (_, codigo) => handler(codigo)),
+    onQuit: (handler: (codigo: number) => void) => void app.once('quit', (_, codigo) => handler(codigo)),
   })
   updater.disableDifferentialDownload = true
   return Object.assign(updater, { httpExecutor: new PorNode() })

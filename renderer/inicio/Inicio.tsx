@@ -4,6 +4,7 @@ import casario from '../desenhos/casario.svg?raw'
 import marca from '../desenhos/marca.svg?raw'
 import { Botao } from '../pecas/Botao'
 import { Segmentado } from '../pecas/Segmentado'
+import { useRegistro } from '../registro'
 import './inicio.css'
 
 const TEMAS = [
@@ -20,6 +21,7 @@ export function Inicio() {
   const [tema, setTema] = useState<Tema>()
   const [zoom, setZoom] = useState<number>()
   const [erro, setErro] = useState('')
+  const faltas = useRegistro().filter(linha => linha.severity === 'warn')
 
   useEffect(() => {
     mivo.theme.get().then(t => setTema(t.preference), avisar)
@@ -52,8 +54,8 @@ export function Inicio() {
         <Desenho svg={marca} className="inicio-marca" />
         <h1 className="inicio-titulo">Mivo</h1>
         <p className="inicio-resumo">
-          Sites pequenos, feitos em conversa com o Claude, na sua pasta, com o seu código. Esta versão abre a
-          casa; criar e abrir sites chega nas próximas.
+          Sites pequenos, feitos em conversa com o Claude, na sua pasta, com o seu código. Por enquanto só a
+          casa está de pé: criar e abrir sites ainda não funciona.
         </p>
 
         <section aria-label="como a janela se mostra" className="inicio-linhas">
@@ -68,6 +70,11 @@ export function Inicio() {
             <Zoom valor={zoom} onMudar={mudarZoom} />
           </div>
         </section>
+        {faltas.map(linha => (
+          <p key={linha.id} className="inicio-falta">
+            ▲ {linha.target}
+          </p>
+        ))}
         <p role="alert" className="inicio-erro">
           {erro}
         </p>

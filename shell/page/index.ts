@@ -1,6 +1,7 @@
 export { bridge } from './bridge'
 export { clipboardWriter } from './clipboard'
 export { codec } from './codec'
+export { askPerson } from './dialog'
 export { pageEvents } from './events'
 export { forwardInput } from './input'
 export { openByLink, takeLinks } from './links'

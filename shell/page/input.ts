@@ -20,8 +20,8 @@ export function forwardInput(area: HTMLElement, send: Send) {
     event.stopPropagation()
     send('mouse', {
       type,
-      x: event.offsetX * devicePixelRatio,
-      y: event.offsetY * devicePixelRatio,
+      x: event.offsetX,
+      y: event.offsetY,
       modifiers: modifiers(event),
       buttons: event.buttons,
       ...more,

@@ -1,4 +1,5 @@
 import type { clipboardWriter } from './clipboard'
+import type { askPerson, Question } from './dialog'
 import type { forwardInput } from './input'
 import type { MenuRow, popUpMenu } from './menu'
 import type { openPicker, Picker } from './picker'
@@ -9,6 +10,7 @@ interface Tools {
   forwardInput: typeof forwardInput
   popUpMenu: typeof popUpMenu
   openPicker: typeof openPicker
+  askPerson: typeof askPerson
 }
 
 interface Surface {
@@ -37,7 +39,7 @@ interface Placing {
 export function overlay(binding: string, tools: Tools) {
   if (window !== window.top) return
 
-  const { styles, clipboardWriter, forwardInput, popUpMenu, openPicker } = tools
+  const { styles, clipboardWriter, forwardInput, popUpMenu, openPicker, askPerson } = tools
   const surfaces = new Map<number, Surface>()
   const host = document.createElement('mivo-overlay')
   const root = host.attachShadow({ mode: 'closed' })
@@ -71,11 +73,11 @@ export function overlay(binding: string, tools: Tools) {
   window.addEventListener('pointerdown', follow, true)
   window.addEventListener('contextmenu', follow, true)
 
-  /** The view that has the focus, or 0. A picker takes it for the view that opened it. */
+  /** The view that has the focus, or 0. */
   let focused = 0
-  let picking = false
+  let lent = false
   const focusMoved = () => {
-    if (picking) return
+    if (lent) return
     const active = root.activeElement
     const [id = 0] = [...surfaces].find(([, { area }]) => area.contains(active)) ?? []
     if (id === focused) return
@@ -85,6 +87,15 @@ export function overlay(binding: string, tools: Tools) {
   }
   root.addEventListener('focusin', focusMoved)
   root.addEventListener('focusout', () => queueMicrotask(focusMoved))
+
+  /** While something is open that belongs to a view, the view counts as focused, and is so again afterwards. */
+  const lendFocus = async <Answer>({ keys }: Surface, open: () => Promise<Answer>): Promise<Answer> => {
+    lent = true
+    const answer = await open()
+    lent = false
+    keys.focus({ preventScroll: true })
+    return answer
+  }
 
   const addSurface = (id: number): Surface => {
     show()
@@ -104,7 +115,7 @@ export function overlay(binding: string, tools: Tools) {
    * One pixel of the picture is one of the screen. While the view changes its size, the last picture stays as it is, at
    * the upper left, until the page has painted itself anew.
    */
-  const fit = ({ canvas, size }: Surface) => {
+  const fitPicture = ({ canvas, size }: Surface) => {
     canvas.style.width = `${size.width / devicePixelRatio}px`
     canvas.style.height = `${size.height / devicePixelRatio}px`
   }
@@ -122,7 +133,7 @@ export function overlay(binding: string, tools: Tools) {
         height: `${height}px`,
         background,
       })
-      fit(surface)
+      fitPicture(surface)
       return devicePixelRatio
     },
 
@@ -139,7 +150,15 @@ export function overlay(binding: string, tools: Tools) {
       )
       surface.size = { width: bitmap.width, height: bitmap.height }
       surface.picture.transferFromImageBitmap(bitmap)
-      fit(surface)
+      fitPicture(surface)
+    },
+
+    /** Shows nothing until the next picture. */
+    clear(id: number) {
+      const surface = surfaces.get(id)
+      if (!surface) return
+      surface.size = { width: 0, height: 0 }
+      fitPicture(surface)
     },
 
     hover(id: number, { cursor, title }: { cursor: string; title: string }) {
@@ -151,6 +170,11 @@ export function overlay(binding: string, tools: Tools) {
 
     focus(id: number) {
       surfaces.get(id)?.keys.focus({ preventScroll: true })
+    },
+
+    /** The next Tab of the window goes on from here. */
+    blur(id: number) {
+      surfaces.get(id)?.keys.blur()
     },
 
     copy: clipboardWriter(),
@@ -168,18 +192,21 @@ export function overlay(binding: string, tools: Tools) {
       const surface = surfaces.get(id)
       if (!surface) return null
       const { x, y } = surface.area.getBoundingClientRect()
-      picking = true
-      const value = await openPicker(root, {
+      const placed = {
         ...picker,
         x: x + picker.x * scale,
         y: y + picker.y * scale,
         width: picker.width * scale,
         height: picker.height * scale,
         fontSize: picker.fontSize * scale,
-      })
-      picking = false
-      surface.keys.focus({ preventScroll: true })
-      return value
+      }
+      return lendFocus(surface, () => openPicker(root, placed))
+    },
+
+    async ask(id: number, question: Question) {
+      const surface = surfaces.get(id)
+      if (!surface || surface.area.hidden) return false
+      return lendFocus(surface, () => askPerson(root, surface.area.getBoundingClientRect(), question))
     },
   }
 }

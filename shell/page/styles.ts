@@ -56,6 +56,39 @@ textarea {
 }
 [role=menuitem][aria-disabled] { opacity: .42 }
 [role=separator] { height: 1px; margin: 5px 10px; background: light-dark(#dad6ca, #373733) }
+.dialog {
+  position: fixed;
+  inset: auto;
+  box-sizing: border-box;
+  width: max-content;
+  max-width: 400px;
+  margin: 0;
+  padding: 20px;
+  border: 0;
+  border-radius: 14px;
+  translate: -50%;
+  background: light-dark(#fdfcf9, #31312e);
+  color: light-dark(#262521, #eeece4);
+  box-shadow:
+    0 0 0 1px light-dark(#d3cfc1, #42413c),
+    0 24px 64px light-dark(rgba(70, 60, 35, .24), rgba(0, 0, 0, .52));
+  font: 13px/20px Commissioner, system-ui, sans-serif;
+  pointer-events: auto;
+}
+.dialog p { margin: 0 0 16px; white-space: pre-wrap; overflow-wrap: anywhere }
+.dialog button {
+  height: 28px;
+  margin-right: 8px;
+  padding: 0 11px;
+  border: 1px solid light-dark(#c2bdae, #504f49);
+  border-radius: 6px;
+  background: light-dark(#f8f7f2, #292927);
+  color: inherit;
+  font: inherit;
+  font-weight: 500;
+}
+.dialog button:hover { border-color: light-dark(#827e71, #85827a) }
+.dialog button:focus-visible { outline: 2px solid light-dark(#762c64, #e2b3d6); outline-offset: 2px }
 .picker {
   position: absolute;
   box-sizing: border-box;

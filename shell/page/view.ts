@@ -42,6 +42,17 @@ export function viewEvents(binding: string, writer: typeof clipboardWriter) {
   }
   window.addEventListener('mousemove', hover, { capture: true, passive: true })
 
+  // The key that leaves the last field leaves the view too.
+  let tab: KeyboardEvent | undefined
+  const pressed = (event: KeyboardEvent) => {
+    tab = event.type === 'keydown' && event.key === 'Tab' ? event : undefined
+  }
+  window.addEventListener('keydown', pressed, true)
+  window.addEventListener('keyup', pressed, true)
+  window.addEventListener('blur', ({ target }) => {
+    if (target === window && tab) tell('leave', { backwards: tab.shiftKey })
+  })
+
   const copyTo = writer()
   const selectedText = (target: EventTarget | null) => {
     if (target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement)

@@ -1,0 +1,27 @@
+// A picture of a page has the pixels of the screen that the page is on. A process without a display makes up its
+// screens, so it gets one for each density that a view is seen at.
+import type { CdpSession } from './cdp'
+import type { Host } from './host'
+
+/** Wider than any window, in pixels. */
+const SCREEN = 10_000
+
+const screens = new WeakMap<Host, Map<number, number>>()
+
+/** Moves the window that a page is in, unseen as it is, to a screen of the given density. */
+export async function moveToDensity(host: Host, page: CdpSession, density: number): Promise<void> {
+  const known = screens.get(host) ?? new Map([[1, 0]])
+  screens.set(host, known)
+  let left = known.get(density)
+  if (left === undefined) {
+    left = known.size * SCREEN
+    known.set(density, left)
+    const size = { width: SCREEN, height: SCREEN }
+    await page.send('Emulation.addScreen', { left, top: 0, ...size, devicePixelRatio: density })
+  }
+  const { targetId } = page.target
+  const { windowId } = await host.connection.send<{ windowId: number }>('Browser.getWindowForTarget', {
+    targetId,
+  })
+  await host.connection.send('Browser.setWindowBounds', { windowId, bounds: { left, top: 0 } })
+}
