@@ -1,8 +1,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, test, vi } from 'vitest'
+import { desktopWith } from '../test/desktop'
 import { dialog } from './dialog'
-import { desktopWith } from './stand-ins'
 
 const options = { title: 'onde criar "$(id)"', properties: ['openFile', 'multiSelections'] as const }
 const open = (more = {}) =>

@@ -1,16 +1,8 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { desktopWith, KEYRING } from '../test/desktop'
 import { prepareKeychain, safeStorage } from './keychain'
-import { desktopWith } from './stand-ins'
-
-/** Keeps one item in a file and tells of it in the real program's words. */
-const KEYRING = `
-item="$HERE/item"
-case $1 in
-  store) /bin/cat > "$item" ;;
-  search) [ ! -f "$item" ] || printf '[/1]\\nlabel = Mivo\\nsecret = %s\\ncreated = hoje\\n' "$(/bin/cat "$item")" ;;
-esac`
 
 test('what one run encrypts another can read, with the key in the keyring alone', async () => {
   const { folder } = desktopWith({ 'secret-tool': KEYRING })

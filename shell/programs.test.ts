@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { desktopWith } from '../test/desktop'
 import { run } from './programs'
-import { desktopWith } from './stand-ins'
 
 test('a program out of time is ended with everything it started', async () => {
   // Whatever holds its output open keeps the run from ending, so the one in the background must be gone too.

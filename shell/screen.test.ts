@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { desktopWith } from '../test/desktop'
 import { prepareScreens, screen, screensAre } from './screen'
-import { desktopWith } from './stand-ins'
 
 const TWO_DISPLAYS = `cat <<'END'
 Screen 0: minimum 320 x 200, current 4480 x 1440, maximum 16384 x 16384

@@ -2,6 +2,7 @@ import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { KEYRING } from './desktop'
 
 let pasta: string
 let app: Aplicacao
@@ -34,16 +35,38 @@ test('theme and zoom chosen on the page are there again after a restart', async 
   await expect.poll(() => app.pagina.evaluate(() => innerWidth)).toBe(Math.floor(largura / 1.1))
 })
 
-test('a stored key is nowhere readable on disk', async () => {
-  const chave = 'chave-secreta-de-teste-0123456789'
-  const modo = await app.pagina.evaluate(valor => window.mivo.secrets.set('anthropic.apiKey', valor), chave)
-  expect(modo.mode).toBe('ephemeral') // no keyring in here
-  expect(await app.pagina.evaluate(() => window.mivo.secrets.status())).toEqual({
-    'anthropic.apiKey': { configured: true, hint: '••••6789' },
-  })
+/** Files in which a text can be read, as it is or in base64. */
+async function ondeSeLe(texto: string): Promise<string[]> {
+  const formas = [texto, Buffer.from(texto).toString('base64').slice(0, 20)]
   const arquivos = await readdir(pasta, { recursive: true, withFileTypes: true })
-  for (const arquivo of arquivos.filter(a => a.isFile())) {
+  const achados = arquivos.map(async arquivo => {
+    if (!arquivo.isFile()) return []
     const bytes = await readFile(join(arquivo.parentPath, arquivo.name)).catch(() => Buffer.alloc(0))
-    expect(bytes.includes(chave), arquivo.name).toBe(false)
-  }
+    return formas.some(forma => bytes.includes(forma)) ? [arquivo.name] : []
+  })
+  return (await Promise.all(achados)).flat()
+}
+
+test.each([
+  { cofre: 'no keyring', programas: {} as Record<string, string>, modo: 'ephemeral', depois: {} },
+  {
+    cofre: 'a keyring',
+    programas: { 'secret-tool': KEYRING },
+    modo: 'persisted',
+    depois: { 'anthropic.apiKey': { configured: true, hint: '••••6789' } },
+  },
+])('with $cofre a stored key is nowhere readable on disk', async ({ programas, modo, depois }) => {
+  await app.fechar()
+  app = await abrir({ pasta, programas })
+  const chave = 'chave-secreta-de-teste-0123456789'
+  const resposta = await app.pagina.evaluate(
+    valor => window.mivo.secrets.set('anthropic.apiKey', valor),
+    chave,
+  )
+  expect(resposta.mode).toBe(modo)
+  expect(await ondeSeLe(chave)).toEqual([])
+
+  await app.fechar()
+  app = await abrir({ pasta, programas })
+  expect(await app.pagina.evaluate(() => window.mivo.secrets.status())).toEqual(depois)
 })

@@ -1,9 +1,9 @@
 import type { RequestListener } from 'node:http'
 import { gzipSync } from 'node:zlib'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type ServidorDeTeste, servirHttps } from '../../test/https'
 import { HOSTS_PERMITIDOS, trocarEnderecos } from './enderecos'
 import { baixar, baixarJson, baixarTexto, conferirUrl, type OpcoesDeDownload, RedeRecusada } from './rede'
-import { type ServidorDeTeste, servirHttps } from './servidor-de-teste'
 
 const pedidos: { rota: string; autorizacao?: string }[] = []
 

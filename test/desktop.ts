@@ -32,3 +32,11 @@ export function desktopWith(scripts: Record<string, string>): Desktop {
         .slice(0, -1),
   }
 }
+
+/** A `secret-tool` that keeps one item in a file beside it and tells of it in the real program's words. */
+export const KEYRING = `#!/bin/sh
+item="\${0%/*}/item"
+case $1 in
+  store) /bin/cat > "$item" ;;
+  search) [ ! -f "$item" ] || printf '[/1]\\nlabel = Mivo\\nsecret = %s\\ncreated = hoje\\n' "$(/bin/cat "$item")" ;;
+esac`
