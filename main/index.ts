@@ -1,17 +1,22 @@
 // Start-up, in an order that matters: guards before any page exists, stores before the window, handlers before the
 // page can ask anything, and everything that the first screen doesn't need after it.
 import { setTimeout as esperar } from 'node:timers/promises'
-import { app, Menu, session } from 'electron'
+import { app, session } from 'electron'
 import { Avisos } from './avisos'
 import { terminarGravacoes } from './disco/disco'
 import type { HandlerDeps } from './handlers/deps'
 import { registerHandlers } from './handlers/handlers'
 import { acompanharTema, createWindow, mainWindow, rendererDevUrl } from './janela'
-import { installMenuDeEdicao } from './menu'
+import { installMenuDeEdicao, installMenuDoAplicativo } from './menu'
 import { killAll } from './processos/processos'
 import { redact } from './security/redact'
 import { installAppCsp, installGlobalWebContentsGuards, lockDownSession } from './security/windows/windows'
 import { prepararServicos } from './servicos'
+
+// Electron shows an .asar file as if it were a folder. One that lies in a site is a file like any other.
+process.noAsar = true
+// Programs opened from the macOS desktop don't learn of the folders where people install git and Node.
+if (process.platform === 'darwin') process.env.PATH += ':/opt/homebrew/bin:/usr/local/bin'
 
 // Only what people install insists on being alone: several source trees may run side by side.
 if (app.isPackaged && !app.requestSingleInstanceLock()) app.quit()
@@ -21,15 +26,14 @@ else {
     if (janela?.isMinimized()) janela.restore()
     janela?.focus()
   })
-  app.on('window-all-closed', () => {
-    if (process.platform !== 'darwin') app.quit()
-  })
+  // Without a listener Electron would quit here; `iniciar` decides by the main window alone.
+  app.on('window-all-closed', () => {})
   void app.whenReady().then(iniciar).catch(falhaAoIniciar)
 }
 
 async function iniciar(): Promise<void> {
   installRedactedLogging()
-  Menu.setApplicationMenu(null)
+  installMenuDoAplicativo()
   installMenuDeEdicao()
   installGlobalWebContentsGuards()
   lockDownSession(session.defaultSession, 'app')
@@ -39,7 +43,12 @@ async function iniciar(): Promise<void> {
 
   const avisos = new Avisos()
   let servicos: HandlerDeps | undefined
-  const abrirJanela = () => avisos.mostrarEm(createWindow(servicos?.layout))
+  const abrirJanela = () => {
+    const janela = createWindow(servicos?.layout)
+    avisos.mostrarEm(janela)
+    // Hidden windows, in which pages are measured and photographed, are no reason to go on without this one.
+    if (process.platform !== 'darwin') janela.once('closed', () => app.quit())
+  }
   try {
     servicos = await prepararServicos(avisos)
     registerHandlers(servicos)

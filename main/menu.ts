@@ -15,6 +15,28 @@ const ITENS: readonly [vale: (clique: Clique) => boolean, item: MenuItemConstruc
   [editavel, { label: 'selecionar tudo', role: 'selectAll' }],
 ]
 
+const MENUS_DO_MAC: MenuItemConstructorOptions[] = [
+  {
+    label: 'Mivo',
+    submenu: [
+      { label: 'ocultar', role: 'hide' },
+      { label: 'minimizar', role: 'minimize' },
+      { label: 'fechar janela', role: 'close' },
+      { label: 'encerrar', role: 'quit' },
+    ],
+  },
+  { label: 'editar', submenu: ITENS.map(([, item]) => item) },
+]
+
+/**
+ * The application has no menu. Only on macOS keys such as ⌘C and ⌘Q do nothing without one, and there Electron, unlike
+ * an installed Chromium, brings none.
+ */
+export function installMenuDoAplicativo(): void {
+  const exigido = process.platform === 'darwin' && process.versions.electron
+  Menu.setApplicationMenu(exigido ? Menu.buildFromTemplate(MENUS_DO_MAC) : null)
+}
+
 /** Editing with the right button, for every page and view created from now on. */
 export function installMenuDeEdicao(): void {
   app.on('web-contents-created', (_event, wc) => {

@@ -1,20 +1,35 @@
 // Builds everything into out/: the page, the bridge scripts, and the main process twice, once for Electron and
 // once over our own desktop layer.
-import { readdir, rm } from 'node:fs/promises'
+import { readdir, rm, stat } from 'node:fs/promises'
+import { join } from 'node:path'
 import { build } from 'vite'
 import { OVER_ELECTRON, OVER_LAYER, program, root } from './program.mjs'
 
-await rm(`${root}/out`, { recursive: true, force: true })
+// Whoever asks for the build, a test runner included, gets the same.
+process.env.NODE_ENV = 'production'
+
+const begun = Date.now()
 
 const bridges = (await readdir(`${root}/bridge`, { withFileTypes: true }))
   .filter(entry => entry.isDirectory())
   .map(entry => entry.name)
 
 await Promise.all([
-  build({ root: `${root}/renderer`, configFile: `${root}/renderer/vite.config.ts`, logLevel: 'warn' }),
+  build({
+    root: `${root}/renderer`,
+    configFile: `${root}/renderer/vite.config.ts`,
+    logLevel: 'warn',
+    build: { emptyOutDir: false },
+  }),
   program({ entry: 'main/index.ts', out: 'main/index.js', ...OVER_ELECTRON }),
   program({ entry: 'shell/start.ts', out: 'shell/index.js', ...OVER_LAYER }),
   ...bridges.map(name =>
     program({ entry: `bridge/${name}/index.ts`, out: `bridge/${name}.cjs`, format: 'cjs', ...OVER_ELECTRON }),
   ),
 ])
+
+// What an earlier build left goes last, so that an application which is running keeps its files meanwhile.
+for (const file of await readdir(`${root}/out`, { recursive: true, withFileTypes: true })) {
+  const path = join(file.parentPath, file.name)
+  if (file.isFile() && (await stat(path)).mtimeMs < begun) await rm(path)
+}

@@ -4,7 +4,7 @@ import { existsSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { prepare, root, run } from './prepare.mjs'
+import { alone, prepare, root, run } from './prepare.mjs'
 
 const args = process.argv.slice(2)
 
@@ -16,7 +16,8 @@ if (!(await overElectron())) await import(pathToFileURL(join(root, 'out', 'shell
 
 /** Answers whether Electron ran the application. */
 async function overElectron() {
-  if (args.includes('--headless')) return false
+  // Only our own layer can do without a display or a person at the pickers.
+  if (args.includes('--headless') || process.env.MIVO_RESPOSTAS) return false
   const program = await electron()
   if (!program) return false
   const begun = Date.now()
@@ -37,11 +38,13 @@ async function electron() {
     const path = join(home, 'dist', name)
     return name && existsSync(path) ? path : null
   }
-  const present = await program()
-  if (present || existsSync(unavailable)) return present
-  console.error('mivo: buscando o Electron (só na primeira vez)')
-  await run(process.execPath, [join(home, 'install.js')], { stdio: 'ignore', timeout: 180_000 })
-  const fetched = await program()
-  if (!fetched) await writeFile(unavailable, '')
-  return fetched
+  const isSettled = async () => (await program()) !== null || existsSync(unavailable)
+  const fetch = async () => {
+    if (await isSettled()) return
+    console.error('mivo: buscando o Electron (só na primeira vez)')
+    await run(process.execPath, [join(home, 'install.js')], { stdio: 'ignore', timeout: 180_000 })
+    if (!(await program())) await writeFile(unavailable, '')
+  }
+  if (!(await isSettled())) await alone(fetch)
+  return program()
 }

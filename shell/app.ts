@@ -6,7 +6,7 @@ import { hosts } from './host'
 import { instance, type SecondStart } from './instance'
 import { prepareKeychain } from './keychain'
 import { options, readOptions } from './options'
-import { getPath, setPath } from './paths'
+import { getPath } from './paths'
 import { missingRequirement } from './requirements'
 import { prepareScreens } from './screen'
 import { StrictEmitter } from './strict'
@@ -20,17 +20,12 @@ class App extends StrictEmitter {
   readonly windows = new Set<BrowserWindow>()
 
   getPath = getPath
-  setPath = setPath
 
   /** What the desktop tells takes a moment, in which the application's code is read. */
   #desktop: Promise<unknown> | undefined
   #ready = false
   #quitting = false
   #exiting = false
-
-  getName(): string {
-    return this.name
-  }
 
   /** The folder with the application's package.json, above the running script. */
   getAppPath(): string {
@@ -72,7 +67,8 @@ class App extends StrictEmitter {
     instance.on('second-start', ({ args, folder }: SecondStart) =>
       this.emit('second-instance', {}, args, folder),
     )
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => this.quit())
+    // A Ctrl+C comes twice where npm passes on what the terminal has sent already.
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit())
     this.#ready = true
     this.emit('ready', {})
   }
@@ -112,7 +108,7 @@ class App extends StrictEmitter {
   }
 
   /** Ends at once, without asking anyone. */
-  async exit(code = 0): Promise<void> {
+  async exit(code = Number(process.exitCode ?? 0)): Promise<void> {
     if (this.#exiting) return
     this.#exiting = true
     instance.leave()

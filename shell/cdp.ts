@@ -121,20 +121,25 @@ export class Connection extends Cdp {
       const attached = params as { sessionId: string; targetInfo: TargetInfo }
       this.sessions.set(attached.sessionId, new CdpSession(this, attached.sessionId, attached.targetInfo))
     }
+    if (method === 'Inspector.targetCrashed' && sessionId) this.#abandon(sessionId)
     const target = sessionId ? this.sessions.get(sessionId) : this
     if (method) target?.emit(method, params)
     if (method === 'Target.detachedFromTarget') this.#detach((params as { sessionId: string }).sessionId)
   }
 
-  /** Chromium leaves commands to a page that has gone without an answer, so they fail here. */
-  #detach(sessionId: string): void {
-    const session = this.sessions.get(sessionId)
-    this.sessions.delete(sessionId)
+  /** Chromium leaves commands to a page that has gone or crashed without an answer, so they fail here. */
+  #abandon(sessionId: string): void {
     for (const [id, waiting] of this.#waiting) {
       if (waiting.sessionId !== sessionId) continue
       this.#waiting.delete(id)
       waiting.reject(new Error(`${waiting.method}: the page has gone`))
     }
+  }
+
+  #detach(sessionId: string): void {
+    const session = this.sessions.get(sessionId)
+    this.sessions.delete(sessionId)
+    this.#abandon(sessionId)
     session?.emit('detached')
   }
 

@@ -42,6 +42,15 @@ export function findChromium(): string | undefined {
   return named ? [named].find(existsSync) : candidates().find(existsSync)
 }
 
+const UNWANTED = [
+  // The application's page counts as "not local" because its files are handed over by the layer; with these
+  // checks its frames and images from loopback servers would wait for a permission that nobody can give.
+  'LocalNetworkAccessChecks',
+  // Pages that wait behind the address bar of every window, unseen ones included, in a process of their own.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+]
+
 const FLAGS = [
   // Hides the bar that warns of the other flags.
   '--test-type',
@@ -61,9 +70,7 @@ const FLAGS = [
   '--disable-blink-features=AutomationControlled',
   // Requests over QUIC can't be held back by the guard.
   '--disable-quic',
-  // The application's page counts as "not local" because its files are handed over by the layer; without
-  // this its frames and images from loopback servers would wait for a permission that nobody can give.
-  '--disable-features=LocalNetworkAccessChecks',
+  `--disable-features=${UNWANTED.join()}`,
 ]
 
 /** Chromium leaves caches and certificate stores in the home folder; a run without a display gets its own. */

@@ -93,7 +93,6 @@ let lastId = 0
 
 export class WebContents extends StrictEmitter implements Needed {
   static fromId = (id: number): WebContents | undefined => everyContents.get(id)
-  static getAllWebContents = (): WebContents[] => [...everyContents.values()]
 
   readonly id = ++lastId
   readonly session: Session
@@ -113,6 +112,7 @@ export class WebContents extends StrictEmitter implements Needed {
 
   readonly #options: ContentsOptions
   #destroyed = false
+  #crashed = false
   #focused = false
   #density = 1
   #muted = false
@@ -128,31 +128,34 @@ export class WebContents extends StrictEmitter implements Needed {
     everyContents.set(this.id, this)
     this.ready = this.#start()
     this.ready.catch(error => {
-      if (!this.#destroyed) console.error(error)
+      if (!this.#destroyed) console.error(error.message)
       this.#gone()
     })
     app.emit('web-contents-created', {}, this)
   }
 
   async #start(): Promise<void> {
-    const { host, targetId } = await this.#options.page
+    const { host, targetId, start } = await this.#options.page
+    if (this.#destroyed) throw new Error('The page has gone')
     this.host = host
     this.targetId = targetId
     host.pages.set(targetId, this)
     const cdp = await host.connection.attach(targetId)
     this.cdp = cdp
     this.frames.start(cdp)
-    this.navigation.start()
+    this.navigation.follow(start)
     this.#listen()
     const { preload, emulatedSize, setUp } = this.#options
-    const events = `(${pageEvents})('${OVERLAY.binding}')`
     await Promise.all([
       cdp.send('Page.enable'),
       cdp.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       cdp.send('Runtime.enable'),
       cdp.send('Security.enable'),
       cdp.send('Runtime.addBinding', { name: OVERLAY.binding, executionContextName: OVERLAY.world }),
-      cdp.send('Page.addScriptToEvaluateOnNewDocument', { source: events, worldName: OVERLAY.world }),
+      cdp.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: `(${pageEvents})()`,
+        worldName: OVERLAY.world,
+      }),
       preload && installPreload(cdp, await readFile(preload, 'utf8')),
       emulatedSize && this.resize(emulatedSize),
       emulatedSize && cdp.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
@@ -199,7 +202,9 @@ export class WebContents extends StrictEmitter implements Needed {
     cdp.on('Security.certificateError', ({ requestURL, errorType }) =>
       app.emit('certificate-error', { preventDefault() {} }, this, requestURL, errorType, {}, () => {}, true),
     )
+    cdp.on('Inspector.targetReloadedAfterCrash', () => (this.#crashed = false))
     cdp.on('Inspector.targetCrashed', () => {
+      this.#crashed = true
       this.navigation.gone()
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 })
     })
@@ -294,13 +299,19 @@ export class WebContents extends StrictEmitter implements Needed {
     this.#whenReady(() => this.inWorld(PRELOAD.world, message))
   }
 
-  async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
+  /** A crashed page would leave a script without an answer until it's loaded again. */
+  async #alive(): Promise<void> {
     await this.ready
+    if (this.#crashed) throw new Error('The page has crashed')
+  }
+
+  async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
+    await this.#alive()
     return evaluate(this.cdp, code, { userGesture })
   }
 
   async executeJavaScriptInIsolatedWorld(worldId: number, scripts: { code: string }[]): Promise<unknown> {
-    await this.ready
+    await this.#alive()
     const { executionContextId } = await this.cdp.send<{ executionContextId: number }>(
       'Page.createIsolatedWorld',
       { frameId: this.targetId, worldName: `world-${worldId}` },

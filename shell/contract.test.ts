@@ -48,6 +48,7 @@ beforeAll(async () => {
     const { pathname, searchParams } = new URL(request.url!, 'http://site')
     if (pathname === '/favicon.ico') return response.end()
     hits.push(pathname)
+    if (pathname === '/hangs') return
     response.setHeader('content-type', 'text/html')
     if (pathname === '/redirect') response.writeHead(302, { location: searchParams.get('to')! })
     response.end(`<title>${pathname}</title><p>oi</p>`)
@@ -184,6 +185,7 @@ test('a page goes only where the application lets it', async () => {
   })
   await contents.loadURL(`${site}/home#part`)
   await contents.executeJavaScript(`location.href = '/elsewhere'`)
+  await vi.waitFor(() => expect(seen).toHaveLength(1))
   await contents.executeJavaScript(`window.open('/popup'); window.open('/popup2', '', 'noopener'); 0`, true)
   await vi.waitFor(() => expect(seen).toHaveLength(3))
   await expect(contents.loadURL(`${site}/redirect?to=/target`)).rejects.toThrow('ERR_ABORTED')
@@ -290,6 +292,44 @@ test('a hidden window is measured and photographed at the size it is given', asy
   await expect(hidden.loadURL('http://127.0.0.1:1/')).rejects.toThrow(/ERR_(CONNECTION_REFUSED|UNSAFE_PORT)/)
   hidden.destroy()
   expect(hidden.isDestroyed()).toBe(true)
+})
+
+test('a page that hangs, fails or crashes does not hold up the next', async () => {
+  const hidden = new BrowserWindow({ show: false, webPreferences: { partition: 'hidden' } })
+  const visited: unknown[] = []
+  hidden.webContents.on('did-navigate', (_event, url, status) => visited.push([url, status]))
+  const hanging = expect(hidden.loadURL(`${site}/hangs`)).rejects.toThrow('ERR_ABORTED')
+  await vi.waitFor(() => expect(hits).toContain('/hangs'))
+  await hidden.loadURL('about:blank')
+  await hanging
+  await expect(hidden.loadURL('http://127.0.0.1:1/')).rejects.toThrow('ERR_')
+  await vi.waitFor(() => expect(hidden.webContents.getURL()).toBe('http://127.0.0.1:1/'))
+  ;(hidden.webContents as unknown as WebContents).tell('Page.crash')
+  await expect(page('new Promise(() => {})', hidden.webContents)).rejects.toThrow()
+  await expect(page('1', hidden.webContents)).rejects.toThrow('crashed')
+  await hidden.loadURL(`${site}/`)
+  expect(await page('1', hidden.webContents)).toBe(1)
+  expect(visited).toEqual([
+    ['about:blank', -1],
+    [`${site}/`, 200],
+  ])
+  hidden.destroy()
+})
+
+test('pages closed at any moment leave nothing behind', async () => {
+  const openAndClose = async (partition: Electron.Session, hasLoaded: boolean) => {
+    const hidden = new BrowserWindow({ show: false, webPreferences: { session: partition } })
+    const loading = hidden.loadURL(`${site}/`).catch(() => {})
+    if (hasLoaded) await loading
+    hidden.destroy()
+    await loading
+    await partition.clearStorageData()
+  }
+  const left = async () => {
+    for (const name of ['early', 'late']) await openAndClose(session.fromPartition(name), name === 'late')
+    return [...hosts].map(({ pages, connection }) => [pages.size, connection.listenerCount('close')])
+  }
+  expect(await left()).toEqual(await left())
 })
 
 test('the window closes when the application agrees, and another one opens', async () => {

@@ -19,6 +19,8 @@ const CLOSING_MS = 5000
 export interface Page {
   host: Host
   targetId: string
+  /** Address that it opens with by itself, if not an empty one. */
+  start?: string
 }
 
 export class Host {

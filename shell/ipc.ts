@@ -15,9 +15,6 @@ const { encode, decode } = codec({
 export interface IpcEvent {
   sender: WebContents
   senderFrame: Frame
-  frameId: number
-  processId: number
-  reply(channel: string, ...args: unknown[]): void
 }
 
 type Handler = (event: IpcEvent, ...args: never[]) => unknown
@@ -31,19 +28,9 @@ class IpcMain extends StrictEmitter {
     this.#handlers.set(channel, handler)
   }
 
-  removeHandler(channel: string): void {
-    this.#handlers.delete(channel)
-  }
-
   async receive(sender: WebContents, world: World, message: string): Promise<void> {
     const [id, channel, args] = decode(message) as [number, string, never[]]
-    const event: IpcEvent = {
-      sender,
-      senderFrame: world.frame,
-      frameId: 1,
-      processId: 1,
-      reply: (replyChannel, ...values) => sender.send(replyChannel, ...values),
-    }
+    const event: IpcEvent = { sender, senderFrame: world.frame }
     if (id === 0) {
       this.emit(channel, event, ...args)
       return

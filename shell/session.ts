@@ -87,14 +87,17 @@ interface Place {
 
 export class Session extends StrictEmitter {
   readonly webRequest = new WebRequest()
+  readonly #persistent: string | undefined
   #place: Promise<Place> | undefined
-  #lastExit: Promise<void> | undefined
+  /** The process that the partition is in, or was last. */
+  #host: Host | undefined
   #onRequest: RequestHandler | null = null
   #onCheck: CheckHandler | null = null
   #userAgent: string | undefined
 
   constructor(readonly partition: string) {
     super()
+    this.#persistent = /^persist:(.+)/.exec(partition)?.[1]
   }
 
   /** Opens an empty page in this partition. */
@@ -108,20 +111,28 @@ export class Session extends StrictEmitter {
   }
 
   #where(): Promise<Place> {
+    const last = this.#host
+    if (last?.connection.closed) {
+      this.#host = undefined
+      // The next process may use the profile only when the last one has written it.
+      this.#place = last.exited.then(() => this.#open())
+    }
     this.#place ??= this.#open()
     return this.#place
   }
 
+  /** Where something may be kept: nothing is in a partition in memory that has no process. */
+  async #whereKept(): Promise<Place | undefined> {
+    const isOpen = this.#place && !this.#host?.connection.closed
+    return isOpen || this.#persistent ? this.#where() : undefined
+  }
+
   async #open(): Promise<Place> {
-    // The next process may use the profile only when the last one has written it.
-    await this.#lastExit
-    const persistent = /^persist:(.+)/.exec(this.partition)?.[1]
-    const host = persistent ? headlessHost(`particao-${encodeURIComponent(persistent)}`) : sharedHost()
-    host.connection.once('close', () => {
-      this.#place = undefined
-      this.#lastExit = host.exited
-    })
-    if (persistent || this.partition === '') return { host }
+    const host = this.#persistent
+      ? headlessHost(`particao-${encodeURIComponent(this.#persistent)}`)
+      : sharedHost()
+    this.#host = host
+    if (this.#persistent || this.partition === '') return { host }
     const { browserContextId } = await host.connection.send<{ browserContextId: string }>(
       'Target.createBrowserContext',
     )
@@ -167,7 +178,6 @@ export class Session extends StrictEmitter {
 
   // Devices, screen capture and pairing are refused to every page, and certificates are verified by Chromium alone.
   setDevicePermissionHandler(): void {}
-  setUSBProtectedClassesHandler(): void {}
   setDisplayMediaRequestHandler(): void {}
   setBluetoothPairingHandler(): void {}
   setCertificateVerifyProc(): void {}
@@ -181,7 +191,7 @@ export class Session extends StrictEmitter {
   }
 
   async clearStorageData(): Promise<void> {
-    const place = await this.#place
+    const place = await this.#whereKept()
     if (!place) return
     const { host, browserContextId } = place
     if (browserContextId && !this.#openPage(host)) {
@@ -202,7 +212,7 @@ export class Session extends StrictEmitter {
 
   /** Some commands for a whole partition are taken by its pages only; one is opened for them if need be. */
   async #onPage(command: (cdp: Cdp) => Promise<unknown>): Promise<void> {
-    const place = await this.#place
+    const place = await this.#whereKept()
     if (!place) return
     const open = this.#openPage(place.host)
     if (open) {

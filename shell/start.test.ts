@@ -22,7 +22,7 @@ const APPLICATION = `
   app.whenReady().then(async () => {
     if (!alone) return
     const window = new BrowserWindow({ width: 800, height: 500 })
-    await window.loadFile(import.meta.dirname + '/page/index.html')
+    await window.loadFile(import.meta.dirname + '/page/index.html').catch(() => {})
   })`
 
 interface Run {
@@ -120,7 +120,10 @@ test('a run without a display shows its window on the DevTools port and ends in 
   })
   await page!.screenshot()
   await browser.close()
-  run.process.kill('SIGTERM')
+  // npm passes on a Ctrl+C that the terminal has sent already.
+  run.process.kill('SIGINT')
+  await vi.waitFor(() => expect(run.output.stderr).toContain('before-quit'))
+  run.process.kill('SIGINT')
   expect(await run.ended).toEqual([0, null])
   expect(run.output.stderr).toBe('before-quit\nwill-quit\n')
   expect(await answers(run.address)).toBe(false)
@@ -149,4 +152,10 @@ test.each([
   expect(await run.ended).toEqual([1, null])
   expect(run.output.stderr).toContain(help)
   expect(run.output.stderr.trim().split('\n')).toHaveLength(1)
+})
+
+test('a browser that opens no window is named, and the run has failed', async () => {
+  const run = start(['--headless', `--user-data-dir=${folder}/four`], { MIVO_CHROMIUM: process.execPath })
+  expect(await run.ended).toEqual([1, null])
+  expect(run.output.stderr).toMatch(RegExp(`^.*${process.execPath}\\nbefore-quit\\nwill-quit\\n$`))
 })

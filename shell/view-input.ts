@@ -2,6 +2,7 @@
 // copied text and opened lists on the way out. The clipboard is the window's, since the view's process has one of
 // its own that nobody else sees.
 import type { WebContents } from './contents'
+import { dialog } from './dialog'
 import type { World } from './frames'
 import { callPage } from './overlay'
 
@@ -46,6 +47,10 @@ export class ViewInput {
       this.#dragged = data
       this.#drag('dragEnter', this.#pointer)
     })
+    cdp.tell('Page.setInterceptFileChooserDialog', { enabled: true })
+    cdp.on('Page.fileChooserOpened', ({ mode, backendNodeId }) =>
+      this.#chooseFiles(backendNodeId, mode === 'selectMultiple'),
+    )
     contents.on('hover', (_event, state) => this.#toWindow('hover', state))
     contents.on('copied', (_event, copied) => this.#toClipboard(copied))
     contents.on('leave', (_event, { backwards }) => this.#leave(backwards))
@@ -134,6 +139,19 @@ export class ViewInput {
     const value = await callPage<string | null>(window, 'pick', args, { userGesture: true })
     if (typeof value === 'string')
       await callPage(this.contents, 'pick', [value], { world, userGesture: true })
+  }
+
+  /** For a field of the page that takes files. Without a display, Chromium has no picker for it. */
+  async #chooseFiles(backendNodeId: number, several: boolean): Promise<void> {
+    try {
+      const { canceled, filePaths: files } = await dialog.showOpenDialog({
+        title: several ? 'escolher arquivos' : 'escolher arquivo',
+        properties: several ? ['openFile', 'multiSelections'] : ['openFile'],
+      })
+      if (!canceled) this.contents.tell('DOM.setFileInputFiles', { files, backendNodeId })
+    } catch (error) {
+      await this.contents.view?.ask((error as Error).message, false)
+    }
   }
 
   #toWindow(name: string, data: unknown): void {

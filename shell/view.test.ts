@@ -31,6 +31,7 @@ const SITE_PAGE = `<!doctype html><meta charset="utf-8"><title>site</title>
     <optgroup label="grupo"><option disabled>dois</option><option value="3">três</option></optgroup>
   </select>
   <p style="top: 100px">palavra</p>
+  <input id="file" type="file" style="top: 140px">
   <script>
     events = []
     for (const type of ['input', 'change']) list.addEventListener(type, () => events.push(type + list.value))
@@ -152,7 +153,10 @@ test('what is typed in a view reaches its page and not the one below', async () 
   await page.mouse.click(...at(60, 30))
   await page.keyboard.type('Olá, você')
   await page.keyboard.press('Backspace')
-  await vi.waitFor(async () => expect(await inView('field.value')).toBe('Olá, voc'))
+  // As a screen keyboard types.
+  const { cdp } = window.webContents as unknown as WebContents
+  await cdp.send('Input.dispatchKeyEvent', { type: 'keyDown', text: 'ê' })
+  await vi.waitFor(async () => expect(await inView('field.value')).toBe('Olá, você'))
   expect(view.webContents.isFocused()).toBe(true)
   expect(await page.evaluate('keys')).toEqual([])
   await page.mouse.click(20, 20)
@@ -174,6 +178,13 @@ test('a list opens over the window, and a choice is a change in the page', async
   await page.keyboard.press('Escape')
   await seeAt(...at(100, 92), SITE)
   expect(await inView('list.value + events')).toBe('3input3,change3')
+})
+
+test('a field for files gets the one that the person picks', async () => {
+  vi.stubEnv('MIVO_RESPOSTAS', join(folder, 'answers.json'))
+  await writeFile(join(folder, 'answers.json'), JSON.stringify([join(folder, 'style.css')]))
+  await page.mouse.click(...at(60, 152))
+  await vi.waitFor(async () => expect(await inView('file.files[0]?.name')).toBe('style.css'))
 })
 
 test('a page that asks waits for the answer', async () => {

@@ -8,7 +8,7 @@ export async function installWindowScripts({ cdp }: WebContents, icon: unknown):
   // The icon is an ornament; the window opens without it too.
   const picture = typeof icon === 'string' ? await readFile(icon, 'base64').catch(() => '') : ''
   const address = picture && `data:image/png;base64,${picture}`
-  const inOwnWorld = `(${windowEvents})('${OVERLAY.binding}', '${address}'); (${takeLinks})('${OVERLAY.binding}')`
+  const inOwnWorld = `(${windowEvents})('${address}'); (${takeLinks})()`
   await Promise.all([
     cdp.send('Page.addScriptToEvaluateOnNewDocument', { source: inOwnWorld, worldName: OVERLAY.world }),
     cdp.send('Page.addScriptToEvaluateOnNewDocument', { source: `(${openByLink})()` }),

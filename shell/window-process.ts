@@ -2,6 +2,7 @@
 // --headless, nowhere. There is one at a time, and it ends with its window.
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { findChromium } from './chromium'
 import { Host, type Page } from './host'
 import { options } from './options'
 import { nativeTheme } from './theme'
@@ -21,9 +22,10 @@ let current: Host | undefined
 export async function openWindow({ width, height, x, y, backgroundColor }: Opening): Promise<Page> {
   // The profile is free again only when the last window's process has written it.
   await current?.exited
-  const start = `<title>Mivo</title><body style="background:${backgroundColor}">`
+  const page = `<title>Mivo</title><body style="background:${backgroundColor}">`
+  const start = `data:text/html,${encodeURIComponent(page)}`
   const args = [
-    `--app=data:text/html,${encodeURIComponent(start)}`,
+    `--app=${start}`,
     '--class=Mivo',
     ZOOM_FLAG,
     `--window-size=${width},${height}`,
@@ -33,13 +35,18 @@ export async function openWindow({ width, height, x, y, backgroundColor }: Openi
   ]
   const host = new Host('janela', args, desktopColors())
   current = host
-  const targetId = await new Promise<string>((resolve, reject) => {
+  const targetId = await new Promise<string | undefined>(resolve => {
     host.connection.on('Target.targetCreated', ({ targetInfo }) => {
       if (targetInfo.type === 'page') resolve(targetInfo.targetId)
     })
-    host.connection.once('close', () => reject(new Error('Chromium closed before its window opened')))
+    host.connection.once('close', () => resolve(undefined))
   })
-  return { host, targetId }
+  if (!targetId) {
+    // Without a window the application ends by itself, and that would count as a success.
+    process.exitCode = 1
+    throw new Error(`O navegador fechou sem abrir a janela; veja se ele abre sozinho: ${findChromium()}`)
+  }
+  return { host, targetId, start }
 }
 
 /** Before Chromium paints anything, the desktop's toolkit fills the window, in its own idea of light or dark. */

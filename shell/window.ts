@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url'
 import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronBrowserWindow } from 'electron'
 import { app } from './app'
 import { ContentView } from './content-view'
-import { OVERLAY, type Size, WebContents } from './contents'
+import { type Size, WebContents } from './contents'
 import type { Page } from './host'
 import { options as commandLine } from './options'
 import { installOverlay } from './overlay'
@@ -24,7 +24,6 @@ type Needed = Pick<
   | 'show'
   | 'hide'
   | 'focus'
-  | 'blur'
   | 'close'
   | 'destroy'
   | 'isDestroyed'
@@ -39,9 +38,7 @@ type Needed = Pick<
   | 'getBounds'
   | 'getNormalBounds'
   | 'setBounds'
-  | 'getContentBounds'
   | 'setBackgroundColor'
-  | 'setTitle'
   | 'getTitle'
 >
 
@@ -182,9 +179,6 @@ export class BrowserWindow extends StrictEmitter implements Needed {
     this.webContents.focus()
   }
 
-  /** Only the desktop can take the focus away. */
-  blur(): void {}
-
   isFocused(): boolean {
     return this.#focused && !this.#destroyed
   }
@@ -229,28 +223,8 @@ export class BrowserWindow extends StrictEmitter implements Needed {
     this.webContents.resize({ width, height })
   }
 
-  setSize(width: number, height: number): void {
-    this.setBounds({ width, height })
-  }
-
   getContentSize(): [number, number] {
     return [this.#contentSize.width, this.#contentSize.height]
-  }
-
-  setContentSize(width: number, height: number): void {
-    const { bounds } = this.#placement
-    const [currentWidth, currentHeight] = this.getContentSize()
-    this.setBounds({
-      width: bounds.width + width - currentWidth,
-      height: bounds.height + height - currentHeight,
-    })
-  }
-
-  getContentBounds(): Rectangle {
-    const { x, y, width, height } = this.#placement.bounds
-    // Borders are alike on both sides and below; what's left above is the title bar.
-    const border = Math.max(0, (width - this.#contentSize.width) / 2)
-    return { x: x + border, y: y + height - border - this.#contentSize.height, ...this.#contentSize }
   }
 
   /** What shows where the page has painted nothing yet. */
@@ -261,11 +235,6 @@ export class BrowserWindow extends StrictEmitter implements Needed {
 
   getTitle(): string {
     return this.webContents.getTitle()
-  }
-
-  /** The window's title is the page's. */
-  setTitle(title: string): void {
-    this.webContents.inWorld(OVERLAY.world, `document.title = ${JSON.stringify(title)}`).catch(() => {})
   }
 
   isDestroyed(): boolean {

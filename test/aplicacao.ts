@@ -87,6 +87,7 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
     }
   } catch (erro) {
     await encerrar(processo)
+    if (!opcoes.pasta) await apagar(pasta)
     throw erro
   }
 }

@@ -2,6 +2,7 @@
 import { spawn } from 'node:child_process'
 import { app, type BrowserWindow } from 'electron'
 import type { Ajustes } from '../../shared/registros/aplicacao'
+import { type Ambiente, scrub } from '../security/env'
 import { openExternalIfSafe, setExternalOpener } from '../security/windows/externo'
 import { limparZoom } from './ajustes'
 import { ondeEsta } from './navegadores'
@@ -15,7 +16,9 @@ function abrirCom(executavel: string, url: string): void {
     openExternalIfSafe(url)
   }
   try {
-    spawn(executavel, [url], { detached: true, stdio: 'ignore' }).on('error', desistir).unref()
+    // The browser hands its environment on to whatever the person opens from it.
+    const env = scrub(process.env as Ambiente)
+    spawn(executavel, [url], { env, detached: true, stdio: 'ignore' }).on('error', desistir).unref()
   } catch {
     desistir()
   }

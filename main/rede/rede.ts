@@ -66,10 +66,10 @@ async function saltar(
 ): Promise<Baixado | string> {
   const corte = new AbortController()
   const prazo = setTimeout(() => corte.abort(), timeoutMs)
-  const headers = new Headers(cabecalhos)
-  if (!headers.has('accept')) headers.set('accept', '*/*')
   let answer: Response | undefined
   try {
+    const headers = new Headers(cabecalhos)
+    if (!headers.has('accept')) headers.set('accept', '*/*')
     answer = await fetch(url, { headers, redirect: 'manual', signal: corte.signal })
     if (answer.status < 300 || answer.status > 399) return await receber(answer, teto)
     const destino = answer.headers.get('location')

@@ -21,10 +21,10 @@ beforeEach(() => {
 let ultimoId = 0
 /** A page as the gate sees it, registered unless `kind` is missing. */
 function pagina(kind?: SenderKind, origin = 'file://') {
-  const mainFrame = { origin, isDestroyed: () => false }
-  const wc = { id: ++ultimoId, mainFrame, once: vi.fn() }
+  const senderFrame = { origin, parent: null, isDestroyed: () => false }
+  const wc = { id: ++ultimoId, once: vi.fn() }
   if (kind) registerSender(wc as unknown as WebContents, kind, origin)
-  return { wc, event: { sender: wc, senderFrame: mainFrame } }
+  return { wc, event: { sender: wc, senderFrame } }
 }
 const pedir = (canal: string, event: object, payload: unknown) => ouvintes.get(canal)!(event, payload)
 
@@ -38,7 +38,7 @@ test('a request of the registered page gets its answer', async () => {
 
 const comOrigem = (origin: string) => {
   const { event } = pagina('app')
-  return { ...event, senderFrame: Object.assign(event.sender.mainFrame, { origin }) }
+  return { ...event, senderFrame: { ...event.senderFrame, origin } }
 }
 const esquecida = () => {
   const { wc, event } = pagina('app')
@@ -59,7 +59,7 @@ test.each<[string, () => object, unknown, string]>([
   ['a frame that is gone', () => ({ ...pagina('app').event, senderFrame: null }), {}, 'E_FRAME_GONE'],
   [
     'a frame inside the page',
-    () => ({ ...pagina('app').event, senderFrame: { origin: 'file://', isDestroyed: () => false } }),
+    () => ({ ...pagina('app').event, senderFrame: { ...pagina('app').event.senderFrame, parent: {} } }),
     { chatW: 500 },
     'E_SUBFRAME',
   ],

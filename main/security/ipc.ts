@@ -49,7 +49,7 @@ export function guardSender(
   const kind = senders.get(sender.id)
   if (!kind || !allowedFrom.includes(kind)) return recusa(IPC_ERROR.E_SENDER)
   if (!senderFrame || senderFrame.isDestroyed()) return recusa(IPC_ERROR.E_FRAME_GONE)
-  if (senderFrame !== sender.mainFrame) return recusa(IPC_ERROR.E_SUBFRAME)
+  if (senderFrame.parent) return recusa(IPC_ERROR.E_SUBFRAME)
   const { origin } = senderFrame
   if (origin === 'null' || origin !== origemDe(kind)) return recusa(IPC_ERROR.E_ORIGIN)
   return { ok: true, kind }

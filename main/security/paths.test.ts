@@ -22,6 +22,8 @@ beforeAll(async () => {
     'arquivo-de-fora': join(fora, 'segredo.txt'),
     'promessa-fora': join(fora, 'ainda-nao.txt'),
     'promessa-dentro': 'paginas/nova.html',
+    // Inside when read as text; the system follows the first link and climbs from there.
+    'promessa-torta': 'saida/../ainda-nao.txt',
     repositorio: '.git',
     fluxo: 'index.html:oculto',
     'eco-1': 'eco-2',
@@ -93,6 +95,7 @@ test.each([
   ['a folder outside', 'saida/novo.txt', 'escapes-root'],
   ['a file outside', 'arquivo-de-fora', 'escapes-root'],
   ['a file outside that a write would create', 'promessa-fora', 'escapes-root'],
+  ['a file outside, by way of another link', 'promessa-torta', 'escapes-root'],
   ['a denied folder', 'repositorio/config', 'denied-subtree'],
   ['a stream hidden behind a file', 'fluxo', 'alt-data-stream'],
   ['each other', 'eco-1/x', 'symlink-loop'],

@@ -124,6 +124,10 @@ async function realpathNearestAncestor(absolute: string): Promise<{ canonical: s
     const alvo = await readlink(atual).catch(() => null)
     if (alvo !== null) {
       if (++elos > MAX_ELOS) throw new WalkDenied('symlink-loop')
+      // The system follows the links inside a target before it climbs its "..", so it may arrive somewhere else.
+      const passos = splitComponents(alvo)
+      if (passos.some((passo, i) => i > 0 && passo === '..' && passos[i - 1] !== '..'))
+        throw new WalkDenied('escapes-root')
       atual = resolve(await realpath(pai), alvo)
       continue
     }

@@ -117,6 +117,18 @@ test('a key cleared right after it was set stays cleared', async () => {
   expect((await cofre()).store.get('anthropic.apiKey')).toBeNull()
 })
 
+test('two runs on one folder keep the secrets of both, and a cleared one stays out', async () => {
+  const [{ store: um }, { store: outro }] = [await cofre(), await cofre()]
+  await um.set('anthropic.apiKey', 'chave-de-um')
+  await outro.set('sketchfab.token', 'chave-do-outro')
+  await um.set('scrapper.googleKey', 'mais-uma-chave')
+  await um.clear('anthropic.apiKey')
+  expect(Object.keys((await cofre()).store.status()).sort()).toEqual([
+    'scrapper.googleKey',
+    'sketchfab.token',
+  ])
+})
+
 describe('masking follows the store', () => {
   test('a replaced value is masked until the new one is stored, and longer where another key holds it', async () => {
     const { store } = await cofre()

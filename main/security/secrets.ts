@@ -78,14 +78,14 @@ export class SecretStore {
     const anterior = this.segredos.get(key)
     secretValues.add(value)
     this.segredos.set(key, value)
-    await this.gravar(anterior)
+    await this.gravar(key, anterior)
     return this.modo
   }
 
   async clear(key: string): Promise<void> {
     const anterior = this.segredos.get(key)
     this.segredos.delete(key)
-    await this.gravar(anterior)
+    await this.gravar(key, anterior)
   }
 
   /** What a page may know. */
@@ -96,9 +96,16 @@ export class SecretStore {
   }
 
   /** The value that went out stays masked until it has left the disk too. */
-  private async gravar(anterior: string | undefined): Promise<void> {
-    if (this.modo.mode === 'persisted') await this.arquivo.gravar(this.segredos)
+  private async gravar(key: string, anterior: string | undefined): Promise<void> {
+    if (this.modo.mode === 'persisted') await this.arquivo.mudar(guardados => this.juntar(guardados, key))
     if (anterior !== undefined && ![...this.segredos.values()].includes(anterior))
       secretValues.delete(anterior)
+  }
+
+  /** Another run of the application may have stored secrets that this one has never read. */
+  private juntar(guardados: Segredos, mudada: string): Segredos {
+    const todos = new Map([...guardados, ...this.segredos])
+    if (!this.segredos.has(mudada)) todos.delete(mudada)
+    return todos
   }
 }

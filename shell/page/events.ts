@@ -2,11 +2,8 @@
  * Tells the main process what it can learn only inside the page: its title as it changes, and where the person
  * asked for a context menu. The browser's own menu never shows.
  */
-export function pageEvents(binding: string) {
-  const tell = (kind: string, data: unknown) => {
-    const send = (globalThis as unknown as Record<string, (message: string) => void>)[binding]
-    send?.(JSON.stringify([0, kind, data]))
-  }
+export function pageEvents() {
+  const tell = (kind: string, data: unknown) => globalThis.__mivoShell?.(JSON.stringify([0, kind, data]))
 
   if (window === window.top) {
     let last: string | undefined

@@ -12,3 +12,8 @@ export { preloadModules } from './preload'
 export { overlayStyles } from './styles'
 export { viewEvents } from './view'
 export { windowEvents } from './window'
+
+declare global {
+  /** The layer's binding; only its own script world has it. */
+  var __mivoShell: ((message: string) => void) | undefined
+}

@@ -74,8 +74,10 @@ export function forwardInput(area: HTMLElement, send: Send) {
     const down = event.type === 'keydown'
     const character = event.key.length === 1 ? event.key : undefined
     const isCommand = (event.ctrlKey || event.metaKey) && !event.altKey
-    // An accent waits for its letter, and an input method for more: what comes of it arrives as text.
-    const composing = event.isComposing || event.key === 'Process' || event.key === 'Dead'
+    // An accent waits for its letter, an input method for more, and the keys of screen keyboards have no code of
+    // their own: what comes of them arrives as text.
+    const composing =
+      event.isComposing || event.keyCode === 0 || event.key === 'Process' || event.key === 'Dead'
     const accented = down && afterAccent && character !== undefined && !isCommand
     if (down && !['Shift', 'AltGraph'].includes(event.key)) afterAccent = event.key === 'Dead'
     // Only the browser may read the clipboard, and it does so for the key that pastes.

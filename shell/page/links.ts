@@ -2,7 +2,7 @@
  * A browser window that is refused still flashes up before it closes, so the application's page never gets as far as
  * asking for one: what would open a window is taken here and told to the main process.
  */
-export function takeLinks(binding: string) {
+export function takeLinks() {
   if (window !== window.top) return
 
   const opensWindow = (link: HTMLAnchorElement, { ctrlKey, metaKey, shiftKey, button }: MouseEvent) =>
@@ -12,8 +12,7 @@ export function takeLinks(binding: string) {
     const link = event.composedPath().find(element => element instanceof HTMLAnchorElement)
     if (event.defaultPrevented || event.button === 2 || !link?.href || !opensWindow(link, event)) return
     event.preventDefault()
-    const send = (globalThis as unknown as Record<string, (message: string) => void>)[binding]
-    send?.(JSON.stringify([0, 'open', { url: link.href, frameName: link.target }]))
+    globalThis.__mivoShell?.(JSON.stringify([0, 'open', { url: link.href, frameName: link.target }]))
   }
   window.addEventListener('click', take)
   window.addEventListener('auxclick', take)

@@ -36,17 +36,15 @@ interface Placing {
  * draw. It hangs beside the page's body in a closed shadow tree and is reached from this script world only. What
  * it returns is called by the main process, in pixels of the page.
  */
-export function overlay(binding: string, tools: Tools) {
+export function overlay(tools: Tools) {
   if (window !== window.top) return
 
   const { styles, clipboardWriter, forwardInput, popUpMenu, openPicker, askPerson } = tools
   const surfaces = new Map<number, Surface>()
   const host = document.createElement('mivo-overlay')
   const root = host.attachShadow({ mode: 'closed' })
-  const tell = (view: number, kind: string, data: unknown = null) => {
-    const send = (globalThis as unknown as Record<string, (message: string) => void>)[binding]
-    send?.(JSON.stringify([view, kind, data]))
-  }
+  const tell = (view: number, kind: string, data: unknown = null) =>
+    globalThis.__mivoShell?.(JSON.stringify([view, kind, data]))
 
   const show = () => {
     if (host.isConnected) return

@@ -5,11 +5,8 @@ import type { Picker } from './picker'
  * Runs in each page of an embedded view and tells what its picture doesn't show: the pointer's shape, text that was
  * copied, and fields whose list or calendar opened. Nobody can see those, so the window opens its own.
  */
-export function viewEvents(binding: string, writer: typeof clipboardWriter) {
-  const tell = (kind: string, data: unknown) => {
-    const send = (globalThis as unknown as Record<string, (message: string) => void>)[binding]
-    send?.(JSON.stringify([0, kind, data]))
-  }
+export function viewEvents(writer: typeof clipboardWriter) {
+  const tell = (kind: string, data: unknown) => globalThis.__mivoShell?.(JSON.stringify([0, kind, data]))
 
   const isOverText = ({ clientX, clientY }: MouseEvent) => {
     const position = document.caretPositionFromPoint(clientX, clientY)

@@ -2,12 +2,9 @@
  * Makes the page of a browser window behave as the page of an application's window: Chromium's own shortcuts do
  * nothing, closing the window is asked about first, and what happens to the window is told to the main process.
  */
-export function windowEvents(binding: string, icon: string) {
+export function windowEvents(icon: string) {
   if (window !== window.top) return
-  const tell = (kind: string, data: unknown) => {
-    const send = (globalThis as unknown as Record<string, (message: string) => void>)[binding]
-    send?.(JSON.stringify([0, kind, data]))
-  }
+  const tell = (kind: string, data: unknown) => globalThis.__mivoShell?.(JSON.stringify([0, kind, data]))
 
   const isMac = navigator.platform.startsWith('Mac')
   const EDITING = isMac ? 'acvxyzqhm' : 'acvxyz'

@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type { HandlerDetails, Session, WebContents, WindowOpenHandlerResponse } from 'electron'
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { SenderKind } from '../../../shared/contrato'
 import { setBlockReporter, setExternalOpener } from './externo'
 import {
   installGlobalWebContentsGuards,
@@ -93,19 +94,44 @@ test('a view keeps its silence when it gets another policy', () => {
   expect(relatos).toEqual([])
 })
 
+/** Takes note of every handler it is given. */
+function particao(kind: SenderKind) {
+  const ses = new Proxy({} as Record<string, ReturnType<typeof vi.fn>>, {
+    get: (alvo, nome: string) => (alvo[nome] ??= vi.fn()),
+  })
+  lockDownSession(ses as unknown as Session, kind)
+  return ses
+}
+
 test.each([
   ['app', 'clipboard-sanitized-write', true],
   ['app', 'clipboard-read', false],
   ['preview', 'clipboard-sanitized-write', false],
   ['ferramenta', 'geolocation', false],
 ] as const)('a partition of kind %s grants %s: %s', (kind, permission, concedida) => {
-  const ses = new Proxy({} as Record<string, ReturnType<typeof vi.fn>>, {
-    get: (alvo, nome: string) => (alvo[nome] ??= vi.fn()),
-  })
-  lockDownSession(ses as unknown as Session, kind)
+  const ses = particao(kind)
   const responder = vi.fn()
   ses.setPermissionRequestHandler!.mock.calls[0]![0](null, permission, responder)
   expect(responder).toHaveBeenCalledWith(concedida)
   expect(ses.setPermissionCheckHandler!.mock.calls[0]![0](null, permission)).toBe(concedida)
   expect(ses.setDevicePermissionHandler!.mock.calls[0]![0]()).toBe(false)
+})
+
+test('no site learns who the person is from the certificates of the system', () => {
+  const [preventDefault, responder] = [vi.fn(), vi.fn()]
+  app.emit('select-client-certificate', { preventDefault }, null, HTTPS, [{ subjectName: 'ANA' }], responder)
+  expect(preventDefault).toHaveBeenCalled()
+  expect(responder).toHaveBeenCalledWith()
+})
+
+test('only a page that the person sees may ask where to save a download', () => {
+  const [evento, baixar] = particao('ferramenta').on!.mock.calls[0]!
+  expect(evento).toBe('will-download')
+  const parado = (oculta: boolean) => {
+    const preventDefault = vi.fn()
+    const wc = pagina(() => true, { oculta })
+    baixar({ preventDefault }, {}, wc)
+    return preventDefault.mock.calls.length > 0
+  }
+  expect([parado(true), parado(false)]).toEqual([true, false])
 })

@@ -17,6 +17,9 @@ export const HARDENED_WEB_PREFERENCES = Object.freeze({
   experimentalFeatures: false,
   webviewTag: false,
   spellcheck: false,
+  // A page that opens one message box after another would keep the person from everything else.
+  safeDialogs: true,
+  safeDialogsMessage: 'não deixar esta página abrir mais avisos',
 } satisfies WebPreferences)
 
 export const PREVIEW_PARTITION_PREFIX = 'mivo-preview-'
@@ -77,6 +80,12 @@ export function installGlobalWebContentsGuards(): void {
     callback(false)
     report({ kind: 'cert-error', detail: `${safeScheme(url)} ${error}` })
   })
+
+  // Any site may ask who the person is. Left alone, the first certificate of the system's store would answer.
+  app.on('select-client-certificate', (event, _wc, _url, _list, callback) => {
+    event.preventDefault()
+    callback()
+  })
 }
 
 const PERMISSOES: Record<SenderKind, readonly string[]> = {
@@ -97,6 +106,10 @@ export function lockDownSession(ses: Session, kind: SenderKind): void {
   if (process.platform !== 'darwin')
     ses.setBluetoothPairingHandler((_details, callback) => callback({ confirmed: false }))
   ses.setCertificateVerifyProc((_request, callback) => callback(VEREDITO_DO_MOTOR))
+  // A download asks the person where to save it.
+  ses.on('will-download', (event, _item, wc) => {
+    if (vistas.get(wc?.id)?.oculta) event.preventDefault()
+  })
 }
 
 function installCsp(ses: Session, politica: (url: string) => string): void {
