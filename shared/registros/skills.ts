@@ -14,8 +14,8 @@ export interface SkillDoSite extends SkillPropria {
   instalada: boolean
 }
 
-/** A skill in this machine's store. */
-export interface SkillBaixada {
+/** A skill that somebody published, and where it lies. */
+interface SkillPublicada {
   id: string
   nome: string
   descricao: string
@@ -26,24 +26,19 @@ export interface SkillBaixada {
   licenca: string
   /** The licence allows any use. */
   livre: boolean
+}
+
+/** A skill in this machine's store. */
+export interface SkillBaixada extends SkillPublicada {
   baixadaEm: string
   ativa: boolean
 }
 
 /** A skill of the community's registry. */
-export interface SkillDoCatalogo {
-  id: string
-  nome: string
-  descricao: string
-  repo: string
-  caminho: string
-  ramo: string
+export interface SkillDoCatalogo extends SkillPublicada {
   categoria: string
   tags: string[]
   estrelas: number
-  autor: string
-  licenca: string
-  livre: boolean
   dono: string
   faixa: Faixa
   logoUrl: string
