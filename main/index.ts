@@ -2,13 +2,13 @@
 // page can ask anything, and everything that the first screen doesn't need after it.
 import { setTimeout as esperar } from 'node:timers/promises'
 import { app, session } from 'electron'
-import { Avisos } from './avisos'
 import { terminarGravacoes } from './disco/disco'
 import type { HandlerDeps } from './handlers/deps'
 import { registerHandlers } from './handlers/handlers'
 import { acompanharTema, createWindow, mainWindow, rendererDevUrl } from './janela'
 import { installMenuDeEdicao, installMenuDoAplicativo } from './menu'
 import { killAll } from './processos/processos'
+import { Registro } from './registro'
 import { redact } from './security/redact'
 import { installAppCsp, installGlobalWebContentsGuards, lockDownSession } from './security/windows/windows'
 import { prepararServicos } from './servicos'
@@ -41,16 +41,16 @@ async function iniciar(): Promise<void> {
   installQuitHooks()
   acompanharTema()
 
-  const avisos = new Avisos()
+  const registro = new Registro()
   let servicos: HandlerDeps | undefined
   const abrirJanela = () => {
     const janela = createWindow(servicos?.layout)
-    avisos.mostrarEm(janela)
+    registro.mostrarEm(janela)
     // Hidden windows, in which pages are measured and photographed, are no reason to go on without this one.
     if (process.platform !== 'darwin') janela.once('closed', () => app.quit())
   }
   try {
-    servicos = await prepararServicos(avisos)
+    servicos = await prepararServicos(registro)
     registerHandlers(servicos)
   } finally {
     abrirJanela()

@@ -3,16 +3,16 @@ import { join } from 'node:path'
 import { app } from 'electron'
 import { ler, usarArquivoDeAjustes } from './ajustes/ajustes'
 import { aplicarPreferencias } from './ajustes/preferencias'
-import type { Avisos } from './avisos'
 import { findGit, type GitDeps } from './git/git'
 import type { HandlerDeps } from './handlers/deps'
 import { mainWindow } from './janela'
+import type { Registro } from './registro'
 import { SecretStore } from './security/secrets'
 import { LayoutStore } from './tema/layout'
 import { ThemeController } from './tema/tema'
 
 /** The window waits for this, so it reads only what the window needs. */
-export async function prepararServicos(avisos: Avisos): Promise<HandlerDeps> {
+export async function prepararServicos(registro: Registro): Promise<HandlerDeps> {
   const arquivo = (nome: string) => join(app.getPath('userData'), nome)
   const secrets = new SecretStore(SecretStore.defaultFile())
   const theme = new ThemeController(arquivo('prefs.json'))
@@ -29,14 +29,14 @@ export async function prepararServicos(avisos: Avisos): Promise<HandlerDeps> {
     secrets,
     theme,
     layout,
-    git: () => (git ??= procurarGit(avisos)),
+    git: () => (git ??= procurarGit(registro)),
     mainWindow,
     aplicarPreferencias: ajustes => aplicarPreferencias(ajustes, mainWindow()),
   }
 }
 
-async function procurarGit(avisos: Avisos): Promise<GitDeps | null> {
+async function procurarGit(registro: Registro): Promise<GitDeps | null> {
   const gitPath = await findGit()
-  if (!gitPath) avisos.semGit()
+  if (!gitPath) registro.semGit()
   return gitPath ? { gitPath } : null
 }

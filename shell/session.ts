@@ -223,10 +223,6 @@ export class Session extends StrictEmitter {
     await command(await host.connection.attach(targetId))
     host.connection.tell('Target.closeTarget', { targetId })
   }
-
-  // Both go with the process or the context that they belong to.
-  async clearAuthCache(): Promise<void> {}
-  async clearHostResolverCache(): Promise<void> {}
 }
 
 /** The partition that a window or view was given, by itself or by name. */

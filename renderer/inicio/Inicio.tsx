@@ -52,7 +52,7 @@ export function Inicio() {
     <div className="inicio">
       <main>
         <Desenho svg={marca} className="inicio-marca" />
-        <h1 className="inicio-titulo">Mivo</h1>
+        <h1 className="titulo inicio-titulo">Mivo</h1>
         <p className="inicio-resumo">
           Sites pequenos, feitos em conversa com o Claude, na sua pasta, com o seu código. Por enquanto só a
           casa está de pé: criar e abrir sites ainda não funciona.

@@ -1,4 +1,3 @@
-import type { Envio } from '../contrato'
 import type { Monograma } from './catalogo'
 import type { Resultado } from './resultado'
 
@@ -79,9 +78,6 @@ export interface ModeloDeSite {
   /** Absent until its demo was first checked. */
   vivo?: boolean
 }
-
-/** An empty text means any. */
-export type PedidoDeModelos = Envio<'MERCADO_MODELOS'>
 
 export interface PaginaDeModelos extends PaginaDeBusca<ModeloDeSite> {
   nichos: { id: string; quantos: number }[]

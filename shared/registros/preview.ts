@@ -1,8 +1,4 @@
-import type { Envio } from '../contrato'
 import type { EnderecoDoNo } from './editor'
-
-/** A place in the application's window, in pixels. */
-export type Retangulo = Envio<'PREVIEW_SET_BOUNDS'>
 
 /** What came of the edit mode in the preview. */
 export type EventoDeEdicao =

@@ -3,14 +3,6 @@ import type { Envio } from '../contrato'
 /** A field of a lead that Claude can research. */
 export type CampoDeIa = Envio<'SCRAPPER_ESTIMAR'>['campos'][number]
 
-/** A contact that a lead must have to be kept. */
-export type Requisito = Envio<'SCRAPPER_BUSCAR'>['obriga'][number]
-
-/** A point of the map and how far around it to search. */
-export type Pin = Envio<'SCRAPPER_BUSCAR'>['pins'][number]
-
-export type PedidoDeBusca = Envio<'SCRAPPER_BUSCAR'>
-
 /** What a look at a lead's site found; a defect is an argument for a new one. */
 export interface Analise {
   quando: string

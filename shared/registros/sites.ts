@@ -1,4 +1,3 @@
-import type { Envio } from '../contrato'
 import type { ModeloId } from '../modelos'
 
 /** A site as the page knows it; its real path stays in the main process. */
@@ -66,9 +65,6 @@ export interface EstadoDaPublicacao {
   publicacoes: Publicacao[]
   pontos: (Checkpoint & { publicado: boolean })[]
 }
-
-/** What the person says about a site before the work begins. */
-export type Briefing = Omit<Envio<'MEMORIA_BRIEFING'>, 'projectId'>
 
 export interface EstadoDaMemoria {
   /** The person has written the site's briefing. */

@@ -26,8 +26,6 @@ export interface Modelo3D {
   formatos: { id: Envio<'TRESD_BAIXAR'>['formato']; bytes: number }[]
 }
 
-export type PedidoDe3D = Envio<'TRESD_BUSCAR'>
-
 export interface ResultadoDe3D {
   itens: Modelo3D[]
   /** Where the next page begins, 0 when there is none. */

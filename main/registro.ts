@@ -5,7 +5,7 @@ import { Ledger } from './agente/ledger'
 import { enviar } from './eventos'
 import { setBlockReporter } from './security/windows/externo'
 
-export class Avisos {
+export class Registro {
   /** The window whose page has loaded and hears each new line as it comes. */
   private ouvinte: BrowserWindow | null = null
   private readonly ledger = new Ledger(

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import { expect, test } from 'vitest'
-import { Avisos } from './avisos'
+import { Registro } from './registro'
 import { report } from './security/windows/externo'
 
 test('a page gets the lines from before it once it has loaded, and each line once', () => {
@@ -9,9 +9,9 @@ test('a page gets the lines from before it once it has loaded, and each line onc
   const webContents = Object.assign(new EventEmitter(), {
     send: (_canal: string, linha: { id: number }) => recebidas.push(linha.id),
   })
-  const avisos = new Avisos()
-  avisos.semGit()
-  avisos.mostrarEm({ webContents, isDestroyed: () => false } as unknown as BrowserWindow)
+  const registro = new Registro()
+  registro.semGit()
+  registro.mostrarEm({ webContents, isDestroyed: () => false } as unknown as BrowserWindow)
   const bloquear = () => report({ kind: 'blocked-navigation', detail: 'https://exemplo.com' })
 
   webContents.emit('did-navigate')
