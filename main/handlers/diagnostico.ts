@@ -5,10 +5,9 @@ import { pastaDoApp, pesarPastas } from '../maquina/pastas'
 export const diagnostico = () =>
   ({
     DIAGNOSTICO_DISCO: () => pesarPastas(),
-    DIAGNOSTICO_ABRIR_PASTA: ({ qual }) => {
+    // A folder that nothing has been stored in yet isn't there to be opened.
+    DIAGNOSTICO_ABRIR_PASTA: async ({ qual }) => {
       const pasta = pastaDoApp(qual)
-      if (!pasta) return { ok: false }
-      void shell.openPath(pasta)
-      return { ok: true }
+      return { ok: pasta !== null && (await shell.openPath(pasta)) === '' }
     },
   }) satisfies Partial<Atendentes>
