@@ -1,0 +1,60 @@
+// Folder trees, walked and copied the same way everywhere: links are told of and never followed.
+import { randomUUID } from 'node:crypto'
+import { constants } from 'node:fs'
+import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+
+export interface Entrada {
+  nome: string
+  /** Relative to the root of the walk, with "/" on every system. */
+  rel: string
+  caminho: string
+  tipo: 'arquivo' | 'pasta' | 'atalho'
+}
+
+export interface Passeio {
+  /** Files and folders left out by name, at any depth, with everything below them. */
+  pular?: ReadonlySet<string>
+  /** How many folders below the root are still read; the root itself is 0. */
+  fundo?: number
+  /** A folder that can't be read ends the walk with its error, instead of counting as empty. */
+  exigente?: boolean
+}
+
+/** Depth first, a folder before what it holds, in the order in which the file system gives them. */
+export async function* andar(raiz: string, passeio: Passeio = {}, rel = ''): AsyncGenerator<Entrada> {
+  const { pular, fundo = Number.POSITIVE_INFINITY, exigente = false } = passeio
+  const aqui = rel ? join(raiz, rel) : raiz
+  const entradas = await readdir(aqui, { withFileTypes: true }).catch(erro => {
+    if (exigente) throw erro
+    return []
+  })
+  for (const entrada of entradas) {
+    const { name: nome } = entrada
+    if (pular?.has(nome)) continue
+    const achada = { nome, rel: rel ? `${rel}/${nome}` : nome, caminho: join(aqui, nome) }
+    if (entrada.isSymbolicLink()) yield { ...achada, tipo: 'atalho' }
+    else if (entrada.isFile()) yield { ...achada, tipo: 'arquivo' }
+    else if (entrada.isDirectory()) {
+      yield { ...achada, tipo: 'pasta' }
+      if (fundo > 0) yield* andar(raiz, { pular, fundo: fundo - 1, exigente }, achada.rel)
+    }
+  }
+}
+
+/**
+ * Puts a copy in place in one step, making its folder: whoever reads it sees the old file or the new one, and a link
+ * that stands there is replaced instead of written through.
+ */
+export async function copiarArquivo(de: string, para: string): Promise<void> {
+  const pasta = dirname(para)
+  const novo = join(pasta, `.mivo-${randomUUID()}`)
+  await mkdir(pasta, { recursive: true })
+  try {
+    await copyFile(de, novo, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
+    await rename(novo, para)
+  } catch (erro) {
+    await rm(novo, { force: true }).catch(() => {})
+    throw erro
+  }
+}

@@ -1,0 +1,84 @@
+// Where everything of a site lies. Each site has one project folder with four things in it:
+//
+//   Loja/Loja               the official folder: the site as published on this machine
+//   Loja/Loja - Copy        the working copy, in which the agent and every tool write
+//   Loja/mivo essentials    what the application keeps about the site, never published
+//   Loja/CLAUDE.md          the project memory, out of the agent's reach
+import { mkdir, realpath, stat } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+
+export const SUFIXO_COPIA = ' - Copy'
+export const ESSENCIAIS = 'mivo essentials'
+export const ARQUIVO_MEMORIA = 'CLAUDE.md'
+export const SUBPASTAS_ESSENCIAIS = ['referencias', 'estudos', 'instantaneos', 'releases'] as const
+
+/** Holds the shared memory of all sites, beside the project folders. */
+export const PASTA_ACERVO = 'mivo acervo'
+
+const MAX_NOME = 80
+const PROIBIDOS = /[\\/:*?"<>|]/g
+/** Names that Windows gives to devices, whatever their case. */
+const DISPOSITIVOS = /^(con|prn|aux|nul|com[1-9]|lpt[1-9])$/i
+/** A site of one of these names would share a place with the application's own files. */
+const NOSSOS = [ESSENCIAIS, ARQUIVO_MEMORIA, PASTA_ACERVO].map(nome => nome.toLowerCase())
+
+/** A site's name as a folder name that every system accepts. */
+export function nomeDePasta(nome: string): string {
+  const limpo = nome
+    .replace(/[\u0000-\u001f]/g, '')
+    .replace(PROIBIDOS, '-')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(/[. ]+$/, '')
+    .slice(0, MAX_NOME)
+    .replace(/[. \ud800-\udbff]+$/, '') // The cut may have left a dot, a blank or half a letter at the end.
+  if (limpo === '') return 'site'
+  return DISPOSITIVOS.test(limpo) || NOSSOS.includes(limpo.toLowerCase()) ? `${limpo}-site` : limpo
+}
+
+export interface CaminhosDoProjeto {
+  raiz: string
+  oficial: string
+  copia: string
+  essenciais: string
+  memoria: string
+}
+
+export function caminhos(pastaDoProjeto: string, nome: string): CaminhosDoProjeto {
+  const base = join(pastaDoProjeto, nomeDePasta(nome))
+  return {
+    raiz: pastaDoProjeto,
+    oficial: base,
+    copia: base + SUFIXO_COPIA,
+    essenciais: join(pastaDoProjeto, ESSENCIAIS),
+    memoria: join(pastaDoProjeto, ARQUIVO_MEMORIA),
+  }
+}
+
+/** The essentials folder beside a working copy: every stored file about a site is found this way. */
+export const essenciaisDaCopia = (copia: string): string => join(dirname(copia), ESSENCIAIS)
+
+export async function garantirEsqueleto(essenciais: string): Promise<void> {
+  for (const pasta of SUBPASTAS_ESSENCIAIS) await mkdir(join(essenciais, pasta), { recursive: true })
+}
+
+export const existe = (caminho: string): Promise<boolean> =>
+  stat(caminho).then(
+    () => true,
+    () => false,
+  )
+
+export const ehPasta = (caminho: string): Promise<boolean> =>
+  stat(caminho).then(
+    achado => achado.isDirectory(),
+    () => false,
+  )
+
+export const realpathOuMesmo = (caminho: string): Promise<string> => realpath(caminho).catch(() => caminho)
+
+/** A path as the person may see it, with their home folder as "~". */
+export function toDisplayPath(caminho: string, home: string): string {
+  const resto = caminho.slice(home.length)
+  const dentro = caminho.toLowerCase().startsWith(home.toLowerCase()) && /^([\\/]|$)/.test(resto)
+  return home && dentro ? `~${resto}` : caminho
+}
