@@ -236,17 +236,19 @@ export class WebContents extends StrictEmitter implements Needed {
   }
 
   /** For pages without a window of their own on the screen. Their pictures have the pixels of the screen. */
-  async resize({ width, height }: Size): Promise<void> {
-    this.size = { width, height }
+  async resize(size: Size): Promise<void> {
+    this.size = size
     const density = this.zoom * this.pixelRatio
     if (density !== this.#density) {
       this.#density = density
       await moveToDensity(this.host, this.cdp, density)
     }
+    // Another size may have come meanwhile, and mustn't be undone.
+    const { width, height } = this.size
     await this.cdp.send('Emulation.setDeviceMetricsOverride', {
       width: Math.round(width / this.zoom),
       height: Math.round(height / this.zoom),
-      deviceScaleFactor: density,
+      deviceScaleFactor: this.#density,
       mobile: false,
     })
   }

@@ -9,6 +9,7 @@ import { startChromium } from './chromium'
 import type { WebContents } from './contents'
 import { guard } from './guard'
 import { instance } from './instance'
+import { options } from './options'
 import { getPath } from './paths'
 
 export const hosts = new Set<Host>()
@@ -88,6 +89,8 @@ export function sharedHost(): Host {
   return shared
 }
 
+/** Where the window answers DevTools, so does this, on a port that its folder tells: see "DevToolsActivePort" there. */
 export function headlessHost(profile: string): Host {
-  return new Host(profile, ['--headless', '--no-startup-window'])
+  const port = options.port === undefined ? [] : ['--remote-debugging-port=0']
+  return new Host(profile, ['--headless', '--no-startup-window', ...port])
 }

@@ -202,6 +202,20 @@ export class Session extends StrictEmitter {
     await this.#onPage(cdp => cdp.send('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'all' }))
   }
 
+  /** What pages of these origins have stored. Of the cache Chromium clears only the whole. */
+  async clearData({ origins }: { origins?: string[] } = {}): Promise<void> {
+    if (!origins) {
+      await this.clearStorageData()
+      return this.clearCache()
+    }
+    await this.#onPage(cdp =>
+      Promise.all([
+        ...origins.map(origin => cdp.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' })),
+        cdp.send('Network.clearBrowserCache'),
+      ]),
+    )
+  }
+
   async clearCache(): Promise<void> {
     await this.#onPage(cdp => cdp.send('Network.clearBrowserCache'))
   }

@@ -70,7 +70,8 @@ beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'mivo-test-'))
   await writeFile(join(folder, 'index.html'), WINDOW_PAGE)
   await writeFile(join(folder, 'style.css'), `body { background: ${WINDOW} }`)
-  server = createServer((_request, response) => {
+  server = createServer((request, response) => {
+    if (request.url === '/lost') return request.socket.destroy()
     response.setHeader('content-type', 'text/html')
     response.end(SITE_PAGE)
   })
@@ -145,6 +146,16 @@ test('a hidden view is neither seen nor streamed', async () => {
   view.setVisible(true)
   await seeAt(...at(200, 200), '#604020')
   await inView(`document.body.style.background = '${SITE}'`)
+  await seeAt(...at(200, 200), SITE)
+})
+
+test('where a page is lost, only the background of the view shows', async () => {
+  const site = view.webContents.getURL()
+  view.setBackgroundColor('#608040')
+  await seeAt(...at(200, 200), SITE)
+  await expect(view.webContents.loadURL(`${site}lost`)).rejects.toThrow('ERR_EMPTY_RESPONSE')
+  await seeAt(...at(200, 200), '#608040')
+  await view.webContents.loadURL(site)
   await seeAt(...at(200, 200), SITE)
 })
 

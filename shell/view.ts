@@ -26,7 +26,7 @@ export class WebContentsView extends StrictEmitter implements Needed {
   #background = 'transparent'
   #stream: Stream | undefined
   #input: ViewInput | undefined
-  /** Shown only once it has painted: the empty page before that is white. */
+  /** Shown only once a site has painted: an empty page is white, and Electron has no words for a lost one. */
   #painted = false
   #resizing = false
   /** The size and density that the page was last given. */
@@ -52,13 +52,15 @@ export class WebContentsView extends StrictEmitter implements Needed {
     this.#stream = stream
     this.#input = new ViewInput(contents, () => this.#window?.webContents)
     contents.on('first-paint', () => {
-      this.#painted = true
+      this.#painted = !contents.navigation.empty
       stream.redraw()
     })
-    contents.on('did-navigate', (_event, url) => {
-      if (url !== 'about:blank') return
-      this.#painted = false
-      this.#call('clear')
+    contents.on('new-document', () => {
+      if (contents.navigation.empty) {
+        this.#painted = false
+        this.#call('clear')
+      }
+      this.#place()
     })
     await installOverlay(contents)
   }
@@ -81,7 +83,7 @@ export class WebContentsView extends StrictEmitter implements Needed {
     this.#place()
   }
 
-  /** What shows where the page has painted nothing. */
+  /** What shows while there is no page. One that is there has white under it, in its picture. */
   setBackgroundColor(color: string): void {
     this.#background = color
     this.#place()
@@ -141,7 +143,7 @@ export class WebContentsView extends StrictEmitter implements Needed {
       width: width / zoom,
       height: height / zoom,
       visible: this.#shown,
-      background: this.#background,
+      background: webContents.navigation.empty ? this.#background : 'transparent',
     })
     // Chromium's own figure is off by a trace.
     if (density) webContents.pixelRatio = Math.round((density / zoom) * 100) / 100
