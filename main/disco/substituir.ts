@@ -19,7 +19,7 @@ const codigo = (erro: unknown) => (erro as NodeJS.ErrnoException).code ?? ''
 const PASSAGEIROS = ['EBUSY', 'EPERM', 'EACCES', 'EMFILE', 'ENFILE']
 const PAUSAS = [10, 30, 90, 270]
 
-async function insistir<T>(tentar: () => Promise<T>): Promise<T> {
+export async function insistir<T>(tentar: () => Promise<T>): Promise<T> {
   for (const ms of PAUSAS) {
     try {
       return await tentar()

@@ -14,6 +14,8 @@ export interface RunSafeOptions {
   timeoutMs?: number
   /** Characters of output to keep, both streams together. */
   maxOutputBytes?: number
+  /** Ends the child, with everything it started, before its time. */
+  signal?: AbortSignal
 }
 
 export interface RunSafeResult {
@@ -144,6 +146,9 @@ export async function runSafe(options: RunSafeOptions): Promise<RunSafeResult> {
       }
     })
   }
+
+  options.signal?.addEventListener('abort', () => killTree(child), { once: true })
+  if (options.signal?.aborted) killTree(child)
 
   const prazos: NodeJS.Timeout[] = []
   resultado.code = await new Promise<number | null>(terminar => {

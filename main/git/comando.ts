@@ -1,0 +1,78 @@
+// Runs git in a site's working copy, and nowhere else: a copy that lies inside some other repository, as in a home
+// folder kept in git, must neither commit to that one nor reset it. The person's own git configuration stays out too,
+// so that files come back byte for byte and none is left out.
+import { stat, unlink } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setTimeout as pausa } from 'node:timers/promises'
+import { naFila } from '../disco/disco'
+import { type RunSafeResult, runSafe } from '../processos/processos'
+import { realpathOuMesmo } from '../projetos/pastas'
+import { gitEnv } from '../security/env'
+
+/** Where git is on this machine. */
+export interface GitDeps {
+  gitPath: string
+}
+
+export type Git = (args: readonly string[], timeoutMs?: number) => Promise<RunSafeResult>
+
+const PRAZO_MS = 20_000
+/** For commands that read or write the whole site. */
+export const PRAZO_DO_SITE_MS = 10 * 60_000
+
+export const IDENTIDADE = { 'user.name': 'Mivo', 'user.email': 'mivo@localhost' }
+
+/** Goes before whatever the agent may have set in the repository itself. */
+const CONFIGURACAO = Object.entries({
+  'core.hooksPath': '/dev/null',
+  'commit.gpgsign': 'false',
+  ...IDENTIDADE,
+}).flatMap(([nome, valor]) => ['-c', `${nome}=${valor}`])
+
+/** Git names the lock that it found taken. */
+const TRAVA = /.*\.git[\\/](.+\.lock)/
+const TRAVA_ABANDONADA_MS = 60_000
+const PAUSAS = [50, 150, 500, 1500]
+
+/**
+ * A lock is held for moments, by an editor that looks at the site, or for ever, by a git that was killed. Should a slow
+ * one be alive after all, it loses only the index, and that is made anew from the files.
+ */
+async function soltarAbandonada(trava: string): Promise<void> {
+  const desde = await stat(trava).then(
+    ({ mtimeMs }) => mtimeMs,
+    () => Date.now(),
+  )
+  // Also one of the future: the clock was set back.
+  if (Math.abs(Date.now() - desde) > TRAVA_ABANDONADA_MS) await unlink(trava).catch(() => {})
+}
+
+/** Steps of one working copy run one after the other. */
+export async function comGit<T>(
+  { gitPath }: GitDeps,
+  root: string,
+  passo: (git: Git) => Promise<T>,
+): Promise<T> {
+  const cwd = await realpathOuMesmo(root)
+  const repositorio = join(cwd, '.git')
+  const env = {
+    ...gitEnv(),
+    GIT_DIR: repositorio,
+    GIT_WORK_TREE: cwd,
+    GIT_CONFIG_NOSYSTEM: '1',
+    HOME: '/dev/null',
+  }
+  const git: Git = async (args, timeoutMs = PRAZO_MS) => {
+    const rodar = () => runSafe({ command: gitPath, args: [...CONFIGURACAO, ...args], cwd, env, timeoutMs })
+    let feito = await rodar()
+    for (const ms of PAUSAS) {
+      const trava = feito.code !== 0 && TRAVA.exec(feito.stderr)?.[1]
+      if (!trava) break
+      await soltarAbandonada(join(repositorio, trava))
+      await pausa(ms)
+      feito = await rodar()
+    }
+    return feito
+  }
+  return naFila(repositorio, () => passo(git))
+}

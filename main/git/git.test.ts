@@ -1,0 +1,210 @@
+import { execFile } from 'node:child_process'
+import { chmod, mkdir, mkdtemp, readFile, realpath, rm, utimes, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { setTimeout as pausa } from 'node:timers/promises'
+import { promisify } from 'node:util'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { secretValues } from '../security/redact'
+import { checkpoint, findGit, initRepo, listCheckpoints, rollback } from './git'
+
+const deps = { gitPath: (await findGit())! }
+let casa: string
+let site: string
+
+beforeEach(async () => {
+  casa = await realpath(await mkdtemp(join(tmpdir(), 'mivo-git-')))
+  vi.stubEnv('HOME', casa)
+  site = join(casa, 'projetos', "d'Ávila", "d'Ávila - Copy")
+  await mkdir(site, { recursive: true })
+})
+afterEach(async () => {
+  vi.unstubAllEnvs()
+  await rm(casa, { recursive: true })
+})
+
+async function por(arquivos: Record<string, string>, raiz = site) {
+  for (const [rel, texto] of Object.entries(arquivos)) {
+    await mkdir(dirname(join(raiz, rel)), { recursive: true })
+    await writeFile(join(raiz, rel), texto)
+  }
+}
+const ler = (rel: string) => readFile(join(site, rel), 'utf8').catch(() => null)
+const labels = async () => (await listCheckpoints(deps, site)).map(({ label }) => label)
+
+/** Git as the person runs it, with their own configuration. */
+const gitDaPessoa = async (cwd: string, ...args: string[]) =>
+  (await promisify(execFile)(deps.gitPath, args, { cwd, env: { ...process.env, HOME: casa } })).stdout
+
+test('a site begins with a first checkpoint, gets one for each change and returns to any of them', async () => {
+  expect(await initRepo(deps, site)).toBe(true)
+  await por({ 'index.html': 'um' })
+  const um = (await checkpoint(deps, site, 'um'))!
+  await por({ 'index.html': 'dois', 'sobre.html': 'novo' })
+  const dois = await checkpoint(deps, site, 'dois')
+  expect(await checkpoint(deps, site, 'nada mudou')).toBeNull()
+  expect(await initRepo(deps, site)).toBe(true)
+  expect(await listCheckpoints(deps, site, 2)).toEqual([
+    { sha: dois, label: 'dois', at: expect.stringMatching(/^\d{4}-\d\d-\d\dT/) },
+    { sha: um, label: 'um', at: expect.any(String) },
+  ])
+  expect(await labels()).toEqual(['dois', 'um', 'projeto criado'])
+
+  for (const errado of [um.toUpperCase().replace(/^\d+$/, 'F'), 'HEAD', '--help', '0000000'])
+    expect(await rollback(deps, site, errado)).toBe(false)
+  expect(await rollback(deps, site, um)).toBe(true)
+  expect([await ler('index.html'), await ler('sobre.html')]).toEqual(['um', null])
+  expect(await labels()).toEqual(['um', 'projeto criado'])
+})
+
+test('a return loses no work that no checkpoint holds: new files stay, and what it overwrites is stashed', async () => {
+  await por({ 'index.html': 'um', '.env': 'chave=1', 'velho.html': 'velho' })
+  const um = (await checkpoint(deps, site, 'um'))!
+  await rm(join(site, 'velho.html'))
+  await rm(join(site, '.env'))
+  await por({ '.gitignore': '.env' })
+  await checkpoint(deps, site, 'dois')
+  await por({ 'index.html': 'solto', '.env': 'chave=2', 'velho.html': 'refeito', 'novo.html': 'novo' })
+
+  expect(await rollback(deps, site, um)).toBe(true)
+  expect(await Promise.all(['index.html', '.env', 'velho.html', 'novo.html'].map(ler))).toEqual([
+    ...['um', 'chave=1', 'velho', 'novo'],
+  ])
+  const guardados = ['index.html', '.env', 'velho.html'].map(rel =>
+    gitDaPessoa(site, 'show', `stash@{0}:${rel}`),
+  )
+  expect(await Promise.all(guardados)).toEqual(['solto', 'chave=2', 'refeito'])
+})
+
+test('a label is any text, and its secrets stay out of the history', async () => {
+  await initRepo(deps, site)
+  secretValues.add('senha-do-servidor')
+  const casos = [
+    ['--amend', '--amend'],
+    ['\n# troque o título\r\n\tpor "Olá"\u001f\0 ', '# troque o título por "Olá"'],
+    ['use senha-do-servidor', 'use [redigido]'],
+    [`${'x'.repeat(193)}🎈🎈`, 'x'.repeat(193)],
+    ['', ''],
+  ] as const
+  for (const [i, [label]] of casos.entries()) {
+    await por({ 'n.txt': `${i}` })
+    expect(await checkpoint(deps, site, label)).toMatch(/^[\da-f]{7,}$/)
+  }
+  secretValues.delete('senha-do-servidor')
+  expect((await labels()).reverse().slice(1)).toEqual(casos.map(([, visto]) => visto))
+})
+
+test('a site inside another repository gets its own, and the other one is never touched', async () => {
+  await gitDaPessoa(casa, 'init', '-q')
+  await por({ 'carta.txt': 'rascunho' }, casa)
+  await gitDaPessoa(casa, 'add', 'carta.txt')
+
+  expect(await listCheckpoints(deps, site)).toEqual([])
+  await por({ 'index.html': 'um' })
+  await initRepo(deps, site)
+  const [{ sha } = { sha: '' }] = await listCheckpoints(deps, site)
+  await por({ 'index.html': 'dois' })
+  await checkpoint(deps, site, 'dois')
+  expect(await rollback(deps, site, sha)).toBe(true)
+  expect(await ler('index.html')).toBe('um')
+  expect(await gitDaPessoa(casa, 'status', '--porcelain', '-uno')).toBe('A  carta.txt\n')
+})
+
+test('neither the person’s git configuration nor the site’s attributes change or leave out a file', async () => {
+  await por(
+    {
+      '.gitconfig': `
+[core]
+  autocrlf = true
+  excludesFile = ${join(casa, 'ignorar')}
+  hooksPath = ${join(casa, 'ganchos')}
+  abbrev = 40
+[init]
+  templateDir = ${join(casa, 'modelo')}
+[color]
+  ui = always
+[commit]
+  gpgSign = true
+[log]
+  showSignature = true
+[filter "x"]
+  clean = "tr a-z A-Z"
+`,
+      'modelo/info/exclude': '*.jpg',
+      ignorar: '*.png',
+      '.config/git/ignore': '*.gif',
+      '.config/git/attributes': '*.css filter=x',
+    },
+    casa,
+  )
+  const arquivos = {
+    '.gitattributes': '* text=auto\n*.svg eol=crlf\n',
+    'crlf.html': 'a\r\nb\r\n',
+    'lf.svg': 'a\nb\n',
+    'misto.css': 'a\r\nb\n',
+    'a.png': 'png',
+    'a.gif': 'gif',
+    'a.jpg': 'jpg',
+  }
+  await por(arquivos)
+  const sha = (await checkpoint(deps, site, 'tudo'))!
+  expect(sha).toMatch(/^.{7,12}$/)
+  for (const rel of Object.keys(arquivos)) await rm(join(site, rel))
+  await checkpoint(deps, site, 'nada')
+  expect(await rollback(deps, site, sha)).toBe(true)
+  for (const [rel, texto] of Object.entries(arquivos)) expect([rel, await ler(rel)]).toEqual([rel, texto])
+})
+
+test('what is set in the repository itself stops no checkpoint and leads none elsewhere', async () => {
+  await gitDaPessoa(site, 'init', '-q')
+  await gitDaPessoa(site, 'config', 'commit.gpgSign', 'true')
+  await gitDaPessoa(site, 'config', 'core.worktree', casa)
+  await por({ '.git/hooks/pre-commit': '#!/bin/sh\nexit 1\n' })
+  await chmod(join(site, '.git/hooks/pre-commit'), 0o755)
+  const mudar = (texto: string) =>
+    Promise.all([por({ 'index.html': texto }), por({ 'carta.txt': texto }, casa)])
+  await mudar('um')
+  const um = (await checkpoint(deps, site, 'um'))!
+  await mudar('dois')
+  expect(await rollback(deps, site, um)).toBe(true)
+  expect([await ler('index.html'), await readFile(join(casa, 'carta.txt'), 'utf8')]).toEqual(['um', 'dois'])
+  expect(await gitDaPessoa(site, 'log', '--format=%an <%ae>')).toBe('Mivo <mivo@localhost>\n')
+})
+
+describe('no checkpoint is lost', () => {
+  test('when more is asked for meanwhile: each step waits for the one before', async () => {
+    await por({ 'index.html': 'um' })
+    const um = (await checkpoint(deps, site, 'um'))!
+    await por({ 'index.html': 'dois' })
+    const [dois, voltou] = await Promise.all([checkpoint(deps, site, 'dois'), rollback(deps, site, um)])
+    expect(await gitDaPessoa(site, 'show', `${dois}:index.html`)).toBe('dois')
+    expect([voltou, await ler('index.html'), await labels()]).toEqual([true, 'um', ['um']])
+  })
+
+  test.each(['index.lock', 'HEAD.lock', 'refs/heads/main.lock'])(
+    'to the %s of a git that was killed',
+    async nome => {
+      await initRepo(deps, site)
+      await por({ 'index.html': 'um', [`.git/${nome}`]: '' })
+      const ontem = Date.now() / 1000 - 86_400
+      await utimes(join(site, '.git', nome), ontem, ontem)
+      expect(await checkpoint(deps, site, 'um')).not.toBeNull()
+    },
+  )
+
+  test('to another program that looks at the site just then', async () => {
+    await initRepo(deps, site)
+    await por({ 'index.html': 'um', '.git/index.lock': '' })
+    const feito = checkpoint(deps, site, 'um')
+    await pausa(150)
+    await rm(join(site, '.git/index.lock'))
+    expect(await feito).not.toBeNull()
+  })
+
+  test('to a repository inside the site that can’t be recorded', async () => {
+    await initRepo(deps, site)
+    await por({ 'index.html': 'um', 'modelo/x.html': '' })
+    await gitDaPessoa(join(site, 'modelo'), 'init', '-q')
+    expect(await checkpoint(deps, site, 'um')).not.toBeNull()
+  })
+})
