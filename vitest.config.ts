@@ -7,6 +7,7 @@ export default defineConfig({
   resolve: { alias: { electron: `${root}shell/index.ts` } },
   test: {
     globalSetup: './test/preparar.ts',
+    css: { include: [/\?raw$/] }, // Otherwise a style sheet that is built into the program as text would be empty.
     projects: [
       {
         extends: true,

@@ -1,0 +1,144 @@
+// The site as its first visitor meets it: made by the scaffold, untouched, in a real browser.
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type Browser, chromium, type Page, type Route } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { findChromium } from '../../shell/chromium'
+import { auditar } from '../revisao/auditorias'
+import { normalizar, SCRIPT_QUALIDADE } from '../revisao/medidas'
+import { scaffoldProject } from './scaffold'
+
+const SITE = 'https://site.test'
+const COMPUTADOR = { width: 1280, height: 900 }
+const CELULAR = { width: 375, height: 812 }
+
+let navegador: Browser
+let raiz: string
+let pagina: Page
+
+beforeAll(async () => {
+  navegador = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] })
+})
+afterAll(() => navegador.close())
+
+beforeEach(async () => {
+  raiz = await mkdtemp(join(tmpdir(), 'mivo-site-'))
+  pagina = await navegador.newPage({ viewport: COMPUTADOR })
+})
+afterEach(async () => {
+  await pagina.close()
+  await rm(raiz, { recursive: true })
+})
+
+/** Files of "public" are served at the root, as the site's own server does. */
+async function servir(rota: Route) {
+  const caminho = new URL(rota.request().url()).pathname
+  const pasta = /^\/(src\/|$)/.test(caminho) ? '' : 'public'
+  await rota.fulfill({ path: join(raiz, pasta, caminho === '/' ? 'index.html' : caminho) })
+}
+
+async function abrir(nome: string) {
+  await scaffoldProject(raiz, nome)
+  await pagina.route(`${SITE}/**`, servir)
+  await pagina.goto(SITE)
+}
+
+test.each(['Lia', 'Clínica Odontológica Doutora Maria Aparecida dos Santos'])(
+  'our own review finds nothing to say about the site of %s',
+  async nome => {
+    await abrir(nome)
+    const medidas: object = await pagina.evaluate(SCRIPT_QUALIDADE)
+    await pagina.setViewportSize(CELULAR)
+    const lidas = normalizar({ ...medidas, movel: await pagina.evaluate(SCRIPT_QUALIDADE) })
+    expect(lidas && auditar(lidas)).toEqual([])
+  },
+)
+
+test.each([
+  ['Café & Cia', 'C'],
+  ['</script><b>"D\'Ávila" \\ $& {{inicial}}', '<'],
+  ['👩‍🍳 da Lu', '👩‍🍳'],
+  ['élan', 'É'],
+])('the name %s arrives whole wherever it is written', async (nome, letra) => {
+  await abrir(nome)
+  const lido = await pagina.evaluate(async () => {
+    const icone = await (await fetch('/favicon.svg')).text()
+    const dados = document.querySelector('script[type="application/ld+json"]')!
+    return {
+      nomes: [
+        document.title,
+        document.querySelector('h1')!.textContent,
+        document.querySelector('.topo-logo')!.textContent,
+        document.querySelector<HTMLMetaElement>('[property="og:title"]')!.content,
+        JSON.parse(dados.textContent!).name,
+      ],
+      letra: new DOMParser().parseFromString(icone, 'image/svg+xml').querySelector('svg > text')?.textContent,
+    }
+  })
+  expect(lido).toEqual({ nomes: Array(5).fill(nome), letra })
+  expect(JSON.parse(await readFile(join(raiz, 'package.json'), 'utf8')).name).toMatch(/^[a-z0-9-]+$/)
+})
+
+test('nothing waits for the visitor to scroll before it can be read', async () => {
+  await abrir('Padaria')
+  const apagados = () =>
+    pagina.evaluate(
+      () => [...document.querySelectorAll('main *')].filter(e => getComputedStyle(e).opacity < '1').length,
+    )
+  await expect.poll(apagados).toBe(0)
+})
+
+test('the panel of the menu gives way to the section that was chosen', async () => {
+  await pagina.setViewportSize(CELULAR)
+  await abrir('Padaria')
+  const painel = pagina.getByRole('navigation')
+  expect(await painel.isVisible()).toBe(false)
+  await pagina.getByText('menu').click()
+  await painel.getByText('Equipe').click()
+  expect(await painel.isVisible()).toBe(false)
+  const titulo = pagina.getByRole('heading', { name: 'Quem atende' })
+  await expect.poll(async () => (await titulo.boundingBox())?.y).toBeLessThan(CELULAR.height / 2)
+})
+
+test.each([
+  ['from a robot', { robo: true }, 'mensagem enviada', 0],
+  ['faster than a person types', { espera: 2_000 }, 'aguarde um instante e envie de novo', 0],
+  ['that has nowhere to go', { endpoint: '' }, 'configure o endpoint do formulario em data-endpoint', 0],
+  ['that arrives', {}, 'mensagem enviada', 1],
+  ['that is refused', { resposta: 500 }, 'nao foi possivel enviar. tente de novo', 1],
+  ['sent offline', { resposta: 0 }, 'sem conexao. tente de novo', 1],
+])('a message %s', async (_, caso, dito, pedidos) => {
+  const { robo, espera, endpoint, resposta } = {
+    robo: false,
+    espera: 3_000,
+    endpoint: 'https://correio.test/',
+    resposta: 200,
+    ...caso,
+  }
+  const recebidas: string[] = []
+  await pagina.route('https://correio.test/', rota => {
+    recebidas.push(rota.request().postData() ?? '')
+    if (!resposta) return rota.abort()
+    return rota.fulfill({ status: resposta, headers: { 'access-control-allow-origin': '*' } })
+  })
+  await pagina.emulateMedia({ reducedMotion: 'reduce' })
+  await pagina.clock.install({ time: 0 })
+  await pagina.clock.pauseAt(1)
+  await abrir('Padaria')
+  await pagina
+    .locator('#contato')
+    .evaluate((form, para) => form.setAttribute('data-endpoint', para), endpoint)
+  await pagina.getByLabel('Nome').fill('Ana')
+  await pagina.getByLabel('E-mail').fill('ana@exemplo.com')
+  await pagina.getByLabel('Mensagem').fill('Tem pão de queijo?')
+  if (robo) await pagina.locator('[name=site]').evaluate(campo => ((campo as HTMLInputElement).value = 'x'))
+  await pagina.clock.fastForward(espera)
+  await pagina.getByRole('button', { name: 'enviar' }).click()
+
+  await expect.poll(() => pagina.getByRole('status').textContent()).toBe(dito)
+  expect(recebidas).toHaveLength(pedidos)
+  for (const recebida of recebidas) expect(recebida).toContain('Tem pão de queijo?')
+  const resta = await pagina.getByLabel('Mensagem').inputValue()
+  expect(resta).toBe(resposta === 200 && pedidos ? '' : 'Tem pão de queijo?')
+})

@@ -1,0 +1,53 @@
+import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { scaffoldProject, slugify } from './scaffold'
+
+const NOSSOS = ['CLAUDE.md', '.gitignore']
+
+let raiz: string
+beforeEach(async () => {
+  raiz = await mkdtemp(join(tmpdir(), 'mivo-scaffold-'))
+})
+afterEach(() => rm(raiz, { recursive: true }))
+
+test.each([
+  ['Café & Cia', 'cafe-cia'],
+  ['  São João: Pães/Doces ', 'sao-joao-paes-doces'],
+  ['🍕', 'site'],
+  ['   ', 'site'],
+  ['a'.repeat(80), 'a'.repeat(60)],
+])('the package of "%s" is called %s', (nome, slug) => {
+  expect(slugify(nome)).toBe(slug)
+})
+
+test('what is already in the folder stays as it is, whatever it is', async () => {
+  const fora = join(raiz, 'fora.txt')
+  await writeFile(join(raiz, 'index.html'), 'a página da pessoa')
+  await mkdir(join(raiz, 'package.json'))
+  await symlink(fora, join(raiz, '.gitignore'))
+
+  const { criados } = await scaffoldProject(raiz, 'Padaria')
+  expect(criados).toEqual([
+    'CLAUDE.md',
+    'vite.config.js',
+    'src/style.css',
+    'src/form.js',
+    'public/robots.txt',
+    'public/favicon.svg',
+    'conteudo/README.md',
+    'conteudo/inicio.md',
+  ])
+  expect(await readFile(join(raiz, 'index.html'), 'utf8')).toBe('a página da pessoa')
+  await expect(readFile(fora)).rejects.toThrow('ENOENT')
+
+  expect(await scaffoldProject(raiz, 'Outra')).toEqual({ criados: [] })
+  expect(await readFile(join(raiz, 'CLAUDE.md'), 'utf8')).toMatch(/^# Padaria\n/)
+})
+
+test('a site that brings its own files gets only those of the application', async () => {
+  expect(await scaffoldProject(raiz, 'Modelo', true)).toEqual({ criados: NOSSOS })
+  const pastas = ['.claude', '.claude/agents', '.claude/skills', '.mivo', 'deploy']
+  expect((await readdir(raiz, { recursive: true })).sort()).toEqual([...NOSSOS, ...pastas].sort())
+})
