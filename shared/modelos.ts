@@ -15,3 +15,13 @@ export const MODELOS: readonly Modelo[] = [
   { id: 'claude-fable-5', nome: 'Fable 5', nota: 'escrita e narrativa. só em conta Max', soMax: true },
   { id: 'claude-haiku-4-5-20251001', nome: 'Haiku 4.5', nota: 'rápido e barato. mudança pequena' },
 ]
+
+export const MODELO_PADRAO: ModeloId = 'claude-sonnet-5'
+
+/** The context window, in tokens, of a model that doesn't tell its own. */
+export const LIMITE_DE_CONTEXTO = 200_000
+
+export const modeloValido = (id: unknown): id is ModeloId => MODELOS.some(modelo => modelo.id === id)
+
+/** The model of every site without a choice of its own, from what the application settings say. */
+export const modeloDaMaquina = (id: string): ModeloId => (modeloValido(id) ? id : MODELO_PADRAO)

@@ -4,7 +4,7 @@
 //   Loja/Loja - Copy        the working copy, in which the agent and every tool write
 //   Loja/mivo essentials    what the application keeps about the site, never published
 //   Loja/CLAUDE.md          the project memory, out of the agent's reach
-import { mkdir, realpath, stat } from 'node:fs/promises'
+import { lstat, mkdir, readdir, realpath, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 
 export const SUFIXO_COPIA = ' - Copy'
@@ -14,6 +14,15 @@ export const SUBPASTAS_ESSENCIAIS = ['referencias', 'estudos', 'instantaneos', '
 
 /** Holds the shared memory of all sites, beside the project folders. */
 export const PASTA_ACERVO = 'mivo acervo'
+
+let raiz = ''
+
+/** Start-up says where the project folders lie. */
+export function usarRaizDeCopias(pasta: string): void {
+  raiz = pasta
+}
+
+export const raizDeCopias = (): string => raiz
 
 const MAX_NOME = 80
 const PROIBIDOS = /[\\/:*?"<>|]/g
@@ -68,13 +77,37 @@ export const existe = (caminho: string): Promise<boolean> =>
     () => false,
   )
 
+/** A folder itself, not a link that somebody put in its place. */
+export const ehPastaMesmo = (caminho: string): Promise<boolean> =>
+  lstat(caminho).then(
+    achado => achado.isDirectory(),
+    () => false,
+  )
+
 export const ehPasta = (caminho: string): Promise<boolean> =>
   stat(caminho).then(
     achado => achado.isDirectory(),
     () => false,
   )
 
+/** Makes a folder and tells whether it did: of several who want the same one, a single one gets it. */
+export const criarPasta = (caminho: string): Promise<boolean> =>
+  mkdir(caminho).then(
+    () => true,
+    erro => {
+      if (erro.code === 'EEXIST') return false
+      throw erro
+    },
+  )
+
 export const realpathOuMesmo = (caminho: string): Promise<string> => realpath(caminho).catch(() => caminho)
+
+/** Whether a project folder is taken, be it by a site that the registry has forgotten. */
+export const temCopia = (pastaDoProjeto: string): Promise<boolean> =>
+  readdir(pastaDoProjeto).then(
+    nomes => nomes.some(nome => nome.endsWith(SUFIXO_COPIA)),
+    () => false,
+  )
 
 /** A path as the person may see it, with their home folder as "~". */
 export function toDisplayPath(caminho: string, home: string): string {

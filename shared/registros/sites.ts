@@ -1,3 +1,4 @@
+import type { ForcaId } from '../forca'
 import type { ModeloId } from '../modelos'
 
 /** A site as the page knows it; its real path stays in the main process. */
@@ -10,8 +11,6 @@ export interface ProjectSummary {
   /** A data URL. */
   logo: string | null
 }
-
-export type ForcaId = 'leve' | 'normal' | 'alta' | 'intenso' | 'workflow'
 
 export interface ProjectSettings {
   model: ModeloId

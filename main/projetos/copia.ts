@@ -1,0 +1,140 @@
+// Copies of whole folder trees: the person's own folder into a new site, the official folder into the working copy, a
+// template into an empty site. What already stands at the destination is never replaced, and a copy that fails leaves
+// nothing of itself behind.
+import { constants } from 'node:fs'
+import fs from 'node:fs/promises'
+import { dirname, join, sep } from 'node:path'
+import { andar, type Entrada } from '../disco/arvore'
+import { insistir } from '../disco/substituir'
+import { criarPasta, ESSENCIAIS, existe, realpathOuMesmo, temCopia } from './pastas'
+import type { Copiar, TipoDeSite } from './projeto'
+
+const MAX_ARQUIVOS = 20_000
+const MAX_BYTES = 2 * 1024 ** 3
+
+const SO_LIXO = ['node_modules', '.git']
+/** What tools make anew from a site's sources. */
+const ARTEFATOS = [
+  ...SO_LIXO,
+  ...[
+    'dist',
+    'build',
+    'out',
+    '.next',
+    '.nuxt',
+    '.svelte-kit',
+    '.cache',
+    '.turbo',
+    '.parcel-cache',
+    'coverage',
+  ],
+]
+
+/** Ends the name of a folder that is still being filled. Nothing else bears it. */
+const PARCIAL = '.mivo-parcial'
+
+export class ArvoreGrandeDemais extends Error {
+  override readonly name = 'ArvoreGrandeDemais'
+
+  constructor() {
+    super('a pasta tem arquivos demais para virar cópia de trabalho')
+  }
+}
+
+/** The message is meant for the person. */
+export class PastaOcupada extends Error {
+  override readonly name = 'PastaOcupada'
+}
+
+interface Levantamento {
+  entradas: Entrada[]
+  arquivos: number
+  bytes: number
+  atalhosIgnorados: number
+}
+
+const estaEm = (caminho: string, pasta: string) => `${caminho}${sep}`.startsWith(`${pasta}${sep}`)
+
+/** Everything there is to copy, known before the first file is written. A folder `fora` inside `de` is left out. */
+async function levantar(de: string, pular: readonly string[], fora = ''): Promise<Levantamento> {
+  const achado: Levantamento = { entradas: [], arquivos: 0, bytes: 0, atalhosIgnorados: 0 }
+  const raiz = await fs.realpath(de)
+  for await (const entrada of andar(raiz, { pular: new Set(pular), exigente: true })) {
+    if (estaEm(fora, raiz) && estaEm(entrada.caminho, fora)) continue
+    if (entrada.tipo === 'atalho') {
+      achado.atalhosIgnorados += 1
+      continue
+    }
+    if (entrada.tipo === 'arquivo') {
+      achado.arquivos += 1
+      achado.bytes += (await fs.lstat(entrada.caminho)).size
+      if (achado.arquivos > MAX_ARQUIVOS || achado.bytes > MAX_BYTES) throw new ArvoreGrandeDemais()
+    }
+    achado.entradas.push(entrada)
+  }
+  return achado
+}
+
+async function copiarTudo(entradas: readonly Entrada[], para: string): Promise<void> {
+  const feitos: string[] = []
+  try {
+    await fs.mkdir(para, { recursive: true })
+    for (const { rel, caminho, tipo } of entradas) {
+      const destino = join(para, rel)
+      if (tipo === 'arquivo')
+        await fs.copyFile(caminho, destino, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
+      else if (!(await criarPasta(destino))) continue
+      feitos.push(destino)
+    }
+  } catch (erro) {
+    for (const feito of feitos.reverse()) {
+      await fs
+        .unlink(feito)
+        .catch(() => fs.rmdir(feito))
+        .catch(() => {})
+    }
+    throw erro
+  }
+}
+
+/**
+ * Has a folder filled under another name and then puts it in place, so that whoever finds it finds it whole, also
+ * after the application was ended halfway.
+ */
+export async function porInteira(para: string, encher: (parcial: string) => Promise<unknown>): Promise<void> {
+  const parcial = `${para}${PARCIAL}`
+  const limpar = () => fs.rm(parcial, { recursive: true, force: true })
+  await limpar()
+  try {
+    await encher(parcial)
+    // Fails when a folder with anything in it, or a file, has this name.
+    await insistir(() => fs.rename(parcial, para))
+  } catch (erro) {
+    await limpar().catch(() => {})
+    throw erro
+  }
+}
+
+const excluirPorTipo = (tipo?: TipoDeSite) => (tipo === 'estatico' ? SO_LIXO : ARTEFATOS)
+
+/** Fills an official folder or a working copy, which mustn't exist yet. */
+export const copiarParaTrabalho: Copiar = async (de, para, tipo) => {
+  // The person may have chosen a folder that the new site's own folder lies in, such as their home folder.
+  const { entradas } = await levantar(de, excluirPorTipo(tipo), await realpathOuMesmo(dirname(para)))
+  await porInteira(para, parcial => copiarTudo(entradas, parcial))
+}
+
+/** Adds a template's files to a folder, or throws `PastaOcupada` before it writes anything. */
+export async function copiarArvore(de: string, para: string): Promise<Omit<Levantamento, 'entradas'>> {
+  for (const pasta of [para, dirname(para)])
+    if ((await existe(join(pasta, ESSENCIAIS))) && (await temCopia(pasta)))
+      throw new PastaOcupada('esta pasta já é de outro site. escolha uma pasta vazia')
+  const { entradas, ...total } = await levantar(de, ARTEFATOS)
+  for (const { rel, tipo } of entradas) {
+    const la = await fs.lstat(join(para, rel)).catch(() => null)
+    if (la && !(tipo === 'pasta' && la.isDirectory()))
+      throw new PastaOcupada(`esta pasta já tem "${rel}", que o modelo também traz. escolha uma pasta vazia`)
+  }
+  await copiarTudo(entradas, para)
+  return total
+}

@@ -1,0 +1,41 @@
+// A file that the person sends into a site from the page: its name and place come from outside, and so does its size.
+import { basename, extname, join } from 'node:path'
+import type { Resposta } from '../../shared/contrato'
+import { substituir } from '../disco/disco'
+import { containPath } from '../security/paths'
+
+const EXT_PERMITIDAS = [
+  ...['.png', '.jpg', '.jpeg', '.webp', '.avif', '.gif', '.svg', '.ico'],
+  ...['.woff', '.woff2', '.ttf', '.otf', '.pdf', '.txt', '.md', '.csv', '.json'],
+]
+const MAX_NOME = 120
+const MAX_BYTES = 14_000_000
+
+const recusa = (motivo: string) => ({ ok: false, motivo }) as const
+
+/** The last part of a name, without what could mean something to a file system, a shell or an address. */
+export const nomeLimpo = (nome: string): string =>
+  basename(nome.replaceAll('\\', '/'))
+    .replace(/[^A-Za-z\d._-]+/g, '-')
+    .replace(/^[.-]+/, '')
+    .slice(0, MAX_NOME)
+
+export async function receberArquivo(
+  copia: string,
+  envio: { nome: string; pasta: string; dados: string },
+): Promise<Resposta<'UPLOAD_ARQUIVO'>> {
+  const nome = nomeLimpo(envio.nome)
+  if (!nome) return recusa('nome de arquivo invalido')
+  const extensao = extname(nome).toLowerCase()
+  if (!EXT_PERMITIDAS.includes(extensao)) return recusa(`${extensao || 'sem extensao'} nao e um tipo aceito`)
+
+  const caminho = envio.pasta.trim() ? join(envio.pasta, nome) : nome
+  const lugar = await containPath({ realRoot: copia, candidate: caminho, intent: 'write' })
+  if (!lugar.ok) return recusa(`contencao negou: ${lugar.reason}`)
+
+  const bytes = Buffer.from(envio.dados, 'base64')
+  if (bytes.length === 0) return recusa('arquivo vazio')
+  if (bytes.length > MAX_BYTES) return recusa('arquivo acima de 14 MB')
+  await substituir(lugar.canonical, bytes)
+  return { ok: true, caminho, bytes: bytes.length }
+}

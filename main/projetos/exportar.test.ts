@@ -1,0 +1,108 @@
+import {
+  mkdir,
+  mkdtemp,
+  readdir,
+  readFile,
+  realpath,
+  rm,
+  symlink,
+  truncate,
+  writeFile,
+} from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { exportarProjeto } from './exportar'
+
+let base: string
+let copia: string
+let destino: string
+beforeEach(async () => {
+  base = await realpath(await mkdtemp(join(tmpdir(), 'mivo-exportar-')))
+  copia = join(base, 'Loja', 'Loja - Copy')
+  destino = join(base, 'fora', 'site')
+  await mkdir(copia, { recursive: true })
+})
+afterEach(() => rm(base, { recursive: true }))
+
+async function escrever(raiz: string, arquivos: Record<string, string>) {
+  for (const [rel, texto] of Object.entries(arquivos)) {
+    await mkdir(dirname(join(raiz, rel)), { recursive: true })
+    await writeFile(join(raiz, rel), texto)
+  }
+}
+
+const conteudo = async (pasta: string) => (await readdir(pasta, { recursive: true })).sort()
+
+test('gives the site out without what belongs to the application or the machine', async () => {
+  await escrever(copia, {
+    'index.html': 'novo',
+    'dist/app.js': 'js',
+    'CLAUDE.md': '',
+    'vazia/.DS_Store': '',
+    'css/node_modules/x/x.js': '',
+    '.git/config': '',
+    '.claude/agents/auditor.md': '',
+    '.mcp.json': '{}',
+  })
+  await escrever(base, { 'segredo.txt': 'segredo', 'fora/site/index.html': 'velho', 'fora/site/meu.txt': '' })
+  await symlink(base, join(copia, 'atalho'))
+  await symlink(join(base, 'segredo.txt'), join(copia, 'segredo.txt'))
+
+  expect(await exportarProjeto(copia, destino)).toEqual({ ok: true, arquivos: 3, bytes: 6 })
+  expect(await conteudo(destino)).toEqual(
+    ['CLAUDE.md', 'css', 'dist', join('dist', 'app.js'), 'index.html', 'meu.txt', 'vazia'].sort(),
+  )
+  expect(await readFile(join(destino, 'index.html'), 'utf8')).toBe('novo')
+})
+
+test('refuses a destination among the folders of the site itself, before making anything', async () => {
+  await escrever(copia, { 'index.html': '', 'css/a.css': '' })
+  await escrever(join(base, 'Loja'), { 'CLAUDE.md': 'a memória', 'Loja/index.html': 'publicado' })
+  await symlink(copia, join(base, 'atalho'))
+  const antes = await conteudo(base)
+  for (const alvo of [
+    copia,
+    join(copia, 'css'),
+    join(copia, 'nova', 'saida'),
+    join(base, 'atalho', 'nova'),
+    join(base, 'Loja'),
+    join(base, 'Loja', 'Loja'),
+    join(base, 'Loja', 'mivo essentials', 'saida'),
+  ])
+    expect(await exportarProjeto(copia, alvo)).toMatchObject({
+      ok: false,
+      motivo: expect.stringContaining('faz parte do site'),
+    })
+  expect(await conteudo(base)).toEqual(antes)
+  expect(await exportarProjeto(copia, join(base, 'Loja', 'para o cliente'))).toMatchObject({ ok: true })
+})
+
+test('stops after 5,000 files', async () => {
+  await Promise.all(Array.from({ length: 5_001 }, (_, i) => writeFile(join(copia, `${i}.txt`), '')))
+  expect(await exportarProjeto(copia, destino)).toEqual({
+    ok: false,
+    motivo: 'a pasta tem arquivos demais para exportar',
+    arquivos: 5_001,
+    bytes: 0,
+  })
+  expect(await readdir(destino)).toHaveLength(5_000)
+}, 30_000)
+
+test('says what went wrong with a site too large or a place where nothing can be written', async () => {
+  const grande = 512 * 1024 * 1024 + 1
+  await escrever(copia, { 'video.mp4': '' })
+  await escrever(base, { arquivo: '' })
+  expect(await exportarProjeto(copia, join(base, 'arquivo', 'site'))).toMatchObject({
+    ok: false,
+    motivo: expect.stringContaining('ENOTDIR'),
+  })
+  await truncate(join(copia, 'video.mp4'), grande)
+  expect(await exportarProjeto(copia, destino)).toEqual({
+    ok: false,
+    motivo: 'a pasta é grande demais para exportar',
+    arquivos: 1,
+    bytes: grande,
+  })
+  expect(await readdir(destino)).toEqual([])
+})

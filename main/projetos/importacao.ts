@@ -1,0 +1,116 @@
+// Finds the site in a folder that the person chose. Often it is another one: the pages lie in "dist", or they ask for
+// their files from a folder further up ("/css/site.css"), which is then the one that has to be served.
+import { readdir, readFile, realpath, stat } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { basename, dirname, join, relative, resolve, sep } from 'node:path'
+import { containPath } from '../security/paths'
+
+export interface SiteAchado {
+  raiz: string
+  /** The entry page, relative to the root, with "/" on every system. */
+  pagina: string
+  /** How many folders the root lies below the chosen one; negative when it lies above. */
+  profundidade: number
+}
+
+/** Besides every folder whose name begins with a dot. */
+const IGNORAR = ['node_modules', 'dist-ssr']
+/** Among folders at the same depth, the best first. */
+const PREFERIDAS = ['dist', 'build', 'public', 'site', 'www', 'html', 'output', 'out']
+const PROFUNDIDADE = 3
+const TETO_DIRETORIOS = 400
+/** How far above the chosen folder the root may be. */
+const SUBIDA_MAX = 3
+const MAX_REFS = 24
+
+const ehIndex = (nome: string) => nome.toLowerCase() === 'index.html'
+
+/** Every folder within reach that holds a page. What lies below such a folder belongs to it. */
+async function candidatos(escolhida: string): Promise<SiteAchado[]> {
+  const achados: SiteAchado[] = []
+  let lidas = 0
+  const olhar = async (raiz: string, profundidade: number): Promise<void> => {
+    if (profundidade > PROFUNDIDADE || lidas > TETO_DIRETORIOS) return
+    lidas += 1
+    const entradas = await readdir(raiz, { withFileTypes: true }).catch(() => [])
+    const paginas = entradas.filter(entrada => entrada.isFile() && /\.html?$/i.test(entrada.name))
+    const nomes = paginas.map(({ name }) => name).sort()
+    const pagina = nomes.find(ehIndex) ?? nomes[0]
+    if (pagina !== undefined) {
+      achados.push({ raiz, pagina, profundidade })
+      return
+    }
+    for (const { name } of entradas.filter(entrada => entrada.isDirectory()))
+      if (!name.startsWith('.') && !IGNORAR.includes(name)) await olhar(join(raiz, name), profundidade + 1)
+  }
+  await olhar(escolhida, 0)
+  return achados
+}
+
+function preferencia({ raiz }: SiteAchado): number {
+  const lugar = PREFERIDAS.indexOf(basename(raiz).toLowerCase())
+  return lugar < 0 ? PREFERIDAS.length : lugar
+}
+
+const melhor = (a: SiteAchado, b: SiteAchado) =>
+  a.profundidade - b.profundidade ||
+  preferencia(a) - preferencia(b) ||
+  Number(b.pagina === 'index.html') - Number(a.pagina === 'index.html') ||
+  a.raiz.localeCompare(b.raiz)
+
+function decodificar(ref: string): string | null {
+  try {
+    return decodeURIComponent(ref)
+  } catch {
+    return null
+  }
+}
+
+/** The files that a page asks for from the server's root, without the slash in front. */
+export function refsAbsolutas(html: string): string[] {
+  const refs = new Set<string>()
+  for (const [, valor = ''] of html.matchAll(/(?<![\w-])(?:src|href)\s*=\s*"\/(?!\/)([^"?#]*)/gi)) {
+    const ref = /\.[a-z\d]{2,5}$/i.test(valor) ? decodificar(valor) : null
+    if (ref) refs.add(ref)
+    if (refs.size === MAX_REFS) break
+  }
+  return [...refs]
+}
+
+async function quantasResolvem(raiz: string, refs: readonly string[]): Promise<number> {
+  const realRoot = await realpath(raiz)
+  const existem = refs.map(async candidate => {
+    const dentro = await containPath({ realRoot, candidate, intent: 'read' })
+    return dentro.ok && dentro.existed && (await stat(dentro.canonical)).isFile()
+  })
+  return (await Promise.all(existem)).filter(Boolean).length
+}
+
+/** A whole drive or the person's home is never a site, whatever a page finds there: all of it would be copied. */
+const ehGrandeDemais = (pasta: string) =>
+  pasta === dirname(pasta) || `${homedir()}${sep}`.startsWith(`${pasta}${sep}`)
+
+/** Moves the root up to the folder from which most of the page's files are found; the lowest one, when several are. */
+async function ajustarPelasReferencias(achado: SiteAchado): Promise<SiteAchado> {
+  const pagina = join(achado.raiz, achado.pagina)
+  const refs = refsAbsolutas(await readFile(pagina, 'utf8'))
+  let escolhido = achado
+  let resolvidas = await quantasResolvem(achado.raiz, refs)
+  let raiz = dirname(achado.raiz)
+  for (let profundidade = achado.profundidade - 1; profundidade >= -SUBIDA_MAX; profundidade--) {
+    if (resolvidas === refs.length || ehGrandeDemais(raiz)) break
+    const aqui = await quantasResolvem(raiz, refs)
+    if (aqui > resolvidas) {
+      resolvidas = aqui
+      escolhido = { raiz, pagina: relative(raiz, pagina).split(sep).join('/'), profundidade }
+    }
+    raiz = dirname(raiz)
+  }
+  return escolhido
+}
+
+/** Null when no folder within reach holds a page. Never fails. */
+export async function acharSite(escolhida: string): Promise<SiteAchado | null> {
+  const [achado] = (await candidatos(resolve(escolhida))).sort(melhor)
+  return achado ? ajustarPelasReferencias(achado).catch(() => achado) : null
+}

@@ -1,0 +1,169 @@
+import fs from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { terminarGravacoes } from '../disco/disco'
+import { copiarParaTrabalho } from './copia'
+import { ProjectManifest } from './manifesto'
+import { CopiaAusenteError, ProjectMovedError, type ProjectRecord, UnknownProjectError } from './projeto'
+
+let pasta: string
+let manifest: ProjectManifest
+beforeEach(async () => {
+  pasta = await fs.realpath(await fs.mkdtemp(join(tmpdir(), 'mivo-manifesto-')))
+  manifest = await aberto()
+})
+afterEach(async () => {
+  await terminarGravacoes()
+  await fs.rm(pasta, { recursive: true })
+})
+
+const aqui = (...partes: string[]) => join(pasta, ...partes)
+
+/** What a new start of the application knows. */
+async function aberto() {
+  const novo = new ProjectManifest(aqui('projects.json'), pasta)
+  await novo.load()
+  return novo
+}
+
+async function pagina(...partes: string[]) {
+  await fs.mkdir(aqui(...partes), { recursive: true })
+  await fs.writeFile(aqui(...partes, 'index.html'), partes.join('/'))
+  return aqui(...partes)
+}
+
+const registrar = (origemRoot: string, name = 'Loja') =>
+  manifest.registrarComCopia({
+    origemRoot,
+    name,
+    raizCopias: aqui('projetos'),
+    copiar: copiarParaTrabalho,
+    extras: { tipo: 'estatico' },
+  })
+
+const guardados = async (): Promise<ProjectRecord[]> =>
+  JSON.parse(await fs.readFile(aqui('projects.json'), 'utf8')).projects
+
+describe('registration', () => {
+  test("copies the person's folder into a project folder of its own, and is there at the next start", async () => {
+    const site = await registrar(await pagina('meu'))
+    expect(site).toMatchObject({
+      root: aqui('projetos/Loja/Loja - Copy'),
+      origem: { root: aqui('projetos/Loja/Loja') },
+      pasta: aqui('projetos/Loja'),
+      importadoDe: aqui('meu'),
+      tipo: 'estatico',
+    })
+    expect((await fs.readdir(aqui('projetos/Loja'))).sort()).toEqual([
+      'Loja',
+      'Loja - Copy',
+      'mivo essentials',
+    ])
+    expect(await fs.readFile(join(site.realRoot, 'index.html'), 'utf8')).toBe('meu')
+    const depois = await aberto()
+    expect(await depois.verify(site.id)).toEqual(site)
+    expect(await depois.list()).toEqual([
+      {
+        id: site.id,
+        name: 'Loja',
+        createdAt: site.createdAt,
+        displayPath: join('~', 'projetos', 'Loja', 'Loja - Copy'),
+        tipo: 'estatico',
+        logo: null,
+      },
+    ])
+  })
+
+  test('takes a folder that is in the place of an official one, but only once', async () => {
+    const oficial = await pagina('projetos', 'Loja', 'Loja')
+    const sites = await Promise.all([registrar(oficial), registrar(oficial)])
+    sites.push(await registrar(oficial))
+    expect(Object.fromEntries(sites.map(({ pasta, importadoDe }) => [pasta, importadoDe]))).toEqual({
+      [aqui('projetos/Loja')]: undefined,
+      [aqui('projetos/Loja (2)')]: oficial,
+      [aqui('projetos/Loja (3)')]: oficial,
+    })
+  })
+
+  test('leaves alone the folder of a site that was forgotten, and of one whose files are gone', async () => {
+    const oficial = await pagina('projetos', 'Loja', 'Loja')
+    const { id } = await registrar(oficial)
+    expect([await manifest.remover(id), await manifest.remover(id)]).toEqual([true, false])
+    manifest = await aberto()
+    expect(await registrar(oficial)).toMatchObject({ pasta: aqui('projetos/Loja (2)') })
+
+    await fs.rm(aqui('projetos'), { recursive: true })
+    manifest = await aberto()
+    expect(await registrar(await pagina('projetos', 'Loja (2)', 'Loja'))).toMatchObject({
+      pasta: aqui('projetos/Loja'),
+    })
+  })
+
+  test('many at once lose no site, and the file before the latest change is kept', async () => {
+    const meu = await pagina('meu')
+    const sites = await Promise.all(Array.from({ length: 10 }, () => registrar(meu)))
+    expect(new Set(sites.map(({ pasta }) => pasta)).size).toBe(10)
+    expect((await guardados()).map(({ id }) => id).sort()).toEqual(sites.map(({ id }) => id).sort())
+    await manifest.remover(sites[0]!.id)
+    expect(JSON.parse(await fs.readFile(aqui('projects.json.bak'), 'utf8')).projects).toHaveLength(10)
+  })
+})
+
+describe('verification', () => {
+  const mudarGuardado = async (mudanca: Partial<ProjectRecord>) => {
+    const [record] = await guardados()
+    await fs.writeFile(aqui('projects.json'), JSON.stringify({ projects: [{ ...record, ...mudanca }] }))
+    manifest = await aberto()
+    return record!
+  }
+
+  test('accepts a disk that has another number since the last start, and remembers it', async () => {
+    const { id, fingerprint } = await registrar(await pagina('meu'))
+    await mudarGuardado({ fingerprint: { ...fingerprint, dev: fingerprint.dev + 1 } })
+    expect((await manifest.verify(id)).fingerprint).toEqual(fingerprint)
+    expect((await guardados())[0]!.fingerprint).toEqual(fingerprint)
+  })
+
+  test.each<[string, (copia: string) => Promise<unknown>]>([
+    ['a link', copia => fs.symlink(aqui('outra'), copia, 'junction')],
+    ['another folder', copia => fs.rename(aqui('outra'), copia)],
+    ['a file', copia => fs.writeFile(copia, '')],
+    ['nothing', async () => {}],
+  ])(
+    'refuses a working copy that was replaced by %s, and so does preparation change nothing',
+    async (_, trocar) => {
+      const { id, root } = await registrar(await pagina('meu'))
+      await pagina('outra')
+      await fs.rename(root, aqui('levada'))
+      await trocar(root)
+      await expect(manifest.verify(id)).rejects.toThrow(ProjectMovedError)
+      await manifest.garantirCopia(id, aqui('projetos'), copiarParaTrabalho).catch(() => {})
+      await expect(manifest.verify(id)).rejects.toThrow(ProjectMovedError)
+    },
+  )
+
+  test('knows what to say of a site that is unknown, and of one that was never prepared', async () => {
+    const { id } = await registrar(await pagina('meu'))
+    await mudarGuardado({ origem: undefined })
+    await expect(manifest.verify(id)).rejects.toThrow(CopiaAusenteError)
+    await expect(manifest.verify('x')).rejects.toThrow(UnknownProjectError)
+  })
+})
+
+test('entries that make no sense are left out, the others are listed newest first', async () => {
+  const certo = { name: 'a', root: 'r', realRoot: 'r', fingerprint: {}, createdAt: '2024' }
+  const projects = [
+    { ...certo, id: 'velho' },
+    { ...certo, id: 'novo', createdAt: '2025' },
+    { ...certo, id: 'x', tipo: 'outro' },
+    { ...certo, id: 'x', fingerprint: null },
+    { ...certo, id: 'x', origem: { root: 'r' } },
+    { ...certo, id: 'x', logo: 1 },
+    { ...certo, id: 1 },
+    null,
+  ]
+  await fs.writeFile(aqui('projects.json'), JSON.stringify({ projects }))
+  const sites = await (await aberto()).list()
+  expect(sites.map(({ id }) => id)).toEqual(['novo', 'velho'])
+})

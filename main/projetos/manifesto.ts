@@ -1,0 +1,227 @@
+// The registry of all sites. Whoever works in a site's files asks `verify` first and stays under the `realRoot` that it
+// answers: that is what keeps a folder swapped behind the application's back from widening what the agent may reach.
+import { randomUUID } from 'node:crypto'
+import { mkdir, realpath, stat } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import type { ProjectSummary } from '../../shared/registros/sites'
+import { Arquivo, json } from '../disco/disco'
+import { naFilaDoSite } from './fila'
+import { lerLogo } from './logos'
+import { estaArrumado, lugares, migrar, pastaEmVolta } from './migracao'
+import {
+  caminhos,
+  criarPasta,
+  ehPasta,
+  ehPastaMesmo,
+  essenciaisDaCopia,
+  garantirEsqueleto,
+  nomeDePasta,
+  realpathOuMesmo,
+  temCopia,
+  toDisplayPath,
+} from './pastas'
+import {
+  CopiaAusenteError,
+  type Copiar,
+  type Lugar,
+  ProjectMovedError,
+  type ProjectRecord,
+  UnknownProjectError,
+} from './projeto'
+
+const MAX_PASTAS = 200
+
+export type Extras = Pick<ProjectRecord, 'tipo' | 'logo' | 'entrada'>
+
+interface NovoSite {
+  /** The folder that the site comes from. */
+  origemRoot: string
+  name: string
+  raizCopias: string
+  copiar: Copiar
+  extras?: Extras
+}
+
+const texto = (v: unknown) => typeof v === 'string'
+const talvez = (v: unknown) => v === undefined || texto(v)
+const ehLugar = (v: unknown): v is Lugar => texto(Object(v).root) && texto(Object(v).realRoot)
+
+function ehRecord(v: unknown): v is ProjectRecord {
+  const { id, name, createdAt, fingerprint, tipo, origem, logo, entrada, pasta, importadoDe } = Object(v)
+  return (
+    [id, name, createdAt].every(texto) &&
+    ehLugar(v) &&
+    typeof fingerprint === 'object' &&
+    fingerprint !== null &&
+    [undefined, 'vite', 'estatico'].includes(tipo) &&
+    [logo, entrada, pasta, importadoDe].every(talvez) &&
+    (origem === undefined || ehLugar(origem))
+  )
+}
+
+const FORMATO = json(lido => {
+  const { projects } = Object(lido)
+  return { version: 1, projects: Array.isArray(projects) ? projects.filter(ehRecord) : [] }
+})
+
+const porMaisNovo = (a: ProjectRecord, b: ProjectRecord) =>
+  Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt)
+
+export class ProjectManifest {
+  private readonly arquivo: Arquivo<{ version: number; projects: ProjectRecord[] }>
+  private readonly records = new Map<string, ProjectRecord>()
+  /** Project folders given to a site since start-up, which may still be on its way into the registry. */
+  private readonly tomadas = new Set<string>()
+
+  constructor(
+    file: string,
+    private readonly homedir: string,
+  ) {
+    this.arquivo = new Arquivo(file, FORMATO, { privado: true, copiaAnterior: true })
+  }
+
+  async load(): Promise<void> {
+    const { projects } = await this.arquivo.ler()
+    for (const record of projects) this.records.set(record.id, record)
+  }
+
+  registros(): ProjectRecord[] {
+    return [...this.records.values()]
+  }
+
+  resolve(id: string): ProjectRecord {
+    const record = this.records.get(id)
+    if (!record) throw new UnknownProjectError()
+    return record
+  }
+
+  /** The project folder. */
+  pastaDe({ pasta, realRoot }: ProjectRecord): string {
+    return pasta ?? dirname(realRoot)
+  }
+
+  /** The record, once its working copy has proved to be the folder that was registered. */
+  async verify(id: string): Promise<ProjectRecord> {
+    const { root, realRoot, fingerprint, origem } = this.resolve(id)
+    if (!origem) throw new CopiaAusenteError()
+    const mesmoLugar = (await realpathOuMesmo(root)) === realRoot
+    const agora = mesmoLugar ? await stat(realRoot).catch(() => null) : null
+    if (!agora?.isDirectory()) throw new ProjectMovedError()
+    // Some file systems number no files.
+    if (fingerprint.ino && agora.ino && fingerprint.ino !== agora.ino) throw new ProjectMovedError()
+    // Linux and macOS may number their disks anew at every start. A full disk is no reason to refuse the site.
+    if (fingerprint.dev !== agora.dev)
+      await this.mudar(id, { fingerprint: { ...fingerprint, dev: agora.dev } }).catch(() => {})
+    return this.resolve(id)
+  }
+
+  async toSummary(record: ProjectRecord): Promise<ProjectSummary> {
+    const { id, name, createdAt, realRoot, tipo = 'vite', logo } = record
+    const displayPath = toDisplayPath(realRoot, this.homedir)
+    return { id, name, createdAt, displayPath, tipo, logo: await lerLogo(logo) }
+  }
+
+  /** Newest first. */
+  async list(): Promise<ProjectSummary[]> {
+    const sites: ProjectSummary[] = []
+    for (const record of this.registros().sort(porMaisNovo)) sites.push(await this.toSummary(record))
+    return sites
+  }
+
+  /**
+   * A new site from a folder that is only read, or from one that already stands where an official folder belongs. Such
+   * a folder is taken as it is, unless its project folder is another site's: then it is read like any other.
+   */
+  async registrarComCopia({
+    origemRoot,
+    name,
+    raizCopias,
+    copiar,
+    extras,
+  }: NovoSite): Promise<ProjectRecord> {
+    const escolhida = await realpath(origemRoot)
+    if (!(await ehPasta(escolhida))) throw new Error('a raiz do projeto precisa ser uma pasta')
+    const pronta = await this.tomarPronta(escolhida, name, raizCopias)
+    const pasta = pronta ?? (await this.pastaLivre(raizCopias, name))
+    const { oficial, copia, essenciais } = caminhos(pasta, name)
+    await garantirEsqueleto(essenciais)
+    if (!pronta) await copiar(escolhida, oficial, extras?.tipo)
+    await copiar(oficial, copia, extras?.tipo)
+
+    const record: ProjectRecord = {
+      id: randomUUID(),
+      name,
+      createdAt: new Date().toISOString(),
+      ...(await lugares(pasta, copia, oficial)),
+      ...(!pronta && { importadoDe: escolhida }),
+      ...extras,
+    }
+    this.records.set(record.id, record)
+    await this.gravar()
+    return record
+  }
+
+  /** Brings a site of an earlier version into its project folder. One that is there stays as it is. */
+  garantirCopia(id: string, raizCopias: string, copiar: Copiar): Promise<ProjectRecord> {
+    return naFilaDoSite(this.resolve(id), async () => {
+      const record = this.resolve(id)
+      if (estaArrumado(record)) {
+        if (!(await ehPastaMesmo(record.root))) throw new ProjectMovedError()
+        await garantirEsqueleto(essenciaisDaCopia(record.root))
+        return record
+      }
+      const pasta = record.pasta ?? pastaEmVolta(record) ?? (await this.pastaLivre(raizCopias, record.name))
+      // Written down before anything moves: after an interruption, the move goes on into the same folder.
+      if (!record.pasta) await this.mudar(id, { pasta })
+      return this.mudar(id, await migrar(record, pasta, copiar))
+    })
+  }
+
+  /** Forgets a site. Its folders are the person's, and stay. */
+  async remover(id: string): Promise<boolean> {
+    const existia = this.records.delete(id)
+    if (existia) await this.gravar()
+    return existia
+  }
+
+  /** Whether a project folder belongs to a site, even to one whose files are gone. */
+  temDono(pasta: string): boolean {
+    const donos = this.registros().flatMap(record => [this.pastaDe(record), record.root])
+    return this.tomadas.has(pasta) || donos.includes(pasta)
+  }
+
+  /** The project folder around a chosen folder, when that is an official folder that no site has yet. */
+  private async tomarPronta(escolhida: string, name: string, raizCopias: string): Promise<string | null> {
+    const emVolta = dirname(escolhida)
+    const pasta = join(raizCopias, basename(emVolta))
+    const noLugar =
+      dirname(emVolta) === (await realpathOuMesmo(raizCopias)) && basename(escolhida) === nomeDePasta(name)
+    if (!noLugar || (await temCopia(pasta)) || this.temDono(pasta)) return null
+    this.tomadas.add(pasta)
+    return pasta
+  }
+
+  private async pastaLivre(raizCopias: string, name: string): Promise<string> {
+    const base = join(raizCopias, nomeDePasta(name))
+    await mkdir(raizCopias, { recursive: true })
+    for (let i = 1; i <= MAX_PASTAS; i++) {
+      const pasta = i === 1 ? base : `${base} (${i})`
+      if (this.temDono(pasta) || !(await criarPasta(pasta))) continue
+      this.tomadas.add(pasta)
+      return pasta
+    }
+    throw new Error('não consegui criar a pasta do projeto')
+  }
+
+  /** Applied to the record as it is now, which may have changed, or gone, while the caller was waiting. */
+  private async mudar(id: string, mudanca: Partial<ProjectRecord>): Promise<ProjectRecord> {
+    const record = { ...this.resolve(id), ...mudanca }
+    this.records.set(id, record)
+    await this.gravar()
+    return record
+  }
+
+  private gravar(): Promise<void> {
+    return this.arquivo.gravar({ version: 1, projects: this.registros() })
+  }
+}

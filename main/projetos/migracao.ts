@@ -1,0 +1,82 @@
+// Sites of earlier versions, brought into today's arrangement when they are opened. At first the agent worked in the
+// person's own folder; later in a working copy that lay among those of all sites, with the application's files about
+// the site in a folder ".mivo" inside it.
+//
+// The machine may stop at any point: every step leaves either what was there before or the whole result, and the next
+// opening finds out which.
+import fs from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import { insistir } from '../disco/substituir'
+import { porInteira } from './copia'
+import { caminhos, ehPasta, ehPastaMesmo, existe, garantirEsqueleto } from './pastas'
+import type { Copiar, ProjectRecord } from './projeto'
+
+const ARQUIVOS = ['publicacoes.json', 'paginas.json', 'settings.json', 'deploy.json', 'comentarios.json']
+const DO_MIVO_NO_SITE = [...ARQUIVOS, 'releases']
+
+/** The part of a record that tells where its folders are. */
+export async function lugares(pasta: string, copia: string, oficial: string) {
+  const realRoot = await fs.realpath(copia)
+  const { dev, ino } = await fs.stat(realRoot)
+  const origem = { root: oficial, realRoot: await fs.realpath(oficial) }
+  return { root: copia, realRoot, fingerprint: { dev, ino }, origem, pasta }
+}
+
+export const estaArrumado = ({ root, origem, pasta }: ProjectRecord): boolean =>
+  pasta === dirname(root) && pasta === (origem && dirname(origem.root))
+
+/** The project folder around a working copy that is where it belongs, though its record doesn't say so. */
+export const pastaEmVolta = ({ root, name, origem }: ProjectRecord): string | null =>
+  origem && basename(root) === basename(caminhos('', name).copia) ? dirname(root) : null
+
+/** Moves everything of a site into its project folder, and answers what changes in its record. */
+export async function migrar(
+  { root, realRoot, name, origem, importadoDe, tipo }: ProjectRecord,
+  pasta: string,
+  copiar: Copiar,
+): Promise<Partial<ProjectRecord>> {
+  const { oficial, copia: devida, essenciais } = caminhos(pasta, name)
+  const copia = dirname(root) === pasta ? root : devida
+  const chegou = await ehPastaMesmo(copia)
+  if (!chegou && !(await ehPastaMesmo(realRoot)))
+    throw new Error('a pasta de trabalho deste projeto não existe mais')
+
+  await garantirEsqueleto(essenciais)
+  // Without an official folder, the site is still the person's own folder, which is only read.
+  if (!chegou) await (origem ? mover(realRoot, copia) : copiar(realRoot, copia, tipo))
+  await trazerEssenciais(copia, essenciais)
+  if (!(await existe(oficial))) {
+    const fonte = origem && (await ehPasta(origem.realRoot)) ? origem.realRoot : copia
+    await copiar(fonte, oficial, tipo)
+  }
+
+  const agora = await lugares(pasta, copia, oficial)
+  const antes = origem?.realRoot ?? realRoot
+  return { ...agora, ...(antes !== agora.origem.realRoot && { importadoDe: importadoDe ?? antes }) }
+}
+
+/** To another disk, a folder is copied and the old one stays: nothing is removed for the sake of order. */
+async function mover(de: string, para: string): Promise<void> {
+  try {
+    await insistir(() => fs.rename(de, para))
+  } catch (erro) {
+    if ((erro as NodeJS.ErrnoException).code !== 'EXDEV') throw erro
+    await porInteira(para, parcial => fs.cp(de, parcial, { recursive: true, verbatimSymlinks: true }))
+  }
+}
+
+/** Of what is there on both sides, the essentials folder's counts, and the other stays where it is. */
+async function trazerEssenciais(copia: string, essenciais: string): Promise<void> {
+  const antiga = join(copia, '.mivo')
+  if (!(await ehPastaMesmo(antiga))) return
+  for (const nome of DO_MIVO_NO_SITE) {
+    const juntar = (await ehPastaMesmo(join(antiga, nome))) && (await ehPastaMesmo(join(essenciais, nome)))
+    const itens = juntar ? (await fs.readdir(join(antiga, nome))).map(filho => join(nome, filho)) : [nome]
+    for (const item of itens) {
+      if ((await existe(join(antiga, item))) && !(await existe(join(essenciais, item))))
+        await mover(join(antiga, item), join(essenciais, item))
+    }
+    if (juntar) await fs.rmdir(join(antiga, nome)).catch(() => {})
+  }
+  await fs.rmdir(antiga).catch(() => {})
+}

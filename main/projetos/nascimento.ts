@@ -1,0 +1,74 @@
+// How a site is born: registered, given its first files, its repository and the agent's helpers. What the steps before
+// a failure have made stays.
+import { mkdir, readdir } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { instalarAgentes } from '../agente/subagentes'
+import { type GitDeps, initRepo } from '../git/git'
+import { scaffoldProject } from '../scaffold/scaffold'
+import { copiarParaTrabalho } from './copia'
+import type { Extras, ProjectManifest } from './manifesto'
+import { criarPasta, ESSENCIAIS, nomeDePasta, raizDeCopias, temCopia } from './pastas'
+import type { ProjectRecord } from './projeto'
+
+export { raizDeCopias, usarRaizDeCopias } from './pastas'
+
+const MAX_NUMERO = 99
+
+/** With `soOMivo`, the site has its own files already and gets only the application's. */
+export async function nascerProjeto(
+  { manifest, git }: { manifest: ProjectManifest; git: GitDeps | null },
+  destino: string,
+  nome: string,
+  extras?: Extras,
+  soOMivo = false,
+): Promise<ProjectRecord> {
+  const site = await manifest.registrarComCopia({
+    origemRoot: destino,
+    name: nome,
+    raizCopias: raizDeCopias(),
+    copiar: copiarParaTrabalho,
+    extras,
+  })
+  await scaffoldProject(site.realRoot, nome, soOMivo)
+  if (git) await initRepo(git, site.realRoot)
+  await instalarAgentes(site.realRoot)
+  return site
+}
+
+/** Project folders are tried by number until one is free. */
+const candidata = (base: string, n: number) =>
+  join(raizDeCopias(), n === 1 ? base : `${base} ${n <= MAX_NUMERO ? n : Date.now()}`)
+
+/** The place where a picker for a new site begins. The person may still choose another, so nobody owns it yet. */
+export async function pastaSugerida(manifest: ProjectManifest, nome: string): Promise<string> {
+  const base = nomeDePasta(nome)
+  for (let n = 1; ; n++) {
+    const pasta = candidata(base, n)
+    if (manifest.temDono(pasta) || (await temCopia(pasta))) continue
+    const oficial = join(pasta, base)
+    await mkdir(oficial, { recursive: true }).catch(() => {})
+    return oficial
+  }
+}
+
+/** An empty official folder in a project folder of its own, for a site that is about to be born. */
+export async function pastaNovaEmProjetos(manifest: ProjectManifest, nome: string): Promise<string> {
+  const base = nomeDePasta(nome)
+  await mkdir(raizDeCopias(), { recursive: true })
+  for (let n = 1; ; n++) {
+    const pasta = candidata(base, n)
+    const oficial = join(pasta, base)
+    if (manifest.temDono(pasta) || !(await tomar(pasta, oficial))) continue
+    await mkdir(oficial, { recursive: true })
+    return oficial
+  }
+}
+
+/** Only a new folder will do, or one that a picker suggested in vain. Making the essentials folder is the claim. */
+async function tomar(pasta: string, oficial: string): Promise<boolean> {
+  const dentro = (lugar: string) => readdir(lugar).catch(() => null)
+  const livre =
+    (await criarPasta(pasta)) ||
+    ((await dentro(pasta))?.join('/') === basename(oficial) && (await dentro(oficial))?.length === 0)
+  return livre && criarPasta(join(pasta, ESSENCIAIS))
+}

@@ -1,0 +1,81 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { lerNomes, listarPaginas, nomear } from './paginas'
+import { tituloDe } from './titulo'
+
+let pasta: string
+let copia: string
+beforeEach(async () => {
+  pasta = await mkdtemp(join(tmpdir(), 'mivo-paginas-'))
+  copia = join(pasta, 'Loja - Copy')
+})
+afterEach(() => rm(pasta, { recursive: true }))
+
+async function escrever(arquivos: Record<string, string>) {
+  for (const [rel, texto] of Object.entries(arquivos)) {
+    await mkdir(dirname(join(copia, rel)), { recursive: true })
+    await writeFile(join(copia, rel), texto)
+  }
+}
+
+test('lists the pages of the site with the entry in front, then the shallow ones', async () => {
+  await escrever({
+    'sobre.html': '<title>Sobre nós</title>',
+    'index.html': `${' '.repeat(4_096)}<title>Tarde demais</title>`,
+    'água.HTML': '',
+    'blog/post.html': '',
+    '1/2/3/4/5/6/7/8/fundo.html': '',
+    '1/2/3/4/5/6/7/8/9/fundo-demais.html': '',
+    'antiga.htm': '',
+    'dist/index.html': '',
+    'blog/node_modules/x/index.html': '',
+  })
+  const ordem = async (entrada?: string) => (await listarPaginas(copia, entrada)).map(({ rel }) => rel)
+  expect(await listarPaginas(copia, undefined, { 'sobre.html': 'Quem somos' })).toEqual([
+    { rel: 'index.html', numero: 1, entrada: true },
+    { rel: 'água.HTML', numero: 2, entrada: false },
+    { rel: 'sobre.html', numero: 3, entrada: false, nome: 'Quem somos', titulo: 'Sobre nós' },
+    { rel: 'blog/post.html', numero: 4, entrada: false },
+    { rel: '1/2/3/4/5/6/7/8/fundo.html', numero: 5, entrada: false },
+  ])
+  expect((await ordem('blog/post.html')).slice(0, 2)).toEqual(['blog/post.html', 'água.HTML'])
+  expect((await listarPaginas(copia, 'sumiu.html')).some(({ entrada }) => entrada)).toBe(false)
+})
+
+test.each([
+  ['<TITLE lang="pt">\n  Padaria\n  Aurora </TITLE>', 'Padaria Aurora'],
+  [
+    '<title>P&atilde;o &amp; Caf&#233;&nbsp;&#x2014; &amp;lt; &nada; &#9999999;</title>',
+    'Pão & Café — &lt; &nada; &#9999999;',
+  ],
+  [`<title>${'a'.repeat(201)}</title><svg><title>logo</title></svg>`, ''],
+  ['<titles>x</titles>', ''],
+])('reads the title of %s', (html, titulo) => {
+  expect(tituloDe(html)).toBe(titulo)
+})
+
+test('keeps names given at the same moment, cut to size, until they are blank', async () => {
+  await Promise.all([
+    nomear(copia, 'a.html', ` ${'a'.repeat(60)}`),
+    nomear(copia, 'b.html', 'Loja'),
+    nomear(copia, 'c.html', `${'c'.repeat(39)}🍞`),
+  ])
+  expect(await lerNomes(copia)).toEqual({
+    'a.html': 'a'.repeat(40),
+    'b.html': 'Loja',
+    'c.html': 'c'.repeat(39),
+  })
+  await nomear(copia, 'b.html', '  ')
+  expect(Object.keys(await lerNomes(copia))).toEqual(['a.html', 'c.html'])
+})
+
+test.each(['{', 'null', '["Loja"]', '{"a.html":1,"b.html":" "}'])(
+  'reads no names from %s',
+  async conteudo => {
+    await mkdir(join(pasta, 'mivo essentials'))
+    await writeFile(join(pasta, 'mivo essentials', 'paginas.json'), conteudo)
+    expect(await lerNomes(copia)).toEqual({})
+  },
+)

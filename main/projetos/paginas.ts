@@ -1,0 +1,91 @@
+// The pages of a site, as the rail beside the preview shows them, and the names that the person gave them.
+import { open } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { PaginaDoSite } from '../../shared/registros/sites'
+import { andar } from '../disco/arvore'
+import { Arquivo, json } from '../disco/disco'
+import { ESSENCIAIS, essenciaisDaCopia } from './pastas'
+import { tituloDe } from './titulo'
+
+const FORA = new Set([
+  ...['node_modules', '.git', '.mivo', '.claude', ESSENCIAIS],
+  ...['dist', 'build', '.next', '.cache', 'coverage'],
+])
+const TETO = 400
+const FUNDO = 8
+const MAX_NOME = 40
+/** How much of a page is read for its title. */
+const INICIO_BYTES = 4_096
+/** Pages read at the same time. */
+const DE_CADA_VEZ = 32
+
+/** The relative paths of the pages, the shallow ones first. Never fails. */
+export async function acharHtml(copia: string): Promise<string[]> {
+  const paginas: string[] = []
+  for await (const { rel, nome, tipo } of andar(copia, { pular: FORA, fundo: FUNDO })) {
+    if (tipo === 'arquivo' && /\.html$/i.test(nome)) paginas.push(rel)
+    if (paginas.length === TETO) break
+  }
+  const nivel = (rel: string) => rel.split('/').length
+  const { compare } = new Intl.Collator('pt-BR')
+  return paginas.sort((a, b) => nivel(a) - nivel(b) || compare(a, b))
+}
+
+async function lerTitulo(pagina: string): Promise<string> {
+  const arquivo = await open(pagina)
+  try {
+    const { buffer, bytesRead } = await arquivo.read(Buffer.alloc(INICIO_BYTES))
+    return tituloDe(buffer.toString('utf8', 0, bytesRead))
+  } finally {
+    await arquivo.close()
+  }
+}
+
+/** The numbered list, with the entry page in front. Never fails. */
+export async function listarPaginas(
+  copia: string,
+  entrada = 'index.html',
+  nomes: Readonly<Record<string, string>> = {},
+): Promise<PaginaDoSite[]> {
+  const achadas = await acharHtml(copia)
+  const ordem = [...achadas.filter(rel => rel === entrada), ...achadas.filter(rel => rel !== entrada)]
+  const titulos: string[] = []
+  for (let i = 0; i < ordem.length; i += DE_CADA_VEZ) {
+    const lote = ordem.slice(i, i + DE_CADA_VEZ)
+    titulos.push(...(await Promise.all(lote.map(rel => lerTitulo(join(copia, rel)).catch(() => '')))))
+  }
+  return ordem.map((rel, i) => ({
+    rel,
+    numero: i + 1,
+    entrada: rel === entrada,
+    ...(nomes[rel] && { nome: nomes[rel] }),
+    ...(titulos[i] && { titulo: titulos[i] }),
+  }))
+}
+
+type Nomes = Record<string, string>
+
+/** The cut may leave half a letter at the end. */
+const limparNome = (nome: unknown) =>
+  typeof nome === 'string'
+    ? nome
+        .trim()
+        .slice(0, MAX_NOME)
+        .replace(/[\ud800-\udbff]$/, '')
+    : ''
+
+function limparNomes(lidos: unknown): Nomes {
+  const pares = Array.isArray(lidos) ? [] : Object.entries(Object(lidos))
+  return Object.fromEntries(pares.map(([rel, nome]) => [rel, limparNome(nome)]).filter(([, nome]) => nome))
+}
+
+const arquivoDeNomes = (copia: string) =>
+  new Arquivo(join(essenciaisDaCopia(copia), 'paginas.json'), json(limparNomes, { fim: '\n' }))
+
+/** What the person calls each page, by its path. Never fails. */
+export const lerNomes = (copia: string): Promise<Nomes> => arquivoDeNomes(copia).ler()
+
+/** A blank name gives the page its title back. */
+export async function nomear(copia: string, rel: string, nome: string): Promise<void> {
+  await arquivoDeNomes(copia).mudar(nomes => limparNomes({ ...nomes, [rel]: nome }))
+}
