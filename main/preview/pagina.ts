@@ -1,0 +1,10 @@
+// Which page of each site the preview shows. Edits and the agent's notes go by it; it is forgotten when the application
+// ends.
+import type { ProjectRecord } from '../projetos/projeto'
+
+const abertas = new Map<string, string>()
+
+export const abrirPagina = ({ id }: ProjectRecord, rel: string): void => void abertas.set(id, rel)
+
+/** Undefined for a site's "index.html" that nobody chose. */
+export const paginaDe = ({ id, entrada }: ProjectRecord): string | undefined => abertas.get(id) ?? entrada

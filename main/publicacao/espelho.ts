@@ -1,0 +1,92 @@
+// Makes one folder equal to another, touching only what differs. Publishing mirrors the working copy onto the official
+// folder this way, and undoing a publication mirrors a snapshot. What publishing doesn't manage stays where it is.
+import { lstat, rm, rmdir, stat, unlink } from 'node:fs/promises'
+import { join } from 'node:path'
+import { andar, copiarArquivo } from '../disco/arvore'
+import { insistir } from '../disco/substituir'
+import { ESSENCIAIS } from '../projetos/pastas'
+import { algum, mudou } from './comparar'
+
+/** Never published, kept in a snapshot or deleted, at any depth. */
+const NAO_PUBLICAR = new Set(['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', 'mivo-estudos'])
+
+/** The files that publishing manages. Fails when a folder can't be read: taken for empty, it would be emptied. */
+export async function arvore(raiz: string): Promise<string[]> {
+  const arquivos: string[] = []
+  for await (const { rel, tipo } of andar(raiz, { pular: NAO_PUBLICAR, exigente: true }))
+    if (tipo === 'arquivo') arquivos.push(rel)
+  return arquivos.sort()
+}
+
+/** Whether there is anything to publish. What can't be read can't be called equal. */
+export async function temPendencia(copia: string, oficial: string): Promise<boolean> {
+  try {
+    const [nova, atual] = await Promise.all([arvore(copia), arvore(oficial)])
+    if (nova.length !== atual.length || nova.some((rel, i) => rel !== atual[i])) return true
+    const tamanho = async (raiz: string, rel: string) => (await stat(join(raiz, rel))).size
+    // Most changes show in a size, long before all the contents are read.
+    return (
+      (await algum(nova, async rel => (await tamanho(copia, rel)) !== (await tamanho(oficial, rel)))) ||
+      (await algum(nova, rel => mudou(join(copia, rel), join(oficial, rel))))
+    )
+  } catch {
+    return true
+  }
+}
+
+/** Folders go from the inside out, and the system refuses those that hold anything. */
+async function limparVazias(raiz: string): Promise<void> {
+  const pastas: string[] = []
+  for await (const { caminho, tipo } of andar(raiz, { pular: NAO_PUBLICAR }))
+    if (tipo === 'pasta') pastas.push(caminho)
+  for (const pasta of pastas.reverse()) await rmdir(pasta).catch(() => {})
+}
+
+/** Removes the links on the way to these files: writing through one would change some other place. */
+async function soltarAtalhos(raiz: string, arquivos: readonly string[]): Promise<void> {
+  const lugares = arquivos.flatMap(rel => {
+    const partes = rel.split('/')
+    return partes.map((_, i) => join(raiz, ...partes.slice(0, i + 1)))
+  })
+  for (const lugar of new Set(lugares)) {
+    const achado = await lstat(lugar).catch(() => null)
+    if (achado?.isSymbolicLink()) await unlink(lugar)
+  }
+}
+
+export interface Espelhado {
+  /** Files that both folders now have. */
+  arquivos: number
+  escritos: number
+  removidos: number
+}
+
+/** Stops at the first failure, or with `ateOFim` fails only once all the rest is done. */
+export async function espelhar(de: string, para: string, ateOFim = false): Promise<Espelhado> {
+  const [nova, atual] = await Promise.all([arvore(de), arvore(para)])
+  const [fica, tem] = [new Set(nova), new Set(atual)]
+  const remover = atual.filter(rel => !fica.has(rel))
+  const escrever: string[] = []
+  // By their exact names: where letter case doesn't count, the old Logo.png would answer for a new logo.png.
+  await algum(nova, async rel => {
+    if (!tem.has(rel) || (await mudou(join(de, rel), join(para, rel)))) escrever.push(rel)
+    return false
+  })
+
+  const falhas: unknown[] = []
+  const cadaUm = (arquivos: readonly string[], passo: (rel: string) => Promise<void>) =>
+    algum(arquivos, async rel => {
+      await insistir(() => passo(rel)).catch(erro => {
+        if (!ateOFim) throw erro
+        falhas.push(erro)
+      })
+      return false
+    })
+  // Deleting comes first: what goes may stand in the way of what comes, as a file of the name of a new folder does.
+  await cadaUm(remover, rel => rm(join(para, rel), { force: true }))
+  await limparVazias(para)
+  await soltarAtalhos(para, escrever)
+  await cadaUm(escrever, rel => copiarArquivo(join(de, rel), join(para, rel)))
+  if (falhas.length) throw falhas[0]
+  return { arquivos: nova.length, escritos: escrever.length, removidos: remover.length }
+}

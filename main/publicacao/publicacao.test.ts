@@ -1,0 +1,271 @@
+import fs, { mkdir, mkdtemp, readdir, readFile, realpath, rm, symlink, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { andar } from '../disco/arvore'
+import { checkpoint, findGit, type GitDeps, initRepo } from '../git/git'
+import type { ProjectRecord } from '../projetos/projeto'
+import { desfazerPublicacao, estadoDaPublicacao, publicar } from './publicacao'
+
+vi.mock('node:fs/promises', { spy: true })
+
+type Arquivos = Record<string, string>
+
+let raiz: string
+let copia: string
+let oficial: string
+let site: ProjectRecord
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  raiz = await realpath(await mkdtemp(join(tmpdir(), 'publicacao-')))
+  copia = join(raiz, 'Loja - Copy')
+  oficial = join(raiz, 'Loja')
+  const lugar = (root: string) => ({ root, realRoot: root })
+  site = {
+    id: 'a',
+    name: 'Loja',
+    ...lugar(copia),
+    fingerprint: { dev: 0, ino: 0 },
+    createdAt: '',
+    origem: lugar(oficial),
+  }
+  for (const pasta of [copia, oficial]) await mkdir(pasta)
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  vi.resetAllMocks()
+  vi.unstubAllEnvs()
+  await rm(raiz, { recursive: true })
+})
+
+/** Leaves exactly these files in a folder. */
+async function por(pasta: string, arquivos: Arquivos) {
+  await rm(pasta, { recursive: true, force: true })
+  await mkdir(pasta)
+  for (const [rel, texto] of Object.entries(arquivos)) {
+    await mkdir(dirname(join(pasta, rel)), { recursive: true })
+    await writeFile(join(pasta, rel), texto)
+  }
+}
+
+/** Every file with its text, and every empty folder. */
+async function ver(pasta: string): Promise<Arquivos> {
+  const achados: Arquivos = {}
+  for await (const { rel, caminho, tipo } of andar(pasta)) {
+    if (tipo === 'arquivo') achados[rel] = await readFile(caminho, 'utf8')
+    else if (tipo === 'atalho') achados[rel] = '->'
+    else if ((await readdir(caminho)).length === 0) achados[`${rel}/`] = ''
+  }
+  return achados
+}
+
+async function historico() {
+  const estado = await estadoDaPublicacao(site, null)
+  if (!estado.ok) throw new Error(estado.motivo)
+  return estado
+}
+const instantaneos = () => readdir(join(raiz, 'mivo essentials', 'instantaneos')).catch(() => [])
+
+const NOSSOS = { '.git/HEAD': 'x', 'sub/CLAUDE.md': 'x', 'mivo-estudos/a': 'x' }
+
+test('publishing makes the site equal to the working copy, and undoing it brings back what was there', async () => {
+  const antes = { 'index.html': 'um', 'igual.css': 'a', 'velha/pagina.html': 'velha', ...NOSSOS }
+  await por(oficial, antes)
+  await por(copia, { 'index.html': 'dois', 'igual.css': 'a', 'nova/pagina.html': 'nova', 'CLAUDE.md': 'meu' })
+  await symlink(raiz, join(copia, 'atalho'))
+  expect((await historico()).pendente).toBe(true)
+
+  expect(await publicar(site, null)).toEqual({ ok: true, escritos: 2, removidos: 1 })
+  const depois = { 'index.html': 'dois', 'igual.css': 'a', 'nova/pagina.html': 'nova', ...NOSSOS }
+  expect(await ver(oficial)).toEqual(depois)
+  const { pendente, publicacoes } = await historico()
+  expect(pendente).toBe(false)
+  expect(publicacoes).toEqual([
+    {
+      id: expect.any(String),
+      quando: expect.any(String),
+      sha: null,
+      escritos: 2,
+      removidos: 1,
+      instantaneo: expect.any(String),
+    },
+  ])
+  expect(await publicar(site, null)).toEqual({ ok: false, motivo: 'não há alteração para publicar' })
+  expect(await instantaneos()).toEqual([publicacoes[0]!.id])
+
+  for (let vez = 0; vez < 2; vez++) {
+    expect(await desfazerPublicacao(site, publicacoes[0]!.id)).toEqual({ ok: true, restaurados: 3 })
+    expect(await ver(oficial)).toEqual(antes)
+  }
+  expect((await historico()).publicacoes).toEqual([{ ...publicacoes[0], desfeita: true }])
+  expect(await instantaneos()).toEqual([publicacoes[0]!.id])
+})
+
+test.each<[string, Arquivos, Arquivos]>([
+  ['a file becomes a folder', { sobre: 'a' }, { 'sobre/index.html': 'b' }],
+  ['a folder becomes a file', { 'sobre/a/index.html': 'b' }, { sobre: 'a' }],
+  // Tells something only where the system takes both names for one.
+  ['a name changes its letter case', { 'Img/Logo.png': 'a' }, { 'img/logo.png': 'a' }],
+  ['the site was empty', {}, { 'index.html': 'a' }],
+  ['the site becomes empty', { 'a/index.html': 'a' }, {}],
+])('%s, and back', async (_, antes, depois) => {
+  await por(oficial, antes)
+  await por(copia, depois)
+  expect(await publicar(site, null)).toMatchObject({ ok: true })
+  expect(await ver(oficial)).toEqual(depois)
+  const [publicacao] = (await historico()).publicacoes
+  expect(await desfazerPublicacao(site, publicacao!.id)).toMatchObject({ ok: true })
+  expect(await ver(oficial)).toEqual(antes)
+})
+
+test('a link in the official folder is replaced, never written through', async () => {
+  const fora = { 'a.png': 'da pessoa', 'b.html': 'da pessoa' }
+  await por(join(raiz, 'fora'), fora)
+  await por(copia, { 'img/a.png': 'do site', 'img/c.png': 'do site', 'b.html': 'do site' })
+  await symlink(join(raiz, 'fora'), join(oficial, 'img'))
+  await symlink(join(raiz, 'fora', 'b.html'), join(oficial, 'b.html'))
+  expect(await publicar(site, null)).toMatchObject({ ok: true })
+  expect(await ver(oficial)).toEqual(await ver(copia))
+  expect(await ver(join(raiz, 'fora'))).toEqual(fora)
+
+  await rm(oficial, { recursive: true })
+  await symlink(join(raiz, 'fora'), oficial)
+  expect(await publicar(site, null)).toMatchObject({ ok: false })
+  expect(await ver(join(raiz, 'fora'))).toEqual(fora)
+})
+
+describe('a failure halfway leaves the published site as it was', () => {
+  type Operacao = 'copyFile' | 'readdir' | 'rename' | 'rm'
+
+  /** Makes an operation fail for paths that end like this, as a full disk does, until what it answers is called. */
+  async function falhar(operacao: Operacao, fim: string) {
+    const real = await vi.importActual<typeof fs>('node:fs/promises')
+    const meio = (...args: unknown[]) =>
+      args.some(arg => typeof arg === 'string' && arg.endsWith(fim))
+        ? Promise.reject(Object.assign(new Error('ENOSPC'), { code: 'ENOSPC' }))
+        : (real[operacao] as (...args: unknown[]) => Promise<unknown>)(...args)
+    const espioes = [fs, await import('node:fs/promises')].map(modulo =>
+      vi.mocked(modulo[operacao] as typeof fs.rename).mockImplementation(meio as typeof fs.rename),
+    )
+    return () => espioes.forEach(espiao => void espiao.mockReset())
+  }
+
+  const ANTES = { 'a.html': 'um', 'b/velha.html': 'um', 'z.html': 'um' }
+  const DEPOIS = { 'a.html': 'dois', 'b/c/nova.html': 'dois', 'z.html': 'dois' }
+  const GUARDAR = 'não consegui guardar o estado atual do site'
+  const APLICAR = 'não consegui aplicar as alterações no site'
+
+  test.each<[string, Operacao, string, string]>([
+    ['a snapshot without room', 'copyFile', 'Loja/z.html', GUARDAR],
+    ['a full disk', 'copyFile', 'Copy/z.html', APLICAR],
+    ['a file that another program holds', 'rm', 'Loja/b/velha.html', APLICAR],
+    ['a folder of the working copy that can’t be read', 'readdir', 'Copy/b/c', APLICAR],
+    ['a log that can’t be written', 'rename', 'publicacoes.json', APLICAR],
+  ])('publishing: %s', async (_, operacao, fim, motivo) => {
+    await por(oficial, ANTES)
+    await por(copia, DEPOIS)
+    const passar = await falhar(operacao, fim)
+    expect(await publicar(site, null)).toEqual({ ok: false, motivo })
+    passar()
+    expect(await ver(oficial)).toEqual(ANTES)
+    expect(await historico()).toMatchObject({ pendente: true, publicacoes: [] })
+    expect(await instantaneos()).toEqual([])
+  })
+
+  test('what can’t be put back keeps nothing else from it, and stays in the snapshot', async () => {
+    await por(oficial, ANTES)
+    await por(copia, DEPOIS)
+    const passar = [await falhar('copyFile', 'Copy/z.html'), await falhar('rm', 'nova.html')]
+    expect(await publicar(site, null)).toEqual({ ok: false, motivo: APLICAR })
+    for (const passa of passar) passa()
+    expect(await ver(oficial)).toEqual({ ...ANTES, 'b/c/nova.html': 'dois' })
+    expect(await ver(join(raiz, 'mivo essentials', 'instantaneos', (await instantaneos())[0]!))).toEqual(
+      ANTES,
+    )
+  })
+
+  test('undoing: a full disk, and a snapshot that is gone', async () => {
+    await por(oficial, ANTES)
+    await por(copia, DEPOIS)
+    await publicar(site, null)
+    const [publicacao] = (await historico()).publicacoes
+    const { id, instantaneo } = publicacao!
+    const recusa = { ok: false, motivo: 'não consegui restaurar o site' }
+
+    const passar = await falhar('copyFile', `${id}/z.html`)
+    expect(await desfazerPublicacao(site, id)).toEqual(recusa)
+    passar()
+    expect(await ver(oficial)).toEqual(DEPOIS)
+
+    await rm(instantaneo, { recursive: true })
+    expect(await desfazerPublicacao(site, id)).toEqual(recusa)
+    expect(await ver(oficial)).toEqual(DEPOIS)
+    expect((await historico()).publicacoes).toEqual([publicacao])
+  })
+})
+
+test('publications of the same moment have a snapshot each', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-31T12:30:00Z') })
+  for (const texto of ['um', 'dois', 'tres']) {
+    await por(copia, { 'index.html': texto })
+    await publicar(site, null)
+  }
+  const { publicacoes } = await historico()
+  expect(publicacoes.map(({ id }) => id).sort()).toEqual(
+    ['000', '001', '002'].map(ms => `2026-01-31T12-30-00-${ms}Z`),
+  )
+  for (const [i, antes] of ['dois', 'um'].entries()) {
+    await desfazerPublicacao(site, publicacoes[i]!.id)
+    expect(await ver(oficial)).toEqual({ 'index.html': antes })
+  }
+})
+
+test('the log may come from anywhere: only snapshots of this site are restored', async () => {
+  await por(copia, { 'index.html': 'um' })
+  await publicar(site, null)
+  const arquivo = join(raiz, 'mivo essentials', 'publicacoes.json')
+  const [publicacao] = JSON.parse(await readFile(arquivo, 'utf8'))
+  await por(join(raiz, 'fora'), { 'segredo.txt': 'x' })
+  const fora = { ...publicacao, instantaneo: join(raiz, 'fora') }
+  await writeFile(arquivo, JSON.stringify([null, { ...fora, id: '../../fora' }, fora]))
+
+  expect(await desfazerPublicacao(site, '../../fora')).toEqual({
+    ok: false,
+    motivo: 'publicação desconhecida',
+  })
+  expect(await desfazerPublicacao(site, publicacao.id)).toMatchObject({ ok: true })
+  expect(await ver(oficial)).toEqual({})
+})
+
+describe('with git', () => {
+  let git: GitDeps
+  beforeEach(async () => {
+    vi.stubEnv('HOME', raiz)
+    git = { gitPath: (await findGit())! }
+    await initRepo(git, copia)
+  })
+
+  const mudar = async (texto: string) => {
+    await writeFile(join(copia, 'index.html'), texto)
+    return checkpoint(git, copia, texto)
+  }
+  const marcados = async () => {
+    const estado = await estadoDaPublicacao(site, git)
+    return estado.ok && estado.pontos.filter(({ publicado }) => publicado).map(({ label }) => label)
+  }
+
+  test('the published checkpoint and all before it are marked, by the latest publication not undone', async () => {
+    await mudar('um')
+    await publicar(site, git)
+    await mudar('dois')
+    expect(await marcados()).toEqual(['um', 'projeto criado'])
+    await publicar(site, git)
+    await mudar('tres')
+    // As git does by itself once a repository is large.
+    await writeFile(join(copia, '.git/config'), '[core]\nabbrev = 12\n')
+    expect(await marcados()).toEqual(['dois', 'um', 'projeto criado'])
+    await desfazerPublicacao(site, (await historico()).publicacoes[0]!.id)
+    expect(await marcados()).toEqual(['um', 'projeto criado'])
+  })
+})

@@ -1,0 +1,104 @@
+// The development server that a site brings with it, run by npm. The agent writes its configuration, so nothing in there
+// can be trusted to keep it on this machine: the command line forces the address, and what still opens on the local
+// network is ended.
+import { spawn } from 'node:child_process'
+import { killTree, track } from '../processos/processos'
+import { LOOPBACK_BIND, loopbackOrigin } from '../security/windows/enderecos'
+import type { Servidor } from './estatico'
+import { esperarPorta, esperarPortaLivre, lanAddress, probeLanEscape } from './portas'
+import { leitor, motivoDoFim } from './saida'
+
+/** How long what the server started may outlive it. */
+const PRAZO_DO_RESTO_MS = 3_000
+/** How long after the start the local network is looked at in any case. */
+const VIGIA_MS = 4_000
+/** Characters of the latest output in which the reason of its end is looked for. */
+const ULTIMAS = 8_000
+
+export interface OpcoesDoDevServer {
+  cwd: string
+  nodePath: string
+  npmCliPath: string
+  env: Readonly<Record<string, string>>
+  port: number
+  script?: string
+  onLog: (texto: string) => void
+  /** The server opened on the local network and is being ended. */
+  onEscape: (mensagem: string) => void
+}
+
+export interface DevServer extends Servidor {
+  /** Whether it answers; false when it ended before, or didn't answer in time. */
+  noAr: Promise<boolean>
+  /** Resolves when nothing of it runs any more, with the reason. */
+  fim: Promise<string>
+}
+
+export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
+  const { port, script = 'dev', onLog, onEscape } = opcoes
+  const daqui = ['--host', LOOPBACK_BIND, '--port', String(port), '--strictPort']
+  const child = track(
+    spawn(opcoes.nodePath, [opcoes.npmCliPath, 'run', script, '--', ...daqui], {
+      cwd: opcoes.cwd,
+      env: opcoes.env,
+      detached: process.platform !== 'win32',
+      windowsHide: true,
+      stdio: ['ignore', 'pipe', 'pipe'],
+    }),
+  )
+  let vivo = true
+  let ultimas = ''
+  let escapou: string | undefined
+  for (const canal of [child.stdout, child.stderr]) {
+    const ler = leitor(texto => {
+      ultimas = (ultimas + texto).slice(-ULTIMAS)
+      onLog(texto)
+    })
+    canal.on('data', ler)
+  }
+
+  const fim = new Promise<string>(terminar => {
+    const acabar = (linha: string) => {
+      if (!vivo) return
+      vivo = false
+      onLog(`\n[${linha}]\n`)
+      const porque = motivoDoFim(ultimas)
+      terminar(escapou ?? `o servidor do site encerrou${porque && `: ${porque}`}`)
+    }
+    const encerrar = (codigo: number | null) => acabar(`dev server encerrou com codigo ${codigo}`)
+    child.on('error', ({ message }) => {
+      if (child.pid === undefined) acabar(`nao foi possivel iniciar o dev server: ${message}`)
+    })
+    child.once('close', encerrar)
+    child.once('exit', codigo => {
+      // What it leaves behind would hold its port and its output.
+      killTree(child)
+      setTimeout(encerrar, PRAZO_DO_RESTO_MS, codigo).unref()
+    })
+  })
+
+  const noAr = esperarPorta(port, undefined, () => vivo).then(abriu => abriu && vivo)
+  const vigiar = async () => {
+    if (!vivo || !(await probeLanEscape(port)) || !vivo || escapou) return
+    const onde = `${lanAddress() ?? '?'}:${port}`
+    escapou = `o dev server do projeto abriu na rede local (${onde}) e foi encerrado. verifique server.host no vite.config`
+    onEscape(escapou)
+    killTree(child)
+  }
+  // As soon as it answers, however long that takes, and once more for what opens there later or there alone.
+  noAr.then(vigiar)
+  setTimeout(vigiar, VIGIA_MS).unref()
+
+  return {
+    port,
+    url: loopbackOrigin(port),
+    noAr,
+    fim,
+    stop: async () => {
+      if (!vivo) return
+      killTree(child)
+      await fim
+      await esperarPortaLivre(port, PRAZO_DO_RESTO_MS)
+    },
+  }
+}

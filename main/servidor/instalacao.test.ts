@@ -1,0 +1,40 @@
+import { mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { garantirPacotes } from './instalacao'
+
+let pasta: string
+beforeAll(async () => {
+  pasta = await mkdtemp(join(tmpdir(), 'instalacao-'))
+})
+afterAll(() => rm(pasta, { recursive: true, force: true }))
+
+test('what an install left half done is made anew, and nobody else’s packages are touched', async () => {
+  const copia = join(pasta, 'Loja - Copy')
+  const modulos = join(copia, 'node_modules')
+  let vezes = 0
+  const npm = (terminou: boolean) => async () => {
+    await writeFile(join(modulos, `${++vezes}`), '')
+    return terminou
+  }
+  await mkdir(copia)
+  expect(await garantirPacotes(copia, npm(true))).toBe(true)
+  expect(vezes).toBe(0) // Without a "package.json" there is nothing to install.
+
+  await writeFile(join(copia, 'package.json'), '{}')
+  expect(await garantirPacotes(copia, npm(false))).toBe(false)
+  await expect(garantirPacotes(copia, () => Promise.reject(new Error('fim')))).rejects.toThrow('fim')
+  expect(await garantirPacotes(copia, npm(true))).toBe(true)
+  expect(await readdir(modulos)).toEqual(['2'])
+  expect(await garantirPacotes(copia, npm(true))).toBe(true)
+  expect(vezes).toBe(2)
+
+  await rename(modulos, join(pasta, 'antigos'))
+  await garantirPacotes(copia, npm(false))
+  await rename(modulos, join(pasta, 'pela-metade'))
+  await mkdir(modulos)
+  await writeFile(join(modulos, 'da pessoa'), '')
+  expect(await garantirPacotes(copia, npm(true))).toBe(true)
+  expect(await readdir(modulos)).toEqual(['da pessoa'])
+})

@@ -1,0 +1,40 @@
+import { mkdir, mkdtemp, realpath, rm, symlink, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { acharSaida, comoRodar } from './plano'
+
+let pasta: string
+beforeAll(async () => {
+  pasta = await realpath(await mkdtemp(join(tmpdir(), 'plano-')))
+})
+afterAll(() => rm(pasta, { recursive: true, force: true }))
+
+test.each([
+  [
+    { scripts: { start: '', dev: '' }, devDependencies: { vite: '7' } },
+    { modo: 'script', script: 'dev' },
+  ],
+  [
+    { scripts: { build: '', serve: '' }, dependencies: { vite: '7' } },
+    { modo: 'script', script: 'serve' },
+  ],
+  [{ scripts: { dev: '', build: '' } }, { modo: 'build-e-servir', script: 'build' }],
+  [{ scripts: { dev: '' }, devDependencies: ['vite'] }, { modo: 'estatico' }],
+  [{ scripts: 'build' }, { modo: 'estatico' }],
+  [null, { modo: 'estatico' }],
+])('%j', async (pacote, plano) => {
+  await writeFile(join(pasta, 'package.json'), JSON.stringify(pacote))
+  expect(await comoRodar(pasta)).toEqual(plano)
+})
+
+test('the output is the first folder with an index, never one outside the site', async () => {
+  expect(await acharSaida(pasta)).toBeNull()
+  const site = join(pasta, 'site')
+  for (const rel of ['fora/index.html', 'site/build/outra.html', 'site/docs/INDEX.HTM']) {
+    await mkdir(join(pasta, rel, '..'), { recursive: true })
+    await writeFile(join(pasta, rel), '')
+  }
+  await symlink(join(pasta, 'fora'), join(site, 'dist'))
+  expect(await acharSaida(site)).toBe(join(site, 'docs'))
+})

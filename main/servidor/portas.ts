@@ -1,0 +1,82 @@
+// Ports of this machine: which are free, which answer, and whether one can be reached from the local network.
+import { connect, createServer } from 'node:net'
+import { networkInterfaces } from 'node:os'
+import { setTimeout as pausa } from 'node:timers/promises'
+import { LOOPBACK_BIND } from '../security/windows/enderecos'
+
+const PAUSA_MS = 250
+const ULTIMA_PORTA = 65_535
+
+function atende(endereco: string, porta: number, prazoMs: number): Promise<boolean> {
+  return new Promise(responder => {
+    const ligacao = connect({ host: endereco, port: porta, timeout: prazoMs })
+    const terminar = (sim: boolean) => () => {
+      ligacao.destroy()
+      responder(sim)
+    }
+    ligacao.once('connect', terminar(true)).once('timeout', terminar(false)).once('error', terminar(false))
+  })
+}
+
+export async function portaLivre(porta: number): Promise<boolean> {
+  // Some systems let this address be taken from under a program that listens on all of them, and that program would go
+  // on answering until the new one is up.
+  if (await atende(LOOPBACK_BIND, porta, 200)) return false
+  return new Promise(responder => {
+    const ouvinte = createServer()
+    ouvinte.once('error', () => responder(false))
+    ouvinte.listen(porta, LOOPBACK_BIND, () => ouvinte.close(() => responder(true)))
+  })
+}
+
+export async function findFreePort(from = 5173, tentativas = 50): Promise<number> {
+  for (let porta = from; porta < from + tentativas && porta <= ULTIMA_PORTA; porta++)
+    if (await portaLivre(porta)) return porta
+  throw new Error('nenhuma porta livre no intervalo')
+}
+
+async function insistir(
+  prazoMs: number,
+  tentar: () => Promise<boolean>,
+  vale = () => true,
+): Promise<boolean> {
+  const fim = performance.now() + prazoMs
+  while (vale() && performance.now() < fim) {
+    if (await tentar()) return true
+    await pausa(PAUSA_MS)
+  }
+  return false
+}
+
+/** Whether something answers on the port in time. Stops asking as soon as `vale` says that it's no use any more. */
+export const esperarPorta = (porta: number, prazoMs = 60_000, vale?: () => boolean): Promise<boolean> =>
+  insistir(prazoMs, () => atende(LOOPBACK_BIND, porta, 1_000), vale)
+
+export const esperarPortaLivre = (porta: number, prazoMs: number): Promise<boolean> =>
+  insistir(prazoMs, () => portaLivre(porta))
+
+/** This machine's address on the local network. */
+export function lanAddress(): string | undefined {
+  const enderecos = Object.values(networkInterfaces()).flatMap(interfaces => interfaces ?? [])
+  return enderecos.find(({ family, internal }) => family === 'IPv4' && !internal)?.address
+}
+
+export async function probeLanEscape(porta: number, timeoutMs = 1_500): Promise<boolean> {
+  const endereco = lanAddress()
+  return endereco !== undefined && atende(endereco, porta, timeoutMs)
+}
+
+/** Who had each port. */
+const donos = new Map<number, string>()
+
+/**
+ * A free port that only `dono` has had since the application began. Browsers keep what a page stores, and sometimes the
+ * page itself, by its address, so a site must not come to stand where another one stood.
+ */
+export async function portaPara(dono: string, desde?: number): Promise<number> {
+  for (let porta = await findFreePort(desde); ; porta = await findFreePort(porta + 1)) {
+    if ((donos.get(porta) ?? dono) !== dono) continue
+    donos.set(porta, dono)
+    return porta
+  }
+}

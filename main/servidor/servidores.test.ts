@@ -1,0 +1,225 @@
+import { execFile } from 'node:child_process'
+import { access, mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as pausa } from 'node:timers/promises'
+import { promisify } from 'node:util'
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
+import type { EtapaDoDev } from '../../shared/registros/sites'
+import type { ProjectRecord } from '../projetos/projeto'
+import { scaffoldProject } from '../scaffold/scaffold'
+import { findFreePort, lanAddress, portaLivre, probeLanEscape } from './portas'
+import { devServers, estaticos, iniciarSite, type Palco, pararSite, urlDoDevServer } from './servidores'
+
+const PARADO = { running: false, port: null, url: null }
+
+/** Not the first ones, which whatever else runs here may be using. */
+const umaPorta = () => findFreePort(20_000 + Math.floor(Math.random() * 10_000))
+
+/** Takes its time to open and to end, as real ones do. */
+const SERVIDOR = `
+  import { createServer } from 'node:http'
+  const depoisDe = nome => Number(process.argv[process.argv.indexOf(nome) + 1])
+  console.log(JSON.stringify(process.env))
+  const servidor = createServer((pedido, resposta) => {
+    if (pedido.url === '/morra') throw new TypeError('página inválida')
+    resposta.end('o site')
+  })
+  setTimeout(() => servidor.listen(depoisDe('--port'), process.env.npm_package_config_endereco), 100)
+  process.on('SIGTERM', () => setTimeout(process.exit, 100))
+`
+
+let pasta: string
+beforeAll(async () => {
+  pasta = await realpath(await mkdtemp(join(tmpdir(), 'servidores-')))
+  vi.stubEnv('HOME', pasta)
+  vi.stubEnv('SEGREDO', 'só nosso')
+})
+afterAll(async () => {
+  vi.unstubAllEnvs()
+  await rm(pasta, { recursive: true, force: true })
+})
+
+afterEach(() => Promise.all([...devServers.keys(), ...estaticos.keys()].map(pararSite)))
+
+let sites = 0
+/** A site whose packages are there. Its scripts are named by their whole path, by which `rodando` knows them. */
+async function criar(pacote: object | null, extras: Partial<ProjectRecord> = {}): Promise<ProjectRecord> {
+  const id = `site-${++sites}`
+  const realRoot = join(pasta, id, 'site - Copy')
+  await mkdir(join(realRoot, 'node_modules'), { recursive: true })
+  await writeFile(join(realRoot, 'index.html'), id)
+  await writeFile(join(realRoot, 'dev.mjs'), SERVIDOR)
+  if (pacote) {
+    const texto = JSON.stringify({ devDependencies: { vite: '*' }, ...pacote })
+    await writeFile(join(realRoot, 'package.json'), texto.replaceAll('AQUI', `'${realRoot}`))
+  }
+  const createdAt = new Date().toISOString()
+  return { id, name: id, root: realRoot, realRoot, fingerprint: { dev: 0, ino: 0 }, createdAt, ...extras }
+}
+const comServidor = (config = { endereco: '127.0.0.1' }) =>
+  criar({ config, scripts: { dev: "node AQUI/dev.mjs'" } })
+
+async function rodando(site: ProjectRecord): Promise<string[]> {
+  const { stdout } = await promisify(execFile)('ps', ['-eo', 'stat=,args='])
+  return stdout.split('\n').filter(linha => linha.includes(site.realRoot) && /^[^Z]\S* +node /.test(linha))
+}
+
+function plateia() {
+  const etapas: EtapaDoDev[] = []
+  const mostradas: number[] = []
+  const bloqueios: string[] = []
+  let log = ''
+  const palco: Palco = {
+    log: texto => (log += texto),
+    etapa: etapa => etapas.push(etapa),
+    mostrar: async porta => void mostradas.push(porta),
+    bloqueou: mensagem => bloqueios.push(mensagem),
+  }
+  return { palco, etapas, mostradas, bloqueios, log: () => log }
+}
+
+test('a site runs with the least environment, keeps its address over a restart and leaves nothing behind', async () => {
+  const porta = await umaPorta()
+  const site = await comServidor()
+  const { palco, etapas, mostradas, log } = plateia()
+  const noAr = await iniciarSite(site, porta, palco)
+  expect(noAr).toEqual({ running: true, port: porta, url: `http://127.0.0.1:${porta}` })
+  expect(await (await fetch(`${noAr.url}`)).text()).toBe('o site')
+  expect(urlDoDevServer(site.id)).toBe(noAr.url)
+  expect(log()).toContain('npm_lifecycle_event')
+  expect(log()).not.toContain('SEGREDO')
+
+  expect(await iniciarSite(site, porta, palco)).toEqual(noAr)
+  expect(await rodando(site)).toHaveLength(1)
+  await pararSite(site.id)
+  expect(await rodando(site)).toEqual([])
+  expect(await portaLivre(porta)).toBe(true)
+  expect(urlDoDevServer(site.id)).toBeNull()
+
+  const subida = [
+    { passo: 'subindo', detalhe: `localhost:${porta}` },
+    { passo: 'no-ar', porta },
+  ]
+  expect(etapas).toEqual([...subida, ...subida])
+  expect(mostradas).toEqual([porta, porta])
+  expect(log().match(/\n\[dev server encerrou com codigo \w+\]\n/g)).toHaveLength(2)
+})
+
+test('a server that dies is forgotten, and the page hears why', async () => {
+  const porta = await umaPorta()
+  const site = await comServidor()
+  const { palco, etapas } = plateia()
+  const { url } = await iniciarSite(site, porta, palco)
+  await fetch(`${url}/morra`).catch(() => {})
+  const detalhe = 'o servidor do site encerrou: TypeError: página inválida'
+  await vi.waitFor(() => expect(etapas.at(-1)).toEqual({ passo: 'falhou', detalhe }), 3_000)
+  expect(urlDoDevServer(site.id)).toBeNull()
+})
+
+test('a server that never gets to listen fails the start at once', async () => {
+  const porta = await umaPorta()
+  const { palco, etapas } = plateia()
+  expect(await iniciarSite(await criar({ scripts: { dev: 'vitte' } }), porta, palco)).toEqual(PARADO)
+  expect(etapas.at(-1)).toMatchObject({ passo: 'falhou', detalhe: expect.stringContaining('vitte') })
+})
+
+test.skipIf(!lanAddress())('a server open to the local network is ended', async () => {
+  const porta = await umaPorta()
+  const site = await comServidor({ endereco: '0.0.0.0' })
+  const { palco, etapas, bloqueios } = plateia()
+  await iniciarSite(site, porta, palco)
+  const detalhe = `o dev server do projeto abriu na rede local (${lanAddress()}:${porta}) e foi encerrado. verifique server.host no vite.config`
+  await vi.waitFor(() => expect(etapas.at(-1)).toEqual({ passo: 'falhou', detalhe }), 3_000)
+  expect(bloqueios).toEqual([detalhe])
+  expect(urlDoDevServer(site.id)).toBeNull()
+  expect(await rodando(site)).toEqual([])
+})
+
+describe('requests that overlap', () => {
+  test('of several starts the newest counts and answers for all', async () => {
+    const porta = await umaPorta()
+    const site = await comServidor()
+    const { palco, etapas } = plateia()
+    const inicios = [iniciarSite(site, porta, palco), iniciarSite(site, porta, palco)]
+    await vi.waitFor(async () => expect(await rodando(site)).toHaveLength(1), 3_000)
+    inicios.push(iniciarSite(site, porta, palco))
+    const respostas = await Promise.all(inicios)
+    expect(respostas).toEqual(Array(3).fill({ running: true, port: porta, url: urlDoDevServer(site.id) }))
+    expect(await rodando(site)).toHaveLength(1)
+    expect(etapas.filter(({ passo }) => passo !== 'subindo')).toEqual([{ passo: 'no-ar', porta }])
+  })
+
+  test('a stop ends a start, also while npm installs, and the next start installs anew', async () => {
+    const porta = await umaPorta()
+    const preinstall = "node AQUI/pre.mjs'"
+    const site = await criar({ scripts: { preinstall, build: 'node -e 0' }, devDependencies: {} })
+    await rm(join(site.realRoot, 'node_modules'), { recursive: true })
+    await writeFile(join(site.realRoot, 'pre.mjs'), 'setInterval(() => {}, 1000)')
+    const { palco, etapas, log } = plateia()
+    const inicio = iniciarSite(site, porta, palco)
+    await vi.waitFor(async () => expect(await rodando(site)).toHaveLength(1), 3_000)
+    await pararSite(site.id)
+    expect(await inicio).toEqual(PARADO)
+    expect(await rodando(site)).toEqual([])
+    expect(etapas).toHaveLength(1)
+
+    await writeFile(join(site.realRoot, 'pre.mjs'), '')
+    await mkdir(join(site.realRoot, 'dist'))
+    await writeFile(join(site.realRoot, 'dist', 'index.html'), 'construído')
+    const { url } = await iniciarSite(site, porta, palco)
+    expect(log()).toContain('[dependencias prontas]')
+    expect(await (await fetch(`${url}`)).text()).toBe('construído')
+    await pararSite(site.id)
+    expect([devServers.has(site.id), estaticos.has(site.id)]).toEqual([false, false])
+  })
+
+  test('a site that comes up late leaves the preview to the newer one, whose address is another', async () => {
+    const porta = await umaPorta()
+    const lento = await comServidor()
+    const novo = await criar(null, { tipo: 'estatico' })
+    const { palco, etapas, mostradas } = plateia()
+    const [um, outro] = await Promise.all([iniciarSite(lento, porta, palco), iniciarSite(novo, porta, palco)])
+    expect([um.running, outro.running]).toEqual([true, true])
+    expect(um.port).not.toBe(outro.port)
+    expect(mostradas).toEqual([outro.port])
+    expect(etapas).toEqual([{ passo: 'no-ar', porta: outro.port }])
+
+    await Promise.all([pararSite(lento.id), pararSite(novo.id)])
+    const depois = await iniciarSite(await criar(null), porta, palco)
+    expect([um.port, outro.port]).not.toContain(depois.port)
+  })
+
+  test('a stop ends the tries of a preview that won’t load', async () => {
+    const porta = await umaPorta()
+    const site = await comServidor()
+    let tentativas = 0
+    const { palco } = plateia()
+    const mostrar = async () => {
+      tentativas++
+      throw new Error('sem janela')
+    }
+    await iniciarSite(site, porta, { ...palco, mostrar })
+    await pararSite(site.id)
+    await pausa(600)
+    expect(tentativas).toBe(1)
+  })
+})
+
+test('a new site is installed, also after an install that was cut off, and stays on this machine', async () => {
+  const porta = await umaPorta()
+  const site = await criar(null)
+  const modulos = join(site.realRoot, 'node_modules')
+  for (const feito of [modulos, join(site.realRoot, 'index.html')]) await rm(feito, { recursive: true })
+  await writeFile(join(site.realRoot, 'vite.config.js'), 'export default { server: { host: true } }')
+  await scaffoldProject(site.realRoot, 'Padaria da Lú')
+
+  const { palco, etapas } = plateia()
+  const cortada = iniciarSite(site, porta, palco)
+  await vi.waitFor(() => access(join(modulos, 'vite')), { timeout: 30_000, interval: 5 })
+  const noAr = await iniciarSite(site, porta, palco)
+  expect(await cortada).toEqual(noAr)
+  expect(etapas.map(({ passo }) => passo)).toEqual(['instalando', 'instalando', 'subindo', 'no-ar'])
+  expect(await (await fetch(`${noAr.url}`)).text()).toContain('Padaria da Lú')
+  expect(await probeLanEscape(porta)).toBe(false)
+}, 60_000)

@@ -1,0 +1,105 @@
+// Brings a site's server up: installs and builds what the site needs first, and says how far it has come.
+import { once } from 'node:events'
+import { delimiter, dirname } from 'node:path'
+import { stripVTControlCharacters } from 'node:util'
+import { findNodeRuntime } from '../maquina/node'
+import { runSafe } from '../processos/processos'
+import type { ProjectRecord } from '../projetos/projeto'
+import { minimalBase } from '../security/env'
+import { type DevServer, startDevServer } from './dev'
+import { type Servidor, servirPasta } from './estatico'
+import { garantirPacotes } from './instalacao'
+import { acharSaida, comoRodar } from './plano'
+import { portaPara } from './portas'
+import { cortar } from './saida'
+import type { Palco } from './servidores'
+
+const PRAZO_DA_INSTALACAO_MS = 300_000
+const PRAZO_DO_BUILD_MS = 600_000
+const MAX_LOG = 4_000
+const MAX_ERRO = 1_500
+
+/** The site's server, or null after a failure that the person has been told of. Throws once `superado`. */
+export async function subir(
+  { id, realRoot, tipo, entrada }: ProjectRecord,
+  pedida: number | undefined,
+  { log, etapa, bloqueou }: Palco,
+  superado: AbortSignal,
+): Promise<Servidor | DevServer | null> {
+  const falhar = (detalhe: string) => {
+    etapa({ passo: 'falhou', detalhe })
+    return null
+  }
+  const plano = tipo === 'estatico' ? ({ modo: 'estatico' } as const) : await comoRodar(realRoot)
+  if (plano.modo === 'estatico') return servirPasta(realRoot, await portaPara(id, pedida), entrada)
+
+  const node = await findNodeRuntime()
+  if (!node) {
+    log('\n[node nao encontrado nesta maquina. o preview precisa dele]\n')
+    return null
+  }
+  const base = minimalBase()
+  // The scripts of packages look for node themselves, and a carried one isn't on the path.
+  const env = { ...base, PATH: [dirname(node.nodePath), base.PATH].filter(Boolean).join(delimiter) }
+
+  const npm = async (args: string[], timeoutMs: number, falha: string) => {
+    superado.throwIfAborted()
+    const { code, stderr } = await runSafe({
+      command: node.nodePath,
+      args: [node.npmCliPath, ...args],
+      cwd: realRoot,
+      env,
+      timeoutMs,
+      signal: superado,
+    })
+    superado.throwIfAborted()
+    if (code !== 0) log(`[${falha}]\n${cortar(stripVTControlCharacters(stderr), MAX_ERRO)}\n`)
+    return code === 0
+  }
+
+  const instalados = await garantirPacotes(realRoot, async () => {
+    etapa({ passo: 'instalando', detalhe: 'baixando o Vite — só na primeira vez' })
+    log('\n[instalando dependencias do site — so na primeira vez]\n')
+    const args = ['install', '--no-audit', '--no-fund']
+    const instalou = await npm(args, PRAZO_DA_INSTALACAO_MS, 'nao foi possivel instalar as dependencias')
+    if (instalou) log('[dependencias prontas]\n')
+    return instalou
+  })
+  if (!instalados) return falhar('as dependencias nao instalaram')
+
+  if (plano.modo === 'build-e-servir') {
+    etapa({ passo: 'instalando', detalhe: 'construindo o site do template' })
+    log('\n[este template precisa ser construido — rodando o build]\n')
+    if (!(await npm(['run', plano.script], PRAZO_DO_BUILD_MS, 'o build do template falhou')))
+      return falhar('o build do template falhou')
+    const saida = await acharSaida(realRoot)
+    if (!saida) {
+      log('[o build terminou, mas não achei a pasta de saída com um index.html]\n')
+      return falhar('build sem pasta de saída reconhecível')
+    }
+    const servidor = await servirPasta(saida, await portaPara(id, pedida))
+    log('[site construido e no ar]\n')
+    return servidor
+  }
+
+  const port = await portaPara(id, pedida)
+  superado.throwIfAborted()
+  etapa({ passo: 'subindo', detalhe: `localhost:${port}` })
+  const servidor = startDevServer({
+    ...node,
+    cwd: realRoot,
+    env,
+    port,
+    script: plano.script,
+    onLog: texto => log(cortar(texto, MAX_LOG)),
+    onEscape: mensagem => {
+      log(`\n[${mensagem}]\n`)
+      bloqueou?.(mensagem)
+    },
+  })
+  if (await Promise.race([servidor.noAr, once(superado, 'abort').then(() => false)])) return servidor
+  const motivo = await Promise.race([servidor.fim, 'o servidor nao respondeu na porta'])
+  await servidor.stop()
+  superado.throwIfAborted()
+  return falhar(motivo)
+}
