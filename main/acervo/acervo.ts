@@ -1,0 +1,76 @@
+// The shared memory of all sites: a folder of Markdown that tells the agent of any site what was made on this machine
+// before. It is made from the sites' own files, whole, each time.
+import { mkdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Resultado } from '../../shared/registros/resultado'
+import { andar } from '../disco/arvore'
+import { substituir } from '../disco/disco'
+import { ler } from '../memoria/memoria'
+import { nomeDePasta, PASTA_ACERVO } from '../projetos/pastas'
+import { detectarFeatures, type Feature } from './assinaturas'
+import { lerArquivosDoSite, lerPagina, principais } from './leitura'
+import { montarCatalogo, montarLeia, montarResumo, type ProjetoParaAcervo, type SiteNoAcervo } from './textos'
+
+export const SUBPASTA_SITES = 'sites'
+export const CATALOGO_DE_FEATURES = 'features.md'
+
+export const caminhoDoAcervo = (raizDeProjetos: string): string => join(raizDeProjetos, PASTA_ACERVO)
+
+export const ehResumo = (nome: string): boolean => nome.endsWith('.md')
+
+/** Two sites may have the same name, and some systems take "Loja.md" and "loja.md" for one file. */
+function arquivoLivre(nome: string, sites: readonly SiteNoAcervo[]): string {
+  const base = nomeDePasta(nome)
+  const tomados = new Set(sites.map(({ arquivo }) => arquivo.toLowerCase()))
+  let arquivo = `${base}.md`
+  for (let i = 2; tomados.has(arquivo.toLowerCase()); i += 1) arquivo = `${base} (${i}).md`
+  return arquivo
+}
+
+/** The summary is written out at once: cut from the pages, its titles would keep them all in memory. */
+async function prepararSite(projeto: ProjetoParaAcervo, arquivo: string) {
+  const usa = new Set<Feature>()
+  const paginas = []
+  for await (const lido of lerArquivosDoSite(projeto.copia)) {
+    detectarFeatures(lido.texto, usa)
+    const pagina = lerPagina(lido)
+    if (pagina) paginas.push(pagina)
+  }
+  const memoria = (await ler(projeto.pasta)) ?? ''
+  return {
+    nome: projeto.nome,
+    arquivo,
+    usa,
+    resumo: montarResumo(projeto, memoria, principais(paginas), usa),
+  }
+}
+
+async function montar(pasta: string, projetos: readonly ProjetoParaAcervo[]) {
+  const pastaDeSites = join(pasta, SUBPASTA_SITES)
+  await mkdir(pastaDeSites, { recursive: true })
+  const sites: Awaited<ReturnType<typeof prepararSite>>[] = []
+  for (const projeto of projetos) sites.push(await prepararSite(projeto, arquivoLivre(projeto.nome, sites)))
+
+  const atuais = new Set(sites.map(({ arquivo }) => arquivo))
+  for await (const { nome, caminho, tipo } of andar(pastaDeSites, { fundo: 0 }))
+    if (tipo === 'arquivo' && ehResumo(nome) && !atuais.has(nome)) await rm(caminho)
+  for (const { arquivo, resumo } of sites) await substituir(join(pastaDeSites, arquivo), resumo)
+  await substituir(join(pasta, CATALOGO_DE_FEATURES), montarCatalogo(sites))
+  await substituir(join(pasta, 'LEIA.md'), montarLeia(sites))
+  return { sites: sites.length, features: new Set(sites.flatMap(({ usa }) => [...usa])).size }
+}
+
+export type AcervoMontado = Resultado<{ sites: number; features: number }>
+
+/** Rebuilds the folder. Never fails. */
+export const montarAcervo = (
+  raizDeProjetos: string,
+  projetos: readonly ProjetoParaAcervo[],
+): Promise<AcervoMontado> =>
+  montar(caminhoDoAcervo(raizDeProjetos), projetos).then(
+    feito => ({ ok: true, ...feito }),
+    erro => ({ ok: false, motivo: erro.message || 'não consegui montar o acervo' }),
+  )
+
+export const apagarAcervo = (raizDeProjetos: string): Promise<void> =>
+  rm(caminhoDoAcervo(raizDeProjetos), { recursive: true, force: true })

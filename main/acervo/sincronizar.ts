@@ -1,0 +1,99 @@
+// When the shared memory of all sites is rebuilt, from what, and what the settings screen says of it.
+import { readdir, readFile, stat } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import type { EstadoDoAcervo } from '../../shared/registros/sites'
+import { ler as lerAjustes } from '../ajustes/ajustes'
+import { readMcpJson } from '../conexoes/mcp-json'
+import { lerDeploy } from '../deploy/alvos'
+import { type GitDeps, listCheckpoints } from '../git/git'
+import type { ProjectManifest } from '../projetos/manifesto'
+import { raizDeCopias, toDisplayPath } from '../projetos/pastas'
+import { skillsInstaladas } from '../skills/instaladas'
+import {
+  type AcervoMontado,
+  apagarAcervo,
+  CATALOGO_DE_FEATURES,
+  caminhoDoAcervo,
+  ehResumo,
+  montarAcervo,
+  SUBPASTA_SITES,
+} from './acervo'
+import { contarFeatures, type ProjetoParaAcervo } from './textos'
+
+export interface Fontes {
+  manifest: ProjectManifest
+  git: () => Promise<GitDeps | null>
+}
+
+const MAX_CHECKPOINTS = 40
+
+async function projetosParaAcervo({ manifest, git }: Fontes): Promise<ProjetoParaAcervo[]> {
+  const deps = await git()
+  const projetos: ProjetoParaAcervo[] = []
+  // A site of an older arrangement joins the others once it has been opened and has a folder of its own.
+  for (const site of manifest.registros().filter(({ pasta }) => pasta)) {
+    const { name: nome, tipo = 'vite', realRoot: copia } = site
+    const { targets } = await lerDeploy(copia)
+    const { mcpServers } = await readMcpJson(copia)
+    projetos.push({
+      nome,
+      tipo,
+      pasta: manifest.pastaDe(site),
+      copia,
+      processo: deps ? await listCheckpoints(deps, copia, MAX_CHECKPOINTS).catch(() => []) : [],
+      publicaEm: String(targets[0]?.kind ?? ''),
+      mcps: Object.keys(mcpServers),
+      skills: await skillsInstaladas(copia),
+    })
+  }
+  return projetos
+}
+
+/**
+ * Rebuilds and removals, one after another. They aren't in the queues of stored files, for which quitting waits: a
+ * rebuild takes long and can as well be made another time.
+ */
+let ultimo: Promise<unknown> = Promise.resolve()
+
+function emOrdem<T>(passo: () => Promise<T>): Promise<T> {
+  const feito = ultimo.then(passo)
+  ultimo = feito.catch(() => {})
+  return feito
+}
+
+/** Briefings and new sites come in bursts. */
+const ESPERA_MS = 120_000
+
+/** When the last rebuild was asked for. */
+let acervoEm = 0
+
+/** Rebuilds the folder while the shared memory is on; unless forced, only when that is some time ago. */
+export async function sincronizarAcervo(fontes: Fontes, forcar = false): Promise<AcervoMontado> {
+  const { memoriaCompartilhada } = await lerAjustes()
+  const recente = !forcar && Date.now() - acervoEm < ESPERA_MS
+  if (!memoriaCompartilhada || recente) return { ok: true, sites: 0, features: 0 }
+  acervoEm = Date.now()
+  return emOrdem(async () => montarAcervo(raizDeCopias(), await projetosParaAcervo(fontes)))
+}
+
+/** Removes the folder with everything in it. */
+export async function esquecerAcervo(): Promise<void> {
+  await emOrdem(() => apagarAcervo(raizDeCopias()))
+  acervoEm = 0
+}
+
+export async function estadoDoAcervo(): Promise<EstadoDoAcervo> {
+  const pasta = caminhoDoAcervo(raizDeCopias())
+  const catalogo = join(pasta, CATALOGO_DE_FEATURES)
+  const { memoriaCompartilhada: ligado } = await lerAjustes()
+  const onde = toDisplayPath(pasta, homedir())
+  try {
+    const features = contarFeatures(await readFile(catalogo, 'utf8'))
+    const { mtime } = await stat(catalogo)
+    const sites = (await readdir(join(pasta, SUBPASTA_SITES)).catch(() => [])).filter(ehResumo).length
+    return { existe: true, ligado, sites, features, onde, atualizadoEm: mtime.toISOString() }
+  } catch {
+    return { existe: false, ligado, sites: 0, features: 0, onde, atualizadoEm: null }
+  }
+}

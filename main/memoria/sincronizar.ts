@@ -1,0 +1,35 @@
+import { caminhoDoAcervo } from '../acervo/acervo'
+import { ler as lerAjustes } from '../ajustes/ajustes'
+import { naFila } from '../disco/disco'
+import type { ProjectManifest } from '../projetos/manifesto'
+import { raizDeCopias } from '../projetos/pastas'
+import { resumoDe } from './indice'
+import { atualizarIndice, ler } from './memoria'
+
+/**
+ * Tells every memory of the other sites, or of none while the shared memory is off. Asked for twice at once, this
+ * happens one after the other, so that what stays follows the setting as it is last.
+ */
+export function sincronizarIndiceDeMemoria(manifest: ProjectManifest): Promise<void> {
+  const acervo = caminhoDoAcervo(raizDeCopias())
+  return naFila(acervo, async () => {
+    const { memoriaCompartilhada } = await lerAjustes()
+    // What lies around a site of an older arrangement is the person's own, until the site is next opened.
+    const registros = manifest.registros().filter(({ pasta }) => pasta)
+    const sites = await Promise.all(
+      registros.map(async site => {
+        const onde = manifest.pastaDe(site)
+        return { nome: site.name, resumo: resumoDe(await ler(onde)), onde }
+      }),
+    )
+    const feitos = await Promise.allSettled(
+      sites.map(site => {
+        const vizinhos = memoriaCompartilhada ? sites.filter(outro => outro !== site) : []
+        return atualizarIndice(site.onde, vizinhos, acervo)
+      }),
+    )
+    // One memory that can't be written keeps no other from its index, but isn't passed over in silence either.
+    const falha = feitos.find(feito => feito.status === 'rejected')
+    if (falha) throw falha.reason
+  })
+}
