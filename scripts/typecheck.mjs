@@ -3,7 +3,16 @@ import { spawn } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
-const PROJECTS = ['shared', 'bridge', 'main', 'renderer', 'shell', 'shell/page', 'test']
+const PROJECTS = [
+  'shared',
+  'bridge',
+  'main',
+  'main/revisao/pagina',
+  'renderer',
+  'shell',
+  'shell/page',
+  'test',
+]
 
 const codes = await Promise.all(
   PROJECTS.map(

@@ -1,0 +1,69 @@
+// Turns what was measured of a page into findings, and findings into the report that the agent receives. Each
+// report is another turn of the agent, which the person pays for: an audit speaks only of what its numbers prove.
+import { type AchadoDaRevisao, achado } from './auditorias/achado'
+import { caixasVazias, gradesOrfas, imagens } from './auditorias/blocos'
+import { caraDeIa } from './auditorias/cara-de-ia'
+import { noCelular } from './auditorias/celular'
+import { estruturaDaPagina } from './auditorias/estrutura'
+import { contraste } from './auditorias/leitura'
+import { paginaChapada } from './auditorias/profundidade'
+import type { MedidasDaPagina } from './tipos'
+
+export type { AchadoDaRevisao } from './auditorias/achado'
+
+/** In the order in which their findings are read. */
+const AUDITORIAS = [
+  paginaChapada,
+  estruturaDaPagina,
+  gradesOrfas,
+  caixasVazias,
+  imagens,
+  contraste,
+  noCelular,
+  caraDeIa,
+]
+
+const PESO = { erro: 0, aviso: 1 }
+
+/** Of an empty page every other finding would be true and none would help. */
+const estaVazia = ({ estrutura, css, textos, imagens }: MedidasDaPagina) =>
+  estrutura.secoes + css.regras + textos.length + imagens.length === 0
+
+export function auditar(medidas: MedidasDaPagina): AchadoDaRevisao[] {
+  if (estaVazia(medidas))
+    return [
+      achado(
+        'pagina-vazia',
+        'erro',
+        `${medidas.url || 'a página'} abriu vazia: 0 seções, 0 regras de CSS e nenhum texto.`,
+        'Confira se o servidor de desenvolvimento subiu e se o HTML tem conteúdo, e peça a revisão de novo.',
+      ),
+    ]
+  return AUDITORIAS.flatMap(auditoria => [...auditoria(medidas)]).sort(
+    (a, b) => PESO[a.gravidade] - PESO[b.gravidade],
+  )
+}
+
+export const erros = (achados: readonly AchadoDaRevisao[]) =>
+  achados.filter(({ gravidade }) => gravidade === 'erro')
+
+export function laudo(achados: readonly AchadoDaRevisao[]): string {
+  if (achados.length === 0) return ''
+  const reprovados = erros(achados)
+  const avisos = achados.filter(({ gravidade }) => gravidade === 'aviso')
+  const linhas: string[] = []
+  if (reprovados.length) {
+    linhas.push(`A revisão automática reprovou ${reprovados.length} ponto(s). Corrija todos:`, '')
+    for (const [i, { texto, comoCorrigir }] of reprovados.entries())
+      linhas.push(`${i + 1}. ${texto}`, `   → ${comoCorrigir}`, '')
+  }
+  if (avisos.length)
+    linhas.push(
+      'E estes deixam o site com cara de gerado — corrija se não custar outra volta:',
+      '',
+      ...avisos.map(({ texto, comoCorrigir }) => `- ${texto} → ${comoCorrigir}`),
+      '',
+    )
+  linhas.push('Conserte e não responda com explicação: edite os arquivos.')
+  return linhas.join('\n')
+}

@@ -1,0 +1,111 @@
+import type { Caixa, Grade, Imagem, MedidasDaPagina } from '../tipos'
+import { type AchadoDaRevisao, achado, amostra, onde, pl } from './achado'
+
+const MAX_COLUNAS = 4
+/** Longer lists, such as products or photos, grow and shrink by themselves: their last row is never full for long. */
+const MAX_CARTOES = 12
+const LADO_MINIMO = 120
+const LEGENDA_MAXIMA = 80
+/** Twice the size of running text: no caption is this large, and a number, an initial or a title on its own is. */
+const TEXTO_QUE_PREENCHE = 32
+
+/** Controls are empty by nature. */
+const CAMPO = /^(textarea|input|select|option|optgroup|progress|meter|output|iframe)\b/i
+
+/** Parts of the addresses of services that lend pictures to unfinished pages. */
+const PLACEHOLDERS = [
+  'placehold.',
+  'placeholder.com',
+  'picsum.photos',
+  'source.unsplash.com',
+  'loremflickr.com',
+  'dummyimage.com',
+  'placekitten.com',
+  'fakeimg.pl',
+]
+
+function colunasQueFecham(unidades: number): number[] {
+  const colunas = Array.from({ length: MAX_COLUNAS - 1 }, (_, i) => i + 2)
+  return colunas.filter(quantas => unidades % quantas === 0)
+}
+
+function orfa({ seletor, colunas, itens, spansExtras, fioDeCabelo, autoAjuste }: Grade): AchadoDaRevisao {
+  const unidades = itens + spansExtras
+  const sobra = unidades % colunas
+  const vazios = colunas - sobra
+  const fecham = colunasQueFecham(unidades)
+
+  const conta = spansExtras
+    ? `${pl(itens, 'cartão', 'cartões')} que, com ${pl(spansExtras, 'espaço extra', 'espaços extras')} de span, ocupam ${unidades} lugares`
+    : pl(itens, 'cartão', 'cartões')
+  const saida = fecham.length
+    ? `Use ${fecham.join(' ou ')} colunas nesta faixa`
+    : `${unidades} não fecham em 2, 3 nem 4 colunas, então acrescente ou tire um cartão`
+  const regra = autoAjuste
+    ? 'auto-fit escolhe as colunas pela largura da janela, então fixe o número delas por media query'
+    : 'a conta certa é (cartões + spans) dividido pelas colunas, sem resto'
+  return achado(
+    'grade-orfa',
+    'erro',
+    `A grade ${onde(seletor)} tem ${conta} em ${colunas} colunas: ${pl(sobra, 'sobra', 'sobram')} na última linha, ao lado de ${pl(vazios, 'lugar vazio', 'lugares vazios')}${fioDeCabelo ? ', que aparece como um bloco chapado da cor do fundo' : ''}.`,
+    `${saida}${spansExtras ? ', ou tire o span' : ''}; ${regra}; para destacar um cartão, use cor e borda, que não mexem na grade.`,
+  )
+}
+
+export function* gradesOrfas({ grades }: MedidasDaPagina): Iterable<AchadoDaRevisao> {
+  for (const grade of grades) {
+    const unidades = grade.itens + grade.spansExtras
+    if (grade.colunas < 2 || grade.itens < 2 || grade.itens > MAX_CARTOES) continue
+    if (unidades > grade.colunas && unidades % grade.colunas !== 0) yield orfa(grade)
+  }
+}
+
+function estaVazia({ seletor, largura, altura, temSujeito, ...caixa }: Caixa): boolean {
+  if (temSujeito || caixa.maiorTexto >= TEXTO_QUE_PREENCHE || CAMPO.test(seletor)) return false
+  if (largura < LADO_MINIMO || altura - caixa.alturaDoTexto < LADO_MINIMO) return false
+  return caixa.filhosVisiveis <= 1 && caixa.caracteres <= LEGENDA_MAXIMA
+}
+
+export function* caixasVazias({ caixas }: MedidasDaPagina): Iterable<AchadoDaRevisao> {
+  for (const { seletor, fundo, largura, altura, caracteres } of caixas.filter(estaVazia))
+    yield achado(
+      'caixa-vazia',
+      'erro',
+      `${onde(seletor)} é um bloco${fundo && ` ${fundo}`} de ${Math.round(largura)}x${Math.round(altura)}px ${
+        caracteres ? `só com uma legenda de ${pl(caracteres, 'letra', 'letras')}` : 'sem nada dentro'
+      }: na tela é um buraco onde deveria haver uma imagem.`,
+      'Dê um assunto ao bloco: um desenho em SVG de linha, um fundo de três gradientes radiais, um número gigante ou uma inicial; a legenda acompanha o assunto e não o substitui, e cinza liso não é imagem.',
+    )
+}
+
+const nomes = (quais: readonly Imagem[]) => amostra(quais.map(({ src, seletor }) => src || seletor))
+
+export function* imagens({ imagens }: MedidasDaPagina): Iterable<AchadoDaRevisao> {
+  const semAlt = imagens.filter(({ temAlt }) => !temAlt)
+  const quebradas = imagens.filter(({ carregou }) => !carregou)
+  const emprestadas = imagens.filter(({ src }) =>
+    PLACEHOLDERS.some(servico => src.toLowerCase().includes(servico)),
+  )
+
+  if (semAlt.length)
+    yield achado(
+      'imagem-sem-alt',
+      'erro',
+      `${semAlt.length} de ${pl(imagens.length, 'imagem', 'imagens')} sem texto alternativo (alt): ${nomes(semAlt)}.`,
+      'Descreva a imagem no alt; se ela for só enfeite, escreva alt="": vazio vale, ausente não.',
+    )
+  if (quebradas.length)
+    yield achado(
+      'imagem-quebrada',
+      'erro',
+      `${pl(quebradas.length, 'imagem aponta', 'imagens apontam')} para um arquivo que não abre: ${nomes(quebradas)}.`,
+      'Aponte o src para um arquivo que existe, ou troque a imagem por um desenho em SVG ou gradiente; nunca aponte para um arquivo que você não criou.',
+    )
+  if (emprestadas.length)
+    yield achado(
+      'imagem-de-placeholder',
+      'erro',
+      `${pl(emprestadas.length, 'imagem vem', 'imagens vêm')} de um serviço de imagens provisórias: ${nomes(emprestadas)}.`,
+      'Faça a imagem na própria página (SVG, gradientes ou padrão geométrico): a provisória some quando o serviço sai do ar e mostra que o site não foi terminado.',
+    )
+}

@@ -1,0 +1,38 @@
+import type { MedidasDaPagina } from '../tipos'
+import { type AchadoDaRevisao, achado, pl } from './achado'
+
+/** Fewer painted blocks than these are no set of cards that could stand out. */
+const SUPERFICIES_MINIMAS = 3
+
+export function* paginaChapada({
+  profundidade,
+  estrutura,
+  caixas,
+}: MedidasDaPagina): Iterable<AchadoDaRevisao> {
+  const { sombras, blur, camadasZ, fotos } = profundidade
+  const { secoes } = estrutura
+  if (fotos > 0) return
+
+  if (sombras + blur === 0 && caixas.length >= SUPERFICIES_MINIMAS)
+    yield achado(
+      'pagina-chapada',
+      'erro',
+      `A página está chapada: ${pl(caixas.length, 'superfície medida', 'superfícies medidas')} e nenhuma sombra, então nada fica na frente de nada.`,
+      'Use a escala de elevação do site, --elev-1 no cartão em repouso e --elev-2 quando o ponteiro passa por ele (skill "profundidade").',
+    )
+  else if (sombras > 0 && secoes >= 4 && sombras < secoes && sombras < caixas.length)
+    yield achado(
+      'pouca-elevacao',
+      'erro',
+      `Quase tudo está no mesmo plano: ${pl(sombras, 'elemento com sombra', 'elementos com sombra')} em ${secoes} seções.`,
+      'Dê elevação, sempre da mesma escala, a cada cartão, a cada botão preenchido e à barra fixa do topo (skill "profundidade").',
+    )
+
+  if (camadasZ <= 1 && secoes >= 3)
+    yield achado(
+      'sem-camadas',
+      'aviso',
+      `Nada passa por cima de nada: ${pl(camadasZ, 'camada de z-index', 'camadas de z-index')} em ${secoes} seções.`,
+      'Ponha em --z-fundo as camadas atrás da abertura e deixe um elemento atravessar a divisa entre duas seções (skill "profundidade").',
+    )
+}

@@ -1,0 +1,184 @@
+// The whole way from a page to its findings, in a real Chromium: each fixture has one fault, or one thing that
+// looks like a fault and isn't.
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { findChromium } from '../../shell/chromium'
+import { auditar } from './auditorias'
+import { normalizar, SCRIPT_QUALIDADE } from './medidas'
+import type { MedidasCruas } from './tipos'
+
+let browser: Browser
+let pagina: Page
+beforeAll(async () => {
+  browser = await chromium.launch({ executablePath: findChromium()!, args: ['--no-sandbox'] })
+  pagina = await browser.newPage()
+})
+afterAll(() => browser.close())
+
+const FOTO = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')}`
+
+/** A page in order, around what is tried. */
+const emPagina = (trecho: string) => `<!doctype html>
+  <html lang="pt-BR">
+    <meta name="viewport" content="width=device-width">
+    <style>
+      body { font: 16px/1.5 serif }
+      h1 { font-size: clamp(2rem, 8vw, 4rem) }
+      nav a { display: inline-block; min-width: 44px; line-height: 44px }
+      .bloco { width: 300px; height: 200px; background: #eee8e0 }
+      .grade { display: grid; grid-template-columns: repeat(3, 1fr) }
+      .grade > * { min-height: 50px }
+      .cobre { position: absolute; inset: 0 }
+    </style>
+    <header><nav><a href="#">Início</a></nav></header>
+    <main><h1>Padaria</h1>${trecho}</main>
+  </html>`
+
+async function medir(largura: number): Promise<MedidasCruas> {
+  await pagina.setViewportSize({ width: largura, height: 800 })
+  // What follows the scroll starts with the first picture of the page.
+  await pagina.evaluate(() => new Promise(requestAnimationFrame))
+  return (await pagina.evaluate(SCRIPT_QUALIDADE)) as MedidasCruas
+}
+
+async function revisar(trecho: string): Promise<string[]> {
+  await pagina.setContent(emPagina(trecho))
+  const medidas = normalizar({ ...(await medir(1280)), movel: await medir(375) })
+  return auditar(medidas!).map(({ id }) => id)
+}
+
+const cartoes = (quantos: number) => '<div>cartão</div>'.repeat(quantos)
+
+describe('a fault is found', () => {
+  test.each([
+    ['pale text where nothing declares a background', '<p style="color: #aaa">Aberto</p>', 'contraste-baixo'],
+    ['ink made pale by its own alpha', '<p style="color: rgb(0 0 0 / .4)">Aberto</p>', 'contraste-baixo'],
+    ['ink made pale by a parent', '<div style="opacity: .4"><p>Aberto</p></div>', 'contraste-baixo'],
+    ['colours of newer kinds', '<p style="color: oklch(0.95 0 0)">Aberto</p>', 'contraste-invisivel'],
+    ['an orphan card', `<div class="grade">${cartoes(4)}</div>`, 'grade-orfa'],
+    ['an empty box', '<div class="bloco"></div>', 'caixa-vazia'],
+    ['a box with a caption only', '<div class="bloco"><span>Foto da equipe</span></div>', 'caixa-vazia'],
+    ['a missing picture', '<img src="data:image/png,nada" alt="Forno">', 'imagem-quebrada'],
+    ['a picture without words', `<img src="${FOTO}">`, 'imagem-sem-alt'],
+    ['a block wider than the phone', '<div style="width: 600px">largo</div>', 'rolagem-horizontal'],
+    ['a small link in a menu', '<ul><li><a href="#">Pães</a></ul>', 'alvo-pequeno'],
+    ['the blue of frameworks', '<p style="border: 1px solid #0d6efd">Aberto</p>', 'azul-de-framework'],
+    ['a drawn emoji', '<span>🥐</span>', 'emoji-como-icone'],
+    ['focus that nobody sees', '<style>a { outline: 0 }</style>', 'foco-removido'],
+    ['a title level too far', '<h3>Pães</h3>', 'nivel-pulado'],
+  ])('%s', async (_nome, trecho, id) => expect(await revisar(trecho)).toEqual([id]))
+})
+
+describe('nothing is found in', () => {
+  test.each([
+    [
+      'white text over a photo that is not its parent',
+      `<div style="position: relative"><img class="cobre" style="width: 100%; height: 100%" src="${FOTO}" alt="">
+        <p style="position: relative; color: white">Aberto</p></div>`,
+    ],
+    [
+      'white text over a layer of the style sheet',
+      `<style>.x { position: relative; isolation: isolate; color: white }
+        .x::before { content: ''; position: absolute; inset: 0; z-index: -1; background: black }</style>
+        <div class="x"><p>Aberto</p></div>`,
+    ],
+    ['a text for screen readers', '<p style="position: absolute; left: -999px; color: white">Pular</p>'],
+    ['a text half way through its entrance', '<p class="entra">Aberto</p>'],
+    [
+      'a text that comes in with the scroll',
+      '<p class="entra" style="animation-timeline: view(); position: absolute; top: 750px">Aberto</p><div style="height: 3000px"></div>',
+    ],
+    ['a text that changes colour', '<p class="entra" style="animation-iteration-count: infinite">Aberto</p>'],
+    ['a box with a background picture', `<div class="bloco" style="background-image: url('${FOTO}')"></div>`],
+    [
+      'a box with an initial from the style sheet',
+      '<style>.i::before { content: attr(data-i) }</style><div class="bloco i" data-i="A"></div>',
+    ],
+    ['a box with a giant number', '<div class="bloco"><b style="font-size: 60px">24h</b></div>'],
+    [
+      'a box with something to fill in',
+      '<div class="bloco"><label>E-mail <input style="height: 44px"></label></div>',
+    ],
+    [
+      'a veil over a picture',
+      `<div style="position: relative; height: 200px; background: url('${FOTO}')">
+        <div class="cobre" style="background: #0008"></div></div>`,
+    ],
+    ['a framed picture', `<img src="${FOTO}" alt="" style="width: 200px; height: 200px; border: 1px solid">`],
+    [
+      'a grid with a full row',
+      `<div class="grade">${cartoes(3)}<div style="grid-column: 1 / -1">faixa</div></div>`,
+    ],
+    [
+      'a mosaic without holes',
+      `<div class="grade"><div style="grid-area: span 2 / span 2">grande</div>${cartoes(5)}</div>`,
+    ],
+    ['a grid laid by hand', `<div class="grade"><div style="grid-column: 2">meio</div>${cartoes(4)}</div>`],
+    [
+      'columns that auto-fit has left empty',
+      `<div class="grade" style="grid-template-columns: repeat(auto-fit, 200px)">${cartoes(2)}</div>`,
+    ],
+    [
+      'a picture that waits for the scroll',
+      `<div style="height: 9000px"></div><img loading="lazy" src="http://127.0.0.1:1/x.png" alt="">`,
+    ],
+    ['titles of a closed dialog', '<dialog><h1>Aviso</h1><h4>Detalhe</h4></dialog>'],
+    ['a link in a sentence', '<p>Feito por <a href="#">Ana</a></p>'],
+    [
+      'a picture to touch',
+      `<a href="#"><img src="${FOTO}" alt="Forno" style="width: 90px; height: 90px"></a>`,
+    ],
+    [
+      'a page that hides what is too wide',
+      '<style>body { overflow-x: hidden }</style><div style="width: 600px">largo</div>',
+    ],
+    ['arrows and check marks', '<span>→</span><span>✓</span>'],
+    [
+      'rules of a framework that the page does not use',
+      '<style>.btn { outline: 0; color: #0d6efd; width: 100vw }</style>',
+    ],
+    [
+      'a form whose fields hide its own properties',
+      '<form><input name="children" style="height: 44px"><input name="parentElement" type="hidden"></form>',
+    ],
+  ])('%s', async (_nome, trecho) =>
+    expect(
+      await revisar(`<style>
+        @keyframes entra { from { opacity: 0.1; color: white } }
+        .entra { animation: entra 100s both }
+      </style>${trecho}`),
+    ).toEqual([]),
+  )
+})
+
+test('measuring leaves movement where it was', async () => {
+  await pagina.setContent(
+    emPagina(`<style>@keyframes anda { to { translate: 9px } }</style>
+      <p style="animation: anda 100s">um</p><p style="animation: anda 100s infinite">dois</p>
+      <p id="cor" style="transition: color 100s">três</p>`),
+  )
+  const lidas = await pagina.evaluate(async script => {
+    const eventos: string[] = []
+    for (const tipo of ['animationend', 'animationcancel', 'transitionend', 'transitioncancel'])
+      document.addEventListener(tipo, () => eventos.push(tipo))
+    const quadro = () => new Promise(requestAnimationFrame)
+    document.getElementById('cor')!.style.color = 'red'
+    await quadro()
+    const antes = document.documentElement.outerHTML
+    new Function(`return ${script}`)()
+    await quadro()
+    await quadro()
+    return {
+      eventos,
+      mudou: document.documentElement.outerHTML !== antes,
+      animacoes: document
+        .getAnimations()
+        .map(({ playState, currentTime, effect }) => [
+          playState,
+          Number(currentTime) < 10_000,
+          effect !== null,
+        ]),
+    }
+  }, SCRIPT_QUALIDADE)
+  expect(lidas).toEqual({ eventos: [], mudou: false, animacoes: Array(3).fill(['running', true, true]) })
+})

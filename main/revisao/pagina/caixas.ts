@@ -1,0 +1,75 @@
+import type { Caixa } from '../tipos'
+import type { Cores } from './cores'
+import type { Leitura } from './leitura'
+import type { Pintura } from './pinturas'
+
+/** Painted blocks that hold no larger block: where a picture is missing, the hole is one of these. */
+export function caixas(
+  {
+    tag,
+    casa,
+    estilo,
+    filhos,
+    retangulo,
+    areaDoConteudo,
+    todos,
+    texto,
+    textoProprio,
+    pseudos,
+    numero,
+    seletor,
+  }: Leitura,
+  { hex }: Cores,
+  pintadas: readonly Pintura[],
+  teto: number,
+): Caixa[] {
+  const MENOR_AREA = 20_000
+  const DESCENDENTES = 60
+  const CONTROLES = 'button, textarea, input, select, option, optgroup, progress, meter, output'
+  const MIDIAS = 'img, picture, svg, video, audio, canvas, iframe, object, embed'
+  const TEXTOS = 'p, li, span, label, td, th, figcaption, small, strong, em, code, pre, hr'
+  /** These say something by themselves, however short. */
+  const DIZERES = 'h1, h2, h3, h4, h5, h6, blockquote, a'
+  const FAIXAS = 'section, header, footer'
+
+  /**
+   * What a person would come to this block for. The picture may also be a background, a letter that the style sheet
+   * writes, or the work of an element that draws itself, which has a dash in its name.
+   */
+  const temSujeito = (elemento: Element) =>
+    casa(elemento, `${CONTROLES}, ${MIDIAS}, ${DIZERES}, [role="img"]`) ||
+    tag(elemento).includes('-') ||
+    estilo(elemento).backgroundImage !== 'none' ||
+    pseudos(elemento).some(
+      ({ content, backgroundImage }) => backgroundImage !== 'none' || !/^(["'])\s*\1$/.test(content),
+    )
+
+  const achadas: Caixa[] = []
+  for (const { elemento, area, fundo, imagem, borda } of pintadas) {
+    if (achadas.length === teto) break
+    const tamanho = area.width * area.height
+    if (tamanho < MENOR_AREA || !(fundo[3] > 0.05 || imagem || borda)) continue
+    if (casa(elemento, `${CONTROLES}, ${MIDIAS}, ${DIZERES}, ${TEXTOS}, svg *`)) continue
+    const caracteres = texto(elemento).length
+    // A veil over a photo or a shape behind a title holds nothing on purpose.
+    if (caracteres === 0 && /absolute|fixed/.test(estilo(elemento).position)) continue
+    const diretos = [...filhos(elemento)]
+    const maior = Math.max(0, ...diretos.map(retangulo).map(({ width, height }) => width * height))
+    if (maior > tamanho / 2) continue
+
+    const todosDentro = [elemento, ...todos('*', elemento).slice(0, DESCENDENTES)]
+    const letras = todosDentro.filter(textoProprio).map(dentro => numero(estilo(dentro).fontSize))
+    achadas.push({
+      seletor: seletor(elemento),
+      largura: Math.round(area.width),
+      altura: Math.round(area.height),
+      fundo: fundo[3] > 0.05 ? hex(fundo) : '',
+      filhosVisiveis: diretos.length,
+      caracteres,
+      temSujeito: (casa(elemento, FAIXAS) && caracteres > 0) || todosDentro.some(temSujeito),
+      maiorTexto: Math.round(Math.max(0, ...letras)),
+      alturaDoTexto: caracteres ? Math.round(areaDoConteudo(elemento).height) : 0,
+    })
+  }
+  return achadas
+}
