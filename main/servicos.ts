@@ -1,4 +1,5 @@
 // The stores that live as long as the application, and the record through which the request handlers reach them.
+import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { app } from 'electron'
 import { ler, usarArquivoDeAjustes } from './ajustes/ajustes'
@@ -6,6 +7,10 @@ import { aplicarPreferencias } from './ajustes/preferencias'
 import { findGit, type GitDeps } from './git/git'
 import type { HandlerDeps } from './handlers/deps'
 import { mainWindow } from './janela'
+import { ensurePreview, preview } from './preview/vista'
+import { usarRaizDeLogos } from './projetos/logos'
+import { ProjectManifest } from './projetos/manifesto'
+import { usarRaizDeCopias } from './projetos/nascimento'
 import type { Registro } from './registro'
 import { SecretStore } from './security/secrets'
 import { LayoutStore } from './tema/layout'
@@ -17,21 +22,28 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
   const secrets = new SecretStore(SecretStore.defaultFile())
   const theme = new ThemeController(arquivo('prefs.json'))
   const layout = new LayoutStore(arquivo('layout.json'))
-  await secrets.load()
-  await theme.load()
-  await layout.load()
+  const manifest = new ProjectManifest(arquivo('projects.json'), homedir())
+  await Promise.all([secrets.load(), manifest.load(), theme.load(), layout.load()])
 
+  usarRaizDeLogos(arquivo('logos'))
+  usarRaizDeCopias(arquivo('projetos'))
   usarArquivoDeAjustes(arquivo('ajustes.json'))
   aplicarPreferencias(await ler(), null)
 
   let git: Promise<GitDeps | null> | undefined
   return {
+    manifest,
     secrets,
     theme,
     layout,
     git: () => (git ??= procurarGit(registro)),
     mainWindow,
-    aplicarPreferencias: ajustes => aplicarPreferencias(ajustes, mainWindow()),
+    preview,
+    ensurePreview,
+    aplicarPreferencias: ajustes => {
+      aplicarPreferencias(ajustes, mainWindow())
+      preview()?.seguirZoom()
+    },
   }
 }
 

@@ -35,6 +35,8 @@ export type Aplicacao = {
   /** Everything written to standard error so far. */
   erros: () => string
   ler: (arquivo: string) => Promise<string>
+  /** What the views over the window show, such as the site in the preview; there is one at least. */
+  vistas: () => Promise<Page[]>
   fechar: () => Promise<void>
 }
 
@@ -71,6 +73,7 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
   try {
     const navegador = await chromium.connectOverCDP(await janelaPronta(processo, () => erros))
     const pagina = navegador.contexts()[0]!.pages()[0]!
+    let outro: Browser | undefined
     await pagina.waitForFunction(() => document.querySelector('#root')?.hasChildNodes())
     return {
       pagina,
@@ -79,8 +82,14 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
       dados,
       erros: () => erros,
       ler: arquivo => readFile(join(dados, arquivo), 'utf8'),
+      vistas: async () => {
+        const onde = await readFile(join(dados, 'navegador/vistas/DevToolsActivePort'), 'utf8')
+        outro ??= await chromium.connectOverCDP(`http://127.0.0.1:${onde.split('\n')[0]}`)
+        return outro.contexts().flatMap(contexto => contexto.pages())
+      },
       fechar: async () => {
         await navegador.close()
+        await outro?.close()
         await encerrar(processo)
         if (!opcoes.pasta) await apagar(pasta)
       },

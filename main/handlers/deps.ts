@@ -1,17 +1,23 @@
 import type { BrowserWindow } from 'electron'
 import type { Ajustes } from '../../shared/registros/aplicacao'
 import type { GitDeps } from '../git/git'
+import type { Preview } from '../preview/preview'
+import type { ProjectManifest } from '../projetos/manifesto'
 import type { SecretStore } from '../security/secrets'
 import type { LayoutStore } from '../tema/layout'
 import type { ThemeController } from '../tema/tema'
 
 /** What start-up made, for every group of handlers. */
 export interface HandlerDeps {
+  manifest: ProjectManifest
   secrets: SecretStore
   theme: ThemeController
   layout: LayoutStore
   /** Looked for once; null when this machine has none. */
   git: () => Promise<GitDeps | null>
   mainWindow: () => BrowserWindow | null
+  preview: () => Preview | null
+  /** The site preview over the main window, made on first use; fails without a window. */
+  ensurePreview: () => Preview
   aplicarPreferencias: (ajustes: Ajustes) => void
 }

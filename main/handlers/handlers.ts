@@ -4,14 +4,23 @@ import { INVOKE, type Pedido } from '../../shared/canais'
 import type { Atendentes, Envio } from '../../shared/contrato'
 import { ESQUEMAS } from '../../shared/esquemas/esquemas'
 import { defineHandler, SO_APP, type Validador } from '../security/ipc'
+import { acervo } from './acervo'
 import { ajustes } from './ajustes'
 import { atualizacao } from './atualizacao'
 import type { HandlerDeps } from './deps'
+import { dev } from './dev'
 import { diagnostico } from './diagnostico'
 import type { Falta } from './faltam'
 import { layout } from './layout'
+import { memoria } from './memoria'
+import { paginas } from './paginas'
+import { preview } from './preview'
+import { projects } from './projects'
+import { publicar } from './publicar'
 import { secrets } from './secrets'
+import { settings } from './settings'
 import { theme } from './theme'
+import { upload } from './upload'
 
 /** Every request but the missing ones, and none of those. */
 type Prontos = Omit<Atendentes, Falta> & { [P in Falta]?: never }
@@ -24,6 +33,15 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...atualizacao(deps),
     ...ajustes(deps),
     ...diagnostico(),
+    ...projects(deps),
+    ...dev(deps),
+    ...preview(deps),
+    ...settings(deps),
+    ...paginas(deps),
+    ...publicar(deps),
+    ...upload(deps),
+    ...memoria(deps),
+    ...acervo(deps),
   }
   for (const pedido of Object.keys(INVOKE) as Pedido[]) registrar(pedido, prontos)
 }

@@ -1,0 +1,24 @@
+import { shell } from 'electron'
+import type { Atendentes } from '../../shared/contrato'
+import { caminhoDoAcervo } from '../acervo/acervo'
+import { esquecerAcervo, estadoDoAcervo, sincronizarAcervo } from '../acervo/sincronizar'
+import { raizDeCopias } from '../projetos/pastas'
+import type { HandlerDeps } from './deps'
+
+export const acervo = (deps: HandlerDeps) =>
+  ({
+    ACERVO_ESTADO: () => estadoDoAcervo(),
+    // The state tells whether the rebuild has done anything.
+    ACERVO_ATUALIZAR: async () => {
+      await sincronizarAcervo(deps, true)
+      return estadoDoAcervo()
+    },
+    ACERVO_ABRIR: async () => {
+      await shell.openPath(caminhoDoAcervo(raizDeCopias()))
+      return { ok: true }
+    },
+    ACERVO_APAGAR: async () => {
+      await esquecerAcervo()
+      return estadoDoAcervo()
+    },
+  }) satisfies Partial<Atendentes>

@@ -1,0 +1,32 @@
+import { shell } from 'electron'
+import type { Atendentes } from '../../shared/contrato'
+import { sincronizarAcervo } from '../acervo/sincronizar'
+import { ler as lerAjustes } from '../ajustes/ajustes'
+import { briefingValido, montar } from '../memoria/briefing'
+import { gravar, lerDeFato, temBriefing } from '../memoria/memoria'
+import { sincronizarIndiceDeMemoria } from '../memoria/sincronizar'
+import type { HandlerDeps } from './deps'
+
+export const memoria = (deps: HandlerDeps) => {
+  const { manifest } = deps
+  return {
+    MEMORIA_ESTADO: async ({ projectId }) => {
+      const texto = await lerDeFato(manifest.pastaDe(await manifest.verify(projectId)))
+      const { memoriaCompartilhada: compartilhada } = await lerAjustes()
+      return { tem: temBriefing(texto), texto: texto ?? '', compartilhada }
+    },
+    MEMORIA_BRIEFING: async ({ projectId, ...briefing }) => {
+      const site = await manifest.verify(projectId)
+      if (!briefingValido(briefing)) return { ok: false, motivo: 'conte um pouco mais sobre o site' }
+      await gravar(manifest.pastaDe(site), montar(site.name, briefing))
+      await sincronizarIndiceDeMemoria(manifest)
+      // It reads every site, which is nothing to wait for.
+      void sincronizarAcervo(deps)
+      return { ok: true }
+    },
+    MEMORIA_ABRIR_PASTA: async ({ projectId }) => {
+      await shell.openPath(manifest.pastaDe(await manifest.verify(projectId)))
+      return { ok: true }
+    },
+  } satisfies Partial<Atendentes>
+}

@@ -1,0 +1,29 @@
+import type { Atendentes } from '../../shared/contrato'
+import { abrirPagina, paginaDe } from '../preview/pagina'
+import { acharHtml, lerNomes, listarPaginas, nomear } from '../projetos/paginas'
+import type { HandlerDeps } from './deps'
+
+export const paginas = ({ manifest, ensurePreview }: HandlerDeps) =>
+  ({
+    PAGINAS_LISTAR: async ({ projectId }) => {
+      const site = await manifest.verify(projectId)
+      const { realRoot, entrada } = site
+      const aberta = paginaDe(site) ?? 'index.html'
+      const lista = await listarPaginas(realRoot, entrada, await lerNomes(realRoot))
+      return lista.map(pagina => ({ ...pagina, aberta: pagina.rel === aberta }))
+    },
+
+    PAGINAS_ABRIR: async ({ projectId, rel }) => {
+      const site = await manifest.verify(projectId)
+      if (!(await acharHtml(site.realRoot)).includes(rel))
+        return { ok: false, motivo: 'essa página não existe neste site' }
+      abrirPagina(site, rel)
+      await ensurePreview().navegar(rel)
+      return { ok: true }
+    },
+
+    PAGINAS_NOMEAR: async ({ projectId, rel, nome }) => {
+      await nomear((await manifest.verify(projectId)).realRoot, rel, nome)
+      return { ok: true }
+    },
+  }) satisfies Partial<Atendentes>

@@ -1,0 +1,178 @@
+// Sites come into being here, are opened, handed out and forgotten. Pickers come first: no site waits while the person
+// makes up their mind.
+import { basename, dirname } from 'node:path'
+import { dialog, type OpenDialogOptions, shell } from 'electron'
+import type { Atendentes } from '../../shared/contrato'
+import { IPC_ERROR, IpcError } from '../../shared/erros'
+import { initRepo, listCheckpoints, rollback } from '../git/git'
+import { localizar } from '../maquina/localizar'
+import { runSafe } from '../processos/processos'
+import { ArvoreGrandeDemais, copiarParaTrabalho } from '../projetos/copia'
+import { exportarProjeto } from '../projetos/exportar'
+import { naFilaDoSite } from '../projetos/fila'
+import { acharSite } from '../projetos/importacao'
+import { guardarLogo } from '../projetos/logos'
+import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida, raizDeCopias } from '../projetos/nascimento'
+import { desktopEnv } from '../security/env'
+import { redact } from '../security/redact'
+import { pararSite } from '../servidor/servidores'
+import { neutralizarAjustes } from '../skills/ajustes-do-site'
+import { exigeCredencial } from './credencial'
+import type { HandlerDeps } from './deps'
+
+const MAX_CHECKPOINTS = 50
+const PRAZO_DO_EDITOR_MS = 15_000
+
+const recusa = (motivo: string) => ({ ok: false, motivo }) as const
+
+const PICKERS = {
+  pasta: { title: 'escolha a pasta do site', properties: ['openDirectory'] },
+  arquivo: {
+    title: 'escolha a página do site',
+    properties: ['openFile'],
+    filters: [{ name: 'página', extensions: ['html', 'htm'] }],
+  },
+} satisfies Record<string, OpenDialogOptions>
+
+export const projects = ({ manifest, secrets, git, mainWindow }: HandlerDeps) => {
+  /** Null when the person chose nothing. */
+  const escolher = async (opcoes: OpenDialogOptions): Promise<string | null> => {
+    const janela = mainWindow()
+    const { canceled, filePaths } = janela
+      ? await dialog.showOpenDialog(janela, opcoes)
+      : { canceled: true, filePaths: [] }
+    return canceled ? null : (filePaths[0] ?? null)
+  }
+
+  const nascer = async (destino: string, nome: string, extras = {}) =>
+    manifest.toSummary(await nascerProjeto({ manifest, git: await git() }, destino, nome, extras))
+
+  return {
+    PROJECTS_LIST: () => manifest.list(),
+
+    PROJECTS_ABRIR: async ({ alvo, nome, logo }) => {
+      await exigeCredencial(secrets)
+      if (!mainWindow()) return recusa('sem janela')
+      const escolhido = await escolher(PICKERS[alvo])
+      if (!escolhido) return recusa('cancelado')
+      const achado =
+        alvo === 'arquivo'
+          ? { raiz: dirname(escolhido), pagina: basename(escolhido), profundidade: 0 }
+          : await acharSite(escolhido)
+      if (!achado) return recusa('não achei nenhuma página HTML nesta pasta')
+
+      const arquivoDoLogo = await guardarLogo(logo)
+      try {
+        const site = await manifest.registrarComCopia({
+          origemRoot: achado.raiz,
+          name: nome,
+          raizCopias: raizDeCopias(),
+          copiar: copiarParaTrabalho,
+          extras: {
+            tipo: 'estatico',
+            ...(arquivoDoLogo && { logo: arquivoDoLogo }),
+            ...(achado.pagina !== 'index.html' && { entrada: achado.pagina }),
+          },
+        })
+        const comGit = await git()
+        if (comGit) await initRepo(comGit, site.realRoot)
+        return { ok: true, projeto: await manifest.toSummary(site), profundidade: achado.profundidade }
+      } catch (erro) {
+        if (erro instanceof ArvoreGrandeDemais) return recusa(erro.message)
+        throw erro
+      }
+    },
+
+    PROJECTS_PICK_FOLDER: async ({ nome, logo, onde }) => {
+      if (!mainWindow()) return null
+      const pasta =
+        onde === 'nova'
+          ? await pastaNovaEmProjetos(manifest, nome)
+          : await escolher({
+              title: PICKERS.pasta.title,
+              properties: ['openDirectory', 'createDirectory'],
+              defaultPath: await pastaSugerida(manifest, nome),
+            })
+      if (!pasta) return null
+      const arquivoDoLogo = await guardarLogo(logo)
+      return nascer(pasta, nome, { tipo: 'vite', ...(arquivoDoLogo && { logo: arquivoDoLogo }) })
+    },
+
+    PROJECTS_CREATE: async ({ name }) => {
+      const pasta = await escolher({
+        title: `onde criar "${name}"`,
+        properties: ['openDirectory', 'createDirectory'],
+      })
+      if (!pasta) throw new IpcError(IPC_ERROR.E_INTERNAL)
+      return nascer(pasta, name)
+    },
+
+    PROJECTS_PREPARAR: async ({ projectId }) => {
+      const migrou = !manifest.resolve(projectId).origem
+      try {
+        const site = await manifest.garantirCopia(projectId, raizDeCopias(), copiarParaTrabalho)
+        const comGit = await git()
+        // Also for a site that was made while this machine had no git.
+        if (comGit) await initRepo(comGit, site.realRoot)
+        await neutralizarAjustes(site.realRoot)
+        return { ok: true, migrou }
+      } catch (erro) {
+        console.error(`[projects] preparar falhou: ${redact(erro)}`)
+        const motivo =
+          erro instanceof ArvoreGrandeDemais
+            ? 'esta pasta tem arquivos demais para o editor trabalhar em cópia'
+            : 'não consegui preparar a cópia de trabalho deste site'
+        return { ok: false, migrou: false, motivo }
+      }
+    },
+
+    /** Forgets the site; its folders are the person's and stay. */
+    PROJECTS_REMOVER: async ({ projectId }) => {
+      await pararSite(projectId)
+      return { ok: await manifest.remover(projectId) }
+    },
+
+    PROJECTS_EXPORTAR: async ({ projectId }) => {
+      const { realRoot } = await manifest.verify(projectId)
+      if (!mainWindow()) return recusa('sem janela')
+      const destino = await escolher({
+        title: 'onde salvar os arquivos do site',
+        properties: ['openDirectory', 'createDirectory'],
+      })
+      return destino ? exportarProjeto(realRoot, destino) : recusa('cancelado')
+    },
+
+    PROJECTS_REVEAL: async ({ projectId }) => {
+      await shell.openPath((await manifest.verify(projectId)).realRoot)
+    },
+
+    PROJECTS_OPEN_IN_VSCODE: async ({ projectId }) => {
+      const { realRoot } = await manifest.verify(projectId)
+      const editor = await localizar('code')
+      if (!editor) return false
+      const aberto = await runSafe({
+        command: editor,
+        args: ['.'],
+        cwd: realRoot,
+        env: desktopEnv(),
+        timeoutMs: PRAZO_DO_EDITOR_MS,
+      })
+      return aberto.code === 0
+    },
+
+    PROJECTS_CHECKPOINTS: async ({ projectId }) => {
+      const comGit = await git()
+      if (!comGit) return []
+      const { realRoot } = await manifest.verify(projectId)
+      return listCheckpoints(comGit, realRoot, MAX_CHECKPOINTS)
+    },
+
+    PROJECTS_ROLLBACK: async ({ projectId, sha }) => {
+      const comGit = await git()
+      if (!comGit) throw new IpcError(IPC_ERROR.E_INTERNAL)
+      const site = await manifest.verify(projectId)
+      const voltou = await naFilaDoSite(site, () => rollback(comGit, site.realRoot, sha))
+      if (!voltou) throw new IpcError(IPC_ERROR.E_INTERNAL)
+    },
+  } satisfies Partial<Atendentes>
+}

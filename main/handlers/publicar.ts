@@ -1,0 +1,24 @@
+import type { Atendentes } from '../../shared/contrato'
+import { naFilaDoSite } from '../projetos/fila'
+import { desfazerPublicacao, estadoDaPublicacao, publicar as publicarSite } from '../publicacao/publicacao'
+import { exigeCredencial } from './credencial'
+import type { HandlerDeps } from './deps'
+
+export const publicar = ({ manifest, secrets, git }: HandlerDeps) =>
+  ({
+    PUBLICAR_ESTADO: async ({ projectId }) => {
+      const site = await manifest.verify(projectId)
+      return estadoDaPublicacao(site, await git())
+    },
+    PUBLICAR_APLICAR: async ({ projectId }) => {
+      await exigeCredencial(secrets)
+      const site = await manifest.verify(projectId)
+      const comGit = await git()
+      return naFilaDoSite(site, () => publicarSite(site, comGit))
+    },
+    PUBLICAR_DESFAZER: async ({ projectId, publicacaoId }) => {
+      await exigeCredencial(secrets)
+      const site = await manifest.verify(projectId)
+      return naFilaDoSite(site, () => desfazerPublicacao(site, publicacaoId))
+    },
+  }) satisfies Partial<Atendentes>

@@ -1,0 +1,162 @@
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { BrowserWindow } from 'electron'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { createPreview, type Preview } from '../main/preview/preview'
+import { preview as aberta, ensurePreview } from '../main/preview/vista'
+import { setBlockReporter } from '../main/security/windows/externo'
+import { installGlobalWebContentsGuards } from '../main/security/windows/windows'
+import { app } from '../shell/app'
+import { hosts } from '../shell/host'
+import { apagar, pastaNova } from './aplicacao'
+
+vi.mock('../main/janela', () => ({ mainWindow: () => (janela.isDestroyed() ? null : janela) }))
+
+let pasta: string
+let janela: BrowserWindow
+let preview: Preview
+const servidores: Server[] = []
+const bloqueios: string[] = []
+
+/** What runs on a port at the moment. */
+interface Lugar {
+  porta: number
+  site: string
+  pedidos: string[]
+}
+let padaria: Lugar
+let loja: Lugar
+
+async function servir(site: string): Promise<Lugar> {
+  const lugar: Lugar = { porta: 0, site, pedidos: [] }
+  const servidor = createServer(({ url, headers }, resposta) => {
+    lugar.pedidos.push(`${headers.host}${url}`)
+    if (url === '/nunca') return
+    const texto = url === '/' ? '<script>location.replace("/pt/")</script>' : `<title>${lugar.site}</title>`
+    resposta.setHeader('content-type', 'text/html')
+    if (url === '/nome') resposta.setHeader('cache-control', 'max-age=3600')
+    resposta.end(url === '/nome' ? lugar.site : texto)
+  })
+  servidores.push(servidor)
+  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
+  lugar.porta = (servidor.address() as AddressInfo).port
+  return lugar
+}
+
+const noSite = (codigo: string) => preview.view.webContents.executeJavaScript(codigo)
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  await app.prepare(['--headless', `--user-data-dir=${pasta}`])
+  app.start()
+  app.on('window-all-closed', () => {})
+  installGlobalWebContentsGuards()
+  setBlockReporter(({ kind, detail }) => bloqueios.push(`${kind} ${detail}`))
+  janela = new BrowserWindow({ width: 1200, height: 800 })
+  padaria = await servir('padaria')
+  loja = await servir('loja')
+})
+beforeEach(() => {
+  preview = createPreview(janela)
+  bloqueios.length = 0
+  return () => preview.destroy()
+})
+afterAll(async () => {
+  await Promise.all([...hosts].map(host => host.close()))
+  for (const servidor of servidores) {
+    servidor.closeAllConnections()
+    servidor.close()
+  }
+  await apagar(pasta)
+})
+
+test('only the site that was loaded last may be gone to', async () => {
+  await preview.navegar('contato.html')
+  expect(preview.view.webContents.getURL()).toBe('about:blank')
+
+  await preview.load(padaria.porta, 'padaria')
+  await preview.load(loja.porta, 'loja')
+  await preview.navegar('../contato.html')
+  const contato = `http://127.0.0.1:${loja.porta}/contato.html`
+  expect(preview.view.webContents.getURL()).toBe(contato)
+
+  const recusadas = [`http://localhost:${loja.porta}`, `http://127.0.0.1:${padaria.porta}`]
+  for (const origem of recusadas) {
+    await noSite(`location.href = '${origem}/saida'; 0`)
+    await vi.waitFor(() => expect(bloqueios).toContain(`blocked-navigation ${origem}`))
+  }
+  expect([...loja.pedidos, ...padaria.pedidos].filter(pedido => pedido.endsWith('/saida'))).toEqual([])
+  expect(preview.view.webContents.getURL()).toBe(contato)
+})
+
+test('the site keeps its place and its width in the page, whatever the zoom', async () => {
+  await preview.load(padaria.porta, 'padaria')
+  preview.setBounds({ x: 101, y: 51, width: 375, height: 401 })
+  for (const [zoom, bounds] of [
+    [1.6, { x: 162, y: 82, width: 600, height: 641 }],
+    [1, { x: 101, y: 51, width: 375, height: 401 }],
+  ] as const) {
+    janela.webContents.setZoomFactor(zoom)
+    preview.seguirZoom()
+    expect(preview.view.getBounds()).toEqual(bounds)
+    await vi.waitFor(async () =>
+      expect(await noSite('[innerWidth, devicePixelRatio.toFixed(1)]')).toEqual([375, zoom.toFixed(1)]),
+    )
+  }
+})
+
+test('a load that is overtaken fails, and the newer one is seen', async () => {
+  const fim = (carga: Promise<void>) =>
+    carga.then(
+      () => 'carregou',
+      () => 'falhou',
+    )
+  await preview.load(padaria.porta, 'padaria')
+  const semResposta = fim(preview.load(loja.porta, 'loja', 'nunca'))
+  await vi.waitFor(() => expect(loja.pedidos).toContain(`127.0.0.1:${loja.porta}/nunca`))
+  // The site before it has gone already.
+  expect(preview.view.webContents.getURL()).toBe('about:blank')
+  const malComecada = fim(preview.load(padaria.porta, 'padaria'))
+  const ultima = fim(preview.load(loja.porta, 'loja'))
+  expect(await Promise.all([semResposta, malComecada, ultima])).toEqual(['falhou', 'falhou', 'carregou'])
+  await vi.waitFor(async () => expect(await noSite('[document.title, history.length]')).toEqual(['loja', 1]))
+})
+
+test('a site that takes the port of another finds nothing of it, and its own again after that', async () => {
+  const usar = `fetch('/nome').then(resposta => resposta.text()).then(nome => {
+    const achado = [nome, localStorage.getItem('dono'), document.cookie]
+    localStorage.dono = nome
+    document.cookie = nome
+    return achado
+  })`
+  const lugar = await servir('padaria')
+  const achados = []
+  for (const site of ['padaria', 'padaria', 'loja', 'loja']) {
+    lugar.site = site
+    await preview.load(lugar.porta, site)
+    achados.push(await noSite(usar))
+  }
+  const nada = [null, '']
+  expect(achados).toEqual([
+    ['padaria', ...nada],
+    ['padaria', 'padaria', 'padaria'],
+    ['loja', ...nada],
+    ['loja', 'loja', 'loja'],
+  ])
+  expect(lugar.pedidos.filter(pedido => pedido.endsWith('/nome')).length).toBe(2)
+})
+
+test('a site goes with its window, and the next window gets a view of its own', async () => {
+  const primeira = ensurePreview()
+  expect(ensurePreview()).toBe(primeira)
+  await primeira.load(padaria.porta, 'padaria')
+  janela.close()
+  await vi.waitFor(() => expect(aberta()).toBeNull())
+  expect(primeira.view.webContents.isDestroyed()).toBe(true)
+  expect(ensurePreview).toThrow('sem janela')
+
+  janela = new BrowserWindow({ width: 1200, height: 800 })
+  await janela.loadURL('about:blank')
+  await ensurePreview().load(loja.porta, 'loja')
+  expect(janela.contentView.children).toEqual([ensurePreview().view])
+})
