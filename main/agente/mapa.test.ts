@@ -1,0 +1,38 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { lerMapa } from './mapa'
+
+let root: string
+beforeEach(async () => {
+  root = await mkdtemp(join(tmpdir(), 'mivo-mapa-'))
+})
+afterEach(() => rm(root, { recursive: true }))
+
+async function criar(...arquivos: string[]): Promise<void> {
+  for (const arquivo of arquivos) {
+    await mkdir(dirname(join(root, arquivo)), { recursive: true })
+    await writeFile(join(root, arquivo), '')
+  }
+}
+
+test('a small site is told file by file, without what tools make and what lies too deep', async () => {
+  await criar('index.html', '.gitignore', '.env', 'src/style.css', 'a/b/c/d/e/f/g.txt', 'a/b/c/d/e/f/g/h.txt')
+  await criar('node_modules/x/index.js', '.git/HEAD', '.vscode/settings.json', 'deploy/index.html', 'build')
+  expect((await lerMapa(root)).split('\n')).toEqual([
+    '.gitignore',
+    'a/b/c/d/e/f/g.txt',
+    'build',
+    'index.html',
+    'src/style.css',
+  ])
+})
+
+test('of a large site the root is told, whatever comes before it, and the folders are counted', async () => {
+  await criar(...Array.from({ length: 1_500 }, (_, i) => `assets/${i % 30}/${i}.png`))
+  await criar('zebra.html', 'src/style.css')
+  const mapa = (await lerMapa(root)).split('\n')
+  expect(mapa[0]).toBe('zebra.html')
+  expect(mapa[1]).toMatch(/^assets\/ \(1\d{3} arquivos\)$/)
+})
