@@ -32,7 +32,8 @@ async function servir(site: string): Promise<Lugar> {
   const servidor = createServer(({ url, headers }, resposta) => {
     lugar.pedidos.push(`${headers.host}${url}`)
     if (url === '/nunca') return
-    const texto = url === '/' ? '<script>location.replace("/pt/")</script>' : `<title>${lugar.site}</title>`
+    const manda = { '/': '/pt/', '/fora': 'https://exemplo.com.br/' }[url!]
+    const texto = manda ? `<script>location.replace("${manda}")</script>` : `<title>${lugar.site}</title>`
     resposta.setHeader('content-type', 'text/html')
     if (url === '/nome') resposta.setHeader('cache-control', 'max-age=3600')
     resposta.end(url === '/nome' ? lugar.site : texto)
@@ -71,12 +72,13 @@ afterAll(async () => {
 })
 
 test('only the site that was loaded last may be gone to', async () => {
-  await preview.navegar('contato.html')
+  await preview.navegar('padaria', 'contato.html')
   expect(preview.view.webContents.getURL()).toBe('about:blank')
 
   await preview.load(padaria.porta, 'padaria')
   await preview.load(loja.porta, 'loja')
-  await preview.navegar('../contato.html')
+  await preview.navegar('loja', '../contato.html')
+  await preview.navegar('padaria', 'sobre.html')
   const contato = `http://127.0.0.1:${loja.porta}/contato.html`
   expect(preview.view.webContents.getURL()).toBe(contato)
 
@@ -87,6 +89,12 @@ test('only the site that was loaded last may be gone to', async () => {
   }
   expect([...loja.pedidos, ...padaria.pedidos].filter(pedido => pedido.endsWith('/saida'))).toEqual([])
   expect(preview.view.webContents.getURL()).toBe(contato)
+})
+
+test('a site that would send its visitors elsewhere at once is there all the same', async () => {
+  await preview.load(padaria.porta, 'padaria', 'fora')
+  expect(preview.view.webContents.getURL()).toBe(`http://127.0.0.1:${padaria.porta}/fora`)
+  expect(bloqueios).toEqual(['blocked-navigation https://exemplo.com.br'])
 })
 
 test('the site keeps its place and its width in the page, whatever the zoom', async () => {
@@ -109,7 +117,7 @@ test('a load that is overtaken fails, and the newer one is seen', async () => {
   const fim = (carga: Promise<void>) =>
     carga.then(
       () => 'carregou',
-      () => 'falhou',
+      erro => erro.name,
     )
   await preview.load(padaria.porta, 'padaria')
   const semResposta = fim(preview.load(loja.porta, 'loja', 'nunca'))
@@ -118,7 +126,8 @@ test('a load that is overtaken fails, and the newer one is seen', async () => {
   expect(preview.view.webContents.getURL()).toBe('about:blank')
   const malComecada = fim(preview.load(padaria.porta, 'padaria'))
   const ultima = fim(preview.load(loja.porta, 'loja'))
-  expect(await Promise.all([semResposta, malComecada, ultima])).toEqual(['falhou', 'falhou', 'carregou'])
+  const trocada = 'PaginaTrocadaError'
+  expect(await Promise.all([semResposta, malComecada, ultima])).toEqual([trocada, trocada, 'carregou'])
   await vi.waitFor(async () => expect(await noSite('[document.title, history.length]')).toEqual(['loja', 1]))
 })
 

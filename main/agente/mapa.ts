@@ -8,10 +8,8 @@ const TETO_DE_CAMINHOS = 120
 const TETO_DA_LEITURA = 12 * TETO_DE_CAMINHOS
 const PROFUNDIDADE_MAX = 6
 
-const PASTAS_FORA = new Set([
-  ...['node_modules', '.git', '.mivo', '.claude', 'dist', 'deploy', 'build', 'out'],
-  ...['.cache', '.vite', 'coverage', '.next', '.nuxt'],
-])
+/** What tools make. Folders whose names begin with a dot stay out all the same. */
+const PASTAS_FORA = ['node_modules', 'dist', 'deploy', 'build', 'out', 'coverage']
 
 async function lerCaminhos(root: string): Promise<string[]> {
   const caminhos: string[] = []
@@ -20,10 +18,9 @@ async function lerCaminhos(root: string): Promise<string[]> {
     for (const entrada of entradas) {
       const { name } = entrada
       if (name.startsWith('.') && name !== '.gitignore') continue
+      const entra = entrada.isDirectory() && !PASTAS_FORA.includes(name) && nivel < PROFUNDIDADE_MAX
       if (entrada.isFile()) caminhos.push(pasta + name)
-      else if (entrada.isDirectory() && !PASTAS_FORA.has(name))
-        if (nivel < PROFUNDIDADE_MAX && caminhos.length <= TETO_DA_LEITURA)
-          await olhar(`${pasta}${name}/`, nivel + 1)
+      else if (entra && caminhos.length <= TETO_DA_LEITURA) await olhar(`${pasta}${name}/`, nivel + 1)
     }
   }
   await olhar('', 0)

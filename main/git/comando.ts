@@ -26,6 +26,10 @@ export const IDENTIDADE = { 'user.name': 'Mivo', 'user.email': 'mivo@localhost' 
 const CONFIGURACAO = Object.entries({
   'core.hooksPath': '/dev/null',
   'commit.gpgsign': 'false',
+  'core.longpaths': 'true',
+  // By default git leaves new objects to the system's cache, and a power cut then costs the whole history.
+  'core.fsync': 'added',
+  'core.fsyncMethod': 'batch',
   ...IDENTIDADE,
 }).flatMap(([nome, valor]) => ['-c', `${nome}=${valor}`])
 

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { chmod, mkdir, mkdtemp, readFile, realpath, rm, utimes, writeFile } from 'node:fs/promises'
+import { chmod, mkdir, mkdtemp, readFile, realpath, rm, symlink, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
@@ -57,23 +57,43 @@ test('a site begins with a first checkpoint, gets one for each change and return
   expect(await labels()).toEqual(['um', 'projeto criado'])
 })
 
-test('a return loses no work that no checkpoint holds: new files stay, and what it overwrites is stashed', async () => {
-  await por({ 'index.html': 'um', '.env': 'chave=1', 'velho.html': 'velho' })
+test('a return loses no work: new files stay, and a branch keeps what it overwrites or leaves behind', async () => {
+  const antes = { 'index.html': 'um', '.env': 'chave=1', dados: 'um', 'fotos/a.txt': 'um', 'img/a.txt': 'um' }
+  await por(antes)
   const um = (await checkpoint(deps, site, 'um'))!
-  await rm(join(site, 'velho.html'))
-  await rm(join(site, '.env'))
-  await por({ '.gitignore': '.env' })
+  for (const rel of ['.env', 'dados', 'fotos', 'img']) await rm(join(site, rel), { recursive: true })
+  await por({ '.gitignore': '.env\ndados\nfotos' })
   await checkpoint(deps, site, 'dois')
-  await por({ 'index.html': 'solto', '.env': 'chave=2', 'velho.html': 'refeito', 'novo.html': 'novo' })
+  const soltos = { 'index.html': 'solto', '.env': 'chave=2', 'dados/a.txt': 'ignorado', fotos: 'ignorado' }
+  await por({ ...soltos, 'novo.html': 'novo' })
+  await por({ 'a.txt': 'da pessoa' }, join(casa, 'fora'))
+  await symlink(join(casa, 'fora'), join(site, 'img'))
 
   expect(await rollback(deps, site, um)).toBe(true)
-  expect(await Promise.all(['index.html', '.env', 'velho.html', 'novo.html'].map(ler))).toEqual([
-    ...['um', 'chave=1', 'velho', 'novo'],
-  ])
-  const guardados = ['index.html', '.env', 'velho.html'].map(rel =>
-    gitDaPessoa(site, 'show', `stash@{0}:${rel}`),
-  )
-  expect(await Promise.all(guardados)).toEqual(['solto', 'chave=2', 'refeito'])
+  for (const [rel, texto] of Object.entries({ ...antes, 'novo.html': 'novo' }))
+    expect([rel, await ler(rel)]).toEqual([rel, texto])
+  expect(await readFile(join(casa, 'fora/a.txt'), 'utf8')).toBe('da pessoa')
+  const ramo = (await gitDaPessoa(site, 'branch', '--format=%(refname:short)')).split('\n')[0]
+  for (const [rel, texto] of Object.entries(soltos))
+    expect([rel, await gitDaPessoa(site, 'show', `${ramo}:${rel}`)]).toEqual([rel, texto])
+  expect(await gitDaPessoa(site, 'log', '--format=%s', '-1', `${ramo}^`)).toBe('mivo: dois\n')
+})
+
+test('a return that stops halfway leaves the site as it was', async () => {
+  await por({ 'a.html': 'um', 'b.html': 'um' })
+  const um = (await checkpoint(deps, site, 'um'))!
+  await por({ 'a.html': 'dois', 'b.html': 'dois' })
+  await checkpoint(deps, site, 'dois')
+  await por({ 'b.html': 'solto', 'novo.html': 'novo' })
+  // As with a full disk, where git has removed the files before it finds that it can't write them.
+  const gitPath = join(casa, 'git')
+  const parar = `case "$*" in *"--hard ${um}") rm a.html b.html; exit 128;; esac`
+  await writeFile(gitPath, `#!/bin/sh\n${parar}\nexec "${deps.gitPath}" "$@"\n`, { mode: 0o755 })
+
+  expect(await rollback({ gitPath }, site, um)).toBe(false)
+  expect(await Promise.all(['a.html', 'b.html', 'novo.html'].map(ler))).toEqual(['dois', 'solto', 'novo'])
+  expect(await labels()).toEqual(['dois', 'um'])
+  expect(await gitDaPessoa(site, 'status', '--porcelain')).toBe(' M b.html\n?? novo.html\n')
 })
 
 test('a label is any text, and its secrets stay out of the history', async () => {
@@ -201,10 +221,13 @@ describe('no checkpoint is lost', () => {
     expect(await feito).not.toBeNull()
   })
 
-  test('to a repository inside the site that can’t be recorded', async () => {
-    await initRepo(deps, site)
-    await por({ 'index.html': 'um', 'modelo/x.html': '' })
-    await gitDaPessoa(join(site, 'modelo'), 'init', '-q')
-    expect(await checkpoint(deps, site, 'um')).not.toBeNull()
+  test('to repositories inside the site: their files are recorded like all others', async () => {
+    await por({ 'modelo/x.html': 'um', 'modelo/tema/y.html': 'um' })
+    for (const pasta of ['modelo', 'modelo/tema']) await gitDaPessoa(join(site, pasta), 'init', '-q')
+    const um = (await checkpoint(deps, site, 'um'))!
+    await rm(join(site, 'modelo'), { recursive: true })
+    await checkpoint(deps, site, 'dois')
+    expect(await rollback(deps, site, um)).toBe(true)
+    expect([await ler('modelo/x.html'), await ler('modelo/tema/y.html')]).toEqual(['um', 'um'])
   })
 })

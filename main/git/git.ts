@@ -36,8 +36,33 @@ async function garantirRepo(git: Git, root: string): Promise<boolean> {
   return true
 }
 
-/** A single file that can't be read must not keep all the others out. */
-const adicionar = (git: Git) => git(['add', '-A', '--ignore-errors'], PRAZO_DO_SITE_MS)
+/** The hash that git gives to an empty file. */
+const VAZIO = 'e69de29bb2d1d6434b8b29ae775ad8c2e48c5391'
+/** How many repositories inside one another are looked into. */
+const FUNDO = 5
+
+const listarArquivos = async (git: Git, ...opcoes: string[]): Promise<string[]> =>
+  (await git(['ls-files', '-z', ...opcoes], PRAZO_DO_SITE_MS)).stdout.split('\0').filter(Boolean)
+
+/**
+ * Of a repository inside the site, as some tools make one around what they create, git would record no file. Once it
+ * knows of a file in there, it takes the folder for one like any other.
+ */
+async function abrirRepositorios(git: Git): Promise<void> {
+  for (let nivel = 0; nivel < FUNDO; nivel++) {
+    const soltos = await listarArquivos(git, '--others', '--exclude-standard')
+    const repositorios = soltos.filter(rel => rel.endsWith('/'))
+    if (!repositorios.length) return
+    for (const rel of repositorios)
+      await git(['update-index', '--add', '--replace', '--cacheinfo', `100644,${VAZIO},${rel}.mivo`])
+  }
+}
+
+async function adicionar(git: Git): Promise<void> {
+  await abrirRepositorios(git)
+  // A single file that can't be read must not keep all the others out.
+  await git(['add', '-A', '--ignore-errors'], PRAZO_DO_SITE_MS)
+}
 
 /** The label may be a whole request, and what is committed may be sent to others one day. */
 function assuntoDe(label: string): string {
@@ -81,24 +106,35 @@ export const listCheckpoints = (deps: GitDeps, root: string, limite = 50): Promi
   comGit(deps, root, git => listar(git, limite))
 
 /**
- * Keeps as a git stash whatever the return would overwrite and no checkpoint holds. That includes files that are new
- * or ignored now, and that the older state has as well.
+ * Keeps the site as it is now in a branch of its own, together with the checkpoints that a return leaves behind. Answers
+ * the branch's commit, or null when anything that the return would overwrite couldn't be kept.
  */
-async function guardarSoltos(git: Git, sha: string): Promise<boolean> {
+async function guardarTudo(git: Git, sha: string): Promise<string | null> {
+  // What is ignored now counts as well, where the older state has a file of that name or one that needs the place.
   await git(['restore', '--staged', '--overlay', `--source=${sha}`, '.'])
+  const noCaminho = await listarArquivos(git, '--killed', '--directory')
+  if (noCaminho.length) await git(['--literal-pathspecs', 'add', '-f', '--', ...noCaminho], PRAZO_DO_SITE_MS)
   await adicionar(git)
-  const { code, stdout } = await git(['stash', 'create'], PRAZO_DO_SITE_MS)
-  const guardado = stdout.trim()
-  const salvo =
-    code === 0 &&
-    (!guardado || (await certo(git(['stash', 'store', '-m', `mivo: antes de voltar a ${sha}`, guardado]))))
+  const completo = await certo(git(['diff', '--quiet', '--ignore-submodules'], PRAZO_DO_SITE_MS))
+  const arvore = (await git(['write-tree'])).stdout.trim()
+  const mensagem = `mivo: antes de voltar a ${sha}`
+  const guardado = (await git(['commit-tree', arvore, '-p', 'HEAD', '-m', mensagem])).stdout.trim()
+  const salvo = await certo(git(['branch', '-f', `antes-de-voltar/${guardado.slice(0, 12)}`, guardado]))
   // New files belong to no commit again, so that they stay where they are.
-  return (await certo(git(['reset', '-q'], PRAZO_DO_SITE_MS))) && salvo
+  const soltos = await certo(git(['reset', '-q'], PRAZO_DO_SITE_MS))
+  return completo && salvo && soltos ? guardado : null
 }
 
 /** Returns the working copy to one of its latest checkpoints, and tells whether it did. */
 export const rollback = (deps: GitDeps, root: string, sha: string): Promise<boolean> =>
   comGit(deps, root, async git => {
+    const voltar = (commit: string) => certo(git(['reset', '-q', '--hard', commit], PRAZO_DO_SITE_MS))
     if (!(await listar(git, ALCANCE)).some(ponto => ponto.sha === sha)) return false
-    return (await guardarSoltos(git, sha)) && certo(git(['reset', '-q', '--hard', sha], PRAZO_DO_SITE_MS))
+    const guardado = await guardarTudo(git, sha)
+    if (!guardado) return false
+    if (await voltar(sha)) return true
+    // Half of the files may have changed by now.
+    await voltar(guardado)
+    await git(['reset', '-q', `${guardado}^`], PRAZO_DO_SITE_MS)
+    return false
   })

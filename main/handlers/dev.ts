@@ -1,21 +1,34 @@
 import type { Atendentes } from '../../shared/contrato'
 import type { EtapaDoDev } from '../../shared/registros/sites'
 import { enviar } from '../eventos'
-import { iniciarSite, pararSite } from '../servidor/servidores'
+import { voltarAEntrada } from '../preview/pagina'
+import { PaginaTrocadaError } from '../preview/preview'
+import type { ProjectRecord } from '../projetos/projeto'
+import { estaEmCena, iniciarSite, pararSite } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
 
 export const dev = ({ manifest, mainWindow, ensurePreview }: HandlerDeps) => {
   const etapa = (etapa: EtapaDoDev) => enviar(mainWindow(), 'DEV_ETAPA', etapa)
+  const mostrar = async (site: ProjectRecord, porta: number) => {
+    voltarAEntrada(site)
+    try {
+      await ensurePreview().load(porta, site.id)
+    } catch (erro) {
+      if (!(erro instanceof PaginaTrocadaError)) throw erro
+    }
+  }
   return {
-    DEV_START: async ({ projectId, port }) =>
-      iniciarSite(await manifest.verify(projectId), port, {
+    DEV_START: async ({ projectId, port }) => {
+      const site = await manifest.verify(projectId)
+      return iniciarSite(site, port, {
         log: texto => enviar(mainWindow(), 'DEV_LOG', texto),
         etapa,
-        mostrar: porta => ensurePreview().load(porta, projectId),
-      }),
+        mostrar: porta => mostrar(site, porta),
+      })
+    },
     DEV_STOP: async ({ projectId }) => {
       await pararSite(projectId)
-      etapa({ passo: 'parado' })
+      if (estaEmCena(projectId)) etapa({ passo: 'parado' })
     },
   } satisfies Partial<Atendentes>
 }

@@ -1,6 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { abrirPagina, paginaDe } from '../preview/pagina'
 import { acharHtml, lerNomes, listarPaginas, nomear } from '../projetos/paginas'
+import { estaNoAr } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
 
 export const paginas = ({ manifest, ensurePreview }: HandlerDeps) =>
@@ -18,7 +19,7 @@ export const paginas = ({ manifest, ensurePreview }: HandlerDeps) =>
       if (!(await acharHtml(site.realRoot)).includes(rel))
         return { ok: false, motivo: 'essa página não existe neste site' }
       abrirPagina(site, rel)
-      await ensurePreview().navegar(rel)
+      if (estaNoAr(projectId)) await ensurePreview().navegar(projectId, rel)
       return { ok: true }
     },
 

@@ -15,7 +15,7 @@ import { guardarLogo } from '../projetos/logos'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida, raizDeCopias } from '../projetos/nascimento'
 import { desktopEnv } from '../security/env'
 import { redact } from '../security/redact'
-import { pararSite } from '../servidor/servidores'
+import { entrarEmCena, pararSite } from '../servidor/servidores'
 import { neutralizarAjustes } from '../skills/ajustes-do-site'
 import { exigeCredencial } from './credencial'
 import type { HandlerDeps } from './deps'
@@ -109,6 +109,7 @@ export const projects = ({ manifest, secrets, git, mainWindow }: HandlerDeps) =>
 
     PROJECTS_PREPARAR: async ({ projectId }) => {
       const migrou = !manifest.resolve(projectId).origem
+      entrarEmCena(projectId)
       try {
         const site = await manifest.garantirCopia(projectId, raizDeCopias(), copiarParaTrabalho)
         const comGit = await git()
@@ -171,7 +172,12 @@ export const projects = ({ manifest, secrets, git, mainWindow }: HandlerDeps) =>
       const comGit = await git()
       if (!comGit) throw new IpcError(IPC_ERROR.E_INTERNAL)
       const site = await manifest.verify(projectId)
-      const voltou = await naFilaDoSite(site, () => rollback(comGit, site.realRoot, sha))
+      const voltou = await naFilaDoSite(site, async () => {
+        const feito = await rollback(comGit, site.realRoot, sha)
+        // The agent's settings that came with a site are still in its first checkpoint.
+        await neutralizarAjustes(site.realRoot)
+        return feito
+      })
       if (!voltou) throw new IpcError(IPC_ERROR.E_INTERNAL)
     },
   } satisfies Partial<Atendentes>

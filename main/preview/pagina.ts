@@ -6,5 +6,8 @@ const abertas = new Map<string, string>()
 
 export const abrirPagina = ({ id }: ProjectRecord, rel: string): void => void abertas.set(id, rel)
 
+/** A site that is started shows its entry page. */
+export const voltarAEntrada = ({ id }: ProjectRecord): void => void abertas.delete(id)
+
 /** Undefined for a site's "index.html" that nobody chose. */
 export const paginaDe = ({ id, entrada }: ProjectRecord): string | undefined => abertas.get(id) ?? entrada

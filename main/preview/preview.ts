@@ -24,6 +24,11 @@ const FUNDO_VAZIO = '#00000000'
 /** What browsers put under a page that has no colour of its own. */
 const FUNDO_DE_SITE = '#ffffff'
 
+/** A load that ended because another page was opened in its place. */
+export class PaginaTrocadaError extends Error {
+  override readonly name = 'PaginaTrocadaError'
+}
+
 export function createPreview(janela: BrowserWindow) {
   const partition = PREVIEW_PARTITION_PREFIX + randomUUID()
   const particao = session.fromPartition(partition)
@@ -33,6 +38,8 @@ export function createPreview(janela: BrowserWindow) {
   const wc = view.webContents
 
   let porta: number | null = null
+  /** Which site the preview shows, or is about to. */
+  let site: string | null = null
   /** The site that last ran on each port: what is stored for that origin is its own. */
   const donos = new Map<number, string>()
   let lugar = NENHUM_LUGAR
@@ -78,7 +85,7 @@ export function createPreview(janela: BrowserWindow) {
   }
 
   function conferir(ida: number): void {
-    if (ida !== ultimaIda) throw new Error('outra página foi aberta no lugar desta')
+    if (ida !== ultimaIda) throw new PaginaTrocadaError('outra página foi aberta no lugar desta')
   }
 
   /** Ends when the page has loaded; fails when it can't, and when a newer `ida` has begun. */
@@ -118,6 +125,7 @@ export function createPreview(janela: BrowserWindow) {
       const ida = ++ultimaIda
       const mesmo = port === porta && donos.get(port) === dono
       porta = port
+      site = dono
       registerSender(wc, 'preview', loopbackOrigin(port))
       if (!mesmo) {
         // The last site goes first: it would be seen until this one answers, and could go on storing things.
@@ -130,8 +138,9 @@ export function createPreview(janela: BrowserWindow) {
       if (!mesmo) wc.navigationHistory.clear()
     },
 
-    async navegar(rel: string): Promise<void> {
-      if (porta !== null) await ir(++ultimaIda, urlDaPagina(porta, rel))
+    /** Does nothing while another site is there. */
+    async navegar(dono: string, rel: string): Promise<void> {
+      if (porta !== null && site === dono) await ir(++ultimaIda, urlDaPagina(porta, rel))
     },
 
     /** A page on its way comes fresh anyway, and reloading now would bring back the one before it. */

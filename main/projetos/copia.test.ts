@@ -11,6 +11,7 @@ beforeEach(async () => {
 })
 afterEach(async () => {
   vi.restoreAllMocks()
+  vi.unstubAllEnvs()
   await fs.rm(pasta, { recursive: true })
 })
 
@@ -58,8 +59,15 @@ test('a folder that holds its own destination is copied without it', async () =>
   expect(await conteudo('mivo/Loja/Loja')).toEqual(['index.html', 'mivo/', 'mivo/outro/', 'mivo/outro/x'])
 })
 
+test('nothing is copied from the home folder, nor from one around it', async () => {
+  await por('casa/index.html', 'casa/.ssh/id_rsa')
+  for (const nome of ['HOME', 'USERPROFILE']) vi.stubEnv(nome, aqui('casa'))
+  for (const de of ['casa', '.']) await expect(copiarParaTrabalho(aqui(de), aqui('para'))).rejects.toThrow()
+  expect(await fs.readdir(pasta)).toEqual(['casa'])
+})
+
 test('a working copy that is there already is never replaced, and one cut short is started over', async () => {
-  await por('de/x', 'para/trabalho.html', 'nova.mivo-parcial/metade')
+  await por('de/x', 'para/trabalho.html', 'nova.mivo~/metade')
   await expect(copiarParaTrabalho(aqui('de'), aqui('para'))).rejects.toThrow()
   await copiarParaTrabalho(aqui('de'), aqui('nova'))
   expect(await conteudo('.')).toEqual(['de/', 'de/x', 'nova/', 'nova/x', 'para/', 'para/trabalho.html'])

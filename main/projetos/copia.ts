@@ -3,10 +3,19 @@
 // nothing of itself behind.
 import { constants } from 'node:fs'
 import fs from 'node:fs/promises'
-import { dirname, join, sep } from 'node:path'
+import { dirname, join } from 'node:path'
 import { andar, type Entrada } from '../disco/arvore'
 import { insistir } from '../disco/substituir'
-import { criarPasta, ESSENCIAIS, existe, realpathOuMesmo, temCopia } from './pastas'
+import {
+  criarPasta,
+  ESSENCIAIS,
+  estaEm,
+  existe,
+  PARCIAL,
+  realpathOuMesmo,
+  temCopia,
+  temTudoDaPessoa,
+} from './pastas'
 import type { Copiar, TipoDeSite } from './projeto'
 
 const MAX_ARQUIVOS = 20_000
@@ -30,9 +39,6 @@ const ARTEFATOS = [
   ],
 ]
 
-/** Ends the name of a folder that is still being filled. Nothing else bears it. */
-const PARCIAL = '.mivo-parcial'
-
 export class ArvoreGrandeDemais extends Error {
   override readonly name = 'ArvoreGrandeDemais'
 
@@ -52,8 +58,6 @@ interface Levantamento {
   bytes: number
   atalhosIgnorados: number
 }
-
-const estaEm = (caminho: string, pasta: string) => `${caminho}${sep}`.startsWith(`${pasta}${sep}`)
 
 /** Everything there is to copy, known before the first file is written. A folder `fora` inside `de` is left out. */
 async function levantar(de: string, pular: readonly string[], fora = ''): Promise<Levantamento> {
@@ -119,7 +123,8 @@ const excluirPorTipo = (tipo?: TipoDeSite) => (tipo === 'estatico' ? SO_LIXO : A
 
 /** Fills an official folder or a working copy, which mustn't exist yet. */
 export const copiarParaTrabalho: Copiar = async (de, para, tipo) => {
-  // The person may have chosen a folder that the new site's own folder lies in, such as their home folder.
+  if (await temTudoDaPessoa(de)) throw new ArvoreGrandeDemais()
+  // The person may have chosen a folder that the new site's own folder lies in.
   const { entradas } = await levantar(de, excluirPorTipo(tipo), await realpathOuMesmo(dirname(para)))
   await porInteira(para, parcial => copiarTudo(entradas, parcial))
 }

@@ -18,6 +18,7 @@ test.each([
   ['../../Foto da Fachada.JPG', '', 'Foto-da-Fachada.JPG'],
   ['C:\\fotos\\pão.png', 'public/img', 'public/img/p-o.png'],
   ['.-logo.svg', ' ', 'logo.svg'],
+  [`${'x'.repeat(150)}.png`, '', `${'x'.repeat(116)}.png`],
 ])('%j sent to %j lies in the site as %s', async (nome, pasta, caminho) => {
   expect(await enviar(nome, pasta)).toEqual({ ok: true, caminho, bytes: 4 })
   expect(await readFile(join(copia, caminho), 'utf8')).toBe('olá')

@@ -14,11 +14,14 @@ const MAX_BYTES = 14_000_000
 const recusa = (motivo: string) => ({ ok: false, motivo }) as const
 
 /** The last part of a name, without what could mean something to a file system, a shell or an address. */
-export const nomeLimpo = (nome: string): string =>
-  basename(nome.replaceAll('\\', '/'))
+export function nomeLimpo(nome: string): string {
+  const limpo = basename(nome.replaceAll('\\', '/'))
     .replace(/[^A-Za-z\d._-]+/g, '-')
     .replace(/^[.-]+/, '')
-    .slice(0, MAX_NOME)
+  // Without its extension, a long name would be refused.
+  const extensao = extname(limpo)
+  return basename(limpo, extensao).slice(0, MAX_NOME - extensao.length) + extensao
+}
 
 export async function receberArquivo(
   copia: string,

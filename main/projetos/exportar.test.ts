@@ -13,6 +13,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { exportarProjeto } from './exportar'
+import { usarRaizDeCopias } from './pastas'
 
 let base: string
 let copia: string
@@ -23,7 +24,10 @@ beforeEach(async () => {
   destino = join(base, 'fora', 'site')
   await mkdir(copia, { recursive: true })
 })
-afterEach(() => rm(base, { recursive: true }))
+afterEach(async () => {
+  usarRaizDeCopias('')
+  await rm(base, { recursive: true })
+})
 
 async function escrever(raiz: string, arquivos: Record<string, string>) {
   for (const [rel, texto] of Object.entries(arquivos)) {
@@ -45,7 +49,7 @@ test('gives the site out without what belongs to the application or the machine'
     '.claude/agents/auditor.md': '',
     '.mcp.json': '{}',
   })
-  await escrever(base, { 'segredo.txt': 'segredo', 'fora/site/index.html': 'velho', 'fora/site/meu.txt': '' })
+  await escrever(base, { 'segredo.txt': 'segredo', 'fora/site/meu.txt': '' })
   await symlink(base, join(copia, 'atalho'))
   await symlink(join(base, 'segredo.txt'), join(copia, 'segredo.txt'))
 
@@ -56,7 +60,26 @@ test('gives the site out without what belongs to the application or the machine'
   expect(await readFile(join(destino, 'index.html'), 'utf8')).toBe('novo')
 })
 
-test('refuses a destination among the folders of the site itself, before making anything', async () => {
+test('replaces what an earlier export left, but never a file that was there before', async () => {
+  await escrever(copia, { 'index.html': 'um', 'sobre.html': 'um' })
+  await escrever(destino, { 'sobre.html': 'de outro cliente' })
+  expect(await exportarProjeto(copia, destino)).toMatchObject({
+    ok: false,
+    motivo: expect.stringContaining('"sobre.html"'),
+  })
+  expect(await conteudo(destino)).toEqual(['sobre.html'])
+  expect(await readFile(join(destino, 'sobre.html'), 'utf8')).toBe('de outro cliente')
+
+  await rm(join(destino, 'sobre.html'))
+  for (const texto of ['um', 'dois']) {
+    await escrever(copia, { 'index.html': texto })
+    expect(await exportarProjeto(copia, destino)).toMatchObject({ ok: true, arquivos: 2 })
+    expect(await readFile(join(destino, 'index.html'), 'utf8')).toBe(texto)
+  }
+})
+
+test('refuses a destination among the folders of any site, before making anything', async () => {
+  usarRaizDeCopias(join(base, 'projetos'))
   await escrever(copia, { 'index.html': '', 'css/a.css': '' })
   await escrever(join(base, 'Loja'), { 'CLAUDE.md': 'a memória', 'Loja/index.html': 'publicado' })
   await symlink(copia, join(base, 'atalho'))
@@ -69,13 +92,14 @@ test('refuses a destination among the folders of the site itself, before making 
     join(base, 'Loja'),
     join(base, 'Loja', 'Loja'),
     join(base, 'Loja', 'mivo essentials', 'saida'),
+    join(base, 'projetos', 'Bar', 'Bar - Copy'),
   ])
     expect(await exportarProjeto(copia, alvo)).toMatchObject({
       ok: false,
       motivo: expect.stringContaining('faz parte do site'),
     })
   expect(await conteudo(base)).toEqual(antes)
-  expect(await exportarProjeto(copia, join(base, 'Loja', 'para o cliente'))).toMatchObject({ ok: true })
+  expect(await exportarProjeto(copia, join(base, 'Loja para o cliente'))).toMatchObject({ ok: true })
 })
 
 test('stops after 5,000 files', async () => {

@@ -1,14 +1,15 @@
 // Takes a site out of the application: its files as they are in the working copy, and nothing of the application's own.
-import { mkdir, realpath, stat } from 'node:fs/promises'
-import { basename, dirname, join, relative, resolve, sep } from 'node:path'
+import { lstat, mkdir, realpath, stat } from 'node:fs/promises'
+import { basename, dirname, join, resolve } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
 import { andar, copiarArquivo } from '../disco/arvore'
+import { Arquivo, json } from '../disco/disco'
 import { containPath, DENIED_FILES, DENIED_SUBTREES } from '../security/paths'
-import { ESSENCIAIS, SUFIXO_COPIA } from './pastas'
+import { essenciaisDaCopia, estaEm, raizDeCopias, realpathOuMesmo } from './pastas'
 
 const NUNCA = new Set([...DENIED_SUBTREES, ...DENIED_FILES, 'node_modules', '.DS_Store', 'Thumbs.db'])
 
-const DO_SITE = 'essa pasta já faz parte do site. escolha outra para salvar os arquivos'
+const DE_UM_SITE = 'essa pasta já faz parte do site ou de outro. escolha outra para salvar os arquivos'
 
 const MAX_ARQUIVOS = 5_000
 const MAX_BYTES = 512 * 1024 * 1024
@@ -22,13 +23,30 @@ async function lugarReal(pasta: string): Promise<string> {
 }
 
 /**
- * Whether a folder is one of the site's own. In the working copy, an export would copy itself without end; in the
- * others it would write over the project memory, the settings or the published site.
+ * In its working copy, an export would copy itself without end; elsewhere among the sites it would write over a project
+ * memory, the settings or what is published.
  */
-async function ehDoSite(copia: string, pasta: string): Promise<boolean> {
-  const [primeira = ''] = relative(dirname(copia), await lugarReal(pasta)).split(sep)
-  const oficial = basename(copia, SUFIXO_COPIA)
-  return ['', basename(copia), oficial, ESSENCIAIS].includes(primeira)
+async function ehDeUmSite(copia: string, lugar: string): Promise<boolean> {
+  const raiz = raizDeCopias()
+  return estaEm(lugar, dirname(copia)) || (raiz !== '' && estaEm(lugar, await realpathOuMesmo(raiz)))
+}
+
+/** Where this site was exported to before: only there may its files be replaced. */
+const destinosDe = (copia: string) =>
+  new Arquivo(
+    join(essenciaisDaCopia(copia), 'exportacoes.json'),
+    json(lido => (Array.isArray(lido) ? lido.filter(destino => typeof destino === 'string') : []), {
+      fim: '\n',
+    }),
+  )
+
+/** The first file of the site whose place in a folder is taken. */
+async function primeiroOcupado(copia: string, pasta: string): Promise<string | null> {
+  for await (const { rel, tipo } of andar(copia, { pular: NUNCA })) {
+    const la = tipo === 'arquivo' && (await lstat(join(pasta, rel)).catch(() => null))
+    if (la) return rel
+  }
+  return null
 }
 
 /** Never throws. What was copied before a refusal stays. */
@@ -41,7 +59,14 @@ export async function exportarProjeto(
   let bytes = 0
   const recusa = (motivo: string) => ({ ok: false, motivo, arquivos, bytes }) as const
   try {
-    if (await ehDoSite(realRoot, raiz)) return recusa(DO_SITE)
+    const lugar = await lugarReal(raiz)
+    if (await ehDeUmSite(realRoot, lugar)) return recusa(DE_UM_SITE)
+    const destinos = destinosDe(realRoot)
+    if (!(await destinos.ler()).includes(lugar)) {
+      const ocupado = await primeiroOcupado(realRoot, lugar)
+      if (ocupado) return recusa(`essa pasta já tem "${ocupado}", que o site também tem. escolha uma vazia`)
+      await destinos.mudar(conhecidos => [...conhecidos, lugar])
+    }
     await mkdir(raiz, { recursive: true })
     for await (const { rel, tipo } of andar(realRoot, { pular: NUNCA, exigente: true })) {
       if (tipo === 'atalho') continue

@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { acharSite, refsAbsolutas } from './importacao'
+import { acharSite, refsDeFora } from './importacao'
 
 let base: string
 beforeEach(async () => {
@@ -42,6 +42,15 @@ test.each<[string, Record<string, string>, [raiz: string, pagina: string, profun
     ['', 'c/index.html', -1],
   ],
   [
+    'the folder that has the files a page climbs to, but not for the sake of other pages',
+    {
+      'c/paginas/index.html': '<link href="../css/a.css"><a href="../../outro/index.html">',
+      'c/css/a.css': '',
+      'outro/index.html': '',
+    },
+    ['c', 'paginas/index.html', 0],
+  ],
+  [
     'the lower of two that have as many',
     { 'c/index.html': DA_RAIZ, 'c/css/a.css': '', 'js/a.js': '' },
     ['c', 'index.html', 0],
@@ -68,11 +77,14 @@ test('never takes the home folder for a site, whatever a page finds there', asyn
   for (const nome of ['HOME', 'USERPROFILE']) vi.stubEnv(nome, base)
   await escrever({ 'c/index.html': DA_RAIZ, 'css/a.css': '', 'js/a.js': '' })
   expect(await acharSite(join(base, 'c'))).toMatchObject({ raiz: join(base, 'c'), profundidade: 0 })
+  await escrever({ 'index.html': '' })
+  expect(await acharSite(base)).toMatchObject({ raiz: join(base, 'c'), profundidade: 1 })
 })
 
-test('reads the references to files from the root, each once', () => {
+test('reads the references to files from elsewhere, each once', () => {
   const html = `
     <link HREF = "/css/a%20b.css?v=2"> <img src="/css/a%20b.css#x"> <a href="/"> <a href="/sobre">
-    <script src="//cdn.exemplo.com/a.js"> <img data-src="/tarde.png"> <img src="perto.png"> <img src="/foto.jpeg">`
-  expect(refsAbsolutas(html)).toEqual(['css/a b.css', 'foto.jpeg'])
+    <script src="//cdn.exemplo.com/a.js"> <img data-src="/tarde.png"> <img src="perto.png"> <img src="/foto.jpeg">
+    <img src="../acima.png">`
+  expect(refsDeFora(html)).toEqual(['/css/a b.css', '/foto.jpeg', '../acima.png'])
 })

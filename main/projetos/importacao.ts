@@ -1,9 +1,9 @@
 // Finds the site in a folder that the person chose. Often it is another one: the pages lie in "dist", or they ask for
 // their files from a folder further up ("/css/site.css"), which is then the one that has to be served.
 import { readdir, readFile, realpath, stat } from 'node:fs/promises'
-import { homedir } from 'node:os'
 import { basename, dirname, join, relative, resolve, sep } from 'node:path'
 import { containPath } from '../security/paths'
+import { temTudoDaPessoa } from './pastas'
 
 export interface SiteAchado {
   raiz: string
@@ -36,7 +36,7 @@ async function candidatos(escolhida: string): Promise<SiteAchado[]> {
     const paginas = entradas.filter(entrada => entrada.isFile() && /\.html?$/i.test(entrada.name))
     const nomes = paginas.map(({ name }) => name).sort()
     const pagina = nomes.find(ehIndex) ?? nomes[0]
-    if (pagina !== undefined) {
+    if (pagina !== undefined && !(await temTudoDaPessoa(raiz))) {
       achados.push({ raiz, pagina, profundidade })
       return
     }
@@ -66,40 +66,45 @@ function decodificar(ref: string): string | null {
   }
 }
 
-/** The files that a page asks for from the server's root, without the slash in front. */
-export function refsAbsolutas(html: string): string[] {
+/**
+ * The files that a page asks for from the server's root ("/css/a.css") or from above its own folder ("../css/a.css").
+ * Other pages up there may be other sites, so they don't count.
+ */
+export function refsDeFora(html: string): string[] {
   const refs = new Set<string>()
-  for (const [, valor = ''] of html.matchAll(/(?<![\w-])(?:src|href)\s*=\s*"\/(?!\/)([^"?#]*)/gi)) {
-    const ref = /\.[a-z\d]{2,5}$/i.test(valor) ? decodificar(valor) : null
+  const valores = html.matchAll(/(?<![\w-])(?:src|href)\s*=\s*"(\/(?!\/)|\.\.\/)([^"?#]*)/gi)
+  for (const [, inicio = '', resto = ''] of valores) {
+    const ehArquivo = /\.[a-z\d]{2,5}$/i.test(resto) && !(inicio === '../' && /\.html?$/i.test(resto))
+    const ref = ehArquivo && decodificar(inicio + resto)
     if (ref) refs.add(ref)
     if (refs.size === MAX_REFS) break
   }
   return [...refs]
 }
 
-async function quantasResolvem(raiz: string, refs: readonly string[]): Promise<number> {
+/** How many of them the page gets when this folder is the server's root. */
+async function quantasResolvem(raiz: string, pagina: string, refs: readonly string[]): Promise<number> {
   const realRoot = await realpath(raiz)
-  const existem = refs.map(async candidate => {
+  const pasta = await realpath(dirname(pagina))
+  const existem = refs.map(async ref => {
+    const candidate = ref.startsWith('/') ? ref.slice(1) : join(pasta, ref)
     const dentro = await containPath({ realRoot, candidate, intent: 'read' })
     return dentro.ok && dentro.existed && (await stat(dentro.canonical)).isFile()
   })
   return (await Promise.all(existem)).filter(Boolean).length
 }
 
-/** A whole drive or the person's home is never a site, whatever a page finds there: all of it would be copied. */
-const ehGrandeDemais = (pasta: string) =>
-  pasta === dirname(pasta) || `${homedir()}${sep}`.startsWith(`${pasta}${sep}`)
-
 /** Moves the root up to the folder from which most of the page's files are found; the lowest one, when several are. */
 async function ajustarPelasReferencias(achado: SiteAchado): Promise<SiteAchado> {
   const pagina = join(achado.raiz, achado.pagina)
-  const refs = refsAbsolutas(await readFile(pagina, 'utf8'))
+  const refs = refsDeFora(await readFile(pagina, 'utf8'))
   let escolhido = achado
-  let resolvidas = await quantasResolvem(achado.raiz, refs)
+  let resolvidas = await quantasResolvem(achado.raiz, pagina, refs)
   let raiz = dirname(achado.raiz)
   for (let profundidade = achado.profundidade - 1; profundidade >= -SUBIDA_MAX; profundidade--) {
-    if (resolvidas === refs.length || ehGrandeDemais(raiz)) break
-    const aqui = await quantasResolvem(raiz, refs)
+    const ehDisco = raiz === dirname(raiz)
+    if (resolvidas === refs.length || ehDisco || (await temTudoDaPessoa(raiz))) break
+    const aqui = await quantasResolvem(raiz, pagina, refs)
     if (aqui > resolvidas) {
       resolvidas = aqui
       escolhido = { raiz, pagina: relative(raiz, pagina).split(sep).join('/'), profundidade }

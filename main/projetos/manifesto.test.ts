@@ -100,6 +100,23 @@ describe('registration', () => {
     })
   })
 
+  test('that finds no room for the second copy leaves neither a site nor the first one', async () => {
+    const semLugar = async (de: string, para: string) => {
+      if (para.endsWith(' - Copy')) throw new Error('ENOSPC')
+      await copiarParaTrabalho(de, para)
+    }
+    const meu = await pagina('meu')
+    const dados = { name: 'Loja', raizCopias: aqui('projetos'), copiar: semLugar }
+    await expect(manifest.registrarComCopia({ ...dados, origemRoot: meu })).rejects.toThrow('ENOSPC')
+    expect(await fs.readdir(aqui('projetos/Loja'))).toEqual(['mivo essentials'])
+    expect(manifest.registros()).toEqual([])
+
+    const oficial = await pagina('projetos', 'Bar', 'Bar')
+    const pronta = manifest.registrarComCopia({ ...dados, name: 'Bar', origemRoot: oficial })
+    await expect(pronta).rejects.toThrow('ENOSPC')
+    expect(await fs.readdir(oficial)).toEqual(['index.html'])
+  })
+
   test('many at once lose no site, and the file before the latest change is kept', async () => {
     const meu = await pagina('meu')
     const sites = await Promise.all(Array.from({ length: 10 }, () => registrar(meu)))

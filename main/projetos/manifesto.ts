@@ -1,7 +1,7 @@
 // The registry of all sites. Whoever works in a site's files asks `verify` first and stays under the `realRoot` that it
 // answers: that is what keeps a folder swapped behind the application's back from widening what the agent may reach.
 import { randomUUID } from 'node:crypto'
-import { mkdir, realpath, stat } from 'node:fs/promises'
+import { mkdir, realpath, rm, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { Arquivo, json } from '../disco/disco'
@@ -146,7 +146,11 @@ export class ProjectManifest {
     const { oficial, copia, essenciais } = caminhos(pasta, name)
     await garantirEsqueleto(essenciais)
     if (!pronta) await copiar(escolhida, oficial, extras?.tipo)
-    await copiar(oficial, copia, extras?.tipo)
+    await copiar(oficial, copia, extras?.tipo).catch(async erro => {
+      // Otherwise each new try on a full disk would leave one more copy of the person's folder there.
+      if (!pronta) await rm(oficial, { recursive: true, force: true })
+      throw erro
+    })
 
     const record: ProjectRecord = {
       id: randomUUID(),

@@ -5,12 +5,16 @@
 //   Loja/mivo essentials    what the application keeps about the site, never published
 //   Loja/CLAUDE.md          the project memory, out of the agent's reach
 import { lstat, mkdir, readdir, realpath, stat } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { homedir } from 'node:os'
+import { dirname, join, sep } from 'node:path'
 
 export const SUFIXO_COPIA = ' - Copy'
 export const ESSENCIAIS = 'mivo essentials'
 export const ARQUIVO_MEMORIA = 'CLAUDE.md'
 export const SUBPASTAS_ESSENCIAIS = ['referencias', 'estudos', 'instantaneos', 'releases'] as const
+
+/** Ends the name of a folder that is still being filled, beside the one it is for. Short, as names have a limit. */
+export const PARCIAL = '.mivo~'
 
 /** Holds the shared memory of all sites, beside the project folders. */
 export const PASTA_ACERVO = 'mivo acervo'
@@ -101,6 +105,14 @@ export const criarPasta = (caminho: string): Promise<boolean> =>
   )
 
 export const realpathOuMesmo = (caminho: string): Promise<string> => realpath(caminho).catch(() => caminho)
+
+/** Whether a path is that of a folder or of something in it. */
+export const estaEm = (caminho: string, pasta: string): boolean =>
+  `${caminho}${sep}`.startsWith(pasta.endsWith(sep) ? pasta : `${pasta}${sep}`)
+
+/** The person's home is never a site, nor is a folder around it: their documents and keys would be copied into one. */
+export const temTudoDaPessoa = async (pasta: string): Promise<boolean> =>
+  estaEm(await realpathOuMesmo(homedir()), await realpathOuMesmo(pasta))
 
 /** Whether a project folder is taken, be it by a site that the registry has forgotten. */
 export const temCopia = (pastaDoProjeto: string): Promise<boolean> =>

@@ -1,10 +1,11 @@
 // Makes one folder equal to another, touching only what differs. Publishing mirrors the working copy onto the official
 // folder this way, and undoing a publication mirrors a snapshot. What publishing doesn't manage stays where it is.
-import { lstat, rm, rmdir, stat, unlink } from 'node:fs/promises'
-import { join } from 'node:path'
-import { andar, copiarArquivo } from '../disco/arvore'
+import { constants } from 'node:fs'
+import { copyFile, lstat, mkdir, rename, rm, rmdir, stat, unlink } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { andar } from '../disco/arvore'
 import { insistir } from '../disco/substituir'
-import { ESSENCIAIS } from '../projetos/pastas'
+import { ESSENCIAIS, PARCIAL } from '../projetos/pastas'
 import { algum, mudou } from './comparar'
 
 /** Never published, kept in a snapshot or deleted, at any depth. */
@@ -54,15 +55,25 @@ async function soltarAtalhos(raiz: string, arquivos: readonly string[]): Promise
   }
 }
 
-export interface Espelhado {
-  /** Files that both folders now have. */
-  arquivos: number
-  escritos: number
-  removidos: number
+async function copiar(de: string, para: string): Promise<void> {
+  await mkdir(dirname(para), { recursive: true })
+  await copyFile(de, para, constants.COPYFILE_FICLONE)
 }
 
-/** Stops at the first failure, or with `ateOFim` fails only once all the rest is done. */
-export async function espelhar(de: string, para: string, ateOFim = false): Promise<Espelhado> {
+async function mover(de: string, para: string): Promise<void> {
+  await mkdir(dirname(para), { recursive: true })
+  await rename(de, para)
+}
+
+/** What has to happen in one folder to make it equal to another. */
+export interface Mudancas {
+  /** Files that both folders have in the end. */
+  arquivos: number
+  escrever: string[]
+  remover: string[]
+}
+
+export async function comparar(de: string, para: string): Promise<Mudancas> {
   const [nova, atual] = await Promise.all([arvore(de), arvore(para)])
   const [fica, tem] = [new Set(nova), new Set(atual)]
   const remover = atual.filter(rel => !fica.has(rel))
@@ -72,7 +83,19 @@ export async function espelhar(de: string, para: string, ateOFim = false): Promi
     if (!tem.has(rel) || (await mudou(join(de, rel), join(para, rel)))) escrever.push(rel)
     return false
   })
+  return { arquivos: nova.length, escrever, remover }
+}
 
+/**
+ * Stops at the first failure, or with `ateOFim` fails only once all the rest is done. Copies are made beside the folder:
+ * a full disk or a file that can't be read is found out before anything in it changes.
+ */
+export async function espelhar(
+  de: string,
+  para: string,
+  { escrever, remover }: Mudancas,
+  ateOFim = false,
+): Promise<void> {
   const falhas: unknown[] = []
   const cadaUm = (arquivos: readonly string[], passo: (rel: string) => Promise<void>) =>
     algum(arquivos, async rel => {
@@ -82,11 +105,18 @@ export async function espelhar(de: string, para: string, ateOFim = false): Promi
       })
       return false
     })
-  // Deleting comes first: what goes may stand in the way of what comes, as a file of the name of a new folder does.
-  await cadaUm(remover, rel => rm(join(para, rel), { force: true }))
-  await limparVazias(para)
-  await soltarAtalhos(para, escrever)
-  await cadaUm(escrever, rel => copiarArquivo(join(de, rel), join(para, rel)))
+  const copias = para + PARCIAL
+  const limpar = () => rm(copias, { recursive: true, force: true })
+  await limpar()
+  try {
+    await cadaUm(escrever, rel => copiar(join(de, rel), join(copias, rel)))
+    // Deleting comes first: what goes may stand in the way of what comes, as a file of the name of a new folder does.
+    await cadaUm(remover, rel => rm(join(para, rel), { force: true }))
+    await limparVazias(para)
+    await soltarAtalhos(para, escrever)
+    await cadaUm(escrever, rel => mover(join(copias, rel), join(para, rel)))
+  } finally {
+    await limpar().catch(() => {})
+  }
   if (falhas.length) throw falhas[0]
-  return { arquivos: nova.length, escritos: escrever.length, removidos: remover.length }
 }

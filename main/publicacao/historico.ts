@@ -22,6 +22,13 @@ export const listar = (copia: string): Promise<Publicacao[]> => arquivo(copia).l
 export const registrar = (copia: string, nova: Publicacao) =>
   arquivo(copia).mudar(publicacoes => [nova, ...publicacoes].slice(0, MAX_PUBLICACOES))
 
+/** For a publication that came to nothing. */
+export async function esquecer(copia: string, id: string): Promise<void> {
+  const outras = (publicacoes: Publicacao[]) => publicacoes.filter(publicacao => publicacao.id !== id)
+  const atuais = await listar(copia)
+  if (outras(atuais).length < atuais.length) await arquivo(copia).mudar(outras)
+}
+
 export const marcarDesfeita = (copia: string, id: string) =>
   arquivo(copia).mudar(publicacoes =>
     publicacoes.map(publicacao => (publicacao.id === id ? { ...publicacao, desfeita: true } : publicacao)),

@@ -99,7 +99,10 @@ test('publishing makes the site equal to the working copy, and undoing it brings
     expect(await ver(oficial)).toEqual(antes)
   }
   expect((await historico()).publicacoes).toEqual([{ ...publicacoes[0], desfeita: true }])
-  expect(await instantaneos()).toEqual([publicacoes[0]!.id])
+  const [, desfeito] = (await instantaneos()).sort()
+  expect(await ver(join(raiz, 'mivo essentials/instantaneos', desfeito!))).toMatchObject({
+    'nova/pagina.html': 'nova',
+  })
 })
 
 test.each<[string, Arquivos, Arquivos]>([
@@ -160,6 +163,7 @@ describe('a failure halfway leaves the published site as it was', () => {
     ['a snapshot without room', 'copyFile', 'Loja/z.html', GUARDAR],
     ['a full disk', 'copyFile', 'Copy/z.html', APLICAR],
     ['a file that another program holds', 'rm', 'Loja/b/velha.html', APLICAR],
+    ['a file that can’t be put in place', 'rename', 'Loja/z.html', APLICAR],
     ['a folder of the working copy that can’t be read', 'readdir', 'Copy/b/c', APLICAR],
     ['a log that can’t be written', 'rename', 'publicacoes.json', APLICAR],
   ])('publishing: %s', async (_, operacao, fim, motivo) => {
@@ -173,16 +177,16 @@ describe('a failure halfway leaves the published site as it was', () => {
     expect(await instantaneos()).toEqual([])
   })
 
-  test('what can’t be put back keeps nothing else from it, and stays in the snapshot', async () => {
+  test('what can’t be put back keeps nothing else from it, and can be undone later', async () => {
     await por(oficial, ANTES)
     await por(copia, DEPOIS)
-    const passar = [await falhar('copyFile', 'Copy/z.html'), await falhar('rm', 'nova.html')]
+    const passar = [await falhar('rename', 'Loja/z.html'), await falhar('rm', 'nova.html')]
     expect(await publicar(site, null)).toEqual({ ok: false, motivo: APLICAR })
     for (const passa of passar) passa()
     expect(await ver(oficial)).toEqual({ ...ANTES, 'b/c/nova.html': 'dois' })
-    expect(await ver(join(raiz, 'mivo essentials', 'instantaneos', (await instantaneos())[0]!))).toEqual(
-      ANTES,
-    )
+    const [publicacao] = (await historico()).publicacoes
+    expect(await desfazerPublicacao(site, publicacao!.id)).toMatchObject({ ok: true })
+    expect(await ver(oficial)).toEqual(ANTES)
   })
 
   test('undoing: a full disk, and a snapshot that is gone', async () => {

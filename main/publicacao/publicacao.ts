@@ -8,8 +8,8 @@ import { type GitDeps, listCheckpoints } from '../git/git'
 import { criarPasta, essenciaisDaCopia } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { redact } from '../security/redact'
-import { espelhar, temPendencia } from './espelho'
-import { listar, marcarDesfeita, registrar } from './historico'
+import { comparar, espelhar, temPendencia } from './espelho'
+import { esquecer, listar, marcarDesfeita, registrar } from './historico'
 
 const SEM_ORIGEM = { ok: false, motivo: 'projeto sem origem' } as const
 
@@ -54,7 +54,7 @@ async function instantaneoDoOriginal(oficial: string, copia: string): Promise<In
     const pasta = join(instantaneos, id)
     if (!(await criarPasta(pasta))) continue
     try {
-      await espelhar(oficial, pasta)
+      await espelhar(oficial, pasta, await comparar(oficial, pasta))
       return { id, pasta }
     } catch (erro) {
       await rm(pasta, { recursive: true, force: true })
@@ -63,13 +63,22 @@ async function instantaneoDoOriginal(oficial: string, copia: string): Promise<In
   }
 }
 
-/** When the step fails, the official folder gets back what the snapshot holds, and the snapshot goes. */
-async function comVolta<T>(oficial: string, instantaneo: string, passo: () => Promise<T>): Promise<T> {
+/**
+ * When the step fails, the official folder gets back what the snapshot holds, and nothing is left of the attempt. Should
+ * that fail as well, the snapshot is the only whole copy: it stays, and so does the publication that undoing needs.
+ */
+async function comVolta<T>(
+  { id, pasta }: Instantaneo,
+  oficial: string,
+  copia: string,
+  passo: () => Promise<T>,
+): Promise<T> {
   try {
     return await passo()
   } catch (erro) {
-    await espelhar(instantaneo, oficial, true) // Failing here keeps the snapshot: it's the only whole copy left.
-    await rm(instantaneo, { recursive: true, force: true })
+    await espelhar(pasta, oficial, await comparar(pasta, oficial), true)
+    await esquecer(copia, id)
+    await rm(pasta, { recursive: true, force: true })
     throw erro
   }
 }
@@ -94,11 +103,14 @@ export async function publicar(
   }
   const { id, pasta: instantaneo } = antes
   try {
-    return await comVolta(oficial, instantaneo, async () => {
-      const { escritos, removidos } = await espelhar(copia, oficial)
+    return await comVolta(antes, oficial, copia, async () => {
+      const mudancas = await comparar(copia, oficial)
+      const [escritos, removidos] = [mudancas.escrever.length, mudancas.remover.length]
       const [ponto] = await pontosDe(copia, git, 1)
       const quando = new Date().toISOString()
+      // Listed before anything changes, so that it can be undone even if the application ends halfway.
       await registrar(copia, { id, quando, sha: ponto?.sha ?? null, escritos, removidos, instantaneo })
+      await espelhar(copia, oficial, mudancas)
       return { ok: true, escritos, removidos }
     })
   } catch (erro) {
@@ -106,7 +118,10 @@ export async function publicar(
   }
 }
 
-/** Puts the official folder back to what it was just before a publication. Later ones stay listed as they were. */
+/**
+ * Puts the official folder back to what it was just before a publication. Later ones stay listed as they were, and the
+ * snapshot of what the folder held until now stays too: somebody may have changed files there since.
+ */
 export async function desfazerPublicacao(
   { origem, realRoot: copia }: ProjectRecord,
   id: string,
@@ -116,15 +131,15 @@ export async function desfazerPublicacao(
   if (!(await listar(copia)).some(publicacao => publicacao.id === id))
     return { ok: false, motivo: 'publicação desconhecida' }
   try {
+    // Found by its id: the path in the log may be from another machine, or anybody's.
+    const instantaneo = join(instantaneosDe(copia), id)
     const antes = await instantaneoDoOriginal(oficial, copia)
-    const restaurados = await comVolta(oficial, antes.pasta, async () => {
-      // Found by its id: the path in the log may be from another machine, or anybody's.
-      const { arquivos } = await espelhar(join(instantaneosDe(copia), id), oficial)
+    return await comVolta(antes, oficial, copia, async () => {
+      const mudancas = await comparar(instantaneo, oficial)
+      await espelhar(instantaneo, oficial, mudancas)
       await marcarDesfeita(copia, id)
-      return arquivos
+      return { ok: true, restaurados: mudancas.arquivos }
     })
-    await rm(antes.pasta, { recursive: true, force: true }).catch(() => {})
-    return { ok: true, restaurados }
   } catch (erro) {
     return recusa('não consegui restaurar o site', erro)
   }

@@ -40,7 +40,7 @@ const CAIXA = {
   caracteres: 0,
   temSujeito: false,
   maiorTexto: 0,
-  alturaDoTexto: 0,
+  alturaOcupada: 0,
 }
 const CHEIA = { temSujeito: true }
 const TEXTO = { seletor: 'p', razao: 7, tamanho: 16, negrito: false }
@@ -118,7 +118,7 @@ test.each<[string, Diferencas, string]>([
   ['a box too low to be a hole', { caixas: [{ altura: 119 }] }, ''],
   ['a box with two things', { caixas: [{ filhosVisiveis: 2 }] }, ''],
   ['a box with a long caption', { caixas: [{ filhosVisiveis: 1, caracteres: 80 }] }, 'caixa-vazia'],
-  ['a box that its words fill', { caixas: [{ filhosVisiveis: 1, caracteres: 80, alturaDoTexto: 96 }] }, ''],
+  ['a box that its words fill', { caixas: [{ filhosVisiveis: 1, caracteres: 80, alturaOcupada: 96 }] }, ''],
   ['a long list with an unfinished row', { grades: [{ itens: 13 }] }, ''],
   ['a field', { caixas: [{ seletor: 'textarea.mensagem' }] }, ''],
   [
@@ -142,7 +142,7 @@ test.each<[string, Diferencas, string]>([
   ['a small link', { movel: { alvos: [ALVO] } }, 'alvo-pequeno'],
   ['a small link in a sentence', { movel: { alvos: [{ ...ALVO, noMeioDoTexto: true }] } }, ''],
   ['fixed columns', { grades: [{}], css: { mediaQueries: [] } }, 'sem-media-query'],
-  ['a single column', { css: { mediaQueries: [] } }, ''],
+  ['two columns', { grades: [{ colunas: 2, itens: 2 }], css: { mediaQueries: [] } }, ''],
   ['fluid columns', { grades: [{}], css: { mediaQueries: [], clamp: 1 } }, ''],
   ['removed focus', { css: { outlineNone: 1 } }, 'foco-removido'],
   ['focus shown again', { css: { outlineNone: 1, focoVisivel: 1 } }, ''],
@@ -161,7 +161,7 @@ test.each<[string, Diferencas, string]>([
         transitionAll: 1,
       },
       emojisComoIcone: 1,
-      imagens: [{ seletor: 'img', src: 'https://PICSUM.photos/9', temAlt: true, carregou: true }],
+      imagens: [{ seletor: 'img', src: 'https://PICSUM.photos/9', temAlt: true, carregou: false }],
     },
     'imagem-de-placeholder azul-de-framework gradiente-de-ia cinza-puro fonte-de-ia emoji-como-icone texto-com-gradiente transition-all',
   ],

@@ -36,7 +36,7 @@ export function auditar(medidas: MedidasDaPagina): AchadoDaRevisao[] {
         'pagina-vazia',
         'erro',
         `${medidas.url || 'a página'} abriu vazia: 0 seções, 0 regras de CSS e nenhum texto.`,
-        'Confira se o servidor de desenvolvimento subiu e se o HTML tem conteúdo, e peça a revisão de novo.',
+        'Confira se o servidor de desenvolvimento subiu e se o HTML tem conteúdo; a revisão roda de novo sozinha.',
       ),
     ]
   return AUDITORIAS.flatMap(auditoria => [...auditoria(medidas)]).sort(

@@ -13,7 +13,7 @@ export function objeto(valor: unknown): Record<string, unknown> | undefined {
     : undefined
 }
 
-export function numeroExato(valor: unknown, teto: number): number | undefined {
+function numeroExato(valor: unknown, teto: number): number | undefined {
   if (typeof valor !== 'number' || !Number.isFinite(valor) || valor < 0) return undefined
   return Math.min(Math.round(valor * 100) / 100, teto)
 }
@@ -114,7 +114,7 @@ export const lerCaixa: Leitor<Caixa> = valor =>
     caracteres: inteiro(100_000),
     temSujeito: booleanoExato,
     maiorTexto: ouZero(numero(400)),
-    alturaDoTexto: ouZero(numero(20_000)),
+    alturaOcupada: ouZero(numero(20_000)),
   })
 
 export const lerImagem: Leitor<Imagem> = valor =>

@@ -94,6 +94,10 @@ describe('nothing is found in', () => {
       'a box with an initial from the style sheet',
       '<style>.i::before { content: attr(data-i) }</style><div class="bloco i" data-i="A"></div>',
     ],
+    [
+      'a sentence in a band of colour',
+      '<div style="padding: 70px; background: #eee8e0"><p>Primeira fornada às seis.</p></div>',
+    ],
     ['a box with a giant number', '<div class="bloco"><b style="font-size: 60px">24h</b></div>'],
     [
       'a box with something to fill in',
@@ -141,6 +145,10 @@ describe('nothing is found in', () => {
       'a form whose fields hide its own properties',
       '<form><input name="children" style="height: 44px"><input name="parentElement" type="hidden"></form>',
     ],
+    [
+      'a page whose parts hide the properties of the document',
+      '<form name="body"></form><form name="styleSheets"></form><form name="getAnimations"></form>',
+    ],
   ])('%s', async (_nome, trecho) =>
     expect(
       await revisar(`<style>
@@ -149,6 +157,11 @@ describe('nothing is found in', () => {
       </style>${trecho}`),
     ).toEqual([]),
   )
+})
+
+test('what has no class is told by what it is in', async () => {
+  await pagina.setContent(emPagina('<ul class="cardapio"><li><a href="#">Pães</a></ul>'))
+  expect((await medir(375)).alvos.map(({ seletor }) => seletor)).toEqual(['ul.cardapio a'])
 })
 
 test('measuring leaves movement where it was', async () => {

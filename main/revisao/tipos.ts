@@ -21,7 +21,8 @@ export interface Caixa {
   /** Something drawn, or something to use: what a person would come to this box for. */
   temSujeito: boolean
   maiorTexto: number
-  alturaDoTexto: number
+  /** What its words take, with the padding around them: a band of colour around a sentence is no hole. */
+  alturaOcupada: number
 }
 
 export interface Imagem {

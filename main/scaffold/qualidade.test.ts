@@ -44,16 +44,35 @@ async function abrir(nome: string) {
   await pagina.goto(SITE)
 }
 
+async function revisar() {
+  const medidas: object = await pagina.evaluate(SCRIPT_QUALIDADE)
+  await pagina.setViewportSize(CELULAR)
+  const lidas = normalizar({ ...medidas, movel: await pagina.evaluate(SCRIPT_QUALIDADE) })
+  return lidas && auditar(lidas)
+}
+
 test.each(['Lia', 'Clínica Odontológica Doutora Maria Aparecida dos Santos'])(
   'our own review finds nothing to say about the site of %s',
   async nome => {
     await abrir(nome)
-    const medidas: object = await pagina.evaluate(SCRIPT_QUALIDADE)
-    await pagina.setViewportSize(CELULAR)
-    const lidas = normalizar({ ...medidas, movel: await pagina.evaluate(SCRIPT_QUALIDADE) })
-    expect(lidas && auditar(lidas)).toEqual([])
+    expect(await revisar()).toEqual([])
   },
 )
+
+test('nor about the plainest additions to it', async () => {
+  await abrir('Padaria')
+  await pagina.evaluate(() => {
+    document.querySelector('.cartao')!.insertAdjacentHTML('beforeend', '<a href="#equipe">Saiba mais</a>')
+    document.querySelector('main')!.insertAdjacentHTML(
+      'afterend',
+      `<footer><div class="env">
+        <p><a href="tel:+554333330000">(43) 3333-0000</a></p>
+        <ul><li><a href="#servicos">Serviços</a><li><a href="#equipe">Equipe</a></ul>
+      </div></footer>`,
+    )
+  })
+  expect(await revisar()).toEqual([])
+})
 
 test.each([
   ['Café & Cia', 'C'],

@@ -28,7 +28,7 @@ export interface OpcoesDoDevServer {
 }
 
 export interface DevServer extends Servidor {
-  /** Whether it answers; false when it ended before, or didn't answer in time. */
+  /** Whether it answers, and to this machine alone; false when it ended before, or didn't answer in time. */
   noAr: Promise<boolean>
   /** Resolves when nothing of it runs any more, with the reason. */
   fim: Promise<string>
@@ -77,16 +77,21 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
     })
   })
 
-  const noAr = esperarPorta(port, undefined, () => vivo).then(abriu => abriu && vivo)
   const vigiar = async () => {
-    if (!vivo || !(await probeLanEscape(port)) || !vivo || escapou) return
-    const onde = `${lanAddress() ?? '?'}:${port}`
-    escapou = `o dev server do projeto abriu na rede local (${onde}) e foi encerrado. verifique server.host no vite.config`
-    onEscape(escapou)
-    killTree(child)
+    if (!vivo || !(await probeLanEscape(port)) || !vivo) return
+    if (!escapou) {
+      const onde = `${lanAddress() ?? '?'}:${port}`
+      escapou = `o dev server do projeto abriu na rede local (${onde}) e foi encerrado. verifique server.host no vite.config`
+      onEscape(escapou)
+      killTree(child)
+    }
+    await fim
   }
   // As soon as it answers, however long that takes, and once more for what opens there later or there alone.
-  noAr.then(vigiar)
+  const noAr = esperarPorta(port, undefined, () => vivo).then(async abriu => {
+    await vigiar()
+    return abriu && vivo
+  })
   setTimeout(vigiar, VIGIA_MS).unref()
 
   return {

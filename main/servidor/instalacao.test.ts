@@ -1,8 +1,10 @@
-import { mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { lstat, mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { garantirPacotes } from './instalacao'
+
+vi.mock('node:fs/promises', { spy: true })
 
 let pasta: string
 beforeAll(async () => {
@@ -24,6 +26,9 @@ test('what an install left half done is made anew, and nobody else’s packages 
 
   await writeFile(join(copia, 'package.json'), '{}')
   expect(await garantirPacotes(copia, npm(false))).toBe(false)
+  // As after a new start of the machine, which may number its disks anew.
+  const agora = await lstat(modulos)
+  vi.mocked(lstat).mockResolvedValueOnce(Object.assign(agora, { dev: agora.dev + 1 }))
   await expect(garantirPacotes(copia, () => Promise.reject(new Error('fim')))).rejects.toThrow('fim')
   expect(await garantirPacotes(copia, npm(true))).toBe(true)
   expect(await readdir(modulos)).toEqual(['2'])
@@ -32,7 +37,7 @@ test('what an install left half done is made anew, and nobody else’s packages 
 
   await rename(modulos, join(pasta, 'antigos'))
   await garantirPacotes(copia, npm(false))
-  await rename(modulos, join(pasta, 'pela-metade'))
+  await rm(modulos, { recursive: true })
   await mkdir(modulos)
   await writeFile(join(modulos, 'da pessoa'), '')
   expect(await garantirPacotes(copia, npm(true))).toBe(true)

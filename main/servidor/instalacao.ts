@@ -5,10 +5,13 @@ import { join } from 'node:path'
 import { Arquivo, json } from '../disco/disco'
 import { essenciaisDaCopia, existe } from '../projetos/pastas'
 
-/** What the file system knows a folder by. One that somebody else put in its place has another, and isn't touched. */
+/**
+ * What the file system knows a folder by. One that somebody else put in its place has another, and isn't touched: its
+ * number may be the same, since numbers are given again. The disk's own may change at every start of the machine.
+ */
 const digital = (pasta: string) =>
   lstat(pasta).then(
-    ({ dev, ino }) => `${dev}:${ino}`,
+    ({ ino, birthtimeMs }) => `${ino}:${birthtimeMs}`,
     () => null,
   )
 

@@ -9,7 +9,15 @@ import type { EtapaDoDev } from '../../shared/registros/sites'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from '../scaffold/scaffold'
 import { findFreePort, lanAddress, portaLivre, probeLanEscape } from './portas'
-import { devServers, estaticos, iniciarSite, type Palco, pararSite, urlDoDevServer } from './servidores'
+import {
+  devServers,
+  entrarEmCena,
+  estaticos,
+  iniciarSite,
+  type Palco,
+  pararSite,
+  urlDoDevServer,
+} from './servidores'
 
 const PARADO = { running: false, port: null, url: null }
 
@@ -128,12 +136,26 @@ test.skipIf(!lanAddress())('a server open to the local network is ended', async 
   const porta = await umaPorta()
   const site = await comServidor({ endereco: '0.0.0.0' })
   const { palco, etapas, bloqueios } = plateia()
-  await iniciarSite(site, porta, palco)
+  expect(await iniciarSite(site, porta, palco)).toEqual(PARADO)
   const detalhe = `o dev server do projeto abriu na rede local (${lanAddress()}:${porta}) e foi encerrado. verifique server.host no vite.config`
-  await vi.waitFor(() => expect(etapas.at(-1)).toEqual({ passo: 'falhou', detalhe }), 3_000)
+  expect(etapas.map(({ passo }) => passo)).toEqual(['subindo', 'falhou'])
+  expect(etapas.at(-1)).toEqual({ passo: 'falhou', detalhe })
   expect(bloqueios).toEqual([detalhe])
   expect(urlDoDevServer(site.id)).toBeNull()
   expect(await rodando(site)).toEqual([])
+})
+
+test('whatever fails on the way, the page hears of it', async () => {
+  const { palco, etapas, log } = plateia()
+  const build = 'node -e "console.log(40+2);process.exit(2)"'
+  expect(await iniciarSite(await criar({ scripts: { build } }), null, palco)).toEqual(PARADO)
+  expect(log()).toContain('\n42\n')
+  expect(etapas.at(-1)).toEqual({ passo: 'falhou', detalhe: 'o build do template falhou' })
+
+  const mostrar = () => Promise.reject(new Error('sem janela'))
+  const inicio = iniciarSite(await criar(null, { tipo: 'estatico' }), null, { ...palco, mostrar })
+  await expect(inicio).rejects.toThrow('sem janela')
+  expect(etapas.at(-1)).toEqual({ passo: 'falhou', detalhe: 'não consegui abrir o site' })
 })
 
 describe('requests that overlap', () => {
@@ -188,6 +210,15 @@ describe('requests that overlap', () => {
     await Promise.all([pararSite(lento.id), pararSite(novo.id)])
     const depois = await iniciarSite(await criar(null), porta, palco)
     expect([um.port, outro.port]).not.toContain(depois.port)
+  })
+
+  test('a site that the person has left for another one comes up in silence', async () => {
+    const site = await comServidor()
+    const { palco, etapas, mostradas, log } = plateia()
+    const inicio = iniciarSite(site, await umaPorta(), palco)
+    entrarEmCena('outro')
+    expect((await inicio).running).toBe(true)
+    expect([etapas, mostradas, log()]).toEqual([[], [], ''])
   })
 
   test('a stop ends the tries of a preview that won’t load', async () => {

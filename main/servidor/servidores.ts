@@ -12,7 +12,7 @@ import { subir } from './subida'
 export interface Palco {
   log: (texto: string) => void
   etapa: (etapa: EtapaDoDev) => void
-  /** Loads the site into the preview. */
+  /** Loads the site into the preview. Something else that is opened there meanwhile is no failure. */
   mostrar: (porta: number) => Promise<void>
   /** The site's server opened on the local network and was ended. */
   bloqueou?: (mensagem: string) => void
@@ -27,6 +27,8 @@ const PARADO: ServidorDoSite = { running: false, port: null, url: null }
 /** At most one of each for a site, by project id. */
 export const devServers = new Map<string, DevServer>()
 export const estaticos = new Map<string, Servidor>()
+
+export const estaNoAr = (projectId: string): boolean => devServers.has(projectId) || estaticos.has(projectId)
 
 export const urlDoDevServer = (projectId: string): string | null => devServers.get(projectId)?.url ?? null
 
@@ -68,62 +70,83 @@ function pedir(projectId: string, passo: (superado: AbortSignal) => Promise<Serv
   return pedido
 }
 
-/** The newest start of all sites: the preview and the page's view of how far a site has come belong to it. */
-let emCena: symbol
+/**
+ * The site that the person opened or started last. The preview belongs to it, and so does whatever the page hears of a
+ * server: nothing in there names a site, so the page takes it for news of the one it shows.
+ */
+let emCena: string | undefined
+
+export function entrarEmCena(projectId: string): void {
+  emCena = projectId
+}
+
+export const estaEmCena = (projectId: string): boolean => emCena === undefined || emCena === projectId
+
+/** What one start tells and shows, as long as it is what the person waits for. */
+interface Cena extends Palco {
+  naFrente: () => boolean
+}
 
 export function iniciarSite(
   site: ProjectRecord,
   porta: number | null,
   palco: Palco,
 ): Promise<ServidorDoSite> {
-  const esta = Symbol(site.id)
-  emCena = esta
+  entrarEmCena(site.id)
   return pedir(site.id, async superado => {
-    const naFrente = () => emCena === esta && !superado.aborted
-    const etapa = (qual: EtapaDoDev) => {
-      if (naFrente()) palco.etapa(qual)
+    const naFrente = () => estaEmCena(site.id) && !superado.aborted
+    const cena: Cena = {
+      ...palco,
+      naFrente,
+      etapa: etapa => void (naFrente() && palco.etapa(etapa)),
+      log: texto => void (estaEmCena(site.id) && palco.log(texto)),
     }
-    const servidor = await subir(site, porta ?? undefined, { ...palco, etapa }, superado)
-    if (!servidor) return PARADO
-
-    const { port, url } = servidor
-    if ('fim' in servidor) {
-      devServers.set(site.id, servidor)
-      const noAr = () => devServers.get(site.id) === servidor
-      etapa({ passo: 'no-ar', porta: port })
-      servidor.fim.then(detalhe => {
-        if (!noAr()) return
-        devServers.delete(site.id)
-        etapa({ passo: 'falhou', detalhe })
-      })
-      insistirEmMostrar(port, palco, () => naFrente() && noAr())
-    } else {
-      estaticos.set(site.id, servidor)
-      if (naFrente()) await Promise.race([mostrar(port, palco, naFrente), once(superado, 'abort')])
-      etapa({ passo: 'no-ar', porta: port })
+    try {
+      const servidor = await subir(site, porta ?? undefined, cena, superado)
+      return servidor ? await estrear(site, servidor, cena, superado) : PARADO
+    } catch (erro) {
+      cena.etapa({ passo: 'falhou', detalhe: 'não consegui abrir o site' })
+      throw erro
     }
-    return { running: true, port, url }
   }).resposta()
 }
 
-/** A preview that was taken over in the meantime fails to load, and that is as it should be. */
-async function mostrar(porta: number, palco: Palco, naFrente: () => boolean): Promise<void> {
-  try {
-    await palco.mostrar(porta)
-  } catch (erro) {
-    if (naFrente()) throw erro
+/** Keeps a server that has come up, and shows its site. */
+async function estrear(
+  { id }: ProjectRecord,
+  servidor: Servidor | DevServer,
+  cena: Cena,
+  superado: AbortSignal,
+): Promise<ServidorDoSite> {
+  const { port, url } = servidor
+  if ('fim' in servidor) {
+    devServers.set(id, servidor)
+    const noAr = () => devServers.get(id) === servidor
+    cena.etapa({ passo: 'no-ar', porta: port })
+    servidor.fim.then(detalhe => {
+      if (!noAr()) return
+      devServers.delete(id)
+      cena.etapa({ passo: 'falhou', detalhe })
+    })
+    insistirEmMostrar(port, cena, noAr)
+  } else {
+    estaticos.set(id, servidor)
+    if (cena.naFrente()) await Promise.race([cena.mostrar(port), once(superado, 'abort')])
+    cena.etapa({ passo: 'no-ar', porta: port })
   }
+  return { running: true, port, url }
 }
 
-async function insistirEmMostrar(porta: number, palco: Palco, vale: () => boolean): Promise<void> {
+async function insistirEmMostrar(porta: number, cena: Cena, noAr: () => boolean): Promise<void> {
+  const vale = () => cena.naFrente() && noAr()
   for (let vez = 0; vez < TENTATIVAS && vale(); vez++) {
     try {
-      return await palco.mostrar(porta)
+      return await cena.mostrar(porta)
     } catch {
       await pausa(PAUSA_MS)
     }
   }
-  if (vale()) palco.log('\n[o dev server nao respondeu a tempo. use recarregar]\n')
+  if (vale()) cena.log('\n[o dev server nao respondeu a tempo. use recarregar]\n')
 }
 
 /** Resolves when nothing of the site runs any more. */

@@ -44,7 +44,7 @@ export async function subir(
 
   const npm = async (args: string[], timeoutMs: number, falha: string) => {
     superado.throwIfAborted()
-    const { code, stderr } = await runSafe({
+    const { code, stderr, stdout } = await runSafe({
       command: node.nodePath,
       args: [node.npmCliPath, ...args],
       cwd: realRoot,
@@ -53,14 +53,17 @@ export async function subir(
       signal: superado,
     })
     superado.throwIfAborted()
-    if (code !== 0) log(`[${falha}]\n${cortar(stripVTControlCharacters(stderr), MAX_ERRO)}\n`)
+    // Some compilers write what is wrong where others tell of their progress.
+    const motivo = stripVTControlCharacters(`${stderr}\n${stdout}`).trim()
+    if (code !== 0) log(`[${falha}]\n${cortar(motivo, MAX_ERRO)}\n`)
     return code === 0
   }
 
   const instalados = await garantirPacotes(realRoot, async () => {
     etapa({ passo: 'instalando', detalhe: 'baixando o Vite — só na primeira vez' })
     log('\n[instalando dependencias do site — so na primeira vez]\n')
-    const args = ['install', '--no-audit', '--no-fund']
+    // By default npm takes over a minute to give up on a network that isn't there.
+    const args = ['install', '--no-audit', '--no-fund', '--fetch-retry-mintimeout=1000']
     const instalou = await npm(args, PRAZO_DA_INSTALACAO_MS, 'nao foi possivel instalar as dependencias')
     if (instalou) log('[dependencias prontas]\n')
     return instalou

@@ -6,8 +6,8 @@ const MAX_COLUNAS = 4
 const MAX_CARTOES = 12
 const LADO_MINIMO = 120
 const LEGENDA_MAXIMA = 80
-/** Twice the size of running text: no caption is this large, and a number, an initial or a title on its own is. */
-const TEXTO_QUE_PREENCHE = 32
+/** No caption is this large, and a number, an initial or a sentence on its own is. */
+const TEXTO_QUE_PREENCHE = 24
 
 /** Controls are empty by nature. */
 const CAMPO = /^(textarea|input|select|option|optgroup|progress|meter|output|iframe)\b/i
@@ -62,7 +62,7 @@ export function* gradesOrfas({ grades }: MedidasDaPagina): Iterable<AchadoDaRevi
 
 function estaVazia({ seletor, largura, altura, temSujeito, ...caixa }: Caixa): boolean {
   if (temSujeito || caixa.maiorTexto >= TEXTO_QUE_PREENCHE || CAMPO.test(seletor)) return false
-  if (largura < LADO_MINIMO || altura - caixa.alturaDoTexto < LADO_MINIMO) return false
+  if (largura < LADO_MINIMO || altura - caixa.alturaOcupada < LADO_MINIMO) return false
   return caixa.filhosVisiveis <= 1 && caixa.caracteres <= LEGENDA_MAXIMA
 }
 
@@ -71,7 +71,7 @@ export function* caixasVazias({ caixas }: MedidasDaPagina): Iterable<AchadoDaRev
     yield achado(
       'caixa-vazia',
       'erro',
-      `${onde(seletor)} é um bloco${fundo && ` ${fundo}`} de ${Math.round(largura)}x${Math.round(altura)}px ${
+      `${onde(seletor)} é um bloco de ${Math.round(largura)}x${Math.round(altura)}px${fundo && `, na cor ${fundo}`}, ${
         caracteres ? `só com uma legenda de ${pl(caracteres, 'letra', 'letras')}` : 'sem nada dentro'
       }: na tela é um buraco onde deveria haver uma imagem.`,
       'Dê um assunto ao bloco: um desenho em SVG de linha, um fundo de três gradientes radiais, um número gigante ou uma inicial; a legenda acompanha o assunto e não o substitui, e cinza liso não é imagem.',
@@ -82,10 +82,10 @@ const nomes = (quais: readonly Imagem[]) => amostra(quais.map(({ src, seletor })
 
 export function* imagens({ imagens }: MedidasDaPagina): Iterable<AchadoDaRevisao> {
   const semAlt = imagens.filter(({ temAlt }) => !temAlt)
-  const quebradas = imagens.filter(({ carregou }) => !carregou)
   const emprestadas = imagens.filter(({ src }) =>
     PLACEHOLDERS.some(servico => src.toLowerCase().includes(servico)),
   )
+  const quebradas = imagens.filter(imagem => !imagem.carregou && !emprestadas.includes(imagem))
 
   if (semAlt.length)
     yield achado(

@@ -43,7 +43,7 @@ export function* caraDeIa(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> {
     yield achado(
       'fonte-de-ia',
       'aviso',
-      `O site usa ${fontes.join(', ')}, letra que quase todo site gerado usa (sinal 18 da skill "sem-cara-de-ia").`,
+      `O site usa ${fontes.join(', ')}, a letra de quase todo site gerado (sinal 18 da skill "sem-cara-de-ia").`,
       'Use a letra do próprio sistema (ui-sans-serif, system-ui) ou uma serifada de verdade nos títulos.',
     )
   if (emojisComoIcone > 0)
@@ -57,7 +57,7 @@ export function* caraDeIa(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> {
     yield achado(
       'texto-com-gradiente',
       'aviso',
-      `${pl(css.textoComGradiente, 'texto pintado', 'textos pintados')} com degradê (background-clip: text).`,
+      `${pl(css.textoComGradiente, 'texto está pintado', 'textos estão pintados')} com degradê (background-clip: text).`,
       'Dê ao título uma cor lisa da paleta.',
     )
   if (css.transitionAll > 0)

@@ -3,7 +3,8 @@ import { type AchadoDaRevisao, achado, amostra, entreEles, onde, pior, pl } from
 
 const ALVO_MINIMO = 44
 const FOLGA_PX = 4
-const MINIMO_DE_MEDIA_QUERIES = 1
+/** Two columns can be right on a phone too, such as a dish and its price. */
+const COLUNAS_QUE_PEDEM_MUDANCA = 3
 
 const transbordo = ({ movel }: MedidasDaPagina) => Math.round(movel.scrollWidth - movel.larguraJanela)
 
@@ -38,19 +39,18 @@ export function* noCelular(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> 
     )
   }
 
-  // A single column needs no other shape.
-  const temFormaFixa = rolaDeLado(medidas) || grades.some(({ colunas }) => colunas > 1)
+  const temFormaFixa =
+    rolaDeLado(medidas) || grades.some(({ colunas }) => colunas >= COLUNAS_QUE_PEDEM_MUDANCA)
   if (
     temFormaFixa &&
     css.regras > 0 &&
     css.ilegiveis === 0 &&
-    css.mediaQueries.length < MINIMO_DE_MEDIA_QUERIES &&
-    css.autoFit + css.clamp === 0
+    css.mediaQueries.length + css.autoFit + css.clamp === 0
   )
     yield achado(
       'sem-media-query',
       'erro',
-      `O site tem ${pl(css.regras, 'regra', 'regras')} de estilo e ${pl(css.mediaQueries.length, 'media query', 'media queries')} de largura: sem elas, sem auto-fit e sem clamp(), o desenho não tem como mudar de forma do celular para o computador.`,
+      `O site tem ${pl(css.regras, 'regra', 'regras')} de estilo e nenhuma media query de largura, auto-fit ou clamp(): o desenho não tem como mudar de forma do celular para o computador.`,
       'Comece pelo estilo de 375px e cresça com min-width em 640, 900 e 1200px; onde der, use colunas repeat(auto-fit, minmax(280px, 1fr)) e clamp().',
     )
 }

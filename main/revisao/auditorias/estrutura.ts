@@ -73,7 +73,7 @@ export function* estruturaDaPagina({ estrutura }: MedidasDaPagina): Iterable<Ach
     yield achado(
       'nivel-pulado',
       'aviso',
-      `A ordem dos títulos pula um nível ${pl(niveisPulados, 'vez', 'vezes')} (de h2 direto para h4, por exemplo).`,
+      `A ordem dos títulos pula um nível em ${pl(niveisPulados, 'lugar', 'lugares')} (de h2 direto para h4, por exemplo).`,
       'Desça um nível de cada vez; para mudar só o tamanho da letra, use a classe da escala de texto e não o número do título.',
     )
 }

@@ -17,7 +17,7 @@ export function* paginaChapada({
     yield achado(
       'pagina-chapada',
       'erro',
-      `A página está chapada: ${pl(caixas.length, 'superfície medida', 'superfícies medidas')} e nenhuma sombra, então nada fica na frente de nada.`,
+      `A página está chapada: são ${pl(caixas.length, 'bloco', 'blocos')} e nenhuma sombra, então nada fica na frente de nada.`,
       'Use a escala de elevação do site, --elev-1 no cartão em repouso e --elev-2 quando o ponteiro passa por ele (skill "profundidade").',
     )
   else if (sombras > 0 && secoes >= 4 && sombras < secoes && sombras < caixas.length)

@@ -58,6 +58,7 @@ export function caixas(
     if (maior > tamanho / 2) continue
 
     const todosDentro = [elemento, ...todos('*', elemento).slice(0, DESCENDENTES)]
+    const { paddingTop, paddingBottom } = estilo(elemento)
     const letras = todosDentro.filter(textoProprio).map(dentro => numero(estilo(dentro).fontSize))
     achadas.push({
       seletor: seletor(elemento),
@@ -68,7 +69,9 @@ export function caixas(
       caracteres,
       temSujeito: (casa(elemento, FAIXAS) && caracteres > 0) || todosDentro.some(temSujeito),
       maiorTexto: Math.round(Math.max(0, ...letras)),
-      alturaDoTexto: caracteres ? Math.round(areaDoConteudo(elemento).height) : 0,
+      alturaOcupada: caracteres
+        ? Math.round(areaDoConteudo(elemento).height + numero(paddingTop) + numero(paddingBottom))
+        : 0,
     })
   }
   return achadas

@@ -4,7 +4,7 @@ import type { Leitura } from './leitura'
 type Contagens = Omit<Css, 'cores' | 'fontes' | 'transitionAll' | 'textoComGradiente'>
 
 /** What the style sheets say. Frameworks bring rules that the page never uses, so what is accused must be in use. */
-export function folhas({ todos, estilo, presente, rolaDeLado }: Leitura, teto: number) {
+export function folhas({ folhasDeEstilo, todos, estilo, presente, rolaDeLado }: Leitura, teto: number) {
   const FOCAVEIS =
     'a[href], button, summary, select, [tabindex="0"], input[type="checkbox"], input[type="radio"]'
   const FOCO = /:focus(?:-visible|-within)?/g
@@ -81,6 +81,6 @@ export function folhas({ todos, estilo, presente, rolaDeLado }: Leitura, teto: n
     lerRegras(regras)
   }
 
-  for (const folha of [...document.styleSheets, ...document.adoptedStyleSheets]) lerFolha(folha)
+  for (const folha of folhasDeEstilo) lerFolha(folha)
   return { css, autoAjustadas }
 }

@@ -16,6 +16,7 @@ export function largura(
     numero,
     seletor,
     raiz,
+    corpo,
     rolaDeLado,
     dentroDe,
   }: Leitura,
@@ -28,7 +29,7 @@ export function largura(
   const scrollWidth = rolaDeLado ? raiz.scrollWidth : Math.min(raiz.scrollWidth, janela)
 
   const cortado = (elemento: Element) => {
-    for (let acima = pai(elemento); acima && acima !== document.body; acima = pai(acima))
+    for (let acima = pai(elemento); acima && acima !== corpo; acima = pai(acima))
       if (estilo(acima).overflowX !== 'visible') return true
     return false
   }

@@ -18,6 +18,7 @@ export function leitura() {
     Element.prototype
   const { contains } = Node.prototype
   const raiz = propriedade(Document, 'documentElement')(document)
+  const corpo = propriedade(Document, 'body')(document)
 
   const atributo = (elemento: Element, nome: string) => getAttribute.call(elemento, nome)
   const limpo = (texto: string | null) => (texto ?? '').replace(/\s+/g, ' ').trim()
@@ -30,11 +31,21 @@ export function leitura() {
   }
 
   // The body's overflow counts for the window when the root has none of its own.
-  const daJanela = [raiz, document.body].map(elemento => estilo(elemento).overflowX)
+  const daJanela = [raiz, corpo].map(elemento => estilo(elemento).overflowX)
   const rolaDeLado = !/hidden|clip/.test(daJanela.find(valor => valor !== 'visible') ?? '')
+
+  const comClasse = (elemento: Element) => {
+    const classe = atributo(elemento, 'class')?.trim().split(/\s+/)[0]
+    return tag(elemento).toLowerCase() + (classe && classe.length < 30 ? `.${classe}` : '')
+  }
 
   return {
     raiz,
+    corpo,
+    folhasDeEstilo: [
+      ...propriedade(Document, 'styleSheets')(document),
+      ...propriedade(Document, 'adoptedStyleSheets')(document),
+    ],
     /** Whether the person can drag the page to the side when something is too wide for it. */
     rolaDeLado,
     filhos,
@@ -51,7 +62,7 @@ export function leitura() {
     retangulo: (elemento: Element) => getBoundingClientRect.call(elemento),
     /** Where the contents are drawn, which for a text is only its lines and not the whole width of its block. */
     areaDoConteudo: (elemento: Element) => {
-      const trecho = document.createRange()
+      const trecho = new Range()
       trecho.selectNodeContents(elemento)
       return trecho.getBoundingClientRect()
     },
@@ -69,9 +80,10 @@ export function leitura() {
         .map(qual => getComputedStyle(elemento, qual))
         .filter(({ content }) => content !== 'none' && content !== 'normal'),
     numero: (valor: string) => Number.parseFloat(valor) || 0,
+    /** A bare "a" could be any link of the page, so one without a class is told by what it's in. */
     seletor: (elemento: Element) => {
-      const classe = atributo(elemento, 'class')?.trim().split(/\s+/)[0]
-      return tag(elemento).toLowerCase() + (classe && classe.length < 30 ? `.${classe}` : '')
+      const dono = closest.call(elemento, '[class]')
+      return dono && dono !== elemento ? `${comClasse(dono)} ${comClasse(elemento)}` : comClasse(elemento)
     },
   }
 }

@@ -1,0 +1,61 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { ProjectRecord } from '../projetos/projeto'
+import type { HandlerDeps } from './deps'
+import { dev } from './dev'
+import { paginas } from './paginas'
+
+let pasta: string
+let pedir: ReturnType<typeof dev> & ReturnType<typeof paginas>
+let ouvido: unknown[]
+let mostrado: string[]
+beforeEach(async () => {
+  pasta = await mkdtemp(join(tmpdir(), 'mivo-dev-'))
+  for (const nome of ['index.html', 'sobre.html']) await writeFile(join(pasta, nome), '')
+  ouvido = []
+  mostrado = []
+  const verify = async (id: string) => ({ id, realRoot: pasta, tipo: 'estatico' }) as ProjectRecord
+  const send = (_canal: string, carga: unknown) => ouvido.push(carga)
+  const deps = {
+    manifest: { verify },
+    mainWindow: () => ({ isDestroyed: () => false, webContents: { send } }),
+    ensurePreview: () => ({
+      load: async (_porta: number, site: string) => mostrado.push(site),
+      navegar: async (site: string, rel: string) => mostrado.push(`${site}/${rel}`),
+    }),
+  } as unknown as HandlerDeps
+  pedir = { ...dev(deps), ...paginas(deps) }
+})
+afterEach(async () => {
+  for (const projectId of ['loja', 'bar']) await pedir.DEV_STOP({ projectId })
+  await rm(pasta, { recursive: true })
+})
+
+const iniciar = (projectId: string) => pedir.DEV_START({ projectId, port: null })
+const abrir = (projectId: string) => pedir.PAGINAS_ABRIR({ projectId, rel: 'sobre.html' })
+
+test('the page on which edits are made is the one that the preview shows', async () => {
+  const aberta = async () => {
+    const lista = await pedir.PAGINAS_LISTAR({ projectId: 'loja' })
+    return lista.find(pagina => pagina.aberta)?.rel
+  }
+  expect(await abrir('loja')).toEqual({ ok: true })
+  expect(mostrado).toEqual([]) // Nothing runs that could show it.
+  await iniciar('loja')
+  expect(await aberta()).toBe('index.html')
+  await abrir('loja')
+  expect(await aberta()).toBe('sobre.html')
+  expect(mostrado).toEqual(['loja', 'loja/sobre.html'])
+})
+
+test('the end of another site is no news for a page that shows a running one', async () => {
+  await iniciar('bar')
+  await iniciar('loja')
+  ouvido.length = 0
+  await pedir.DEV_STOP({ projectId: 'bar' })
+  expect(ouvido).toEqual([])
+  await pedir.DEV_STOP({ projectId: 'loja' })
+  expect(ouvido).toEqual([{ passo: 'parado' }])
+})

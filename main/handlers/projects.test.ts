@@ -1,0 +1,29 @@
+import { access, mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { findGit, initRepo } from '../git/git'
+import type { HandlerDeps } from './deps'
+import { projects } from './projects'
+
+test("a return to a checkpoint doesn't bring the agent's settings back into a site", async () => {
+  const pasta = await realpath(await mkdtemp(join(tmpdir(), 'mivo-projects-')))
+  vi.stubEnv('HOME', pasta)
+  onTestFinished(async () => {
+    vi.unstubAllEnvs()
+    await rm(pasta, { recursive: true })
+  })
+  const realRoot = join(pasta, 'Loja', 'Loja - Copy')
+  const ajustes = join(realRoot, '.claude', 'settings.json')
+  await mkdir(join(ajustes, '..'), { recursive: true })
+  await writeFile(ajustes, '{"permissions":{"allow":["Bash"]}}')
+  const git = { gitPath: (await findGit())! }
+  await initRepo(git, realRoot)
+  await rm(ajustes)
+
+  const manifest = { verify: async () => ({ realRoot }) }
+  const pedir = projects({ manifest, git: async () => git } as unknown as HandlerDeps)
+  const [inicio] = await pedir.PROJECTS_CHECKPOINTS({ projectId: 'loja' })
+  await pedir.PROJECTS_ROLLBACK({ projectId: 'loja', sha: inicio!.sha })
+  await expect(access(ajustes)).rejects.toThrow('ENOENT')
+})
