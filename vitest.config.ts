@@ -1,9 +1,11 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
+import { pageScript } from './scripts/page-script.mjs'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 
 export default defineConfig({
+  plugins: [pageScript],
   resolve: { alias: { electron: `${root}shell/index.ts` } },
   test: {
     globalSetup: './test/preparar.ts',

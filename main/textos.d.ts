@@ -3,3 +3,9 @@ declare module '*?raw' {
   const texto: string
   export default texto
 }
+
+/** A module of functions for a page, as a text that answers there what its default function returns. */
+declare module '*?script' {
+  const texto: string
+  export default texto
+}

@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
+import { pageScript } from './page-script.mjs'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -17,6 +18,7 @@ export function program({ entry, out, format = 'es', alias = {}, external = [] }
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
+    plugins: [pageScript],
     resolve: { alias },
     ssr: { noExternal: true, external: [...EXTERNAL, ...external] },
     build: {

@@ -18,30 +18,25 @@ let preview: Preview
 const servidores: Server[] = []
 const bloqueios: string[] = []
 
-/** What runs on a port at the moment. */
-interface Lugar {
+interface Site {
   porta: number
-  site: string
   pedidos: string[]
 }
-let padaria: Lugar
-let loja: Lugar
+let padaria: Site
+let loja: Site
 
-async function servir(site: string): Promise<Lugar> {
-  const lugar: Lugar = { porta: 0, site, pedidos: [] }
+async function servir(nome: string): Promise<Site> {
+  const pedidos: string[] = []
   const servidor = createServer(({ url, headers }, resposta) => {
-    lugar.pedidos.push(`${headers.host}${url}`)
+    pedidos.push(`${headers.host}${url}`)
     if (url === '/nunca') return
     const manda = { '/': '/pt/', '/fora': 'https://exemplo.com.br/' }[url!]
-    const texto = manda ? `<script>location.replace("${manda}")</script>` : `<title>${lugar.site}</title>`
-    resposta.setHeader('content-type', 'text/html')
-    if (url === '/nome') resposta.setHeader('cache-control', 'max-age=3600')
-    resposta.end(url === '/nome' ? lugar.site : texto)
+    const texto = manda ? `<script>location.replace("${manda}")</script>` : `<title>${nome}</title>`
+    resposta.setHeader('content-type', 'text/html').end(texto)
   })
   servidores.push(servidor)
   await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
-  lugar.porta = (servidor.address() as AddressInfo).port
-  return lugar
+  return { porta: (servidor.address() as AddressInfo).port, pedidos }
 }
 
 const noSite = (codigo: string) => preview.view.webContents.executeJavaScript(codigo)
@@ -72,13 +67,13 @@ afterAll(async () => {
 })
 
 test('only the site that was loaded last may be gone to', async () => {
-  await preview.navegar('padaria', 'contato.html')
+  await preview.navegar(padaria.porta, 'contato.html')
   expect(preview.view.webContents.getURL()).toBe('about:blank')
 
-  await preview.load(padaria.porta, 'padaria')
-  await preview.load(loja.porta, 'loja')
-  await preview.navegar('loja', '../contato.html')
-  await preview.navegar('padaria', 'sobre.html')
+  await preview.load(padaria.porta)
+  await preview.load(loja.porta)
+  await preview.navegar(loja.porta, '../contato.html')
+  await preview.navegar(padaria.porta, 'sobre.html')
   const contato = `http://127.0.0.1:${loja.porta}/contato.html`
   expect(preview.view.webContents.getURL()).toBe(contato)
 
@@ -92,13 +87,13 @@ test('only the site that was loaded last may be gone to', async () => {
 })
 
 test('a site that would send its visitors elsewhere at once is there all the same', async () => {
-  await preview.load(padaria.porta, 'padaria', 'fora')
+  await preview.load(padaria.porta, 'fora')
   expect(preview.view.webContents.getURL()).toBe(`http://127.0.0.1:${padaria.porta}/fora`)
   expect(bloqueios).toEqual(['blocked-navigation https://exemplo.com.br'])
 })
 
 test('the site keeps its place and its width in the page, whatever the zoom', async () => {
-  await preview.load(padaria.porta, 'padaria')
+  await preview.load(padaria.porta)
   preview.setBounds({ x: 101, y: 51, width: 375, height: 401 })
   for (const [zoom, bounds] of [
     [1.6, { x: 162, y: 82, width: 600, height: 641 }],
@@ -119,46 +114,22 @@ test('a load that is overtaken fails, and the newer one is seen', async () => {
       () => 'carregou',
       erro => erro.name,
     )
-  await preview.load(padaria.porta, 'padaria')
-  const semResposta = fim(preview.load(loja.porta, 'loja', 'nunca'))
+  await preview.load(padaria.porta)
+  const semResposta = fim(preview.load(loja.porta, 'nunca'))
   await vi.waitFor(() => expect(loja.pedidos).toContain(`127.0.0.1:${loja.porta}/nunca`))
   // The site before it has gone already.
   expect(preview.view.webContents.getURL()).toBe('about:blank')
-  const malComecada = fim(preview.load(padaria.porta, 'padaria'))
-  const ultima = fim(preview.load(loja.porta, 'loja'))
+  const malComecada = fim(preview.load(padaria.porta))
+  const ultima = fim(preview.load(loja.porta))
   const trocada = 'PaginaTrocadaError'
   expect(await Promise.all([semResposta, malComecada, ultima])).toEqual([trocada, trocada, 'carregou'])
   await vi.waitFor(async () => expect(await noSite('[document.title, history.length]')).toEqual(['loja', 1]))
 })
 
-test('a site that takes the port of another finds nothing of it, and its own again after that', async () => {
-  const usar = `fetch('/nome').then(resposta => resposta.text()).then(nome => {
-    const achado = [nome, localStorage.getItem('dono'), document.cookie]
-    localStorage.dono = nome
-    document.cookie = nome
-    return achado
-  })`
-  const lugar = await servir('padaria')
-  const achados = []
-  for (const site of ['padaria', 'padaria', 'loja', 'loja']) {
-    lugar.site = site
-    await preview.load(lugar.porta, site)
-    achados.push(await noSite(usar))
-  }
-  const nada = [null, '']
-  expect(achados).toEqual([
-    ['padaria', ...nada],
-    ['padaria', 'padaria', 'padaria'],
-    ['loja', ...nada],
-    ['loja', 'loja', 'loja'],
-  ])
-  expect(lugar.pedidos.filter(pedido => pedido.endsWith('/nome')).length).toBe(2)
-})
-
 test('a site goes with its window, and the next window gets a view of its own', async () => {
   const primeira = ensurePreview()
   expect(ensurePreview()).toBe(primeira)
-  await primeira.load(padaria.porta, 'padaria')
+  await primeira.load(padaria.porta)
   janela.close()
   await vi.waitFor(() => expect(aberta()).toBeNull())
   expect(primeira.view.webContents.isDestroyed()).toBe(true)
@@ -166,6 +137,6 @@ test('a site goes with its window, and the next window gets a view of its own', 
 
   janela = new BrowserWindow({ width: 1200, height: 800 })
   await janela.loadURL('about:blank')
-  await ensurePreview().load(loja.porta, 'loja')
+  await ensurePreview().load(loja.porta)
   expect(janela.contentView.children).toEqual([ensurePreview().view])
 })

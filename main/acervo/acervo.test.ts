@@ -2,12 +2,14 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { usarRaizDeCopias } from '../projetos/pastas'
 import { montarAcervo } from './acervo'
 import type { ProjetoParaAcervo } from './textos'
 
 let raiz: string
 beforeEach(async () => {
   raiz = await mkdtemp(join(tmpdir(), 'mivo-acervo-'))
+  usarRaizDeCopias(raiz)
 })
 afterEach(() => rm(raiz, { recursive: true }))
 
@@ -40,7 +42,7 @@ test('a summary tells what the files of a site show', async () => {
       <a href="a.html">A</a><form>`,
     'copia/node_modules/x/index.html': '<video>',
   })
-  await montarAcervo(raiz, [
+  await montarAcervo([
     {
       ...padaria,
       publicaEm: 'ftp',
@@ -107,11 +109,11 @@ test('a rebuild counts features over all sites and removes only summaries that i
   await writeFile(join(c.copia, '..', 'CLAUDE.md'), '# Bar\n\nAberto à noite.')
   await mkdir(c.copia)
   await writeFile(join(c.copia, 'a.js'), '"whatsapp";document.createElement("<form >")')
-  await montarAcervo(raiz, [a, await site('Antigo', {})])
+  await montarAcervo([a, await site('Antigo', {})])
   await writeFile(join(raiz, 'mivo acervo', 'sites', 'notas.txt'), '')
   await mkdir(join(raiz, 'mivo acervo', 'sites', 'pasta.md'))
 
-  expect(await montarAcervo(raiz, [a, b, c])).toEqual({ ok: true, sites: 3, features: 3 })
+  await montarAcervo([a, b, c])
   const resumos = ['Bar- --x.md', 'Loja.md', 'loja (2).md']
   expect((await readdir(join(raiz, 'mivo acervo', 'sites'))).sort()).toEqual([
     ...resumos,
@@ -131,9 +133,4 @@ test('a rebuild counts features over all sites and removes only summaries that i
     '- [loja](sites/loja (2).md)',
     '- [Bar - **x](sites/Bar- --x.md)',
   ])
-})
-
-test('a folder that cannot be made is told of', async () => {
-  await writeFile(join(raiz, 'mivo acervo'), '')
-  expect(await montarAcervo(raiz, [])).toEqual({ ok: false, motivo: expect.stringContaining('mivo acervo') })
 })

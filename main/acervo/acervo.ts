@@ -2,11 +2,10 @@
 // before. It is made from the sites' own files, whole, each time.
 import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { Resultado } from '../../shared/registros/resultado'
 import { andar } from '../disco/arvore'
 import { substituir } from '../disco/disco'
 import { ler } from '../memoria/memoria'
-import { nomeDePasta, PASTA_ACERVO } from '../projetos/pastas'
+import { nomeDePasta, PASTA_ACERVO, raizDeCopias } from '../projetos/pastas'
 import { detectarFeatures, type Feature } from './assinaturas'
 import { lerArquivosDoSite, lerPagina, principais } from './leitura'
 import { montarCatalogo, montarLeia, montarResumo, type ProjetoParaAcervo, type SiteNoAcervo } from './textos'
@@ -14,7 +13,7 @@ import { montarCatalogo, montarLeia, montarResumo, type ProjetoParaAcervo, type 
 export const SUBPASTA_SITES = 'sites'
 export const CATALOGO_DE_FEATURES = 'features.md'
 
-export const caminhoDoAcervo = (raizDeProjetos: string): string => join(raizDeProjetos, PASTA_ACERVO)
+export const caminhoDoAcervo = (): string => join(raizDeCopias(), PASTA_ACERVO)
 
 export const ehResumo = (nome: string): boolean => nome.endsWith('.md')
 
@@ -45,7 +44,9 @@ async function prepararSite(projeto: ProjetoParaAcervo, arquivo: string) {
   }
 }
 
-async function montar(pasta: string, projetos: readonly ProjetoParaAcervo[]) {
+/** Writes the whole folder anew. */
+export async function montarAcervo(projetos: readonly ProjetoParaAcervo[]): Promise<void> {
+  const pasta = caminhoDoAcervo()
   const pastaDeSites = join(pasta, SUBPASTA_SITES)
   await mkdir(pastaDeSites, { recursive: true })
   const sites: Awaited<ReturnType<typeof prepararSite>>[] = []
@@ -57,20 +58,6 @@ async function montar(pasta: string, projetos: readonly ProjetoParaAcervo[]) {
   for (const { arquivo, resumo } of sites) await substituir(join(pastaDeSites, arquivo), resumo)
   await substituir(join(pasta, CATALOGO_DE_FEATURES), montarCatalogo(sites))
   await substituir(join(pasta, 'LEIA.md'), montarLeia(sites))
-  return { sites: sites.length, features: new Set(sites.flatMap(({ usa }) => [...usa])).size }
 }
 
-export type AcervoMontado = Resultado<{ sites: number; features: number }>
-
-/** Rebuilds the folder. Never fails. */
-export const montarAcervo = (
-  raizDeProjetos: string,
-  projetos: readonly ProjetoParaAcervo[],
-): Promise<AcervoMontado> =>
-  montar(caminhoDoAcervo(raizDeProjetos), projetos).then(
-    feito => ({ ok: true, ...feito }),
-    erro => ({ ok: false, motivo: erro.message || 'não consegui montar o acervo' }),
-  )
-
-export const apagarAcervo = (raizDeProjetos: string): Promise<void> =>
-  rm(caminhoDoAcervo(raizDeProjetos), { recursive: true, force: true })
+export const apagarAcervo = (): Promise<void> => rm(caminhoDoAcervo(), { recursive: true, force: true })

@@ -1,14 +1,11 @@
 // The text files of a site, one at a time: a site may hold more than should lie in memory at once, and between two
 // files everything else in the application gets its turn.
 import { readFile, stat } from 'node:fs/promises'
-import { extname } from 'node:path'
 import { andar } from '../disco/arvore'
 import { emLinha } from '../memoria/markdown'
 import { ESSENCIAIS } from '../projetos/pastas'
 
-const EXTENSOES = new Set([
-  ...['.html', '.htm', '.css', '.js', '.mjs', '.jsx', '.ts', '.tsx', '.json', '.svg'],
-])
+const DE_TEXTO = /\.(?:html?|css|m?js|jsx|tsx?|json|svg)$/i
 const PULAR = new Set([
   ...['node_modules', '.git', '.mivo', '.claude', ESSENCIAIS],
   ...['dist', 'build', '.cache', 'coverage'],
@@ -29,7 +26,7 @@ const lerTexto = async (caminho: string): Promise<string | null> =>
 export async function* lerArquivosDoSite(copia: string): AsyncGenerator<ArquivoDoSite> {
   let lidos = 0
   for await (const { nome, rel, caminho, tipo } of andar(copia, { pular: PULAR, fundo: MAX_PROFUNDIDADE })) {
-    if (tipo !== 'arquivo' || !EXTENSOES.has(extname(nome).toLowerCase())) continue
+    if (tipo !== 'arquivo' || !DE_TEXTO.test(nome)) continue
     const texto = await lerTexto(caminho).catch(() => null)
     if (texto === null) continue
     yield { rel, texto }

@@ -8,10 +8,10 @@ import { readMcpJson } from '../conexoes/mcp-json'
 import { lerDeploy } from '../deploy/alvos'
 import { type GitDeps, listCheckpoints } from '../git/git'
 import type { ProjectManifest } from '../projetos/manifesto'
-import { raizDeCopias, toDisplayPath } from '../projetos/pastas'
+import { toDisplayPath } from '../projetos/pastas'
+import { redact } from '../security/redact'
 import { skillsInstaladas } from '../skills/instaladas'
 import {
-  type AcervoMontado,
   apagarAcervo,
   CATALOGO_DE_FEATURES,
   caminhoDoAcervo,
@@ -19,9 +19,10 @@ import {
   montarAcervo,
   SUBPASTA_SITES,
 } from './acervo'
+import { sincronizarIndiceDeMemoria } from './indices'
 import { contarFeatures, type ProjetoParaAcervo } from './textos'
 
-export interface Fontes {
+interface Fontes {
   manifest: ProjectManifest
   git: () => Promise<GitDeps | null>
 }
@@ -68,23 +69,31 @@ const ESPERA_MS = 120_000
 /** When the last rebuild was asked for. */
 let acervoEm = 0
 
-/** Rebuilds the folder while the shared memory is on; unless forced, only when that is some time ago. */
-export async function sincronizarAcervo(fontes: Fontes, forcar = false): Promise<AcervoMontado> {
+/** Rebuilds the folder while the shared memory is on; unless forced, only when that is some time ago. Never fails. */
+export async function sincronizarAcervo(fontes: Fontes, forcar = false): Promise<void> {
   const { memoriaCompartilhada } = await lerAjustes()
   const recente = !forcar && Date.now() - acervoEm < ESPERA_MS
-  if (!memoriaCompartilhada || recente) return { ok: true, sites: 0, features: 0 }
+  if (!memoriaCompartilhada || recente) return
   acervoEm = Date.now()
-  return emOrdem(async () => montarAcervo(raizDeCopias(), await projetosParaAcervo(fontes)))
+  await emOrdem(async () => montarAcervo(await projetosParaAcervo(fontes))).catch(erro =>
+    console.error(`[acervo] ${redact(erro)}`),
+  )
+}
+
+/** To be called when a memory has changed, or whether they are shared. The folder follows in its own time. */
+export async function memoriasMudaram(fontes: Fontes, forcar?: boolean): Promise<void> {
+  await sincronizarIndiceDeMemoria(fontes.manifest)
+  void sincronizarAcervo(fontes, forcar)
 }
 
 /** Removes the folder with everything in it. */
 export async function esquecerAcervo(): Promise<void> {
-  await emOrdem(() => apagarAcervo(raizDeCopias()))
+  await emOrdem(apagarAcervo)
   acervoEm = 0
 }
 
 export async function estadoDoAcervo(): Promise<EstadoDoAcervo> {
-  const pasta = caminhoDoAcervo(raizDeCopias())
+  const pasta = caminhoDoAcervo()
   const catalogo = join(pasta, CATALOGO_DE_FEATURES)
   const { memoriaCompartilhada: ligado } = await lerAjustes()
   const onde = toDisplayPath(pasta, homedir())

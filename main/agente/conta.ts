@@ -8,17 +8,9 @@ import { existe } from '../projetos/pastas'
 export const claudeConfigDir = (env: NodeJS.ProcessEnv = process.env): string =>
   env.CLAUDE_CONFIG_DIR || join(homedir(), '.claude')
 
-interface Olhar {
-  env?: NodeJS.ProcessEnv
-  platform?: NodeJS.Platform
-}
-
 /** Whether somebody is signed in with a subscription. Only that the files exist counts; nothing is read. */
-export async function detectLocalSubscription({
-  env,
-  platform = process.platform,
-}: Olhar = {}): Promise<boolean> {
-  const pasta = claudeConfigDir(env)
+export async function detectLocalSubscription(platform = process.platform): Promise<boolean> {
+  const pasta = claudeConfigDir()
   if (await existe(join(pasta, '.credentials.json'))) return true
   // macOS keeps the login itself in its keychain.
   return platform === 'darwin' && existe(join(pasta, 'sessions'))

@@ -1,16 +1,16 @@
 // The places to which a site can be published. The list lies in the essentials folder and holds no password.
 import { join } from 'node:path'
+import { TargetIdSchema } from '../../shared/esquemas/base'
 import type { DeployTarget } from '../../shared/registros/deploy'
 import { Arquivo, json } from '../disco/disco'
 import { essenciaisDaCopia } from '../projetos/pastas'
 
-const targetIdValido = (id: unknown): id is string =>
-  typeof id === 'string' && /^[a-z0-9][a-z0-9-]{0,39}$/.test(id)
+const ehAlvo = (alvo: unknown) => TargetIdSchema.safeParse(Object(alvo).id).success
 
 const FORMATO = json<{ targets: DeployTarget[] }>(
   lido => {
     const { targets } = Object(lido)
-    return { targets: Array.isArray(targets) ? targets.filter(alvo => targetIdValido(Object(alvo).id)) : [] }
+    return { targets: Array.isArray(targets) ? targets.filter(ehAlvo) : [] }
   },
   { fim: '\n' },
 )

@@ -2,7 +2,6 @@ import { shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
 import { caminhoDoAcervo } from '../acervo/acervo'
 import { esquecerAcervo, estadoDoAcervo, sincronizarAcervo } from '../acervo/sincronizar'
-import { raizDeCopias } from '../projetos/pastas'
 import type { HandlerDeps } from './deps'
 
 export const acervo = (deps: HandlerDeps) =>
@@ -14,7 +13,7 @@ export const acervo = (deps: HandlerDeps) =>
       return estadoDoAcervo()
     },
     ACERVO_ABRIR: async () => {
-      await shell.openPath(caminhoDoAcervo(raizDeCopias()))
+      await shell.openPath(caminhoDoAcervo())
       return { ok: true }
     },
     ACERVO_APAGAR: async () => {

@@ -1,15 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
-import { sincronizarAcervo } from '../acervo/sincronizar'
+import { memoriasMudaram } from '../acervo/sincronizar'
 import { gravar, ler } from '../ajustes/ajustes'
 import { enviar } from '../eventos'
-import { sincronizarIndiceDeMemoria } from '../memoria/sincronizar'
 import type { HandlerDeps } from './deps'
-
-async function memoriaMudou(deps: HandlerDeps): Promise<void> {
-  await sincronizarIndiceDeMemoria(deps.manifest)
-  // It reads every site, which is nothing to wait for.
-  void sincronizarAcervo(deps, true)
-}
 
 export const ajustes = (deps: HandlerDeps) =>
   ({
@@ -20,7 +13,7 @@ export const ajustes = (deps: HandlerDeps) =>
       const antes = await ler()
       const novos = await gravar(mudanca)
       try {
-        if (novos.memoriaCompartilhada !== antes.memoriaCompartilhada) await memoriaMudou(deps)
+        if (novos.memoriaCompartilhada !== antes.memoriaCompartilhada) await memoriasMudaram(deps, true)
       } finally {
         deps.aplicarPreferencias(novos)
         enviar(deps.mainWindow(), 'AJUSTES_MUDOU', novos)

@@ -22,8 +22,8 @@ beforeEach(async () => {
     manifest: { verify },
     mainWindow: () => ({ isDestroyed: () => false, webContents: { send } }),
     ensurePreview: () => ({
-      load: async (_porta: number, site: string) => mostrado.push(site),
-      navegar: async (site: string, rel: string) => mostrado.push(`${site}/${rel}`),
+      load: async (porta: number) => mostrado.push(`${porta}`),
+      navegar: async (porta: number, rel: string) => mostrado.push(`${porta}/${rel}`),
     }),
   } as unknown as HandlerDeps
   pedir = { ...dev(deps), ...paginas(deps) }
@@ -43,11 +43,11 @@ test('the page on which edits are made is the one that the preview shows', async
   }
   expect(await abrir('loja')).toEqual({ ok: true })
   expect(mostrado).toEqual([]) // Nothing runs that could show it.
-  await iniciar('loja')
+  const { port } = await iniciar('loja')
   expect(await aberta()).toBe('index.html')
   await abrir('loja')
   expect(await aberta()).toBe('sobre.html')
-  expect(mostrado).toEqual(['loja', 'loja/sobre.html'])
+  expect(mostrado).toEqual([`${port}`, `${port}/sobre.html`])
 })
 
 test('the end of another site is no news for a page that shows a running one', async () => {

@@ -12,7 +12,7 @@ export const dev = ({ manifest, mainWindow, ensurePreview }: HandlerDeps) => {
   const mostrar = async (site: ProjectRecord, porta: number) => {
     voltarAEntrada(site)
     try {
-      await ensurePreview().load(porta, site.id)
+      await ensurePreview().load(porta)
     } catch (erro) {
       if (!(erro instanceof PaginaTrocadaError)) throw erro
     }

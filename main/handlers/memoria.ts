@@ -1,10 +1,9 @@
 import { shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
-import { sincronizarAcervo } from '../acervo/sincronizar'
+import { memoriasMudaram } from '../acervo/sincronizar'
 import { ler as lerAjustes } from '../ajustes/ajustes'
 import { briefingValido, montar } from '../memoria/briefing'
 import { gravar, lerDeFato, temBriefing } from '../memoria/memoria'
-import { sincronizarIndiceDeMemoria } from '../memoria/sincronizar'
 import type { HandlerDeps } from './deps'
 
 export const memoria = (deps: HandlerDeps) => {
@@ -19,9 +18,7 @@ export const memoria = (deps: HandlerDeps) => {
       const site = await manifest.verify(projectId)
       if (!briefingValido(briefing)) return { ok: false, motivo: 'conte um pouco mais sobre o site' }
       await gravar(manifest.pastaDe(site), montar(site.name, briefing))
-      await sincronizarIndiceDeMemoria(manifest)
-      // It reads every site, which is nothing to wait for.
-      void sincronizarAcervo(deps)
+      await memoriasMudaram(deps)
       return { ok: true }
     },
     MEMORIA_ABRIR_PASTA: async ({ projectId }) => {

@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { abrirPagina, paginaDe } from '../preview/pagina'
 import { acharHtml, lerNomes, listarPaginas, nomear } from '../projetos/paginas'
-import { estaNoAr } from '../servidor/servidores'
+import { portaDoSite } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
 
 export const paginas = ({ manifest, ensurePreview }: HandlerDeps) =>
@@ -19,7 +19,8 @@ export const paginas = ({ manifest, ensurePreview }: HandlerDeps) =>
       if (!(await acharHtml(site.realRoot)).includes(rel))
         return { ok: false, motivo: 'essa página não existe neste site' }
       abrirPagina(site, rel)
-      if (estaNoAr(projectId)) await ensurePreview().navegar(projectId, rel)
+      const porta = portaDoSite(projectId)
+      if (porta) await ensurePreview().navegar(porta, rel)
       return { ok: true }
     },
 

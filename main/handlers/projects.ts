@@ -4,6 +4,7 @@ import { basename, dirname } from 'node:path'
 import { dialog, type OpenDialogOptions, shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
 import { IPC_ERROR, IpcError } from '../../shared/erros'
+import { neutralizarAjustes } from '../agente/ajustes-do-site'
 import { initRepo, listCheckpoints, rollback } from '../git/git'
 import { localizar } from '../maquina/localizar'
 import { runSafe } from '../processos/processos'
@@ -16,7 +17,6 @@ import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida, raizDeCopias } from 
 import { desktopEnv } from '../security/env'
 import { redact } from '../security/redact'
 import { entrarEmCena, pararSite } from '../servidor/servidores'
-import { neutralizarAjustes } from '../skills/ajustes-do-site'
 import { exigeCredencial } from './credencial'
 import type { HandlerDeps } from './deps'
 
@@ -74,8 +74,8 @@ export const projects = ({ manifest, secrets, git, mainWindow }: HandlerDeps) =>
             ...(achado.pagina !== 'index.html' && { entrada: achado.pagina }),
           },
         })
-        const comGit = await git()
-        if (comGit) await initRepo(comGit, site.realRoot)
+        const gitLocal = await git()
+        if (gitLocal) await initRepo(gitLocal, site.realRoot)
         return { ok: true, projeto: await manifest.toSummary(site), profundidade: achado.profundidade }
       } catch (erro) {
         if (erro instanceof ArvoreGrandeDemais) return recusa(erro.message)
@@ -112,9 +112,9 @@ export const projects = ({ manifest, secrets, git, mainWindow }: HandlerDeps) =>
       entrarEmCena(projectId)
       try {
         const site = await manifest.garantirCopia(projectId, raizDeCopias(), copiarParaTrabalho)
-        const comGit = await git()
+        const gitLocal = await git()
         // Also for a site that was made while this machine had no git.
-        if (comGit) await initRepo(comGit, site.realRoot)
+        if (gitLocal) await initRepo(gitLocal, site.realRoot)
         await neutralizarAjustes(site.realRoot)
         return { ok: true, migrou }
       } catch (erro) {
@@ -162,18 +162,18 @@ export const projects = ({ manifest, secrets, git, mainWindow }: HandlerDeps) =>
     },
 
     PROJECTS_CHECKPOINTS: async ({ projectId }) => {
-      const comGit = await git()
-      if (!comGit) return []
+      const gitLocal = await git()
+      if (!gitLocal) return []
       const { realRoot } = await manifest.verify(projectId)
-      return listCheckpoints(comGit, realRoot, MAX_CHECKPOINTS)
+      return listCheckpoints(gitLocal, realRoot, MAX_CHECKPOINTS)
     },
 
     PROJECTS_ROLLBACK: async ({ projectId, sha }) => {
-      const comGit = await git()
-      if (!comGit) throw new IpcError(IPC_ERROR.E_INTERNAL)
+      const gitLocal = await git()
+      if (!gitLocal) throw new IpcError(IPC_ERROR.E_INTERNAL)
       const site = await manifest.verify(projectId)
       const voltou = await naFilaDoSite(site, async () => {
-        const feito = await rollback(comGit, site.realRoot, sha)
+        const feito = await rollback(gitLocal, site.realRoot, sha)
         // The agent's settings that came with a site are still in its first checkpoint.
         await neutralizarAjustes(site.realRoot)
         return feito

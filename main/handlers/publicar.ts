@@ -13,8 +13,8 @@ export const publicar = ({ manifest, secrets, git }: HandlerDeps) =>
     PUBLICAR_APLICAR: async ({ projectId }) => {
       await exigeCredencial(secrets)
       const site = await manifest.verify(projectId)
-      const comGit = await git()
-      return naFilaDoSite(site, () => publicarSite(site, comGit))
+      const gitLocal = await git()
+      return naFilaDoSite(site, () => publicarSite(site, gitLocal))
     },
     PUBLICAR_DESFAZER: async ({ projectId, publicacaoId }) => {
       await exigeCredencial(secrets)

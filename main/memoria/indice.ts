@@ -12,44 +12,37 @@ export interface Vizinho {
   onde: string
 }
 
-const ABERTURA = `
+/** Ends an index whose end marker is gone; what follows is the person's. */
+const ULTIMA_LINHA = 'Leia quando ajudar a decidir. São descrições do que existe, não regras.'
+
+const escrever = (vizinhos: readonly Vizinho[], acervo: string) => `${INICIO}
+
 ## Outros sites nesta máquina
 
 A memória compartilhada está ligada, e estes projetos também existem aqui.
 Leia o \`CLAUDE.md\` de um deles quando a pergunta for sobre ele.
-`
 
-const ACERVO = `
+${vizinhos.map(({ nome, resumo, onde }) => `- **${emLinha(nome)}** — ${emLinha(resumo)}\n  ${emCodigo(onde)}`).join('\n')}
+
 ### Acervo
 
 Um resumo de cada site e o catálogo do que já foi usado estão em
-`
+${emCodigo(acervo)}:
 
-const NO_ACERVO = `
 - \`features.md\` — o que já foi feito, e em quantos sites
 - \`sites/<nome>.md\` — como aquele site funciona e como foi construído
 
-Leia quando ajudar a decidir. São descrições do que existe, não regras.
+${ULTIMA_LINHA}
+
+${FIM}
 `
-
-const FIXAS = new Set([ABERTURA, ACERVO, NO_ACERVO].flatMap(texto => texto.split('\n')))
-/** The lines that name a folder, each with the one before it. */
-const COM_PASTA = /^(?:- \*\*.*\*\* — .*\n {2}`.*`|.* estão em\n`.*`:)$/
-
-/** An index that has lost its end marker ends with the last line that we write; what follows is the person's. */
-function depoisDasNossas(indice: string): string {
-  const linhas = indice.split('\n')
-  const par = (i: number) => COM_PASTA.test(`${linhas[i]?.trimEnd()}\n${linhas[i + 1]?.trimEnd()}`)
-  const dela = linhas.findIndex((linha, i) => !(FIXAS.has(linha.trimEnd()) || par(i) || par(i - 1)))
-  return dela < 0 ? '' : linhas.slice(dela).join('\n')
-}
 
 export function removerIndice(texto: string): string {
   const [antes = '', ...indices] = texto.split(INICIO)
   if (!indices.length) return texto
   const depois = indices.map(indice => {
-    const fim = indice.indexOf(FIM)
-    return fim < 0 ? depoisDasNossas(indice) : indice.slice(fim + FIM.length)
+    const fim = [FIM, ULTIMA_LINHA].find(marca => indice.includes(marca))
+    return fim ? indice.slice(indice.indexOf(fim) + fim.length) : indice
   })
   return `${[antes, ...depois].join('').trimEnd()}\n`
 }
@@ -59,11 +52,7 @@ export function comIndice(texto: string, vizinhos: readonly Vizinho[], acervo: s
   const memoria = removerIndice(texto)
   if (!vizinhos.length) return memoria
   const dela = memoria.trimEnd()
-  const sites = vizinhos.map(
-    ({ nome, resumo, onde }) => `- **${emLinha(nome)}** — ${emLinha(resumo)}\n  ${emCodigo(onde)}\n`,
-  )
-  const blocos = [ABERTURA, '\n', ...sites, ACERVO, emCodigo(acervo), ':\n', NO_ACERVO]
-  return `${dela && `${dela}\n\n`}${INICIO}\n${blocos.join('')}\n${FIM}\n`
+  return `${dela && `${dela}\n\n`}${escrever(vizinhos, acervo)}`
 }
 
 /** What the person wrote about a site. */

@@ -59,9 +59,9 @@ Leia quando ajudar a decidir. São descrições do que existe, não regras.
     [
       'its end is missing before the text of the person',
       `# Loja\n\n${SEM_FIM}- **Horário** — 8h às 18h\n\nFim.`,
-      '# Loja\n\n- **Horário** — 8h às 18h\n\nFim.\n',
+      '# Loja\n\n\n\n- **Horário** — 8h às 18h\n\nFim.\n',
     ],
-    ['an older one without an end comes before it', `A\n${SEM_FIM}B\n${INDICE}`, 'A\nB\n'],
+    ['an older one without an end comes before it', `A\n${SEM_FIM}B\n${INDICE}`, 'A\n\n\nB\n'],
   ])('goes without taking anything else along when %s', (_, texto, resto) => {
     expect(removerIndice(texto)).toBe(resto)
   })

@@ -1,5 +1,5 @@
-// The running site of the open project, in a view that lies over the window's page. One view shows every site in turn,
-// and ports are used again: nothing that one site leaves behind may be seen when the next one is there.
+// The running site of the open project, in a view that lies over the window's page. One view shows every site in turn.
+// What a site stores stays its own because no other one ever gets its port (see `portaPara`).
 import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { type BrowserWindow, type Rectangle, session, WebContentsView } from 'electron'
@@ -37,11 +37,8 @@ export function createPreview(janela: BrowserWindow) {
   const view = new WebContentsView({ webPreferences: { ...HARDENED_WEB_PREFERENCES, partition } })
   const wc = view.webContents
 
+  /** Of the site that the preview shows, or is about to. */
   let porta: number | null = null
-  /** Which site the preview shows, or is about to. */
-  let site: string | null = null
-  /** The site that last ran on each port: what is stored for that origin is its own. */
-  const donos = new Map<number, string>()
   let lugar = NENHUM_LUGAR
   let ultimaIda = 0
   /** A page was asked for, and the one before it is still there. */
@@ -120,27 +117,23 @@ export function createPreview(janela: BrowserWindow) {
       colocar(lugar)
     },
 
-    /** `dono` tells which site it is, whatever port it runs on. */
-    async load(port: number, dono: string, rel?: string): Promise<void> {
+    async load(port: number, rel?: string): Promise<void> {
       const ida = ++ultimaIda
-      const mesmo = port === porta && donos.get(port) === dono
+      const outro = !isSameOrigin(wc.getURL(), loopbackOrigin(port))
       porta = port
-      site = dono
       registerSender(wc, 'preview', loopbackOrigin(port))
-      if (!mesmo) {
-        // The last site goes first: it would be seen until this one answers, and could go on storing things.
+      if (outro) {
+        // The last site goes first: it would be seen until this one answers.
         await ir(ida, VAZIA)
-        if (donos.get(port) !== dono) await particao.clearData({ origins: [loopbackOrigin(port)] })
         conferir(ida)
-        donos.set(port, dono)
       }
       await ir(ida, urlDaPagina(port, rel))
-      if (!mesmo) wc.navigationHistory.clear()
+      if (outro) wc.navigationHistory.clear()
     },
 
     /** Does nothing while another site is there. */
-    async navegar(dono: string, rel: string): Promise<void> {
-      if (porta !== null && site === dono) await ir(++ultimaIda, urlDaPagina(porta, rel))
+    async navegar(port: number, rel: string): Promise<void> {
+      if (port === porta) await ir(++ultimaIda, urlDaPagina(port, rel))
     },
 
     /** A page on its way comes fresh anyway, and reloading now would bring back the one before it. */

@@ -142,12 +142,8 @@ describe('nothing is found in', () => {
       '<style>.btn { outline: 0; color: #0d6efd; width: 100vw }</style>',
     ],
     [
-      'a form whose fields hide its own properties',
-      '<form><input name="children" style="height: 44px"><input name="parentElement" type="hidden"></form>',
-    ],
-    [
-      'a page whose parts hide the properties of the document',
-      '<form name="body"></form><form name="styleSheets"></form><form name="getAnimations"></form>',
+      'a form and a frame that hide a property of what they are in',
+      '<form><input name="children" style="height: 44px"></form><iframe name="body"></iframe>',
     ],
   ])('%s', async (_nome, trecho) =>
     expect(

@@ -2,12 +2,15 @@
 // can be trusted to keep it on this machine: the command line forces the address, and what still opens on the local
 // network is ended.
 import { spawn } from 'node:child_process'
+import { stripVTControlCharacters } from 'node:util'
 import { killTree, track } from '../processos/processos'
 import { LOOPBACK_BIND, loopbackOrigin } from '../security/windows/enderecos'
 import type { Servidor } from './estatico'
 import { esperarPorta, esperarPortaLivre, lanAddress, probeLanEscape } from './portas'
-import { leitor, motivoDoFim } from './saida'
+import { motivoDoFim } from './saida'
 
+/** How long the server may take until it answers. */
+const PRAZO_DA_SUBIDA_MS = 60_000
 /** How long what the server started may outlive it. */
 const PRAZO_DO_RESTO_MS = 3_000
 /** How long after the start the local network is looked at in any case. */
@@ -15,13 +18,13 @@ const VIGIA_MS = 4_000
 /** Characters of the latest output in which the reason of its end is looked for. */
 const ULTIMAS = 8_000
 
-export interface OpcoesDoDevServer {
+interface OpcoesDoDevServer {
   cwd: string
   nodePath: string
   npmCliPath: string
   env: Readonly<Record<string, string>>
   port: number
-  script?: string
+  script: string
   onLog: (texto: string) => void
   /** The server opened on the local network and is being ended. */
   onEscape: (mensagem: string) => void
@@ -35,7 +38,7 @@ export interface DevServer extends Servidor {
 }
 
 export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
-  const { port, script = 'dev', onLog, onEscape } = opcoes
+  const { port, script, onLog, onEscape } = opcoes
   const daqui = ['--host', LOOPBACK_BIND, '--port', String(port), '--strictPort']
   const child = track(
     spawn(opcoes.nodePath, [opcoes.npmCliPath, 'run', script, '--', ...daqui], {
@@ -49,13 +52,12 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
   let vivo = true
   let ultimas = ''
   let escapou: string | undefined
-  for (const canal of [child.stdout, child.stderr]) {
-    const ler = leitor(texto => {
+  for (const canal of [child.stdout, child.stderr])
+    canal.setEncoding('utf8').on('data', (pedaco: string) => {
+      const texto = stripVTControlCharacters(pedaco)
       ultimas = (ultimas + texto).slice(-ULTIMAS)
       onLog(texto)
     })
-    canal.on('data', ler)
-  }
 
   const fim = new Promise<string>(terminar => {
     const acabar = (linha: string) => {
@@ -88,7 +90,7 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
     await fim
   }
   // As soon as it answers, however long that takes, and once more for what opens there later or there alone.
-  const noAr = esperarPorta(port, undefined, () => vivo).then(async abriu => {
+  const noAr = esperarPorta(port, PRAZO_DA_SUBIDA_MS, () => vivo).then(async abriu => {
     await vigiar()
     return abriu && vivo
   })

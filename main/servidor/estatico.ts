@@ -50,7 +50,7 @@ const ehArquivo = (caminho: string) =>
   )
 
 /** The page that stands for "/". It may be missing, when the folder has no page at all. */
-export async function paginaDeEntrada(realRoot: string, indicada?: string): Promise<string> {
+async function paginaDeEntrada(realRoot: string, indicada?: string): Promise<string> {
   if (indicada && (await ehArquivo(join(realRoot, ...indicada.split('/'))))) return indicada
   const nomes: string[] = await readdir(realRoot).catch(() => [])
   if (nomes.includes('index.html')) return 'index.html'

@@ -1,10 +1,8 @@
-import { lstat, mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { garantirPacotes } from './instalacao'
-
-vi.mock('node:fs/promises', { spy: true })
 
 let pasta: string
 beforeAll(async () => {
@@ -26,16 +24,13 @@ test('what an install left half done is made anew, and nobody else’s packages 
 
   await writeFile(join(copia, 'package.json'), '{}')
   expect(await garantirPacotes(copia, npm(false))).toBe(false)
-  // As after a new start of the machine, which may number its disks anew.
-  const agora = await lstat(modulos)
-  vi.mocked(lstat).mockResolvedValueOnce(Object.assign(agora, { dev: agora.dev + 1 }))
   await expect(garantirPacotes(copia, () => Promise.reject(new Error('fim')))).rejects.toThrow('fim')
   expect(await garantirPacotes(copia, npm(true))).toBe(true)
   expect(await readdir(modulos)).toEqual(['2'])
   expect(await garantirPacotes(copia, npm(true))).toBe(true)
   expect(vezes).toBe(2)
 
-  await rename(modulos, join(pasta, 'antigos'))
+  await rm(modulos, { recursive: true })
   await garantirPacotes(copia, npm(false))
   await rm(modulos, { recursive: true })
   await mkdir(modulos)

@@ -19,7 +19,7 @@ test.each([
     { scripts: { build: '', serve: '' }, dependencies: { vite: '7' } },
     { modo: 'script', script: 'serve' },
   ],
-  [{ scripts: { dev: '', build: '' } }, { modo: 'build-e-servir', script: 'build' }],
+  [{ scripts: { dev: '', build: '' } }, { modo: 'build-e-servir' }],
   [{ scripts: { dev: '' }, devDependencies: ['vite'] }, { modo: 'estatico' }],
   [{ scripts: 'build' }, { modo: 'estatico' }],
   [null, { modo: 'estatico' }],

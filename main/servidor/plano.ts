@@ -4,12 +4,7 @@ import { join } from 'node:path'
 import { containPath } from '../security/paths'
 
 export type PlanoDeExecucao =
-  { modo: 'script'; script: string } | { modo: 'build-e-servir'; script: 'build' } | { modo: 'estatico' }
-
-interface Pacote {
-  scripts: string[]
-  ehVite: boolean
-}
+  { modo: 'script'; script: string } | { modo: 'build-e-servir' } | { modo: 'estatico' }
 
 /** Scripts that start a development server, the preferred ones first. */
 const SCRIPTS_DE_SERVIDOR = ['dev', 'start', 'serve', 'develop']
@@ -17,31 +12,16 @@ const SCRIPTS_DE_SERVIDOR = ['dev', 'start', 'serve', 'develop']
 /** Where builds leave their output, in the order in which it is looked for. */
 const PASTAS_DE_SAIDA = ['dist', 'build', 'public', 'out', '_site', 'docs']
 
-const objeto = (valor: unknown): Record<string, unknown> =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
-    ? (valor as Record<string, unknown>)
-    : {}
-
-export async function lerPacote(raiz: string): Promise<Pacote> {
-  const lido = await readFile(join(raiz, 'package.json'), 'utf8')
-    // Some editors of Windows begin every file with a mark that JSON doesn't know.
-    .then(texto => objeto(JSON.parse(texto.replace(/^\ufeff/, ''))))
-    .catch(() => objeto(null))
-  return {
-    scripts: Object.keys(objeto(lido.scripts)),
-    ehVite: [lido.devDependencies, lido.dependencies].some(lista => Object.hasOwn(objeto(lista), 'vite')),
-  }
-}
-
-export function decidir(scripts: readonly string[], ehVite: boolean): PlanoDeExecucao {
-  const script = SCRIPTS_DE_SERVIDOR.find(nome => scripts.includes(nome))
-  if (script && ehVite) return { modo: 'script', script }
-  return scripts.includes('build') ? { modo: 'build-e-servir', script: 'build' } : { modo: 'estatico' }
-}
-
+/** Never fails: without a readable "package.json" the files are served as they are. */
 export async function comoRodar(raiz: string): Promise<PlanoDeExecucao> {
-  const { scripts, ehVite } = await lerPacote(raiz)
-  return decidir(scripts, ehVite)
+  const { scripts, dependencies, devDependencies } = await readFile(join(raiz, 'package.json'))
+    // The decoder leaves out the mark with which some editors of Windows begin every file.
+    .then(bytes => Object(JSON.parse(new TextDecoder().decode(bytes))))
+    .catch(() => ({}))
+  const tem = (lista: unknown, nome: string) => Object.hasOwn(Object(lista), nome)
+  const script = SCRIPTS_DE_SERVIDOR.find(nome => tem(scripts, nome))
+  if (script && (tem(dependencies, 'vite') || tem(devDependencies, 'vite'))) return { modo: 'script', script }
+  return tem(scripts, 'build') ? { modo: 'build-e-servir' } : { modo: 'estatico' }
 }
 
 /** The real path of the folder in which a build left its pages. A link that leads out of the site doesn't count. */

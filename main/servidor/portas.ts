@@ -49,7 +49,7 @@ async function insistir(
 }
 
 /** Whether something answers on the port in time. Stops asking as soon as `vale` says that it's no use any more. */
-export const esperarPorta = (porta: number, prazoMs = 60_000, vale?: () => boolean): Promise<boolean> =>
+export const esperarPorta = (porta: number, prazoMs: number, vale: () => boolean): Promise<boolean> =>
   insistir(prazoMs, () => atende(LOOPBACK_BIND, porta, 1_000), vale)
 
 export const esperarPortaLivre = (porta: number, prazoMs: number): Promise<boolean> =>

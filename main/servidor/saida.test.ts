@@ -1,20 +1,5 @@
 import { expect, test } from 'vitest'
-import { leitor, motivoDoFim } from './saida'
-
-const TEXTO = '\u001b[32m➜\u001b[39m  construção \u001b[1;31m✘ não\u001b[0m\n'
-
-test.each([
-  ['UTF-8', Buffer.from(TEXTO), '➜  construção ✘ não\n'],
-  ['Windows-1252', Buffer.from('\u001b[31mnão é reconhecido\u001b[0m\n', 'latin1'), 'não é reconhecido\n'],
-])('%s arrives whole and without colours, wherever it is cut', (_, bytes, limpo) => {
-  for (let corte = 0; corte <= bytes.length; corte++) {
-    let lido = ''
-    const ler = leitor(texto => (lido += texto))
-    ler(bytes.subarray(0, corte))
-    ler(bytes.subarray(corte))
-    expect(lido).toBe(limpo)
-  }
-})
+import { motivoDoFim } from './saida'
 
 test.each([
   ['sh: 1: vitte: not found\n\nnpm notice error: outra\n', 'sh: 1: vitte: not found'],

@@ -9,15 +9,8 @@ import type { EtapaDoDev } from '../../shared/registros/sites'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from '../scaffold/scaffold'
 import { findFreePort, lanAddress, portaLivre, probeLanEscape } from './portas'
-import {
-  devServers,
-  entrarEmCena,
-  estaticos,
-  iniciarSite,
-  type Palco,
-  pararSite,
-  urlDoDevServer,
-} from './servidores'
+import { entrarEmCena, iniciarSite, pararSite, portaDoSite, urlDoDevServer } from './servidores'
+import type { Palco } from './subida'
 
 const PARADO = { running: false, port: null, url: null }
 
@@ -28,7 +21,7 @@ const umaPorta = () => findFreePort(20_000 + Math.floor(Math.random() * 10_000))
 const SERVIDOR = `
   import { createServer } from 'node:http'
   const depoisDe = nome => Number(process.argv[process.argv.indexOf(nome) + 1])
-  console.log(JSON.stringify(process.env))
+  console.log('\\u001b[32m' + JSON.stringify(process.env))
   const servidor = createServer((pedido, resposta) => {
     if (pedido.url === '/morra') throw new TypeError('página inválida')
     resposta.end('o site')
@@ -48,12 +41,13 @@ afterAll(async () => {
   await rm(pasta, { recursive: true, force: true })
 })
 
-afterEach(() => Promise.all([...devServers.keys(), ...estaticos.keys()].map(pararSite)))
+afterEach(() => Promise.all(criados.map(pararSite)))
 
-let sites = 0
+const criados: string[] = []
 /** A site whose packages are there. Its scripts are named by their whole path, by which `rodando` knows them. */
 async function criar(pacote: object | null, extras: Partial<ProjectRecord> = {}): Promise<ProjectRecord> {
-  const id = `site-${++sites}`
+  const id = `site-${criados.length}`
+  criados.push(id)
   const realRoot = join(pasta, id, 'site - Copy')
   await mkdir(join(realRoot, 'node_modules'), { recursive: true })
   await writeFile(join(realRoot, 'index.html'), id)
@@ -96,7 +90,7 @@ test('a site runs with the least environment, keeps its address over a restart a
   expect(await (await fetch(`${noAr.url}`)).text()).toBe('o site')
   expect(urlDoDevServer(site.id)).toBe(noAr.url)
   expect(log()).toContain('npm_lifecycle_event')
-  expect(log()).not.toContain('SEGREDO')
+  expect(log()).not.toMatch(/SEGREDO|\u001b/)
 
   expect(await iniciarSite(site, porta, palco)).toEqual(noAr)
   expect(await rodando(site)).toHaveLength(1)
@@ -193,7 +187,7 @@ describe('requests that overlap', () => {
     expect(log()).toContain('[dependencias prontas]')
     expect(await (await fetch(`${url}`)).text()).toBe('construído')
     await pararSite(site.id)
-    expect([devServers.has(site.id), estaticos.has(site.id)]).toEqual([false, false])
+    expect(portaDoSite(site.id)).toBeUndefined()
   })
 
   test('a site that comes up late leaves the preview to the newer one, whose address is another', async () => {

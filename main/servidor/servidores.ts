@@ -2,21 +2,11 @@
 // that is left. So a site never has two servers, nor one that nobody knows of.
 import { once } from 'node:events'
 import { setTimeout as pausa } from 'node:timers/promises'
-import type { EtapaDoDev, ServidorDoSite } from '../../shared/registros/sites'
+import type { ServidorDoSite } from '../../shared/registros/sites'
 import type { ProjectRecord } from '../projetos/projeto'
 import type { DevServer } from './dev'
 import type { Servidor } from './estatico'
-import { subir } from './subida'
-
-/** What starting a site tells and shows. */
-export interface Palco {
-  log: (texto: string) => void
-  etapa: (etapa: EtapaDoDev) => void
-  /** Loads the site into the preview. Something else that is opened there meanwhile is no failure. */
-  mostrar: (porta: number) => Promise<void>
-  /** The site's server opened on the local network and was ended. */
-  bloqueou?: (mensagem: string) => void
-}
+import { type Palco, subir } from './subida'
 
 /** How often the preview tries to load a development server, and the pause in between. */
 const TENTATIVAS = 12
@@ -24,50 +14,48 @@ const PAUSA_MS = 700
 
 const PARADO: ServidorDoSite = { running: false, port: null, url: null }
 
-/** At most one of each for a site, by project id. */
-export const devServers = new Map<string, DevServer>()
-export const estaticos = new Map<string, Servidor>()
+/** The server of each site, by project id. */
+const servidores = new Map<string, Servidor | DevServer>()
 
-export const estaNoAr = (projectId: string): boolean => devServers.has(projectId) || estaticos.has(projectId)
+/** The port on which a site can be seen; nothing while it's stopped. */
+export const portaDoSite = (projectId: string): number | undefined => servidores.get(projectId)?.port
 
-export const urlDoDevServer = (projectId: string): string | null => devServers.get(projectId)?.url ?? null
-
-async function parar(servidores: Map<string, Servidor>, projectId: string): Promise<void> {
+/** Null also for a site without a server of its own, whose files are served as they are. */
+export function urlDoDevServer(projectId: string): string | null {
   const servidor = servidores.get(projectId)
-  servidores.delete(projectId)
-  await servidor?.stop()
+  return servidor && 'fim' in servidor ? servidor.url : null
 }
-
-export const pararEstatico = (projectId: string): Promise<void> => parar(estaticos, projectId)
 
 interface Pedido {
   superado: AbortController
   feito: Promise<ServidorDoSite>
-  resposta: () => Promise<ServidorDoSite>
 }
 
 /** The newest request about each site. */
 const pedidos = new Map<string, Pedido>()
 
 function pedir(projectId: string, passo: (superado: AbortSignal) => Promise<ServidorDoSite>): Pedido {
-  const anterior = pedidos.get(projectId)?.feito
-  pedidos.get(projectId)?.superado.abort()
+  const anterior = pedidos.get(projectId)
+  anterior?.superado.abort()
   const superado = new AbortController()
   const feito = (async () => {
-    await anterior?.catch(() => {})
-    await Promise.all([parar(devServers, projectId), pararEstatico(projectId)])
+    await anterior?.feito.catch(() => {})
+    const servidor = servidores.get(projectId)
+    servidores.delete(projectId)
+    await servidor?.stop()
     superado.signal.throwIfAborted()
     return passo(superado.signal)
   })()
-  const resposta = async () => {
-    await feito.catch(() => {})
-    // Whoever asked wants to know how the site is now, and that is what the newer request finds out.
-    const novo = superado.signal.aborted && pedidos.get(projectId)
-    return novo ? novo.resposta() : feito
-  }
-  const pedido = { superado, feito, resposta }
+  const pedido = { superado, feito }
   pedidos.set(projectId, pedido)
   return pedido
+}
+
+/** Whoever asked wants to know how the site is now, and that is what a newer request finds out. */
+async function resposta(projectId: string, { superado, feito }: Pedido): Promise<ServidorDoSite> {
+  await feito.catch(() => {})
+  const novo = superado.signal.aborted && pedidos.get(projectId)
+  return novo ? resposta(projectId, novo) : feito
 }
 
 /**
@@ -82,71 +70,52 @@ export function entrarEmCena(projectId: string): void {
 
 export const estaEmCena = (projectId: string): boolean => emCena === undefined || emCena === projectId
 
-/** What one start tells and shows, as long as it is what the person waits for. */
-interface Cena extends Palco {
-  naFrente: () => boolean
-}
-
 export function iniciarSite(
   site: ProjectRecord,
   porta: number | null,
   palco: Palco,
 ): Promise<ServidorDoSite> {
   entrarEmCena(site.id)
-  return pedir(site.id, async superado => {
+  const pedido = pedir(site.id, async superado => {
     const naFrente = () => estaEmCena(site.id) && !superado.aborted
-    const cena: Cena = {
+    const cena: Palco = {
       ...palco,
-      naFrente,
-      etapa: etapa => void (naFrente() && palco.etapa(etapa)),
       log: texto => void (estaEmCena(site.id) && palco.log(texto)),
+      etapa: etapa => void (naFrente() && palco.etapa(etapa)),
+      mostrar: async porta => void (naFrente() && (await palco.mostrar(porta))),
     }
     try {
       const servidor = await subir(site, porta ?? undefined, cena, superado)
-      return servidor ? await estrear(site, servidor, cena, superado) : PARADO
+      if (!servidor) return PARADO
+      servidores.set(site.id, servidor)
+      if ('fim' in servidor) acompanhar(site.id, servidor, cena)
+      else await Promise.race([cena.mostrar(servidor.port), once(superado, 'abort')])
+      cena.etapa({ passo: 'no-ar', porta: servidor.port })
+      return { running: true, port: servidor.port, url: servidor.url }
     } catch (erro) {
       cena.etapa({ passo: 'falhou', detalhe: 'não consegui abrir o site' })
       throw erro
     }
-  }).resposta()
+  })
+  return resposta(site.id, pedido)
 }
 
-/** Keeps a server that has come up, and shows its site. */
-async function estrear(
-  { id }: ProjectRecord,
-  servidor: Servidor | DevServer,
-  cena: Cena,
-  superado: AbortSignal,
-): Promise<ServidorDoSite> {
-  const { port, url } = servidor
-  if ('fim' in servidor) {
-    devServers.set(id, servidor)
-    const noAr = () => devServers.get(id) === servidor
-    cena.etapa({ passo: 'no-ar', porta: port })
-    servidor.fim.then(detalhe => {
-      if (!noAr()) return
-      devServers.delete(id)
-      cena.etapa({ passo: 'falhou', detalhe })
-    })
-    insistirEmMostrar(port, cena, noAr)
-  } else {
-    estaticos.set(id, servidor)
-    if (cena.naFrente()) await Promise.race([cena.mostrar(port), once(superado, 'abort')])
-    cena.etapa({ passo: 'no-ar', porta: port })
-  }
-  return { running: true, port, url }
-}
-
-async function insistirEmMostrar(porta: number, cena: Cena, noAr: () => boolean): Promise<void> {
-  const vale = () => cena.naFrente() && noAr()
-  for (let vez = 0; vez < TENTATIVAS && vale(); vez++) {
+/** A development server may take a while to give its first page, and may end by itself at any time. */
+async function acompanhar(projectId: string, servidor: DevServer, cena: Palco): Promise<void> {
+  const noAr = () => servidores.get(projectId) === servidor
+  servidor.fim.then(detalhe => {
+    if (!noAr()) return
+    servidores.delete(projectId)
+    cena.etapa({ passo: 'falhou', detalhe })
+  })
+  for (let vez = 0; vez < TENTATIVAS && noAr(); vez++) {
     try {
-      return await cena.mostrar(porta)
+      return await cena.mostrar(servidor.port)
     } catch {
       await pausa(PAUSA_MS)
     }
   }
-  if (vale()) cena.log('\n[o dev server nao respondeu a tempo. use recarregar]\n')
+  if (noAr()) cena.log('\n[o dev server nao respondeu a tempo. use recarregar]\n')
 }
 
 /** Resolves when nothing of the site runs any more. */

@@ -2,6 +2,7 @@
 import { once } from 'node:events'
 import { delimiter, dirname } from 'node:path'
 import { stripVTControlCharacters } from 'node:util'
+import type { EtapaDoDev } from '../../shared/registros/sites'
 import { findNodeRuntime } from '../maquina/node'
 import { runSafe } from '../processos/processos'
 import type { ProjectRecord } from '../projetos/projeto'
@@ -12,12 +13,21 @@ import { garantirPacotes } from './instalacao'
 import { acharSaida, comoRodar } from './plano'
 import { portaPara } from './portas'
 import { cortar } from './saida'
-import type { Palco } from './servidores'
 
 const PRAZO_DA_INSTALACAO_MS = 300_000
 const PRAZO_DO_BUILD_MS = 600_000
 const MAX_LOG = 4_000
 const MAX_ERRO = 1_500
+
+/** What starting a site tells and shows. */
+export interface Palco {
+  log: (texto: string) => void
+  etapa: (etapa: EtapaDoDev) => void
+  /** Loads the site into the preview. Something else that is opened there meanwhile is no failure. */
+  mostrar: (porta: number) => Promise<void>
+  /** The site's server opened on the local network and was ended. */
+  bloqueou?: (mensagem: string) => void
+}
 
 /** The site's server, or null after a failure that the person has been told of. Throws once `superado`. */
 export async function subir(
@@ -73,7 +83,7 @@ export async function subir(
   if (plano.modo === 'build-e-servir') {
     etapa({ passo: 'instalando', detalhe: 'construindo o site do template' })
     log('\n[este template precisa ser construido — rodando o build]\n')
-    if (!(await npm(['run', plano.script], PRAZO_DO_BUILD_MS, 'o build do template falhou')))
+    if (!(await npm(['run', 'build'], PRAZO_DO_BUILD_MS, 'o build do template falhou')))
       return falhar('o build do template falhou')
     const saida = await acharSaida(realRoot)
     if (!saida) {

@@ -1,61 +1,56 @@
 import type { Caixa } from '../tipos'
-import type { Cores } from './cores'
-import type { Leitura } from './leitura'
+import { hex } from './cores'
+import {
+  areaDoConteudo,
+  estilo,
+  filhos,
+  numero,
+  pseudos,
+  seletor,
+  texto,
+  textoProprio,
+  todos,
+} from './leitura'
 import type { Pintura } from './pinturas'
 
+const MAX_CAIXAS = 20
+const MENOR_AREA = 20_000
+/** How many elements in a box are looked at. */
+const DESCENDENTES = 60
+
+const CONTROLES = 'button, textarea, input, select, option, optgroup, progress, meter, output'
+const MIDIAS = 'img, picture, svg, video, audio, canvas, iframe, object, embed'
+const TEXTOS = 'p, li, span, label, td, th, figcaption, small, strong, em, code, pre, hr'
+/** These say something by themselves, however short. */
+const DIZERES = 'h1, h2, h3, h4, h5, h6, blockquote, a'
+const FAIXAS = 'section, header, footer'
+
+/**
+ * What a person would come to this block for. The picture may also be a background, a letter that the style sheet
+ * writes, or the work of an element that draws itself, which has a dash in its name.
+ */
+const temSujeito = (elemento: Element) =>
+  elemento.matches(`${CONTROLES}, ${MIDIAS}, ${DIZERES}, [role="img"]`) ||
+  elemento.localName.includes('-') ||
+  estilo(elemento).backgroundImage !== 'none' ||
+  pseudos(elemento).some(
+    ({ content, backgroundImage }) => backgroundImage !== 'none' || !/^(["'])\s*\1$/.test(content),
+  )
+
 /** Painted blocks that hold no larger block: where a picture is missing, the hole is one of these. */
-export function caixas(
-  {
-    tag,
-    casa,
-    estilo,
-    filhos,
-    retangulo,
-    areaDoConteudo,
-    todos,
-    texto,
-    textoProprio,
-    pseudos,
-    numero,
-    seletor,
-  }: Leitura,
-  { hex }: Cores,
-  pintadas: readonly Pintura[],
-  teto: number,
-): Caixa[] {
-  const MENOR_AREA = 20_000
-  const DESCENDENTES = 60
-  const CONTROLES = 'button, textarea, input, select, option, optgroup, progress, meter, output'
-  const MIDIAS = 'img, picture, svg, video, audio, canvas, iframe, object, embed'
-  const TEXTOS = 'p, li, span, label, td, th, figcaption, small, strong, em, code, pre, hr'
-  /** These say something by themselves, however short. */
-  const DIZERES = 'h1, h2, h3, h4, h5, h6, blockquote, a'
-  const FAIXAS = 'section, header, footer'
-
-  /**
-   * What a person would come to this block for. The picture may also be a background, a letter that the style sheet
-   * writes, or the work of an element that draws itself, which has a dash in its name.
-   */
-  const temSujeito = (elemento: Element) =>
-    casa(elemento, `${CONTROLES}, ${MIDIAS}, ${DIZERES}, [role="img"]`) ||
-    tag(elemento).includes('-') ||
-    estilo(elemento).backgroundImage !== 'none' ||
-    pseudos(elemento).some(
-      ({ content, backgroundImage }) => backgroundImage !== 'none' || !/^(["'])\s*\1$/.test(content),
-    )
-
+export function caixas(pintadas: readonly Pintura[]): Caixa[] {
   const achadas: Caixa[] = []
   for (const { elemento, area, fundo, imagem, borda } of pintadas) {
-    if (achadas.length === teto) break
+    if (achadas.length === MAX_CAIXAS) break
     const tamanho = area.width * area.height
     if (tamanho < MENOR_AREA || !(fundo[3] > 0.05 || imagem || borda)) continue
-    if (casa(elemento, `${CONTROLES}, ${MIDIAS}, ${DIZERES}, ${TEXTOS}, svg *`)) continue
+    if (elemento.matches(`${CONTROLES}, ${MIDIAS}, ${DIZERES}, ${TEXTOS}, svg *`)) continue
     const caracteres = texto(elemento).length
     // A veil over a photo or a shape behind a title holds nothing on purpose.
     if (caracteres === 0 && /absolute|fixed/.test(estilo(elemento).position)) continue
-    const diretos = [...filhos(elemento)]
-    const maior = Math.max(0, ...diretos.map(retangulo).map(({ width, height }) => width * height))
-    if (maior > tamanho / 2) continue
+    const diretos = filhos(elemento)
+    const areas = diretos.map(filho => filho.getBoundingClientRect())
+    if (areas.some(({ width, height }) => width * height > tamanho / 2)) continue
 
     const todosDentro = [elemento, ...todos('*', elemento).slice(0, DESCENDENTES)]
     const { paddingTop, paddingBottom } = estilo(elemento)
@@ -67,7 +62,7 @@ export function caixas(
       fundo: fundo[3] > 0.05 ? hex(fundo) : '',
       filhosVisiveis: diretos.length,
       caracteres,
-      temSujeito: (casa(elemento, FAIXAS) && caracteres > 0) || todosDentro.some(temSujeito),
+      temSujeito: (elemento.matches(FAIXAS) && caracteres > 0) || todosDentro.some(temSujeito),
       maiorTexto: Math.round(Math.max(0, ...letras)),
       alturaOcupada: caracteres
         ? Math.round(areaDoConteudo(elemento).height + numero(paddingTop) + numero(paddingBottom))

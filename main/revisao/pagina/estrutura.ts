@@ -1,11 +1,12 @@
 import type { Estrutura } from '../tipos'
-import type { Leitura } from './leitura'
+import { presente, raiz, todos } from './leitura'
+
+const quantos = (seletor: string) => todos(seletor).length
 
 /** Landmarks count wherever they are, also in a menu that opens on demand; headings count when they're on the page. */
-export function estrutura({ todos, presente, tag, atributo, raiz }: Leitura): Estrutura {
-  const quantos = (seletor: string) => todos(seletor).length
+export function estrutura(): Estrutura {
   const titulos = todos('h1, h2, h3, h4, h5, h6').filter(presente)
-  const niveis = titulos.map(titulo => Number(tag(titulo)[1]))
+  const niveis = titulos.map(({ localName }) => Number(localName[1]))
   return {
     header: quantos('header, [role="banner"]'),
     nav: quantos('nav, [role="navigation"]'),
@@ -16,6 +17,6 @@ export function estrutura({ todos, presente, tag, atributo, raiz }: Leitura): Es
     secoes: todos('section').filter(presente).length,
     niveisPulados: niveis.filter((nivel, i) => i > 0 && nivel > niveis[i - 1]! + 1).length,
     viewport: quantos('meta[name="viewport" i]') > 0,
-    lang: atributo(raiz, 'lang')?.trim() ?? '',
+    lang: raiz.lang.trim(),
   }
 }

@@ -1,40 +1,41 @@
 import type { Css } from '../tipos'
-import type { Leitura } from './leitura'
+import { estilo, presente, rolaDeLado, todos } from './leitura'
 
-type Contagens = Omit<Css, 'cores' | 'fontes' | 'transitionAll' | 'textoComGradiente'>
+const MAX_MEDIA_QUERIES = 24
+const FOCAVEIS =
+  'a[href], button, summary, select, [tabindex="0"], input[type="checkbox"], input[type="radio"]'
+const FOCO = /:focus(?:-visible|-within)?/g
+
+const vezes = (texto: string, trecho: RegExp) => texto.match(trecho)?.length ?? 0
+
+/** The elements that a rule is about, whether they have the focus or not. */
+function usos(seletor: string, entre = '*'): Element[] {
+  try {
+    return todos(`:is(${entre}):is(${seletor.replace(FOCO, '') || '*'})`)
+  } catch {
+    return []
+  }
+}
+
+const empurra = (elemento: Element) => presente(elemento) && estilo(elemento).position !== 'fixed'
 
 /** What the style sheets say. Frameworks bring rules that the page never uses, so what is accused must be in use. */
-export function folhas({ folhasDeEstilo, todos, estilo, presente, rolaDeLado }: Leitura, teto: number) {
-  const FOCAVEIS =
-    'a[href], button, summary, select, [tabindex="0"], input[type="checkbox"], input[type="radio"]'
-  const FOCO = /:focus(?:-visible|-within)?/g
-
-  const css: Contagens = {
+export function folhas() {
+  const css = {
     regras: 0,
     ilegiveis: 0,
-    mediaQueries: [],
+    mediaQueries: [] as number[],
     autoFit: 0,
     clamp: 0,
     outlineNone: 0,
     focoVisivel: 0,
     cemVw: 0,
-  }
+  } satisfies Partial<Css>
+  /** The selectors whose rules leave the number of columns to the browser. */
   const autoAjustadas: string[] = []
 
-  const vezes = (texto: string, trecho: RegExp) => texto.match(trecho)?.length ?? 0
-
-  const usos = (seletor: string, entre = '*'): Element[] => {
-    try {
-      return todos(`:is(${entre}):is(${seletor.replace(FOCO, '') || '*'})`)
-    } catch {
-      return []
-    }
-  }
-
-  const empurra = (elemento: Element) => presente(elemento) && estilo(elemento).position !== 'fixed'
-
   const lerCondicao = (condicao: string) => {
-    if (css.mediaQueries.length === teto || !/\b(?:width|inline-size)\b/.test(condicao)) return
+    if (css.mediaQueries.length === MAX_MEDIA_QUERIES || !/\b(?:width|inline-size)\b/.test(condicao)) return
     const medida = Number(/([\d.]+)(?:px|r?em)/.exec(condicao)?.[1])
     if (medida > 0) css.mediaQueries.push(medida)
   }
@@ -51,12 +52,8 @@ export function folhas({ folhasDeEstilo, todos, estilo, presente, rolaDeLado }: 
     else if (selectorText.includes(':focus') && style.outlineStyle && !semContorno) css.focoVisivel++
     else if (semContorno && !anel && usos(selectorText, FOCAVEIS).length) css.outlineNone++
 
-    if (
-      rolaDeLado &&
-      (style.width === '100vw' || style.minWidth === '100vw') &&
-      usos(selectorText).some(empurra)
-    )
-      css.cemVw++
+    const daJanela = style.width === '100vw' || style.minWidth === '100vw'
+    if (rolaDeLado && daJanela && usos(selectorText).some(empurra)) css.cemVw++
   }
 
   const lerRegras = (regras: CSSRuleList) => {
@@ -81,6 +78,6 @@ export function folhas({ folhasDeEstilo, todos, estilo, presente, rolaDeLado }: 
     lerRegras(regras)
   }
 
-  for (const folha of folhasDeEstilo) lerFolha(folha)
+  for (const folha of [...document.styleSheets, ...document.adoptedStyleSheets]) lerFolha(folha)
   return { css, autoAjustadas }
 }

@@ -1,6 +1,10 @@
-import type { Profundidade } from '../tipos'
-import type { Cor, Cores } from './cores'
-import type { Leitura } from './leitura'
+import { type Cor, hex, lerCor } from './cores'
+import { estilo, numero, presente, pseudos, textoProprio, todos, visivel } from './leitura'
+
+const MIDIAS = 'img, video, canvas, svg, iframe, object, embed'
+const FOTO_MINIMA = 20_000
+const MAX_CORES = 40
+const MAX_FONTES = 8
 
 /** An element that paints something of its own. */
 export interface Pintura {
@@ -15,37 +19,28 @@ export interface Pintura {
   camada: boolean
 }
 
-/** One walk over all elements: what each paints, and the colours, fonts and depth that the page really shows. */
-export function pinturas(
-  { todos, presente, visivel, estilo, pseudos, numero, retangulo, textoProprio, tag }: Leitura,
-  { ler, hex }: Cores,
-) {
-  const MIDIA = ['IMG', 'VIDEO', 'CANVAS', 'SVG', 'IFRAME', 'OBJECT', 'EMBED']
-  const FOTO_MINIMA = 20_000
-  const COR = /[a-z]+\([^()]*\)/g
-  const SOMBRA = /([a-z]+\([^()]*\))((?: -?[\d.]+px)+)/g
+/** Frameworks leave shadows without size or colour on everything. */
+const temSombra = ({ boxShadow, filter }: CSSStyleDeclaration) =>
+  filter.includes('drop-shadow') ||
+  [...boxShadow.matchAll(/([a-z]+\([^()]*\))((?: -?[\d.]+px)+)/g)].some(
+    ([, cor = '', medidas = '']) => lerCor(cor)[3] > 0 && /[1-9]/.test(medidas),
+  )
 
+/** One walk over all elements: what each paints, and the colours, fonts and depth that the page really shows. */
+export function pinturas() {
   const pintadas: Pintura[] = []
-  const coresUsadas = new Set<string>()
+  const cores = new Set<string>()
   const fontes = new Set<string>()
   const camadasZ = new Set<string>()
-  const profundidade: Profundidade = { sombras: 0, blur: 0, camadasZ: 0, fotos: 0 }
+  const profundidade = { sombras: 0, blur: 0, fotos: 0 }
   let transitionAll = 0
   let textoComGradiente = 0
 
   const usar = (valor: string) => {
-    const cor = ler(valor)
-    if (cor[3] > 0) coresUsadas.add(hex(cor))
+    const cor = lerCor(valor)
+    if (cor[3] > 0) cores.add(hex(cor))
     return cor
   }
-
-  /** Frameworks leave shadows without size or colour on everything. */
-  const temSombra = ({ boxShadow, filter }: CSSStyleDeclaration) =>
-    filter.includes('drop-shadow') ||
-    (boxShadow !== 'none' &&
-      [...boxShadow.matchAll(SOMBRA)].some(
-        ([, cor = '', medidas = '']) => ler(cor)[3] > 0 && /[1-9]/.test(medidas),
-      ))
 
   const medirProfundidade = (de: CSSStyleDeclaration) => {
     if (temSombra(de)) profundidade.sombras++
@@ -53,10 +48,9 @@ export function pinturas(
     if (de.zIndex !== 'auto') camadasZ.add(de.zIndex)
   }
 
-  const pintar = (de: CSSStyleDeclaration) => {
-    const imagem = de.backgroundImage !== 'none'
-    if (imagem) for (const [cor] of de.backgroundImage.matchAll(COR)) usar(cor)
-    return { fundo: usar(de.backgroundColor), imagem }
+  const pintar = ({ backgroundImage, backgroundColor }: CSSStyleDeclaration) => {
+    for (const [cor] of backgroundImage.matchAll(/[a-z]+\([^()]*\)/g)) usar(cor)
+    return { fundo: usar(backgroundColor), imagem: backgroundImage !== 'none' }
   }
 
   /** A layer over the element's own background, and not just a line under it or a fill that waits for the pointer. */
@@ -94,8 +88,8 @@ export function pinturas(
     if (/\ball\b/.test(proprio.transitionProperty) && /[1-9]/.test(proprio.transitionDuration))
       transitionAll++
 
-    const midia = MIDIA.includes(tag(elemento))
-    const area = retangulo(elemento)
+    const midia = elemento.matches(MIDIAS)
+    const area = elemento.getBoundingClientRect()
     if ((midia || proprio.backgroundImage.includes('url(')) && area.width * area.height >= FOTO_MINIMA)
       profundidade.fotos++
 
@@ -106,9 +100,11 @@ export function pinturas(
   return {
     pintadas,
     profundidade: { ...profundidade, camadasZ: camadasZ.size },
-    cores: [...coresUsadas],
-    fontes: [...fontes],
-    transitionAll,
-    textoComGradiente,
+    aparencia: {
+      cores: [...cores].slice(0, MAX_CORES),
+      fontes: [...fontes].slice(0, MAX_FONTES),
+      transitionAll,
+      textoComGradiente,
+    },
   }
 }

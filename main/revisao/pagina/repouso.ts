@@ -5,7 +5,7 @@
  */
 export function emRepouso<T>(medir: () => T): T {
   const voltar: (() => void)[] = []
-  for (const animacao of Document.prototype.getAnimations.call(document)) {
+  for (const animacao of document.getAnimations()) {
     const { effect, currentTime } = animacao
     const fim = effect?.getComputedTiming().endTime
     if (typeof currentTime === 'number' && typeof fim === 'number' && Number.isFinite(fim)) {

@@ -1,41 +1,44 @@
 import type { Texto } from '../tipos'
-import type { Cor, Cores } from './cores'
-import type { Leitura } from './leitura'
+import { type Cor, contraste, lerCor, sobre } from './cores'
+import { areaDoConteudo, estilo, numero, raiz, seletor, texto, textoProprio, todos, visivel } from './leitura'
 import type { Pintura } from './pinturas'
+
+const MAX_TEXTOS = 120
+const MAIS_LONGO = 200
+const OPACO = 0.999
+
+const TEXTOS = 'p, li, a, span, h1, h2, h3, h4, h5, h6, button, td, th, label, figcaption, small, strong, em'
+/** Ornaments and what can't be used now owe nobody a contrast. */
+const ISENTOS = '[aria-hidden="true"], :disabled, [aria-disabled="true"], svg'
+
+const comOpacidade = ([r, g, b, a]: Cor, opacidade: number): Cor => [r, g, b, a * opacidade]
+
+const inativo = (elemento: Element) =>
+  (elemento.matches('a, button') && estilo(elemento).pointerEvents === 'none') ||
+  (elemento instanceof HTMLLabelElement && elemento.control?.matches(':disabled') === true)
+
+const deveContraste = (elemento: Element) =>
+  /[\p{L}\p{N}]/u.test(textoProprio(elemento)) &&
+  texto(elemento).length <= MAIS_LONGO &&
+  visivel(elemento) &&
+  !elemento.closest(ISENTOS) &&
+  !inativo(elemento)
+
+/** What the browser paints behind a page without a background. */
+function fundoDaTela(): Cor {
+  const { colorScheme } = estilo(raiz)
+  const escura =
+    colorScheme === 'dark' || (/dark/.test(colorScheme) && matchMedia('(prefers-color-scheme: dark)').matches)
+  return escura ? [18, 18, 18, 1] : [255, 255, 255, 1]
+}
 
 /**
  * The contrast of each short text with what lies behind it. Where that can't be known (a photo, a gradient, a layer that
  * comes from elsewhere in the page) the text isn't measured, so that nothing is accused on a guess.
  */
-export function textos(
-  {
-    todos,
-    texto,
-    textoProprio,
-    visivel,
-    retangulo,
-    areaDoConteudo,
-    dentroDe,
-    estilo,
-    pai,
-    numero,
-    seletor,
-    raiz,
-    casa,
-    contem,
-  }: Leitura,
-  { ler, sobre, contraste }: Cores,
-  pintadas: readonly Pintura[],
-  teto: number,
-): Texto[] {
-  const TEXTOS =
-    'p, li, a, span, h1, h2, h3, h4, h5, h6, button, td, th, label, figcaption, small, strong, em'
-  /** Ornaments and what can't be used now owe nobody a contrast. */
-  const ISENTOS = '[aria-hidden="true"], :disabled, [aria-disabled="true"], svg'
-  const LEGIVEL = /[\p{L}\p{N}]/u
-  const MAIS_LONGO = 200
-  const OPACO = 0.999
-
+export function textos(pintadas: readonly Pintura[]): Texto[] {
+  const tela = fundoDaTela()
+  const comCamada = new Set(pintadas.filter(({ camada }) => camada).map(({ elemento }) => elemento))
   // Plain numbers, because texts are compared with every one of these and a DOMRect is slow to read.
   const cobrem = pintadas
     .filter(({ cobre }) => cobre)
@@ -44,10 +47,6 @@ export function textos(
       const segue = bottom - top > innerHeight / 2 && estilo(elemento).position === 'fixed'
       return { elemento, left, right, top: segue ? -Infinity : top, bottom: segue ? Infinity : bottom }
     })
-  const comCamada = new Set(pintadas.filter(({ camada }) => camada).map(({ elemento }) => elemento))
-
-  const escura = /dark/.test(estilo(raiz).colorScheme) && matchMedia('(prefers-color-scheme: dark)').matches
-  const tela: Cor = escura || estilo(raiz).colorScheme === 'dark' ? [18, 18, 18, 1] : [255, 255, 255, 1]
 
   /** Something that isn't part of the text's own line of elements, and lies over or under it inside `dentro`. */
   const algoNoMeio = (escrito: Element, { left, right, top, bottom }: DOMRect, dentro: Element) => {
@@ -59,34 +58,32 @@ export function textos(
         largura > 0 &&
         altura > 0 &&
         largura * altura > parte &&
-        contem(dentro, outro.elemento) &&
-        !contem(outro.elemento, escrito) &&
-        !contem(escrito, outro.elemento)
+        dentro.contains(outro.elemento) &&
+        !outro.elemento.contains(escrito) &&
+        !escrito.contains(outro.elemento)
       )
     })
   }
 
-  const comOpacidade = ([r, g, b, a]: Cor, opacidade: number): Cor => [r, g, b, a * opacidade]
-
   const medir = (elemento: Element): number | undefined => {
     const area = areaDoConteudo(elemento)
     if (area.right <= 0 || area.bottom + scrollY <= 0) return undefined
-    let tinta = ler(estilo(elemento).webkitTextFillColor)
+    let tinta = lerCor(estilo(elemento).webkitTextFillColor)
     if (tinta[3] < 0.05) return undefined
     let fundo: Cor = [0, 0, 0, 0]
     /** The nearest element that hides everything behind it: only what is inside it can still come between. */
     let opaco: Element | undefined
 
-    for (let atual: Element | null = elemento; atual; atual = pai(atual)) {
+    for (let atual: Element | null = elemento; atual; atual = atual.parentElement) {
       const { backgroundColor, backgroundImage, opacity, filter, mixBlendMode, overflow } = estilo(atual)
       if (filter !== 'none' || mixBlendMode !== 'normal') return undefined
       if (overflow !== 'visible') {
-        const { width, height } = retangulo(atual)
+        const { width, height } = atual.getBoundingClientRect()
         if (width <= 1 || height <= 1) return undefined
       }
       if (fundo[3] < OPACO) {
         if (backgroundImage !== 'none' || comCamada.has(atual)) return undefined
-        const cor = ler(backgroundColor)
+        const cor = lerCor(backgroundColor)
         tinta = sobre(tinta, cor)
         fundo = sobre(fundo, cor)
         if (fundo[3] >= OPACO) opaco = atual
@@ -100,17 +97,10 @@ export function textos(
     return contraste(sobre(tinta, tela), sobre(fundo, tela))
   }
 
-  const inativo = (elemento: Element) =>
-    (casa(elemento, 'a, button') && estilo(elemento).pointerEvents === 'none') ||
-    (elemento instanceof HTMLLabelElement && elemento.control?.matches(':disabled') === true)
-
   const medidos: Texto[] = []
   for (const elemento of todos(TEXTOS)) {
-    if (medidos.length === teto) break
-    if (!LEGIVEL.test(textoProprio(elemento)) || texto(elemento).length > MAIS_LONGO) continue
-    if (!visivel(elemento) || dentroDe(elemento, ISENTOS)) continue
-    if (inativo(elemento)) continue
-    const razao = medir(elemento)
+    if (medidos.length === MAX_TEXTOS) break
+    const razao = deveContraste(elemento) ? medir(elemento) : undefined
     if (razao === undefined) continue
     const { fontSize, fontWeight } = estilo(elemento)
     medidos.push({

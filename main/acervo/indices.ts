@@ -1,17 +1,16 @@
-import { caminhoDoAcervo } from '../acervo/acervo'
 import { ler as lerAjustes } from '../ajustes/ajustes'
 import { naFila } from '../disco/disco'
+import { resumoDe } from '../memoria/indice'
+import { atualizarIndice, ler } from '../memoria/memoria'
 import type { ProjectManifest } from '../projetos/manifesto'
-import { raizDeCopias } from '../projetos/pastas'
-import { resumoDe } from './indice'
-import { atualizarIndice, ler } from './memoria'
+import { caminhoDoAcervo } from './acervo'
 
 /**
  * Tells every memory of the other sites, or of none while the shared memory is off. Asked for twice at once, this
  * happens one after the other, so that what stays follows the setting as it is last.
  */
 export function sincronizarIndiceDeMemoria(manifest: ProjectManifest): Promise<void> {
-  const acervo = caminhoDoAcervo(raizDeCopias())
+  const acervo = caminhoDoAcervo()
   return naFila(acervo, async () => {
     const { memoriaCompartilhada } = await lerAjustes()
     // What lies around a site of an older arrangement is the person's own, until the site is next opened.
