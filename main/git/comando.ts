@@ -33,8 +33,8 @@ const CONFIGURACAO = Object.entries({
   ...IDENTIDADE,
 }).flatMap(([nome, valor]) => ['-c', `${nome}=${valor}`])
 
-/** Git names the lock that it found taken. */
-const TRAVA = /.*\.git[\\/](.+\.lock)/
+/** Git names the lock that it found taken, but for its configuration the file that it wanted to write. */
+const TRAVA = /.*\.git[\\/](.+(?=\.lock)|config(?=:))/
 const TRAVA_ABANDONADA_MS = 60_000
 const PAUSAS = [50, 150, 500, 1500]
 
@@ -72,7 +72,7 @@ export async function comGit<T>(
     for (const ms of PAUSAS) {
       const trava = feito.code !== 0 && TRAVA.exec(feito.stderr)?.[1]
       if (!trava) break
-      await soltarAbandonada(join(repositorio, trava))
+      await soltarAbandonada(join(repositorio, `${trava}.lock`))
       await pausa(ms)
       feito = await rodar()
     }

@@ -1,5 +1,17 @@
 import { execFile } from 'node:child_process'
-import { chmod, mkdir, mkdtemp, readFile, realpath, rm, symlink, utimes, writeFile } from 'node:fs/promises'
+import {
+  chmod,
+  mkdir,
+  mkdtemp,
+  readdir,
+  readFile,
+  realpath,
+  rename,
+  rm,
+  symlink,
+  utimes,
+  writeFile,
+} from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
@@ -79,22 +91,37 @@ test('a return loses no work: new files stay, and a branch keeps what it overwri
   expect(await gitDaPessoa(site, 'log', '--format=%s', '-1', `${ramo}^`)).toBe('mivo: dois\n')
 })
 
-test('a return that stops halfway leaves the site as it was', async () => {
-  await por({ 'a.html': 'um', 'b.html': 'um' })
+test('a name that changes only its letter case is recorded, and comes back', async () => {
+  await por({ 'Logo.png': 'logo', 'Img/a.png': 'foto' })
   const um = (await checkpoint(deps, site, 'um'))!
-  await por({ 'a.html': 'dois', 'b.html': 'dois' })
-  await checkpoint(deps, site, 'dois')
-  await por({ 'b.html': 'solto', 'novo.html': 'novo' })
-  // As with a full disk, where git has removed the files before it finds that it can't write them.
-  const gitPath = join(casa, 'git')
-  const parar = `case "$*" in *"--hard ${um}") rm a.html b.html; exit 128;; esac`
-  await writeFile(gitPath, `#!/bin/sh\n${parar}\nexec "${deps.gitPath}" "$@"\n`, { mode: 0o755 })
-
-  expect(await rollback({ gitPath }, site, um)).toBe(false)
-  expect(await Promise.all(['a.html', 'b.html', 'novo.html'].map(ler))).toEqual(['dois', 'solto', 'novo'])
-  expect(await labels()).toEqual(['dois', 'um'])
-  expect(await gitDaPessoa(site, 'status', '--porcelain')).toBe(' M b.html\n?? novo.html\n')
+  // What git finds out by itself on Windows and macOS.
+  await gitDaPessoa(site, 'config', 'core.ignorecase', 'true')
+  for (const nome of ['Logo.png', 'Img']) await rename(join(site, nome), join(site, nome.toLowerCase()))
+  const dois = await checkpoint(deps, site, 'dois')
+  expect(await gitDaPessoa(site, 'ls-tree', '-r', '--name-only', dois!)).toBe('img/a.png\nlogo.png\n')
+  expect(await rollback(deps, site, um)).toBe(true)
+  expect((await readdir(site)).sort()).toEqual(['.git', 'Img', 'Logo.png'])
 })
+
+test.each(['a return', 'a return and what undoes it'])(
+  '%s that stops halfway leaves the site as it was',
+  async quais => {
+    await por({ 'a.html': 'um', 'b.html': 'um' })
+    const um = (await checkpoint(deps, site, 'um'))!
+    await por({ 'a.html': 'dois', 'b.html': 'dois' })
+    await checkpoint(deps, site, 'dois')
+    await por({ 'b.html': 'solto', 'novo.html': 'novo' })
+    // As with a full disk, where git has removed the files before it finds that it can't write them.
+    const gitPath = join(casa, 'git')
+    const parar = `case "$*" in *"--hard ${quais === 'a return' ? um : ''}"*) rm -f a.html b.html; exit 128;; esac`
+    await writeFile(gitPath, `#!/bin/sh\n${parar}\nexec "${deps.gitPath}" "$@"\n`, { mode: 0o755 })
+
+    expect(await rollback({ gitPath }, site, um)).toBe(false)
+    expect(await Promise.all(['a.html', 'b.html', 'novo.html'].map(ler))).toEqual(['dois', 'solto', 'novo'])
+    expect(await labels()).toEqual(['dois', 'um'])
+    expect(await gitDaPessoa(site, 'status', '--porcelain')).toBe(' M b.html\n?? novo.html\n')
+  },
+)
 
 test('a label is any text, and its secrets stay out of the history', async () => {
   await initRepo(deps, site)
@@ -201,10 +228,11 @@ describe('no checkpoint is lost', () => {
     expect([voltou, await ler('index.html'), await labels()]).toEqual([true, 'um', ['um']])
   })
 
-  test.each(['index.lock', 'HEAD.lock', 'refs/heads/main.lock'])(
+  test.each(['config.lock', 'index.lock', 'HEAD.lock', 'refs/heads/main.lock'])(
     'to the %s of a git that was killed',
     async nome => {
-      await initRepo(deps, site)
+      // The configuration is written only while a repository is made.
+      if (nome !== 'config.lock') await initRepo(deps, site)
       await por({ 'index.html': 'um', [`.git/${nome}`]: '' })
       const ontem = Date.now() / 1000 - 86_400
       await utimes(join(site, '.git', nome), ontem, ontem)

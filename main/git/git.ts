@@ -26,13 +26,14 @@ const certo = async (feito: ReturnType<Git>) => (await feito).code === 0
 /** Also a site that was born before there was a git on this machine gets its repository. */
 async function garantirRepo(git: Git, root: string): Promise<boolean> {
   if (await certo(git(['rev-parse', '--is-inside-work-tree']))) return true
-  if (!(await certo(git(['init', '-b', 'main'])))) return false
-  // For commits that the agent makes by itself.
-  for (const par of Object.entries(IDENTIDADE)) await git(['config', ...par])
+  // Comes first, as a repository that is there is taken for whole.
   const info = join(root, '.git', 'info')
   await mkdir(info, { recursive: true })
     .then(() => writeFile(join(info, 'attributes'), ATRIBUTOS))
     .catch(() => {})
+  if (!(await certo(git(['init', '-b', 'main'])))) return false
+  // For commits that the agent makes by itself.
+  for (const par of Object.entries(IDENTIDADE)) await git(['config', ...par])
   return true
 }
 
@@ -42,7 +43,9 @@ const VAZIO = 'e69de29bb2d1d6434b8b29ae775ad8c2e48c5391'
 const FUNDO = 5
 
 const listarArquivos = async (git: Git, ...opcoes: string[]): Promise<string[]> =>
-  (await git(['ls-files', '-z', ...opcoes], PRAZO_DO_SITE_MS)).stdout.split('\0').filter(Boolean)
+  (await git(['-c', 'core.ignorecase=false', 'ls-files', '-z', ...opcoes], PRAZO_DO_SITE_MS)).stdout
+    .split('\0')
+    .filter(Boolean)
 
 /**
  * Of a repository inside the site, as some tools make one around what they create, git would record no file. Once it
@@ -58,8 +61,28 @@ async function abrirRepositorios(git: Git): Promise<void> {
   }
 }
 
+/**
+ * Where letter case doesn't count, git goes on calling a renamed file by its old name. The site that asks for the new one
+ * would work here and nowhere else once that name came back.
+ */
+async function trocarNomes(git: Git): Promise<void> {
+  if (!(await certo(git(['config', '--get', 'core.ignorecase', 'true'])))) return
+  const semCaixa = (arquivos: readonly string[]) => new Set(arquivos.map(rel => rel.toLowerCase()))
+  const [conhecidos, soltos] = [
+    await listarArquivos(git),
+    await listarArquivos(git, '--others', '--exclude-standard'),
+  ]
+  const [antes, agora] = [semCaixa(conhecidos), semCaixa(soltos)]
+  const velhos = conhecidos.filter(rel => agora.has(rel.toLowerCase()))
+  if (!velhos.length) return
+  const novos = soltos.filter(rel => antes.has(rel.toLowerCase()))
+  await git(['update-index', '--force-remove', '--', ...velhos])
+  await git(['update-index', '--add', '--', ...novos])
+}
+
 async function adicionar(git: Git): Promise<void> {
   await abrirRepositorios(git)
+  await trocarNomes(git)
   // A single file that can't be read must not keep all the others out.
   await git(['add', '-A', '--ignore-errors'], PRAZO_DO_SITE_MS)
 }
@@ -125,6 +148,13 @@ async function guardarTudo(git: Git, sha: string): Promise<string | null> {
   return completo && salvo && soltos ? guardado : null
 }
 
+/** For a git that stops at the first folder it can't make or change, and leaves all files after it as they are. */
+async function reporUmPorUm(git: Git, commit: string): Promise<void> {
+  const { stdout } = await git(['diff', '--name-only', '-z', commit], PRAZO_DO_SITE_MS)
+  for (const rel of stdout.split('\0').filter(Boolean))
+    await git(['--literal-pathspecs', 'checkout', commit, '--', rel])
+}
+
 /** Returns the working copy to one of its latest checkpoints, and tells whether it did. */
 export const rollback = (deps: GitDeps, root: string, sha: string): Promise<boolean> =>
   comGit(deps, root, async git => {
@@ -132,9 +162,10 @@ export const rollback = (deps: GitDeps, root: string, sha: string): Promise<bool
     if (!(await listar(git, ALCANCE)).some(ponto => ponto.sha === sha)) return false
     const guardado = await guardarTudo(git, sha)
     if (!guardado) return false
+    await trocarNomes(git)
     if (await voltar(sha)) return true
     // Half of the files may have changed by now.
-    await voltar(guardado)
+    if (!(await voltar(guardado))) await reporUmPorUm(git, guardado)
     await git(['reset', '-q', `${guardado}^`], PRAZO_DO_SITE_MS)
     return false
   })

@@ -103,10 +103,13 @@ async function copiarTudo(entradas: readonly Entrada[], para: string): Promise<v
 
 /**
  * Has a folder filled under another name and then puts it in place, so that whoever finds it finds it whole, also
- * after the application was ended halfway.
+ * after the application was ended halfway. What was left of that goes when the same name is used again.
  */
-export async function porInteira(para: string, encher: (parcial: string) => Promise<unknown>): Promise<void> {
-  const parcial = `${para}${PARCIAL}`
+export async function porInteira(
+  para: string,
+  encher: (parcial: string) => Promise<unknown>,
+  parcial = para + PARCIAL,
+): Promise<void> {
   const limpar = () => fs.rm(parcial, { recursive: true, force: true })
   await limpar()
   try {

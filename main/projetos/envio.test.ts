@@ -1,15 +1,18 @@
+import { watch } from 'node:fs'
 import { mkdir, mkdtemp, readFile, realpath, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { receberArquivo } from './envio'
 
+let projeto: string
 let copia: string
 beforeAll(async () => {
-  copia = await realpath(await mkdtemp(join(tmpdir(), 'mivo-envio-')))
-  await mkdir(join(copia, '.git'))
+  projeto = await realpath(await mkdtemp(join(tmpdir(), 'mivo-envio-')))
+  copia = join(projeto, 'Loja - Copy')
+  await mkdir(join(copia, '.git'), { recursive: true })
 })
-afterAll(() => rm(copia, { recursive: true }))
+afterAll(() => rm(projeto, { recursive: true }))
 
 const enviar = (nome: string, pasta = '', bytes: Buffer = Buffer.from('olá')) =>
   receberArquivo(copia, { nome, pasta, dados: bytes.toString('base64') })
@@ -22,6 +25,15 @@ test.each([
 ])('%j sent to %j lies in the site as %s', async (nome, pasta, caminho) => {
   expect(await enviar(nome, pasta)).toEqual({ ok: true, caminho, bytes: 4 })
   expect(await readFile(join(copia, caminho), 'utf8')).toBe('olá')
+})
+
+test('nothing of a file is in the site before it is whole', async () => {
+  const vistos = new Set<string | null>()
+  const vigia = watch(copia, (_, nome) => vistos.add(nome))
+  await enviar('nova.png')
+  await expect.poll(() => vistos.size).toBeGreaterThan(0)
+  vigia.close()
+  expect([...vistos]).toEqual(['nova.png'])
 })
 
 test.each<[string, string, Buffer | undefined, string]>([

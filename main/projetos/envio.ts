@@ -1,8 +1,10 @@
 // A file that the person sends into a site from the page: its name and place come from outside, and so does its size.
-import { basename, extname, join } from 'node:path'
+import { mkdir, rename, writeFile } from 'node:fs/promises'
+import { basename, dirname, extname, join } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
-import { substituir } from '../disco/disco'
+import { insistir } from '../disco/substituir'
 import { containPath } from '../security/paths'
+import { essenciaisDaCopia } from './pastas'
 
 const EXT_PERMITIDAS = [
   ...['.png', '.jpg', '.jpeg', '.webp', '.avif', '.gif', '.svg', '.ico'],
@@ -39,6 +41,10 @@ export async function receberArquivo(
   const bytes = Buffer.from(envio.dados, 'base64')
   if (bytes.length === 0) return recusa('arquivo vazio')
   if (bytes.length > MAX_BYTES) return recusa('arquivo acima de 14 MB')
-  await substituir(lugar.canonical, bytes)
+  // Written outside the site: half a file, should the application end just then, would be published with it.
+  const chegando = join(essenciaisDaCopia(copia), 'envio.parcial')
+  for (const arquivo of [chegando, lugar.canonical]) await mkdir(dirname(arquivo), { recursive: true })
+  await writeFile(chegando, bytes, { flush: true })
+  await insistir(() => rename(chegando, lugar.canonical))
   return { ok: true, caminho, bytes: bytes.length }
 }

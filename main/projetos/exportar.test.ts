@@ -44,6 +44,7 @@ test('gives the site out without what belongs to the application or the machine'
     'dist/app.js': 'js',
     'CLAUDE.md': '',
     'vazia/.DS_Store': '',
+    'preço: 10?.html': '',
     'css/node_modules/x/x.js': '',
     '.git/config': '',
     '.claude/agents/auditor.md': '',
@@ -53,9 +54,18 @@ test('gives the site out without what belongs to the application or the machine'
   await symlink(base, join(copia, 'atalho'))
   await symlink(join(base, 'segredo.txt'), join(copia, 'segredo.txt'))
 
-  expect(await exportarProjeto(copia, destino)).toEqual({ ok: true, arquivos: 3, bytes: 6 })
+  expect(await exportarProjeto(copia, destino)).toEqual({ ok: true, arquivos: 4, bytes: 6 })
   expect(await conteudo(destino)).toEqual(
-    ['CLAUDE.md', 'css', 'dist', join('dist', 'app.js'), 'index.html', 'meu.txt', 'vazia'].sort(),
+    [
+      'CLAUDE.md',
+      'css',
+      'dist',
+      join('dist', 'app.js'),
+      'index.html',
+      'meu.txt',
+      'preço: 10?.html',
+      'vazia',
+    ].sort(),
   )
   expect(await readFile(join(destino, 'index.html'), 'utf8')).toBe('novo')
 })
@@ -76,6 +86,14 @@ test('replaces what an earlier export left, but never a file that was there befo
     expect(await exportarProjeto(copia, destino)).toMatchObject({ ok: true, arquivos: 2 })
     expect(await readFile(join(destino, 'index.html'), 'utf8')).toBe(texto)
   }
+
+  await rm(join(copia, 'sobre.html'))
+  await escrever(copia, { 'index.html': 'tres', 'sobre.html/a.txt': '' })
+  expect(await exportarProjeto(copia, destino)).toMatchObject({
+    ok: false,
+    motivo: expect.stringContaining('"sobre.html"'),
+  })
+  expect(await readFile(join(destino, 'index.html'), 'utf8')).toBe('dois')
 })
 
 test('refuses a destination among the folders of any site, before making anything', async () => {

@@ -1,10 +1,10 @@
 // Takes a site out of the application: its files as they are in the working copy, and nothing of the application's own.
-import { lstat, mkdir, realpath, stat } from 'node:fs/promises'
+import { lstat, mkdir, realpath } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
 import { andar, copiarArquivo } from '../disco/arvore'
 import { Arquivo, json } from '../disco/disco'
-import { containPath, DENIED_FILES, DENIED_SUBTREES } from '../security/paths'
+import { DENIED_FILES, DENIED_SUBTREES } from '../security/paths'
 import { essenciaisDaCopia, estaEm, raizDeCopias, realpathOuMesmo } from './pastas'
 
 const NUNCA = new Set([...DENIED_SUBTREES, ...DENIED_FILES, 'node_modules', '.DS_Store', 'Thumbs.db'])
@@ -40,11 +40,14 @@ const destinosDe = (copia: string) =>
     }),
   )
 
-/** The first file of the site whose place in a folder is taken. */
-async function primeiroOcupado(copia: string, pasta: string): Promise<string | null> {
+/**
+ * The first file or folder of the site whose place is taken. Where the site was exported to before, that is only a folder
+ * in the place of a file, or a file in that of a folder.
+ */
+async function primeiroOcupado(copia: string, pasta: string, conhecida: boolean): Promise<string | null> {
   for await (const { rel, tipo } of andar(copia, { pular: NUNCA })) {
-    const la = tipo === 'arquivo' && (await lstat(join(pasta, rel)).catch(() => null))
-    if (la) return rel
+    const la = tipo !== 'atalho' && (await lstat(join(pasta, rel)).catch(() => null))
+    if (la && (tipo === 'pasta' ? !la.isDirectory() : !conhecida || la.isDirectory())) return rel
   }
   return null
 }
@@ -62,26 +65,23 @@ export async function exportarProjeto(
     const lugar = await lugarReal(raiz)
     if (await ehDeUmSite(realRoot, lugar)) return recusa(DE_UM_SITE)
     const destinos = destinosDe(realRoot)
-    if (!(await destinos.ler()).includes(lugar)) {
-      const ocupado = await primeiroOcupado(realRoot, lugar)
-      if (ocupado) return recusa(`essa pasta já tem "${ocupado}", que o site também tem. escolha uma vazia`)
-      await destinos.mudar(conhecidos => [...conhecidos, lugar])
-    }
+    const conhecida = (await destinos.ler()).includes(lugar)
+    const ocupado = await primeiroOcupado(realRoot, lugar, conhecida)
+    if (ocupado) return recusa(`essa pasta já tem "${ocupado}", que o site também tem. escolha uma vazia`)
+    if (!conhecida) await destinos.mudar(conhecidos => [...conhecidos, lugar])
     await mkdir(raiz, { recursive: true })
-    for await (const { rel, tipo } of andar(realRoot, { pular: NUNCA, exigente: true })) {
+    for await (const { rel, caminho, tipo } of andar(realRoot, { pular: NUNCA, exigente: true })) {
       if (tipo === 'atalho') continue
-      const dentro = await containPath({ realRoot, candidate: rel, intent: 'read' })
-      if (!dentro.ok) continue
       const para = join(raiz, rel)
       if (tipo === 'pasta') {
         await mkdir(para, { recursive: true })
         continue
       }
       arquivos += 1
-      bytes += (await stat(dentro.canonical)).size
+      bytes += (await lstat(caminho)).size
       if (arquivos > MAX_ARQUIVOS) return recusa('a pasta tem arquivos demais para exportar')
       if (bytes > MAX_BYTES) return recusa('a pasta é grande demais para exportar')
-      await copiarArquivo(dentro.canonical, para)
+      await copiarArquivo(caminho, para)
     }
     return { ok: true, arquivos, bytes }
   } catch (erro) {

@@ -108,13 +108,21 @@ describe('registration', () => {
     const meu = await pagina('meu')
     const dados = { name: 'Loja', raizCopias: aqui('projetos'), copiar: semLugar }
     await expect(manifest.registrarComCopia({ ...dados, origemRoot: meu })).rejects.toThrow('ENOSPC')
-    expect(await fs.readdir(aqui('projetos/Loja'))).toEqual(['mivo essentials'])
+    expect(await fs.readdir(aqui('projetos'))).toEqual([])
     expect(manifest.registros()).toEqual([])
 
     const oficial = await pagina('projetos', 'Bar', 'Bar')
     const pronta = manifest.registrarComCopia({ ...dados, name: 'Bar', origemRoot: oficial })
     await expect(pronta).rejects.toThrow('ENOSPC')
     expect(await fs.readdir(oficial)).toEqual(['index.html'])
+  })
+
+  test('that can’t be stored leaves no site, which would be gone at the next start', async () => {
+    const meu = await pagina('meu')
+    manifest = new ProjectManifest(join(meu, 'index.html', 'projects.json'), pasta)
+    await expect(registrar(meu)).rejects.toThrow('EEXIST')
+    expect(manifest.registros()).toEqual([])
+    expect(await fs.readdir(aqui('projetos'))).toEqual([])
   })
 
   test('many at once lose no site, and the file before the latest change is kept', async () => {

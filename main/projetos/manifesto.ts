@@ -144,25 +144,30 @@ export class ProjectManifest {
     const pronta = await this.tomarPronta(escolhida, name, raizCopias)
     const pasta = pronta ?? (await this.pastaLivre(raizCopias, name))
     const { oficial, copia, essenciais } = caminhos(pasta, name)
-    await garantirEsqueleto(essenciais)
-    if (!pronta) await copiar(escolhida, oficial, extras?.tipo)
-    await copiar(oficial, copia, extras?.tipo).catch(async erro => {
+    const id = randomUUID()
+    try {
+      await garantirEsqueleto(essenciais)
+      if (!pronta) await copiar(escolhida, oficial, extras?.tipo)
+      await copiar(oficial, copia, extras?.tipo)
+      const record: ProjectRecord = {
+        id,
+        name,
+        createdAt: new Date().toISOString(),
+        ...(await lugares(pasta, copia, oficial)),
+        ...(!pronta && { importadoDe: escolhida }),
+        ...extras,
+      }
+      this.records.set(id, record)
+      await this.gravar()
+      return record
+    } catch (erro) {
+      // A site that the registry has no room for would be gone at the next start.
+      this.records.delete(id)
       // Otherwise each new try on a full disk would leave one more copy of the person's folder there.
-      if (!pronta) await rm(oficial, { recursive: true, force: true })
+      if (!pronta) await rm(pasta, { recursive: true, force: true }).catch(() => {})
+      this.tomadas.delete(pasta)
       throw erro
-    })
-
-    const record: ProjectRecord = {
-      id: randomUUID(),
-      name,
-      createdAt: new Date().toISOString(),
-      ...(await lugares(pasta, copia, oficial)),
-      ...(!pronta && { importadoDe: escolhida }),
-      ...extras,
     }
-    this.records.set(record.id, record)
-    await this.gravar()
-    return record
   }
 
   /** Brings a site of an earlier version into its project folder. One that is there stays as it is. */

@@ -12,7 +12,7 @@ import { algum, mudou } from './comparar'
 const NAO_PUBLICAR = new Set(['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', 'mivo-estudos'])
 
 /** The files that publishing manages. Fails when a folder can't be read: taken for empty, it would be emptied. */
-export async function arvore(raiz: string): Promise<string[]> {
+async function arvore(raiz: string): Promise<string[]> {
   const arquivos: string[] = []
   for await (const { rel, tipo } of andar(raiz, { pular: NAO_PUBLICAR, exigente: true }))
     if (tipo === 'arquivo') arquivos.push(rel)
@@ -58,6 +58,15 @@ async function soltarAtalhos(raiz: string, arquivos: readonly string[]): Promise
 async function copiar(de: string, para: string): Promise<void> {
   await mkdir(dirname(para), { recursive: true })
   await copyFile(de, para, constants.COPYFILE_FICLONE)
+}
+
+/** A new folder with a copy of everything that publishing manages in another. */
+export async function fotografar(de: string, para: string): Promise<void> {
+  await mkdir(para)
+  await algum(await arvore(de), async rel => {
+    await insistir(() => copiar(join(de, rel), join(para, rel)))
+    return false
+  })
 }
 
 async function mover(de: string, para: string): Promise<void> {

@@ -209,6 +209,18 @@ describe('a failure halfway leaves the published site as it was', () => {
   })
 })
 
+test('what a sudden end left of a snapshot neither stays nor gets into the next one', async () => {
+  await por(oficial, { 'index.html': 'um' })
+  await por(copia, { 'index.html': 'dois' })
+  const essenciais = join(raiz, 'mivo essentials')
+  await mkdir(essenciais)
+  await por(join(essenciais, 'instantaneos.mivo~'), { 'velha.html': 'pela metade' })
+  await publicar(site, null)
+  expect((await readdir(essenciais)).sort()).toEqual(['instantaneos', 'publicacoes.json'])
+  const [publicacao] = (await historico()).publicacoes
+  expect(await ver(publicacao!.instantaneo)).toEqual({ 'index.html': 'um' })
+})
+
 test('publications of the same moment have a snapshot each', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-31T12:30:00Z') })
   for (const texto of ['um', 'dois', 'tres']) {

@@ -5,10 +5,11 @@ import { join } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
 import type { Checkpoint } from '../../shared/registros/sites'
 import { type GitDeps, listCheckpoints } from '../git/git'
-import { criarPasta, essenciaisDaCopia } from '../projetos/pastas'
+import { porInteira } from '../projetos/copia'
+import { essenciaisDaCopia, existe, PARCIAL } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { redact } from '../security/redact'
-import { comparar, espelhar, temPendencia } from './espelho'
+import { comparar, espelhar, fotografar, temPendencia } from './espelho'
 import { esquecer, listar, marcarDesfeita, registrar } from './historico'
 
 const SEM_ORIGEM = { ok: false, motivo: 'projeto sem origem' } as const
@@ -52,14 +53,10 @@ async function instantaneoDoOriginal(oficial: string, copia: string): Promise<In
   for (let agora = Date.now(); ; agora += 1) {
     const id = new Date(agora).toISOString().replace(/[:.]/g, '-')
     const pasta = join(instantaneos, id)
-    if (!(await criarPasta(pasta))) continue
-    try {
-      await espelhar(oficial, pasta, await comparar(oficial, pasta))
-      return { id, pasta }
-    } catch (erro) {
-      await rm(pasta, { recursive: true, force: true })
-      throw erro
-    }
+    if (await existe(pasta)) continue
+    // Always under the same name until it is whole: of what sudden ends leave, only the latest takes up room.
+    await porInteira(pasta, parcial => fotografar(oficial, parcial), instantaneos + PARCIAL)
+    return { id, pasta }
   }
 }
 
