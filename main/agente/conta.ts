@@ -2,7 +2,7 @@
 // at here and never changed.
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { existe } from '../projetos/pastas'
+import { existe } from '../disco/caminhos'
 
 /** Where the agent's program keeps its configuration and its login. */
 export const claudeConfigDir = (env: NodeJS.ProcessEnv = process.env): string =>

@@ -4,9 +4,9 @@
 import { stat, unlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
+import { realpathOuMesmo } from '../disco/caminhos'
 import { naFila } from '../disco/disco'
 import { type RunSafeResult, runSafe } from '../processos/processos'
-import { realpathOuMesmo } from '../projetos/pastas'
 import { gitEnv } from '../security/env'
 
 /** Where git is on this machine. */

@@ -5,17 +5,9 @@ import { constants } from 'node:fs'
 import fs from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { andar, type Entrada } from '../disco/arvore'
+import { criarPasta, estaEm, existe, realpathOuMesmo } from '../disco/caminhos'
 import { insistir } from '../disco/substituir'
-import {
-  criarPasta,
-  ESSENCIAIS,
-  estaEm,
-  existe,
-  PARCIAL,
-  realpathOuMesmo,
-  temCopia,
-  temTudoDaPessoa,
-} from './pastas'
+import { ESSENCIAIS, PARCIAL, temCopia, temTudoDaPessoa } from './pastas'
 import type { Copiar, TipoDeSite } from './projeto'
 
 const MAX_ARQUIVOS = 20_000

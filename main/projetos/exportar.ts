@@ -3,9 +3,10 @@ import { lstat, mkdir, realpath } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
 import { andar, copiarArquivo } from '../disco/arvore'
+import { estaEm, realpathOuMesmo } from '../disco/caminhos'
 import { Arquivo, json } from '../disco/disco'
 import { DENIED_FILES, DENIED_SUBTREES } from '../security/paths'
-import { essenciaisDaCopia, estaEm, raizDeCopias, realpathOuMesmo } from './pastas'
+import { essenciaisDaCopia, raizDeCopias } from './pastas'
 
 const NUNCA = new Set([...DENIED_SUBTREES, ...DENIED_FILES, 'node_modules', '.DS_Store', 'Thumbs.db'])
 

@@ -4,19 +4,16 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, realpath, rm, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import type { ProjectSummary } from '../../shared/registros/sites'
+import { criarPasta, ehPasta, ehPastaMesmo, realpathOuMesmo } from '../disco/caminhos'
 import { Arquivo, json } from '../disco/disco'
 import { naFilaDoSite } from './fila'
 import { lerLogo } from './logos'
 import { estaArrumado, lugares, migrar, pastaEmVolta } from './migracao'
 import {
   caminhos,
-  criarPasta,
-  ehPasta,
-  ehPastaMesmo,
   essenciaisDaCopia,
   garantirEsqueleto,
   nomeDePasta,
-  realpathOuMesmo,
   temCopia,
   toDisplayPath,
 } from './pastas'

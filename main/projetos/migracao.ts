@@ -6,9 +6,10 @@
 // opening finds out which.
 import fs from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { ehPasta, ehPastaMesmo, existe } from '../disco/caminhos'
 import { insistir } from '../disco/substituir'
 import { porInteira } from './copia'
-import { caminhos, ehPasta, ehPastaMesmo, existe, garantirEsqueleto } from './pastas'
+import { caminhos, garantirEsqueleto } from './pastas'
 import type { Copiar, ProjectRecord } from './projeto'
 
 const ARQUIVOS = ['publicacoes.json', 'paginas.json', 'settings.json', 'deploy.json', 'comentarios.json']

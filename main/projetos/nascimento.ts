@@ -3,11 +3,12 @@
 import { mkdir, readdir } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { instalarAgentes } from '../agente/subagentes'
+import { criarPasta } from '../disco/caminhos'
 import { type GitDeps, initRepo } from '../git/git'
 import { scaffoldProject } from '../scaffold/scaffold'
 import { copiarParaTrabalho } from './copia'
 import type { Extras, ProjectManifest } from './manifesto'
-import { criarPasta, ESSENCIAIS, nomeDePasta, raizDeCopias, temCopia } from './pastas'
+import { ESSENCIAIS, nomeDePasta, raizDeCopias, temCopia } from './pastas'
 import type { ProjectRecord } from './projeto'
 
 export { raizDeCopias, usarRaizDeCopias } from './pastas'

@@ -4,9 +4,10 @@
 //   Loja/Loja - Copy        the working copy, in which the agent and every tool write
 //   Loja/mivo essentials    what the application keeps about the site, never published
 //   Loja/CLAUDE.md          the project memory, out of the agent's reach
-import { lstat, mkdir, readdir, realpath, stat } from 'node:fs/promises'
+import { mkdir, readdir } from 'node:fs/promises'
 import { homedir } from 'node:os'
-import { dirname, join, sep } from 'node:path'
+import { dirname, join } from 'node:path'
+import { estaEm, realpathOuMesmo } from '../disco/caminhos'
 
 export const SUFIXO_COPIA = ' - Copy'
 export const ESSENCIAIS = 'mivo essentials'
@@ -74,41 +75,6 @@ export const essenciaisDaCopia = (copia: string): string => join(dirname(copia),
 export async function garantirEsqueleto(essenciais: string): Promise<void> {
   for (const pasta of SUBPASTAS_ESSENCIAIS) await mkdir(join(essenciais, pasta), { recursive: true })
 }
-
-export const existe = (caminho: string): Promise<boolean> =>
-  stat(caminho).then(
-    () => true,
-    () => false,
-  )
-
-/** A folder itself, not a link that somebody put in its place. */
-export const ehPastaMesmo = (caminho: string): Promise<boolean> =>
-  lstat(caminho).then(
-    achado => achado.isDirectory(),
-    () => false,
-  )
-
-export const ehPasta = (caminho: string): Promise<boolean> =>
-  stat(caminho).then(
-    achado => achado.isDirectory(),
-    () => false,
-  )
-
-/** Makes a folder and tells whether it did: of several who want the same one, a single one gets it. */
-export const criarPasta = (caminho: string): Promise<boolean> =>
-  mkdir(caminho).then(
-    () => true,
-    erro => {
-      if (erro.code === 'EEXIST') return false
-      throw erro
-    },
-  )
-
-export const realpathOuMesmo = (caminho: string): Promise<string> => realpath(caminho).catch(() => caminho)
-
-/** Whether a path is that of a folder or of something in it. */
-export const estaEm = (caminho: string, pasta: string): boolean =>
-  `${caminho}${sep}`.startsWith(pasta.endsWith(sep) ? pasta : `${pasta}${sep}`)
 
 /** The person's home is never a site, nor is a folder around it: their documents and keys would be copied into one. */
 export const temTudoDaPessoa = async (pasta: string): Promise<boolean> =>

@@ -31,9 +31,6 @@ const arquivoDe = (copia: string, padrao: ModeloId = MODELO_PADRAO) =>
 export const lerSettings = (copia: string, padrao?: ModeloId): Promise<ProjectSettings> =>
   arquivoDe(copia, padrao).ler()
 
-export const gravarSettings = (copia: string, settings: ProjectSettings): Promise<void> =>
-  arquivoDe(copia).gravar(settings)
-
 /** Reads, changes and writes as one step: the page's changes and the agent's spending meet in the same file. */
 export const mudarSettings = (
   copia: string,

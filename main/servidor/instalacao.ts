@@ -2,7 +2,7 @@
 // looks like a whole one, so a mark lies in it until npm has finished.
 import { mkdir, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { existe } from '../projetos/pastas'
+import { existe } from '../disco/caminhos'
 
 const MARCA = '.mivo-inacabada'
 

@@ -1,6 +1,6 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { existe } from '../projetos/pastas'
+import { existe } from '../disco/caminhos'
 
 /** The ids of the skills that the agent finds in a working copy. */
 export async function skillsInstaladas(copia: string): Promise<string[]> {

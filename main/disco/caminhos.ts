@@ -1,0 +1,38 @@
+// Short questions about a path, answered without an error.
+import { lstat, mkdir, realpath, stat } from 'node:fs/promises'
+import { sep } from 'node:path'
+
+export const existe = (caminho: string): Promise<boolean> =>
+  stat(caminho).then(
+    () => true,
+    () => false,
+  )
+
+/** A folder itself, not a link that somebody put in its place. */
+export const ehPastaMesmo = (caminho: string): Promise<boolean> =>
+  lstat(caminho).then(
+    achado => achado.isDirectory(),
+    () => false,
+  )
+
+export const ehPasta = (caminho: string): Promise<boolean> =>
+  stat(caminho).then(
+    achado => achado.isDirectory(),
+    () => false,
+  )
+
+/** Makes a folder and tells whether it did: of several who want the same one, a single one gets it. */
+export const criarPasta = (caminho: string): Promise<boolean> =>
+  mkdir(caminho).then(
+    () => true,
+    erro => {
+      if (erro.code === 'EEXIST') return false
+      throw erro
+    },
+  )
+
+export const realpathOuMesmo = (caminho: string): Promise<string> => realpath(caminho).catch(() => caminho)
+
+/** Whether a path is that of a folder or of something in it. */
+export const estaEm = (caminho: string, pasta: string): boolean =>
+  `${caminho}${sep}`.startsWith(pasta.endsWith(sep) ? pasta : `${pasta}${sep}`)
