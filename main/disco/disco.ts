@@ -9,7 +9,7 @@ import { gravacaoNaFila, naFila } from './fila'
 import { lerInteiro, type Opcoes, porDeLado, substituir } from './substituir'
 
 export { naFila, terminarGravacoes } from './fila'
-export { substituir } from './substituir'
+export { insistir, lerInteiro, substituir } from './substituir'
 
 export interface Formato<T> {
   /** Gets null when there is nothing to read, and then answers the defaults. Throws when the bytes make no sense. */

@@ -3,8 +3,7 @@
 // briefing replaces it.
 import { isUtf8 } from 'node:buffer'
 import { join } from 'node:path'
-import { naFila, substituir } from '../disco/disco'
-import { lerInteiro } from '../disco/substituir'
+import { lerInteiro, naFila, substituir } from '../disco/disco'
 import { ARQUIVO_MEMORIA } from '../projetos/pastas'
 import { comIndice, removerIndice, type Vizinho } from './indice'
 

@@ -6,7 +6,7 @@ import fs from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { andar, type Entrada } from '../disco/arvore'
 import { criarPasta, estaEm, existe, realpathOuMesmo } from '../disco/caminhos'
-import { insistir } from '../disco/substituir'
+import { insistir } from '../disco/disco'
 import { ESSENCIAIS, PARCIAL, temCopia, temTudoDaPessoa } from './pastas'
 import type { Copiar, TipoDeSite } from './projeto'
 
@@ -16,19 +16,8 @@ const MAX_BYTES = 2 * 1024 ** 3
 const SO_LIXO = ['node_modules', '.git']
 /** What tools make anew from a site's sources. */
 const ARTEFATOS = [
-  ...SO_LIXO,
-  ...[
-    'dist',
-    'build',
-    'out',
-    '.next',
-    '.nuxt',
-    '.svelte-kit',
-    '.cache',
-    '.turbo',
-    '.parcel-cache',
-    'coverage',
-  ],
+  ...[...SO_LIXO, 'dist', 'build', 'out', '.next', '.nuxt', '.svelte-kit'],
+  ...['.cache', '.turbo', '.parcel-cache', 'coverage'],
 ]
 
 export class ArvoreGrandeDemais extends Error {

@@ -2,7 +2,7 @@
 import { mkdir, rename, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
-import { insistir } from '../disco/substituir'
+import { insistir } from '../disco/disco'
 import { containPath } from '../security/paths'
 import { essenciaisDaCopia } from './pastas'
 

@@ -7,7 +7,7 @@
 import fs from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { ehPasta, ehPastaMesmo, existe } from '../disco/caminhos'
-import { insistir } from '../disco/substituir'
+import { insistir } from '../disco/disco'
 import { porInteira } from './copia'
 import { caminhos, garantirEsqueleto } from './pastas'
 import type { Copiar, ProjectRecord } from './projeto'

@@ -6,7 +6,8 @@ import { terminarGravacoes } from '../disco/disco'
 import { findGit, listCheckpoints } from '../git/git'
 import { copiarArvore } from './copia'
 import { ProjectManifest } from './manifesto'
-import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida, usarRaizDeCopias } from './nascimento'
+import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from './nascimento'
+import { usarRaizDeCopias } from './pastas'
 
 let pasta: string
 let manifest: ProjectManifest

@@ -11,8 +11,6 @@ import type { Extras, ProjectManifest } from './manifesto'
 import { ESSENCIAIS, nomeDePasta, raizDeCopias, temCopia } from './pastas'
 import type { ProjectRecord } from './projeto'
 
-export { raizDeCopias, usarRaizDeCopias } from './pastas'
-
 const MAX_NUMERO = 99
 
 /** With `soOMivo`, the site has its own files already and gets only the application's. */

@@ -4,7 +4,7 @@ import { constants } from 'node:fs'
 import { copyFile, lstat, mkdir, rename, rm, rmdir, stat, unlink } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { andar } from '../disco/arvore'
-import { insistir } from '../disco/substituir'
+import { insistir } from '../disco/disco'
 import { ESSENCIAIS, PARCIAL } from '../projetos/pastas'
 import { algum, mudou } from './comparar'
 
