@@ -1,5 +1,5 @@
 import { IPC_ERROR, IpcError } from '../../shared/erros'
-import { detectLocalSubscription } from '../agente/conta'
+import { detectLocalSubscription } from '../conta/conta'
 import type { SecretStore } from '../security/secrets'
 
 /** Lets a request pass only when there is a Claude to work with: a key stored here, or a subscription signed in. */

@@ -3,8 +3,9 @@ import type { EtapaDoDev } from '../../shared/registros/sites'
 import { enviar } from '../eventos'
 import { voltarAEntrada } from '../preview/pagina'
 import { PaginaTrocadaError } from '../preview/preview'
+import { estaEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
-import { estaEmCena, iniciarSite, pararSite } from '../servidor/servidores'
+import { iniciarSite, pararSite } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
 
 export const dev = ({ manifest, mainWindow, ensurePreview }: HandlerDeps) => {

@@ -6,10 +6,11 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import type { EtapaDoDev } from '../../shared/registros/sites'
+import { entrarEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from '../scaffold/scaffold'
 import { findFreePort, lanAddress, portaLivre, probeLanEscape } from './portas'
-import { entrarEmCena, iniciarSite, pararSite, portaDoSite, urlDoDevServer } from './servidores'
+import { iniciarSite, pararSite, portaDoSite, urlDoDevServer } from './servidores'
 import type { Palco } from './subida'
 
 const PARADO = { running: false, port: null, url: null }

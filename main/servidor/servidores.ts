@@ -3,6 +3,7 @@
 import { once } from 'node:events'
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { ServidorDoSite } from '../../shared/registros/sites'
+import { entrarEmCena, estaEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import type { DevServer } from './dev'
 import type { Servidor } from './estatico'
@@ -57,18 +58,6 @@ async function resposta(projectId: string, { superado, feito }: Pedido): Promise
   const novo = superado.signal.aborted && pedidos.get(projectId)
   return novo ? resposta(projectId, novo) : feito
 }
-
-/**
- * The site that the person opened or started last. The preview belongs to it, and so does whatever the page hears of a
- * server: nothing in there names a site, so the page takes it for news of the one it shows.
- */
-let emCena: string | undefined
-
-export function entrarEmCena(projectId: string): void {
-  emCena = projectId
-}
-
-export const estaEmCena = (projectId: string): boolean => emCena === undefined || emCena === projectId
 
 export function iniciarSite(
   site: ProjectRecord,
