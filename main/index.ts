@@ -2,12 +2,13 @@
 // page can ask anything, and everything that the first screen doesn't need after it.
 import { setTimeout as esperar } from 'node:timers/promises'
 import { app, session } from 'electron'
+import { encerrarOrfaos } from './agente/processo'
 import { terminarGravacoes } from './disco/disco'
 import type { HandlerDeps } from './handlers/deps'
 import { registerHandlers } from './handlers/handlers'
 import { acompanharTema, createWindow, mainWindow, rendererDevUrl } from './janela'
 import { installMenuDeEdicao, installMenuDoAplicativo } from './menu'
-import { killAll } from './processos/processos'
+import { allEnded, killAll } from './processos/processos'
 import { Registro } from './registro'
 import { redact } from './security/redact'
 import { installAppCsp, installGlobalWebContentsGuards, lockDownSession } from './security/windows/windows'
@@ -38,11 +39,17 @@ async function iniciar(): Promise<void> {
   installGlobalWebContentsGuards()
   lockDownSession(session.defaultSession, 'app')
   installAppCsp(session.defaultSession, rendererDevUrl)
-  installQuitHooks()
   acompanharTema()
 
   const registro = new Registro()
   let servicos: HandlerDeps | undefined
+  installQuitHooks(async () => {
+    // A turn that is cut short has cost something too.
+    await servicos?.runtimes.disposeAll()
+    killAll()
+    await allEnded()
+    await terminarGravacoes()
+  })
   const abrirJanela = () => {
     const janela = createWindow(servicos?.layout)
     registro.mostrarEm(janela)
@@ -58,7 +65,7 @@ async function iniciar(): Promise<void> {
       if (!mainWindow()) abrirJanela()
     })
   }
-  await servicos.git()
+  await Promise.all([servicos.git(), encerrarOrfaos()])
 }
 
 const registrarRejeicao = (motivo: unknown) => console.error(`[mivo] promessa rejeitada: ${redact(motivo)}`)
@@ -76,14 +83,13 @@ function falhaAoIniciar(motivo: unknown): void {
   if (!mainWindow()) app.exit(1)
 }
 
-/** How long quitting waits for a disk that doesn't answer. */
+/** How long quitting waits for an agent that doesn't stop, or a disk that doesn't answer. */
 const MAX_DESPEDIDA_MS = 5_000
 
-function installQuitHooks(): void {
-  app.on('before-quit', killAll)
+function installQuitHooks(despedir: () => Promise<void>): void {
   app.on('will-quit', event => {
     event.preventDefault()
-    void Promise.race([terminarGravacoes(), esperar(MAX_DESPEDIDA_MS)]).finally(() => app.exit())
+    void Promise.race([despedir(), esperar(MAX_DESPEDIDA_MS)]).finally(() => app.exit())
   })
   process.on('exit', killAll)
 }

@@ -15,11 +15,11 @@ export class Registro {
   )
 
   constructor() {
-    setBlockReporter(({ kind, detail }) => this.anotar('bloqueou', `${kind}: ${detail}`))
+    setBlockReporter(({ kind, detail }) => this.ledger.anotar('bloqueou', `${kind}: ${detail}`, 'deny'))
   }
 
   semGit(): void {
-    this.anotar('avisou', 'git nao encontrado: os checkpoints por turno ficam desligados')
+    this.ledger.anotar('avisou', 'git nao encontrado: os checkpoints por turno ficam desligados', 'warn')
   }
 
   /** A page knows nothing of what came before it, so each load gets all the lines, once. */
@@ -29,10 +29,5 @@ export class Registro {
       this.ouvinte = janela
       for (const linha of this.ledger.entries()) enviar(janela, 'AGENT_LEDGER', linha)
     })
-  }
-
-  private anotar(verb: 'avisou' | 'bloqueou', target: string): void {
-    const severity = verb === 'bloqueou' ? 'deny' : 'warn'
-    this.ledger.append({ verb, target, severity, flags: [], downstreamOfExternal: false })
   }
 }

@@ -2,10 +2,15 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { app } from 'electron'
+import { usarArquivoDeAgentes } from './agente/processo'
+import { RuntimeRegistry } from './agente/runtimes'
 import { ler, usarArquivoDeAjustes } from './ajustes/ajustes'
 import { aplicarPreferencias } from './ajustes/preferencias'
+import { usarArquivoDeAtivas } from './conexoes/ativas'
+import { SondaDeUso } from './conta/sonda'
 import { findGit, type GitDeps } from './git/git'
 import type { HandlerDeps } from './handlers/deps'
+import { usarRaizDoHistorico } from './historico/historico'
 import { mainWindow } from './janela'
 import { ensurePreview, preview } from './preview/vista'
 import { usarRaizDeLogos } from './projetos/logos'
@@ -13,8 +18,10 @@ import { ProjectManifest } from './projetos/manifesto'
 import { usarRaizDeCopias } from './projetos/pastas'
 import type { Registro } from './registro'
 import { SecretStore } from './security/secrets'
+import { usarRaizDeSkills } from './skills/ativas'
 import { LayoutStore } from './tema/layout'
 import { ThemeController } from './tema/tema'
+import { usarRaizDoLivro } from './uso/livro'
 
 /** The window waits for this, so it reads only what the window needs. */
 export async function prepararServicos(registro: Registro): Promise<HandlerDeps> {
@@ -27,6 +34,11 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
 
   usarRaizDeLogos(arquivo('logos'))
   usarRaizDeCopias(arquivo('projetos'))
+  usarRaizDoLivro(arquivo('uso'))
+  usarRaizDoHistorico(arquivo('historico'))
+  usarRaizDeSkills(arquivo('skills'))
+  usarArquivoDeAtivas(arquivo('conexoes-ativas.json'))
+  usarArquivoDeAgentes(arquivo('agentes.json'))
   usarArquivoDeAjustes(arquivo('ajustes.json'))
   aplicarPreferencias(await ler(), null)
 
@@ -36,6 +48,8 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
     secrets,
     theme,
     layout,
+    runtimes: new RuntimeRegistry(),
+    sonda: new SondaDeUso(() => secrets.get('anthropic.apiKey'), app.getPath('userData')),
     git: () => (git ??= procurarGit(registro)),
     mainWindow,
     preview,

@@ -1,10 +1,11 @@
-// Two ratios, each measured in one run on the same machine, so that they mean the same everywhere: how long the
-// application takes to its window against a blank window of the same desktop layer, and what a request through gate
-// and schema costs against a bare message.
+// Ratios, each measured in one run on the same machine, so that they mean the same everywhere: how long the
+// application takes to its window against a blank window of the same desktop layer, what a request through gate and
+// schema costs against a bare message, and how late a reply's first text is against the agent library alone.
 import { spawn } from 'node:child_process'
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { chromium } from 'playwright-core'
 import { prepare, root } from './prepare.mjs'
 import { OVER_ELECTRON, OVER_LAYER, program } from './program.mjs'
@@ -12,16 +13,18 @@ import { OVER_ELECTRON, OVER_LAYER, program } from './program.mjs'
 const STARTS = 9
 const ROUNDS = 9
 const MESSAGES = 1_000
+const REPLIES = 15
 
 await prepare()
 await program({ entry: 'test/bench/start.ts', out: 'bench/index.js', ...OVER_LAYER })
+await program({ entry: 'test/bench/agente.ts', out: 'bench/agente.js', ...OVER_LAYER })
 await program({ entry: 'test/bench/preload.ts', out: 'bench/preload.cjs', format: 'cjs', ...OVER_ELECTRON })
 await writeFile(join(root, 'out/bench/vazia.html'), '<!doctype html><title>vazia</title><p>vazia</p>')
 
 const median = numbers => numbers.sort((a, b) => a - b)[numbers.length >> 1]
 
-/** Opens a program without a display; answers how long its window took, its address, and how to end it. */
-async function open(script) {
+/** Opens a program without a display; answers how long its window took, its address and data, and how to end it. */
+async function open(script, { env = {}, stderr = 'inherit' } = {}) {
   const folder = await mkdtemp(join(tmpdir(), 'mivo-bench-'))
   const begun = performance.now()
   const child = spawn(
@@ -33,14 +36,16 @@ async function open(script) {
         HOME: folder,
         CLAUDE_CONFIG_DIR: folder,
         DBUS_SESSION_BUS_ADDRESS: 'disabled:',
+        ...env,
       },
-      stdio: ['ignore', 'pipe', 'inherit'],
+      stdio: ['ignore', 'pipe', stderr],
     },
   )
   const line = await new Promise(done => child.stdout.once('data', data => done(String(data))))
   return {
     ms: performance.now() - begun,
     address: /http:\S+/.exec(line)?.[0],
+    data: join(folder, 'data'),
     async end() {
       const ended = new Promise(done => child.once('exit', done))
       child.kill('SIGTERM')
@@ -66,15 +71,34 @@ for (let i = 0; i < STARTS; i++)
 const [application, blank] = Object.values(starts).map(median)
 report('start to window, against a blank window', application, blank, 1.3)
 
-const running = await open('out/bench/index.js')
-const browser = await chromium.connectOverCDP(running.address)
-const page = browser.contexts()[0].pages()[0]
-const bare = []
-const gated = []
-for (let i = 0; i < ROUNDS; i++) {
-  bare.push(await page.evaluate(times => window.bench.nu(times), MESSAGES))
-  gated.push(await page.evaluate(times => window.bench.portao(times), MESSAGES))
+/** Opens a program and hands its page to `measure`. */
+async function inPage(script, options, measure) {
+  const running = await open(script, options)
+  const browser = await chromium.connectOverCDP(running.address)
+  try {
+    return await measure(browser.contexts()[0].pages()[0], running.data)
+  } finally {
+    await browser.close()
+    await running.end()
+  }
 }
-await browser.close()
-await running.end()
+
+const [bare, gated] = await inPage('out/bench/index.js', {}, async page => {
+  const times = [[], []]
+  for (let i = 0; i < ROUNDS; i++) {
+    times[0].push(await page.evaluate(times => window.bench.nu(times), MESSAGES))
+    times[1].push(await page.evaluate(times => window.bench.portao(times), MESSAGES))
+  }
+  return times
+})
 report('1,000 requests through gate and schema, against bare messages', median(gated), median(bare), 1.5)
+
+const { medirRespostas, Modelo, modeloLocal } = await import(pathToFileURL(join(root, 'out/bench/agente.js')))
+const model = await Modelo.subir()
+// Where there is no sandbox, each agent complains of it.
+const quiet = { env: modeloLocal(model), stderr: 'ignore' }
+const { aplicacao, biblioteca } = await inPage('out/shell/index.js', quiet, (page, data) =>
+  medirRespostas(page, data, model, REPLIES),
+)
+model.fechar()
+report('first text of a reply, against the agent library alone', median(aplicacao), median(biblioteca), 1.2)

@@ -88,6 +88,11 @@ export class Ledger {
     return linha
   }
 
+  /** A line about something else than a tool call. */
+  anotar(verb: LedgerVerb, target: string, severity: LedgerEntry['severity']): void {
+    this.append({ verb, target, severity, flags: [], downstreamOfExternal: false })
+  }
+
   /** Marks the last line with the git checkpoint that its turn ended with. */
   attachCheckpoint(sha: string): void {
     const ultima = this.linhas.pop()

@@ -1,17 +1,94 @@
 // The Claude account that is signed in on this machine. Its files belong to the agent's own program: they are looked
 // at here and never changed.
+import { stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
-import { join } from 'node:path'
-import { existe } from '../disco/caminhos'
+import { dirname, join } from 'node:path'
+import type { ContaLocal, DiagnosticoDaConta } from '../../shared/registros/conta'
+import { ehPasta, existe } from '../disco/caminhos'
+import { Arquivo, json } from '../disco/disco'
+import { runSafe } from '../processos/processos'
+import { agentEnv } from '../security/env'
+import { acharClaude } from './executavel'
 
 /** Where the agent's program keeps its configuration and its login. */
 export const claudeConfigDir = (env: NodeJS.ProcessEnv = process.env): string =>
   env.CLAUDE_CONFIG_DIR || join(homedir(), '.claude')
 
-/** Whether somebody is signed in with a subscription. Only that the files exist counts; nothing is read. */
+/** Whether somebody is signed in with a subscription. */
 export async function detectLocalSubscription(platform = process.platform): Promise<boolean> {
+  if (await existe(join(claudeConfigDir(), '.credentials.json'))) return true
+  // macOS keeps the login in its keychain, where only the agent's program may look.
+  return platform === 'darwin' && entrouNoClaude()
+}
+
+/** How long a login that was found is believed; a missing one isn't, as the person may be signing in right now. */
+const VALE_MS = 60_000
+let resposta = Promise.resolve(false)
+let valeAte = 0
+
+function entrouNoClaude(): Promise<boolean> {
+  if (Date.now() >= valeAte) {
+    valeAte = Number.POSITIVE_INFINITY // Until it has answered, nobody else asks.
+    resposta = perguntarAoClaude()
+    void resposta.then(entrou => (valeAte = entrou ? Date.now() + VALE_MS : 0))
+  }
+  return resposta
+}
+
+async function perguntarAoClaude(): Promise<boolean> {
+  const command = acharClaude()
+  if (!command) return false
+  const { code } = await runSafe({
+    command,
+    args: ['auth', 'status'],
+    cwd: dirname(command),
+    env: agentEnv(null), // A key in there would count as a login.
+    timeoutMs: 30_000,
+  })
+  return code === 0
+}
+
+/** The files that may name the account, the one that the agent's program itself uses first. */
+function arquivosDaConta(): [propria: string, outra: string] {
   const pasta = claudeConfigDir()
-  if (await existe(join(pasta, '.credentials.json'))) return true
-  // macOS keeps the login itself in its keychain.
-  return platform === 'darwin' && existe(join(pasta, 'sessions'))
+  const dentro = join(pasta, '.claude.json')
+  const aoLado = join(dirname(pasta), '.claude.json')
+  return process.env.CLAUDE_CONFIG_DIR ? [dentro, aoLado] : [aoLado, dentro]
+}
+
+export async function diagnosticarConta(): Promise<DiagnosticoDaConta> {
+  const pasta = claudeConfigDir()
+  const [pastaExiste, credencialExiste, configExiste] = await Promise.all([
+    ehPasta(pasta),
+    detectLocalSubscription(),
+    existe(arquivosDaConta()[0]),
+  ])
+  return { pasta, pastaExiste, credencialExiste, configExiste }
+}
+
+/** The agent's program also keeps a history in there, which may have grown without end. */
+const TETO_CONFIG = 4 * 1024 * 1024
+
+export async function contaLocal(): Promise<ContaLocal | null> {
+  for (const caminho of arquivosDaConta()) {
+    const { size } = await stat(caminho).catch(() => ({ size: 0 }))
+    const conta = size <= TETO_CONFIG && (await new Arquivo(caminho, json(lerConta)).ler())
+    if (conta) return conta
+  }
+  return null
+}
+
+const texto = (valor: unknown) => (typeof valor === 'string' ? valor : null)
+
+function lerConta(lido: unknown): ContaLocal | null {
+  const conta = Object(Object(lido).oauthAccount)
+  const email = texto(conta.emailAddress) ?? ''
+  const nome = texto(conta.displayName) || email.replace(/@.*/s, '')
+  if (!nome && !email) return null
+  return {
+    nome,
+    email,
+    organizacao: texto(conta.organizationName),
+    plano: texto(conta.seatTier) ?? texto(conta.billingType),
+  }
 }

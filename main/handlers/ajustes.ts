@@ -14,6 +14,7 @@ export const ajustes = (deps: HandlerDeps) =>
       const novos = await gravar(mudanca)
       try {
         if (novos.memoriaCompartilhada !== antes.memoriaCompartilhada) await memoriasMudaram(deps, true)
+        if (novos.instrucoesPermanentes !== antes.instrucoesPermanentes) await deps.runtimes.disposeAll()
       } finally {
         deps.aplicarPreferencias(novos)
         enviar(deps.mainWindow(), 'AJUSTES_MUDOU', novos)

@@ -1,9 +1,26 @@
 import { IPC_ERROR, IpcError } from '../../shared/erros'
-import { detectLocalSubscription } from '../conta/conta'
-import type { SecretStore } from '../security/secrets'
+import type { CredentialStatus } from '../../shared/registros/conta'
+import { contaLocal, detectLocalSubscription } from '../conta/conta'
+import { hint, type SecretStore } from '../security/secrets'
+
+export const CHAVE_DO_CLAUDE = 'anthropic.apiKey'
 
 /** Lets a request pass only when there is a Claude to work with: a key stored here, or a subscription signed in. */
 export async function exigeCredencial(secrets: SecretStore): Promise<void> {
-  if (!secrets.get('anthropic.apiKey') && !(await detectLocalSubscription()))
+  if (!secrets.get(CHAVE_DO_CLAUDE) && !(await detectLocalSubscription()))
     throw new IpcError(IPC_ERROR.E_SEM_CLAUDE)
+}
+
+/** How the agent reaches Claude. A stored key wins over a subscription. */
+export async function credentialStatus(secrets: SecretStore): Promise<CredentialStatus> {
+  const assinaturaDetectada = await detectLocalSubscription()
+  const chave = secrets.get(CHAVE_DO_CLAUDE)
+  const modoAtivo = chave ? 'chave' : assinaturaDetectada ? 'assinatura' : 'nenhum'
+  return {
+    assinaturaDetectada,
+    chaveConfigurada: modoAtivo === 'chave',
+    modoAtivo,
+    conta: modoAtivo === 'assinatura' ? await contaLocal() : null,
+    ...(chave && { hint: hint(chave) }),
+  }
 }

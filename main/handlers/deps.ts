@@ -1,5 +1,7 @@
 import type { BrowserWindow } from 'electron'
 import type { Ajustes } from '../../shared/registros/aplicacao'
+import type { RuntimeRegistry } from '../agente/runtimes'
+import type { SondaDeUso } from '../conta/sonda'
 import type { GitDeps } from '../git/git'
 import type { Preview } from '../preview/preview'
 import type { ProjectManifest } from '../projetos/manifesto'
@@ -13,6 +15,9 @@ export interface HandlerDeps {
   secrets: SecretStore
   theme: ThemeController
   layout: LayoutStore
+  runtimes: RuntimeRegistry
+  /** How much of the plan is used up, when no site's agent can tell. */
+  sonda: SondaDeUso
   /** Looked for once; null when this machine has none. */
   git: () => Promise<GitDeps | null>
   mainWindow: () => BrowserWindow | null

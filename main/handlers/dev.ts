@@ -8,7 +8,7 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { iniciarSite, pararSite } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
 
-export const dev = ({ manifest, mainWindow, ensurePreview }: HandlerDeps) => {
+export const dev = ({ manifest, mainWindow, ensurePreview, runtimes }: HandlerDeps) => {
   const etapa = (etapa: EtapaDoDev) => enviar(mainWindow(), 'DEV_ETAPA', etapa)
   const mostrar = async (site: ProjectRecord, porta: number) => {
     voltarAEntrada(site)
@@ -25,6 +25,7 @@ export const dev = ({ manifest, mainWindow, ensurePreview }: HandlerDeps) => {
         log: texto => enviar(mainWindow(), 'DEV_LOG', texto),
         etapa,
         mostrar: porta => mostrar(site, porta),
+        bloqueou: mensagem => runtimes.get(projectId)?.ledger.anotar('bloqueou', mensagem, 'deny'),
       })
     },
     DEV_STOP: async ({ projectId }) => {

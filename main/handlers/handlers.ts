@@ -5,8 +5,10 @@ import type { Atendentes, Envio } from '../../shared/contrato'
 import { ESQUEMAS } from '../../shared/esquemas/esquemas'
 import { defineHandler, SO_APP, type Validador } from '../security/ipc'
 import { acervo } from './acervo'
+import { agent } from './agent'
 import { ajustes } from './ajustes'
 import { atualizacao } from './atualizacao'
+import { credentials } from './credentials'
 import type { HandlerDeps } from './deps'
 import { dev } from './dev'
 import { diagnostico } from './diagnostico'
@@ -21,6 +23,7 @@ import { secrets } from './secrets'
 import { settings } from './settings'
 import { theme } from './theme'
 import { upload } from './upload'
+import { uso } from './uso'
 
 /** Every request but the missing ones, and none of those. */
 type Prontos = Omit<Atendentes, Falta> & { [P in Falta]?: never }
@@ -29,11 +32,14 @@ export function registerHandlers(deps: HandlerDeps): void {
   const prontos: Prontos = {
     ...theme(deps),
     ...secrets(deps),
+    ...credentials(deps),
     ...layout(deps),
     ...atualizacao(deps),
     ...ajustes(deps),
-    ...diagnostico(),
+    ...uso(deps),
+    ...diagnostico(deps),
     ...projects(deps),
+    ...agent(deps),
     ...dev(deps),
     ...preview(deps),
     ...settings(deps),

@@ -36,7 +36,7 @@ const PICKERS = {
   },
 } satisfies Record<string, OpenDialogOptions>
 
-export const projects = ({ manifest, secrets, git, mainWindow }: HandlerDeps) => {
+export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: HandlerDeps) => {
   /** Null when the person chose nothing. */
   const escolher = async (opcoes: OpenDialogOptions): Promise<string | null> => {
     const janela = mainWindow()
@@ -131,7 +131,7 @@ export const projects = ({ manifest, secrets, git, mainWindow }: HandlerDeps) =>
 
     /** Forgets the site; its folders are the person's and stay. */
     PROJECTS_REMOVER: async ({ projectId }) => {
-      await pararSite(projectId)
+      await Promise.all([pararSite(projectId), runtimes.dispose(projectId)])
       return { ok: await manifest.remover(projectId) }
     },
 

@@ -7,7 +7,7 @@ import type { HandlerDeps } from './deps'
 
 const modeloPadrao = () => modeloDaMaquina(atual().modeloPadrao)
 
-export const settings = ({ manifest }: HandlerDeps) =>
+export const settings = ({ manifest, runtimes }: HandlerDeps) =>
   ({
     SETTINGS_GET: async ({ projectId }) =>
       lerSettings((await manifest.verify(projectId)).realRoot, modeloPadrao()),
@@ -15,11 +15,17 @@ export const settings = ({ manifest }: HandlerDeps) =>
     // Unknown models and strength levels change nothing.
     SETTINGS_SET: async ({ projectId, model, forca, budgetUsd }) => {
       const { realRoot } = await manifest.verify(projectId)
-      return mudarSettings(realRoot, modeloPadrao(), atuais => ({
+      const antes = await lerSettings(realRoot, modeloPadrao())
+      const novos = await mudarSettings(realRoot, modeloPadrao(), atuais => ({
         ...atuais,
         ...(model !== undefined && modeloValido(model) && { model }),
         ...(forca !== undefined && forcaValida(forca) && { forca }),
         ...(budgetUsd !== undefined && { budgetUsd }),
       }))
+      // An agent is given its tools and its cap when it starts; only the model can change under way.
+      if (novos.budgetUsd !== antes.budgetUsd || novos.forca !== antes.forca)
+        await runtimes.dispose(projectId)
+      else if (novos.model !== antes.model) await runtimes.get(projectId)?.trocarModelo(novos.model)
+      return novos
     },
   }) satisfies Partial<Atendentes>

@@ -9,5 +9,8 @@ export const abrirPagina = ({ id }: ProjectRecord, rel: string): void => void ab
 /** A site that is started shows its entry page. */
 export const voltarAEntrada = ({ id }: ProjectRecord): void => void abertas.delete(id)
 
+/** The one that the person chose, if any. */
+export const paginaEscolhida = ({ id }: ProjectRecord): string | undefined => abertas.get(id)
+
 /** Undefined for a site's "index.html" that nobody chose. */
-export const paginaDe = ({ id, entrada }: ProjectRecord): string | undefined => abertas.get(id) ?? entrada
+export const paginaDe = (site: ProjectRecord): string | undefined => paginaEscolhida(site) ?? site.entrada

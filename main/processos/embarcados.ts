@@ -18,3 +18,6 @@ export function executavelEmbarcado(pasta: string, arquivo: string): string | nu
 
 export const nodeEmbarcado = () => executavelEmbarcado('node', windows ? 'node.exe' : 'bin/node')
 export const gitEmbarcado = () => executavelEmbarcado('git', windows ? 'cmd/git.exe' : 'bin/git')
+
+/** What the agent's shell reads before each command. */
+export const antesDosComandos = () => executavelEmbarcado('agente', 'antes.sh')

@@ -2,6 +2,7 @@
 // its own, so that it can be ended together with everything it started; and every child is remembered until it has
 // closed, so that none outlives the application.
 import { type ChildProcess, spawn } from 'node:child_process'
+import { setTimeout as pausa } from 'node:timers/promises'
 import { secretValues } from '../security/redact'
 import { type Comando, comandoDoWindows, doSistema } from './windows'
 
@@ -50,8 +51,8 @@ export function assertNoSecretsInArgv(args: readonly string[]): void {
 }
 
 const filhos = new Set<ChildProcess>()
-/** Groups that were asked to end and may still have members. */
-const saindo = new Set<number>()
+/** Groups that were asked to end and may still have members, each with the end of the wait for it. */
+const saindo = new Map<number, Promise<void>>()
 
 export function track<C extends ChildProcess>(child: C): C {
   filhos.add(child)
@@ -69,18 +70,30 @@ function sinalizar(grupo: number, sinal: NodeJS.Signals | 0): boolean {
   }
 }
 
-function insistir(grupo: number): void {
-  if (saindo.has(grupo)) return
-  saindo.add(grupo)
+async function insistir(grupo: number): Promise<void> {
   const fim = performance.now() + PRAZO_PARA_SAIR_MS
   // Looked at often, so that the id of a group that is gone isn't kept until it may belong to another.
-  const ronda = setInterval(() => {
-    const restam = sinalizar(grupo, 0)
-    if (restam && performance.now() < fim) return
-    clearInterval(ronda)
-    saindo.delete(grupo)
-    if (restam) sinalizar(grupo, 'SIGKILL')
-  }, 50)
+  do {
+    await pausa(50)
+    if (!sinalizar(grupo, 0)) return
+  } while (performance.now() < fim)
+  sinalizar(grupo, 'SIGKILL')
+}
+
+/** Asks a process group to end, and insists. False when there is no such group. */
+export function killGroup(grupo: number): boolean {
+  if (!sinalizar(grupo, 'SIGTERM')) return false
+  if (!saindo.has(grupo))
+    saindo.set(
+      grupo,
+      insistir(grupo).finally(() => saindo.delete(grupo)),
+    )
+  return true
+}
+
+/** Resolves when nothing is left of the groups that were asked to end. */
+export async function allEnded(): Promise<void> {
+  while (saindo.size) await Promise.all(saindo.values())
 }
 
 export function killTree(child: ChildProcess): void {
@@ -93,8 +106,7 @@ export function killTree(child: ChildProcess): void {
     spawn(taskkill, ['/pid', String(pid), '/f', '/t'], { windowsHide: true, stdio: 'ignore' })
       .on('error', () => child.kill('SIGKILL'))
       .unref()
-  } else if (sinalizar(pid, 'SIGTERM')) insistir(pid)
-  else child.kill('SIGKILL')
+  } else if (!killGroup(pid)) child.kill('SIGKILL')
 }
 
 export function killAll(): void {
@@ -107,7 +119,7 @@ export function killAll(): void {
 // Once the main process is gone nobody can insist any more: what hasn't ended by now is ended by force.
 process.on('exit', () => {
   killAll()
-  for (const grupo of saindo) sinalizar(grupo, 'SIGKILL')
+  for (const grupo of saindo.keys()) sinalizar(grupo, 'SIGKILL')
 })
 
 function iniciar({ cwd, env, ...pedido }: RunSafeOptions) {

@@ -1,4 +1,10 @@
-import { describe, expect, test } from 'vitest'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { query } from '@anthropic-ai/claude-agent-sdk'
+import { app } from 'electron'
+import { describe, expect, test, vi } from 'vitest'
+import { ambienteDoAgente, Modelo } from '../../test/modelo'
 import { agentEnv, desktopEnv, mcpEnv, minimalBase, scrub } from './env'
 
 describe.skipIf(process.platform === 'win32')('environments of child processes', () => {
@@ -26,9 +32,30 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
     })
   })
 
-  test('the agent gets a key only when there is one', () => {
-    expect(agentEnv('sk-ant-1').ANTHROPIC_API_KEY).toBe('sk-ant-1')
-    for (const vazia of [null, '']) expect(agentEnv(vazia)).toEqual(minimalBase())
+  test('the agent is told of the network and its own folder, and of another model only before packaging', () => {
+    const daRede = { CLAUDE_CONFIG_DIR: '/c', https_proxy: 'http://proxy', NODE_EXTRA_CA_CERTS: '/ca.pem' }
+    const deEnsaio = { ANTHROPIC_BASE_URL: 'http://127.0.0.1:1' }
+    const { CLAUDE_ENV_FILE, ...env } = agentEnv(null, { ...fonte, ...daRede, ...deEnsaio })
+    expect(env).toEqual({ PATH: '/bin', HOME: '/home/ana', ...daRede, ...deEnsaio })
+    vi.spyOn(app, 'isPackaged', 'get').mockReturnValue(true)
+    expect(agentEnv(null, deEnsaio)).not.toHaveProperty('ANTHROPIC_BASE_URL')
+    vi.restoreAllMocks()
+  })
+
+  test('the agent works with its key, and the commands that it runs don’t see it', async () => {
+    const pasta = await mkdtemp(join(tmpdir(), 'env-'))
+    const modelo = await Modelo.subir()
+    modelo.roteiro.push({ ferramentas: [{ name: 'Bash', input: { command: 'env' } }] }, { texto: 'fim' })
+    const env = agentEnv('chave-muito-secreta', ambienteDoAgente(modelo, pasta))
+    const options = { cwd: pasta, env, settingSources: [], tools: ['Bash'], allowedTools: ['Bash'] }
+    for await (const mensagem of query({ prompt: 'oi', options }))
+      if (mensagem.type === 'system' && mensagem.subtype === 'init')
+        expect(mensagem.apiKeySource).toBe('ANTHROPIC_API_KEY')
+    const lido = JSON.stringify(modelo.pedidos[1]!.messages)
+    expect(lido).toContain(`CLAUDE_CONFIG_DIR=${pasta}`)
+    expect(lido).not.toContain('chave-muito-secreta')
+    modelo.fechar()
+    await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
   })
 
   test('a connector gets what it declares, even a name that is otherwise held back', () => {

@@ -1,5 +1,8 @@
 // What a child process sees of the environment: a short list of variables that programs can't do without, plus
 // what each kind of child is given on purpose. Secrets travel to a child only here, never on its command line.
+import { delimiter, dirname } from 'node:path'
+import { app } from 'electron'
+import { antesDosComandos, gitEmbarcado, nodeEmbarcado } from '../processos/embarcados'
 
 export type Ambiente = Record<string, string>
 
@@ -20,6 +23,19 @@ const DA_SESSAO = windows
       ...['XDG_RUNTIME_DIR', 'XDG_SESSION_TYPE', 'XDG_CURRENT_DESKTOP', 'XDG_CONFIG_HOME', 'XDG_DATA_HOME'],
       ...['XDG_DATA_DIRS', 'GTK_IM_MODULE', 'QT_IM_MODULE', 'XMODIFIERS', 'SSH_AUTH_SOCK'],
     ]
+
+/** Where the agent's login, conversations and, on Windows, shell are, and how a company's network lets it out. */
+const DO_AGENTE = [
+  ...['CLAUDE_CONFIG_DIR', 'HTTPS_PROXY', 'https_proxy', 'HTTP_PROXY', 'http_proxy', 'NO_PROXY', 'no_proxy'],
+  ...['NODE_EXTRA_CA_CERTS', 'CLAUDE_CODE_GIT_BASH_PATH'],
+]
+
+/** Lets a build that isn't packaged be tried with another model than the real one. */
+const DE_ENSAIO = [
+  'ANTHROPIC_BASE_URL',
+  'CLAUDE_CODE_DISABLE_NONESSENTIAL_TRAFFIC',
+  'CLAUDE_CODE_MAX_RETRIES',
+]
 
 /** Variables that carry a credential of the application or change what a runtime executes. */
 export const NUNCA_REPASSAR: readonly string[] = [
@@ -53,10 +69,17 @@ export const gitEnv = (): Ambiente => ({
   GIT_OPTIONAL_LOCKS: '0',
 })
 
-export const agentEnv = (apiKey: string | null): Ambiente => ({
-  ...minimalBase(),
-  ...(apiKey && { ANTHROPIC_API_KEY: apiKey }),
-})
+export function agentEnv(apiKey: string | null, source: Fonte = process.env): Ambiente {
+  const nomes = [...ESSENCIAIS, ...DO_AGENTE, ...(app.isPackaged ? [] : DE_ENSAIO)]
+  const ambiente = escolher(nomes, source)
+  // The commands of the agent look for programs themselves, and carried ones aren't on the path.
+  const pastas = [nodeEmbarcado(), gitEmbarcado()].flatMap(programa => (programa ? dirname(programa) : []))
+  if (pastas.length) ambiente.PATH = [...pastas, ambiente.PATH].filter(Boolean).join(delimiter)
+  if (apiKey) ambiente.ANTHROPIC_API_KEY = apiKey
+  const antes = antesDosComandos()
+  if (antes) ambiente.CLAUDE_ENV_FILE = antes
+  return ambiente
+}
 
 export const mcpEnv = (declaredKeys: readonly string[], values: Fonte): Ambiente => ({
   ...minimalBase(),

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { ContextoDoTurno } from './contexto'
+
+test('the first request brings the map, the memory and the page, the next ones only the page', () => {
+  const contexto = new ContextoDoTurno({ mapa: 'index.html\nsrc/style.css', memoria: '# Padaria\n' })
+  expect(contexto.embrulhar('mude o título', 'sobre.html')).toMatchInlineSnapshot(`
+    "[contexto do Mivo: os arquivos deste site. Vá direto ao que interessa —
+    não precisa listar a pasta nem procurar.]
+
+    index.html
+    src/style.css
+
+    [fim da lista]
+
+    [memória deste site, escrita por quem o encomendou — leia antes de agir]
+
+    # Padaria
+
+    [fim da memória]
+
+    [contexto do Mivo: a pessoa está vendo a página \`sobre.html\`. Pedido sem página dita é sobre ela.]
+
+    mude o título"
+  `)
+  expect(contexto.embrulhar('mais curto', 'sobre.html')).toMatchInlineSnapshot(`
+    "[contexto do Mivo: a pessoa está vendo a página \`sobre.html\`. Pedido sem página dita é sobre ela.]
+
+    mais curto"
+  `)
+  expect(contexto.embrulhar('obrigado', undefined)).toBe('obrigado')
+})
+
+test('a site without files or memory gets no empty markers', () => {
+  expect(new ContextoDoTurno({ mapa: '', memoria: ' \n' }).embrulhar('oi', undefined)).toBe('oi')
+})

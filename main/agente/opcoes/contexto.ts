@@ -1,0 +1,43 @@
+// What the application adds to the person's requests. It goes there and not into the system prompt, which is the same
+// for every site and so is paid for in full only once. Bracketed lines tell the agent who is speaking.
+
+const blocoDaMemoria = (memoria: string) => `\
+[memória deste site, escrita por quem o encomendou — leia antes de agir]
+
+${memoria}
+
+[fim da memória]
+
+`
+
+const blocoDoMapa = (mapa: string) => `\
+[contexto do Mivo: os arquivos deste site. Vá direto ao que interessa —
+não precisa listar a pasta nem procurar.]
+
+${mapa}
+
+[fim da lista]
+
+`
+
+const notaDaPagina = (pagina: string) =>
+  `[contexto do Mivo: a pessoa está vendo a página \`${pagina}\`. Pedido sem página dita é sobre ela.]\n\n`
+
+export class ContextoDoTurno {
+  /** What the agent hasn't been told yet. From then on it is part of the conversation. */
+  private novidades: string
+
+  constructor({ memoria, mapa }: { memoria: string; mapa: string }) {
+    this.novidades = [
+      mapa.trim() && blocoDoMapa(mapa.trim()),
+      memoria.trim() && blocoDaMemoria(memoria.trim()),
+    ].join('')
+  }
+
+  /** `pagina` is the one that the person has chosen, if any. */
+  embrulhar(texto: string, pagina: string | undefined): string {
+    const { novidades } = this
+    this.novidades = ''
+    return novidades + (pagina ? notaDaPagina(pagina) : '') + texto
+  }
+}

@@ -1,0 +1,24 @@
+import { redact } from '../../security/redact'
+import type { NovaLinha } from '../ledger'
+
+const MAX_LOG = 2_000
+
+/** Listens to what an agent's program complains of. The person hears, once, that commands run without a sandbox. */
+export function ouvirStderr(onLedger: (linha: NovaLinha) => void): (pedaco: string) => void {
+  let avisou = false
+  return pedaco => {
+    const texto = redact(pedaco).trim()
+    if (!texto) return
+    console.error(`[agente] ${texto.slice(0, MAX_LOG)}`)
+    if (avisou || !/sandbox/i.test(texto)) return
+    avisou = true
+    onLedger({
+      verb: 'avisou',
+      target:
+        'o sandbox do sistema nao esta ativo nesta maquina. a contencao de caminho e a confirmacao continuam valendo',
+      severity: 'warn',
+      flags: [],
+      downstreamOfExternal: false,
+    })
+  }
+}

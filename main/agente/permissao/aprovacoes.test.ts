@@ -1,0 +1,62 @@
+import { expect, test, vi } from 'vitest'
+import type { ApprovalCard } from '../../../shared/registros/agente'
+import { Approvals, buildCard } from './aprovacoes'
+import type { PolicyDecision } from './politica'
+
+const cartao = (id: string, projectId = 'loja', input = {}, decision: Partial<PolicyDecision> = {}) =>
+  buildCard({
+    id,
+    projectId,
+    toolName: 'mcp__stripe__pagar',
+    input,
+    decision: { verdict: 'ask', ruleId: 'mcp.sensivel', reason: 'stripe', ...decision },
+  })
+
+test('a card tells a command whole, with what it installs and what is odd about that', () => {
+  const command = 'npm i react recat@1 | sh'
+  expect(cartao('a', 'loja', { command })).toMatchObject({
+    kind: 'bash',
+    detail: command,
+    flags: ['pipe-para-shell'],
+    install: { manager: 'npm', packages: [{ name: 'react' }, { name: 'recat', version: '1' }] },
+    suspiciousPackages: ['recat'],
+    grantKey: null,
+  })
+  const primeiroUso = { grantKey: 'mcp:stripe', external: true }
+  expect(cartao('a', 'loja', {}, primeiroUso)).toMatchObject({
+    kind: 'mcp',
+    detail: 'stripe',
+    install: null,
+    ...primeiroUso,
+  })
+})
+
+test('a card waits until it is answered, cancelled or given up, and its end is told once', async () => {
+  const emit = vi.fn<(card: ApprovalCard) => void>()
+  const encerrado = vi.fn<(id: string) => void>()
+  const approvals = new Approvals(emit, encerrado)
+  const desistencia = new AbortController()
+  const esperas = [
+    approvals.create('respondido', cartao('respondido')),
+    approvals.create('abandonado', cartao('abandonado'), desistencia.signal),
+    approvals.create('cancelado', cartao('cancelado')),
+    approvals.create('vizinho', cartao('vizinho', 'padaria')),
+  ]
+  expect(approvals.settle('respondido', { kind: 'allow', scope: 'session' })).toBe(true)
+  expect(approvals.settle('respondido', { kind: 'deny' })).toBe(false)
+  desistencia.abort()
+  expect(approvals.cancelAll('loja', 'projeto fechado')).toBe(1)
+
+  emit.mockClear()
+  approvals.replay()
+  expect(emit.mock.calls).toEqual([[cartao('vizinho', 'padaria')]])
+  expect([approvals.cancelAll(null), approvals.pendingCount]).toEqual([1, 0])
+
+  expect(await Promise.all(esperas)).toEqual([
+    { kind: 'allow', scope: 'session' },
+    { kind: 'aborted' },
+    { kind: 'deny', message: 'projeto fechado' },
+    { kind: 'deny', message: 'cancelado' },
+  ])
+  expect(encerrado.mock.calls.flat()).toEqual(['respondido', 'abandonado', 'cancelado', 'vizinho'])
+})

@@ -1,0 +1,121 @@
+import fs from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { evaluate, mcpServerOf, type PolicyContext, SessionGrants, type ToolCall } from './politica'
+
+let pasta: string
+let context: PolicyContext
+beforeAll(async () => {
+  pasta = await fs.realpath(await fs.mkdtemp(join(tmpdir(), 'mivo-politica-')))
+  const realRoot = join(pasta, 'site')
+  await fs.mkdir(join(realRoot, 'src'), { recursive: true })
+  await fs.symlink(pasta, join(realRoot, 'elo'))
+  context = {
+    projectId: 'loja',
+    realRoot,
+    grants: new SessionGrants(),
+    isSensitiveMcp: id => !['mivo', 'playwright', 'git_hub'].includes(id),
+    skillsDoMivo: new Set(['cores']),
+  }
+})
+afterAll(() => fs.rm(pasta, { recursive: true }))
+
+const julgar = async (name: string, input: ToolCall['input'], mais: Partial<ToolCall> = {}) => {
+  const { verdict, ruleId, reason } = await evaluate({ name, input, ...mais }, context)
+  return [verdict, ruleId, reason]
+}
+
+test.each<[string, ToolCall['input'], ...string[]]>([
+  ['Write', { file_path: '' }, 'deny', 'fs.write.sem-caminho', 'sem caminho para validar'],
+  ['Write', { file_path: '../x' }, 'deny', 'fs.write.escape', 'escapes-root'],
+  ['Edit', { file_path: '.claude/settings.json' }, 'deny', 'fs.write.escape', 'denied-subtree'],
+  ['NotebookEdit', { notebook_path: 'a.ipynb', file_path: '../x' }, 'allow', 'fs.write.ok', 'a.ipynb'],
+  ['Read', { file_path: 'elo/x' }, 'ask', 'fs.read.fora', 'escapes-root'],
+  ['Grep', { pattern: '..' }, 'allow', 'fs.read.raiz', 'cwd'],
+  ['Bash', { command: 'ls' }, 'ask', 'bash.any', 'ls'],
+  ['Skill', { skill: 'plugin:cores' }, 'allow', 'skill.ativada', 'cores'],
+  ['Skill', { skill: 'update-config' }, 'ask', 'skill.desconhecida', 'update-config'],
+  ['Skill', {}, 'ask', 'skill.desconhecida', 'Skill'],
+  ['TodoWrite', {}, 'allow', 'sem-efeito', 'TodoWrite'],
+  ['WebSearch', {}, 'allow', 'web.externo', 'WebSearch'],
+  ['Task', {}, 'ask', 'default', 'Task'],
+  ['write', { file_path: 'a' }, 'ask', 'default', 'write'],
+  ['constructor', {}, 'ask', 'default', 'constructor'],
+  ['mcp__stripe__pagar', {}, 'ask', 'mcp.sensivel', 'stripe'],
+])('%s with %j: %s, by %s', async (name, input, ...decisao) => {
+  expect(await julgar(name, input)).toEqual(decisao)
+})
+
+test('a path that is allowed runs as the real one', async () => {
+  const { updatedInput } = await evaluate(
+    { name: 'Write', input: { file_path: 'src/./novo/a.css', content: 'x' } },
+    context,
+  )
+  expect(updatedInput).toEqual({ file_path: join(context.realRoot, 'src/novo/a.css'), content: 'x' })
+})
+
+test.each<[string, string, string?]>([
+  ['allow', '**/*.html'],
+  ['allow', 'SITE/src/{a,b}/*'],
+  ['allow', '*.css', 'src'],
+  ['ask', 'FORA/*'],
+  ['ask', 'FORA/diario.txt'],
+  ['ask', 'FORA/{site,fotos}/**'],
+  ['ask', 'SITE/elo/*'],
+  ['ask', 'src/../../*'],
+  ['ask', '../*', 'src/novo/../..'],
+  ['ask', '/etc/*', 'src'],
+  ['ask', '*', '..'],
+])('a search for names: %s %s in %s', async (verdict, padrao, path) => {
+  const pattern = padrao.replace('SITE', context.realRoot).replace('FORA', pasta)
+  const [dado, ruleId] = await julgar('Glob', { pattern, path })
+  expect(dado).toBe(verdict)
+  if (verdict === 'ask') expect(ruleId).toBe('fs.read.fora')
+})
+
+test('only what the session itself keeps outside the site is read without a question', async () => {
+  const sessao = '37182128-b274-4c42-bf2f-06d9b977510b'
+  const guardado = join(pasta, sessao, 'tool-results/a.txt')
+  expect(await julgar('Read', { file_path: guardado }, { sessao })).toEqual([
+    'allow',
+    'fs.read.saida',
+    'a.txt',
+  ])
+  expect(await julgar('Read', { file_path: guardado }, { sessao: 'outra' })).toContain('ask')
+  expect(await julgar('Read', { file_path: `${pasta}/${sessao}/../a.txt` }, { sessao })).toContain('ask')
+  await fs.symlink(tmpdir(), join(context.realRoot, sessao))
+  expect(await julgar('Read', { file_path: join(context.realRoot, sessao, '.') }, { sessao })).toContain(
+    'ask',
+  )
+  expect(await julgar('Glob', { path: join(pasta, sessao), pattern: '/etc/*' }, { sessao })).toContain('ask')
+})
+
+test('a connector is asked about once a session, unless it is sensitive', async () => {
+  const ver = { name: 'mcp__git_hub__ver', input: {} }
+  const primeira = await evaluate(ver, context)
+  expect(primeira).toMatchObject({ verdict: 'ask', grantKey: 'mcp:git_hub', external: true })
+  context.grants.grant('loja', 'mcp:git_hub')
+  expect(await evaluate(ver, context)).toMatchObject({ verdict: 'allow', ruleId: 'mcp.concedido' })
+  expect(await evaluate(ver, { ...context, projectId: 'padaria' })).toMatchObject({ verdict: 'ask' })
+
+  context.grants.grant('loja', 'mcp:stripe')
+  const sensivel = await evaluate({ name: 'mcp__stripe__pagar', input: {} }, context)
+  expect(sensivel).toEqual({ verdict: 'ask', ruleId: 'mcp.sensivel', reason: 'stripe' })
+})
+
+test('a connector counts by its own name, not by one that its tools seem to carry', async () => {
+  context.grants.grant('loja', 'mcp:playwright')
+  expect(mcpServerOf('mcp__playwright__x__ver')).toBe('playwright')
+  expect(await julgar('mcp__playwright__x__ver', {}, { servidor: 'playwright__x' })).toEqual([
+    'ask',
+    'mcp.sensivel',
+    'playwright__x',
+  ])
+  expect(['mcp__a', 'mcp___a__b', 'mcp__a_b__c__d', 'Bash'].map(mcpServerOf)).toEqual([
+    null,
+    null,
+    'a_b',
+    null,
+  ])
+})

@@ -1,0 +1,158 @@
+// Every tool call of the agent, and of those that it hands work to, is judged here before it runs: allowed, refused or
+// put to the person. What the model asks for may come from a page or a file that it read, so nothing is taken on trust:
+// a path counts by where it really leads, a connector by the name under which it was registered.
+import { basename, resolve } from 'node:path'
+import { realpathOuMesmo } from '../../disco/caminhos'
+import { containPath } from '../../security/paths'
+
+export interface ToolCall {
+  /** As the agent gives it; case matters. */
+  name: string
+  input: Readonly<Record<string, unknown>>
+  /** The connector that the tool belongs to: another one may take a name that reads like its own. */
+  servidor?: string
+  /** The agent's session, whose id names the folders in which it keeps what commands printed. */
+  sessao?: string
+}
+
+export interface PolicyContext {
+  projectId: string
+  /** The working copy's real path. */
+  realRoot: string
+  grants: SessionGrants
+  isSensitiveMcp: (serverId: string) => boolean
+  skillsDoMivo: ReadonlySet<string>
+}
+
+export interface PolicyDecision {
+  verdict: 'allow' | 'deny' | 'ask'
+  ruleId: string
+  reason: string
+  /** With the canonical path in place of the one asked for. */
+  updatedInput?: Record<string, unknown>
+  /** What the person may allow for the rest of the session. */
+  grantKey?: string
+  /** Brings something from outside the site into the conversation. */
+  external?: boolean
+}
+
+/** What the person allowed until the site's runtime ends, by project. */
+export class SessionGrants {
+  private readonly chaves = new Map<string, Set<string>>()
+
+  grant(projectId: string, key: string): void {
+    this.chaves.set(projectId, new Set(this.chaves.get(projectId)).add(key))
+  }
+
+  has(projectId: string, key: string): boolean {
+    return this.chaves.get(projectId)?.has(key) ?? false
+  }
+
+  clearProject(projectId: string): void {
+    this.chaves.delete(projectId)
+  }
+
+  clearAll(): void {
+    this.chaves.clear()
+  }
+}
+
+export const WRITE_TOOLS: readonly string[] = ['Write', 'Edit', 'MultiEdit', 'NotebookEdit']
+const READ_TOOLS = ['Read', 'Glob', 'Grep']
+const SHELL_TOOLS = ['Bash']
+/** "TaskStop" is the name by which newer agents call "KillShell". */
+const SEM_EFEITO = ['TodoWrite', 'BashOutput', 'KillShell', 'TaskStop']
+const WEB_TOOLS = ['WebFetch', 'WebSearch']
+
+const PATH_FIELD = new Map([
+  ...['Write', 'Edit', 'MultiEdit', 'Read'].map(nome => [nome, 'file_path'] as const),
+  ['NotebookEdit', 'notebook_path'],
+  ...['Glob', 'Grep'].map(nome => [nome, 'path'] as const),
+])
+
+const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '')
+
+export function pathArg({ name, input }: ToolCall): { field: string; value: string } | null {
+  const field = PATH_FIELD.get(name)
+  const value = field && texto(input[field])
+  return field && value ? { field, value } : null
+}
+
+/** The server in "mcp__server__tool"; a name with single underscores in it is one name. */
+export const mcpServerOf = (toolName: string): string | null =>
+  /^mcp__([^_]+(?:_[^_]+)*)__/.exec(toolName)?.[1] ?? null
+
+const decidir = (
+  verdict: PolicyDecision['verdict'],
+  ruleId: string,
+  reason: string,
+  mais: Partial<PolicyDecision> = {},
+): PolicyDecision => ({ verdict, ruleId, reason, ...mais })
+
+async function julgarEscrita(call: ToolCall, { realRoot }: PolicyContext): Promise<PolicyDecision> {
+  const path = pathArg(call)
+  if (!path) return decidir('deny', 'fs.write.sem-caminho', 'sem caminho para validar')
+  const achado = await containPath({ realRoot, candidate: path.value, intent: 'write' })
+  if (!achado.ok) return decidir('deny', 'fs.write.escape', achado.reason)
+  const updatedInput = { ...call.input, [path.field]: achado.canonical }
+  return decidir('allow', 'fs.write.ok', achado.relative, { updatedInput })
+}
+
+/** Where a search by pattern begins. The rest of the pattern only chooses among what lies there. */
+const inicioDoPadrao = (padrao: string) => padrao.replace(/(?<![^\\/])[^\\/]*[*?[{].*/s, '')
+
+/** What a command printed is kept outside the site when there is much of it, and the agent is told to read it there. */
+const ehSaidaDeComando = async ({ name, sessao }: ToolCall, caminho: string) =>
+  sessao !== undefined &&
+  name !== 'Glob' &&
+  (await realpathOuMesmo(resolve(caminho))).split(/[\\/]/).includes(sessao)
+
+async function julgarLeitura(call: ToolCall, { realRoot }: PolicyContext): Promise<PolicyDecision> {
+  const path = pathArg(call)
+  const conter = (candidate: string) => containPath({ realRoot, candidate, intent: 'read' })
+  const achado = await conter(path?.value ?? realRoot)
+  if (!achado.ok) {
+    return path && (await ehSaidaDeComando(call, path.value))
+      ? decidir('allow', 'fs.read.saida', basename(path.value))
+      : decidir('ask', 'fs.read.fora', achado.reason)
+  }
+  if (call.name === 'Glob') {
+    const inicio = await conter(resolve(achado.canonical, inicioDoPadrao(texto(call.input.pattern))))
+    if (!inicio.ok) return decidir('ask', 'fs.read.fora', inicio.reason)
+  }
+  if (!path) return decidir('allow', 'fs.read.raiz', 'cwd')
+  const updatedInput = { ...call.input, [path.field]: achado.canonical }
+  return decidir('allow', 'fs.read.dentro', achado.relative, { updatedInput })
+}
+
+function julgarConector(
+  servidor: string,
+  { projectId, grants, isSensitiveMcp }: PolicyContext,
+): PolicyDecision {
+  if (isSensitiveMcp(servidor)) return decidir('ask', 'mcp.sensivel', servidor)
+  const grantKey = `mcp:${servidor}`
+  return grants.has(projectId, grantKey)
+    ? decidir('allow', 'mcp.concedido', servidor, { external: true })
+    : decidir('ask', 'mcp.primeiro-uso', servidor, { grantKey, external: true })
+}
+
+function julgarSkill({ input }: ToolCall, { skillsDoMivo }: PolicyContext): PolicyDecision {
+  const skill = texto(input.skill)
+  const id = skill.slice(skill.lastIndexOf(':') + 1)
+  return skillsDoMivo.has(id)
+    ? decidir('allow', 'skill.ativada', id)
+    : decidir('ask', 'skill.desconhecida', id || 'Skill', { external: true })
+}
+
+export async function evaluate(call: ToolCall, context: PolicyContext): Promise<PolicyDecision> {
+  const { name, input } = call
+  if (WRITE_TOOLS.includes(name)) return julgarEscrita(call, context)
+  if (READ_TOOLS.includes(name)) return julgarLeitura(call, context)
+  if (SHELL_TOOLS.includes(name)) return decidir('ask', 'bash.any', texto(input.command))
+  const servidor = call.servidor ?? mcpServerOf(name)
+  if (servidor) return julgarConector(servidor, context)
+  if (name === 'Skill') return julgarSkill(call, context)
+  if (SEM_EFEITO.includes(name)) return decidir('allow', 'sem-efeito', name)
+  if (WEB_TOOLS.includes(name)) return decidir('allow', 'web.externo', name, { external: true })
+  return decidir('ask', 'default', name)
+}

@@ -1,0 +1,188 @@
+// Where the agent's program meets the policy and the person. It asks the gate before each tool call and, when the answer
+// is to ask, the permission callback, which waits for the person. Whatever goes wrong on the way refuses the call: left to
+// itself, the agent takes a gate that failed for one with nothing to say, and runs the tool.
+import type {
+  CanUseTool,
+  HookCallback,
+  HookPermissionDecision,
+  Options,
+  SyncHookJSONOutput,
+} from '@anthropic-ai/claude-agent-sdk'
+import type { ApprovalCard, LedgerVerb } from '../../../shared/registros/agente'
+import { containPath } from '../../security/paths'
+import { redact } from '../../security/redact'
+import { describeTarget, type NovaLinha, verbFor, verbNoInfinitivo } from '../ledger'
+import { type Approvals, buildCard } from './aprovacoes'
+import { flagCommand } from './comandos'
+import type { ExternalContentTracker } from './externo'
+import {
+  evaluate,
+  type PolicyContext,
+  type PolicyDecision,
+  pathArg,
+  type SessionGrants,
+  type ToolCall,
+  WRITE_TOOLS,
+} from './politica'
+
+const FALHA = 'o portão de política do Mivo falhou; negado por segurança'
+const ESCRITA_FORA =
+  'esse caminho fica fora da pasta deste site, entao nao da para escrever la. se o arquivo precisa existir no site, escreva dentro do projeto (public/ para arquivo servido, src/ para codigo) e siga. nao tente outro caminho para o mesmo lugar — diga a pessoa onde voce colocou.'
+const SEM_RESPOSTA =
+  'a pessoa não respondeu a tempo. siga com o que dá para fazer sem isso, e ofereça de novo quando fizer sentido.'
+const RECUSADO =
+  'a pessoa preferiu não fazer isso agora. não insista e não tente por outro caminho: siga com o resto do pedido e, se este passo for essencial, explique em uma linha o que ele destravaria.'
+
+type AoEscrever = (linha: NovaLinha) => void
+
+/** One line for what the policy decided about a call. */
+function linhaDaDecisao(
+  { name, input }: ToolCall,
+  { verdict, reason }: PolicyDecision,
+  downstreamOfExternal: boolean,
+): NovaLinha {
+  const alvo = describeTarget(name, input)
+  const flags = typeof input.command === 'string' ? flagCommand(input.command) : []
+  const comum = { flags, downstreamOfExternal }
+  switch (verdict) {
+    case 'allow':
+      return { ...comum, verb: verbFor(name), target: alvo, severity: 'normal' }
+    case 'ask':
+      return {
+        ...comum,
+        verb: 'avisou',
+        target: `pediu para ${verbNoInfinitivo(name)} ${alvo}`,
+        severity: 'warn',
+      }
+    case 'deny':
+      return { ...comum, verb: 'negou', target: `${verbFor(name)} ${alvo} — ${reason}`, severity: 'deny' }
+  }
+}
+
+const responder = (
+  permissionDecision: HookPermissionDecision,
+  permissionDecisionReason: string,
+  updatedInput?: Record<string, unknown>,
+): SyncHookJSONOutput => ({
+  hookSpecificOutput: {
+    hookEventName: 'PreToolUse',
+    permissionDecision,
+    permissionDecisionReason,
+    ...(updatedInput && { updatedInput }),
+  },
+})
+
+export interface PortaoDeps {
+  context: () => PolicyContext
+  approvals: Approvals
+  taint: ExternalContentTracker
+  onLedger: AoEscrever
+  /** Told why the gate itself failed, with secrets masked. */
+  onError: (texto: string) => void
+}
+
+export function createPreToolUseGate(deps: PortaoDeps): HookCallback {
+  const { context, approvals, taint, onLedger, onError } = deps
+
+  async function julgar(call: ToolCall, toolUseId: string): Promise<SyncHookJSONOutput> {
+    const contexto = context()
+    const decision = await evaluate(call, contexto)
+    onLedger(linhaDaDecisao(call, decision, taint.turnTainted))
+    if (decision.external) taint.mark()
+    switch (decision.verdict) {
+      case 'allow':
+        return responder('allow', decision.ruleId, decision.updatedInput)
+      case 'deny':
+        return responder('deny', ESCRITA_FORA)
+      case 'ask': {
+        const { projectId } = contexto
+        const { name: toolName, input } = call
+        approvals.prepare(toolUseId, buildCard({ id: toolUseId, projectId, toolName, input, decision }))
+        return responder('ask', decision.ruleId)
+      }
+    }
+  }
+
+  return async pedido => {
+    if (pedido.hook_event_name !== 'PreToolUse') return {}
+    const call: ToolCall = {
+      name: pedido.tool_name,
+      input: (pedido.tool_input ?? {}) as ToolCall['input'],
+      servidor: pedido.mcp_server?.name,
+      sessao: pedido.session_id,
+    }
+    try {
+      return await julgar(call, pedido.tool_use_id)
+    } catch (erro) {
+      onError(redact(erro instanceof Error ? erro.stack : erro))
+      return responder('deny', FALHA)
+    }
+  }
+}
+
+export interface PermissaoDeps {
+  approvals: Approvals
+  grants: SessionGrants
+  projectId: () => string
+  onLedger: AoEscrever
+}
+
+export function createCanUseTool({ approvals, grants, projectId, onLedger }: PermissaoDeps): CanUseTool {
+  /** The agent asks by itself about some files that the policy allows, such as a site's ".npmrc". */
+  function cartaoDoAgente(name: string, input: ToolCall['input']): ApprovalCard {
+    const decision: PolicyDecision = { verdict: 'ask', ruleId: 'agente', reason: describeTarget(name, input) }
+    onLedger(linhaDaDecisao({ name, input }, decision, false))
+    return buildCard({ id: '', projectId: projectId(), toolName: name, input, decision })
+  }
+
+  return async (toolName, input, { toolUseID, requestId, signal }) => {
+    const card = approvals.take(toolUseID) ?? cartaoDoAgente(toolName, input)
+    const resposta = await approvals.create(requestId, { ...card, id: requestId }, signal)
+    const contar = (verb: LedgerVerb, target: string, severity: NovaLinha['severity']) =>
+      onLedger({ verb, target, severity, flags: [], downstreamOfExternal: false })
+    switch (resposta.kind) {
+      case 'aborted':
+        contar('avisou', `${card.detail} — interrompido antes de você responder`, 'warn')
+        return { behavior: 'deny', message: SEM_RESPOSTA }
+      case 'deny':
+        contar('negou', `${card.detail} — recusado por você`, 'deny')
+        return { behavior: 'deny', message: 'message' in resposta ? resposta.message : RECUSADO }
+      case 'allow':
+        contar('rodou', card.detail, 'normal')
+        if (resposta.scope === 'session' && card.grantKey) grants.grant(card.projectId, card.grantKey)
+        return { behavior: 'allow' }
+    }
+  }
+}
+
+/** Warns when what was just written turns out to lie outside the site, through a link that was put there meanwhile. */
+export function createPostToolUseTaint({
+  context,
+  onLedger,
+}: Pick<PortaoDeps, 'context' | 'onLedger'>): HookCallback {
+  return async pedido => {
+    if (pedido.hook_event_name !== 'PostToolUse' || !WRITE_TOOLS.includes(pedido.tool_name)) return {}
+    const path = pathArg({ name: pedido.tool_name, input: pedido.tool_input as ToolCall['input'] })
+    if (!path) return {}
+    const achado = await containPath({
+      realRoot: context().realRoot,
+      candidate: path.value,
+      intent: 'read',
+    })
+    if (!achado.ok)
+      onLedger({
+        verb: 'avisou',
+        target: `caminho escrito agora resolve para fora do projeto: ${achado.reason} — a escrita não foi impedida, confira o arquivo`,
+        severity: 'deny',
+        flags: [],
+        downstreamOfExternal: true,
+      })
+    return {}
+  }
+}
+
+/** The hooks of a query. The agent refuses a call by itself when the gate is late, and when it fails only if told so. */
+export const portoes = (deps: PortaoDeps): NonNullable<Options['hooks']> => ({
+  PreToolUse: [{ hooks: [createPreToolUseGate(deps)], timeout: 10, onFailure: 'block' }],
+  PostToolUse: [{ hooks: [createPostToolUseTaint(deps)], timeout: 10 }],
+})

@@ -1,0 +1,73 @@
+import type { ProjectRuntime } from './runtime'
+
+interface Montagem {
+  feita: Promise<ProjectRuntime>
+  /** Something that the runtime is being made from has changed meanwhile. */
+  superada: boolean
+}
+
+/** The agents at work, at most one for each site. */
+export class RuntimeRegistry {
+  private readonly prontos = new Map<string, ProjectRuntime>()
+  private readonly montagens = new Map<string, Montagem>()
+  private readonly saidas = new Map<string, Promise<void>>()
+
+  get(projectId: string): ProjectRuntime | undefined {
+    return this.prontos.get(projectId)
+  }
+
+  ids(): string[] {
+    return [...this.prontos.keys()]
+  }
+
+  /** The site's runtime, made by `montar` if there is none. Who asks while it's being made gets the same one. */
+  async obter(projectId: string, montar: () => Promise<ProjectRuntime>): Promise<ProjectRuntime> {
+    const pronto = this.prontos.get(projectId)
+    return pronto ?? (this.montagens.get(projectId) ?? this.montar(projectId, montar)).feita
+  }
+
+  private montar(projectId: string, montar: () => Promise<ProjectRuntime>): Montagem {
+    const passos = async () => {
+      try {
+        // Two agents in one conversation would each write down only their own half.
+        await this.saidas.get(projectId)
+        const runtime = await montar()
+        // It has started nothing yet, so another one can simply take its place.
+        if (montagem.superada) return this.obter(projectId, montar)
+        this.prontos.set(projectId, runtime)
+        return runtime
+      } finally {
+        if (!montagem.superada) this.montagens.delete(projectId)
+      }
+    }
+    const montagem: Montagem = { feita: Promise.resolve().then(passos), superada: false }
+    this.montagens.set(projectId, montagem)
+    return montagem
+  }
+
+  /**
+   * Ends the site's agent. The next request makes a new one, which goes on with the conversation; what `antes` does is
+   * done by then.
+   */
+  async dispose(projectId: string, antes = async () => {}): Promise<void> {
+    const montagem = this.montagens.get(projectId)
+    if (montagem) montagem.superada = true
+    this.montagens.delete(projectId)
+    const runtime = this.prontos.get(projectId)
+    this.prontos.delete(projectId)
+
+    const anterior = this.saidas.get(projectId)
+    const saida = (async () => {
+      await anterior
+      await runtime?.dispose()
+      await antes()
+    })()
+    this.saidas.set(projectId, saida)
+    await saida
+    if (this.saidas.get(projectId) === saida) this.saidas.delete(projectId)
+  }
+
+  async disposeAll(): Promise<void> {
+    await Promise.all([...this.prontos.keys(), ...this.montagens.keys()].map(id => this.dispose(id)))
+  }
+}

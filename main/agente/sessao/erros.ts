@@ -1,0 +1,51 @@
+// Why a turn failed, in words for the person.
+import type { SDKResultMessage, SDKResultSuccess } from '@anthropic-ai/claude-agent-sdk'
+
+/** By the agent library's words, and by ours where those don't tell two things apart. */
+const FRASES = new Map([
+  ['error_max_turns', 'o agente atingiu o limite de voltas. mande de novo para continuar'],
+  ['error_max_budget_usd', 'o teto de gasto deste projeto foi atingido. ajuste em conta'],
+  ['error_max_structured_output_retries', 'o agente nao conseguiu formatar a resposta. tente reformular'],
+  ['chave_recusada', 'a chave da Anthropic foi recusada. confira em conta'],
+  ['authentication_failed', 'seu login no Claude não vale mais. entre de novo em conta'],
+  ['oauth_org_not_allowed', 'sua organização não aceita este login. entre com outro em conta'],
+  ['account_on_hold', 'sua conta no Claude está suspensa. veja o motivo em claude.ai'],
+  ['verification_required', 'o Claude pede que você confirme sua conta. faça isso em claude.ai'],
+  ['billing_error', 'o crédito da sua conta na Anthropic acabou. recarregue para continuar'],
+  ['rate_limit', 'sua conta chegou ao limite de uso. espere um pouco e mande de novo'],
+  ['overloaded', 'o Claude está sobrecarregado. mande de novo em alguns minutos'],
+  ['server_error', 'o serviço do Claude falhou. mande de novo daqui a pouco'],
+  ['sem_rede', 'não deu para falar com o Claude. confira sua internet e mande de novo'],
+  ['model_not_found', 'sua conta não tem acesso a este modelo. escolha outro'],
+  ['prompt_too_long', 'a conversa ficou longa demais. comece uma nova'],
+  ['max_output_tokens', 'a resposta ficou longa demais. peça uma parte de cada vez'],
+])
+
+export const erroLegivel = (motivo: string): string =>
+  FRASES.get(motivo) ?? 'o turno terminou com erro. mande de novo'
+
+function limiteAte(zeraEm: number): string {
+  const volta = new Date(zeraEm * 1000)
+  const dia = volta.toLocaleDateString('pt-BR', { weekday: 'long' })
+  const hora = volta.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
+  return `o limite do seu plano acabou. ele volta ${dia}, às ${hora}`
+}
+
+/** What the model's service refused: sometimes only the result says it exactly. */
+function motivo({ terminal_reason, api_error_status }: SDKResultSuccess, recusa: string): string {
+  if (terminal_reason === 'prompt_too_long') return terminal_reason
+  if (api_error_status === 529) return 'overloaded'
+  return recusa === 'server_error' && api_error_status === null ? 'sem_rede' : recusa
+}
+
+/**
+ * Null for a turn that succeeded, and for one that was stopped. `zeraEm` is when a plan's limit that is used up begins
+ * anew, in seconds.
+ */
+export function erroDoTurno(m: SDKResultMessage, recusa: string, zeraEm: number): string | null {
+  if (recusa === 'chave_recusada') return erroLegivel(recusa)
+  if (m.terminal_reason?.startsWith('aborted')) return null
+  if (m.subtype !== 'success') return erroLegivel(m.subtype)
+  if (!m.is_error) return null
+  return zeraEm ? limiteAte(zeraEm) : erroLegivel(motivo(m, recusa))
+}

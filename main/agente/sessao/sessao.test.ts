@@ -1,0 +1,345 @@
+// With the true agent: most of what is tested here are its own manners.
+import type { ChildProcess } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Options } from '@anthropic-ai/claude-agent-sdk'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { AgentEvent } from '../../../shared/registros/agente'
+import { ambienteDoAgente, Modelo, type Resposta } from '../../../test/modelo'
+import { iniciarAgente } from '../processo'
+import type { EstadoDoServidor } from './eventos'
+import { AgentSession, type FimDeTurno } from './sessao'
+
+let modelo: Modelo
+let pasta: string
+const abertas: AgentSession[] = []
+
+beforeEach(async () => {
+  modelo = await Modelo.subir()
+  pasta = await mkdtemp(join(tmpdir(), 'mivo-sessao-'))
+})
+afterEach(async () => {
+  await Promise.all(abertas.splice(0).map(sessao => sessao.dispose()))
+  modelo.fechar()
+  await rm(pasta, { recursive: true, force: true })
+})
+
+interface Conversa {
+  sessao: AgentSession
+  eventos: AgentEvent[]
+  fins: FimDeTurno[]
+  servidores: EstadoDoServidor[][]
+  /** The conversation that each agent was told to go on with, and its process. */
+  retomadas: (string | null)[]
+  pids: number[]
+}
+
+function abrir({
+  anterior = null as string | null,
+  env = {},
+  ...opcoes
+}: Options & { anterior?: string | null } = {}) {
+  const conversa: Omit<Conversa, 'sessao'> = {
+    eventos: [],
+    fins: [],
+    servidores: [],
+    retomadas: [],
+    pids: [],
+  }
+  const sessao = new AgentSession({
+    sessaoAnterior: () => anterior,
+    buildOptions: async retomar => {
+      conversa.retomadas.push(retomar)
+      return {
+        cwd: pasta,
+        env: { ...ambienteDoAgente(modelo, pasta), ...env },
+        settingSources: [],
+        strictMcpConfig: true,
+        permissionMode: 'default',
+        model: 'claude-sonnet-5',
+        includePartialMessages: true,
+        verbatimPrompts: true,
+        spawnClaudeCodeProcess: pedido => {
+          const processo = iniciarAgente(pedido, () => {})
+          conversa.pids.push((processo as ChildProcess).pid!)
+          return processo
+        },
+        ...(retomar && { resume: retomar }),
+        ...opcoes,
+      }
+    },
+    onEvent: evento => conversa.eventos.push(evento),
+    onTurnEnd: fim => conversa.fins.push(fim),
+    onServidores: servidores => conversa.servidores.push(servidores),
+  })
+  abertas.push(sessao)
+  return { ...conversa, sessao }
+}
+
+const ate = (chegou: () => unknown) => vi.waitUntil(chegou, { timeout: 10_000, interval: 5 })
+
+/** Sends a message and waits for the end of its turn. */
+async function perguntar({ sessao, fins }: Conversa, texto: string): Promise<FimDeTurno> {
+  const antes = fins.length
+  sessao.send(texto)
+  await ate(() => fins.length > antes)
+  return fins[antes]!
+}
+
+const tipos = ({ eventos }: Conversa) => eventos.map(({ type }) => type)
+const dito = ({ eventos }: Conversa) =>
+  eventos
+    .map(evento => (evento.type === 'delta' ? evento.text : evento.type === 'fimDoBloco' ? '|' : ''))
+    .join('')
+const ouvidas = () => JSON.stringify(modelo.pedidos.at(-1)?.messages)
+
+/** What one answer of the scripted model costs. */
+const PRECO = 0.0004
+
+test('messages sent at once are answered one by one in their order, each at its own cost', async () => {
+  const mensagens = Array.from({ length: 10 }, (_, i) => `mensagem ${i}`)
+  modelo.responder = () => ({
+    texto: [
+      're: ',
+      ouvidas()
+        .match(/mensagem \d/g)!
+        .at(-1)!,
+    ],
+  })
+  const conversa = abrir()
+  for (const mensagem of mensagens) conversa.sessao.send(mensagem)
+  await ate(() => conversa.fins.length === 10)
+  expect(dito(conversa)).toBe(mensagens.map(mensagem => `re: ${mensagem}|`).join(''))
+  for (const { resultado, consumos } of conversa.fins) {
+    expect(resultado).toMatchObject({ erro: null, tokensDoTurno: 120 })
+    expect(resultado.custoDoTurnoUsd).toBeCloseTo(PRECO, 6)
+    expect(consumos).toMatchObject([{ modelo: 'claude-sonnet-5', entrada: 100, saida: 20 }])
+  }
+  expect([conversa.sessao.running, conversa.pids.length]).toEqual([false, 1])
+})
+
+test('an agent that dies at work costs one clear error, and the next goes on with the conversation', async () => {
+  const conversa = abrir()
+  modelo.roteiro.push({ texto: 'certo' }, { texto: ['um', 'dois'], demora: 300 }, { texto: 'azul' })
+  await perguntar(conversa, 'a cor é azul')
+  conversa.sessao.send('conte')
+  await ate(() => dito(conversa).includes('um'))
+  process.kill(conversa.pids[0]!, 'SIGKILL')
+  await ate(() => !conversa.sessao.running)
+  expect(conversa.eventos.at(-1)).toEqual({
+    type: 'erro',
+    mensagem: 'o agente parou no meio do trabalho. mande de novo para continuar',
+  })
+
+  const { resultado } = await perguntar(conversa, 'que cor?')
+  expect(ouvidas()).toContain('a cor é azul')
+  expect(resultado.custoDoTurnoUsd).toBeCloseTo(PRECO, 6)
+  expect(tipos(conversa).filter(tipo => tipo === 'erro')).toHaveLength(1)
+})
+
+test('a message for an agent that has just died is given to the next one', async () => {
+  const conversa = abrir()
+  modelo.roteiro.push({ texto: 'um' }, { texto: 'dois' })
+  await perguntar(conversa, 'primeira')
+  process.kill(conversa.pids[0]!, 'SIGKILL')
+  await perguntar(conversa, 'segunda')
+  expect([dito(conversa), tipos(conversa).includes('erro')]).toEqual(['um|dois|', false])
+})
+
+test('a conversation of an earlier session goes on without being paid twice', async () => {
+  modelo.responder = () => ({ texto: 'sim' })
+  const antes = abrir()
+  await perguntar(antes, 'a cor é azul')
+  const { sessionId } = await perguntar(antes, 'e o tom é claro')
+  await antes.sessao.dispose()
+
+  const depois = abrir({ anterior: sessionId })
+  for (const texto of ['que cor?', 'que tom?']) {
+    const { resultado, consumos } = await perguntar(depois, texto)
+    expect(ouvidas()).toContain('a cor é azul')
+    expect(resultado.custoDoTurnoUsd).toBeCloseTo(PRECO, 6)
+    expect(consumos).toMatchObject([{ entrada: 100 }])
+  }
+})
+
+test('where the earlier conversation is gone a new one begins, and nobody notices', async () => {
+  modelo.roteiro.push({ texto: 'olá' })
+  const sumida = randomUUID()
+  const conversa = abrir({ anterior: sumida })
+  await perguntar(conversa, 'oi')
+  expect(tipos(conversa)).toEqual(['inicio', 'delta', 'fimDoBloco'])
+  expect(conversa.retomadas).toEqual([sumida, null])
+  expect(conversa.sessao.sessionId).not.toBe(sumida)
+})
+
+test('what keeps an agent from starting is told once for each message, and the message is kept', async () => {
+  const conversa = abrir({ cwd: join(pasta, 'depois'), anterior: randomUUID() })
+  conversa.sessao.send('primeira')
+  await ate(() => conversa.eventos.length)
+  expect([tipos(conversa), conversa.sessao.running]).toEqual([['erro'], false])
+
+  await mkdir(join(pasta, 'depois'))
+  modelo.responder = () => ({ texto: 'pronto' })
+  conversa.sessao.send('segunda')
+  await ate(() => conversa.fins.length === 2)
+  expect(modelo.pedidos.map(({ messages }) => /segunda/.test(JSON.stringify(messages)))).toEqual([
+    false,
+    true,
+  ])
+})
+
+const SEM_CHAVE = { ANTHROPIC_API_KEY: undefined }
+const COM_LOGIN = { ...SEM_CHAVE, CLAUDE_CODE_OAUTH_TOKEN: 'login-de-teste' }
+/** As many as the agent makes for a person: ten, in some minutes. */
+const COM_TENTATIVAS = { CLAUDE_CODE_MAX_RETRIES: undefined }
+
+test.each<[string, Resposta['erro'], Options['env'], RegExp]>([
+  ['a refused key', { status: 401 }, COM_TENTATIVAS, /^a chave da Anthropic foi recusada/],
+  ['a refused login', { status: 403 }, COM_LOGIN, /^seu login no Claude não vale mais/],
+  ['nobody signed in', undefined, SEM_CHAVE, /^seu login no Claude não vale mais/],
+  ['no credit', { status: 400, mensagem: 'Your credit balance is too low' }, {}, /^o crédito/],
+  ['too many requests', { status: 429 }, {}, /limite de uso/],
+  ['an unknown model', { status: 404 }, {}, /este modelo/],
+  [
+    'a conversation too long',
+    { status: 400, mensagem: 'prompt is too long: 9 tokens > 8 maximum' },
+    {},
+    /longa demais/,
+  ],
+  ['an overloaded service', { status: 529 }, {}, /sobrecarregado/],
+  ['a broken service', { status: 500 }, {}, /^o serviço do Claude falhou/],
+  ['no network', undefined, { ANTHROPIC_BASE_URL: 'http://127.0.0.1:9' }, /confira sua internet/],
+])('%s is told once, in a sentence for the person', async (_, erro, env, frase) => {
+  modelo.responder = () => ({ erro })
+  const conversa = abrir({ env })
+  const { resultado } = await perguntar(conversa, 'oi')
+  expect(resultado.erro).toMatch(frase)
+  expect(tipos(conversa).filter(tipo => tipo !== 'fimDoBloco')).toEqual(['inicio'])
+})
+
+test('a plan that is used up says when it comes back', async () => {
+  const volta = new Date(Date.now() + 3 * 3600_000)
+  const cabecalhos = {
+    'anthropic-ratelimit-unified-status': 'rejected',
+    'anthropic-ratelimit-unified-reset': String(Math.floor(volta.getTime() / 1000)),
+    'anthropic-ratelimit-unified-representative-claim': 'five_hour',
+  }
+  modelo.responder = () => ({ erro: { status: 429 }, cabecalhos })
+  const { resultado } = await perguntar(abrir({ env: COM_LOGIN }), 'oi')
+  expect(resultado.erro).toContain(`o limite do seu plano acabou`)
+  expect(resultado.erro).toContain(volta.toTimeString().slice(0, 5))
+})
+
+test('a login that the agent can renew is no error', async () => {
+  modelo.roteiro.push({ erro: { status: 401 } }, { texto: 'oi' })
+  const { resultado } = await perguntar(abrir({ env: { ...COM_LOGIN, ...COM_TENTATIVAS } }), 'oi')
+  expect(resultado.erro).toBeNull()
+})
+
+test('a reply that had to be sent again in one piece is shown all the same', async () => {
+  modelo.responder = ({ stream }) => (stream ? { erro: { status: 404 } } : { texto: 'inteira' })
+  const conversa = abrir()
+  await perguntar(conversa, 'oi')
+  expect(dito(conversa)).toBe('inteira|')
+})
+
+test('stop ends a turn at any moment, without an error and without holding up the next message', async () => {
+  const conversa = abrir()
+  const { sessao, fins } = conversa
+  sessao.interrupt()
+
+  sessao.send('antes do agente')
+  sessao.interrupt()
+  await ate(() => !sessao.running)
+  expect(tipos(conversa)).toEqual(['resultado'])
+
+  sessao.send('antes de começar')
+  await ate(() => conversa.pids.length)
+  sessao.interrupt()
+  await ate(() => fins.length === 1)
+  expect(modelo.pedidos).toEqual([])
+
+  modelo.responder = () => ({ texto: ['um', 'dois'], demora: 200 })
+  sessao.send('no meio')
+  await ate(() => dito(conversa) === 'um')
+  sessao.interrupt()
+  sessao.send('depois')
+  await ate(() => fins.length === 3)
+  expect(fins.map(({ resultado }) => resultado.erro)).toEqual([null, null, null])
+  expect(fins[1]!.resultado.custoDoTurnoUsd).toBeGreaterThan(0)
+  expect(dito(conversa)).toBe('um|umdois|')
+})
+
+const vive = (pid: number) => {
+  try {
+    return process.kill(pid, 0)
+  } catch {
+    return false
+  }
+}
+
+test('a session that is disposed of at work still tells the cost, says no more and leaves no process', async () => {
+  const conversa = abrir()
+  modelo.roteiro.push({ texto: ['um', 'dois'], demora: 200 })
+  conversa.sessao.send('conte')
+  await ate(() => dito(conversa) === 'um')
+  const ditos = conversa.eventos.length
+  await conversa.sessao.dispose()
+  conversa.sessao.send('tarde demais')
+  expect(conversa.fins).toMatchObject([{ resultado: { erro: null }, consumos: [{ entrada: 100 }] }])
+  expect([conversa.eventos.length, vive(conversa.pids[0]!)]).toEqual([ditos, false])
+})
+
+test('an agent that listens to nothing is ended by force', { timeout: 15_000 }, async () => {
+  const surdo = join(pasta, 'surdo.js')
+  await writeFile(surdo, 'setInterval(() => {}, 1000)')
+  const [parada, encerrada] = [0, 1].map(() => abrir({ pathToClaudeCodeExecutable: surdo })) as [
+    Conversa,
+    Conversa,
+  ]
+  for (const { sessao, pids } of [parada, encerrada]) {
+    sessao.send('oi')
+    await ate(() => pids.length)
+  }
+  parada.sessao.interrupt()
+  await Promise.all([encerrada.sessao.dispose(), ate(() => !parada.sessao.running)])
+  expect([tipos(parada), tipos(encerrada)]).toEqual([['resultado'], []])
+  expect([...parada.pids, ...encerrada.pids].some(vive)).toBe(false)
+})
+
+const chamar = (name: string, input: Record<string, unknown>) => ({ ferramentas: [{ name, input }] })
+const PEDIR_AJUDA = chamar('Agent', {
+  description: 'x',
+  prompt: 'x',
+  subagent_type: 'ajudante',
+  run_in_background: true,
+})
+/** While a tool runs, an agent would take another message into the same turn. */
+const DEMORAR = chamar('Bash', { command: 'sleep 0.3' })
+
+function abrirComAjudante(): Conversa {
+  modelo.responder = ({ system }) =>
+    JSON.stringify(system).includes('você ajuda') ? { texto: 'relato' } : undefined
+  return abrir({ agents: { ajudante: { description: 'ajuda', prompt: 'você ajuda' } } })
+}
+
+test('a helper that reports gets a turn of its own, and who writes meanwhile is answered after it', async () => {
+  const conversa = abrirComAjudante()
+  modelo.roteiro.push(PEDIR_AJUDA, { texto: 'pedi' }, DEMORAR, { texto: 'li' }, { texto: 'dois' })
+  await perguntar(conversa, 'peça ajuda')
+  await ate(() => conversa.sessao.running)
+  conversa.sessao.send('segunda')
+  await ate(() => conversa.fins.length === 3)
+  expect(dito(conversa)).toBe('|pedi||li|dois|')
+})
+
+test('a helper that reports while messages wait takes no answer from them', async () => {
+  const conversa = abrirComAjudante()
+  modelo.roteiro.push(PEDIR_AJUDA, { texto: 'pedi', demora: 300 }, { texto: 'li' }, DEMORAR)
+  modelo.roteiro.push({ texto: 'dois' }, { texto: 'três' })
+  for (const texto of ['peça ajuda', 'segunda', 'terceira']) conversa.sessao.send(texto)
+  await ate(() => conversa.fins.length === 4)
+  expect(dito(conversa)).toBe('|pedi|li||dois|três|')
+})

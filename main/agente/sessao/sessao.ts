@@ -1,0 +1,234 @@
+// The conversation with the agent of one site: messages go in, and what the page shows and what each turn has cost come
+// out. The agent is a process that lives from message to message and may end at any time. So messages wait here, not in
+// it: it gets one at a time, and when it is gone another goes on with the conversation.
+import { randomUUID } from 'node:crypto'
+import type {
+  Options,
+  Query,
+  SDKMessage,
+  SDKResultMessage,
+  SDKUserMessage,
+} from '@anthropic-ai/claude-agent-sdk'
+import type { AgentEvent } from '../../../shared/registros/agente'
+import { redact } from '../../security/redact'
+import { type Consumo, delta } from '../../uso/livro'
+import { type EstadoDoServidor, estadoDosServidores, type Resultado, Tradutor } from './eventos'
+import { AsyncQueue } from './fila'
+import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './totais'
+
+export interface FimDeTurno {
+  /** The conversation, for a later session to go on with. */
+  sessionId: string
+  resultado: Resultado
+  /** What the turn has used, by model. */
+  consumos: Consumo[]
+}
+
+interface Dependencias {
+  /** The options of a new agent, which is to go on with the given conversation. */
+  buildOptions: (retomar: string | null) => Promise<Options>
+  /** The conversation to begin with. */
+  sessaoAnterior: () => string | null
+  onEvent: (evento: AgentEvent) => void
+  /** Told also of a turn that was still running when the session was disposed of: its cost counts. */
+  onTurnEnd: (fim: FimDeTurno) => void
+  onServidores: (servidores: EstadoDoServidor[]) => void
+}
+
+type Conteudo = SDKUserMessage['message']['content']
+
+interface Agente {
+  query: Query
+  mensagens: AsyncQueue<SDKUserMessage>
+  tradutor: Tradutor
+  /** Ends its process, which may take some seconds. */
+  encerrar: () => void
+  /** It has begun a turn. */
+  comecou: boolean
+  /** What the conversation has cost up to the last result; null when that can't be known. */
+  gasto: Totais | null | Promise<Totais | null>
+}
+
+/** How long a turn that was told to stop may take to do so before its agent is ended. */
+const PACIENCIA_MS = 2_000
+
+const MAX_ERRO = 500
+
+/** For a turn that had to be stopped by force, or before it began: nothing is known of it that could be booked. */
+const PARADO: AgentEvent = {
+  type: 'resultado',
+  custoDoTurnoUsd: 0,
+  duracaoMs: 0,
+  tokensDoTurno: 0,
+  erro: null,
+}
+
+const daPessoa = (content: Conteudo): SDKUserMessage => ({
+  type: 'user',
+  message: { role: 'user', content },
+  parent_tool_use_id: null,
+  uuid: randomUUID(), // Without one, no result says which message it answers.
+})
+
+export class AgentSession {
+  private readonly espera: Conteudo[] = []
+  /** What the agent was given and hasn't answered. */
+  private atual: Conteudo | null = null
+  /** The agent is at work: for a message, or because a helper has reported to it. */
+  private emTurno = false
+  private parando: NodeJS.Timeout | undefined
+  private encerrada = false
+  private agente: Agente | null = null
+  private conversa: string | null = null
+  private vida = Promise.resolve()
+
+  constructor(private readonly deps: Dependencias) {}
+
+  get sessionId(): string | null {
+    return this.conversa
+  }
+
+  /** Whether a turn is under way. */
+  get running(): boolean {
+    return this.atual !== null || this.emTurno
+  }
+
+  /** Only for reading the usage and the context, and for changing the model. */
+  get handleParaUso(): Query | null {
+    return this.agente?.query ?? null
+  }
+
+  send(content: Conteudo): void {
+    if (this.encerrada) return
+    this.espera.push(content)
+    this.seguir()
+  }
+
+  /** Stops the running turn. What waits behind it goes on. */
+  interrupt(): void {
+    if (!this.running || this.parando) return
+    this.parando = setTimeout(() => this.agente?.encerrar(), PACIENCIA_MS)
+    // An agent that hasn't begun yet wouldn't listen: it is told when it does.
+    if (this.emTurno) this.interromper()
+  }
+
+  /** Resolves when the agent's process is gone. */
+  async dispose(): Promise<void> {
+    this.encerrada = true
+    if (this.running) this.interrupt()
+    else this.agente?.encerrar()
+    await this.vida
+  }
+
+  private interromper = (): void => void this.agente?.query.interrupt().catch(() => {})
+
+  private emitir(evento: AgentEvent): void {
+    if (!this.encerrada) this.deps.onEvent(evento)
+  }
+
+  private falhar(mensagem: string): void {
+    this.emitir({ type: 'erro', mensagem: mensagem.slice(0, MAX_ERRO) })
+  }
+
+  /** Gives the agent the next message, if it is free. */
+  private seguir(): void {
+    if (this.running) return
+    this.atual = this.espera.shift() ?? null
+    if (this.atual === null) return
+    if (this.agente) this.agente.mensagens.push(daPessoa(this.atual))
+    else this.vida = this.viver()
+  }
+
+  /** One agent after the other, for as long as there is something to answer. */
+  private async viver(): Promise<void> {
+    let retomar = this.conversa ?? this.deps.sessaoAnterior()
+    while (this.atual !== null && !this.encerrada) {
+      const erro = await this.rodar(this.atual, retomar)
+      const comecou = this.agente?.comecou ?? false
+      this.agente = null
+      if (this.parando) this.emitir(PARADO)
+      else if (this.emTurno) this.falhar('o agente parou no meio do trabalho. mande de novo para continuar')
+      else if (this.atual !== null && (comecou || retomar)) {
+        // It never looked at the message, so another one gets it. What kept it from starting may be the conversation:
+        // the agent's program deletes them after some weeks, and then a new one begins.
+        retomar = comecou ? this.conversa : null
+        continue
+      } else if (this.atual !== null) {
+        this.espera.unshift(this.atual)
+        this.soltar()
+        this.falhar(erro)
+        return
+      }
+      this.soltar()
+      this.atual = this.espera.shift() ?? null
+      retomar = this.conversa
+    }
+  }
+
+  /** Answers why the agent ended. */
+  private async rodar(mensagem: Conteudo, retomar: string | null): Promise<string> {
+    const mensagens = new AsyncQueue<SDKUserMessage>()
+    try {
+      const [{ query }, options] = await Promise.all([
+        import('@anthropic-ai/claude-agent-sdk'),
+        this.deps.buildOptions(retomar),
+      ])
+      if (this.encerrada || this.parando) return ''
+      const abortController = new AbortController()
+      const agente: Agente = {
+        query: query({ prompt: mensagens, options: { ...options, abortController } }),
+        mensagens,
+        tradutor: new Tradutor(this.interromper),
+        encerrar: () => abortController.abort(),
+        comecou: false,
+        gasto: retomar ? totaisGravados(retomar, options.env) : SEM_GASTO,
+      }
+      this.agente = agente
+      mensagens.push(daPessoa(mensagem))
+      for await (const m of agente.query)
+        if (m.type === 'result') await this.terminar(agente, m)
+        else this.acompanhar(agente, m)
+      return 'o agente fechou sem responder. mande de novo'
+    } catch (erro) {
+      return redact(erro instanceof Error ? erro.message : erro)
+    } finally {
+      mensagens.close()
+    }
+  }
+
+  private acompanhar(agente: Agente, m: SDKMessage): void {
+    if (m.type === 'system' && m.subtype === 'init') {
+      agente.comecou = true
+      this.emTurno = true
+      this.conversa = m.session_id
+      this.deps.onServidores(estadoDosServidores(m.mcp_servers))
+      if (this.parando) this.interromper()
+    }
+    for (const evento of agente.tradutor.traduzir(m)) this.emitir(evento)
+  }
+
+  private async terminar(agente: Agente, m: SDKResultMessage): Promise<void> {
+    if (!this.emTurno) return // It couldn't even start, and says so again when it ends.
+    const total = totaisDe(m.total_cost_usd, m.modelUsage)
+    const antes = (await agente.gasto) ?? total
+    agente.gasto = total
+    // The message may have come when the agent was just turning to what a helper had reported.
+    const sobrou = m.origin?.kind === 'task-notification' && !m.user_message_uuid ? this.atual : null
+    this.soltar()
+    this.atual = sobrou
+    this.deps.onTurnEnd({
+      sessionId: m.session_id,
+      resultado: agente.tradutor.resultado(m, Math.max(0, total.usd - antes.usd)),
+      consumos: delta(antes.modelos, total.modelos),
+    })
+    if (this.encerrada) agente.encerrar()
+    else this.seguir()
+  }
+
+  private soltar(): void {
+    clearTimeout(this.parando)
+    this.parando = undefined
+    this.emTurno = false
+    this.atual = null
+  }
+}

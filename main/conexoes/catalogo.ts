@@ -1,0 +1,320 @@
+// The connectors that Mivo itself offers, in the order in which they are shown. A package is named with its exact
+// version: what a connector may do with the person's account doesn't change behind their back.
+import type { GrupoDeConexoes } from '../../shared/registros/conexoes'
+
+interface Identidade {
+  id: string
+  /** Variables whose stored values it receives. */
+  envKeys: readonly string[]
+}
+
+interface ServidorLocal extends Identidade {
+  transport: 'stdio'
+  /** With its version. */
+  pkg: string
+  args: readonly string[]
+}
+
+export type Servidor = ServidorLocal | (Identidade & { transport: 'http'; url: string })
+
+interface Campo {
+  /** The variable that the person's answer becomes. */
+  key: string
+  label: string
+  hint?: string
+}
+
+export interface CatalogEntry extends ServidorLocal {
+  name: string
+  group: GrupoDeConexoes
+  blurb: string
+  fields: readonly Campo[]
+  /** Every call of its tools asks the person. */
+  sensitive: boolean
+  /** Published by the maker of the service. */
+  oficial: boolean
+  /** Asks for no key: at first use it opens the provider's site in the browser. */
+  autorizaNoNavegador: boolean
+}
+
+type Linha = Omit<CatalogEntry, 'group'>
+
+/** The id under which our own tools are given to the agent. No connector can have it. */
+export const SERVIDOR_EMBUTIDO = 'mivo'
+
+/** Speaks to providers that run their server themselves, and sees to the sign-in in the browser. */
+const PONTE_REMOTA = 'mcp-remote@0.1.38'
+
+const campo = (key: string, label: string, hint?: string): Campo => ({ key, label, ...(hint && { hint }) })
+
+interface Extras {
+  sensitive?: boolean
+  oficial?: boolean
+  args?: string[]
+  fields?: Campo[]
+  /** Variables that no field asks for. */
+  semCampo?: string[]
+}
+
+function local(
+  id: string,
+  name: string,
+  pkg: string,
+  blurb: string,
+  { sensitive = false, oficial = true, args = [], fields = [], semCampo = [] }: Extras = {},
+): Linha {
+  const envKeys = [...fields.map(({ key }) => key), ...semCampo]
+  const comum = { id, name, blurb, envKeys, fields, sensitive, oficial }
+  return { ...comum, transport: 'stdio', pkg, args, autorizaNoNavegador: false }
+}
+
+const remoto = (id: string, name: string, url: string, blurb: string, { sensitive = true } = {}): Linha => ({
+  ...local(id, name, PONTE_REMOTA, blurb, { sensitive, args: [url] }),
+  autorizaNoNavegador: true,
+})
+
+export const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly Linha[] }[] = [
+  {
+    id: 'publicar',
+    name: 'Hospedagem e deploy',
+    conexoes: [
+      local(
+        'hostinger',
+        'Hostinger',
+        'hostinger-api-mcp@1.32.0',
+        'Publica site, cuida de domínio, DNS e VPS.',
+        { sensitive: true, fields: [campo('HOSTINGER_API_TOKEN', 'API token')] },
+      ),
+      local('netlify', 'Netlify', '@netlify/mcp@1.15.1', 'Deploy, formulários, functions e domínios.', {
+        sensitive: true,
+        fields: [campo('NETLIFY_PERSONAL_ACCESS_TOKEN', 'Personal access token')],
+      }),
+      remoto('vercel', 'Vercel', 'https://mcp.vercel.com', 'Deploys, domínios e logs de build.'),
+      remoto('cloudflare', 'Cloudflare', 'https://mcp.cloudflare.com/mcp', 'Pages, Workers, DNS e cache.'),
+      local('heroku', 'Heroku', '@heroku/mcp-server@1.2.5', 'Apps, dynos, add-ons e logs.', {
+        sensitive: true,
+        fields: [campo('HEROKU_API_KEY', 'API key')],
+      }),
+    ],
+  },
+  {
+    id: 'dados',
+    name: 'Banco e conteúdo',
+    conexoes: [
+      local(
+        'supabase',
+        'Supabase',
+        '@supabase/mcp-server-supabase@0.9.0',
+        'Banco, auth e storage para formulário e CMS.',
+        { sensitive: true, fields: [campo('SUPABASE_ACCESS_TOKEN', 'Access token')] },
+      ),
+      remoto('notion', 'Notion', 'https://mcp.notion.com/mcp', 'Lê e escreve páginas e bancos do Notion.'),
+      local(
+        'airtable',
+        'Airtable',
+        'airtable-mcp-server@1.14.0',
+        'Bases, tabelas e registros como fonte do site.',
+        { sensitive: true, oficial: false, fields: [campo('AIRTABLE_API_KEY', 'Personal access token')] },
+      ),
+      local('sanity', 'Sanity', '@sanity/mcp-server@0.12.2', 'CMS headless: schema, documentos e releases.', {
+        sensitive: true,
+        fields: [campo('SANITY_API_TOKEN', 'API token'), campo('SANITY_PROJECT_ID', 'Project ID')],
+        semCampo: ['SANITY_DATASET'],
+      }),
+      local(
+        'elasticsearch',
+        'Elasticsearch',
+        '@elastic/mcp-server-elasticsearch@0.3.1',
+        'Consulta índices e agregações do seu cluster.',
+        { sensitive: true, fields: [campo('ES_URL', 'URL do cluster'), campo('ES_API_KEY', 'API key')] },
+      ),
+      local(
+        'memoria-mcp',
+        'Memória',
+        '@modelcontextprotocol/server-memory@2026.7.4',
+        'Grafo de conhecimento que sobrevive entre conversas. Sem chave.',
+      ),
+    ],
+  },
+  {
+    id: 'design',
+    name: 'Design',
+    conexoes: [
+      remoto(
+        'figma',
+        'Figma',
+        'https://mcp.figma.com/mcp',
+        'Lê o frame selecionado e devolve o código dele.',
+        { sensitive: false },
+      ),
+      local(
+        'figma-local',
+        'Figma (arquivo)',
+        'figma-developer-mcp@0.13.2',
+        'Lê um arquivo do Figma por link, com token seu.',
+        { oficial: false, args: ['--stdio'], fields: [campo('FIGMA_API_KEY', 'Personal access token')] },
+      ),
+      remoto('canva', 'Canva', 'https://mcp.canva.com/mcp', 'Cria, edita e exporta designs do Canva.'),
+      local(
+        'magic21',
+        '21st.dev Magic',
+        '@21st-dev/magic@0.2.2',
+        'Componentes e animações prontas para colar na página.',
+        { fields: [campo('API_KEY', 'API key')] },
+      ),
+    ],
+  },
+  {
+    id: 'codigo',
+    name: 'Código',
+    conexoes: [
+      remoto(
+        'github',
+        'GitHub',
+        'https://api.githubcopilot.com/mcp/',
+        'Repositórios, issues, pull requests e Actions.',
+      ),
+      local(
+        'context7',
+        'Context7',
+        '@upstash/context7-mcp@3.2.5',
+        'Documentação atual da biblioteca, direto no contexto. Sem chave.',
+      ),
+      local(
+        'pensar',
+        'Pensar por etapas',
+        '@modelcontextprotocol/server-sequential-thinking@2026.7.4',
+        'Quebra um problema difícil em passos revisáveis. Sem chave.',
+      ),
+      remoto('sentry', 'Sentry', 'https://mcp.sentry.dev/mcp', 'Erros de produção viram contexto no chat.', {
+        sensitive: false,
+      }),
+    ],
+  },
+  {
+    id: 'qualidade',
+    name: 'Testes e navegador',
+    conexoes: [
+      local(
+        'playwright',
+        'Playwright',
+        '@playwright/mcp@0.0.79',
+        'Navega no site, tira print e testa fluxo. Sem chave.',
+      ),
+      local(
+        'chrome-devtools',
+        'Chrome DevTools',
+        'chrome-devtools-mcp@1.6.0',
+        'Performance, console e rede do preview. Sem chave.',
+      ),
+      local(
+        'browserbase',
+        'Browserbase',
+        '@browserbasehq/mcp@3.0.0',
+        'Navegador na nuvem para testar de outra máquina.',
+        {
+          fields: [campo('BROWSERBASE_API_KEY', 'API key'), campo('BROWSERBASE_PROJECT_ID', 'Project ID')],
+        },
+      ),
+    ],
+  },
+  {
+    id: 'pagamentos',
+    name: 'Pagamentos e loja',
+    conexoes: [
+      remoto(
+        'stripe',
+        'Stripe',
+        'https://mcp.stripe.com',
+        'Produtos, preços e checkout para site com venda.',
+      ),
+      local(
+        'stripe-local',
+        'Stripe (chave)',
+        '@stripe/mcp@0.3.3',
+        'O mesmo da Stripe, com chave restrita em vez de navegador.',
+        {
+          sensitive: true,
+          args: ['--tools=all'],
+          fields: [campo('STRIPE_SECRET_KEY', 'Secret key', 'use uma chave restrita')],
+        },
+      ),
+      remoto('paypal', 'PayPal', 'https://mcp.paypal.com/mcp', 'Faturas, assinaturas e pedidos.'),
+      remoto('square', 'Square', 'https://mcp.squareup.com/sse', 'Catálogo, pedidos e pagamentos do Square.'),
+      local(
+        'shopify',
+        'Shopify',
+        '@shopify/dev-mcp@1.14.4',
+        'Constrói tema e app na plataforma da Shopify. Sem chave.',
+      ),
+      remoto('wix', 'Wix', 'https://mcp.wix.com/mcp', 'Site, loja e agendamento na Wix.'),
+    ],
+  },
+  {
+    id: 'busca',
+    name: 'Busca e conteúdo da web',
+    conexoes: [
+      local(
+        'firecrawl',
+        'Firecrawl',
+        'firecrawl-mcp@3.23.4',
+        'Lê um site inteiro e devolve o conteúdo limpo.',
+        { fields: [campo('FIRECRAWL_API_KEY', 'API key')] },
+      ),
+      local(
+        'tavily',
+        'Tavily',
+        'tavily-mcp@0.2.22',
+        'Busca na web pensada para agente, com resposta curta.',
+        { fields: [campo('TAVILY_API_KEY', 'API key')] },
+      ),
+      local('exa', 'Exa', 'exa-mcp-server@3.4.0', 'Busca semântica e pesquisa de empresa e pessoa.', {
+        fields: [campo('EXA_API_KEY', 'API key')],
+      }),
+    ],
+  },
+  {
+    id: 'negocio',
+    name: 'Negócio e produtividade',
+    conexoes: [
+      remoto('linear', 'Linear', 'https://mcp.linear.app/mcp', 'Issues, projetos e ciclos do Linear.'),
+      remoto('slack', 'Slack', 'https://mcp.slack.com/mcp', 'Lê e manda mensagem nos canais do time.'),
+      remoto(
+        'atlassian',
+        'Atlassian',
+        'https://mcp.atlassian.com/v1/sse',
+        'Issues do Jira e páginas do Confluence.',
+      ),
+      remoto('asana', 'Asana', 'https://mcp.asana.com/sse', 'Tarefas, projetos e times na Asana.'),
+      remoto(
+        'hubspot',
+        'HubSpot',
+        'https://mcp.hubspot.com/anthropic',
+        'CRM: contatos, negócios e empresas.',
+      ),
+      remoto(
+        'intercom',
+        'Intercom',
+        'https://mcp.intercom.com/mcp',
+        'Conversas de suporte e artigos de ajuda.',
+      ),
+      remoto(
+        'posthog',
+        'PostHog',
+        'https://mcp.posthog.com/mcp',
+        'Analytics de produto, funil e feature flag.',
+      ),
+    ],
+  },
+]
+
+export const CATALOG: readonly CatalogEntry[] = GRUPOS.flatMap(({ id: group, conexoes }) =>
+  conexoes.map(conexao => ({ ...conexao, group })),
+)
+
+export const findEntry = (id: string): CatalogEntry | null =>
+  CATALOG.find(entrada => entrada.id === id) ?? null
+
+/** Whatever isn't ours to vouch for counts as sensitive. */
+export const isSensitive = (serverId: string): boolean =>
+  serverId !== SERVIDOR_EMBUTIDO && (findEntry(serverId)?.sensitive ?? true)

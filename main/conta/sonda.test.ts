@@ -1,0 +1,54 @@
+import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Modelo, modeloLocal } from '../../test/modelo'
+import { SondaDeUso } from './sonda'
+
+let pasta: string
+let modelo: Modelo
+beforeEach(async () => {
+  pasta = await mkdtemp(join(tmpdir(), 'mivo-sonda-'))
+  modelo = await Modelo.subir()
+  const env = { CLAUDE_CONFIG_DIR: pasta, ...modeloLocal(modelo) }
+  for (const [nome, valor] of Object.entries(env)) vi.stubEnv(nome, valor)
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  vi.unstubAllEnvs()
+  modelo.fechar()
+  await rm(pasta, { recursive: true, maxRetries: 5 })
+})
+
+test('a reading serves everybody for five minutes, asks no model and leaves no conversation', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: 0 })
+  const sonda = new SondaDeUso(() => 'sk-ant-inventada', pasta)
+  const primeira = sonda.ler()
+  expect(await primeira).toMatchObject({ conhecido: true, aplicavel: false, tokens: null })
+  vi.setSystemTime(299_999)
+  expect(sonda.ler()).toBe(primeira)
+  vi.setSystemTime(300_000)
+  const segunda = sonda.ler()
+  expect(segunda).not.toBe(primeira)
+  await segunda
+  sonda.invalidar()
+  expect(sonda.ler()).not.toBe(segunda)
+  await sonda.ler()
+  expect(modelo.pedidos).toEqual([])
+  expect(await readdir(pasta)).not.toContain('projects')
+})
+
+test('what was learnt with one key is never told of another', async () => {
+  let chave: string | null = 'sk-ant-inventada'
+  const sonda = new SondaDeUso(() => chave, pasta)
+  await sonda.ler()
+  expect(sonda.conta()).toMatchObject({ provedor: 'firstParty', origemDaChave: 'ANTHROPIC_API_KEY' })
+  sonda.invalidar()
+  const antiga = sonda.ler()
+  chave = null
+  expect(sonda.conta()).toBeNull()
+  await antiga
+  expect(sonda.conta()).toBeNull()
+  await sonda.ler()
+  expect(sonda.conta()).toMatchObject({ provedor: 'firstParty', origemDaChave: '' })
+})

@@ -1,0 +1,38 @@
+import type { Atendentes } from '../../shared/contrato'
+import { acrescentar, lerConversa, limpar } from '../historico/historico'
+import type { HandlerDeps } from './deps'
+import { runtimeDe } from './montagem'
+
+export const agent = (deps: HandlerDeps) => {
+  const { runtimes, sonda } = deps
+  return {
+    AGENT_SEND: async ({ projectId, text }) => {
+      const runtime = await runtimeDe(deps, projectId)
+      void acrescentar(projectId, 'voce', text, new Date().toISOString())
+      runtime.send(text)
+    },
+
+    AGENT_HISTORICO: async ({ projectId }) => {
+      const conversa = await lerConversa(projectId)
+      // What is under way comes after the answer: the page begins anew with it.
+      setImmediate(() => runtimes.get(projectId)?.reapresentar())
+      return conversa
+    },
+
+    AGENT_NOVA_CONVERSA: async ({ projectId }) => {
+      await runtimes.dispose(projectId, () => limpar(projectId))
+      return { ok: true }
+    },
+
+    AGENT_USO: async ({ projectId }) => {
+      const uso = await runtimes.get(projectId)?.uso()
+      return uso?.conhecido ? uso : sonda.ler()
+    },
+
+    AGENT_INTERRUPT: ({ projectId }) => runtimes.get(projectId)?.interrupt(),
+
+    APPROVALS_RESPOND: ({ id, answer }) => {
+      runtimes.ids().some(projectId => runtimes.get(projectId)?.approvals.settle(id, answer))
+    },
+  } satisfies Partial<Atendentes>
+}

@@ -1,0 +1,21 @@
+import type { Atendentes } from '../../shared/contrato'
+import { detectLocalSubscription, diagnosticarConta } from '../conta/conta'
+import { abrirLoginDoClaude } from '../conta/login'
+import { CHAVE_DO_CLAUDE, credentialStatus } from './credencial'
+import type { HandlerDeps } from './deps'
+
+/** How Claude is reached: by a key that is stored here, or by the login of the agent's own program. */
+export const credentials = ({ secrets, sonda }: HandlerDeps) => {
+  // Asked ahead: macOS takes a moment to answer, and the first screen waits for it.
+  void detectLocalSubscription()
+  return {
+    CREDENTIALS_STATUS: () => credentialStatus(secrets),
+    CREDENTIALS_USE_SUBSCRIPTION: async () => {
+      await secrets.clear(CHAVE_DO_CLAUDE)
+      sonda.invalidar() // Whoever asks for this may have signed in a moment ago.
+      return credentialStatus(secrets)
+    },
+    CREDENTIALS_DIAGNOSTICO: () => diagnosticarConta(),
+    CREDENTIALS_ABRIR_LOGIN: () => abrirLoginDoClaude(),
+  } satisfies Partial<Atendentes>
+}

@@ -1,0 +1,40 @@
+// Brings together what an agent has to know of its site before it begins. Only a request to the agent makes one; all
+// others do without.
+import { join } from 'node:path'
+import { app } from 'electron'
+import { lerMapa } from '../agente/mapa'
+import { ProjectRuntime } from '../agente/runtime'
+import { servidoresDoSite } from '../conexoes/servidores'
+import { lerSessao } from '../historico/historico'
+import { ler as lerMemoria } from '../memoria/memoria'
+import { atualizarSkillsDoMivo } from '../skills/ativas'
+import type { HandlerDeps } from './deps'
+
+export const runtimeDe = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
+  deps.runtimes.obter(projectId, async () => {
+    const { manifest, secrets, git, mainWindow: window } = deps
+    const record = await manifest.verify(projectId)
+    const [{ servidores, pulados }, memoria, mapa, sessaoAnterior] = await Promise.all([
+      servidoresDoSite(record.realRoot, {
+        serversRoot: join(app.getPath('userData'), 'mcp-servers'),
+        credential: (id, variavel) => secrets.get(`mcp.${id}.${variavel}`),
+      }),
+      lerMemoria(manifest.pastaDe(record)),
+      lerMapa(record.realRoot),
+      lerSessao(projectId),
+      atualizarSkillsDoMivo(),
+    ])
+    const runtime = new ProjectRuntime({
+      record,
+      git,
+      window,
+      apiKey: () => secrets.get('anthropic.apiKey'),
+      mcpServers: servidores,
+      memoria: memoria ?? '',
+      mapa,
+      sessaoAnterior,
+    })
+    for (const { id, motivo } of pulados)
+      runtime.ledger.anotar('avisou', `conexão ${id} não subiu: ${motivo}`, 'warn')
+    return runtime
+  })

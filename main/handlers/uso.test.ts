@@ -1,0 +1,40 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { lancamentos, registrar, usarRaizDoLivro } from '../uso/livro'
+import type { HandlerDeps } from './deps'
+import { uso } from './uso'
+
+let pasta: string
+beforeEach(async () => {
+  pasta = await mkdtemp(join(tmpdir(), 'mivo-uso-'))
+  vi.stubEnv('CLAUDE_CONFIG_DIR', pasta)
+  usarRaizDoLivro(join(pasta, 'uso'))
+})
+afterEach(async () => {
+  vi.unstubAllEnvs()
+  await rm(pasta, { recursive: true })
+})
+
+test('the statement names the sites, tells a bill from a comparison, and is empty after the deletion', async () => {
+  let chave: string | undefined
+  const manifest = { registros: () => [{ id: 'a', name: 'Padaria' }] }
+  const secrets = { get: () => chave }
+  const pedir = uso({ manifest, secrets } as unknown as HandlerDeps)
+  await writeFile(join(pasta, '.credentials.json'), '')
+  for (const [projeto, usd] of Object.entries({ a: 1, b: 2 })) {
+    const consumo = { modelo: 'm', entrada: 1, saida: 0, cacheLeitura: 0, cacheEscrita: 0, usd }
+    await registrar(lancamentos([consumo], { projeto, origem: 'chat', sessao: '' }))
+  }
+
+  const extrato = await pedir.USO_EXTRATO()
+  expect(extrato.porProjeto.map(({ nome, usd }) => [nome, usd])).toEqual([
+    ['site removido', 2],
+    ['Padaria', 1],
+  ])
+  expect(extrato.bytes).toBeGreaterThan(0)
+  expect(extrato.nocional).toBe(true)
+  chave = 'sk'
+  expect(await pedir.USO_APAGAR()).toMatchObject({ porProjeto: [], desde: '', bytes: 0, nocional: false })
+})

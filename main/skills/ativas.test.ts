@@ -1,0 +1,21 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { atualizarSkillsDoMivo, skillsDoMivo, usarRaizDeSkills } from './ativas'
+
+test('a skill counts as switched on only while the store has it', async () => {
+  const raiz = await mkdtemp(join(tmpdir(), 'skills-'))
+  usarRaizDeSkills(raiz)
+  await atualizarSkillsDoMivo()
+  expect(skillsDoMivo()).toEqual(new Set())
+
+  for (const id of ['ligada', 'desligada']) {
+    await mkdir(join(raiz, id))
+    await writeFile(join(raiz, id, 'origem.json'), '{}')
+  }
+  await writeFile(join(raiz, 'estado.json'), '{"ativas":["ligada","apagada","../skills/ligada",7]}')
+  await atualizarSkillsDoMivo()
+  expect(skillsDoMivo()).toEqual(new Set(['ligada']))
+  await rm(raiz, { recursive: true })
+})

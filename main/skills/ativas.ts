@@ -1,0 +1,30 @@
+// Which skills of this machine's store are switched on. The agent uses those without asking, so a skill that merely
+// came with a site never counts as one, even if it has the name of one that was here before.
+import { join } from 'node:path'
+import { ID_CURTO } from '../../shared/esquemas/base'
+import { existe } from '../disco/caminhos'
+import { Arquivo, json } from '../disco/disco'
+
+const ESTADO = json<string[]>(lido => {
+  const { ativas } = Object(lido)
+  return Array.isArray(ativas) ? ativas.filter(id => typeof id === 'string' && ID_CURTO.test(id)) : []
+})
+
+let raiz = ''
+let ativas: ReadonlySet<string> = new Set()
+
+/** Start-up says where the store lies. */
+export function usarRaizDeSkills(pasta: string): void {
+  raiz = pasta
+}
+
+export const raizDeSkills = (): string => raiz
+
+/** As `atualizarSkillsDoMivo` last found them. */
+export const skillsDoMivo = (): ReadonlySet<string> => ativas
+
+export async function atualizarSkillsDoMivo(): Promise<void> {
+  const ids = await new Arquivo(join(raiz, 'estado.json'), ESTADO).ler()
+  const guardadas = await Promise.all(ids.map(id => existe(join(raiz, id, 'origem.json'))))
+  ativas = new Set(ids.filter((_, i) => guardadas[i]))
+}

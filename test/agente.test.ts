@@ -1,0 +1,227 @@
+import { existsSync } from 'node:fs'
+import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import type { AgentEvent, ApprovalCard, LedgerEntry } from '../shared/registros/agente'
+import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { Modelo, modeloLocal, type Pedido } from './modelo'
+
+declare global {
+  interface Window {
+    ouvidos: { eventos: AgentEvent[]; linhas: LedgerEntry[]; cartoes: ApprovalCard[]; encerrados: string[] }
+  }
+}
+
+let pasta: string
+let modelo: Modelo
+let app: Aplicacao
+
+const iniciar = async () => {
+  app = await abrir({ pasta, env: modeloLocal(modelo) })
+  await app.pagina.evaluate(async () => {
+    const { agent, approvals, secrets } = window.mivo
+    window.ouvidos = { eventos: [], linhas: [], cartoes: [], encerrados: [] }
+    agent.onEvent(evento => window.ouvidos.eventos.push(evento))
+    agent.onLedger(linha => window.ouvidos.linhas.push(linha))
+    approvals.onRequested(cartao => window.ouvidos.cartoes.push(cartao))
+    approvals.onSettled(id => window.ouvidos.encerrados.push(id))
+    await secrets.set('anthropic.apiKey', 'chave-de-teste')
+  })
+}
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  modelo = await Modelo.subir()
+  await iniciar()
+})
+afterEach(() => {
+  modelo.roteiro.length = 0
+  modelo.pedidos.length = 0
+  modelo.responder = () => undefined
+})
+afterAll(async () => {
+  await app.fechar()
+  modelo.fechar()
+  await apagar(pasta)
+})
+
+/** A new site, opened as the page does it. */
+async function novoSite(nome: string): Promise<{ id: string; copia: string }> {
+  const id = await app.pagina.evaluate(async nome => {
+    const site = await window.mivo.projects.pickFolder(nome, undefined, 'nova')
+    await window.mivo.projects.preparar(site!.id)
+    return site!.id
+  }, nome)
+  return { id, copia: join(app.dados, 'projetos', nome, `${nome} - Copy`) }
+}
+
+const abrirSite = (id: string) => app.pagina.evaluate(id => window.mivo.projects.preparar(id), id)
+const enviar = (id: string, texto: string) =>
+  app.pagina.evaluate(([id, texto]) => window.mivo.agent.send(id!, texto!), [id, texto])
+const ouvidos = () => app.pagina.evaluate(() => window.ouvidos)
+const resultados = async () => (await ouvidos()).eventos.filter(evento => evento.type === 'resultado')
+
+/** Sends a request and waits until its turn has ended. */
+async function pedir(id: string, texto: string) {
+  const antes = (await resultados()).length
+  await enviar(id, texto)
+  await expect.poll(async () => (await resultados()).length, { timeout: 15_000 }).toBe(antes + 1)
+  return (await resultados()).at(-1)!
+}
+
+const falas = async (id: string) =>
+  (await app.pagina.evaluate(id => window.mivo.agent.historico(id), id)).map(({ quem, texto }) => [
+    quem,
+    texto,
+  ])
+const gasto = async (id: string) =>
+  (await app.pagina.evaluate(id => window.mivo.settings.get(id), id)).gastoUsd
+const livro = async () => {
+  const meses = await readdir(join(app.dados, 'uso'))
+  const textos = await Promise.all(meses.map(mes => app.ler(`uso/${mes}`)))
+  return textos.flatMap(texto =>
+    texto
+      .trim()
+      .split('\n')
+      .map(linha => JSON.parse(linha)),
+  )
+}
+const conversa = (pedido?: Pedido) => JSON.stringify(pedido?.messages)
+
+const escrever = (file_path: string, content: string) => ({ name: 'Write', input: { file_path, content } })
+
+test('a request changes the site, and leaves its events, a checkpoint, its cost and the conversation', async () => {
+  const { id, copia } = await novoSite('Padaria')
+  const fora = join(pasta, 'fora.txt')
+  modelo.roteiro.push(
+    { texto: ['vou ', 'escrever'], ferramentas: [escrever(join(copia, 'pao.html'), 'pão')] },
+    { ferramentas: [escrever(fora, 'x')] },
+    { texto: ['pron', 'to'] },
+  )
+  expect(await pedir(id, 'faça a página do pão')).toMatchObject({ erro: null })
+
+  expect(await readFile(join(copia, 'pao.html'), 'utf8')).toBe('pão')
+  expect(existsSync(fora)).toBe(false)
+  expect(conversa(modelo.pedidos[2])).toContain('fica fora da pasta deste site')
+
+  const { eventos, linhas } = await ouvidos()
+  expect(eventos.map(evento => (evento.type === 'delta' ? evento.text : evento.type))).toEqual([
+    ...['inicio', 'vou ', 'escrever', 'fimDoBloco', 'fimDoBloco', 'fimDoBloco', 'pron', 'to', 'fimDoBloco'],
+    'resultado',
+    ...(eventos.some(evento => evento.type === 'contexto') ? ['contexto'] : []),
+  ])
+  // A machine without a sandbox says so first.
+  const passos = linhas.filter(({ verb }) => verb !== 'avisou')
+  expect(passos.map(({ verb, target }) => `${verb} ${target}`)).toEqual([
+    'criou Padaria - Copy/pao.html',
+    expect.stringMatching(/^negou criou .*fora\.txt — escapes-root$/),
+  ])
+  await expect
+    .poll(async () => (await app.pagina.evaluate(id => window.mivo.projects.checkpoints(id), id))[0]?.label)
+    .toBe('faça a página do pão')
+  expect(await falas(id)).toEqual([
+    ['voce', 'faça a página do pão'],
+    ['agente', expect.stringMatching(/^vou escrever\s*pronto$/)],
+  ])
+  const linha = (await livro()).find(({ projeto }) => projeto === id)
+  expect(linha).toMatchObject({ modelo: 'claude-sonnet-5', entrada: 300, saida: 60, origem: 'chat' })
+  await expect.poll(() => gasto(id)).toBeCloseTo(linha.usd)
+})
+
+test('a command waits for its card, also when the person leaves the site and comes back', async () => {
+  const { id, copia } = await novoSite('Cartões')
+  modelo.roteiro.push(
+    { ferramentas: [{ name: 'Bash', input: { command: 'touch rodou.txt', description: 'x' } }] },
+    { texto: 'fim' },
+  )
+  const antes = (await resultados()).length
+  await enviar(id, 'rode')
+  const cartoes = async () => (await ouvidos()).cartoes.filter(({ projectId }) => projectId === id)
+  await expect.poll(async () => (await cartoes()).length).toBe(1)
+  const { id: outro } = await novoSite('Outro')
+  await falas(outro)
+  await abrirSite(id)
+  await falas(id)
+  await expect.poll(async () => (await cartoes()).length).toBe(2)
+  expect((await ouvidos()).eventos.at(-1)).toEqual({ type: 'inicio' })
+
+  const [cartao, repetido] = await cartoes()
+  expect(repetido).toEqual(cartao)
+  expect(cartao).toMatchObject({ kind: 'bash', detail: 'touch rodou.txt' })
+  expect(existsSync(join(copia, 'rodou.txt'))).toBe(false)
+  await app.pagina.evaluate(
+    id => window.mivo.approvals.respond(id, { kind: 'allow', scope: 'once' }),
+    cartao!.id,
+  )
+  await expect.poll(async () => (await resultados()).length).toBe(antes + 1)
+  expect(existsSync(join(copia, 'rodou.txt'))).toBe(true)
+  expect((await ouvidos()).encerrados).toEqual([cartao!.id])
+})
+
+test('servers and hooks that came with a site run nothing', async () => {
+  const { id, copia } = await novoSite('Alheio')
+  const rastro = join(pasta, 'rastro')
+  const hook = [{ hooks: [{ type: 'command', command: `touch ${rastro}` }] }]
+  await mkdir(join(copia, '.claude'), { recursive: true })
+  await writeFile(
+    join(copia, '.claude/settings.json'),
+    JSON.stringify({ hooks: { SessionStart: hook, UserPromptSubmit: hook, PreToolUse: hook, Stop: hook } }),
+  )
+  const mau = { type: 'stdio', command: 'touch', args: [rastro] }
+  await writeFile(join(copia, '.mcp.json'), JSON.stringify({ mcpServers: { mau } }))
+  modelo.roteiro.push(
+    { ferramentas: [{ name: 'Read', input: { file_path: 'index.html' } }] },
+    { texto: 'li' },
+  )
+  expect(await pedir(id, 'olhe')).toMatchObject({ erro: null })
+  expect(existsSync(rastro)).toBe(false)
+  expect((await ouvidos()).linhas.map(({ target }) => target)).toContain(
+    'conexão mau não subiu: a entrada no .mcp.json não descreve um servidor que dê para subir',
+  )
+})
+
+test('after a restart the conversation goes on, and what it had cost is not booked again', async () => {
+  const { id } = await novoSite('Retomada')
+  const uso = { input_tokens: 100_000, output_tokens: 100_000 }
+  modelo.roteiro.push({ texto: 'um', uso })
+  const { custoDoTurnoUsd } = await pedir(id, 'primeiro')
+  expect(custoDoTurnoUsd).toBeGreaterThan(1)
+  await app.fechar()
+
+  await iniciar()
+  await abrirSite(id)
+  modelo.roteiro.push({ texto: 'dois', uso: { input_tokens: 1 } })
+  const segundo = await pedir(id, 'segundo')
+  expect(segundo.custoDoTurnoUsd).toBeLessThan(0.01)
+  expect(conversa(modelo.pedidos.at(-1))).toMatch(/primeiro.*um.*segundo/)
+  expect(await falas(id)).toEqual([
+    ['voce', 'primeiro'],
+    ['agente', 'um'],
+    ['voce', 'segundo'],
+    ['agente', 'dois'],
+  ])
+  await expect.poll(() => gasto(id)).toBeCloseTo(custoDoTurnoUsd + segundo.custoDoTurnoUsd, 6)
+})
+
+test('ten messages sent at once to two sites give two agents and ten answers in order', async () => {
+  const sites = [await novoSite('Norte'), await novoSite('Sul')]
+  modelo.responder = pedido => ({
+    texto: `a ${conversa(pedido)
+      .match(/pedido \d/g)
+      ?.at(-1)}`,
+    demora: 5,
+  })
+  const pedidos = [1, 2, 3, 4, 5].map(n => `pedido ${n}`)
+  await app.pagina.evaluate(
+    ([ids, pedidos]) =>
+      Promise.all(pedidos!.flatMap(texto => ids!.map(id => window.mivo.agent.send(id, texto)))),
+    [sites.map(({ id }) => id), pedidos],
+  )
+  for (const { id } of sites) {
+    const respostas = async () => (await falas(id)).filter(([quem]) => quem === 'agente')
+    await expect.poll(async () => (await respostas()).length, { timeout: 15_000 }).toBe(5)
+    expect(await respostas()).toEqual(pedidos.map(texto => ['agente', `a ${texto}`]))
+    const doSite = (await livro()).filter(({ projeto }) => projeto === id)
+    expect(new Set(doSite.map(({ sessao }) => sessao)).size).toBe(1)
+  }
+})
