@@ -18,6 +18,8 @@ async function lerCaminhos(root: string): Promise<string[]> {
     for (const entrada of entradas) {
       const { name } = entrada
       if (name.startsWith('.') && name !== '.gitignore') continue
+      // A line break in a name could end the list and go on in the person's voice.
+      if (/[\u0000-\u001f\u007f\u0085\u2028\u2029]/.test(name)) continue
       const entra = entrada.isDirectory() && !PASTAS_FORA.includes(name) && nivel < PROFUNDIDADE_MAX
       if (entrada.isFile()) caminhos.push(pasta + name)
       else if (entra && caminhos.length <= TETO_DA_LEITURA) await olhar(`${pasta}${name}/`, nivel + 1)

@@ -99,8 +99,9 @@ export class ProjectRuntime {
     this.sessaoAtual().send(this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record)))
   }
 
+  /** Unknown while a turn runs: the agent would ask the network first, and hear neither the person nor the gate. */
   uso(): Promise<UsoDoPlano> {
-    return lerUso(this.sessao?.handleParaUso ?? null)
+    return lerUso(this.sessao?.running ? null : (this.sessao?.handleParaUso ?? null))
   }
 
   /** Without a running agent nothing has to change: the next one is given the site's model. */
@@ -187,7 +188,13 @@ export class ProjectRuntime {
 
   private ouvir(evento: AgentEvent): void {
     if (evento.type === 'delta') this.resposta += evento.text
+    if (evento.type === 'erro' || evento.type === 'resultado') this.guardarResposta()
     this.mostrar('AGENT_EVENT', evento)
+  }
+
+  private guardarResposta(): void {
+    void acrescentar(this.deps.record.id, 'agente', this.resposta, new Date().toISOString())
+    this.resposta = ''
   }
 
   private conferirServidores(servidores: readonly EstadoDoServidor[]): void {
@@ -204,8 +211,7 @@ export class ProjectRuntime {
     void gravarSessao(id, sessionId)
     void this.lancar(sessionId, consumos)
     this.mostrar('AGENT_EVENT', resultado)
-    void acrescentar(id, 'agente', this.resposta, new Date().toISOString())
-    this.resposta = ''
+    this.guardarResposta()
     void this.guardar(this.pedido)
     this.avisarFim()
   }

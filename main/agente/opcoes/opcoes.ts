@@ -38,6 +38,8 @@ const SETTINGS: Settings = {
   crossSessionInbound: 'refuse',
   // A memory of its own, which the person would neither see nor be able to edit.
   autoMemoryEnabled: false,
+  // By default, whatever has rested for a month is deleted: a site's conversation, and those the person has elsewhere.
+  cleanupPeriodDays: 3650,
   // Texts for programmers, paid for in every round.
   disableBundledSkills: true,
   skillOverrides: { 'plugin-authoring': 'off', doctor: 'off' },
@@ -50,6 +52,12 @@ const SETTINGS: Settings = {
     CLAUDE_CODE_DISABLE_BACKGROUND_TASKS: '1',
     // Without this there is no "TodoWrite".
     CLAUDE_CODE_ENABLE_TASKS: '0',
+    // An "@" and a path in the text of a skill would put that file into the conversation, past the gate.
+    CLAUDE_CODE_DISABLE_FILE_MENTIONS: '1',
+    // Turns that a file of the site asks for.
+    CLAUDE_CODE_DISABLE_CRON: '1',
+    // A connector that doesn't start holds up the first answer for as long, in milliseconds.
+    MCP_TIMEOUT: '10000',
   },
 }
 

@@ -7,7 +7,7 @@ const FRASES = new Map([
   ['error_max_budget_usd', 'o teto de gasto deste projeto foi atingido. ajuste em conta'],
   ['error_max_structured_output_retries', 'o agente nao conseguiu formatar a resposta. tente reformular'],
   ['chave_recusada', 'a chave da Anthropic foi recusada. confira em conta'],
-  ['authentication_failed', 'seu login no Claude não vale mais. entre de novo em conta'],
+  ['authentication_failed', 'seu login no Claude expirou. entre de novo em conta'],
   ['oauth_org_not_allowed', 'sua organização não aceita este login. entre com outro em conta'],
   ['account_on_hold', 'sua conta no Claude está suspensa. veja o motivo em claude.ai'],
   ['verification_required', 'o Claude pede que você confirme sua conta. faça isso em claude.ai'],

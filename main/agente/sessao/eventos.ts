@@ -124,5 +124,5 @@ export class Tradutor {
   }
 }
 
-const textoDe = (mensagem: SDKAssistantMessage['message']): string =>
-  mensagem.content.map(bloco => (bloco.type === 'text' ? bloco.text : '')).join('')
+const textoDe = (mensagem: SDKAssistantMessage['message'] | undefined): string =>
+  (mensagem?.content ?? []).map(bloco => (bloco.type === 'text' ? bloco.text : '')).join('')

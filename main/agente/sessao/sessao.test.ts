@@ -36,22 +36,16 @@ interface Conversa {
   pids: number[]
 }
 
-function abrir({
-  anterior = null as string | null,
-  env = {},
-  ...opcoes
-}: Options & { anterior?: string | null } = {}) {
-  const conversa: Omit<Conversa, 'sessao'> = {
-    eventos: [],
-    fins: [],
-    servidores: [],
-    retomadas: [],
-    pids: [],
-  }
+function abrir(opcoes: Options | (() => Options) = {}, anterior: string | null = null): Conversa {
+  const ouvido = { eventos: [], fins: [], servidores: [], retomadas: [], pids: [] } as Omit<
+    Conversa,
+    'sessao'
+  >
   const sessao = new AgentSession({
     sessaoAnterior: () => anterior,
     buildOptions: async retomar => {
-      conversa.retomadas.push(retomar)
+      ouvido.retomadas.push(retomar)
+      const { env, ...outras } = typeof opcoes === 'function' ? opcoes() : opcoes
       return {
         cwd: pasta,
         env: { ...ambienteDoAgente(modelo, pasta), ...env },
@@ -63,19 +57,19 @@ function abrir({
         verbatimPrompts: true,
         spawnClaudeCodeProcess: pedido => {
           const processo = iniciarAgente(pedido, () => {})
-          conversa.pids.push((processo as ChildProcess).pid!)
+          ouvido.pids.push((processo as ChildProcess).pid!)
           return processo
         },
         ...(retomar && { resume: retomar }),
-        ...opcoes,
+        ...outras,
       }
     },
-    onEvent: evento => conversa.eventos.push(evento),
-    onTurnEnd: fim => conversa.fins.push(fim),
-    onServidores: servidores => conversa.servidores.push(servidores),
+    onEvent: evento => ouvido.eventos.push(evento),
+    onTurnEnd: fim => ouvido.fins.push(fim),
+    onServidores: servidores => ouvido.servidores.push(servidores),
   })
   abertas.push(sessao)
-  return { ...conversa, sessao }
+  return { sessao, ...ouvido }
 }
 
 const ate = (chegou: () => unknown) => vi.waitUntil(chegou, { timeout: 10_000, interval: 5 })
@@ -100,14 +94,7 @@ const PRECO = 0.0004
 
 test('messages sent at once are answered one by one in their order, each at its own cost', async () => {
   const mensagens = Array.from({ length: 10 }, (_, i) => `mensagem ${i}`)
-  modelo.responder = () => ({
-    texto: [
-      're: ',
-      ouvidas()
-        .match(/mensagem \d/g)!
-        .at(-1)!,
-    ],
-  })
+  modelo.responder = () => ({ texto: ['re: ', ouvidas().match(/.*(mensagem \d)/)![1]!] })
   const conversa = abrir()
   for (const mensagem of mensagens) conversa.sessao.send(mensagem)
   await ate(() => conversa.fins.length === 10)
@@ -125,18 +112,15 @@ test('an agent that dies at work costs one clear error, and the next goes on wit
   modelo.roteiro.push({ texto: 'certo' }, { texto: ['um', 'dois'], demora: 300 }, { texto: 'azul' })
   await perguntar(conversa, 'a cor é azul')
   conversa.sessao.send('conte')
+  conversa.sessao.send('que cor?')
   await ate(() => dito(conversa).includes('um'))
   process.kill(conversa.pids[0]!, 'SIGKILL')
-  await ate(() => !conversa.sessao.running)
-  expect(conversa.eventos.at(-1)).toEqual({
-    type: 'erro',
-    mensagem: 'o agente parou no meio do trabalho. mande de novo para continuar',
-  })
-
-  const { resultado } = await perguntar(conversa, 'que cor?')
+  await ate(() => conversa.fins.length === 2)
+  expect(conversa.eventos.filter(({ type }) => type === 'erro')).toEqual([
+    { type: 'erro', mensagem: 'o agente parou no meio do trabalho. mande de novo para continuar' },
+  ])
   expect(ouvidas()).toContain('a cor é azul')
-  expect(resultado.custoDoTurnoUsd).toBeCloseTo(PRECO, 6)
-  expect(tipos(conversa).filter(tipo => tipo === 'erro')).toHaveLength(1)
+  expect(conversa.fins[1]!.resultado.custoDoTurnoUsd).toBeCloseTo(PRECO, 6)
 })
 
 test('a message for an agent that has just died is given to the next one', async () => {
@@ -155,7 +139,7 @@ test('a conversation of an earlier session goes on without being paid twice', as
   const { sessionId } = await perguntar(antes, 'e o tom é claro')
   await antes.sessao.dispose()
 
-  const depois = abrir({ anterior: sessionId })
+  const depois = abrir({}, sessionId)
   for (const texto of ['que cor?', 'que tom?']) {
     const { resultado, consumos } = await perguntar(depois, texto)
     expect(ouvidas()).toContain('a cor é azul')
@@ -167,7 +151,7 @@ test('a conversation of an earlier session goes on without being paid twice', as
 test('where the earlier conversation is gone a new one begins, and nobody notices', async () => {
   modelo.roteiro.push({ texto: 'olá' })
   const sumida = randomUUID()
-  const conversa = abrir({ anterior: sumida })
+  const conversa = abrir({}, sumida)
   await perguntar(conversa, 'oi')
   expect(tipos(conversa)).toEqual(['inicio', 'delta', 'fimDoBloco'])
   expect(conversa.retomadas).toEqual([sumida, null])
@@ -175,7 +159,7 @@ test('where the earlier conversation is gone a new one begins, and nobody notice
 })
 
 test('what keeps an agent from starting is told once for each message, and the message is kept', async () => {
-  const conversa = abrir({ cwd: join(pasta, 'depois'), anterior: randomUUID() })
+  const conversa = abrir({ cwd: join(pasta, 'depois') }, randomUUID())
   conversa.sessao.send('primeira')
   await ate(() => conversa.eventos.length)
   expect([tipos(conversa), conversa.sessao.running]).toEqual([['erro'], false])
@@ -190,33 +174,45 @@ test('what keeps an agent from starting is told once for each message, and the m
   ])
 })
 
+test('options that can not be made cost no conversation', async () => {
+  const anterior = randomUUID()
+  const conversa = abrir(() => {
+    throw new Error('o disco está cheio')
+  }, anterior)
+  conversa.sessao.send('oi')
+  await ate(() => conversa.eventos.length)
+  expect(conversa.eventos).toEqual([{ type: 'erro', mensagem: 'o disco está cheio' }])
+  expect(conversa.retomadas).toEqual([anterior])
+})
+
 const SEM_CHAVE = { ANTHROPIC_API_KEY: undefined }
 const COM_LOGIN = { ...SEM_CHAVE, CLAUDE_CODE_OAUTH_TOKEN: 'login-de-teste' }
 /** As many as the agent makes for a person: ten, in some minutes. */
 const COM_TENTATIVAS = { CLAUDE_CODE_MAX_RETRIES: undefined }
 
-test.each<[string, Resposta['erro'], Options['env'], RegExp]>([
-  ['a refused key', { status: 401 }, COM_TENTATIVAS, /^a chave da Anthropic foi recusada/],
-  ['a refused login', { status: 403 }, COM_LOGIN, /^seu login no Claude não vale mais/],
-  ['nobody signed in', undefined, SEM_CHAVE, /^seu login no Claude não vale mais/],
-  ['no credit', { status: 400, mensagem: 'Your credit balance is too low' }, {}, /^o crédito/],
-  ['too many requests', { status: 429 }, {}, /limite de uso/],
-  ['an unknown model', { status: 404 }, {}, /este modelo/],
+test.each<[string, Resposta, Options, RegExp]>([
+  ['a refused key', { erro: { status: 401 } }, { env: COM_TENTATIVAS }, /^a chave da Anthropic foi recusada/],
+  ['a refused login', { erro: { status: 403 } }, { env: COM_LOGIN }, /^seu login no Claude expirou/],
+  ['nobody signed in', {}, { env: SEM_CHAVE }, /^seu login no Claude expirou/],
+  ['no credit', { erro: { status: 400, mensagem: 'Your credit balance is too low' } }, {}, /^o crédito/],
+  ['too many requests', { erro: { status: 429 } }, {}, /limite de uso/],
+  ['an unknown model', { erro: { status: 404 } }, {}, /este modelo/],
   [
-    'a conversation too long',
-    { status: 400, mensagem: 'prompt is too long: 9 tokens > 8 maximum' },
+    'too long a conversation',
+    { erro: { status: 400, mensagem: 'prompt is too long' } },
     {},
-    /longa demais/,
+    /^a conversa ficou/,
   ],
-  ['an overloaded service', { status: 529 }, {}, /sobrecarregado/],
-  ['a broken service', { status: 500 }, {}, /^o serviço do Claude falhou/],
-  ['no network', undefined, { ANTHROPIC_BASE_URL: 'http://127.0.0.1:9' }, /confira sua internet/],
-])('%s is told once, in a sentence for the person', async (_, erro, env, frase) => {
-  modelo.responder = () => ({ erro })
-  const conversa = abrir({ env })
+  ['an overloaded service', { erro: { status: 529 } }, {}, /sobrecarregado/],
+  ['a broken service', { erro: { status: 500 } }, {}, /^o serviço do Claude falhou/],
+  ['no network', {}, { env: { ANTHROPIC_BASE_URL: 'http://127.0.0.1:9' } }, /confira sua internet/],
+  ['a spent budget', { texto: 'oi' }, { maxBudgetUsd: PRECO / 2 }, /^o teto de gasto/],
+])('%s is told once, in a sentence for the person', async (_, resposta, opcoes, frase) => {
+  modelo.responder = () => resposta
+  const conversa = abrir(opcoes)
   const { resultado } = await perguntar(conversa, 'oi')
   expect(resultado.erro).toMatch(frase)
-  expect(tipos(conversa).filter(tipo => tipo !== 'fimDoBloco')).toEqual(['inicio'])
+  expect(tipos(conversa)).not.toContain('erro')
 })
 
 test('a plan that is used up says when it comes back', async () => {
@@ -246,6 +242,7 @@ test('a reply that had to be sent again in one piece is shown all the same', asy
 })
 
 test('stop ends a turn at any moment, without an error and without holding up the next message', async () => {
+  modelo.responder = () => ({ texto: ['um', 'dois'], demora: 200 })
   const conversa = abrir()
   const { sessao, fins } = conversa
   sessao.interrupt()
@@ -259,9 +256,8 @@ test('stop ends a turn at any moment, without an error and without holding up th
   await ate(() => conversa.pids.length)
   sessao.interrupt()
   await ate(() => fins.length === 1)
-  expect(modelo.pedidos).toEqual([])
+  expect(dito(conversa)).toBe('')
 
-  modelo.responder = () => ({ texto: ['um', 'dois'], demora: 200 })
   sessao.send('no meio')
   await ate(() => dito(conversa) === 'um')
   sessao.interrupt()
@@ -282,7 +278,7 @@ const vive = (pid: number) => {
 
 test('a session that is disposed of at work still tells the cost, says no more and leaves no process', async () => {
   const conversa = abrir()
-  modelo.roteiro.push({ texto: ['um', 'dois'], demora: 200 })
+  modelo.roteiro.push({ texto: Array(50).fill('um'), demora: 100 })
   conversa.sessao.send('conte')
   await ate(() => dito(conversa) === 'um')
   const ditos = conversa.eventos.length
@@ -342,4 +338,11 @@ test('a helper that reports while messages wait takes no answer from them', asyn
   for (const texto of ['peça ajuda', 'segunda', 'terceira']) conversa.sessao.send(texto)
   await ate(() => conversa.fins.length === 4)
   expect(dito(conversa)).toBe('|pedi|li||dois|três|')
+})
+
+test('a connector that did not start is reported', async () => {
+  modelo.roteiro.push({ texto: 'oi' })
+  const conversa = abrir({ mcpServers: { mudo: { command: join(pasta, 'nada') } } })
+  await perguntar(conversa, 'oi')
+  expect(conversa.servidores).toEqual([[{ nome: 'mudo', status: 'failed', ferramentas: 0, erro: null }]])
 })

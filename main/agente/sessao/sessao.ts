@@ -29,8 +29,9 @@ interface Dependencias {
   buildOptions: (retomar: string | null) => Promise<Options>
   /** The conversation to begin with. */
   sessaoAnterior: () => string | null
+  /** Results come with `onTurnEnd`, but for a turn that ended before anything was known of it. */
   onEvent: (evento: AgentEvent) => void
-  /** Told also of a turn that was still running when the session was disposed of: its cost counts. */
+  /** Told also of the turn that `dispose` has stopped: its cost counts. */
   onTurnEnd: (fim: FimDeTurno) => void
   onServidores: (servidores: EstadoDoServidor[]) => void
 }
@@ -54,7 +55,7 @@ const PACIENCIA_MS = 2_000
 
 const MAX_ERRO = 500
 
-/** For a turn that had to be stopped by force, or before it began: nothing is known of it that could be booked. */
+/** For a turn that was stopped by force or before it began, of which there is nothing to book. */
 const PARADO: AgentEvent = {
   type: 'resultado',
   custoDoTurnoUsd: 0,
@@ -93,7 +94,10 @@ export class AgentSession {
     return this.atual !== null || this.emTurno
   }
 
-  /** Only for reading the usage and the context, and for changing the model. */
+  /**
+   * Only for reading the usage and the context, and for changing the model. The usage is better read between turns:
+   * with a plan's login it may take 5 s, in which the agent hears neither permissions nor an interruption.
+   */
   get handleParaUso(): Query | null {
     return this.agente?.query ?? null
   }
@@ -115,6 +119,7 @@ export class AgentSession {
   /** Resolves when the agent's process is gone. */
   async dispose(): Promise<void> {
     this.encerrada = true
+    this.espera.length = 0
     if (this.running) this.interrupt()
     else this.agente?.encerrar()
     await this.vida
@@ -144,20 +149,21 @@ export class AgentSession {
     let retomar = this.conversa ?? this.deps.sessaoAnterior()
     while (this.atual !== null && !this.encerrada) {
       const erro = await this.rodar(this.atual, retomar)
-      const comecou = this.agente?.comecou ?? false
+      const { agente } = this
       this.agente = null
       if (this.parando) this.emitir(PARADO)
       else if (this.emTurno) this.falhar('o agente parou no meio do trabalho. mande de novo para continuar')
-      else if (this.atual !== null && (comecou || retomar)) {
-        // It never looked at the message, so another one gets it. What kept it from starting may be the conversation:
-        // the agent's program deletes them after some weeks, and then a new one begins.
-        retomar = comecou ? this.conversa : null
+      else if (this.atual !== null) {
+        // It never looked at the message, which stays the next one.
+        if (!agente || !(agente.comecou || retomar)) {
+          this.espera.unshift(this.atual)
+          this.soltar()
+          this.falhar(erro)
+          return
+        }
+        // What kept it from starting may be the conversation, as the agent's program deletes them after some weeks.
+        retomar = agente.comecou ? this.conversa : null
         continue
-      } else if (this.atual !== null) {
-        this.espera.unshift(this.atual)
-        this.soltar()
-        this.falhar(erro)
-        return
       }
       this.soltar()
       this.atual = this.espera.shift() ?? null
