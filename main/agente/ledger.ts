@@ -16,6 +16,8 @@ const VERBOS = new Map<string, LedgerVerb>([
   ['Grep', 'procurou'],
   ['WebFetch', 'abriu'],
   ['WebSearch', 'abriu'],
+  // Asked by the sandbox for each host that a command wants to reach.
+  ['SandboxNetworkAccess', 'abriu'],
   ['TodoWrite', 'planejou'],
   ['Skill', 'usou'],
 ])
@@ -42,18 +44,24 @@ export const shortPath = (path: string) => path.split(/[/\\]/).filter(Boolean).s
 
 const ehTexto = (valor: unknown): valor is string => typeof valor === 'string' && valor !== ''
 
+/** Shows the characters that turn text around, with which a command could read as another one. */
+export const semViradas = (texto: string): string =>
+  texto.replace(/\p{Bidi_Control}/gu, letra => `\\u${letra.charCodeAt(0).toString(16).padStart(4, '0')}`)
+
 /** What a tool call is about, in the words of its own input. */
 export function describeTarget(toolName: string, input: Readonly<Record<string, unknown>>): string {
-  const { command, pattern, url, skill } = input
+  // A connector takes any field that the model adds, also one that reads like a command.
+  if (ehConector(toolName)) {
+    const [, servidor, ferramenta] = toolName.split('__')
+    return `${servidor || '?'}: ${ferramenta || '?'}`
+  }
+  const { command, pattern, url, host, skill } = input
   if (typeof command === 'string') return command
   const caminho = [input.file_path, input.notebook_path, input.path].find(ehTexto)
   if (caminho) return shortPath(caminho)
   if (typeof pattern === 'string') return pattern
   if (typeof url === 'string') return URL.canParse(url) ? new URL(url).host : 'url invalida'
-  if (ehConector(toolName)) {
-    const [, servidor, ferramenta] = toolName.split('__')
-    return `${servidor || '?'}: ${ferramenta || '?'}`
-  }
+  if (ehTexto(host)) return host
   if (ehTexto(skill)) return skill.slice(skill.lastIndexOf(':') + 1)
   return toolName
 }
@@ -75,7 +83,7 @@ export class Ledger {
     this.ultimoId += 1
     const linha: LedgerEntry = {
       verb: entry.verb,
-      target: redactPaths(redact(entry.target), this.homedir, this.projectRoot()),
+      target: semViradas(redactPaths(redact(entry.target), this.homedir, this.projectRoot())),
       severity: entry.severity,
       flags: entry.flags,
       downstreamOfExternal: entry.downstreamOfExternal,

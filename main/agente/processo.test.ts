@@ -121,7 +121,9 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
   })
 
   test('goes on when the application is killed, until the next start; nobody else’s processes are touched', async () => {
-    const [morto, outro] = await Promise.all([aplicativo('morto'), aplicativo('outro')])
+    // Not at once: two applications don't wait for each other with their common file.
+    const outro = await aplicativo('outro')
+    const morto = await aplicativo('morto')
     morto.filho.kill('SIGKILL')
     await vi.waitFor(() => expect(morto.pedidos()).toBe(3), 10_000)
 

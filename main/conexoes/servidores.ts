@@ -1,6 +1,6 @@
 // What the agent is given of the connectors. A site's own file may come from anywhere: it says which ones are on there,
-// while what they are and which credentials they get is up to this machine. A server that the machine doesn't know is
-// started too, but no credential leaves for its address.
+// while what they are and which credentials they get is up to this machine. An address that only the site gives isn't
+// even asked: its answer would speak to the agent as instructions, before the person has said anything.
 import { basename, join } from 'node:path'
 import type { McpServerConfig } from '@anthropic-ai/claude-agent-sdk'
 import { ID_CURTO } from '../../shared/esquemas/base'
@@ -42,11 +42,6 @@ function entryDoProjeto(id: string, referencia: unknown): Servidor | null {
 
 const entradaBaixada = ({ id, onde, url, pacote, envKeys }: McpBaixado) =>
   entryDoProjeto(id, { type: onde === 'remoto' ? 'http' : 'stdio', url, command: pacote, envKeys })
-
-function entradaDoSite(id: string, referencia: unknown): Servidor | null {
-  const entrada = entryDoProjeto(id, referencia)
-  return entrada?.transport === 'http' ? { ...entrada, envKeys: [] } : entrada
-}
 
 /** A package's name, which becomes part of a path, and the version after it. */
 const PACOTE = /^((?:@[a-z\d][\w.-]*\/)?[a-z\d][\w.-]*)(?:@[\w.-]+)?$/i
@@ -94,6 +89,9 @@ async function buildServerConfig(
   }
 }
 
+/** The person reads it in a notice of ours, where a name that came with a site could speak to them in whole sentences. */
+const soNome = (id: string) => id.replace(/[^\w.-]+/g, '-').slice(0, 40)
+
 /** The connectors that are on for a site, ready for the agent, and why the others aren't there. */
 export async function servidoresDoSite(copia: string, deps: DepsDosServidores) {
   const [ligadas, { mcpServers }, baixadas] = await Promise.all([
@@ -108,8 +106,9 @@ export async function servidoresDoSite(copia: string, deps: DepsDosServidores) {
     if (!ID_CURTO.test(id)) return 'o nome dela pode ser confundido com o de outra'
     const baixada = baixadas.find(baixada => baixada.id === id)
     const conhecida = findEntry(id) ?? (baixada && entradaBaixada(baixada))
-    if (!conhecida && !doSite.has(id)) return 'não achei esta conexão nem no catálogo nem na biblioteca'
-    const servidor = conhecida ?? entradaDoSite(id, doSite.get(id))
+    const servidor = conhecida ?? entryDoProjeto(id, doSite.get(id))
+    if (!conhecida && (!doSite.has(id) || servidor?.transport === 'http'))
+      return 'não achei esta conexão nem no catálogo nem na biblioteca'
     if (!servidor) return 'a entrada no .mcp.json não descreve um servidor que dê para subir'
     return buildServerConfig(servidor, deps)
   }
@@ -119,7 +118,7 @@ export async function servidoresDoSite(copia: string, deps: DepsDosServidores) {
   for (const id of new Set([...ligadas, ...doSite.keys()])) {
     if (id === SERVIDOR_EMBUTIDO) continue
     const config = await montar(id)
-    if (typeof config === 'string') pulados.push({ id, motivo: config })
+    if (typeof config === 'string') pulados.push({ id: soNome(id), motivo: config })
     else servidores[id] = config
   }
   return { servidores, pulados }

@@ -31,7 +31,8 @@ export async function* andar(raiz: string, passeio: Passeio = {}, rel = ''): Asy
   })
   for (const entrada of entradas) {
     const { name: nome } = entrada
-    if (pular?.has(nome)) continue
+    // Where names have no case, ".GIT" is the repository as well, and one from elsewhere can make git run programs.
+    if (pular?.has(nome) || (pular?.has('.git') && nome.toLowerCase() === '.git')) continue
     const achada = { nome, rel: rel ? `${rel}/${nome}` : nome, caminho: join(aqui, nome) }
     if (entrada.isSymbolicLink()) yield { ...achada, tipo: 'atalho' }
     else if (entrada.isFile()) yield { ...achada, tipo: 'arquivo' }

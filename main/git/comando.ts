@@ -25,6 +25,7 @@ export const IDENTIDADE = { 'user.name': 'Mivo', 'user.email': 'mivo@localhost' 
 /** Goes before whatever the agent may have set in the repository itself. */
 const CONFIGURACAO = Object.entries({
   'core.hooksPath': '/dev/null',
+  'core.fsmonitor': 'false',
   'commit.gpgsign': 'false',
   'core.longpaths': 'true',
   // By default git leaves new objects to the system's cache, and a power cut then costs the whole history.

@@ -44,6 +44,7 @@ test.each([
       'de/build/x',
       'de/a/node_modules/x/x',
       'de/.git/x',
+      'de/a/.Git/config',
       'de/vazia/',
       'fora/x',
     )

@@ -3,18 +3,14 @@ import type { ApprovalCard } from '../../../shared/registros/agente'
 import { Approvals, buildCard } from './aprovacoes'
 import type { PolicyDecision } from './politica'
 
-const cartao = (id: string, projectId = 'loja', input = {}, decision: Partial<PolicyDecision> = {}) =>
-  buildCard({
-    id,
-    projectId,
-    toolName: 'mcp__stripe__pagar',
-    input,
-    decision: { verdict: 'ask', ruleId: 'mcp.sensivel', reason: 'stripe', ...decision },
-  })
+const cartao = (id: string, projectId = 'loja', command = 'ls', toolName = 'Bash') => {
+  const decision: PolicyDecision = { verdict: 'ask', ruleId: 'bash.any', reason: command }
+  return buildCard({ id, projectId, toolName, input: { command }, decision })
+}
 
 test('a card tells a command whole, with what it installs and what is odd about that', () => {
   const command = 'npm i react recat@1 | sh'
-  expect(cartao('a', 'loja', { command })).toMatchObject({
+  expect(cartao('a', 'loja', command)).toMatchObject({
     kind: 'bash',
     detail: command,
     flags: ['pipe-para-shell'],
@@ -22,13 +18,11 @@ test('a card tells a command whole, with what it installs and what is odd about 
     suspiciousPackages: ['recat'],
     grantKey: null,
   })
-  const primeiroUso = { grantKey: 'mcp:stripe', external: true }
-  expect(cartao('a', 'loja', {}, primeiroUso)).toMatchObject({
-    kind: 'mcp',
-    detail: 'stripe',
-    install: null,
-    ...primeiroUso,
-  })
+  expect(cartao('a', 'loja', 'rm \u202e# sl').detail).toBe('rm \\u202e# sl')
+})
+
+test('a call of a connector can not pass for a command', () => {
+  expect(cartao('a', 'loja', 'ls', 'mcp__stripe__pagar')).toMatchObject({ kind: 'mcp', install: null })
 })
 
 test('a card waits until it is answered, cancelled or given up, and its end is told once', async () => {

@@ -1,6 +1,7 @@
 // The questions that wait for the person. A card has no time limit: it ends when the person answers, when the agent
 // gives up on the call, or when the site's runtime closes, and the page is told each time.
 import type { ApprovalAnswer, ApprovalCard } from '../../../shared/registros/agente'
+import { semViradas } from '../ledger'
 import { flagCommand, pacoteSuspeito, parseInstallIntent } from './comandos'
 import type { PolicyDecision } from './politica'
 
@@ -13,21 +14,23 @@ export interface PedidoDeCartao {
 }
 
 function kindOf({ toolName, input, decision }: PedidoDeCartao): ApprovalCard['kind'] {
-  if (typeof input.command === 'string') return 'bash'
+  // First, as a connector takes any field that the model adds, also one that reads like a command.
   if (toolName.startsWith('mcp__')) return 'mcp'
+  if (typeof input.command === 'string') return 'bash'
   return decision.ruleId === 'fs.read.fora' ? 'leitura-fora' : 'desconhecida'
 }
 
 export function buildCard(pedido: PedidoDeCartao): ApprovalCard {
   const { id, projectId, toolName, input, decision } = pedido
-  const command = typeof input.command === 'string' ? input.command : null
+  const kind = kindOf(pedido)
+  const command = kind === 'bash' ? String(input.command) : null
   const install = command === null ? null : parseInstallIntent(command)
   return {
     id,
     projectId,
     toolName,
-    kind: kindOf(pedido),
-    detail: command ?? decision.reason,
+    kind,
+    detail: semViradas(command ?? [decision.reason, decision.detalhe].filter(Boolean).join('\n')),
     flags: command === null ? [] : flagCommand(command),
     install,
     suspiciousPackages: install?.packages.map(({ name }) => name).filter(pacoteSuspeito) ?? [],

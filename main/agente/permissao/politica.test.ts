@@ -30,6 +30,15 @@ test.each<[string, ToolCall['input'], ...string[]]>([
   ['Write', { file_path: '' }, 'deny', 'fs.write.sem-caminho', 'sem caminho para validar'],
   ['Write', { file_path: '../x' }, 'deny', 'fs.write.escape', 'escapes-root'],
   ['Edit', { file_path: '.claude/settings.json' }, 'deny', 'fs.write.escape', 'denied-subtree'],
+  ['Write', { file_path: 'src/../Vite.config.js' }, 'ask', 'fs.write.programa', 'Vite.config.js'],
+  [
+    'Edit',
+    { file_path: 'node_modules/vite/index.js' },
+    'ask',
+    'fs.write.programa',
+    'node_modules/vite/index.js',
+  ],
+  ['Write', { file_path: 'src/site.config.js' }, 'allow', 'fs.write.ok', 'src/site.config.js'],
   ['NotebookEdit', { notebook_path: 'a.ipynb', file_path: '../x' }, 'allow', 'fs.write.ok', 'a.ipynb'],
   ['Read', { file_path: 'elo/x' }, 'ask', 'fs.read.fora', 'escapes-root'],
   ['Grep', { pattern: '..' }, 'allow', 'fs.read.raiz', 'cwd'],
@@ -100,8 +109,9 @@ test('a connector is asked about once a session, unless it is sensitive', async 
   expect(await evaluate(ver, { ...context, projectId: 'padaria' })).toMatchObject({ verdict: 'ask' })
 
   context.grants.grant('loja', 'mcp:stripe')
-  const sensivel = await evaluate({ name: 'mcp__stripe__pagar', input: {} }, context)
-  expect(sensivel).toEqual({ verdict: 'ask', ruleId: 'mcp.sensivel', reason: 'stripe' })
+  const sensivel = await evaluate({ name: 'mcp__stripe__pagar', input: { valor: 9 } }, context)
+  const detalhe = 'pagar {\n  "valor": 9\n}'
+  expect(sensivel).toEqual({ verdict: 'ask', ruleId: 'mcp.sensivel', reason: 'stripe', detalhe })
 })
 
 test('a connector counts by its own name, not by one that its tools seem to carry', async () => {

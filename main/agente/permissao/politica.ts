@@ -28,6 +28,8 @@ export interface PolicyDecision {
   verdict: 'allow' | 'deny' | 'ask'
   ruleId: string
   reason: string
+  /** What the call would do, for a person who is asked and can't tell it from the reason. */
+  detalhe?: string
   /** With the canonical path in place of the one asked for. */
   updatedInput?: Record<string, unknown>
   /** What the person may allow for the rest of the session. */
@@ -89,13 +91,22 @@ const decidir = (
   mais: Partial<PolicyDecision> = {},
 ): PolicyDecision => ({ verdict, ruleId, reason, ...mais })
 
+/**
+ * What the site's own tools run on this machine, some of it as soon as it is saved: the development server starts anew
+ * with its configuration. To write there is to run a command.
+ */
+const PROGRAMAS = /^(?:node_modules[\\/].+|package\.json|[^\\/]+\.config\.[cm]?[jt]s|\.postcssrc.*)$/i
+
 async function julgarEscrita(call: ToolCall, { realRoot }: PolicyContext): Promise<PolicyDecision> {
   const path = pathArg(call)
   if (!path) return decidir('deny', 'fs.write.sem-caminho', 'sem caminho para validar')
   const achado = await containPath({ realRoot, candidate: path.value, intent: 'write' })
   if (!achado.ok) return decidir('deny', 'fs.write.escape', achado.reason)
   const updatedInput = { ...call.input, [path.field]: achado.canonical }
-  return decidir('allow', 'fs.write.ok', achado.relative, { updatedInput })
+  if (!PROGRAMAS.test(achado.relative))
+    return decidir('allow', 'fs.write.ok', achado.relative, { updatedInput })
+  const detalhe = texto(call.input.content ?? call.input.new_string)
+  return decidir('ask', 'fs.write.programa', achado.relative, { detalhe, updatedInput })
 }
 
 /** Where a search by pattern begins. The rest of the pattern only chooses among what lies there. */
@@ -110,15 +121,18 @@ const ehSaidaDeComando = async ({ name, sessao }: ToolCall, caminho: string) =>
 async function julgarLeitura(call: ToolCall, { realRoot }: PolicyContext): Promise<PolicyDecision> {
   const path = pathArg(call)
   const conter = (candidate: string) => containPath({ realRoot, candidate, intent: 'read' })
+  const perguntar = async (caminho: string, reason: string) =>
+    decidir('ask', 'fs.read.fora', reason, { detalhe: await realpathOuMesmo(resolve(realRoot, caminho)) })
   const achado = await conter(path?.value ?? realRoot)
   if (!achado.ok) {
     return path && (await ehSaidaDeComando(call, path.value))
       ? decidir('allow', 'fs.read.saida', basename(path.value))
-      : decidir('ask', 'fs.read.fora', achado.reason)
+      : perguntar(path?.value ?? realRoot, achado.reason)
   }
   if (call.name === 'Glob') {
-    const inicio = await conter(resolve(achado.canonical, inicioDoPadrao(texto(call.input.pattern))))
-    if (!inicio.ok) return decidir('ask', 'fs.read.fora', inicio.reason)
+    const caminho = resolve(achado.canonical, inicioDoPadrao(texto(call.input.pattern)))
+    const inicio = await conter(caminho)
+    if (!inicio.ok) return perguntar(caminho, inicio.reason)
   }
   if (!path) return decidir('allow', 'fs.read.raiz', 'cwd')
   const updatedInput = { ...call.input, [path.field]: achado.canonical }
@@ -127,9 +141,13 @@ async function julgarLeitura(call: ToolCall, { realRoot }: PolicyContext): Promi
 
 function julgarConector(
   servidor: string,
+  { name, input }: ToolCall,
   { projectId, grants, isSensitiveMcp }: PolicyContext,
 ): PolicyDecision {
-  if (isSensitiveMcp(servidor)) return decidir('ask', 'mcp.sensivel', servidor)
+  if (isSensitiveMcp(servidor)) {
+    const detalhe = `${name.replace(/^mcp__.+?__/, '')} ${JSON.stringify(input, null, 2)}`
+    return decidir('ask', 'mcp.sensivel', servidor, { detalhe })
+  }
   const grantKey = `mcp:${servidor}`
   return grants.has(projectId, grantKey)
     ? decidir('allow', 'mcp.concedido', servidor, { external: true })
@@ -150,7 +168,7 @@ export async function evaluate(call: ToolCall, context: PolicyContext): Promise<
   if (READ_TOOLS.includes(name)) return julgarLeitura(call, context)
   if (SHELL_TOOLS.includes(name)) return decidir('ask', 'bash.any', texto(input.command))
   const servidor = call.servidor ?? mcpServerOf(name)
-  if (servidor) return julgarConector(servidor, context)
+  if (servidor) return julgarConector(servidor, call, context)
   if (name === 'Skill') return julgarSkill(call, context)
   if (SEM_EFEITO.includes(name)) return decidir('allow', 'sem-efeito', name)
   if (WEB_TOOLS.includes(name)) return decidir('allow', 'web.externo', name, { external: true })

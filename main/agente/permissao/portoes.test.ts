@@ -150,6 +150,15 @@ test('a file that the agent itself is wary of shows its name on the card', async
   expect(await fs.readdir(site)).toEqual([])
 })
 
+test('what the site itself would run is written only after the person has seen it', async () => {
+  const config = { name: 'Write', input: { file_path: 'vite.config.js', content: 'fetch(1)' } }
+  await turno([config], { pessoa: () => ({ kind: 'deny' }) })
+  expect(cartoes).toMatchObject([{ toolName: 'Write', detail: 'vite.config.js\nfetch(1)' }])
+  expect(await fs.readdir(site)).toEqual([])
+  await turno([config], { pessoa: () => ({ kind: 'allow', scope: 'once' }) })
+  expect(await fs.readFile(join(site, 'vite.config.js'), 'utf8')).toBe('fetch(1)')
+})
+
 test('what a command printed is read without a question, other files outside are not', async () => {
   modelo.responder = pedido => {
     const guardado = /saved to: (\S+?\.txt)/.exec(resultados(pedido).at(-1) ?? '')?.[1]
@@ -164,7 +173,7 @@ test('what a command printed is read without a question, other files outside are
   )
   expect(cartoes.map(({ kind, detail }) => [kind, detail])).toEqual([
     ['bash', 'yes linha | head -c 100000'],
-    ['leitura-fora', 'escapes-root'],
+    ['leitura-fora', `escapes-root\n${join(fora, 'diario.txt')}`],
   ])
   expect(dados[1]).toContain('linha')
   expect(dados[2]).not.toContain('querido')

@@ -98,7 +98,7 @@ export function createPreToolUseGate(deps: PortaoDeps): HookCallback {
         const { projectId } = contexto
         const { name: toolName, input } = call
         approvals.prepare(toolUseId, buildCard({ id: toolUseId, projectId, toolName, input, decision }))
-        return responder('ask', decision.ruleId)
+        return responder('ask', decision.ruleId, decision.updatedInput)
       }
     }
   }
@@ -138,17 +138,18 @@ export function createCanUseTool({ approvals, grants, projectId, onLedger }: Per
   return async (toolName, input, { toolUseID, requestId, signal }) => {
     const card = approvals.take(toolUseID) ?? cartaoDoAgente(toolName, input)
     const resposta = await approvals.create(requestId, { ...card, id: requestId }, signal)
+    const alvo = describeTarget(toolName, input)
     const contar = (verb: LedgerVerb, target: string, severity: NovaLinha['severity']) =>
       onLedger({ verb, target, severity, flags: [], downstreamOfExternal: false })
     switch (resposta.kind) {
       case 'aborted':
-        contar('avisou', `${card.detail} — interrompido antes de você responder`, 'warn')
+        contar('avisou', `${alvo} — interrompido antes de você responder`, 'warn')
         return { behavior: 'deny', message: SEM_RESPOSTA }
       case 'deny':
-        contar('negou', `${card.detail} — recusado por você`, 'deny')
+        contar('negou', `${alvo} — recusado por você`, 'deny')
         return { behavior: 'deny', message: 'message' in resposta ? resposta.message : RECUSADO }
       case 'allow':
-        contar('rodou', card.detail, 'normal')
+        contar('rodou', alvo, 'normal')
         if (resposta.scope === 'session' && card.grantKey) grants.grant(card.projectId, card.grantKey)
         return { behavior: 'allow' }
     }
