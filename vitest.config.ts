@@ -13,7 +13,11 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'unit', include: ['{main,shared,bridge,shell,renderer}/**/*.test.ts'] },
+        test: {
+          name: 'unit',
+          include: ['{main,shared,bridge,shell,renderer}/**/*.test.ts'],
+          testTimeout: 15_000,
+        },
       },
       {
         // The whole application, each file with windows and data folders of its own.

@@ -3,6 +3,7 @@
 import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as pausa } from 'node:timers/promises'
+import type { SDKUserMessage } from '@anthropic-ai/claude-agent-sdk'
 
 export interface Ferramenta {
   name: string
@@ -17,7 +18,7 @@ export interface Resposta {
   uso?: Record<string, number>
   /** Milliseconds before each piece. */
   demora?: number
-  erro?: { status: number; tipo?: string; mensagem?: string }
+  erro?: { status: number; mensagem?: string }
   cabecalhos?: Record<string, string>
 }
 
@@ -26,9 +27,7 @@ export interface Pedido {
   max_tokens: number
   stream?: boolean
   system?: { text: string }[]
-  messages: { role: string; content: string | { type: string; text?: string; [campo: string]: unknown }[] }[]
-  tools?: { name: string }[]
-  output_config?: { effort?: string }
+  messages: { role: string; content: string | { type: string; [campo: string]: unknown }[] }[]
 }
 
 const SEM_ROTEIRO: Resposta = { erro: { status: 400, mensagem: 'o teste não tem mais respostas' } }
@@ -44,9 +43,6 @@ export class Modelo {
   readonly pedidos: Pedido[] = []
   /** Chooses the answer by what is asked; where it gives none, the next of `roteiro` follows. */
   responder: (pedido: Pedido) => Resposta | undefined = () => undefined
-  /** Whatever else the agent wanted from the address. */
-  readonly estranhos: string[] = []
-  private ids = 0
 
   private constructor(
     readonly url: string,
@@ -69,86 +65,90 @@ export class Modelo {
     return modelo
   }
 
-  private id = (tipo: string) => `${tipo}_${String(++this.ids).padStart(20, '0')}`
-
   private async atender(caminho: string, corpo: string, res: ServerResponse): Promise<void> {
     const json = (status: number, conteudo: object, cabecalhos = {}) =>
-      res
+      void res
         .writeHead(status, { 'content-type': 'application/json', ...cabecalhos })
         .end(JSON.stringify(conteudo))
-    if (caminho === '/v1/messages/count_tokens') return void json(200, { input_tokens: corpo.length >> 2 })
-    if (caminho !== '/v1/messages') {
-      this.estranhos.push(caminho)
-      return void json(404, { type: 'error', error: { type: 'not_found_error', message: caminho } })
-    }
+    const recusar = (status: number, type: string, message: string, cabecalhos = {}) =>
+      json(status, { type: 'error', error: { type, message } }, cabecalhos)
 
+    if (caminho === '/v1/messages/count_tokens') return json(200, { input_tokens: corpo.length >> 2 })
+    if (caminho !== '/v1/messages') return recusar(404, 'not_found_error', caminho)
     const pedido: Pedido = JSON.parse(corpo)
-    const servico = ehDeServico(pedido)
-    if (!servico) this.pedidos.push(pedido)
-    const {
-      texto,
-      ferramentas = [],
-      uso,
-      demora,
-      erro,
-      cabecalhos,
-    } = servico
-      ? ({ texto: 'ok' } as Resposta)
-      : (this.responder(pedido) ?? this.roteiro.shift() ?? SEM_ROTEIRO)
-    if (erro) {
-      const { status, tipo = 'api_error', mensagem = 'do roteiro' } = erro
-      return void json(status, { type: 'error', error: { type: tipo, message: mensagem } }, cabecalhos)
-    }
+    const resposta = this.escolher(pedido)
+    const { erro, cabecalhos, demora } = resposta
+    if (erro) return recusar(erro.status, 'api_error', erro.mensagem ?? 'do roteiro', cabecalhos)
+    const mensagem = mensagemDe(pedido, resposta)
+    if (!pedido.stream) return json(200, mensagem, cabecalhos)
 
-    const pedacos = [texto ?? []].flat()
-    const chamadas = ferramentas.map(({ name, input }) => ({
-      type: 'tool_use',
-      id: this.id('toolu'),
-      name,
-      input,
-    }))
-    const usage = {
+    res.writeHead(200, { 'content-type': 'text/event-stream', ...cabecalhos })
+    for (const evento of emPedacos(mensagem, pedacosDe(resposta))) {
+      if (demora && evento.type === 'content_block_delta') await pausa(demora)
+      if (res.destroyed) return
+      res.write(`event: ${evento.type}\ndata: ${JSON.stringify(evento)}\n\n`)
+    }
+    res.end()
+  }
+
+  private escolher(pedido: Pedido): Resposta {
+    if (ehDeServico(pedido)) return { texto: 'ok' }
+    this.pedidos.push(pedido)
+    return this.responder(pedido) ?? this.roteiro.shift() ?? SEM_ROTEIRO
+  }
+}
+
+const pedacosDe = ({ texto = [] }: Resposta) => [texto].flat()
+
+let ids = 0
+const novoId = (tipo: string) => `${tipo}_${String(++ids).padStart(20, '0')}`
+
+function mensagemDe({ model }: Pedido, resposta: Resposta) {
+  const { ferramentas = [], uso } = resposta
+  const text = pedacosDe(resposta).join('')
+  return {
+    id: novoId('msg'),
+    type: 'message',
+    role: 'assistant',
+    model,
+    content: [
+      ...(text ? [{ type: 'text' as const, text }] : []),
+      ...ferramentas.map(chamada => ({ type: 'tool_use' as const, id: novoId('toolu'), ...chamada })),
+    ],
+    stop_reason: ferramentas.length ? 'tool_use' : 'end_turn',
+    stop_sequence: null,
+    usage: {
       input_tokens: 100,
       output_tokens: 20,
       cache_creation_input_tokens: 0,
       cache_read_input_tokens: 0,
       ...uso,
-    }
-    const fim = { stop_reason: chamadas.length ? 'tool_use' : 'end_turn', stop_sequence: null }
-    const mensagem = { id: this.id('msg'), type: 'message', role: 'assistant', model: pedido.model }
-    if (!pedido.stream) {
-      const textos = pedacos.length ? [{ type: 'text', text: pedacos.join('') }] : []
-      return void json(200, { ...mensagem, ...fim, usage, content: [...textos, ...chamadas] }, cabecalhos)
-    }
-
-    res.writeHead(200, { 'content-type': 'text/event-stream', ...cabecalhos })
-    const dizer = (type: string, conteudo = {}) =>
-      res.write(`event: ${type}\ndata: ${JSON.stringify({ type, ...conteudo })}\n\n`)
-    let index = 0
-    const bloco = async (content_block: object, deltas: object[]) => {
-      dizer('content_block_start', { index, content_block })
-      for (const delta of deltas) {
-        if (demora) await pausa(demora)
-        if (res.destroyed) return
-        dizer('content_block_delta', { index, delta })
-      }
-      dizer('content_block_stop', { index: index++ })
-    }
-    const vazia = { ...mensagem, content: [], stop_reason: null, stop_sequence: null }
-    dizer('message_start', { message: { ...vazia, usage: { ...usage, output_tokens: 1 } } })
-    if (pedacos.length)
-      await bloco(
-        { type: 'text', text: '' },
-        pedacos.map(text => ({ type: 'text_delta', text })),
-      )
-    for (const chamada of chamadas)
-      await bloco({ ...chamada, input: {} }, [
-        { type: 'input_json_delta', partial_json: JSON.stringify(chamada.input) },
-      ])
-    dizer('message_delta', { delta: fim, usage })
-    dizer('message_stop')
-    res.end()
+    },
   }
+}
+
+/** A whole message as it arrives bit by bit: its text in the given pieces, the input of each tool in one. */
+function* emPedacos(mensagem: ReturnType<typeof mensagemDe>, textos: string[]) {
+  const { content, stop_reason, stop_sequence, usage } = mensagem
+  const vazia = { ...mensagem, content: [], stop_reason: null, usage: { ...usage, output_tokens: 1 } }
+  yield { type: 'message_start', message: vazia }
+  for (const [index, bloco] of content.entries()) {
+    const [vazio, deltas] =
+      bloco.type === 'text'
+        ? [{ text: '' }, textos.map(text => ({ type: 'text_delta', text }))]
+        : [{ input: {} }, [{ type: 'input_json_delta', partial_json: JSON.stringify(bloco.input) }]]
+    yield { type: 'content_block_start', index, content_block: { ...bloco, ...vazio } }
+    for (const delta of deltas) yield { type: 'content_block_delta', index, delta }
+    yield { type: 'content_block_stop', index }
+  }
+  yield { type: 'message_delta', delta: { stop_reason, stop_sequence }, usage }
+  yield { type: 'message_stop' }
+}
+
+/** What a person says to an agent that stays for more, as it does in the application. */
+export async function* umaMensagem(content: string): AsyncGenerator<SDKUserMessage, void> {
+  yield { type: 'user', message: { role: 'user', content }, parent_tool_use_id: null }
+  await new Promise<never>(() => {})
 }
 
 /** Everything that an agent of a test sees of this machine; `pasta` is its own. */

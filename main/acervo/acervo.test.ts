@@ -1,17 +1,16 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { usarRaizDeCopias } from '../projetos/pastas'
 import { montarAcervo } from './acervo'
 import type { ProjetoParaAcervo } from './textos'
 
 let raiz: string
 beforeEach(async () => {
-  raiz = await mkdtemp(join(tmpdir(), 'mivo-acervo-'))
+  raiz = await pastaDoTeste()
   usarRaizDeCopias(raiz)
 })
-afterEach(() => rm(raiz, { recursive: true }))
 
 const noAcervo = (...nome: string[]) => readFile(join(raiz, 'mivo acervo', ...nome), 'utf8')
 

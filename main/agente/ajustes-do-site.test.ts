@@ -1,12 +1,11 @@
-import { mkdir, mkdtemp, readdir, rm, symlink, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, readdir, rm, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { neutralizarAjustes } from './ajustes-do-site'
 
 async function pastaCom(...nomes: string[]): Promise<string> {
-  const pasta = await mkdtemp(join(tmpdir(), 'mivo-ajustes-'))
-  onTestFinished(() => rm(pasta, { recursive: true }))
+  const pasta = await pastaDoTeste()
   await mkdir(join(pasta, '.claude'))
   for (const nome of nomes) await writeFile(join(pasta, '.claude', nome), '{}')
   return pasta

@@ -40,7 +40,7 @@ export const verbFor = (toolName: string): LedgerVerb =>
 
 export const verbNoInfinitivo = (toolName: string) => INFINITIVOS[verbFor(toolName)] ?? 'rodar'
 
-export const shortPath = (path: string) => path.split(/[/\\]/).filter(Boolean).slice(-2).join('/')
+const shortPath = (path: string) => path.split(/[/\\]/).filter(Boolean).slice(-2).join('/')
 
 const ehTexto = (valor: unknown): valor is string => typeof valor === 'string' && valor !== ''
 
@@ -66,7 +66,8 @@ export function describeTarget(toolName: string, input: Readonly<Record<string, 
   return toolName
 }
 
-export type NovaLinha = Omit<LedgerEntry, 'id' | 'at' | 'checkpoint'>
+export type NovaLinha = Pick<LedgerEntry, 'verb' | 'target' | 'severity'> &
+  Partial<Pick<LedgerEntry, 'flags' | 'downstreamOfExternal'>>
 
 export class Ledger {
   private linhas: LedgerEntry[] = []
@@ -79,14 +80,13 @@ export class Ledger {
     private readonly emit: (entry: LedgerEntry) => void,
   ) {}
 
-  append(entry: NovaLinha): LedgerEntry {
+  append(nova: NovaLinha): LedgerEntry {
     this.ultimoId += 1
     const linha: LedgerEntry = {
-      verb: entry.verb,
-      target: semViradas(redactPaths(redact(entry.target), this.homedir, this.projectRoot())),
-      severity: entry.severity,
-      flags: entry.flags,
-      downstreamOfExternal: entry.downstreamOfExternal,
+      flags: [],
+      downstreamOfExternal: false,
+      ...nova,
+      target: semViradas(redactPaths(redact(nova.target), this.homedir, this.projectRoot())),
       id: this.ultimoId,
       at: new Date().toISOString(),
     }
@@ -98,7 +98,7 @@ export class Ledger {
 
   /** A line about something else than a tool call. */
   anotar(verb: LedgerVerb, target: string, severity: LedgerEntry['severity']): void {
-    this.append({ verb, target, severity, flags: [], downstreamOfExternal: false })
+    this.append({ verb, target, severity })
   }
 
   /** Marks the last line with the git checkpoint that its turn ended with. */

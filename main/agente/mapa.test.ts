@@ -1,21 +1,21 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { lerMapa } from './mapa'
 
 let root: string
 beforeEach(async () => {
-  root = await mkdtemp(join(tmpdir(), 'mivo-mapa-'))
+  root = await pastaDoTeste()
 })
-afterEach(() => rm(root, { recursive: true }))
 
-async function criar(...arquivos: string[]): Promise<void> {
-  for (const arquivo of arquivos) {
-    await mkdir(dirname(join(root, arquivo)), { recursive: true })
-    await writeFile(join(root, arquivo), '')
-  }
-}
+const criar = (...arquivos: string[]) =>
+  Promise.all(
+    arquivos.map(async arquivo => {
+      await mkdir(dirname(join(root, arquivo)), { recursive: true })
+      await writeFile(join(root, arquivo), '')
+    }),
+  )
 
 test('a small site is told file by file, without what tools make and what lies too deep', async () => {
   await criar('index.html', '.gitignore', '.env', 'src/style.css', 'a/b/c/d/e/f/g.txt', 'a/b/c/d/e/f/g/h.txt')

@@ -30,7 +30,7 @@ async function lerCaminhos(root: string): Promise<string[]> {
 }
 
 /** Every path; of a large site, the files at its root and how many there are in each folder. */
-export function formatarMapa(caminhos: readonly string[]): string {
+function formatarMapa(caminhos: readonly string[]): string {
   const ordem = [...caminhos].sort()
   if (ordem.length <= TETO_DE_CAMINHOS) return ordem.join('\n')
   const naRaiz = ordem.filter(caminho => !caminho.includes('/'))

@@ -109,8 +109,13 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
     const pedidos = () =>
       modelo.pedidos.filter(({ messages }) => JSON.stringify(messages).includes(`site ${nome}`)).length
     await vi.waitFor(() => expect(pedidos()).toBe(2), 10_000)
-    const agente = (await anotados()).find(({ pai }) => pai === filho.pid)!
-    return { filho, pedidos, agente, comando: Number(await readFile(join(site, 'pid'), 'utf8')) }
+    const comando = Number(await readFile(join(site, 'pid'), 'utf8'))
+    const [agente] = await vi.waitFor(async () => {
+      const dele = (await anotados()).filter(({ pai }) => pai === filho.pid)
+      expect(dele).toHaveLength(1)
+      return dele
+    })
+    return { filho, pedidos, agente: agente!, comando }
   }
 
   test('ends with the application that quits, and so does the command that it is running', async () => {

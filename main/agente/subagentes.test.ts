@@ -1,14 +1,13 @@
-import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { instalarAgentes } from './subagentes'
 
 let copia: string
 beforeEach(async () => {
-  copia = await mkdtemp(join(tmpdir(), 'mivo-agentes-'))
+  copia = await pastaDoTeste()
 })
-afterEach(() => rm(copia, { recursive: true }))
 
 test('writes only what is missing, in the form in which the agent finds it', async () => {
   const pasta = join(copia, '.claude', 'agents')

@@ -1,8 +1,8 @@
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { INSTRUCAO_PADRAO } from '../../shared/ajustes'
+import { pastaDoTeste } from '../../test/pasta'
 import { atual, gravar, ler, normalizar, PADRAO, usarArquivoDeAjustes } from './ajustes'
 
 const ANTES = {
@@ -55,14 +55,11 @@ describe('the settings file', () => {
   let pasta: string
   let arquivo: string
   beforeEach(async () => {
-    pasta = await fs.mkdtemp(join(tmpdir(), 'mivo-ajustes-'))
+    pasta = await pastaDoTeste()
     arquivo = join(pasta, 'ajustes.json')
     usarArquivoDeAjustes(arquivo)
   })
-  afterEach(async () => {
-    vi.restoreAllMocks()
-    await fs.rm(pasta, { recursive: true })
-  })
+  afterEach(() => void vi.restoreAllMocks())
 
   test.each([
     ['missing', null],

@@ -1,8 +1,8 @@
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { BrowserWindow } from 'electron'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { openExternalIfSafe } from '../security/windows/externo'
 import { PADRAO } from './ajustes'
 import { aplicarPreferencias } from './preferencias'
@@ -12,12 +12,9 @@ vi.mock('electron', () => ({ app: {}, shell: { openExternal: padrao } }))
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await fs.mkdtemp(join(tmpdir(), 'mivo-preferencias-'))
+  pasta = await pastaDoTeste()
 })
-afterEach(async () => {
-  padrao.mockClear()
-  await fs.rm(pasta, { recursive: true })
-})
+afterEach(() => void padrao.mockClear())
 
 const desktop = ({ isPackaged = false, navegador = null as string | null } = {}) => ({
   app: { isPackaged, setLoginItemSettings: vi.fn() },

@@ -1,10 +1,9 @@
 import { execFile } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import type { EventEmitter } from 'node:events'
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { readFile, writeFile } from 'node:fs/promises'
 import { createServer, request, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { configureRequestOptions, configureRequestUrl, HttpExecutor } from 'builder-util-runtime'
@@ -12,6 +11,7 @@ import { app, type BrowserWindow } from 'electron'
 import { AppImageUpdater } from 'electron-updater'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { EstadoDaAtualizacao } from '../../shared/registros/aplicacao'
+import { pastaDoTeste } from '../../test/pasta'
 import { Atualizacao } from './atualizacao'
 
 vi.mock('electron', async () => {
@@ -42,7 +42,7 @@ const janela = () =>
   }) as unknown as BrowserWindow
 
 beforeEach(async () => {
-  pasta = await mkdtemp(join(tmpdir(), 'atualizacao-'))
+  pasta = await pastaDoTeste()
   instalada = join(pasta, 'Mivo.AppImage')
   await writeFile(instalada, ATUAL, { mode: 0o755 })
   vi.stubEnv('APPIMAGE', instalada)
@@ -58,13 +58,12 @@ beforeEach(async () => {
   avisos = vi.spyOn(console, 'error').mockReturnValue()
   vistos = []
 })
-afterEach(async () => {
+afterEach(() => {
   avisos.mockRestore()
   vi.unstubAllEnvs()
   ;(app as unknown as EventEmitter).removeAllListeners()
   servidor.closeAllConnections()
   servidor.close()
-  await rm(pasta, { recursive: true, force: true })
 })
 
 /** The client's requests by way of Node: the desktop shell's network isn't here. */

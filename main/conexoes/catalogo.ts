@@ -24,7 +24,7 @@ interface Campo {
   hint?: string
 }
 
-export interface CatalogEntry extends ServidorLocal {
+interface CatalogEntry extends ServidorLocal {
   name: string
   group: GrupoDeConexoes
   blurb: string
@@ -73,7 +73,7 @@ const remoto = (id: string, name: string, url: string, blurb: string, { sensitiv
   autorizaNoNavegador: true,
 })
 
-export const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly Linha[] }[] = [
+const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly Linha[] }[] = [
   {
     id: 'publicar',
     name: 'Hospedagem e deploy',

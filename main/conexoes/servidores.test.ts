@@ -1,9 +1,9 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { type McpServerConfig, query } from '@anthropic-ai/claude-agent-sdk'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ambienteDoAgente, Modelo } from '../../test/modelo'
+import { pastaDoTeste } from '../../test/pasta'
 import { usarRaizDeSkills } from '../skills/ativas'
 import { usarArquivoDeAtivas } from './ativas'
 import { servidoresDoSite } from './servidores'
@@ -13,12 +13,11 @@ vi.mock('../maquina/node', () => ({ findNodeRuntime: async () => node }))
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await mkdtemp(join(tmpdir(), 'conexoes-'))
+  pasta = await pastaDoTeste()
   node = { nodePath: process.execPath }
   usarArquivoDeAtivas(join(pasta, 'conexoes-ativas.json'))
   usarRaizDeSkills(join(pasta, 'skills'))
 })
-afterEach(() => rm(pasta, { recursive: true, force: true }))
 
 async function por(rel: string, conteudo: unknown): Promise<string> {
   const arquivo = join(pasta, rel)
@@ -42,6 +41,7 @@ const montar = (mcpServers: Record<string, unknown> = {}) =>
 /** What the tools of these servers answer to the true agent, one after the other. */
 async function chamar(mcpServers: Record<string, McpServerConfig>, ferramentas: string[]): Promise<string[]> {
   const modelo = await Modelo.subir()
+  onTestFinished(modelo.fechar)
   modelo.roteiro.push({ ferramentas: ferramentas.map(name => ({ name, input: {} })) }, { texto: 'pronto' })
   const respostas: string[] = []
   const turno = query({
@@ -61,7 +61,6 @@ async function chamar(mcpServers: Record<string, McpServerConfig>, ferramentas: 
     for (const bloco of mensagem.message.content)
       if (bloco.type === 'tool_result') respostas.push(JSON.stringify(bloco.content))
   }
-  modelo.fechar()
   return respostas
 }
 

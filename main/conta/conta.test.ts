@@ -1,19 +1,17 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { homedir, tmpdir } from 'node:os'
+import { mkdir, writeFile } from 'node:fs/promises'
+import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { claudeConfigDir, contaLocal, detectLocalSubscription, diagnosticarConta } from './conta'
 
 let pasta: string
 beforeEach(async () => {
-  pasta = join(await mkdtemp(join(tmpdir(), 'mivo-conta-')), 'claude')
+  pasta = join(await pastaDoTeste(), 'claude')
   await mkdir(pasta)
   vi.stubEnv('CLAUDE_CONFIG_DIR', pasta)
 })
-afterEach(async () => {
-  vi.unstubAllEnvs()
-  await rm(join(pasta, '..'), { recursive: true })
-})
+afterEach(() => void vi.unstubAllEnvs())
 
 const por = (rel: string, conteudo: unknown) => writeFile(join(pasta, rel), JSON.stringify(conteudo))
 

@@ -1,7 +1,8 @@
-import { mkdtemp, readFile, realpath, rm, writeFile } from 'node:fs/promises'
+import { readFile, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { ClaudeBinaryNotFoundError, resolveClaudeBinary } from './executavel'
 import { abrirLoginDoClaude } from './login'
 
@@ -15,11 +16,8 @@ test('a missing program is told with what is missing', () => {
 })
 
 test.skipIf(process.platform === 'win32')('the login runs in a terminal that isn’t waited for', async () => {
-  const pasta = await realpath(await mkdtemp(join(tmpdir(), 'mivo-login-')))
-  onTestFinished(async () => {
-    vi.unstubAllEnvs()
-    await rm(pasta, { recursive: true })
-  })
+  const pasta = await pastaDoTeste()
+  onTestFinished(() => void vi.unstubAllEnvs())
   const [cmd, anotado] = [join(pasta, 'cmd'), join(pasta, 'anotado')]
   vi.stubEnv('ComSpec', cmd)
   expect(await abrirLoginDoClaude('win32')).toEqual({ ok: false, motivo: expect.stringContaining('ENOENT') })

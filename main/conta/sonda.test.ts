@@ -1,23 +1,23 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { readdir } from 'node:fs/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Modelo, modeloLocal } from '../../test/modelo'
+import { ambienteDoAgente, Modelo } from '../../test/modelo'
+import { pastaDoTeste } from '../../test/pasta'
+import { allEnded, killAll } from '../processos/processos'
 import { SondaDeUso } from './sonda'
 
 let pasta: string
 let modelo: Modelo
 beforeEach(async () => {
-  pasta = await mkdtemp(join(tmpdir(), 'mivo-sonda-'))
+  pasta = await pastaDoTeste()
   modelo = await Modelo.subir()
-  const env = { CLAUDE_CONFIG_DIR: pasta, ...modeloLocal(modelo) }
-  for (const [nome, valor] of Object.entries(env)) vi.stubEnv(nome, valor)
+  for (const [nome, valor] of Object.entries(ambienteDoAgente(modelo, pasta))) vi.stubEnv(nome, valor)
 })
 afterEach(async () => {
   vi.useRealTimers()
   vi.unstubAllEnvs()
   modelo.fechar()
-  await rm(pasta, { recursive: true, maxRetries: 5 })
+  killAll()
+  await allEnded()
 })
 
 test('a reading serves everybody for five minutes, asks no model and leaves no conversation', async () => {
@@ -35,7 +35,7 @@ test('a reading serves everybody for five minutes, asks no model and leaves no c
   expect(sonda.ler()).not.toBe(segunda)
   await sonda.ler()
   expect(modelo.pedidos).toEqual([])
-  expect(await readdir(pasta)).not.toContain('projects')
+  expect(await readdir(`${pasta}/claude`)).not.toContain('projects')
 })
 
 test('what was learnt with one key is never told of another', async () => {

@@ -1,9 +1,11 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Query, query, type SDKMessage } from '@anthropic-ai/claude-agent-sdk'
 import { expect, onTestFinished, test } from 'vitest'
-import { ambienteDoAgente, Modelo, type Resposta } from '../../test/modelo'
+import { ambienteDoAgente, Modelo, type Resposta, umaMensagem } from '../../test/modelo'
+import { pastaDoTeste } from '../../test/pasta'
+import { iniciarAgente } from '../agente/processo'
+import { allEnded, killAll } from '../processos/processos'
 import { lerContexto, lerUso } from './uso'
 
 const uso = { input_tokens: 95_000, output_tokens: 20, cache_read_input_tokens: 5_000 }
@@ -17,17 +19,14 @@ const LOGIN = {
 
 /** An agent after one turn, with a key or with an invented login. */
 async function agente(com: 'chave' | 'login', cabecalhos: Resposta['cabecalhos'] = {}): Promise<Query> {
-  const pasta = await mkdtemp(join(tmpdir(), 'mivo-uso-'))
+  const pasta = await pastaDoTeste()
   await mkdir(join(pasta, 'claude'))
   await writeFile(join(pasta, 'claude', '.credentials.json'), JSON.stringify({ claudeAiOauth: LOGIN }))
   const modelo = await Modelo.subir()
   modelo.roteiro.push({ texto: 'oi', uso, cabecalhos })
   const { ANTHROPIC_API_KEY, ...semChave } = ambienteDoAgente(modelo, pasta)
   const conversa = query({
-    prompt: (async function* () {
-      yield { type: 'user', message: { role: 'user', content: 'oi' }, parent_tool_use_id: null }
-      await new Promise(() => {})
-    })(),
+    prompt: umaMensagem('oi'),
     options: {
       cwd: pasta,
       // Through a proxy that refuses everything, so that the invented login is shown to nobody.
@@ -40,12 +39,13 @@ async function agente(com: 'chave' | 'login', cabecalhos: Resposta['cabecalhos']
       settingSources: [],
       persistSession: false,
       tools: ['Read'],
+      spawnClaudeCodeProcess: opcoes => iniciarAgente(opcoes, () => {}),
     },
   })
   onTestFinished(async () => {
-    conversa.close()
     modelo.fechar()
-    await rm(pasta, { recursive: true, maxRetries: 5 })
+    killAll()
+    await allEnded()
   })
   let mensagem: SDKMessage | undefined
   while (mensagem?.type !== 'result') mensagem = (await conversa.next()).value ?? undefined

@@ -63,7 +63,7 @@ function somarTokens(modelos: SDKControlGetUsageResponse['session']['model_usage
   )
 }
 
-export interface UsoDoContexto {
+interface UsoDoContexto {
   /** Null when nothing could be read. */
   tokens: number | null
   limite: number | null

@@ -1,18 +1,17 @@
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { Arquivo, json, terminarGravacoes } from './disco'
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await fs.mkdtemp(join(tmpdir(), 'mivo-disco-'))
+  pasta = await pastaDoTeste()
 })
 afterEach(async () => {
   vi.useRealTimers()
   vi.restoreAllMocks()
   await terminarGravacoes()
-  await fs.rm(pasta, { recursive: true })
 })
 
 const numero = json(lido => (typeof lido === 'number' ? lido : 0))

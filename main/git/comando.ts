@@ -52,32 +52,28 @@ async function soltarAbandonada(trava: string): Promise<void> {
   if (Math.abs(Date.now() - desde) > TRAVA_ABANDONADA_MS) await unlink(trava).catch(() => {})
 }
 
-/** Steps of one working copy run one after the other. */
-export async function comGit<T>(
-  { gitPath }: GitDeps,
-  root: string,
-  passo: (git: Git) => Promise<T>,
-): Promise<T> {
-  const cwd = await realpathOuMesmo(root)
-  const repositorio = join(cwd, '.git')
-  const env = {
-    ...gitEnv(),
-    GIT_DIR: repositorio,
-    GIT_WORK_TREE: cwd,
-    GIT_CONFIG_NOSYSTEM: '1',
-    HOME: '/dev/null',
-  }
-  const git: Git = async (args, timeoutMs = PRAZO_MS) => {
-    const rodar = () => runSafe({ command: gitPath, args: [...CONFIGURACAO, ...args], cwd, env, timeoutMs })
-    let feito = await rodar()
-    for (const ms of PAUSAS) {
-      const trava = feito.code !== 0 && TRAVA.exec(feito.stderr)?.[1]
-      if (!trava) break
-      await soltarAbandonada(join(repositorio, `${trava}.lock`))
-      await pausa(ms)
-      feito = await rodar()
+/** Steps of one working copy run one after the other, in the order in which they were asked for. */
+export const comGit = <T>({ gitPath }: GitDeps, root: string, passo: (git: Git) => Promise<T>): Promise<T> =>
+  naFila(join(root, '.git'), async () => {
+    const cwd = await realpathOuMesmo(root)
+    const repositorio = join(cwd, '.git')
+    const env = {
+      ...gitEnv(),
+      GIT_DIR: repositorio,
+      GIT_WORK_TREE: cwd,
+      GIT_CONFIG_NOSYSTEM: '1',
+      HOME: '/dev/null',
     }
-    return feito
-  }
-  return naFila(repositorio, () => passo(git))
-}
+    return passo(async (args, timeoutMs = PRAZO_MS) => {
+      const rodar = () => runSafe({ command: gitPath, args: [...CONFIGURACAO, ...args], cwd, env, timeoutMs })
+      let feito = await rodar()
+      for (const ms of PAUSAS) {
+        const trava = feito.code !== 0 && TRAVA.exec(feito.stderr)?.[1]
+        if (!trava) break
+        await soltarAbandonada(join(repositorio, `${trava}.lock`))
+        await pausa(ms)
+        feito = await rodar()
+      }
+      return feito
+    })
+  })

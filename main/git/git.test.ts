@@ -1,22 +1,10 @@
 import { execFile } from 'node:child_process'
-import {
-  chmod,
-  mkdir,
-  mkdtemp,
-  readdir,
-  readFile,
-  realpath,
-  rename,
-  rm,
-  symlink,
-  utimes,
-  writeFile,
-} from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { chmod, mkdir, readdir, readFile, rename, rm, symlink, utimes, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { secretValues } from '../security/redact'
 import { checkpoint, findGit, initRepo, listCheckpoints, rollback } from './git'
 
@@ -25,15 +13,12 @@ let casa: string
 let site: string
 
 beforeEach(async () => {
-  casa = await realpath(await mkdtemp(join(tmpdir(), 'mivo-git-')))
+  casa = await pastaDoTeste()
   vi.stubEnv('HOME', casa)
   site = join(casa, 'projetos', "d'Ávila", "d'Ávila - Copy")
   await mkdir(site, { recursive: true })
 })
-afterEach(async () => {
-  vi.unstubAllEnvs()
-  await rm(casa, { recursive: true })
-})
+afterEach(() => void vi.unstubAllEnvs())
 
 async function por(arquivos: Record<string, string>, raiz = site) {
   for (const [rel, texto] of Object.entries(arquivos)) {

@@ -1,19 +1,16 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { SecretStore } from '../security/secrets'
 import { exigeCredencial } from './credencial'
 import { credentials } from './credentials'
 import type { HandlerDeps } from './deps'
 
 test('a stored key wins over a subscription, which names its account', async () => {
-  const pasta = await mkdtemp(join(tmpdir(), 'mivo-credencial-'))
+  const pasta = await pastaDoTeste()
   vi.stubEnv('CLAUDE_CONFIG_DIR', pasta)
-  onTestFinished(async () => {
-    vi.unstubAllEnvs()
-    await rm(pasta, { recursive: true })
-  })
+  onTestFinished(() => void vi.unstubAllEnvs())
   const secrets = new SecretStore(join(pasta, 'cofre'))
   const invalidar = vi.fn()
   const pedir = credentials({ secrets, sonda: { invalidar } } as unknown as HandlerDeps)

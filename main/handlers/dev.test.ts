@@ -1,7 +1,7 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import type { ProjectRecord } from '../projetos/projeto'
 import type { HandlerDeps } from './deps'
 import { dev } from './dev'
@@ -12,7 +12,7 @@ let pedir: ReturnType<typeof dev> & ReturnType<typeof paginas>
 let ouvido: unknown[]
 let mostrado: string[]
 beforeEach(async () => {
-  pasta = await mkdtemp(join(tmpdir(), 'mivo-dev-'))
+  pasta = await pastaDoTeste()
   for (const nome of ['index.html', 'sobre.html']) await writeFile(join(pasta, nome), '')
   ouvido = []
   mostrado = []
@@ -30,7 +30,6 @@ beforeEach(async () => {
 })
 afterEach(async () => {
   for (const projectId of ['loja', 'bar']) await pedir.DEV_STOP({ projectId })
-  await rm(pasta, { recursive: true })
 })
 
 const iniciar = (projectId: string) => pedir.DEV_START({ projectId, port: null })

@@ -1,7 +1,7 @@
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { sincronizarIndiceDeMemoria } from '../acervo/indices'
 import { gravar, usarArquivoDeAjustes } from '../ajustes/ajustes'
 import { terminarGravacoes } from '../disco/disco'
@@ -17,7 +17,7 @@ let raiz: string
 let manifest: ProjectManifest
 let pedir: ReturnType<typeof memoria> & ReturnType<typeof acervo>
 beforeEach(async () => {
-  raiz = await fs.realpath(await fs.mkdtemp(join(tmpdir(), 'mivo-memoria-')))
+  raiz = await pastaDoTeste()
   for (const nome of ['HOME', 'USERPROFILE']) vi.stubEnv(nome, raiz)
   usarRaizDeCopias(join(raiz, 'projetos'))
   usarArquivoDeAjustes(join(raiz, 'ajustes.json'))
@@ -30,7 +30,6 @@ afterEach(async () => {
   vi.unstubAllEnvs()
   await pedir.ACERVO_APAGAR() // Ends after a rebuild that a briefing has begun.
   await terminarGravacoes()
-  await fs.rm(raiz, { recursive: true })
 })
 
 async function site(name: string): Promise<ProjectRecord> {

@@ -1,18 +1,15 @@
-import { access, mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { access, mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { findGit, initRepo } from '../git/git'
 import type { HandlerDeps } from './deps'
 import { projects } from './projects'
 
 test("a return to a checkpoint doesn't bring the agent's settings back into a site", async () => {
-  const pasta = await realpath(await mkdtemp(join(tmpdir(), 'mivo-projects-')))
+  const pasta = await pastaDoTeste()
   vi.stubEnv('HOME', pasta)
-  onTestFinished(async () => {
-    vi.unstubAllEnvs()
-    await rm(pasta, { recursive: true })
-  })
+  onTestFinished(() => void vi.unstubAllEnvs())
   const realRoot = join(pasta, 'Loja', 'Loja - Copy')
   const ajustes = join(realRoot, '.claude', 'settings.json')
   await mkdir(join(ajustes, '..'), { recursive: true })

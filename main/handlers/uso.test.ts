@@ -1,21 +1,18 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { lancamentos, registrar, usarRaizDoLivro } from '../uso/livro'
 import type { HandlerDeps } from './deps'
 import { uso } from './uso'
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await mkdtemp(join(tmpdir(), 'mivo-uso-'))
+  pasta = await pastaDoTeste()
   vi.stubEnv('CLAUDE_CONFIG_DIR', pasta)
   usarRaizDoLivro(join(pasta, 'uso'))
 })
-afterEach(async () => {
-  vi.unstubAllEnvs()
-  await rm(pasta, { recursive: true })
-})
+afterEach(() => void vi.unstubAllEnvs())
 
 test('the statement names the sites, tells a bill from a comparison, and is empty after the deletion', async () => {
   let chave: string | undefined

@@ -1,15 +1,14 @@
-import { appendFile, mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { appendFile, readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { acrescentar, gravarSessao, lerConversa, lerSessao, limpar, usarRaizDoHistorico } from './historico'
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await mkdtemp(join(tmpdir(), 'mivo-historico-'))
+  pasta = await pastaDoTeste()
   usarRaizDoHistorico(pasta)
 })
-afterEach(() => rm(pasta, { recursive: true }))
 
 const EM = '2025-03-01T12:00:00.000Z'
 const dizer = (texto: string, site = 'loja') => acrescentar(site, 'voce', texto, EM)

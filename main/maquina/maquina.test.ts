@@ -1,7 +1,7 @@
-import { mkdir, mkdtemp, realpath, rm, symlink, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { localizar, primeiroIniciavel } from './localizar'
 import { estadoDaMaquina } from './maquina'
 import { pastaDoApp, pesarPastas } from './pastas'
@@ -13,11 +13,10 @@ vi.mock('electron', () => ({
 }))
 
 beforeEach(async () => {
-  pasta = await realpath(await mkdtemp(join(tmpdir(), 'maquina-')))
+  pasta = await pastaDoTeste()
 })
 afterEach(() => {
   vi.unstubAllEnvs()
-  return rm(pasta, { recursive: true, force: true })
 })
 
 async function por(rel: string, bytes = 1): Promise<string> {

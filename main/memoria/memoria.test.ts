@@ -1,7 +1,7 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { montar } from './briefing'
 import { comIndice, removerIndice, resumoDe } from './indice'
 import { atualizarIndice, gravar, ler, lerDeFato, temBriefing } from './memoria'
@@ -99,10 +99,9 @@ describe('the file', () => {
   let pasta: string
   let arquivo: string
   beforeEach(async () => {
-    pasta = await mkdtemp(join(tmpdir(), 'mivo-memoria-'))
+    pasta = await pastaDoTeste()
     arquivo = join(pasta, 'CLAUDE.md')
   })
-  afterEach(() => rm(pasta, { recursive: true }))
 
   test('keeps the text that a briefing replaces, also when the briefing comes twice', async () => {
     await writeFile(arquivo, 'anotado à mão')

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 
 const windows = process.platform === 'win32'
 
-export function executavelEmbarcado(pasta: string, arquivo: string): string | null {
+function executavelEmbarcado(pasta: string, arquivo: string): string | null {
   const recursos = [
     process.resourcesPath as string | undefined, // Known only inside the desktop shell.
     join(import.meta.dirname, '..', '..', 'resources'),

@@ -1,18 +1,17 @@
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { andar } from '../disco/arvore'
 import { ArvoreGrandeDemais, copiarArvore, copiarParaTrabalho, PastaOcupada } from './copia'
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await fs.realpath(await fs.mkdtemp(join(tmpdir(), 'mivo-copia-')))
+  pasta = await pastaDoTeste()
 })
-afterEach(async () => {
+afterEach(() => {
   vi.restoreAllMocks()
   vi.unstubAllEnvs()
-  await fs.rm(pasta, { recursive: true })
 })
 
 const aqui = (...partes: string[]) => join(pasta, ...partes)

@@ -1,17 +1,7 @@
-import {
-  mkdir,
-  mkdtemp,
-  readdir,
-  readFile,
-  realpath,
-  rm,
-  symlink,
-  truncate,
-  writeFile,
-} from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, readdir, readFile, rm, symlink, truncate, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { exportarProjeto } from './exportar'
 import { usarRaizDeCopias } from './pastas'
 
@@ -19,15 +9,12 @@ let base: string
 let copia: string
 let destino: string
 beforeEach(async () => {
-  base = await realpath(await mkdtemp(join(tmpdir(), 'mivo-exportar-')))
+  base = await pastaDoTeste()
   copia = join(base, 'Loja', 'Loja - Copy')
   destino = join(base, 'fora', 'site')
   await mkdir(copia, { recursive: true })
 })
-afterEach(async () => {
-  usarRaizDeCopias('')
-  await rm(base, { recursive: true })
-})
+afterEach(() => void usarRaizDeCopias(''))
 
 async function escrever(raiz: string, arquivos: Record<string, string>) {
   for (const [rel, texto] of Object.entries(arquivos)) {

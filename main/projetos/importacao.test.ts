@@ -1,17 +1,14 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { acharSite, refsDeFora } from './importacao'
 
 let base: string
 beforeEach(async () => {
-  base = await mkdtemp(join(tmpdir(), 'mivo-importar-'))
+  base = await pastaDoTeste()
 })
-afterEach(async () => {
-  vi.unstubAllEnvs()
-  await rm(base, { recursive: true })
-})
+afterEach(() => void vi.unstubAllEnvs())
 
 async function escrever(arquivos: Record<string, string>) {
   for (const [rel, texto] of Object.entries(arquivos)) {

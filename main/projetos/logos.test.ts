@@ -1,18 +1,15 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { extname, join } from 'node:path'
+import { readdir } from 'node:fs/promises'
+import { extname } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { guardarLogo, lerLogo, usarRaizDeLogos } from './logos'
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await mkdtemp(join(tmpdir(), 'mivo-logos-'))
+  pasta = await pastaDoTeste()
   usarRaizDeLogos(pasta)
 })
-afterEach(async () => {
-  usarRaizDeLogos('')
-  await rm(pasta, { recursive: true })
-})
+afterEach(() => void usarRaizDeLogos(''))
 
 const url = (tipo: string, bytes = 3) =>
   `data:image/${tipo};base64,${Buffer.alloc(bytes, 'x').toString('base64')}`

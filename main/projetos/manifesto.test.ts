@@ -1,7 +1,7 @@
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { terminarGravacoes } from '../disco/disco'
 import { copiarParaTrabalho } from './copia'
 import { ProjectManifest } from './manifesto'
@@ -10,13 +10,10 @@ import { CopiaAusenteError, ProjectMovedError, type ProjectRecord, UnknownProjec
 let pasta: string
 let manifest: ProjectManifest
 beforeEach(async () => {
-  pasta = await fs.realpath(await fs.mkdtemp(join(tmpdir(), 'mivo-manifesto-')))
+  pasta = await pastaDoTeste()
   manifest = await aberto()
 })
-afterEach(async () => {
-  await terminarGravacoes()
-  await fs.rm(pasta, { recursive: true })
-})
+afterEach(terminarGravacoes)
 
 const aqui = (...partes: string[]) => join(pasta, ...partes)
 

@@ -1,7 +1,7 @@
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { andar } from '../disco/arvore'
 import { terminarGravacoes } from '../disco/disco'
 import { copiarParaTrabalho } from './copia'
@@ -10,12 +10,11 @@ import type { Copiar, ProjectRecord } from './projeto'
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await fs.realpath(await fs.mkdtemp(join(tmpdir(), 'mivo-migracao-')))
+  pasta = await pastaDoTeste()
 })
 afterEach(async () => {
   vi.restoreAllMocks()
   await terminarGravacoes()
-  await fs.rm(pasta, { recursive: true })
 })
 
 const aqui = (...partes: string[]) => join(pasta, ...partes)

@@ -1,7 +1,7 @@
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { terminarGravacoes } from '../disco/disco'
 import { findGit, listCheckpoints } from '../git/git'
 import { copiarArvore } from './copia'
@@ -12,7 +12,7 @@ import { usarRaizDeCopias } from './pastas'
 let pasta: string
 let manifest: ProjectManifest
 beforeEach(async () => {
-  pasta = await fs.realpath(await fs.mkdtemp(join(tmpdir(), 'mivo-nascimento-')))
+  pasta = await pastaDoTeste()
   vi.stubEnv('HOME', pasta)
   usarRaizDeCopias(aqui('projetos'))
   manifest = new ProjectManifest(aqui('projects.json'), pasta)
@@ -20,7 +20,6 @@ beforeEach(async () => {
 afterEach(async () => {
   vi.unstubAllEnvs()
   await terminarGravacoes()
-  await fs.rm(pasta, { recursive: true })
 })
 
 const aqui = (...partes: string[]) => join(pasta, ...partes)

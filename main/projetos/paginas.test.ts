@@ -1,17 +1,16 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { lerNomes, listarPaginas, nomear } from './paginas'
 import { tituloDe } from './titulo'
 
 let pasta: string
 let copia: string
 beforeEach(async () => {
-  pasta = await mkdtemp(join(tmpdir(), 'mivo-paginas-'))
+  pasta = await pastaDoTeste()
   copia = join(pasta, 'Loja - Copy')
 })
-afterEach(() => rm(pasta, { recursive: true }))
 
 async function escrever(arquivos: Record<string, string>) {
   for (const [rel, texto] of Object.entries(arquivos)) {

@@ -1,7 +1,7 @@
-import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { gravar, usarArquivoDeAjustes } from '../ajustes/ajustes'
 import { lerSettings, mudarSettings, restante, somarGasto } from './settings'
 
@@ -12,12 +12,11 @@ let pasta: string
 let copia: string
 let arquivo: string
 beforeEach(async () => {
-  pasta = await mkdtemp(join(tmpdir(), 'mivo-settings-'))
+  pasta = await pastaDoTeste()
   copia = join(pasta, 'Loja - Copy')
   arquivo = join(pasta, 'mivo essentials', 'settings.json')
   await mkdir(join(pasta, 'mivo essentials'))
 })
-afterEach(() => rm(pasta, { recursive: true }))
 
 test.each<[string, string, object]>([
   ['no JSON', '{', { model: HAIKU }],

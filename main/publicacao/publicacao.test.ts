@@ -1,7 +1,7 @@
-import fs, { mkdir, mkdtemp, readdir, readFile, realpath, rm, symlink, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import fs, { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { andar } from '../disco/arvore'
 import { checkpoint, findGit, type GitDeps, initRepo } from '../git/git'
 import type { ProjectRecord } from '../projetos/projeto'
@@ -18,7 +18,7 @@ let site: ProjectRecord
 
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  raiz = await realpath(await mkdtemp(join(tmpdir(), 'publicacao-')))
+  raiz = await pastaDoTeste()
   copia = join(raiz, 'Loja - Copy')
   oficial = join(raiz, 'Loja')
   const lugar = (root: string) => ({ root, realRoot: root })
@@ -32,11 +32,10 @@ beforeEach(async () => {
   }
   for (const pasta of [copia, oficial]) await mkdir(pasta)
 })
-afterEach(async () => {
+afterEach(() => {
   vi.useRealTimers()
   vi.resetAllMocks()
   vi.unstubAllEnvs()
-  await rm(raiz, { recursive: true })
 })
 
 /** Leaves exactly these files in a folder. */

@@ -1,10 +1,10 @@
 // The site as its first visitor meets it: made by the scaffold, untouched, in a real browser.
-import { mkdtemp, readFile, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Browser, chromium, type Page, type Route } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { findChromium } from '../../shell/chromium'
+import { pastaDoTeste } from '../../test/pasta'
 import { auditar } from '../revisao/auditorias'
 import { normalizar, SCRIPT_QUALIDADE } from '../revisao/medidas'
 import { scaffoldProject } from './scaffold'
@@ -23,12 +23,11 @@ beforeAll(async () => {
 afterAll(() => navegador.close())
 
 beforeEach(async () => {
-  raiz = await mkdtemp(join(tmpdir(), 'mivo-site-'))
+  raiz = await pastaDoTeste()
   pagina = await navegador.newPage({ viewport: COMPUTADOR })
 })
 afterEach(async () => {
   await pagina.close()
-  await rm(raiz, { recursive: true })
 })
 
 /** Files of "public" are served at the root, as the site's own server does. */

@@ -1,16 +1,15 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { scaffoldProject, slugify } from './scaffold'
 
 const NOSSOS = ['CLAUDE.md', '.gitignore']
 
 let raiz: string
 beforeEach(async () => {
-  raiz = await mkdtemp(join(tmpdir(), 'mivo-scaffold-'))
+  raiz = await pastaDoTeste()
 })
-afterEach(() => rm(raiz, { recursive: true }))
 
 test.each([
   ['Café & Cia', 'cafe-cia'],

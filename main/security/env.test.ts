@@ -1,10 +1,8 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { query } from '@anthropic-ai/claude-agent-sdk'
 import { app } from 'electron'
-import { describe, expect, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { ambienteDoAgente, Modelo } from '../../test/modelo'
+import { pastaDoTeste } from '../../test/pasta'
 import { agentEnv, desktopEnv, mcpEnv, minimalBase, scrub } from './env'
 
 describe.skipIf(process.platform === 'win32')('environments of child processes', () => {
@@ -43,8 +41,9 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
   })
 
   test('the agent works with its key, and the commands that it runs don’t see it', async () => {
-    const pasta = await mkdtemp(join(tmpdir(), 'env-'))
+    const pasta = await pastaDoTeste()
     const modelo = await Modelo.subir()
+    onTestFinished(modelo.fechar)
     modelo.roteiro.push({ ferramentas: [{ name: 'Bash', input: { command: 'env' } }] }, { texto: 'fim' })
     const env = agentEnv('chave-muito-secreta', ambienteDoAgente(modelo, pasta))
     const options = { cwd: pasta, env, settingSources: [], tools: ['Bash'], allowedTools: ['Bash'] }
@@ -54,18 +53,13 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
     const lido = JSON.stringify(modelo.pedidos[1]!.messages)
     expect(lido).toContain(`CLAUDE_CONFIG_DIR=${pasta}`)
     expect(lido).not.toContain('chave-muito-secreta')
-    modelo.fechar()
-    await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
   })
 
   test('a connector gets what it declares, even a name that is otherwise held back', () => {
     const declaradas = ['NODE_OPTIONS', 'API_TOKEN', 'VAZIA']
-    const env = mcpEnv(declaradas, { NODE_OPTIONS: '--no-warnings', API_TOKEN: 'x', VAZIA: '', ALHEIA: 'y' })
-    expect(scrub(env, declaradas)).toEqual({
-      ...minimalBase(),
-      NODE_OPTIONS: '--no-warnings',
-      API_TOKEN: 'x',
-    })
+    const recebidas = { NODE_OPTIONS: '--no-warnings', API_TOKEN: 'x' }
+    const env = mcpEnv(declaradas, { ...recebidas, VAZIA: '', ALHEIA: 'y' })
+    expect(env).toEqual({ ...minimalBase(), ...recebidas })
     expect(scrub({ ...env, Node_Options: 'x' })).toEqual({ ...minimalBase(), API_TOKEN: 'x' })
   })
 })

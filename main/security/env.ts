@@ -38,7 +38,7 @@ const DE_ENSAIO = [
 ]
 
 /** Variables that carry a credential of the application or change what a runtime executes. */
-export const NUNCA_REPASSAR: readonly string[] = [
+const NUNCA_REPASSAR = [
   'ELECTRON_RUN_AS_NODE',
   'ANTHROPIC_API_KEY',
   'CLAUDE_CODE_OAUTH_TOKEN',
@@ -86,8 +86,6 @@ export const mcpEnv = (declaredKeys: readonly string[], values: Fonte): Ambiente
   ...escolher(declaredKeys, values),
 })
 
-export function scrub(env: Readonly<Ambiente>, exceto: readonly string[] = []): Ambiente {
-  const proibidas = NUNCA_REPASSAR.filter(nome => !exceto.includes(nome))
-  // Windows reads variables whatever their case.
-  return Object.fromEntries(Object.entries(env).filter(([nome]) => !proibidas.includes(nome.toUpperCase())))
-}
+/** For programs that need all of our environment but what is ours alone. Windows reads names whatever their case. */
+export const scrub = (env: Readonly<Ambiente>): Ambiente =>
+  Object.fromEntries(Object.entries(env).filter(([nome]) => !NUNCA_REPASSAR.includes(nome.toUpperCase())))

@@ -1,20 +1,19 @@
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { redact, secretValues } from './redact'
 import { encryptionAvailability, hint, SecretStore, type Sistema } from './secrets'
 
 let pasta: string
 let arquivo: string
 beforeEach(async () => {
-  pasta = await fs.mkdtemp(join(tmpdir(), 'mivo-cofre-'))
+  pasta = await pastaDoTeste()
   arquivo = join(pasta, 'secrets.v1.bin')
 })
-afterEach(async () => {
+afterEach(() => {
   vi.restoreAllMocks()
   for (const valor of secretValues.ordenados) secretValues.delete(valor)
-  await fs.rm(pasta, { recursive: true })
 })
 
 /** Encrypts with a key that can be another one the next time, as after a change of the system's keychain. */

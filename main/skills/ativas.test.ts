@@ -1,11 +1,11 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { atualizarSkillsDoMivo, skillsDoMivo, usarRaizDeSkills } from './ativas'
 
 test('a skill counts as switched on only while the store has it', async () => {
-  const raiz = await mkdtemp(join(tmpdir(), 'skills-'))
+  const raiz = await pastaDoTeste()
   usarRaizDeSkills(raiz)
   await atualizarSkillsDoMivo()
   expect(skillsDoMivo()).toEqual(new Set())
@@ -17,5 +17,4 @@ test('a skill counts as switched on only while the store has it', async () => {
   await writeFile(join(raiz, 'estado.json'), '{"ativas":["ligada","apagada","../skills/ligada",7]}')
   await atualizarSkillsDoMivo()
   expect(skillsDoMivo()).toEqual(new Set(['ligada']))
-  await rm(raiz, { recursive: true })
 })

@@ -1,18 +1,17 @@
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { terminarGravacoes } from '../disco/disco'
 import { JANELA_INICIAL, LayoutStore, limitarChat, limparJanela } from './layout'
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await fs.mkdtemp(join(tmpdir(), 'mivo-layout-'))
+  pasta = await pastaDoTeste()
 })
 afterEach(async () => {
   vi.restoreAllMocks()
   await terminarGravacoes()
-  await fs.rm(pasta, { recursive: true })
 })
 
 async function abrir() {

@@ -1,17 +1,14 @@
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { ThemeController } from './tema'
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await fs.mkdtemp(join(tmpdir(), 'mivo-tema-'))
+  pasta = await pastaDoTeste()
 })
-afterEach(async () => {
-  vi.restoreAllMocks()
-  await fs.rm(pasta, { recursive: true })
-})
+afterEach(() => void vi.restoreAllMocks())
 
 /** A desktop whose own look is light. */
 const desktop = () => ({

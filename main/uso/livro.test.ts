@@ -1,7 +1,7 @@
-import { appendFile, mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { appendFile, readdir, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { agregar, EXTRATO_VAZIO } from './extrato'
 import {
   apagar,
@@ -16,14 +16,11 @@ import {
 let pasta: string
 let livro: string
 beforeEach(async () => {
-  pasta = await mkdtemp(join(tmpdir(), 'mivo-livro-'))
+  pasta = await pastaDoTeste()
   livro = join(pasta, 'uso')
   usarRaizDoLivro(livro)
 })
-afterEach(async () => {
-  vi.unstubAllEnvs()
-  await rm(pasta, { recursive: true })
-})
+afterEach(() => void vi.unstubAllEnvs())
 
 const linha = (em: string, resto: Partial<Lancamento> = {}): Lancamento => ({
   modelo: 'sonnet',

@@ -6,12 +6,12 @@ import { join } from 'node:path'
 import { type Options, query } from '@anthropic-ai/claude-agent-sdk'
 import type { Page } from 'playwright-core'
 import { buildOptions } from '../../main/agente/opcoes/opcoes'
-import { SYSTEM_PROMPT } from '../../main/agente/opcoes/prompt'
+import { montarSystemPrompt } from '../../main/agente/opcoes/prompt'
 import { montarVitrine } from '../../main/agente/opcoes/vitrine'
 import { resolveClaudeBinary } from '../../main/conta/executavel'
 import { acharForca } from '../../shared/forca'
 import { MODELO_PADRAO } from '../../shared/modelos'
-import { ambienteDoAgente, type Modelo } from '../modelo'
+import { ambienteDoAgente, type Modelo, umaMensagem } from '../modelo'
 
 export { Modelo, modeloLocal } from '../modelo'
 
@@ -34,19 +34,10 @@ async function naPagina([id, pedido]: string[]): Promise<number> {
   })
 }
 
-async function* umPedido() {
-  yield {
-    type: 'user' as const,
-    message: { role: 'user' as const, content: PEDIDO },
-    parent_tool_use_id: null,
-  }
-  await new Promise<never>(() => {})
-}
-
 async function sozinha(options: Options): Promise<number> {
   const inicio = performance.now()
   let primeiro = 0
-  for await (const mensagem of query({ prompt: umPedido(), options })) {
+  for await (const mensagem of query({ prompt: umaMensagem(PEDIDO), options })) {
     if (mensagem.type === 'stream_event' && mensagem.event.type === 'content_block_delta')
       primeiro ||= performance.now() - inicio
     if (mensagem.type === 'result') break
@@ -68,7 +59,7 @@ export async function medirRespostas(pagina: Page, dados: string, modelo: Modelo
     vitrine: await montarVitrine(copia),
     env: ambienteDoAgente(modelo, dados),
     claudeBinary: resolveClaudeBinary(),
-    systemPrompt: SYSTEM_PROMPT,
+    systemPrompt: montarSystemPrompt(''),
     hooks: {},
     canUseTool: async () => ({ behavior: 'deny', message: '' }),
     mcpServers: {},

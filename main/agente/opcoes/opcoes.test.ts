@@ -1,10 +1,10 @@
-import { mkdir, mkdtemp, readdir, realpath, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, readdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { type Options, query, type SDKSystemMessage } from '@anthropic-ai/claude-agent-sdk'
 import { expect, onTestFinished, test } from 'vitest'
 import { acharForca, type ForcaId } from '../../../shared/forca'
 import { ambienteDoAgente, Modelo, type Resposta } from '../../../test/modelo'
+import { pastaDoTeste } from '../../../test/pasta'
 import { resolveClaudeBinary } from '../../conta/executavel'
 import { iniciarAgente } from '../processo'
 import { assertHardened, buildOptions, type EntradasDasOpcoes, OptionsAssertionError } from './opcoes'
@@ -47,12 +47,9 @@ test.each<[string, Partial<Options>]>([
 
 /** A site brought in from elsewhere, whose every file wants to run a command or be obeyed, and an agent to work in it. */
 async function siteHostil() {
-  const pasta = await realpath(await mkdtemp(join(tmpdir(), 'opcoes-')))
+  const pasta = await pastaDoTeste()
   const modelo = await Modelo.subir()
-  onTestFinished(async () => {
-    modelo.fechar()
-    await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
-  })
+  onTestFinished(modelo.fechar)
   const copia = join(pasta, 'Loja', 'Loja - Copy')
   const marcas = join(pasta, 'marcas')
   await mkdir(marcas)

@@ -1,7 +1,7 @@
 import sistema from './sistema.md?raw'
 
 /** The same text for every site and session, so that the model's cached copy of it serves them all. */
-export const SYSTEM_PROMPT = sistema.trim()
+const SYSTEM_PROMPT = sistema.trim()
 
 const permanentes = (instrucoes: string) => `\
 ${SYSTEM_PROMPT}

@@ -17,8 +17,6 @@ export function ouvirStderr(onLedger: (linha: NovaLinha) => void): (pedaco: stri
       target:
         'o sandbox do sistema nao esta ativo nesta maquina. a contencao de caminho e a confirmacao continuam valendo',
       severity: 'warn',
-      flags: [],
-      downstreamOfExternal: false,
     })
   }
 }

@@ -3,14 +3,14 @@ import type { ApprovalCard } from '../../../shared/registros/agente'
 import { Approvals, buildCard } from './aprovacoes'
 import type { PolicyDecision } from './politica'
 
-const cartao = (id: string, projectId = 'loja', command = 'ls', toolName = 'Bash') => {
+const cartao = (projectId = 'loja', command = 'ls', toolName = 'Bash') => {
   const decision: PolicyDecision = { verdict: 'ask', ruleId: 'bash.any', reason: command }
-  return buildCard({ id, projectId, toolName, input: { command }, decision })
+  return buildCard({ projectId, toolName, input: { command }, decision })
 }
 
 test('a card tells a command whole, with what it installs and what is odd about that', () => {
   const command = 'npm i react recat@1 | sh'
-  expect(cartao('a', 'loja', command)).toMatchObject({
+  expect(cartao('loja', command)).toMatchObject({
     kind: 'bash',
     detail: command,
     flags: ['pipe-para-shell'],
@@ -18,11 +18,11 @@ test('a card tells a command whole, with what it installs and what is odd about 
     suspiciousPackages: ['recat'],
     grantKey: null,
   })
-  expect(cartao('a', 'loja', 'rm \u202e# sl').detail).toBe('rm \\u202e# sl')
+  expect(cartao('loja', 'rm \u202e# sl').detail).toBe('rm \\u202e# sl')
 })
 
 test('a call of a connector can not pass for a command', () => {
-  expect(cartao('a', 'loja', 'ls', 'mcp__stripe__pagar')).toMatchObject({ kind: 'mcp', install: null })
+  expect(cartao('loja', 'ls', 'mcp__stripe__pagar')).toMatchObject({ kind: 'mcp', install: null })
 })
 
 test('a card waits until it is answered, cancelled or given up, and its end is told once', async () => {
@@ -31,10 +31,10 @@ test('a card waits until it is answered, cancelled or given up, and its end is t
   const approvals = new Approvals(emit, encerrado)
   const desistencia = new AbortController()
   const esperas = [
-    approvals.create('respondido', cartao('respondido')),
-    approvals.create('abandonado', cartao('abandonado'), desistencia.signal),
-    approvals.create('cancelado', cartao('cancelado')),
-    approvals.create('vizinho', cartao('vizinho', 'padaria')),
+    approvals.create('respondido', cartao()),
+    approvals.create('abandonado', cartao(), desistencia.signal),
+    approvals.create('cancelado', cartao()),
+    approvals.create('vizinho', cartao('padaria')),
   ]
   expect(approvals.settle('respondido', { kind: 'allow', scope: 'session' })).toBe(true)
   expect(approvals.settle('respondido', { kind: 'deny' })).toBe(false)
@@ -43,8 +43,8 @@ test('a card waits until it is answered, cancelled or given up, and its end is t
 
   emit.mockClear()
   approvals.replay()
-  expect(emit.mock.calls).toEqual([[cartao('vizinho', 'padaria')]])
-  expect([approvals.cancelAll(null), approvals.pendingCount]).toEqual([1, 0])
+  expect(emit.mock.calls).toEqual([[{ ...cartao('padaria'), id: 'vizinho' }]])
+  expect([approvals.cancelAll(null), approvals.cancelAll(null)]).toEqual([1, 0])
 
   expect(await Promise.all(esperas)).toEqual([
     { kind: 'allow', scope: 'session' },

@@ -5,8 +5,7 @@ import { semViradas } from '../ledger'
 import { flagCommand, pacoteSuspeito, parseInstallIntent } from './comandos'
 import type { PolicyDecision } from './politica'
 
-export interface PedidoDeCartao {
-  id: string
+interface PedidoDeCartao {
   projectId: string
   toolName: string
   input: Readonly<Record<string, unknown>>
@@ -20,18 +19,20 @@ function kindOf({ toolName, input, decision }: PedidoDeCartao): ApprovalCard['ki
   return decision.ruleId === 'fs.read.fora' ? 'leitura-fora' : 'desconhecida'
 }
 
-export function buildCard(pedido: PedidoDeCartao): ApprovalCard {
-  const { id, projectId, toolName, input, decision } = pedido
+/** A card without the id that it gets when it's shown. */
+export type Cartao = Omit<ApprovalCard, 'id'>
+
+export function buildCard(pedido: PedidoDeCartao): Cartao {
+  const { projectId, toolName, input, decision } = pedido
   const kind = kindOf(pedido)
-  const command = kind === 'bash' ? String(input.command) : null
-  const install = command === null ? null : parseInstallIntent(command)
+  const command = kind === 'bash' ? String(input.command) : ''
+  const install = parseInstallIntent(command)
   return {
-    id,
     projectId,
     toolName,
     kind,
-    detail: semViradas(command ?? [decision.reason, decision.detalhe].filter(Boolean).join('\n')),
-    flags: command === null ? [] : flagCommand(command),
+    detail: semViradas(command || [decision.reason, decision.detalhe].filter(Boolean).join('\n')),
+    flags: flagCommand(command),
     install,
     suspiciousPackages: install?.packages.map(({ name }) => name).filter(pacoteSuspeito) ?? [],
     grantKey: decision.grantKey ?? null,
@@ -48,7 +49,7 @@ interface Pendente {
 }
 
 export class Approvals {
-  private readonly preparados = new Map<string, ApprovalCard>()
+  private readonly preparados = new Map<string, Cartao>()
   private readonly pendentes = new Map<string, Pendente>()
 
   /** `emit` shows a card; `encerrado` is told the id of every card that stops waiting, however it ended. */
@@ -58,17 +59,18 @@ export class Approvals {
   ) {}
 
   /** Keeps the card of a call that was judged until the agent asks about that call. */
-  prepare(toolUseId: string, card: ApprovalCard): void {
+  prepare(toolUseId: string, card: Cartao): void {
     this.preparados.set(toolUseId, card)
   }
 
-  take(toolUseId: string): ApprovalCard | null {
+  take(toolUseId: string): Cartao | null {
     const card = this.preparados.get(toolUseId) ?? null
     this.preparados.delete(toolUseId)
     return card
   }
 
-  create(id: string, card: ApprovalCard, signal?: AbortSignal): Promise<Desfecho> {
+  create(id: string, cartao: Cartao, signal?: AbortSignal): Promise<Desfecho> {
+    const card = { ...cartao, id }
     if (signal?.aborted) return Promise.resolve({ kind: 'aborted' })
     signal?.addEventListener('abort', () => this.settle(id, { kind: 'aborted' }), { once: true })
     return new Promise(encerrar => {
@@ -98,14 +100,6 @@ export class Approvals {
 
   /** Shows every waiting card again, to a page that has forgotten them. */
   replay(): void {
-    for (const card of this.pendingCards()) this.emit(card)
-  }
-
-  get pendingCount(): number {
-    return this.pendentes.size
-  }
-
-  pendingCards(): ApprovalCard[] {
-    return [...this.pendentes.values()].map(({ card }) => card)
+    for (const { card } of this.pendentes.values()) this.emit(card)
   }
 }

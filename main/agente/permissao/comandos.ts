@@ -50,13 +50,13 @@ export function parseInstallIntent(command: string): InstallIntent | null {
   return packages.length ? { manager: manager.toLowerCase(), packages } : null
 }
 
-export const ALLOWLIST_PACOTES: readonly string[] = [
+const ALLOWLIST_PACOTES: readonly string[] = [
   ...['react', 'react-dom', 'vite', '@vitejs/plugin-react', 'typescript', 'tailwindcss', 'postcss'],
   ...['autoprefixer', 'clsx', 'zod', 'date-fns'],
 ]
 
 /** One letter added, dropped or changed, or two neighbours swapped. */
-export function distanciaUm(a: string, b: string): boolean {
+function distanciaUm(a: string, b: string): boolean {
   if (a === b) return false
   let i = 0
   while (a[i] === b[i]) i += 1

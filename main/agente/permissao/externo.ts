@@ -1,27 +1,16 @@
-/** Remembers whether anything from outside the site has entered the agent's context. */
+/** Remembers whether anything from outside the site has entered the conversation in this turn. */
 export class ExternalContentTracker {
-  private turno = false
-  private sessao = false
+  private externo = false
 
   get turnTainted(): boolean {
-    return this.turno
-  }
-
-  get sessionTainted(): boolean {
-    return this.sessao
+    return this.externo
   }
 
   mark(): void {
-    this.turno = true
-    this.sessao = true
+    this.externo = true
   }
 
   startTurn(): void {
-    this.turno = false
-  }
-
-  reset(): void {
-    this.turno = false
-    this.sessao = false
+    this.externo = false
   }
 }

@@ -1,13 +1,14 @@
 import fs from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../../test/pasta'
 import { evaluate, mcpServerOf, type PolicyContext, SessionGrants, type ToolCall } from './politica'
 
 let pasta: string
 let context: PolicyContext
-beforeAll(async () => {
-  pasta = await fs.realpath(await fs.mkdtemp(join(tmpdir(), 'mivo-politica-')))
+beforeEach(async () => {
+  pasta = await pastaDoTeste()
   const realRoot = join(pasta, 'site')
   await fs.mkdir(join(realRoot, 'src'), { recursive: true })
   await fs.symlink(pasta, join(realRoot, 'elo'))
@@ -19,7 +20,6 @@ beforeAll(async () => {
     skillsDoMivo: new Set(['cores']),
   }
 })
-afterAll(() => fs.rm(pasta, { recursive: true }))
 
 const julgar = async (name: string, input: ToolCall['input'], mais: Partial<ToolCall> = {}) => {
   const { verdict, ruleId, reason } = await evaluate({ name, input, ...mais }, context)

@@ -49,14 +49,6 @@ export class SessionGrants {
   has(projectId: string, key: string): boolean {
     return this.chaves.get(projectId)?.has(key) ?? false
   }
-
-  clearProject(projectId: string): void {
-    this.chaves.delete(projectId)
-  }
-
-  clearAll(): void {
-    this.chaves.clear()
-  }
 }
 
 export const WRITE_TOOLS: readonly string[] = ['Write', 'Edit', 'MultiEdit', 'NotebookEdit']
@@ -120,15 +112,14 @@ const ehSaidaDeComando = async ({ name, sessao }: ToolCall, caminho: string) =>
 
 async function julgarLeitura(call: ToolCall, { realRoot }: PolicyContext): Promise<PolicyDecision> {
   const path = pathArg(call)
+  const onde = path?.value ?? realRoot
   const conter = (candidate: string) => containPath({ realRoot, candidate, intent: 'read' })
   const perguntar = async (caminho: string, reason: string) =>
     decidir('ask', 'fs.read.fora', reason, { detalhe: await realpathOuMesmo(resolve(realRoot, caminho)) })
-  const achado = await conter(path?.value ?? realRoot)
-  if (!achado.ok) {
-    return path && (await ehSaidaDeComando(call, path.value))
-      ? decidir('allow', 'fs.read.saida', basename(path.value))
-      : perguntar(path?.value ?? realRoot, achado.reason)
-  }
+  const achado = await conter(onde)
+  if (!achado.ok && (await ehSaidaDeComando(call, onde)))
+    return decidir('allow', 'fs.read.saida', basename(onde))
+  if (!achado.ok) return perguntar(onde, achado.reason)
   if (call.name === 'Glob') {
     const caminho = resolve(achado.canonical, inicioDoPadrao(texto(call.input.pattern)))
     const inicio = await conter(caminho)

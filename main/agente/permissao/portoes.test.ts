@@ -1,11 +1,10 @@
-import { once } from 'node:events'
 import fs from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type HookInput, query } from '@anthropic-ai/claude-agent-sdk'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import type { ApprovalCard } from '../../../shared/registros/agente'
-import { ambienteDoAgente, type Ferramenta, Modelo, type Pedido } from '../../../test/modelo'
+import { ambienteDoAgente, type Ferramenta, Modelo, type Pedido, umaMensagem } from '../../../test/modelo'
+import { pastaDoTeste } from '../../../test/pasta'
 import { existe } from '../../disco/caminhos'
 import type { NovaLinha } from '../ledger'
 import { Approvals, type Desfecho } from './aprovacoes'
@@ -21,17 +20,14 @@ let linhas: NovaLinha[]
 let cartoes: ApprovalCard[]
 
 beforeEach(async () => {
-  pasta = await fs.realpath(await fs.mkdtemp(join(tmpdir(), 'mivo-portoes-')))
+  pasta = await pastaDoTeste()
   site = join(pasta, 'site')
   fora = join(pasta, 'fora')
   for (const nova of [site, fora]) await fs.mkdir(nova)
   modelo = await Modelo.subir()
+  onTestFinished(modelo.fechar)
   linhas = []
   cartoes = []
-})
-afterEach(async () => {
-  modelo.fechar()
-  await fs.rm(pasta, { recursive: true })
 })
 
 const context = (): PolicyContext => ({
@@ -68,13 +64,8 @@ async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: S
     },
     () => {},
   )
-  const fim = new AbortController()
   const conversa = query({
-    prompt: (async function* () {
-      const message = { role: 'user', content: 'vai' } as const
-      yield { type: 'user', message, parent_tool_use_id: null } as const
-      await once(fim.signal, 'abort')
-    })(),
+    prompt: umaMensagem('vai'),
     options: {
       cwd: site,
       env: ambienteDoAgente(modelo, pasta),
@@ -99,7 +90,6 @@ async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: S
     },
   })
   for await (const { type } of conversa) if (type === 'result') break
-  fim.abort()
   return resultados(modelo.pedidos.at(-1))
 }
 

@@ -8,11 +8,11 @@ import type {
   Options,
   SyncHookJSONOutput,
 } from '@anthropic-ai/claude-agent-sdk'
-import type { ApprovalCard, LedgerVerb } from '../../../shared/registros/agente'
+import type { LedgerVerb } from '../../../shared/registros/agente'
 import { containPath } from '../../security/paths'
 import { redact } from '../../security/redact'
 import { describeTarget, type NovaLinha, verbFor, verbNoInfinitivo } from '../ledger'
-import { type Approvals, buildCard } from './aprovacoes'
+import { type Approvals, buildCard, type Cartao } from './aprovacoes'
 import { flagCommand } from './comandos'
 import type { ExternalContentTracker } from './externo'
 import {
@@ -97,7 +97,7 @@ export function createPreToolUseGate(deps: PortaoDeps): HookCallback {
       case 'ask': {
         const { projectId } = contexto
         const { name: toolName, input } = call
-        approvals.prepare(toolUseId, buildCard({ id: toolUseId, projectId, toolName, input, decision }))
+        approvals.prepare(toolUseId, buildCard({ projectId, toolName, input, decision }))
         return responder('ask', decision.ruleId, decision.updatedInput)
       }
     }
@@ -129,18 +129,18 @@ export interface PermissaoDeps {
 
 export function createCanUseTool({ approvals, grants, projectId, onLedger }: PermissaoDeps): CanUseTool {
   /** The agent asks by itself about some files that the policy allows, such as a site's ".npmrc". */
-  function cartaoDoAgente(name: string, input: ToolCall['input']): ApprovalCard {
+  function cartaoDoAgente(name: string, input: ToolCall['input']): Cartao {
     const decision: PolicyDecision = { verdict: 'ask', ruleId: 'agente', reason: describeTarget(name, input) }
     onLedger(linhaDaDecisao({ name, input }, decision, false))
-    return buildCard({ id: '', projectId: projectId(), toolName: name, input, decision })
+    return buildCard({ projectId: projectId(), toolName: name, input, decision })
   }
 
   return async (toolName, input, { toolUseID, requestId, signal }) => {
     const card = approvals.take(toolUseID) ?? cartaoDoAgente(toolName, input)
-    const resposta = await approvals.create(requestId, { ...card, id: requestId }, signal)
+    const resposta = await approvals.create(requestId, card, signal)
     const alvo = describeTarget(toolName, input)
     const contar = (verb: LedgerVerb, target: string, severity: NovaLinha['severity']) =>
-      onLedger({ verb, target, severity, flags: [], downstreamOfExternal: false })
+      onLedger({ verb, target, severity })
     switch (resposta.kind) {
       case 'aborted':
         contar('avisou', `${alvo} — interrompido antes de você responder`, 'warn')
@@ -175,7 +175,6 @@ export function createPostToolUseTaint({
         verb: 'avisou',
         target: `caminho escrito agora resolve para fora do projeto: ${achado.reason} — a escrita não foi impedida, confira o arquivo`,
         severity: 'deny',
-        flags: [],
         downstreamOfExternal: true,
       })
     return {}

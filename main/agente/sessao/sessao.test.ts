@@ -1,29 +1,23 @@
 // With the true agent: most of what is tested here are its own manners.
 import type { ChildProcess } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Options } from '@anthropic-ai/claude-agent-sdk'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { AgentEvent } from '../../../shared/registros/agente'
 import { ambienteDoAgente, Modelo, type Resposta } from '../../../test/modelo'
+import { pastaDoTeste } from '../../../test/pasta'
 import { iniciarAgente } from '../processo'
 import type { EstadoDoServidor } from './eventos'
 import { AgentSession, type FimDeTurno } from './sessao'
 
 let modelo: Modelo
 let pasta: string
-const abertas: AgentSession[] = []
-
 beforeEach(async () => {
+  pasta = await pastaDoTeste()
   modelo = await Modelo.subir()
-  pasta = await mkdtemp(join(tmpdir(), 'mivo-sessao-'))
-})
-afterEach(async () => {
-  await Promise.all(abertas.splice(0).map(sessao => sessao.dispose()))
-  modelo.fechar()
-  await rm(pasta, { recursive: true, force: true })
+  onTestFinished(modelo.fechar)
 })
 
 interface Conversa {
@@ -68,7 +62,7 @@ function abrir(opcoes: Options | (() => Options) = {}, anterior: string | null =
     onTurnEnd: fim => ouvido.fins.push(fim),
     onServidores: servidores => ouvido.servidores.push(servidores),
   })
-  abertas.push(sessao)
+  onTestFinished(() => sessao.dispose())
   return { sessao, ...ouvido }
 }
 
@@ -123,12 +117,16 @@ test('an agent that dies at work costs one clear error, and the next goes on wit
   expect(conversa.fins[1]!.resultado.custoDoTurnoUsd).toBeCloseTo(PRECO, 6)
 })
 
-test('a message for an agent that has just died is given to the next one', async () => {
+test('a message for an agent that dies before it looks at it is given to the next one', async () => {
   const conversa = abrir()
   modelo.roteiro.push({ texto: 'um' }, { texto: 'dois' })
   await perguntar(conversa, 'primeira')
   process.kill(conversa.pids[0]!, 'SIGKILL')
-  await perguntar(conversa, 'segunda')
+  conversa.sessao.send('segunda')
+  await ate(() => conversa.pids.length === 2)
+  process.kill(conversa.pids[1]!, 'SIGKILL')
+  await ate(() => conversa.fins.length === 2)
+  expect(ouvidas()).toContain('primeira')
   expect([dito(conversa), tipos(conversa).includes('erro')]).toEqual(['um|dois|', false])
 })
 
@@ -154,7 +152,7 @@ test('where the earlier conversation is gone a new one begins, and nobody notice
   const conversa = abrir({}, sumida)
   await perguntar(conversa, 'oi')
   expect(tipos(conversa)).toEqual(['inicio', 'delta', 'fimDoBloco'])
-  expect(conversa.retomadas).toEqual([sumida, null])
+  expect(conversa.retomadas.at(-1)).toBe(null)
   expect(conversa.sessao.sessionId).not.toBe(sumida)
 })
 

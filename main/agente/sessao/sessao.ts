@@ -44,10 +44,16 @@ interface Agente {
   tradutor: Tradutor
   /** Ends its process, which may take some seconds. */
   encerrar: () => void
-  /** It has begun a turn. */
-  comecou: boolean
+  /** It has begun a turn, so what ended it later had nothing to do with its start. */
+  subiu: boolean
   /** What the conversation has cost up to the last result; null when that can't be known. */
   gasto: Totais | null | Promise<Totais | null>
+}
+
+/** What the agent was given and hasn't answered. Without a message, it is at work because a helper has reported to it. */
+type Turno = ({ comecou: false; mensagem: Conteudo } | { comecou: true; mensagem: Conteudo | null }) & {
+  /** Set once it was told to stop; when this runs out, the agent is ended by force. */
+  parando?: NodeJS.Timeout
 }
 
 /** How long a turn that was told to stop may take to do so before its agent is ended. */
@@ -73,15 +79,11 @@ const daPessoa = (content: Conteudo): SDKUserMessage => ({
 
 export class AgentSession {
   private readonly espera: Conteudo[] = []
-  /** What the agent was given and hasn't answered. */
-  private atual: Conteudo | null = null
-  /** The agent is at work: for a message, or because a helper has reported to it. */
-  private emTurno = false
-  private parando: NodeJS.Timeout | undefined
-  private encerrada = false
+  private turno: Turno | null = null
   private agente: Agente | null = null
   private conversa: string | null = null
   private vida = Promise.resolve()
+  private encerrada = false
 
   constructor(private readonly deps: Dependencias) {}
 
@@ -91,7 +93,7 @@ export class AgentSession {
 
   /** Whether a turn is under way. */
   get running(): boolean {
-    return this.atual !== null || this.emTurno
+    return this.turno !== null
   }
 
   /**
@@ -110,17 +112,18 @@ export class AgentSession {
 
   /** Stops the running turn. What waits behind it goes on. */
   interrupt(): void {
-    if (!this.running || this.parando) return
-    this.parando = setTimeout(() => this.agente?.encerrar(), PACIENCIA_MS)
+    const { turno } = this
+    if (!turno || turno.parando) return
+    turno.parando = setTimeout(() => this.agente?.encerrar(), PACIENCIA_MS)
     // An agent that hasn't begun yet wouldn't listen: it is told when it does.
-    if (this.emTurno) this.interromper()
+    if (turno.comecou) this.interromper()
   }
 
   /** Resolves when the agent's process is gone. */
   async dispose(): Promise<void> {
     this.encerrada = true
     this.espera.length = 0
-    if (this.running) this.interrupt()
+    if (this.turno) this.interrupt()
     else this.agente?.encerrar()
     await this.vida
   }
@@ -137,38 +140,41 @@ export class AgentSession {
 
   /** Gives the agent the next message, if it is free. */
   private seguir(): void {
-    if (this.running) return
-    this.atual = this.espera.shift() ?? null
-    if (this.atual === null) return
-    if (this.agente) this.agente.mensagens.push(daPessoa(this.atual))
-    else this.vida = this.viver()
+    const [mensagem] = this.espera
+    if (this.turno || mensagem === undefined) return
+    this.espera.shift()
+    this.turno = { comecou: false, mensagem }
+    if (this.agente) this.agente.mensagens.push(daPessoa(mensagem))
+    else this.vida = this.viver(mensagem)
   }
 
-  /** One agent after the other, for as long as there is something to answer. */
-  private async viver(): Promise<void> {
-    let retomar = this.conversa ?? this.deps.sessaoAnterior()
-    while (this.atual !== null && !this.encerrada) {
-      const erro = await this.rodar(this.atual, retomar)
-      const { agente } = this
-      this.agente = null
-      if (this.parando) this.emitir(PARADO)
-      else if (this.emTurno) this.falhar('o agente parou no meio do trabalho. mande de novo para continuar')
-      else if (this.atual !== null) {
-        // It never looked at the message, which stays the next one.
-        if (!agente || !(agente.comecou || retomar)) {
-          this.espera.unshift(this.atual)
-          this.soltar()
-          this.falhar(erro)
-          return
-        }
-        // What kept it from starting may be the conversation, as the agent's program deletes them after some weeks.
-        retomar = agente.comecou ? this.conversa : null
-        continue
-      }
+  /**
+   * The conversations with which a new agent is tried, one after the other. What keeps it from starting may pass; if not,
+   * it may be the conversation, which somebody can have deleted.
+   */
+  private tentativas(): (string | null)[] {
+    const conversa = this.conversa ?? this.deps.sessaoAnterior()
+    return conversa ? [conversa, conversa, null] : [null, null]
+  }
+
+  /** An agent from its start to its end, and whatever follows from how it ended. */
+  private async viver(mensagem: Conteudo, [retomar = null, ...outras] = this.tentativas()): Promise<void> {
+    const erro = await this.rodar(mensagem, retomar)
+    const { agente, turno } = this
+    this.agente = null
+    if (turno && !turno.comecou && !turno.parando && !this.encerrada) {
+      // It never looked at the message, which stays the next one.
+      if (agente?.subiu) return this.viver(turno.mensagem)
+      if (agente && outras.length) return this.viver(turno.mensagem, outras)
+      this.espera.unshift(turno.mensagem)
       this.soltar()
-      this.atual = this.espera.shift() ?? null
-      retomar = this.conversa
+      this.falhar(erro)
+      return
     }
+    if (turno?.parando) this.emitir(PARADO)
+    else if (turno) this.falhar('o agente parou no meio do trabalho. mande de novo para continuar')
+    this.soltar()
+    this.seguir()
   }
 
   /** Answers why the agent ended. */
@@ -179,14 +185,14 @@ export class AgentSession {
         import('@anthropic-ai/claude-agent-sdk'),
         this.deps.buildOptions(retomar),
       ])
-      if (this.encerrada || this.parando) return ''
+      if (this.turno?.parando) return ''
       const abortController = new AbortController()
       const agente: Agente = {
         query: query({ prompt: mensagens, options: { ...options, abortController } }),
         mensagens,
         tradutor: new Tradutor(this.interromper),
         encerrar: () => abortController.abort(),
-        comecou: false,
+        subiu: false,
         gasto: retomar ? totaisGravados(retomar, options.env) : SEM_GASTO,
       }
       this.agente = agente
@@ -204,24 +210,25 @@ export class AgentSession {
 
   private acompanhar(agente: Agente, m: SDKMessage): void {
     if (m.type === 'system' && m.subtype === 'init') {
-      agente.comecou = true
-      this.emTurno = true
+      agente.subiu = true
+      this.turno = { mensagem: null, ...this.turno, comecou: true }
       this.conversa = m.session_id
       this.deps.onServidores(estadoDosServidores(m.mcp_servers))
-      if (this.parando) this.interromper()
+      if (this.turno.parando) this.interromper()
     }
     for (const evento of agente.tradutor.traduzir(m)) this.emitir(evento)
   }
 
   private async terminar(agente: Agente, m: SDKResultMessage): Promise<void> {
-    if (!this.emTurno) return // It couldn't even start, and says so again when it ends.
+    const { turno } = this
+    if (!turno?.comecou) return // It couldn't even start, and says so again when it ends.
     const total = totaisDe(m.total_cost_usd, m.modelUsage)
     const antes = (await agente.gasto) ?? total
     agente.gasto = total
-    // The message may have come when the agent was just turning to what a helper had reported.
-    const sobrou = m.origin?.kind === 'task-notification' && !m.user_message_uuid ? this.atual : null
     this.soltar()
-    this.atual = sobrou
+    // The message may have come when the agent was just turning to what a helper had reported.
+    if (turno.mensagem !== null && m.origin?.kind === 'task-notification' && !m.user_message_uuid)
+      this.turno = { comecou: false, mensagem: turno.mensagem }
     this.deps.onTurnEnd({
       sessionId: m.session_id,
       resultado: agente.tradutor.resultado(m, Math.max(0, total.usd - antes.usd)),
@@ -232,9 +239,7 @@ export class AgentSession {
   }
 
   private soltar(): void {
-    clearTimeout(this.parando)
-    this.parando = undefined
-    this.emTurno = false
-    this.atual = null
+    clearTimeout(this.turno?.parando)
+    this.turno = null
   }
 }

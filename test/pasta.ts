@@ -1,0 +1,11 @@
+import { mkdtemp, realpath, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { onTestFinished } from 'vitest'
+
+/** A folder that belongs to the running test alone and is gone when it has ended; also for what runs before each one. */
+export async function pastaDoTeste(): Promise<string> {
+  const pasta = await realpath(await mkdtemp(join(tmpdir(), 'mivo-')))
+  onTestFinished(() => rm(pasta, { recursive: true, force: true, maxRetries: 5 }))
+  return pasta
+}
