@@ -1,5 +1,6 @@
 // What every query of the agent is started with. The options decide what it sees and may use, and one wrong value is
 // enough for a tool to run without the person's word: hence the check at the end of each build.
+import { join } from 'node:path'
 import type { CanUseTool, McpServerConfig, Options, Settings } from '@anthropic-ai/claude-agent-sdk'
 import type { Forca } from '../../../shared/forca'
 import { estaEm } from '../../disco/caminhos'
@@ -30,8 +31,7 @@ const SETTINGS: Settings = {
   // What a site's skills and sub-agents could run by merely being opened. Our own hooks aren't meant here.
   disableAllHooks: true,
   disableSkillShellExecution: true,
-  // Instructions and tools from elsewhere: rule files in and above the site, the person's account, other sessions.
-  claudeMdExcludes: ['**'],
+  // Tools from elsewhere: the person's account, other sessions.
   disableClaudeAiConnectors: true,
   syncClaudeAiSkills: false,
   syncClaudeAiPlugins: false,
@@ -61,6 +61,9 @@ const SETTINGS: Settings = {
   },
 }
 
+/** A pattern that fits every path but one. What has a meaning in patterns stands for any character there. */
+const tudoMenos = (caminho: string) => `!${caminho.replaceAll('\\', '/').replace(/[()[\]{}*+@!$^|,]/g, '?')}`
+
 export function buildOptions(entradas: EntradasDasOpcoes): Options {
   const { budgetUsd, model, forca, retomar } = entradas
   const comSkills = forca.ferramentas.includes('Skill')
@@ -69,7 +72,8 @@ export function buildOptions(entradas: EntradasDasOpcoes): Options {
     additionalDirectories: [],
     settingSources: comSkills ? ['project'] : [],
     projectConfigRoot: entradas.vitrine,
-    settings: SETTINGS,
+    // The site's own rules are read, those of the folders above it aren't.
+    settings: { ...SETTINGS, claudeMdExcludes: [tudoMenos(join(entradas.realRoot, 'CLAUDE.md'))] },
     settingsDelivery: 'initialize',
     permissionMode: 'default',
     tools: [...forca.ferramentas],

@@ -163,5 +163,5 @@ export async function evaluate(call: ToolCall, context: PolicyContext): Promise<
   if (name === 'Skill') return julgarSkill(call, context)
   if (SEM_EFEITO.includes(name)) return decidir('allow', 'sem-efeito', name)
   if (WEB_TOOLS.includes(name)) return decidir('allow', 'web.externo', name, { external: true })
-  return decidir('ask', 'default', name)
+  return decidir('ask', 'default', name, { detalhe: JSON.stringify(input, null, 2) })
 }

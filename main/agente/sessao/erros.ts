@@ -7,6 +7,7 @@ const FRASES = new Map([
   ['error_max_budget_usd', 'o teto de gasto deste projeto foi atingido. ajuste em conta'],
   ['error_max_structured_output_retries', 'o agente nao conseguiu formatar a resposta. tente reformular'],
   ['chave_recusada', 'a chave da Anthropic foi recusada. confira em conta'],
+  ['sem_login', 'conecte o Claude em conta para o agente trabalhar'],
   ['authentication_failed', 'seu login no Claude expirou. entre de novo em conta'],
   ['oauth_org_not_allowed', 'sua organização não aceita este login. entre com outro em conta'],
   ['account_on_hold', 'sua conta no Claude está suspensa. veja o motivo em claude.ai'],
@@ -31,11 +32,17 @@ function limiteAte(zeraEm: number): string {
   return `o limite do seu plano acabou. ele volta ${dia}, às ${hora}`
 }
 
+const SEM_RESPOSTA = new Map([
+  ['server_error', 'sem_rede'],
+  ['authentication_failed', 'sem_login'],
+])
+
 /** What the model's service refused: sometimes only the result says it exactly. */
 function motivo({ terminal_reason, api_error_status }: SDKResultSuccess, recusa: string): string {
   if (terminal_reason === 'prompt_too_long') return terminal_reason
   if (api_error_status === 529) return 'overloaded'
-  return recusa === 'server_error' && api_error_status === null ? 'sem_rede' : recusa
+  // Without a status, nobody was asked.
+  return (api_error_status == null && SEM_RESPOSTA.get(recusa)) || recusa
 }
 
 /**

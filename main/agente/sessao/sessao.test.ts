@@ -191,7 +191,7 @@ const COM_TENTATIVAS = { CLAUDE_CODE_MAX_RETRIES: undefined }
 test.each<[string, Resposta, Options, RegExp]>([
   ['a refused key', { erro: { status: 401 } }, { env: COM_TENTATIVAS }, /^a chave da Anthropic foi recusada/],
   ['a refused login', { erro: { status: 403 } }, { env: COM_LOGIN }, /^seu login no Claude expirou/],
-  ['nobody signed in', {}, { env: SEM_CHAVE }, /^seu login no Claude expirou/],
+  ['nobody signed in', {}, { env: SEM_CHAVE }, /^conecte o Claude/],
   ['no credit', { erro: { status: 400, mensagem: 'Your credit balance is too low' } }, {}, /^o crédito/],
   ['too many requests', { erro: { status: 429 } }, {}, /limite de uso/],
   ['an unknown model', { erro: { status: 404 } }, {}, /este modelo/],
