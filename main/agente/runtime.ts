@@ -6,7 +6,7 @@ import { type BrowserWindow, Notification } from 'electron'
 import type { Carga } from '../../shared/contrato'
 import { acharForca } from '../../shared/forca'
 import { LIMITE_DE_CONTEXTO, type ModeloId, modeloDaMaquina } from '../../shared/modelos'
-import type { AgentEvent } from '../../shared/registros/agente'
+import type { AgentEvent, Fala } from '../../shared/registros/agente'
 import type { UsoDoPlano } from '../../shared/registros/uso'
 import { atual, ler as lerAjustes } from '../ajustes/ajustes'
 import { isSensitive, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
@@ -54,11 +54,29 @@ export interface ProjectRuntimeDeps {
 
 const MAX_ERRO = 500
 
+/** Whatever ends a site's agent is something that the person has just changed. */
+const INTERROMPIDO = 'o agente parou para seguir os novos ajustes. mande de novo para continuar'
+
+/** When the money runs out, the agent neither takes back its questions nor stops asking them. */
+const TERMINOU = 'o turno terminou'
+
 /** Why a connector isn't there, by what the agent says of it. */
 const MOTIVOS = new Map([
   ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
   ['failed', 'o servidor não respondeu'],
 ])
+
+/** Why each site's latest turn failed, since the application started; null when it didn't. */
+const falhas = new Map<string, string | null>()
+
+/** What a conversation on which nobody is at work doesn't tell: why its last request has no whole answer. */
+export function falhaDe(projectId: string, conversa: readonly Fala[]): string | null {
+  const ultima = conversa.at(-1)
+  if (!ultima) return null
+  const falha = falhas.get(projectId)
+  if (falha !== undefined) return falha
+  return ultima.quem === 'voce' ? 'o Mivo fechou antes de responder. mande de novo' : null
+}
 
 export class ProjectRuntime {
   readonly approvals: Approvals
@@ -68,6 +86,10 @@ export class ProjectRuntime {
   private readonly contexto: ContextoDoTurno
   private readonly ouvirStderr: (pedaco: string) => void
   private sessao: AgentSession | null = null
+  /** The end of the session before this one. */
+  private saida = Promise.resolve()
+  /** The checkpoint of the latest turn. */
+  private guardado = Promise.resolve()
   /** The key that the session was given. */
   private chave: string | null = null
   private conversa: string | null
@@ -114,9 +136,13 @@ export class ProjectRuntime {
     this.sessao?.interrupt()
   }
 
+  get trabalhando(): boolean {
+    return this.sessao?.running ?? false
+  }
+
   /** Tells a page that comes back to the site what it can't know of the turn under way. */
   reapresentar(): void {
-    if (this.sessao?.running) {
+    if (this.trabalhando) {
       this.mostrar('AGENT_EVENT', { type: 'inicio' })
       if (this.resposta) this.mostrar('AGENT_EVENT', { type: 'delta', text: this.resposta })
     }
@@ -124,8 +150,11 @@ export class ProjectRuntime {
   }
 
   async dispose(): Promise<void> {
+    const { trabalhando } = this
     this.approvals.cancelAll(null, 'projeto fechado')
-    await this.sessao?.dispose()
+    await Promise.all([this.sessao?.dispose(), this.saida])
+    if (trabalhando) this.ouvir({ type: 'erro', mensagem: INTERROMPIDO })
+    await this.guardado
   }
 
   /** These name no site, so the page hears only those of the one it shows. */
@@ -137,7 +166,7 @@ export class ProjectRuntime {
   private sessaoAtual(): AgentSession {
     const chave = this.deps.apiKey()
     if (this.sessao && (chave === this.chave || this.sessao.running)) return this.sessao
-    void this.sessao?.dispose()
+    if (this.sessao) this.saida = this.sessao.dispose()
     this.chave = chave
     this.sessao = new AgentSession({
       sessaoAnterior: () => this.conversa,
@@ -152,6 +181,8 @@ export class ProjectRuntime {
   /** All that may have changed since the last agent started is looked at again. */
   private async opcoes(retomar: string | null): Promise<Options> {
     const { id, realRoot } = this.deps.record
+    // Only then has the conversation been written down to its end, with what it has cost.
+    await this.saida
     const { modeloPadrao, instrucoesPermanentes } = await lerAjustes()
     const settings = await lerSettings(realRoot, modeloDaMaquina(modeloPadrao))
     const budgetUsd = restante(settings)
@@ -167,6 +198,7 @@ export class ProjectRuntime {
       isSensitiveMcp: isSensitive,
       skillsDoMivo: skillsDoMivo(),
     })
+    const perguntar = createCanUseTool({ approvals, grants, projectId: () => id, onLedger })
     const onError = (texto: string) =>
       this.mostrar('AGENT_EVENT', { type: 'erro', mensagem: texto.slice(0, MAX_ERRO) })
     return buildOptions({
@@ -177,7 +209,8 @@ export class ProjectRuntime {
       spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr),
       systemPrompt: montarSystemPrompt(instrucoesPermanentes),
       hooks: portoes({ context, approvals, taint, onLedger, onError }),
-      canUseTool: createCanUseTool({ approvals, grants, projectId: () => id, onLedger }),
+      canUseTool: async (...chamada) =>
+        this.trabalhando ? perguntar(...chamada) : { behavior: 'deny', message: TERMINOU },
       mcpServers: this.deps.mcpServers,
       budgetUsd,
       model: settings.model,
@@ -188,13 +221,19 @@ export class ProjectRuntime {
 
   private ouvir(evento: AgentEvent): void {
     if (evento.type === 'delta') this.resposta += evento.text
-    if (evento.type === 'erro' || evento.type === 'resultado') this.guardarResposta()
+    if (evento.type === 'fimDoBloco' && this.resposta) this.resposta = `${this.resposta.trimEnd()}\n\n`
+    if (evento.type === 'erro') this.encerrar(evento.mensagem)
+    if (evento.type === 'resultado') this.encerrar(evento.erro)
     this.mostrar('AGENT_EVENT', evento)
   }
 
-  private guardarResposta(): void {
-    void acrescentar(this.deps.record.id, 'agente', this.resposta, new Date().toISOString())
+  /** What a turn leaves, however it ended. */
+  private encerrar(falha: string | null): void {
+    const { id } = this.deps.record
+    falhas.set(id, falha)
+    void acrescentar(id, 'agente', this.resposta, new Date().toISOString())
     this.resposta = ''
+    this.approvals.cancelAll(null, TERMINOU)
   }
 
   private conferirServidores(servidores: readonly EstadoDoServidor[]): void {
@@ -210,9 +249,8 @@ export class ProjectRuntime {
     this.conversa = sessionId
     void gravarSessao(id, sessionId)
     void this.lancar(sessionId, consumos)
-    this.mostrar('AGENT_EVENT', resultado)
-    this.guardarResposta()
-    void this.guardar(this.pedido)
+    this.ouvir(resultado)
+    this.guardado = this.guardar(this.pedido)
     this.avisarFim()
   }
 

@@ -29,15 +29,18 @@ export class RuntimeRegistry {
   private montar(projectId: string, montar: () => Promise<ProjectRuntime>): Montagem {
     const passos = async () => {
       try {
-        // Two agents in one conversation would each write down only their own half.
-        await this.saidas.get(projectId)
-        const runtime = await montar()
-        // It has started nothing yet, so another one can simply take its place.
-        if (montagem.superada) return this.obter(projectId, montar)
+        let runtime: ProjectRuntime
+        do {
+          montagem.superada = false
+          // Two agents in one conversation would each write down only their own half.
+          await this.saidas.get(projectId)
+          runtime = await montar()
+          // It has started nothing yet, so another one can simply take its place.
+        } while (montagem.superada)
         this.prontos.set(projectId, runtime)
         return runtime
       } finally {
-        if (!montagem.superada) this.montagens.delete(projectId)
+        this.montagens.delete(projectId)
       }
     }
     const montagem: Montagem = { feita: Promise.resolve().then(passos), superada: false }
@@ -52,7 +55,6 @@ export class RuntimeRegistry {
   async dispose(projectId: string, antes = async () => {}): Promise<void> {
     const montagem = this.montagens.get(projectId)
     if (montagem) montagem.superada = true
-    this.montagens.delete(projectId)
     const runtime = this.prontos.get(projectId)
     this.prontos.delete(projectId)
 

@@ -131,8 +131,13 @@ export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: Handl
 
     /** Forgets the site; its folders are the person's and stay. */
     PROJECTS_REMOVER: async ({ projectId }) => {
-      await Promise.all([pararSite(projectId), runtimes.dispose(projectId)])
-      return { ok: await manifest.remover(projectId) }
+      // Gone from the list at once, so that nothing new is started for it meanwhile.
+      const [ok] = await Promise.all([
+        manifest.remover(projectId),
+        pararSite(projectId),
+        runtimes.dispose(projectId),
+      ])
+      return { ok }
     },
 
     PROJECTS_EXPORTAR: async ({ projectId }) => {
