@@ -91,5 +91,4 @@ function installQuitHooks(despedir: () => Promise<void>): void {
     event.preventDefault()
     void Promise.race([despedir(), esperar(MAX_DESPEDIDA_MS)]).finally(() => app.exit())
   })
-  process.on('exit', killAll)
 }

@@ -8,11 +8,7 @@ import { setBlockReporter } from './security/windows/externo'
 export class Registro {
   /** The window whose page has loaded and hears each new line as it comes. */
   private ouvinte: BrowserWindow | null = null
-  private readonly ledger = new Ledger(
-    homedir(),
-    () => '',
-    linha => enviar(this.ouvinte, 'AGENT_LEDGER', linha),
-  )
+  private readonly ledger = new Ledger(homedir(), '', linha => enviar(this.ouvinte, 'AGENT_LEDGER', linha))
 
   constructor() {
     setBlockReporter(({ kind, detail }) => this.ledger.anotar('bloqueou', `${kind}: ${detail}`, 'deny'))

@@ -7,6 +7,7 @@ import { RuntimeRegistry } from './agente/runtimes'
 import { ler, usarArquivoDeAjustes } from './ajustes/ajustes'
 import { aplicarPreferencias } from './ajustes/preferencias'
 import { usarArquivoDeAtivas } from './conexoes/ativas'
+import { CHAVE_DO_CLAUDE } from './conta/credencial'
 import { SondaDeUso } from './conta/sonda'
 import { findGit, type GitDeps } from './git/git'
 import type { HandlerDeps } from './handlers/deps'
@@ -49,7 +50,7 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
     theme,
     layout,
     runtimes: new RuntimeRegistry(),
-    sonda: new SondaDeUso(() => secrets.get('anthropic.apiKey'), app.getPath('userData')),
+    sonda: new SondaDeUso(() => secrets.get(CHAVE_DO_CLAUDE), app.getPath('userData')),
     git: () => (git ??= procurarGit(registro)),
     mainWindow,
     preview,

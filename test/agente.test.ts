@@ -203,6 +203,46 @@ test('after a restart the conversation goes on, and what it had cost is not book
   await expect.poll(() => gasto(id)).toBeCloseTo(custoDoTurnoUsd + segundo.custoDoTurnoUsd, 6)
 })
 
+test('what the person changes holds from the next request on, and a used-up cap ends the work', async () => {
+  const { id, copia } = await novoSite('Ajustes')
+  await writeFile(join(copia, '..', 'CLAUDE.md'), '## Sobre\n\nPão de fermentação longa.')
+  modelo.responder = () => ({ texto: 'certo', uso: { output_tokens: 100_000 } })
+  const { custoDoTurnoUsd } = await pedir(id, 'um')
+  expect(conversa(modelo.pedidos[0])).toMatch(/index\.html.*Pão de fermentação longa.*um/)
+
+  await app.pagina.evaluate(async id => {
+    await window.mivo.ajustes.set({ instrucoesPermanentes: 'Escreva com humor.' })
+    await window.mivo.settings.set(id, { forca: 'leve', model: 'claude-opus-5' })
+  }, id)
+  await pedir(id, 'dois')
+  const { model, system, tools, output_config } = modelo.pedidos.at(-1)!
+  expect([model, output_config?.effort]).toEqual(['claude-opus-5', 'low'])
+  expect(JSON.stringify(system)).toContain('Escreva com humor.')
+  expect(tools?.map(({ name }) => name)).not.toContain('Bash')
+
+  await expect.poll(() => gasto(id)).toBeGreaterThan(custoDoTurnoUsd)
+  await app.pagina.evaluate(id => window.mivo.settings.set(id, { budgetUsd: 0.01 }), id)
+  const quantos = modelo.pedidos.length
+  await enviar(id, 'três')
+  await expect
+    .poll(async () => (await ouvidos()).eventos.at(-1))
+    .toEqual({ type: 'erro', mensagem: 'o teto de gasto deste projeto foi atingido. ajuste em conta' })
+  expect(modelo.pedidos).toHaveLength(quantos)
+})
+
+test('a new conversation in the middle of a turn ends it, and nothing of the old one is left', async () => {
+  const { id } = await novoSite('Nova')
+  modelo.roteiro.push({ texto: Array(50).fill('blá '), demora: 100 }, { texto: 'olá' })
+  const antes = (await resultados()).length
+  await enviar(id, 'segredo')
+  await expect.poll(async () => (await ouvidos()).eventos.at(-1)?.type).toBe('delta')
+  await app.pagina.evaluate(id => window.mivo.agent.novaConversa(id), id)
+  expect((await resultados()).length).toBe(antes + 1)
+  expect(await falas(id)).toEqual([])
+  await pedir(id, 'oi')
+  expect(conversa(modelo.pedidos.at(-1))).not.toContain('segredo')
+})
+
 test('ten messages sent at once to two sites give two agents and ten answers in order', async () => {
   const sites = [await novoSite('Norte'), await novoSite('Sul')]
   modelo.responder = pedido => ({
@@ -212,6 +252,7 @@ test('ten messages sent at once to two sites give two agents and ten answers in 
     demora: 5,
   })
   const pedidos = [1, 2, 3, 4, 5].map(n => `pedido ${n}`)
+  const antes = (await resultados()).length
   await app.pagina.evaluate(
     ([ids, pedidos]) =>
       Promise.all(pedidos!.flatMap(texto => ids!.map(id => window.mivo.agent.send(id, texto)))),
@@ -224,4 +265,6 @@ test('ten messages sent at once to two sites give two agents and ten answers in 
     const doSite = (await livro()).filter(({ projeto }) => projeto === id)
     expect(new Set(doSite.map(({ sessao }) => sessao)).size).toBe(1)
   }
+  // Events name no site, so the page hears those of the one it shows.
+  expect((await resultados()).length).toBe(antes + 5)
 })

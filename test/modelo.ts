@@ -28,6 +28,8 @@ export interface Pedido {
   stream?: boolean
   system?: { text: string }[]
   messages: { role: string; content: string | { type: string; [campo: string]: unknown }[] }[]
+  tools?: { name: string }[]
+  output_config?: { effort?: string }
 }
 
 const SEM_ROTEIRO: Resposta = { erro: { status: 400, mensagem: 'o teste não tem mais respostas' } }

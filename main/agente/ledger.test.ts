@@ -42,7 +42,7 @@ describe('Ledger', () => {
   test('masks a line, numbers it and sends it on', () => {
     secretValues.add('uma-chave-de-teste')
     const emit = vi.fn<(entry: LedgerEntry) => void>()
-    const ledger = new Ledger('/home/ana', () => '/home/ana/sites/loja', emit)
+    const ledger = new Ledger('/home/ana', '/home/ana/sites/loja', emit)
     const entry = ledger.append(linha('cp /home/ana/SITES/loja/a /home/ana/b uma-chave-de-teste'))
     expect(entry).toMatchObject({ id: 1, target: 'cp <projeto>/a ~/b [redigido]' })
     expect(new Date(entry.at).toISOString()).toBe(entry.at)
@@ -50,11 +50,7 @@ describe('Ledger', () => {
   })
 
   test('keeps the latest 5,000 lines and never uses a number twice', () => {
-    const ledger = new Ledger(
-      '',
-      () => '',
-      () => {},
-    )
+    const ledger = new Ledger('', '', () => {})
     for (let i = 1; i <= 5_001; i++) ledger.append(linha('x'))
     expect([ledger.entries().length, ledger.entries()[0]?.id]).toEqual([5_000, 2])
     ledger.clear()
@@ -64,11 +60,7 @@ describe('Ledger', () => {
   })
 
   test('a checkpoint marks the kept copy of the last line, not the one already sent', () => {
-    const ledger = new Ledger(
-      '',
-      () => '',
-      () => {},
-    )
+    const ledger = new Ledger('', '', () => {})
     const [, segunda] = [ledger.append(linha('a')), ledger.append(linha('b'))]
     ledger.attachCheckpoint('abc')
     expect(ledger.entries().map(({ checkpoint }) => checkpoint)).toEqual([undefined, 'abc'])

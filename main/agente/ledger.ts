@@ -76,7 +76,7 @@ export class Ledger {
   /** `projectRoot` is empty for what belongs to no project. */
   constructor(
     private readonly homedir: string,
-    private readonly projectRoot: () => string,
+    private readonly projectRoot: string,
     private readonly emit: (entry: LedgerEntry) => void,
   ) {}
 
@@ -86,7 +86,7 @@ export class Ledger {
       flags: [],
       downstreamOfExternal: false,
       ...nova,
-      target: semViradas(redactPaths(redact(nova.target), this.homedir, this.projectRoot())),
+      target: semViradas(redactPaths(redact(nova.target), this.homedir, this.projectRoot)),
       id: this.ultimoId,
       at: new Date().toISOString(),
     }

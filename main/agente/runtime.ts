@@ -6,12 +6,12 @@ import { type BrowserWindow, Notification } from 'electron'
 import type { Carga } from '../../shared/contrato'
 import { acharForca } from '../../shared/forca'
 import { LIMITE_DE_CONTEXTO, type ModeloId, modeloDaMaquina } from '../../shared/modelos'
-import type { AgentEvent, Fala } from '../../shared/registros/agente'
+import type { AgentEvent } from '../../shared/registros/agente'
 import type { UsoDoPlano } from '../../shared/registros/uso'
 import { atual, ler as lerAjustes } from '../ajustes/ajustes'
 import { isSensitive, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
 import { resolveClaudeBinary } from '../conta/executavel'
-import { lerContexto, lerUso } from '../conta/uso'
+import { lerContexto, lerUso, USO_DESCONHECIDO } from '../conta/uso'
 import { enviar } from '../eventos'
 import { checkpoint, type GitDeps } from '../git/git'
 import { acrescentar, gravarSessao } from '../historico/historico'
@@ -24,7 +24,7 @@ import { agentEnv } from '../security/env'
 import { skillsDoMivo } from '../skills/ativas'
 import { type Consumo, lancamentos, registrar } from '../uso/livro'
 import { neutralizarAjustes } from './ajustes-do-site'
-import { Ledger } from './ledger'
+import { Ledger, type NovaLinha } from './ledger'
 import { ContextoDoTurno } from './opcoes/contexto'
 import { buildOptions } from './opcoes/opcoes'
 import { montarSystemPrompt } from './opcoes/prompt'
@@ -32,10 +32,9 @@ import { ouvirStderr } from './opcoes/stderr'
 import { montarVitrine } from './opcoes/vitrine'
 import { Approvals } from './permissao/aprovacoes'
 import { ExternalContentTracker } from './permissao/externo'
-import { type PolicyContext, SessionGrants } from './permissao/politica'
-import { createCanUseTool, portoes } from './permissao/portoes'
+import { portoes } from './permissao/portoes'
 import { iniciarAgente } from './processo'
-import { erroLegivel } from './sessao/erros'
+import { erroLegivel, eventoDeErro } from './sessao/erros'
 import type { EstadoDoServidor } from './sessao/eventos'
 import { AgentSession, type FimDeTurno } from './sessao/sessao'
 
@@ -52,11 +51,6 @@ export interface ProjectRuntimeDeps {
   sessaoAnterior: string | null
 }
 
-const MAX_ERRO = 500
-
-/** Whatever ends a site's agent is something that the person has just changed. */
-const INTERROMPIDO = 'o agente parou para seguir os novos ajustes. mande de novo para continuar'
-
 /** When the money runs out, the agent neither takes back its questions nor stops asking them. */
 const TERMINOU = 'o turno terminou'
 
@@ -66,24 +60,12 @@ const MOTIVOS = new Map([
   ['failed', 'o servidor não respondeu'],
 ])
 
-/** Why each site's latest turn failed, since the application started; null when it didn't. */
-const falhas = new Map<string, string | null>()
-
-/** What a conversation on which nobody is at work doesn't tell: why its last request has no whole answer. */
-export function falhaDe(projectId: string, conversa: readonly Fala[]): string | null {
-  const ultima = conversa.at(-1)
-  if (!ultima) return null
-  const falha = falhas.get(projectId)
-  if (falha !== undefined) return falha
-  return ultima.quem === 'voce' ? 'o Mivo fechou antes de responder. mande de novo' : null
-}
-
 export class ProjectRuntime {
   readonly approvals: Approvals
   readonly ledger: Ledger
-  private readonly grants = new SessionGrants()
   private readonly taint = new ExternalContentTracker()
   private readonly contexto: ContextoDoTurno
+  private readonly portoes: ReturnType<typeof portoes>
   private readonly ouvirStderr: (pedaco: string) => void
   private sessao: AgentSession | null = null
   /** The end of the session before this one. */
@@ -92,26 +74,30 @@ export class ProjectRuntime {
   private guardado = Promise.resolve()
   /** The key that the session was given. */
   private chave: string | null = null
-  private conversa: string | null
   /** What the person asked for last. */
   private pedido = ''
   /** What the agent has answered in this turn. */
   private resposta = ''
+  private ultimoUso = USO_DESCONHECIDO
 
   constructor(private readonly deps: ProjectRuntimeDeps) {
     const { record, window } = deps
-    this.conversa = deps.sessaoAnterior
     this.contexto = new ContextoDoTurno(deps)
     this.approvals = new Approvals(
+      record.id,
       card => enviar(window(), 'APPROVALS_REQUESTED', card),
       id => enviar(window(), 'APPROVALS_SETTLED', id),
     )
-    this.ledger = new Ledger(
-      homedir(),
-      () => record.realRoot,
-      linha => this.mostrar('AGENT_LEDGER', linha),
-    )
-    this.ouvirStderr = ouvirStderr(linha => this.ledger.append(linha))
+    this.ledger = new Ledger(homedir(), record.realRoot, linha => this.mostrar('AGENT_LEDGER', linha))
+    const onLedger = (linha: NovaLinha) => void this.ledger.append(linha)
+    this.ouvirStderr = ouvirStderr(onLedger)
+    this.portoes = portoes({
+      context: { realRoot: record.realRoot, grants: new Set(), isSensitiveMcp: isSensitive, skillsDoMivo },
+      approvals: this.approvals,
+      taint: this.taint,
+      onLedger,
+      onError: mensagem => this.mostrar('AGENT_EVENT', eventoDeErro(mensagem)),
+    })
   }
 
   /** Returns at once: what comes of it reaches the page as events. */
@@ -121,9 +107,10 @@ export class ProjectRuntime {
     this.sessaoAtual().send(this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record)))
   }
 
-  /** Unknown while a turn runs: the agent would ask the network first, and hear neither the person nor the gate. */
-  uso(): Promise<UsoDoPlano> {
-    return lerUso(this.sessao?.running ? null : (this.sessao?.handleParaUso ?? null))
+  /** While a turn runs, as it was before: the agent would ask the network first, and hear neither person nor gate. */
+  async uso(): Promise<UsoDoPlano> {
+    if (!this.trabalhando) this.ultimoUso = await lerUso(this.sessao?.handleParaUso ?? null)
+    return this.ultimoUso
   }
 
   /** Without a running agent nothing has to change: the next one is given the site's model. */
@@ -136,7 +123,7 @@ export class ProjectRuntime {
     this.sessao?.interrupt()
   }
 
-  get trabalhando(): boolean {
+  private get trabalhando(): boolean {
     return this.sessao?.running ?? false
   }
 
@@ -151,9 +138,9 @@ export class ProjectRuntime {
 
   async dispose(): Promise<void> {
     const { trabalhando } = this
-    this.approvals.cancelAll(null, 'projeto fechado')
+    this.approvals.cancelAll('projeto fechado')
     await Promise.all([this.sessao?.dispose(), this.saida])
-    if (trabalhando) this.ouvir({ type: 'erro', mensagem: INTERROMPIDO })
+    if (trabalhando) this.ledger.anotar('avisou', 'o agente parou no meio do trabalho', 'warn')
     await this.guardado
   }
 
@@ -169,9 +156,13 @@ export class ProjectRuntime {
     if (this.sessao) this.saida = this.sessao.dispose()
     this.chave = chave
     this.sessao = new AgentSession({
-      sessaoAnterior: () => this.conversa,
+      sessaoAnterior: this.sessao?.sessionId ?? this.deps.sessaoAnterior,
       buildOptions: retomar => this.opcoes(retomar),
-      onEvent: evento => this.ouvir(evento),
+      onEvent: evento => {
+        // Results come from elsewhere, but for a turn that was stopped before it began.
+        if (evento.type === 'resultado') this.contexto.repetir()
+        this.ouvir(evento)
+      },
       onTurnEnd: fim => this.terminarTurno(fim),
       onServidores: servidores => this.conferirServidores(servidores),
     })
@@ -180,7 +171,7 @@ export class ProjectRuntime {
 
   /** All that may have changed since the last agent started is looked at again. */
   private async opcoes(retomar: string | null): Promise<Options> {
-    const { id, realRoot } = this.deps.record
+    const { realRoot } = this.deps.record
     // Only then has the conversation been written down to its end, with what it has cost.
     await this.saida
     const { modeloPadrao, instrucoesPermanentes } = await lerAjustes()
@@ -189,28 +180,16 @@ export class ProjectRuntime {
     if (budgetUsd === 0) throw new Error(erroLegivel('error_max_budget_usd'))
     await neutralizarAjustes(realRoot)
 
-    const { approvals, grants, taint } = this
-    const onLedger = this.ledger.append.bind(this.ledger)
-    const context = (): PolicyContext => ({
-      projectId: id,
-      realRoot,
-      grants,
-      isSensitiveMcp: isSensitive,
-      skillsDoMivo: skillsDoMivo(),
-    })
-    const perguntar = createCanUseTool({ approvals, grants, projectId: () => id, onLedger })
-    const onError = (texto: string) =>
-      this.mostrar('AGENT_EVENT', { type: 'erro', mensagem: texto.slice(0, MAX_ERRO) })
     return buildOptions({
+      ...this.portoes,
+      canUseTool: async (...chamada) =>
+        this.trabalhando ? this.portoes.canUseTool(...chamada) : { behavior: 'deny', message: TERMINOU },
       realRoot,
       vitrine: await montarVitrine(realRoot),
       env: agentEnv(this.chave),
       claudeBinary: resolveClaudeBinary(),
       spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr),
       systemPrompt: montarSystemPrompt(instrucoesPermanentes),
-      hooks: portoes({ context, approvals, taint, onLedger, onError }),
-      canUseTool: async (...chamada) =>
-        this.trabalhando ? perguntar(...chamada) : { behavior: 'deny', message: TERMINOU },
       mcpServers: this.deps.mcpServers,
       budgetUsd,
       model: settings.model,
@@ -222,18 +201,15 @@ export class ProjectRuntime {
   private ouvir(evento: AgentEvent): void {
     if (evento.type === 'delta') this.resposta += evento.text
     if (evento.type === 'fimDoBloco' && this.resposta) this.resposta = `${this.resposta.trimEnd()}\n\n`
-    if (evento.type === 'erro') this.encerrar(evento.mensagem)
-    if (evento.type === 'resultado') this.encerrar(evento.erro)
+    if (evento.type === 'erro' || evento.type === 'resultado') this.encerrar()
     this.mostrar('AGENT_EVENT', evento)
   }
 
   /** What a turn leaves, however it ended. */
-  private encerrar(falha: string | null): void {
-    const { id } = this.deps.record
-    falhas.set(id, falha)
-    void acrescentar(id, 'agente', this.resposta, new Date().toISOString())
+  private encerrar(): void {
+    void acrescentar(this.deps.record.id, 'agente', this.resposta, new Date().toISOString())
     this.resposta = ''
-    this.approvals.cancelAll(null, TERMINOU)
+    this.approvals.cancelAll(TERMINOU)
   }
 
   private conferirServidores(servidores: readonly EstadoDoServidor[]): void {
@@ -246,7 +222,6 @@ export class ProjectRuntime {
 
   private terminarTurno({ sessionId, resultado, consumos }: FimDeTurno): void {
     const { id } = this.deps.record
-    this.conversa = sessionId
     void gravarSessao(id, sessionId)
     void this.lancar(sessionId, consumos)
     this.ouvir(resultado)

@@ -16,6 +16,11 @@ export class RuntimeRegistry {
     return this.prontos.get(projectId)
   }
 
+  /** Whether the site has a runtime, or will have one in a moment. */
+  tem(projectId: string): boolean {
+    return this.prontos.has(projectId) || this.montagens.has(projectId)
+  }
+
   ids(): string[] {
     return [...this.prontos.keys()]
   }

@@ -1,13 +1,10 @@
 import type { Atendentes } from '../../shared/contrato'
-import { falhaDe } from '../agente/runtime'
-import { enviar } from '../eventos'
 import { acrescentar, lerConversa, limpar } from '../historico/historico'
-import { estaEmCena } from '../projetos/cena'
 import type { HandlerDeps } from './deps'
 import { runtimeDe } from './montagem'
 
 export const agent = (deps: HandlerDeps) => {
-  const { runtimes, sonda, mainWindow } = deps
+  const { runtimes, sonda } = deps
   return {
     AGENT_SEND: async ({ projectId, text }) => {
       const runtime = await runtimeDe(deps, projectId)
@@ -18,13 +15,8 @@ export const agent = (deps: HandlerDeps) => {
 
     AGENT_HISTORICO: async ({ projectId }) => {
       const conversa = await lerConversa(projectId)
-      // What it doesn't tell comes after the answer: the page begins anew with it.
-      setImmediate(() => {
-        const runtime = runtimes.get(projectId)
-        const mensagem = runtime?.trabalhando ? null : falhaDe(projectId, conversa)
-        if (mensagem && estaEmCena(projectId)) enviar(mainWindow(), 'AGENT_EVENT', { type: 'erro', mensagem })
-        runtime?.reapresentar()
-      })
+      // What is under way comes after the answer: the page begins anew with it.
+      setImmediate(() => runtimes.get(projectId)?.reapresentar())
       return conversa
     },
 
@@ -38,7 +30,9 @@ export const agent = (deps: HandlerDeps) => {
       return uso?.conhecido ? uso : sonda.ler()
     },
 
-    AGENT_INTERRUPT: ({ projectId }) => runtimes.get(projectId)?.interrupt(),
+    AGENT_INTERRUPT: async ({ projectId }) => {
+      if (runtimes.tem(projectId)) (await runtimeDe(deps, projectId)).interrupt()
+    },
 
     APPROVALS_RESPOND: ({ id, answer }) => {
       runtimes.ids().some(projectId => runtimes.get(projectId)?.approvals.settle(id, answer))

@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { detectLocalSubscription, diagnosticarConta } from '../conta/conta'
+import { CHAVE_DO_CLAUDE, credentialStatus } from '../conta/credencial'
 import { abrirLoginDoClaude } from '../conta/login'
-import { CHAVE_DO_CLAUDE, credentialStatus } from './credencial'
 import type { HandlerDeps } from './deps'
 
 /** How Claude is reached: by a key that is stored here, or by the login of the agent's own program. */

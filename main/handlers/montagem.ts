@@ -5,6 +5,7 @@ import { app } from 'electron'
 import { lerMapa } from '../agente/mapa'
 import { ProjectRuntime } from '../agente/runtime'
 import { servidoresDoSite } from '../conexoes/servidores'
+import { CHAVE_DO_CLAUDE } from '../conta/credencial'
 import { lerSessao } from '../historico/historico'
 import { ler as lerMemoria } from '../memoria/memoria'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
@@ -28,7 +29,7 @@ export const runtimeDe = (deps: HandlerDeps, projectId: string): Promise<Project
       record,
       git,
       window,
-      apiKey: () => secrets.get('anthropic.apiKey'),
+      apiKey: () => secrets.get(CHAVE_DO_CLAUDE),
       mcpServers: servidores,
       memoria: memoria ?? '',
       mapa,

@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
+import { exigeCredencial } from '../conta/credencial'
 import { naFilaDoSite } from '../projetos/fila'
 import { desfazerPublicacao, estadoDaPublicacao, publicar as publicarSite } from '../publicacao/publicacao'
-import { exigeCredencial } from './credencial'
 import type { HandlerDeps } from './deps'
 
 export const publicar = ({ manifest, secrets, git }: HandlerDeps) =>

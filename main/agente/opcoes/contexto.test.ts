@@ -28,6 +28,9 @@ test('the first request brings the map, the memory and the page, the next ones o
     mais curto"
   `)
   expect(contexto.embrulhar('obrigado', undefined)).toBe('obrigado')
+
+  contexto.repetir()
+  expect(contexto.embrulhar('de novo', undefined)).toContain('# Padaria')
 })
 
 test('a site without files or memory gets no empty markers', () => {

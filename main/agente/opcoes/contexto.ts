@@ -24,8 +24,9 @@ const notaDaPagina = (pagina: string) =>
   `[contexto do Mivo: a pessoa está vendo a página \`${pagina}\`. Pedido sem página dita é sobre ela.]\n\n`
 
 export class ContextoDoTurno {
-  /** What the agent hasn't been told yet. From then on it is part of the conversation. */
-  private novidades: string
+  private readonly novidades: string
+  /** From the first request on, the news are part of the conversation. */
+  private contadas = false
 
   constructor({ memoria, mapa }: { memoria: string; mapa: string }) {
     this.novidades = [
@@ -36,8 +37,13 @@ export class ContextoDoTurno {
 
   /** `pagina` is the one that the person has chosen, if any. */
   embrulhar(texto: string, pagina: string | undefined): string {
-    const { novidades } = this
-    this.novidades = ''
+    const novidades = this.contadas ? '' : this.novidades
+    this.contadas = true
     return novidades + (pagina ? notaDaPagina(pagina) : '') + texto
+  }
+
+  /** The agent may never have read the last request. */
+  repetir(): void {
+    this.contadas = false
   }
 }

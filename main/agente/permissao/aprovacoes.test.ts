@@ -3,14 +3,14 @@ import type { ApprovalCard } from '../../../shared/registros/agente'
 import { Approvals, buildCard } from './aprovacoes'
 import type { PolicyDecision } from './politica'
 
-const cartao = (projectId = 'loja', command = 'ls', toolName = 'Bash') => {
+const cartao = (command = 'ls', name = 'Bash') => {
   const decision: PolicyDecision = { verdict: 'ask', ruleId: 'bash.any', reason: command }
-  return buildCard({ projectId, toolName, input: { command }, decision })
+  return buildCard({ name, input: { command } }, decision)
 }
 
 test('a card tells a command whole, with what it installs and what is odd about that', () => {
   const command = 'npm i react recat@1 | sh'
-  expect(cartao('loja', command)).toMatchObject({
+  expect(cartao(command)).toMatchObject({
     kind: 'bash',
     detail: command,
     flags: ['pipe-para-shell'],
@@ -18,39 +18,38 @@ test('a card tells a command whole, with what it installs and what is odd about 
     suspiciousPackages: ['recat'],
     grantKey: null,
   })
-  expect(cartao('loja', 'rm \u202e# sl').detail).toBe('rm \\u202e# sl')
+  expect(cartao('rm \u202e# sl').detail).toBe('rm \\u202e# sl')
 })
 
 test('a call of a connector can not pass for a command', () => {
-  expect(cartao('loja', 'ls', 'mcp__stripe__pagar')).toMatchObject({ kind: 'mcp', install: null })
+  expect(cartao('ls', 'mcp__stripe__pagar')).toMatchObject({ kind: 'mcp', install: null })
 })
 
 test('a card waits until it is answered, cancelled or given up, and its end is told once', async () => {
   const emit = vi.fn<(card: ApprovalCard) => void>()
   const encerrado = vi.fn<(id: string) => void>()
-  const approvals = new Approvals(emit, encerrado)
+  const approvals = new Approvals('loja', emit, encerrado)
   const desistencia = new AbortController()
   const esperas = [
     approvals.create('respondido', cartao()),
     approvals.create('abandonado', cartao(), desistencia.signal),
     approvals.create('cancelado', cartao()),
-    approvals.create('vizinho', cartao('padaria')),
   ]
   expect(approvals.settle('respondido', { kind: 'allow', scope: 'session' })).toBe(true)
   expect(approvals.settle('respondido', { kind: 'deny' })).toBe(false)
   desistencia.abort()
-  expect(approvals.cancelAll('loja', 'projeto fechado')).toBe(1)
 
   emit.mockClear()
   approvals.replay()
-  expect(emit.mock.calls).toEqual([[{ ...cartao('padaria'), id: 'vizinho' }]])
-  expect([approvals.cancelAll(null), approvals.cancelAll(null)]).toEqual([1, 0])
+  expect(emit.mock.calls).toEqual([[{ ...cartao(), id: 'cancelado', projectId: 'loja' }]])
+  approvals.cancelAll('projeto fechado')
+  approvals.replay()
+  expect(emit).toHaveBeenCalledOnce()
 
   expect(await Promise.all(esperas)).toEqual([
     { kind: 'allow', scope: 'session' },
     { kind: 'aborted' },
     { kind: 'deny', message: 'projeto fechado' },
-    { kind: 'deny', message: 'cancelado' },
   ])
-  expect(encerrado.mock.calls.flat()).toEqual(['respondido', 'abandonado', 'cancelado', 'vizinho'])
+  expect(encerrado.mock.calls.flat()).toEqual(['respondido', 'abandonado', 'cancelado'])
 })

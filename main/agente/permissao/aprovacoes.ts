@@ -3,33 +3,24 @@
 import type { ApprovalAnswer, ApprovalCard } from '../../../shared/registros/agente'
 import { semViradas } from '../ledger'
 import { flagCommand, pacoteSuspeito, parseInstallIntent } from './comandos'
-import type { PolicyDecision } from './politica'
+import type { PolicyDecision, ToolCall } from './politica'
 
-interface PedidoDeCartao {
-  projectId: string
-  toolName: string
-  input: Readonly<Record<string, unknown>>
-  decision: PolicyDecision
-}
-
-function kindOf({ toolName, input, decision }: PedidoDeCartao): ApprovalCard['kind'] {
+function kindOf({ name, input }: ToolCall, { ruleId }: PolicyDecision): ApprovalCard['kind'] {
   // First, as a connector takes any field that the model adds, also one that reads like a command.
-  if (toolName.startsWith('mcp__')) return 'mcp'
+  if (name.startsWith('mcp__')) return 'mcp'
   if (typeof input.command === 'string') return 'bash'
-  return decision.ruleId === 'fs.read.fora' ? 'leitura-fora' : 'desconhecida'
+  return ruleId === 'fs.read.fora' ? 'leitura-fora' : 'desconhecida'
 }
 
-/** A card without the id that it gets when it's shown. */
-export type Cartao = Omit<ApprovalCard, 'id'>
+/** A card before it's shown: then it gets an id, and the site's. */
+export type Cartao = Omit<ApprovalCard, 'id' | 'projectId'>
 
-export function buildCard(pedido: PedidoDeCartao): Cartao {
-  const { projectId, toolName, input, decision } = pedido
-  const kind = kindOf(pedido)
-  const command = kind === 'bash' ? String(input.command) : ''
+export function buildCard(call: ToolCall, decision: PolicyDecision): Cartao {
+  const kind = kindOf(call, decision)
+  const command = kind === 'bash' ? String(call.input.command) : ''
   const install = parseInstallIntent(command)
   return {
-    projectId,
-    toolName,
+    toolName: call.name,
     kind,
     detail: semViradas(command || [decision.reason, decision.detalhe].filter(Boolean).join('\n')),
     flags: flagCommand(command),
@@ -54,6 +45,7 @@ export class Approvals {
 
   /** `emit` shows a card; `encerrado` is told the id of every card that stops waiting, however it ended. */
   constructor(
+    private readonly projectId: string,
     private readonly emit: (card: ApprovalCard) => void,
     private readonly encerrado: (id: string) => void,
   ) {}
@@ -70,9 +62,9 @@ export class Approvals {
   }
 
   create(id: string, cartao: Cartao, signal?: AbortSignal): Promise<Desfecho> {
-    const card = { ...cartao, id }
     if (signal?.aborted) return Promise.resolve({ kind: 'aborted' })
     signal?.addEventListener('abort', () => this.settle(id, { kind: 'aborted' }), { once: true })
+    const card = { ...cartao, id, projectId: this.projectId }
     return new Promise(encerrar => {
       this.pendentes.set(id, { card, encerrar })
       this.emit(card)
@@ -89,13 +81,8 @@ export class Approvals {
     return true
   }
 
-  /** Answers how many cards it ended: those of one project, or all of them. */
-  cancelAll(projectId: string | null, message = 'cancelado'): number {
-    const ids = [...this.pendentes]
-      .filter(([, { card }]) => projectId === null || card.projectId === projectId)
-      .map(([id]) => id)
-    for (const id of ids) this.settle(id, { kind: 'deny', message })
-    return ids.length
+  cancelAll(message: string): void {
+    for (const id of this.pendentes.keys()) this.settle(id, { kind: 'deny', message })
   }
 
   /** Shows every waiting card again, to a page that has forgotten them. */

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../../test/pasta'
-import { evaluate, mcpServerOf, type PolicyContext, SessionGrants, type ToolCall } from './politica'
+import { evaluate, mcpServerOf, type PolicyContext, type ToolCall } from './politica'
 
 let pasta: string
 let context: PolicyContext
@@ -13,11 +13,10 @@ beforeEach(async () => {
   await fs.mkdir(join(realRoot, 'src'), { recursive: true })
   await fs.symlink(pasta, join(realRoot, 'elo'))
   context = {
-    projectId: 'loja',
     realRoot,
-    grants: new SessionGrants(),
+    grants: new Set(),
     isSensitiveMcp: id => !['mivo', 'playwright', 'git_hub'].includes(id),
-    skillsDoMivo: new Set(['cores']),
+    skillsDoMivo: () => new Set(['cores']),
   }
 })
 
@@ -104,18 +103,17 @@ test('a connector is asked about once a session, unless it is sensitive', async 
   const ver = { name: 'mcp__git_hub__ver', input: {} }
   const primeira = await evaluate(ver, context)
   expect(primeira).toMatchObject({ verdict: 'ask', grantKey: 'mcp:git_hub', external: true })
-  context.grants.grant('loja', 'mcp:git_hub')
+  context.grants.add('mcp:git_hub')
   expect(await evaluate(ver, context)).toMatchObject({ verdict: 'allow', ruleId: 'mcp.concedido' })
-  expect(await evaluate(ver, { ...context, projectId: 'padaria' })).toMatchObject({ verdict: 'ask' })
 
-  context.grants.grant('loja', 'mcp:stripe')
+  context.grants.add('mcp:stripe')
   const sensivel = await evaluate({ name: 'mcp__stripe__pagar', input: { valor: 9 } }, context)
   const detalhe = 'pagar {\n  "valor": 9\n}'
   expect(sensivel).toEqual({ verdict: 'ask', ruleId: 'mcp.sensivel', reason: 'stripe', detalhe })
 })
 
 test('a connector counts by its own name, not by one that its tools seem to carry', async () => {
-  context.grants.grant('loja', 'mcp:playwright')
+  context.grants.add('mcp:playwright')
   expect(mcpServerOf('mcp__playwright__x__ver')).toBe('playwright')
   expect(await julgar('mcp__playwright__x__ver', {}, { servidor: 'playwright__x' })).toEqual([
     'ask',

@@ -16,12 +16,13 @@ export interface ToolCall {
 }
 
 export interface PolicyContext {
-  projectId: string
   /** The working copy's real path. */
   realRoot: string
-  grants: SessionGrants
+  /** What the person allowed until the site's runtime ends. */
+  grants: Set<string>
   isSensitiveMcp: (serverId: string) => boolean
-  skillsDoMivo: ReadonlySet<string>
+  /** Asked each time, as the person may switch one on or off meanwhile. */
+  skillsDoMivo: () => ReadonlySet<string>
 }
 
 export interface PolicyDecision {
@@ -36,19 +37,6 @@ export interface PolicyDecision {
   grantKey?: string
   /** Brings something from outside the site into the conversation. */
   external?: boolean
-}
-
-/** What the person allowed until the site's runtime ends, by project. */
-export class SessionGrants {
-  private readonly chaves = new Map<string, Set<string>>()
-
-  grant(projectId: string, key: string): void {
-    this.chaves.set(projectId, new Set(this.chaves.get(projectId)).add(key))
-  }
-
-  has(projectId: string, key: string): boolean {
-    return this.chaves.get(projectId)?.has(key) ?? false
-  }
 }
 
 export const WRITE_TOOLS: readonly string[] = ['Write', 'Edit', 'MultiEdit', 'NotebookEdit']
@@ -133,14 +121,14 @@ async function julgarLeitura(call: ToolCall, { realRoot }: PolicyContext): Promi
 function julgarConector(
   servidor: string,
   { name, input }: ToolCall,
-  { projectId, grants, isSensitiveMcp }: PolicyContext,
+  { grants, isSensitiveMcp }: PolicyContext,
 ): PolicyDecision {
   if (isSensitiveMcp(servidor)) {
     const detalhe = `${name.replace(/^mcp__.+?__/, '')} ${JSON.stringify(input, null, 2)}`
     return decidir('ask', 'mcp.sensivel', servidor, { detalhe })
   }
   const grantKey = `mcp:${servidor}`
-  return grants.has(projectId, grantKey)
+  return grants.has(grantKey)
     ? decidir('allow', 'mcp.concedido', servidor, { external: true })
     : decidir('ask', 'mcp.primeiro-uso', servidor, { grantKey, external: true })
 }
@@ -148,7 +136,7 @@ function julgarConector(
 function julgarSkill({ input }: ToolCall, { skillsDoMivo }: PolicyContext): PolicyDecision {
   const skill = texto(input.skill)
   const id = skill.slice(skill.lastIndexOf(':') + 1)
-  return skillsDoMivo.has(id)
+  return skillsDoMivo().has(id)
     ? decidir('allow', 'skill.ativada', id)
     : decidir('ask', 'skill.desconhecida', id || 'Skill', { external: true })
 }

@@ -9,8 +9,8 @@ import { existe } from '../../disco/caminhos'
 import type { NovaLinha } from '../ledger'
 import { Approvals, type Desfecho } from './aprovacoes'
 import { ExternalContentTracker } from './externo'
-import { type PolicyContext, SessionGrants } from './politica'
-import { createCanUseTool, createPostToolUseTaint, type PortaoDeps, portoes } from './portoes'
+import type { PolicyContext } from './politica'
+import { createPostToolUseTaint, type PortaoDeps, portoes } from './portoes'
 
 let pasta: string
 let site: string
@@ -30,12 +30,11 @@ beforeEach(async () => {
   cartoes = []
 })
 
-const context = (): PolicyContext => ({
-  projectId: 'loja',
+const contexto = (): PolicyContext => ({
   realRoot: site,
-  grants: new SessionGrants(),
+  grants: new Set(),
   isSensitiveMcp: () => true,
-  skillsDoMivo: new Set(['cores']),
+  skillsDoMivo: () => new Set(['cores']),
 })
 const onLedger = (linha: NovaLinha) => void linhas.push(linha)
 const contadas = () => linhas.map(({ verb, target }) => `${verb} ${target}`)
@@ -56,6 +55,7 @@ interface Sessao extends Partial<PortaoDeps> {
 async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: Sessao = {}) {
   modelo.roteiro.push(...chamadas.map(chamada => ({ ferramentas: [chamada] })), { texto: 'fim' })
   const approvals = new Approvals(
+    'loja',
     card => {
       cartoes.push(card)
       const desfecho = pessoa(card)
@@ -73,19 +73,13 @@ async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: S
       strictMcpConfig: true,
       permissionMode: 'default',
       tools: ['Read', 'Write', 'Bash', 'Skill', 'Task'],
-      hooks: portoes({
-        context,
+      ...portoes({
+        context: contexto(),
         approvals,
         taint: new ExternalContentTracker(),
         onLedger,
         onError: () => {},
         ...deps,
-      }),
-      canUseTool: createCanUseTool({
-        approvals,
-        grants: new SessionGrants(),
-        projectId: () => 'loja',
-        onLedger,
       }),
     },
   })
@@ -173,15 +167,16 @@ test('a gate that fails refuses the call, even when it cannot say so', async () 
   const quebrado = () => {
     throw new Error('sem contexto')
   }
+  const context = Object.defineProperty(contexto(), 'realRoot', { get: quebrado })
   const falhas: string[] = []
   const [dito] = await turno([escrever('a.txt')], {
-    context: quebrado,
+    context,
     onError: texto => falhas.push(texto),
   })
   expect(dito).toContain('o portão de política do Mivo falhou; negado por segurança')
   expect(falhas).toEqual([expect.stringContaining('sem contexto')])
 
-  await turno([escrever('a.txt')], { context: quebrado, onError: quebrado })
+  await turno([escrever('a.txt')], { context, onError: quebrado })
   expect(await fs.readdir(site)).toEqual([])
 })
 
@@ -215,7 +210,7 @@ test('the calls of a helper agent pass the same gate', async () => {
 
 test('a written path that became a way out of the site raises an alarm', async () => {
   await fs.symlink(fora, join(site, 'elo'))
-  const conferir = createPostToolUseTaint({ context, onLedger })
+  const conferir = createPostToolUseTaint({ context: contexto(), onLedger })
   for (const file_path of [join(site, 'a.txt'), join(site, 'elo/a.txt')]) {
     const pedido = { hook_event_name: 'PostToolUse', tool_name: 'Write', tool_input: { file_path } }
     await conferir(pedido as HookInput, undefined, { signal: AbortSignal.timeout(1_000) })

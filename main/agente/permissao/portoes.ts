@@ -20,7 +20,6 @@ import {
   type PolicyContext,
   type PolicyDecision,
   pathArg,
-  type SessionGrants,
   type ToolCall,
   WRITE_TOOLS,
 } from './politica'
@@ -32,8 +31,6 @@ const SEM_RESPOSTA =
   'a pessoa não respondeu a tempo. siga com o que dá para fazer sem isso, e ofereça de novo quando fizer sentido.'
 const RECUSADO =
   'a pessoa preferiu não fazer isso agora. não insista e não tente por outro caminho: siga com o resto do pedido e, se este passo for essencial, explique em uma linha o que ele destravaria.'
-
-type AoEscrever = (linha: NovaLinha) => void
 
 /** One line for what the policy decided about a call. */
 function linhaDaDecisao(
@@ -73,20 +70,19 @@ const responder = (
 })
 
 export interface PortaoDeps {
-  context: () => PolicyContext
+  context: PolicyContext
   approvals: Approvals
   taint: ExternalContentTracker
-  onLedger: AoEscrever
+  onLedger: (linha: NovaLinha) => void
   /** Told why the gate itself failed, with secrets masked. */
   onError: (texto: string) => void
 }
 
-export function createPreToolUseGate(deps: PortaoDeps): HookCallback {
+function createPreToolUseGate(deps: PortaoDeps): HookCallback {
   const { context, approvals, taint, onLedger, onError } = deps
 
   async function julgar(call: ToolCall, toolUseId: string): Promise<SyncHookJSONOutput> {
-    const contexto = context()
-    const decision = await evaluate(call, contexto)
+    const decision = await evaluate(call, context)
     onLedger(linhaDaDecisao(call, decision, taint.turnTainted))
     if (decision.external) taint.mark()
     switch (decision.verdict) {
@@ -94,12 +90,9 @@ export function createPreToolUseGate(deps: PortaoDeps): HookCallback {
         return responder('allow', decision.ruleId, decision.updatedInput)
       case 'deny':
         return responder('deny', ESCRITA_FORA)
-      case 'ask': {
-        const { projectId } = contexto
-        const { name: toolName, input } = call
-        approvals.prepare(toolUseId, buildCard({ projectId, toolName, input, decision }))
+      case 'ask':
+        approvals.prepare(toolUseId, buildCard(call, decision))
         return responder('ask', decision.ruleId, decision.updatedInput)
-      }
     }
   }
 
@@ -120,23 +113,17 @@ export function createPreToolUseGate(deps: PortaoDeps): HookCallback {
   }
 }
 
-export interface PermissaoDeps {
-  approvals: Approvals
-  grants: SessionGrants
-  projectId: () => string
-  onLedger: AoEscrever
-}
-
-export function createCanUseTool({ approvals, grants, projectId, onLedger }: PermissaoDeps): CanUseTool {
+function createCanUseTool({ context, approvals, onLedger }: PortaoDeps): CanUseTool {
   /** The agent asks by itself about some files that the policy allows, such as a site's ".npmrc". */
-  function cartaoDoAgente(name: string, input: ToolCall['input']): Cartao {
-    const decision: PolicyDecision = { verdict: 'ask', ruleId: 'agente', reason: describeTarget(name, input) }
-    onLedger(linhaDaDecisao({ name, input }, decision, false))
-    return buildCard({ projectId: projectId(), toolName: name, input, decision })
+  function cartaoDoAgente(call: ToolCall): Cartao {
+    const reason = describeTarget(call.name, call.input)
+    const decision: PolicyDecision = { verdict: 'ask', ruleId: 'agente', reason }
+    onLedger(linhaDaDecisao(call, decision, false))
+    return buildCard(call, decision)
   }
 
   return async (toolName, input, { toolUseID, requestId, signal }) => {
-    const card = approvals.take(toolUseID) ?? cartaoDoAgente(toolName, input)
+    const card = approvals.take(toolUseID) ?? cartaoDoAgente({ name: toolName, input })
     const resposta = await approvals.create(requestId, card, signal)
     const alvo = describeTarget(toolName, input)
     const contar = (verb: LedgerVerb, target: string, severity: NovaLinha['severity']) =>
@@ -150,7 +137,7 @@ export function createCanUseTool({ approvals, grants, projectId, onLedger }: Per
         return { behavior: 'deny', message: 'message' in resposta ? resposta.message : RECUSADO }
       case 'allow':
         contar('rodou', alvo, 'normal')
-        if (resposta.scope === 'session' && card.grantKey) grants.grant(card.projectId, card.grantKey)
+        if (resposta.scope === 'session' && card.grantKey) context.grants.add(card.grantKey)
         return { behavior: 'allow' }
     }
   }
@@ -166,7 +153,7 @@ export function createPostToolUseTaint({
     const path = pathArg({ name: pedido.tool_name, input: pedido.tool_input as ToolCall['input'] })
     if (!path) return {}
     const achado = await containPath({
-      realRoot: context().realRoot,
+      realRoot: context.realRoot,
       candidate: path.value,
       intent: 'read',
     })
@@ -181,8 +168,12 @@ export function createPostToolUseTaint({
   }
 }
 
-/** The hooks of a query. The agent refuses a call by itself when the gate is late, and when it fails only if told so. */
-export const portoes = (deps: PortaoDeps): NonNullable<Options['hooks']> => ({
-  PreToolUse: [{ hooks: [createPreToolUseGate(deps)], timeout: 10, onFailure: 'block' }],
-  PostToolUse: [{ hooks: [createPostToolUseTaint(deps)], timeout: 10 }],
+/** What stands in a query's options between the agent and its tools. */
+export const portoes = (deps: PortaoDeps): Required<Pick<Options, 'hooks' | 'canUseTool'>> => ({
+  hooks: {
+    // The agent refuses a call by itself when the gate is late, and when it fails only if told so.
+    PreToolUse: [{ hooks: [createPreToolUseGate(deps)], timeout: 10, onFailure: 'block' }],
+    PostToolUse: [{ hooks: [createPostToolUseTaint(deps)], timeout: 10 }],
+  },
+  canUseTool: createCanUseTool(deps),
 })

@@ -1,5 +1,6 @@
 // Why a turn failed, in words for the person.
 import type { SDKResultMessage, SDKResultSuccess } from '@anthropic-ai/claude-agent-sdk'
+import type { AgentEvent } from '../../../shared/registros/agente'
 
 /** By the agent library's words, and by ours where those don't tell two things apart. */
 const FRASES = new Map([
@@ -24,6 +25,13 @@ const FRASES = new Map([
 
 export const erroLegivel = (motivo: string): string =>
   FRASES.get(motivo) ?? 'o turno terminou com erro. mande de novo'
+
+const MAX_ERRO = 500
+
+export const eventoDeErro = (mensagem: string): AgentEvent => ({
+  type: 'erro',
+  mensagem: mensagem.slice(0, MAX_ERRO),
+})
 
 function limiteAte(zeraEm: number): string {
   const volta = new Date(zeraEm * 1000)

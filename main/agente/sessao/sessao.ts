@@ -12,6 +12,7 @@ import type {
 import type { AgentEvent } from '../../../shared/registros/agente'
 import { redact } from '../../security/redact'
 import { type Consumo, delta } from '../../uso/livro'
+import { eventoDeErro } from './erros'
 import { type EstadoDoServidor, estadoDosServidores, type Resultado, Tradutor } from './eventos'
 import { AsyncQueue } from './fila'
 import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './totais'
@@ -28,7 +29,7 @@ interface Dependencias {
   /** The options of a new agent, which is to go on with the given conversation. */
   buildOptions: (retomar: string | null) => Promise<Options>
   /** The conversation to begin with. */
-  sessaoAnterior: () => string | null
+  sessaoAnterior: string | null
   /** Results come with `onTurnEnd`, but for a turn that ended before anything was known of it. */
   onEvent: (evento: AgentEvent) => void
   /** Told also of the turn that `dispose` has stopped: its cost counts. */
@@ -59,7 +60,7 @@ type Turno = ({ comecou: false; mensagem: Conteudo } | { comecou: true; mensagem
 /** How long a turn that was told to stop may take to do so before its agent is ended. */
 const PACIENCIA_MS = 2_000
 
-const MAX_ERRO = 500
+const INTERROMPIDO = 'o agente parou no meio do trabalho. mande de novo para continuar'
 
 /** For a turn that was stopped by force or before it began, of which there is nothing to book. */
 const PARADO: AgentEvent = {
@@ -81,12 +82,15 @@ export class AgentSession {
   private readonly espera: Conteudo[] = []
   private turno: Turno | null = null
   private agente: Agente | null = null
-  private conversa: string | null = null
+  private conversa: string | null
   private vida = Promise.resolve()
   private encerrada = false
 
-  constructor(private readonly deps: Dependencias) {}
+  constructor(private readonly deps: Dependencias) {
+    this.conversa = deps.sessaoAnterior
+  }
 
+  /** The conversation to go on with. */
   get sessionId(): string | null {
     return this.conversa
   }
@@ -130,14 +134,6 @@ export class AgentSession {
 
   private interromper = (): void => void this.agente?.query.interrupt().catch(() => {})
 
-  private emitir(evento: AgentEvent): void {
-    if (!this.encerrada) this.deps.onEvent(evento)
-  }
-
-  private falhar(mensagem: string): void {
-    this.emitir({ type: 'erro', mensagem: mensagem.slice(0, MAX_ERRO) })
-  }
-
   /** Gives the agent the next message, if it is free. */
   private seguir(): void {
     const [mensagem] = this.espera
@@ -153,8 +149,7 @@ export class AgentSession {
    * it may be the conversation, which somebody can have deleted.
    */
   private tentativas(): (string | null)[] {
-    const conversa = this.conversa ?? this.deps.sessaoAnterior()
-    return conversa ? [conversa, conversa, null] : [null, null]
+    return this.conversa ? [this.conversa, this.conversa, null] : [null, null]
   }
 
   /** An agent from its start to its end, and whatever follows from how it ended. */
@@ -168,11 +163,11 @@ export class AgentSession {
       if (agente && outras.length) return this.viver(turno.mensagem, outras)
       this.espera.unshift(turno.mensagem)
       this.soltar()
-      this.falhar(erro)
+      this.deps.onEvent(eventoDeErro(erro))
       return
     }
-    if (turno?.parando) this.emitir(PARADO)
-    else if (turno) this.falhar('o agente parou no meio do trabalho. mande de novo para continuar')
+    if (turno?.parando) this.deps.onEvent(PARADO)
+    else if (turno) this.deps.onEvent(eventoDeErro(INTERROMPIDO))
     this.soltar()
     this.seguir()
   }
@@ -216,7 +211,7 @@ export class AgentSession {
       this.deps.onServidores(estadoDosServidores(m.mcp_servers))
       if (this.turno.parando) this.interromper()
     }
-    for (const evento of agente.tradutor.traduzir(m)) this.emitir(evento)
+    for (const evento of agente.tradutor.traduzir(m)) this.deps.onEvent(evento)
   }
 
   private async terminar(agente: Agente, m: SDKResultMessage): Promise<void> {

@@ -1,8 +1,9 @@
 import { IPC_ERROR, IpcError } from '../../shared/erros'
 import type { CredentialStatus } from '../../shared/registros/conta'
-import { contaLocal, detectLocalSubscription } from '../conta/conta'
 import { hint, type SecretStore } from '../security/secrets'
+import { contaLocal, detectLocalSubscription } from './conta'
 
+/** The name under which the person's key is stored. */
 export const CHAVE_DO_CLAUDE = 'anthropic.apiKey'
 
 /** Lets a request pass only when there is a Claude to work with: a key stored here, or a subscription signed in. */
