@@ -1,6 +1,8 @@
+import { randomBytes } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as pausa } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { AgentEvent, ApprovalCard, LedgerEntry } from '../shared/registros/agente'
 import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
@@ -181,7 +183,8 @@ test('servers and hooks that came with a site run nothing', async () => {
 })
 
 test('after a restart the conversation goes on, and what it had cost is not booked again', async () => {
-  const { id } = await novoSite('Retomada')
+  const { id, copia } = await novoSite('Retomada')
+  await writeFile(join(copia, 'foto.jpg'), randomBytes(20_000_000)) // So that the checkpoint takes a moment.
   const uso = { input_tokens: 100_000, output_tokens: 100_000 }
   modelo.roteiro.push({ texto: 'um', uso })
   const { custoDoTurnoUsd } = await pedir(id, 'primeiro')
@@ -190,6 +193,8 @@ test('after a restart the conversation goes on, and what it had cost is not book
 
   await iniciar()
   await abrirSite(id)
+  const [ponto] = await app.pagina.evaluate(id => window.mivo.projects.checkpoints(id), id)
+  expect(ponto?.label).toBe('primeiro')
   modelo.roteiro.push({ texto: 'dois', uso: { input_tokens: 1 } })
   const segundo = await pedir(id, 'segundo')
   expect(segundo.custoDoTurnoUsd).toBeLessThan(0.01)
@@ -241,6 +246,42 @@ test('a new conversation in the middle of a turn ends it, and nothing of the old
   expect(await falas(id)).toEqual([])
   await pedir(id, 'oi')
   expect(conversa(modelo.pedidos.at(-1))).not.toContain('segredo')
+})
+
+test('who stops right after the first request has asked for nothing', async () => {
+  const { id } = await novoSite('Pressa')
+  const antes = (await resultados()).length
+  await app.pagina.evaluate(
+    id => Promise.all([window.mivo.agent.send(id, 'faça'), window.mivo.agent.interrupt(id)]),
+    id,
+  )
+  await expect.poll(async () => (await resultados()).length).toBe(antes + 1)
+  expect(modelo.pedidos).toEqual([])
+})
+
+test('why a turn failed is told when the person comes back to the site', async () => {
+  const { id } = await novoSite('Longe')
+  await novoSite('Perto')
+  modelo.roteiro.push({ erro: { status: 529 } })
+  await enviar(id, 'oi')
+  await expect
+    .poll(async () => {
+      await abrirSite(id)
+      await falas(id)
+      return (await ouvidos()).eventos.at(-1)
+    })
+    .toEqual({ type: 'erro', mensagem: expect.stringContaining('sobrecarregado') })
+})
+
+test('a turn that ends for lack of money leaves no question open', async () => {
+  const { id } = await novoSite('Teto')
+  await app.pagina.evaluate(id => window.mivo.settings.set(id, { budgetUsd: 0.01 }), id)
+  const comandos = ['touch a', 'touch b'].map(command => ({ name: 'Bash', input: { command } }))
+  modelo.roteiro.push({ ferramentas: comandos, uso: { output_tokens: 100_000 } })
+  expect((await pedir(id, 'rode')).erro).toContain('o teto de gasto')
+  await pausa(300) // The agent goes on asking for a moment.
+  const { cartoes, encerrados } = await ouvidos()
+  expect(cartoes.filter(cartao => !encerrados.includes(cartao.id))).toEqual([])
 })
 
 test('ten messages sent at once to two sites give two agents and ten answers in order', async () => {

@@ -78,6 +78,8 @@ export class ProjectRuntime {
   private pedido = ''
   /** What the agent has answered in this turn. */
   private resposta = ''
+  /** Why the latest turn failed. */
+  private falha: string | null = null
   private ultimoUso = USO_DESCONHECIDO
 
   constructor(private readonly deps: ProjectRuntimeDeps) {
@@ -127,12 +129,12 @@ export class ProjectRuntime {
     return this.sessao?.running ?? false
   }
 
-  /** Tells a page that comes back to the site what it can't know of the turn under way. */
+  /** Tells a page that comes back to the site what the conversation doesn't: how the turn goes, or why it failed. */
   reapresentar(): void {
     if (this.trabalhando) {
       this.mostrar('AGENT_EVENT', { type: 'inicio' })
       if (this.resposta) this.mostrar('AGENT_EVENT', { type: 'delta', text: this.resposta })
-    }
+    } else if (this.falha) this.mostrar('AGENT_EVENT', eventoDeErro(this.falha))
     this.approvals.replay()
   }
 
@@ -201,12 +203,14 @@ export class ProjectRuntime {
   private ouvir(evento: AgentEvent): void {
     if (evento.type === 'delta') this.resposta += evento.text
     if (evento.type === 'fimDoBloco' && this.resposta) this.resposta = `${this.resposta.trimEnd()}\n\n`
-    if (evento.type === 'erro' || evento.type === 'resultado') this.encerrar()
+    if (evento.type === 'erro') this.encerrar(evento.mensagem)
+    if (evento.type === 'resultado') this.encerrar(evento.erro)
     this.mostrar('AGENT_EVENT', evento)
   }
 
   /** What a turn leaves, however it ended. */
-  private encerrar(): void {
+  private encerrar(falha: string | null): void {
+    this.falha = falha
     void acrescentar(this.deps.record.id, 'agente', this.resposta, new Date().toISOString())
     this.resposta = ''
     this.approvals.cancelAll(TERMINOU)

@@ -1,6 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { forcaValida } from '../../shared/forca'
 import { modeloDaMaquina, modeloValido } from '../../shared/modelos'
+import type { ProjectSettings } from '../../shared/registros/sites'
 import { atual } from '../ajustes/ajustes'
 import { lerSettings, mudarSettings } from '../projetos/settings'
 import type { HandlerDeps } from './deps'
@@ -15,13 +16,16 @@ export const settings = ({ manifest, runtimes }: HandlerDeps) =>
     // Unknown models and strength levels change nothing.
     SETTINGS_SET: async ({ projectId, model, forca, budgetUsd }) => {
       const { realRoot } = await manifest.verify(projectId)
-      const antes = await lerSettings(realRoot, modeloPadrao())
-      const novos = await mudarSettings(realRoot, modeloPadrao(), atuais => ({
-        ...atuais,
-        ...(model !== undefined && modeloValido(model) && { model }),
-        ...(forca !== undefined && forcaValida(forca) && { forca }),
-        ...(budgetUsd !== undefined && { budgetUsd }),
-      }))
+      let antes!: ProjectSettings
+      const novos = await mudarSettings(realRoot, modeloPadrao(), atuais => {
+        antes = atuais
+        return {
+          ...atuais,
+          ...(model !== undefined && modeloValido(model) && { model }),
+          ...(forca !== undefined && forcaValida(forca) && { forca }),
+          ...(budgetUsd !== undefined && { budgetUsd }),
+        }
+      })
       // An agent is given its tools and its cap when it starts; only the model can change under way.
       if (novos.budgetUsd !== antes.budgetUsd || novos.forca !== antes.forca)
         await runtimes.dispose(projectId)

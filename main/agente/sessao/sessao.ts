@@ -116,11 +116,12 @@ export class AgentSession {
 
   /** Stops the running turn. What waits behind it goes on. */
   interrupt(): void {
-    const { turno } = this
+    const { turno, agente } = this
     if (!turno || turno.parando) return
     turno.parando = setTimeout(() => this.agente?.encerrar(), PACIENCIA_MS)
-    // An agent that hasn't begun yet wouldn't listen: it is told when it does.
     if (turno.comecou) this.interromper()
+    // One that is just starting wouldn't listen, and would first send the request. Any other is told when it begins.
+    else if (!agente?.subiu) agente?.encerrar()
   }
 
   /** Resolves when the agent's process is gone. */
