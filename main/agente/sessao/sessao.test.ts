@@ -248,11 +248,7 @@ test('stop ends a turn at any moment, without an error and without holding up th
   sessao.send('antes do agente')
   sessao.interrupt()
   await ate(() => !sessao.running)
-  sessao.send('antes de começar')
-  await ate(() => conversa.pids.length)
-  sessao.interrupt()
-  await ate(() => !sessao.running)
-  expect([tipos(conversa), modelo.pedidos]).toEqual([['resultado', 'resultado'], []])
+  expect([tipos(conversa), modelo.pedidos]).toEqual([['resultado'], []])
 
   sessao.send('no meio')
   await ate(() => dito(conversa) === 'um')
@@ -262,6 +258,17 @@ test('stop ends a turn at any moment, without an error and without holding up th
   expect(fins.map(({ resultado }) => resultado.erro)).toEqual([null, null])
   expect(fins[0]!.resultado.custoDoTurnoUsd).toBeGreaterThan(0)
   expect(dito(conversa)).toBe('um|umdois|')
+})
+
+test('a request that is stopped while the agent starts is never sent', async () => {
+  // A connector that doesn't answer keeps it from beginning.
+  const mudo = { command: process.execPath, args: ['-e', 'setInterval(() => {}, 1000)'], alwaysLoad: true }
+  const conversa = abrir({ mcpServers: { mudo } })
+  conversa.sessao.send('faça')
+  await ate(() => conversa.pids.length)
+  conversa.sessao.interrupt()
+  await ate(() => !conversa.sessao.running)
+  expect([tipos(conversa), modelo.pedidos]).toEqual([['resultado'], []])
 })
 
 const vive = (pid: number) => {
