@@ -49,7 +49,7 @@ test('a card waits until it is answered, cancelled or given up, and its end is t
   expect(await Promise.all(esperas)).toEqual([
     { kind: 'allow', scope: 'session' },
     { kind: 'aborted' },
-    { kind: 'deny', message: 'projeto fechado' },
+    { kind: 'aborted', message: 'projeto fechado' },
   ])
   expect(encerrado.mock.calls.flat()).toEqual(['respondido', 'abandonado', 'cancelado'])
 })

@@ -31,8 +31,8 @@ export function buildCard(call: ToolCall, decision: PolicyDecision): Cartao {
   }
 }
 
-/** How a question ended: as the person answered, cancelled from here, or given up by the agent. */
-export type Desfecho = ApprovalAnswer | { kind: 'deny'; message: string } | { kind: 'aborted' }
+/** How a question ended: as the person answered, or without them, with a word for the agent if it wasn't its doing. */
+export type Desfecho = ApprovalAnswer | { kind: 'aborted'; message?: string }
 
 interface Pendente {
   card: ApprovalCard
@@ -82,7 +82,7 @@ export class Approvals {
   }
 
   cancelAll(message: string): void {
-    for (const id of this.pendentes.keys()) this.settle(id, { kind: 'deny', message })
+    for (const id of this.pendentes.keys()) this.settle(id, { kind: 'aborted', message })
   }
 
   /** Shows every waiting card again, to a page that has forgotten them. */

@@ -108,7 +108,7 @@ test('a command waits for the person, and the answer decides whether it runs', a
   const respostas: Record<string, Desfecho> = {
     'touch sim': { kind: 'allow', scope: 'once' },
     'touch nao': { kind: 'deny' },
-    'touch fechado': { kind: 'deny', message: 'projeto fechado' },
+    'touch fechado': { kind: 'aborted', message: 'projeto fechado' },
   }
   const dados = await turno([...Object.keys(respostas), 'touch interrompido'].map(rodar), {
     pessoa: ({ detail }) => respostas[detail] ?? null,
@@ -122,7 +122,7 @@ test('a command waits for the person, and the answer decides whether it runs', a
     'avisou pediu para rodar touch nao',
     'negou touch nao — recusado por você',
     'avisou pediu para rodar touch fechado',
-    'negou touch fechado — recusado por você',
+    'avisou touch fechado — interrompido antes de você responder',
     'avisou pediu para rodar touch interrompido',
     'avisou touch interrompido — interrompido antes de você responder',
   ])

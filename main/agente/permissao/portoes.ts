@@ -131,10 +131,10 @@ function createCanUseTool({ context, approvals, onLedger }: PortaoDeps): CanUseT
     switch (resposta.kind) {
       case 'aborted':
         contar('avisou', `${alvo} — interrompido antes de você responder`, 'warn')
-        return { behavior: 'deny', message: SEM_RESPOSTA }
+        return { behavior: 'deny', message: resposta.message ?? SEM_RESPOSTA }
       case 'deny':
         contar('negou', `${alvo} — recusado por você`, 'deny')
-        return { behavior: 'deny', message: 'message' in resposta ? resposta.message : RECUSADO }
+        return { behavior: 'deny', message: RECUSADO }
       case 'allow':
         contar('rodou', alvo, 'normal')
         if (resposta.scope === 'session' && card.grantKey) context.grants.add(card.grantKey)
