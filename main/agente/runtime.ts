@@ -28,7 +28,6 @@ import { Ledger, type NovaLinha } from './ledger'
 import { ContextoDoTurno } from './opcoes/contexto'
 import { buildOptions } from './opcoes/opcoes'
 import { montarSystemPrompt } from './opcoes/prompt'
-import { ouvirStderr } from './opcoes/stderr'
 import { montarVitrine } from './opcoes/vitrine'
 import { Approvals } from './permissao/aprovacoes'
 import { ExternalContentTracker } from './permissao/externo'
@@ -37,6 +36,7 @@ import { iniciarAgente } from './processo'
 import { erroLegivel, eventoDeErro } from './sessao/erros'
 import type { EstadoDoServidor } from './sessao/eventos'
 import { AgentSession, type FimDeTurno } from './sessao/sessao'
+import { ouvirStderr } from './stderr'
 
 export interface ProjectRuntimeDeps {
   record: ProjectRecord

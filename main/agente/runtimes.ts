@@ -70,8 +70,11 @@ export class RuntimeRegistry {
       await antes()
     })()
     this.saidas.set(projectId, saida)
-    await saida
-    if (this.saidas.get(projectId) === saida) this.saidas.delete(projectId)
+    try {
+      await saida
+    } finally {
+      if (this.saidas.get(projectId) === saida) this.saidas.delete(projectId)
+    }
   }
 
   async disposeAll(): Promise<void> {
