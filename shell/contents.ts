@@ -107,6 +107,8 @@ export class WebContents extends StrictEmitter implements Needed {
   targetId = ''
   size: Size = { width: 800, height: 600 }
   zoom = 1
+  /** What `zoom` was when the page last took it up. */
+  seenZoom = 1
   /** Of the screen on which the page is seen. */
   pixelRatio = 1
 
@@ -115,6 +117,7 @@ export class WebContents extends StrictEmitter implements Needed {
   #crashed = false
   #focused = false
   #density = 1
+  #moved = Promise.resolve()
   #muted = false
   #userAgent: string | undefined
   #onOpen: (details: OpenDetails) => { action: 'allow' | 'deny' } = () => ({ action: 'deny' })
@@ -241,13 +244,17 @@ export class WebContents extends StrictEmitter implements Needed {
     const density = this.zoom * this.pixelRatio
     if (density !== this.#density) {
       this.#density = density
-      await moveToDensity(this.host, this.cdp, density)
+      // One after the other, each to the newest: while the window zooms, several come close together.
+      this.#moved = this.#moved.catch(() => {}).then(() => moveToDensity(this.host, this.cdp, this.#density))
     }
+    await this.#moved
     // Another size may have come meanwhile, and mustn't be undone.
     const { width, height } = this.size
+    // What is left of a pixel is no room for the page, but for a trace that the division leaves over.
+    const inPage = (length: number) => Math.floor(length / this.zoom + 0.001)
     await this.cdp.send('Emulation.setDeviceMetricsOverride', {
-      width: Math.round(width / this.zoom),
-      height: Math.round(height / this.zoom),
+      width: inPage(width),
+      height: inPage(height),
       deviceScaleFactor: this.#density,
       mobile: false,
     })

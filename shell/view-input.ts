@@ -58,7 +58,7 @@ export class ViewInput {
   }
 
   readonly #handlers: Record<string, (data: never) => void> = {
-    focus: (focused: boolean) => this.contents.focusChanged(focused),
+    focus: (focused: boolean) => this.#focus(focused),
     mouse: (message: MouseMessage) => this.#mouse(message),
     key: (message: object) => this.contents.tell('Input.dispatchKeyEvent', message),
     text: (text: string) => this.contents.tell('Input.insertText', { text }),
@@ -78,6 +78,12 @@ export class ViewInput {
 
   take(kind: string, data: unknown): void {
     this.#handlers[kind]?.(data as never)
+  }
+
+  /** A page without a display believes that it always has the focus. */
+  #focus(focused: boolean): void {
+    this.contents.focusChanged(focused)
+    if (!focused) void callPage(this.contents, 'blur', [])
   }
 
   #mouse(message: MouseMessage): void {

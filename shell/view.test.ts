@@ -5,10 +5,10 @@ import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { inflateSync } from 'node:zlib'
 import { app, BrowserWindow, Menu, WebContentsView } from 'electron'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { corDe } from '../test/cor'
 import { app as layer } from './app'
 import type { WebContents } from './contents'
 import { hosts } from './host'
@@ -49,12 +49,7 @@ const inView = (code: string) => view.webContents.executeJavaScript(code)
 /** The colour that the person sees at a point of the window. */
 async function colorAt(x: number, y: number): Promise<string> {
   const picture = await window.webContents.capturePage({ x, y, width: 1, height: 1 })
-  const png = picture.toPNG()
-  const data: Buffer[] = []
-  for (let at = 8; at < png.length; at += png.readUInt32BE(at) + 12)
-    if (png.toString('latin1', at + 4, at + 8) === 'IDAT')
-      data.push(png.subarray(at + 8, at + 8 + png.readUInt32BE(at)))
-  return `#${inflateSync(Buffer.concat(data)).toString('hex', 1, 4)}`
+  return corDe(picture.toPNG())
 }
 
 const seeAt = (x: number, y: number, color: string) =>
@@ -111,8 +106,9 @@ afterAll(async () => {
 })
 
 test('a view is seen exactly at its bounds, whatever the zoom of the page below', async () => {
-  for (const zoom of [1, 1.25, 1]) {
+  for (const zoom of [0.9, 0.8, 1.25, 1]) {
     window.webContents.setZoomFactor(zoom)
+    view.webContents.setZoomFactor(zoom)
     await seeAt(BOUNDS.x + 1, BOUNDS.y + 1, SITE)
     await vi.waitFor(async () => expect(await page.evaluate('innerWidth')).toBe(900 / zoom))
     await seeAt(BOUNDS.x + BOUNDS.width - 2, BOUNDS.y + BOUNDS.height - 2, SITE)

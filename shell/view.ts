@@ -18,6 +18,9 @@ type Needed = Pick<
 /** How long a page may take to paint itself in a new size before it gets the next one. */
 const PAINTING_MS = 100
 
+/** Of the window's page. A zoom that is taken back at once shows only in the size. */
+const MOVING = ['zoomed', 'content-size']
+
 export class WebContentsView extends StrictEmitter implements Needed {
   readonly webContents: WebContents
   #window: BrowserWindow | undefined
@@ -91,14 +94,14 @@ export class WebContentsView extends StrictEmitter implements Needed {
 
   /** Called when the view joins a window, and again for each new document of the window's page. */
   attached(window: BrowserWindow): void {
-    if (this.#window !== window) window.webContents.on('zoomed', this.#place)
+    if (this.#window !== window) for (const event of MOVING) window.webContents.on(event, this.#place)
     this.#window = window
     this.#place().then(() => this.#stream?.redraw())
   }
 
   detached(): void {
     this.#call('remove')
-    this.#window?.webContents.off('zoomed', this.#place)
+    for (const event of MOVING) this.#window?.webContents.off(event, this.#place)
     this.#window = undefined
     this.#place()
   }
@@ -135,7 +138,7 @@ export class WebContentsView extends StrictEmitter implements Needed {
     await webContents.ready.catch(() => {})
     this.#stream?.run(this.#shown)
     if (!this.#window) return
-    const { zoom } = this.#window.webContents
+    const { zoom, seenZoom } = this.#window.webContents
     const { x, y, width, height } = this.#bounds
     const density = await this.#call<number>('place', {
       x: x / zoom,
@@ -146,7 +149,7 @@ export class WebContentsView extends StrictEmitter implements Needed {
       background: webContents.navigation.empty ? this.#background : 'transparent',
     })
     // Chromium's own figure is off by a trace.
-    if (density) webContents.pixelRatio = Math.round((density / zoom) * 100) / 100
+    if (density && zoom === seenZoom) webContents.pixelRatio = Math.round((density / zoom) * 100) / 100
     await this.#resize()
   }
 
@@ -158,7 +161,7 @@ export class WebContentsView extends StrictEmitter implements Needed {
     const before = this.#given
     while (this.#shown) {
       const { width, height } = this.#bounds
-      const wanted = `${width}x${height}@${webContents.pixelRatio}`
+      const wanted = `${width}x${height}@${webContents.pixelRatio * webContents.zoom}`
       if (wanted === this.#given) break
       this.#given = wanted
       await webContents.resize({ width, height }).catch(() => {})

@@ -55,7 +55,9 @@ const isSame = (one: number, other: number) => Math.abs(one - other) < 0.001
 
 export async function zoomWindow(contents: WebContents, factor: number): Promise<void> {
   const { host, targetId } = contents
-  if (isSame(await currentZoom(contents), factor)) return
+  const isThere = isSame(await currentZoom(contents), factor)
+  // A change that is under way may not be seen yet.
+  if (isThere && !helpers.has(host)) return
   const helper = helpers.get(host) ?? startHelper(host)
   helpers.set(host, helper)
   await evaluate(
@@ -73,6 +75,7 @@ export function followZoom(contents: WebContents): void {
     if (isSame(zoom, known)) return
     known = zoom
     contents.zoom = zoom
+    contents.seenZoom = zoom
     contents.emit('zoomed')
   })
 }

@@ -113,6 +113,9 @@ export function viewEvents(writer: typeof clipboardWriter) {
   return {
     copy: copyTo,
 
+    /** The person went on elsewhere: the field that they were in has to know. */
+    blur: () => (document.activeElement as HTMLElement | null)?.blur?.(),
+
     pick(value: string) {
       if (!open) return
       if (open instanceof HTMLSelectElement) open.selectedIndex = Number(value)
