@@ -8,6 +8,7 @@ import type { HandlerDeps } from './handlers/deps'
 import { registerHandlers } from './handlers/handlers'
 import { acompanharTema, createWindow, mainWindow, rendererDevUrl } from './janela'
 import { installMenuDeEdicao, installMenuDoAplicativo } from './menu'
+import { installEdicaoBridge, installInspectorBridge } from './preview/pontes'
 import { allEnded, killAll } from './processos/processos'
 import { Registro } from './registro'
 import { redact } from './security/redact'
@@ -59,6 +60,8 @@ async function iniciar(): Promise<void> {
   try {
     servicos = await prepararServicos(registro)
     registerHandlers(servicos)
+    installInspectorBridge(servicos, registro.taint)
+    installEdicaoBridge(servicos)
   } finally {
     abrirJanela()
     app.on('activate', () => {

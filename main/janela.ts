@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { app, BrowserWindow, nativeTheme, type Rectangle, screen } from 'electron'
 import { atual } from './ajustes/ajustes'
 import { aplicarPreferencias } from './ajustes/preferencias'
+import { enviar } from './eventos'
 import { registerSender } from './security/ipc'
 import { isLoopbackUrl, isSameOrigin } from './security/windows/enderecos'
 import { origemDeDev } from './security/windows/politicas'
@@ -19,6 +20,9 @@ export const mainWindow = (): BrowserWindow | null => aberta
 
 /** Beside the folder of the running script lie the page, the bridges and, in a source tree, the resources. */
 const vizinho = (...caminho: string[]) => join(import.meta.dirname, '..', ...caminho)
+
+/** The script that runs before the pages of a window or a view. */
+export const caminhoDaPonte = (nome: string) => vizinho('bridge', `${nome}.cjs`)
 
 const caminhoDaMarca = () =>
   join(app.isPackaged ? process.resourcesPath : vizinho('..', 'resources'), 'brand', 'mivo-icon.png')
@@ -38,11 +42,17 @@ export function cabeEmAlgumaTela(
   )
 }
 
-const fundo = () => BG_WELL[nativeTheme.shouldUseDarkColors ? 'dark' : 'light']
+/** `npm start -- --pecas` shows the page's basic pieces in place of the application. */
+const pagina = !app.isPackaged && process.argv.includes('--pecas') ? 'pecas.html' : 'index.html'
 
-/** Keeps the window's own background in step with the system, for the moments when the page doesn't cover it. */
+const temaAtual = () => (nativeTheme.shouldUseDarkColors ? 'dark' : 'light')
+
+/** Keeps the window in step with the system: its page, and its own background for when the page doesn't cover it. */
 export function acompanharTema(): void {
-  nativeTheme.on('updated', () => aberta?.setBackgroundColor(fundo()))
+  nativeTheme.on('updated', () => {
+    aberta?.setBackgroundColor(BG_WELL[temaAtual()])
+    enviar(aberta, 'THEME_CHANGED', temaAtual())
+  })
 }
 
 /** Opens the main window; without a layout store, as if for the first time. */
@@ -56,9 +66,9 @@ export function createWindow(layout?: LayoutStore): BrowserWindow {
     minWidth: JANELA_MIN.largura,
     minHeight: JANELA_MIN.altura,
     show: false,
-    backgroundColor: fundo(),
+    backgroundColor: BG_WELL[temaAtual()],
     icon: caminhoDaMarca(),
-    webPreferences: { ...HARDENED_WEB_PREFERENCES, preload: vizinho('bridge', 'app.cjs') },
+    webPreferences: { ...HARDENED_WEB_PREFERENCES, preload: caminhoDaPonte('app') },
   })
   aberta = janela
   janela.on('closed', () => (aberta = null))
@@ -85,7 +95,9 @@ function carregar(janela: BrowserWindow): Promise<void> {
     mainFrame ? !!origem && isSameOrigin(url, origem) : isLoopbackUrl(url),
   )
   registerSender(janela.webContents, 'app', origem || 'file://')
-  return rendererDevUrl ? janela.loadURL(rendererDevUrl) : janela.loadFile(vizinho('renderer', 'index.html'))
+  return rendererDevUrl
+    ? janela.loadURL(new URL(pagina, rendererDevUrl).href)
+    : janela.loadFile(vizinho('renderer', pagina))
 }
 
 function lembrarLugar(janela: BrowserWindow, layout: LayoutStore): void {

@@ -2,16 +2,26 @@
 import { homedir } from 'node:os'
 import type { BrowserWindow } from 'electron'
 import { Ledger } from './agente/ledger'
+import { ExternalContentTracker } from './agente/permissao/externo'
 import { enviar } from './eventos'
 import { setBlockReporter } from './security/windows/externo'
 
 export class Registro {
   /** The window whose page has loaded and hears each new line as it comes. */
   private ouvinte: BrowserWindow | null = null
+  /** Nothing here ever begins a new turn: once marked, it stays. */
+  readonly taint = new ExternalContentTracker()
   private readonly ledger = new Ledger(homedir(), '', linha => enviar(this.ouvinte, 'AGENT_LEDGER', linha))
 
   constructor() {
-    setBlockReporter(({ kind, detail }) => this.ledger.anotar('bloqueou', `${kind}: ${detail}`, 'deny'))
+    setBlockReporter(({ kind, detail }) =>
+      this.ledger.append({
+        verb: 'bloqueou',
+        target: `${kind}: ${detail}`,
+        severity: 'deny',
+        downstreamOfExternal: this.taint.turnTainted,
+      }),
+    )
   }
 
   semGit(): void {

@@ -13,7 +13,7 @@ import { findGit, type GitDeps } from './git/git'
 import type { HandlerDeps } from './handlers/deps'
 import { usarRaizDoHistorico } from './historico/historico'
 import { mainWindow } from './janela'
-import { ensurePreview, preview } from './preview/vista'
+import { ensureFerramenta, ensurePreview, ferramenta, preview } from './preview/vista'
 import { usarRaizDeLogos } from './projetos/logos'
 import { ProjectManifest } from './projetos/manifesto'
 import { usarRaizDeCopias } from './projetos/pastas'
@@ -55,9 +55,12 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
     mainWindow,
     preview,
     ensurePreview,
+    ferramenta,
+    ensureFerramenta,
     aplicarPreferencias: ajustes => {
       aplicarPreferencias(ajustes, mainWindow())
       preview()?.seguirZoom()
+      ferramenta()?.seguirZoom()
     },
   }
 }

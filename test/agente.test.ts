@@ -112,15 +112,16 @@ test('a request changes the site, and leaves its events, a checkpoint, its cost 
     'resultado',
     ...(eventos.some(evento => evento.type === 'contexto') ? ['contexto'] : []),
   ])
-  // A machine without a sandbox says so first.
-  const passos = linhas.filter(({ verb }) => verb !== 'avisou')
+  // A machine without a sandbox says so first, and the last line comes once more with the checkpoint.
+  const passos = linhas.filter(({ verb, checkpoint }) => verb !== 'avisou' && !checkpoint)
   expect(passos.map(({ verb, target }) => `${verb} ${target}`)).toEqual([
-    'criou Padaria - Copy/pao.html',
+    'criou pao.html',
     expect.stringMatching(/^negou criou .*fora\.txt — escapes-root$/),
   ])
-  await expect
-    .poll(async () => (await app.pagina.evaluate(id => window.mivo.projects.checkpoints(id), id))[0]?.label)
-    .toBe('faça a página do pão')
+  const guardado = async () => (await ouvidos()).linhas.at(-1)?.checkpoint
+  await expect.poll(guardado).toBeTruthy()
+  const [ponto] = await app.pagina.evaluate(id => window.mivo.projects.checkpoints(id), id)
+  expect(ponto).toMatchObject({ label: 'faça a página do pão', sha: await guardado() })
   expect(await falas(id)).toEqual([
     ['voce', 'faça a página do pão'],
     ['agente', expect.stringMatching(/^vou escrever\s*pronto$/)],

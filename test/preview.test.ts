@@ -1,16 +1,37 @@
+import { once } from 'node:events'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
 import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { RECUSAS } from '../main/preview/edicao'
+import { createFerramenta } from '../main/preview/ferramenta'
+import { comecarNaEntrada, paginaAberta, paginaDe } from '../main/preview/pagina'
 import { createPreview, type Preview } from '../main/preview/preview'
 import { preview as aberta, ensurePreview } from '../main/preview/vista'
+import type { ProjectRecord } from '../main/projetos/projeto'
 import { setBlockReporter } from '../main/security/windows/externo'
 import { installGlobalWebContentsGuards } from '../main/security/windows/windows'
+import { EMIT, PREVIEW_EMIT } from '../shared/canais'
 import { app } from '../shell/app'
 import { hosts } from '../shell/host'
+import type { WebContentsView } from '../shell/view'
 import { apagar, pastaNova } from './aplicacao'
+import { servirHttps } from './https'
 
-vi.mock('../main/janela', () => ({ mainWindow: () => (janela.isDestroyed() ? null : janela) }))
+vi.mock('../main/janela', () => ({
+  mainWindow: () => (janela.isDestroyed() ? null : janela),
+  caminhoDaPonte: () => join(pasta, 'ponte.cjs'),
+}))
+
+/** In place of the real one: the page can read what it was told. */
+const PONTE = `
+  const { contextBridge, ipcRenderer } = require('electron')
+  const ouvidos = []
+  for (const canal of ${JSON.stringify(Object.values(PREVIEW_EMIT))})
+    ipcRenderer.on(canal, (_evento, valor) => ouvidos.push(valor))
+  contextBridge.exposeInMainWorld('ouvidos', () => ouvidos)`
 
 let pasta: string
 let janela: BrowserWindow
@@ -30,6 +51,7 @@ async function servir(nome: string): Promise<Site> {
   const servidor = createServer(({ url, headers }, resposta) => {
     pedidos.push(`${headers.host}${url}`)
     if (url === '/nunca') return
+    if (url === '/devagar') return void setTimeout(() => resposta.end(), 100)
     const manda = { '/': '/pt/', '/fora': 'https://exemplo.com.br/' }[url!]
     const texto = manda ? `<script>location.replace("${manda}")</script>` : `<title>${nome}</title>`
     resposta.setHeader('content-type', 'text/html').end(texto)
@@ -43,6 +65,7 @@ const noSite = (codigo: string) => preview.view.webContents.executeJavaScript(co
 
 beforeAll(async () => {
   pasta = await pastaNova()
+  await writeFile(join(pasta, 'ponte.cjs'), PONTE)
   await app.prepare(['--headless', `--user-data-dir=${pasta}`])
   app.start()
   app.on('window-all-closed', () => {})
@@ -124,6 +147,72 @@ test('a load that is overtaken fails, and the newer one is seen', async () => {
   const trocada = 'PaginaTrocadaError'
   expect(await Promise.all([semResposta, malComecada, ultima])).toEqual([trocada, trocada, 'carregou'])
   await vi.waitFor(async () => expect(await noSite('[document.title, history.length]')).toEqual(['loja', 1]))
+})
+
+test('however often a page is reloaded meanwhile, one more reload brings the last change', async () => {
+  await preview.load(loja.porta, 'devagar')
+  loja.pedidos.length = 0
+  const { webContents } = preview.view
+  for (let vez = 0; vez < 5; vez++) {
+    preview.reload()
+    if (!vez) await once(webContents, 'did-start-loading')
+  }
+  await vi.waitFor(() => expect(loja.pedidos).toHaveLength(2))
+  await once(webContents, 'did-finish-load')
+  expect(loja.pedidos).toHaveLength(2)
+})
+
+test('a link takes the open page and its edit mode along, and edit mode ends where no page is', async () => {
+  const site = { id: 'padaria', realRoot: join(pasta, 'site') } as ProjectRecord
+  await mkdir(site.realRoot)
+  for (const [nome, secoes] of [
+    ['index', 2],
+    ['sobre nós', 1],
+  ] as const)
+    await writeFile(join(site.realRoot, `${nome}.html`), '<section>a</section>'.repeat(secoes))
+  const contar = vi.spyOn(janela.webContents, 'send')
+  const vista = ensurePreview()
+  const naVista = (codigo: string) => vista.view.webContents.executeJavaScript(codigo)
+
+  comecarNaEntrada(site, padaria.porta)
+  await vista.load(padaria.porta, 'index.html')
+  vista.setModoEdicao(true, 2)
+  await naVista(`location.href = '/sobre%20n%C3%B3s'; 0`)
+  await vi.waitFor(async () => expect(await naVista('ouvidos()')).toEqual([{ ligado: true, totalSecoes: 1 }]))
+  expect(paginaDe(site)).toBe('sobre nós.html')
+
+  await naVista(`location.href = '/outra'; 0`)
+  const recusa = { tipo: 'recusado', motivo: RECUSAS.foraDoSite }
+  await vi.waitFor(() => expect(contar).toHaveBeenLastCalledWith(EMIT.PREVIEW_EDICAO, recusa))
+  expect([await naVista('ouvidos()'), paginaAberta(site)]).toEqual([[], null])
+})
+
+test('a tool stays on its own site, and leaves nothing behind where it was', async () => {
+  const painel = await servirHttps((_pedido, resposta) => void resposta.end('painel'))
+  const { view, ...ferramenta } = createFerramenta(janela)
+  const { webContents } = view as unknown as WebContentsView
+  const lugar = { x: 10, y: 10, width: 300, height: 200 }
+  const nenhum = { x: 0, y: 0, width: 0, height: 0 }
+  try {
+    await expect(ferramenta.abrir('http://127.0.0.1', lugar)).rejects.toThrow('não permitido')
+    await expect(ferramenta.abrir(painel.url, lugar)).rejects.toThrow('não abriu') // Its certificate is nobody's.
+    expect(view.getBounds()).toEqual(nenhum)
+    bloqueios.length = 0
+
+    await webContents.cdp.send('Security.setIgnoreCertificateErrors', { ignore: true })
+    await ferramenta.abrir(painel.url, lugar)
+    await view.webContents.executeJavaScript(`location.href = 'http://127.0.0.1:${loja.porta}/saida'; 0`)
+    ferramenta.setBounds({ ...lugar, x: 20 })
+    expect(view.getBounds().x).toBe(20)
+    ferramenta.esconder()
+    ferramenta.setBounds(lugar)
+    expect(view.getBounds()).toEqual(nenhum)
+    await vi.waitFor(() => expect(view.webContents.getURL()).toBe('about:blank'))
+    expect([bloqueios, loja.pedidos.filter(pedido => pedido.endsWith('/saida'))]).toEqual([[], []])
+  } finally {
+    await ferramenta.destroy()
+    await painel.fechar()
+  }
 })
 
 test('a site goes with its window, and the next window gets a view of its own', async () => {

@@ -6,6 +6,7 @@ import { describeTarget, Ledger, type NovaLinha, verbFor, verbNoInfinitivo } fro
 test.each<[string, Record<string, unknown>, string, string, string]>([
   ['Read', { file_path: '/s/loja/src/css/base.css' }, 'leu', 'ler', 'css/base.css'],
   ['Write', { file_path: 'C:\\loja\\index.html' }, 'criou', 'criar', 'loja/index.html'],
+  ['Read', { file_path: '/casa/Loja/Loja - Copy/index.html' }, 'leu', 'ler', 'index.html'],
   ['NotebookEdit', { file_path: '', notebook_path: 'a.ipynb' }, 'editou', 'editar', 'a.ipynb'],
   ['Grep', { pattern: 'h1' }, 'procurou', 'procurar', 'h1'],
   ['Grep', { pattern: 'h1', path: 'src/' }, 'procurou', 'procurar', 'src'],
@@ -59,11 +60,12 @@ describe('Ledger', () => {
     expect(ledger.append(linha('x')).id).toBe(5_002)
   })
 
-  test('a checkpoint marks the kept copy of the last line, not the one already sent', () => {
-    const ledger = new Ledger('', '', () => {})
+  test('a checkpoint marks the last line, which is sent once more', () => {
+    const enviadas: LedgerEntry[] = []
+    const ledger = new Ledger('', '', linha => enviadas.push(linha))
     const [, segunda] = [ledger.append(linha('a')), ledger.append(linha('b'))]
     ledger.attachCheckpoint('abc')
     expect(ledger.entries().map(({ checkpoint }) => checkpoint)).toEqual([undefined, 'abc'])
-    expect(segunda).not.toHaveProperty('checkpoint')
+    expect(enviadas.at(-1)).toEqual({ ...segunda, checkpoint: 'abc' })
   })
 })

@@ -1,6 +1,7 @@
 // The person's view of what the agent and the application did in a site, one short line each. Lines live in memory
 // only; secrets and paths are masked before a line is kept or sent.
 import type { LedgerEntry, LedgerVerb } from '../../shared/registros/agente'
+import { SUFIXO_COPIA } from '../projetos/pastas'
 import { redact, redactPaths } from '../security/redact'
 
 const MAX_LINHAS = 5_000
@@ -40,7 +41,11 @@ export const verbFor = (toolName: string): LedgerVerb =>
 
 export const verbNoInfinitivo = (toolName: string) => INFINITIVOS[verbFor(toolName)] ?? 'rodar'
 
-const shortPath = (path: string) => path.split(/[/\\]/).filter(Boolean).slice(-2).join('/')
+/** The file and its folder; nobody but us knows the working copy by its name. */
+function shortPath(path: string): string {
+  const [pasta = '', arquivo] = path.split(/[/\\]/).filter(Boolean).slice(-2)
+  return arquivo && !pasta.endsWith(SUFIXO_COPIA) ? `${pasta}/${arquivo}` : (arquivo ?? pasta)
+}
 
 const ehTexto = (valor: unknown): valor is string => typeof valor === 'string' && valor !== ''
 
@@ -101,10 +106,13 @@ export class Ledger {
     this.append({ verb, target, severity })
   }
 
-  /** Marks the last line with the git checkpoint that its turn ended with. */
+  /** Marks the last line with the git checkpoint that its turn ended with, and sends it once more. */
   attachCheckpoint(sha: string): void {
     const ultima = this.linhas.pop()
-    if (ultima) this.linhas.push({ ...ultima, checkpoint: sha })
+    if (!ultima) return
+    const marcada = { ...ultima, checkpoint: sha }
+    this.linhas.push(marcada)
+    this.emit(marcada)
   }
 
   entries(): readonly LedgerEntry[] {

@@ -3,6 +3,7 @@ import type { Ajustes } from '../../shared/registros/aplicacao'
 import type { RuntimeRegistry } from '../agente/runtimes'
 import type { SondaDeUso } from '../conta/sonda'
 import type { GitDeps } from '../git/git'
+import type { Ferramenta } from '../preview/ferramenta'
 import type { Preview } from '../preview/preview'
 import type { ProjectManifest } from '../projetos/manifesto'
 import type { SecretStore } from '../security/secrets'
@@ -24,5 +25,8 @@ export interface HandlerDeps {
   preview: () => Preview | null
   /** The site preview over the main window, made on first use; fails without a window. */
   ensurePreview: () => Preview
+  ferramenta: () => Ferramenta | null
+  /** The same for pages of the outside. */
+  ensureFerramenta: () => Ferramenta
   aplicarPreferencias: (ajustes: Ajustes) => void
 }

@@ -1,8 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
 import type { EtapaDoDev } from '../../shared/registros/sites'
 import { enviar } from '../eventos'
-import { voltarAEntrada } from '../preview/pagina'
-import { PaginaTrocadaError } from '../preview/preview'
+import { comecarNaEntrada } from '../preview/pagina'
+import { aceitarTroca } from '../preview/sobreposta'
 import { estaEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import { iniciarSite, pararSite } from '../servidor/servidores'
@@ -11,12 +11,8 @@ import type { HandlerDeps } from './deps'
 export const dev = ({ manifest, mainWindow, ensurePreview, runtimes }: HandlerDeps) => {
   const etapa = (etapa: EtapaDoDev) => enviar(mainWindow(), 'DEV_ETAPA', etapa)
   const mostrar = async (site: ProjectRecord, porta: number) => {
-    voltarAEntrada(site)
-    try {
-      await ensurePreview().load(porta)
-    } catch (erro) {
-      if (!(erro instanceof PaginaTrocadaError)) throw erro
-    }
+    comecarNaEntrada(site, porta)
+    await ensurePreview().load(porta).catch(aceitarTroca)
   }
   return {
     DEV_START: async ({ projectId, port }) => {

@@ -3,11 +3,7 @@
  * this list; the compiler wants each request either here or built, and never both.
  */
 export type Falta =
-  | 'PREVIEW_MODO_EDICAO'
-  | 'PREVIEW_OPEN_EXTERNAL'
-  | 'PREVIEW_SET_INSPECT_MODE'
   | 'SKILLS_CATALOGO'
-  | 'SKILLS_LIST'
   | 'SKILLS_TOGGLE'
   | 'BIBLIOTECA_KITS'
   | 'BIBLIOTECA_SALVAR_KIT'
@@ -123,10 +119,6 @@ export type Falta =
   | 'ESTUDIO_USAR_MODELO'
   | 'ESTUDIO_REMOVER_MODELO'
   | 'ESTUDIO_VIRAR_SITE'
-  | 'FERRAMENTAS_LISTAR'
-  | 'FERRAMENTAS_ABRIR'
-  | 'FERRAMENTAS_FECHAR'
-  | 'FERRAMENTAS_BOUNDS'
   | 'DEPLOY_TARGETS'
   | 'DEPLOY_SAVE_TARGET'
   | 'DEPLOY_REMOVE_TARGET'
@@ -141,7 +133,6 @@ export type Falta =
   | 'MCP_CATALOGO'
   | 'MCP_ATIVAS'
   | 'MCP_ATIVAR'
-  | 'MCP_LIST'
   | 'MCP_TOGGLE'
   | 'MCP_SET_CREDENTIAL'
   | 'MIDIA_PROCESSAR'

@@ -13,7 +13,9 @@ import type { HandlerDeps } from './deps'
 import { dev } from './dev'
 import { diagnostico } from './diagnostico'
 import type { Falta } from './faltam'
+import { ferramentas } from './ferramentas'
 import { layout } from './layout'
+import { mcp } from './mcp'
 import { memoria } from './memoria'
 import { paginas } from './paginas'
 import { preview } from './preview'
@@ -21,6 +23,7 @@ import { projects } from './projects'
 import { publicar } from './publicar'
 import { secrets } from './secrets'
 import { settings } from './settings'
+import { skills } from './skills'
 import { theme } from './theme'
 import { upload } from './upload'
 import { uso } from './uso'
@@ -42,7 +45,10 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...agent(deps),
     ...dev(deps),
     ...preview(deps),
+    ...ferramentas(deps),
     ...settings(deps),
+    ...mcp(deps),
+    ...skills(deps),
     ...paginas(deps),
     ...publicar(deps),
     ...upload(deps),

@@ -1,5 +1,6 @@
 import type { Atendentes } from '../../shared/contrato'
-import { abrirPagina, paginaDe } from '../preview/pagina'
+import { abrirPagina, paginaAberta } from '../preview/pagina'
+import { aceitarTroca } from '../preview/sobreposta'
 import { acharHtml, lerNomes, listarPaginas, nomear } from '../projetos/paginas'
 import { portaDoSite } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
@@ -9,7 +10,7 @@ export const paginas = ({ manifest, ensurePreview }: HandlerDeps) =>
     PAGINAS_LISTAR: async ({ projectId }) => {
       const site = await manifest.verify(projectId)
       const { realRoot, entrada } = site
-      const aberta = paginaDe(site) ?? 'index.html'
+      const aberta = paginaAberta(site)
       const lista = await listarPaginas(realRoot, entrada, await lerNomes(realRoot))
       return lista.map(pagina => ({ ...pagina, aberta: pagina.rel === aberta }))
     },
@@ -20,7 +21,7 @@ export const paginas = ({ manifest, ensurePreview }: HandlerDeps) =>
         return { ok: false, motivo: 'essa página não existe neste site' }
       abrirPagina(site, rel)
       const porta = portaDoSite(projectId)
-      if (porta) await ensurePreview().navegar(porta, rel)
+      if (porta) await ensurePreview().navegar(porta, rel).catch(aceitarTroca)
       return { ok: true }
     },
 

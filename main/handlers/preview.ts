@@ -1,9 +1,37 @@
 import type { Atendentes } from '../../shared/contrato'
+import { listarSecoes } from '../editor/secoes'
+import { marcarProjetoDoPreview, RECUSAS } from '../preview/edicao'
+import { paginaAberta } from '../preview/pagina'
+import { loopbackOrigin } from '../security/windows/enderecos'
+import { openExternalIfSafe } from '../security/windows/externo'
+import { portaDoSite } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
 
-export const preview = ({ preview, ensurePreview }: HandlerDeps) =>
+export const preview = ({ manifest, preview, ensurePreview }: HandlerDeps) =>
   ({
     PREVIEW_SET_BOUNDS: lugar => ensurePreview().setBounds(lugar),
     PREVIEW_HIDE: () => preview()?.hide(),
     PREVIEW_RELOAD: () => preview()?.reload(),
+    PREVIEW_SET_INSPECT_MODE: ({ on }) => preview()?.setInspectMode(on),
+
+    PREVIEW_MODO_EDICAO: async ({ projectId, on }) => {
+      const site = await manifest.verify(projectId)
+      const pagina = paginaAberta(site)
+      if (on && !pagina) return { ok: false, motivo: RECUSAS.foraDoSite }
+      const secoes = pagina ? (await listarSecoes(site.realRoot, pagina)).length : 0
+      if (on && !secoes) return { ok: false, motivo: RECUSAS.semSecoes }
+      marcarProjetoDoPreview(on ? projectId : null)
+      // Who leaves a site that never ran needs no view for it.
+      const vista = on ? ensurePreview() : preview()
+      vista?.setModoEdicao(on, secoes)
+      return { ok: true, secoes }
+    },
+
+    /** The site's home, in the person's own browser. */
+    PREVIEW_OPEN_EXTERNAL: ({ projectId }) => {
+      const porta = portaDoSite(projectId)
+      if (!porta) return { ok: false, motivo: 'o site não está rodando' }
+      if (openExternalIfSafe(loopbackOrigin(porta))) return { ok: true }
+      return { ok: false, motivo: 'o sistema recusou abrir o endereço' }
+    },
   }) satisfies Partial<Atendentes>

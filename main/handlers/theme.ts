@@ -1,13 +1,9 @@
 import type { Atendentes } from '../../shared/contrato'
-import { enviar } from '../eventos'
 import type { HandlerDeps } from './deps'
 
-export const theme = ({ theme, mainWindow }: HandlerDeps) =>
+/** The page learns of a new look from the system's own event, whoever asked for it. */
+export const theme = ({ theme }: HandlerDeps) =>
   ({
     THEME_GET: () => ({ preference: theme.preference, resolved: theme.resolved }),
-    THEME_SET: async ({ preference }) => {
-      const resolved = await theme.set(preference)
-      enviar(mainWindow(), 'THEME_CHANGED', resolved)
-      return resolved
-    },
+    THEME_SET: ({ preference }) => theme.set(preference),
   }) satisfies Partial<Atendentes>

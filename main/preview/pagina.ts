@@ -1,16 +1,50 @@
 // Which page of each site the preview shows. Edits and the agent's notes go by it; it is forgotten when the application
 // ends.
+import { unescape as decodificar } from 'node:querystring'
+import { acharHtml } from '../projetos/paginas'
 import type { ProjectRecord } from '../projetos/projeto'
 
-const abertas = new Map<string, string>()
+/** By port, which stays a site's own (see `portaPara`). */
+const iniciados = new Map<number, ProjectRecord>()
+
+/** By project id. Null while the preview is at an address that is none of the site's pages. */
+const abertas = new Map<string, string | null>()
+
+/** A site that is started shows its entry page. */
+export function comecarNaEntrada(site: ProjectRecord, porta: number): void {
+  iniciados.set(porta, site)
+  abertas.delete(site.id)
+}
 
 export const abrirPagina = ({ id }: ProjectRecord, rel: string): void => void abertas.set(id, rel)
 
-/** A site that is started shows its entry page. */
-export const voltarAEntrada = ({ id }: ProjectRecord): void => void abertas.delete(id)
-
 /** The one that the person chose, if any. */
-export const paginaEscolhida = ({ id }: ProjectRecord): string | undefined => abertas.get(id)
+export const paginaEscolhida = ({ id }: ProjectRecord): string | undefined => abertas.get(id) ?? undefined
 
 /** Undefined for a site's "index.html" that nobody chose. */
 export const paginaDe = (site: ProjectRecord): string | undefined => paginaEscolhida(site) ?? site.entrada
+
+/** Null at an address that is none of the site's pages. */
+export const paginaAberta = (site: ProjectRecord): string | null =>
+  abertas.get(site.id) === null ? null : (paginaDe(site) ?? 'index.html')
+
+/** Takes the open page from the address at which the preview has arrived, if it's still there. Answers whose page it is. */
+export async function chegarEm(url: string, aindaLa: () => boolean): Promise<ProjectRecord | undefined> {
+  const { port, pathname } = new URL(url)
+  const site = iniciados.get(Number(port))
+  if (!site) return undefined
+  const caminho = decodificar(pathname.slice(1))
+  const rel = caminho ? arquivoEm(caminho) : (site.entrada ?? 'index.html')
+  const paginas = await acharHtml(site.realRoot)
+  if (!aindaLa()) return undefined
+  if (!paginas.includes(rel)) abertas.set(site.id, null)
+  else if (caminho) abrirPagina(site, rel)
+  else abertas.delete(site.id)
+  return site
+}
+
+/** As development servers find it: they let the end of a name be left out. */
+function arquivoEm(caminho: string): string {
+  if (caminho.endsWith('/')) return `${caminho}index.html`
+  return /\.html$/i.test(caminho) ? caminho : `${caminho}.html`
+}

@@ -1,22 +1,35 @@
-// The one site preview of the application. On macOS the window may close and open again: the preview goes with it, so
-// that no site runs on unseen, and the next window gets a new one.
+// The views of the application, each made when it is first needed. On macOS the window may close and open again: its views
+// go with it, so that no page runs on unseen, and the next window gets new ones.
+import type { BrowserWindow } from 'electron'
 import { mainWindow } from '../janela'
-import { createPreview, type Preview } from './preview'
+import { createFerramenta } from './ferramenta'
+import { createPreview } from './preview'
+import { seguirPagina } from './seguir'
 
-let aberta: Preview | null = null
-
-export const preview = (): Preview | null => aberta
-
-export function ensurePreview(): Preview {
-  const janela = mainWindow()
-  if (!janela) throw new Error('sem janela')
-  if (!aberta) {
-    const nova = createPreview(janela)
-    aberta = nova
-    janela.once('closed', () => {
-      aberta = null
-      void nova.destroy().catch(() => {})
-    })
+/** The view if there is one, and the view in any case. */
+function uma<Vista extends { destroy: () => Promise<void> }>(criar: (janela: BrowserWindow) => Vista) {
+  let aberta: Vista | null = null
+  const garantir = (): Vista => {
+    const janela = mainWindow()
+    if (!janela) throw new Error('sem janela')
+    if (!aberta) {
+      const nova = criar(janela)
+      aberta = nova
+      janela.once('closed', () => {
+        aberta = null
+        void nova.destroy().catch(() => {})
+      })
+    }
+    return aberta
   }
-  return aberta
+  return [() => aberta, garantir] as const
 }
+
+export const [preview, ensurePreview] = uma(janela => {
+  const nova = createPreview(janela)
+  nova.view.webContents.on('did-finish-load', () => void seguirPagina(nova))
+  return nova
+})
+
+/** For dashboards, template demos and the 3D viewer alike. */
+export const [ferramenta, ensureFerramenta] = uma(createFerramenta)

@@ -1,9 +1,6 @@
 // Where the person left the window and the divider of the chat column.
+import { CHAT_MAX, CHAT_MIN, CHAT_PADRAO } from '../../shared/larguraDoChat'
 import { Arquivo, json } from '../disco/disco'
-
-export const CHAT_MIN = 320
-export const CHAT_MAX = 1_200
-export const CHAT_PADRAO = 420
 
 export interface Janela {
   largura: number

@@ -4,7 +4,6 @@ import { inteiro, logico, objeto, opcional, padrao, texto, um } from './tipos'
 
 export const MAX_REL_PATH_INPUT = 1_024
 export const MAX_SECRET_LENGTH = 4_096
-export const MAX_INSPECTOR_HTML = 8_192
 /** A site's logo, as a data URL. */
 export const MAX_LOGO = 6_000_000
 

@@ -1,5 +1,6 @@
 // The site's preview, the visual editor that works on the page shown there, and the tools beside them.
-import { ID_CURTO, id, MAX_INSPECTOR_HTML, ProjectIdSchema, RelPathSchema, RetanguloSchema } from './base'
+import { LIMITES } from '../limites'
+import { ID_CURTO, id, ProjectIdSchema, RelPathSchema, RetanguloSchema } from './base'
 import { inteiro, lista, logico, mapa, numero, objeto, opcional, ouNulo, padrao, texto, um } from './tipos'
 
 const projectId = ProjectIdSchema
@@ -9,18 +10,32 @@ export const ModoEdicaoSchema = objeto({ projectId, on: logico })
 
 /** What the preview's own script reports when the person picks an element. The page shown there may forge it. */
 export const InspectorSelectionSchema = objeto({
-  tag: texto(0, 64),
-  id: texto(0, 128),
-  classes: lista(texto(0, 64), 0, 32),
-  cssPath: texto(0, 512),
+  tag: texto(0, LIMITES.tag),
+  id: texto(0, LIMITES.id),
+  classes: lista(texto(0, LIMITES.classe), 0, LIMITES.classes),
+  cssPath: texto(0, LIMITES.cssPath),
   rect: objeto({ x: numero(), y: numero(), width: numero(), height: numero() }),
-  outerHTML: texto(0, MAX_INSPECTOR_HTML),
+  outerHTML: texto(0, LIMITES.html),
 })
 
 /** The place of a section in its page, or of an element in its parent. */
-export const IndiceSchema = inteiro(0, 500)
+export const IndiceSchema = inteiro(0, LIMITES.indice)
 /** The way from a section down to one element, child by child. */
-export const CaminhoSchema = lista(IndiceSchema, 0, 12)
+export const CaminhoSchema = lista(IndiceSchema, 0, LIMITES.passos)
+
+/** What the person did in the preview's edit mode. The page shown there may forge it, too. */
+export const EdicaoPreviewSchema = objeto({
+  acao: um('selecionar', 'texto', 'mover', 'recusar'),
+  tipo: um('secao', 'elemento'),
+  secao: IndiceSchema,
+  indice: inteiro(-1, LIMITES.indice),
+  caminho: CaminhoSchema,
+  tag: texto(0, LIMITES.tag),
+  /** The new text, or why the mode was refused. */
+  texto: texto(0, LIMITES.texto),
+  /** What the element said before, by which the file's side knows it again. */
+  antes: texto(0, LIMITES.texto),
+})
 
 const secao = IndiceSchema
 const indice = IndiceSchema

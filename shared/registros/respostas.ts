@@ -118,7 +118,7 @@ export interface Respostas {
 
   PREVIEW_SET_BOUNDS: Nada
   PREVIEW_HIDE: Nada
-  PREVIEW_MODO_EDICAO: { ok: true; secoes: number }
+  PREVIEW_MODO_EDICAO: Resultado<{ secoes: number }>
   PREVIEW_RELOAD: Nada
   PREVIEW_OPEN_EXTERNAL: Resultado
   PREVIEW_SET_INSPECT_MODE: Nada

@@ -30,7 +30,8 @@ export interface Checkpoint {
 /** How far a site has come on its way to running. */
 export type EtapaDoDev =
   | { passo: 'instalando' | 'subindo' | 'falhou'; detalhe: string }
-  | { passo: 'no-ar'; porta: number }
+  /** Said again with each page that the preview has loaded; null for an address that is none of the site's pages. */
+  | { passo: 'no-ar'; porta: number; pagina?: string | null }
   | { passo: 'parado' }
 
 export type ServidorDoSite =

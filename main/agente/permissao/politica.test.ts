@@ -45,6 +45,7 @@ test.each<[string, ToolCall['input'], ...string[]]>([
   ['Skill', { skill: 'plugin:cores' }, 'allow', 'skill.ativada', 'cores'],
   ['Skill', { skill: 'update-config' }, 'ask', 'skill.desconhecida', 'update-config'],
   ['Skill', {}, 'ask', 'skill.desconhecida', 'Skill'],
+  ['SandboxNetworkAccess', { host: 'exemplo.com' }, 'ask', 'sandbox.rede', 'exemplo.com'],
   ['TodoWrite', {}, 'allow', 'sem-efeito', 'TodoWrite'],
   ['WebSearch', {}, 'allow', 'web.externo', 'WebSearch'],
   ['Task', {}, 'ask', 'default', 'Task'],

@@ -151,5 +151,7 @@ export async function evaluate(call: ToolCall, context: PolicyContext): Promise<
   if (name === 'Skill') return julgarSkill(call, context)
   if (SEM_EFEITO.includes(name)) return decidir('allow', 'sem-efeito', name)
   if (WEB_TOOLS.includes(name)) return decidir('allow', 'web.externo', name, { external: true })
+  // The sandbox asks for each host that a running command wants to reach.
+  if (name === 'SandboxNetworkAccess') return decidir('ask', 'sandbox.rede', texto(input.host) || name)
   return decidir('ask', 'default', name, { detalhe: JSON.stringify(input, null, 2) })
 }

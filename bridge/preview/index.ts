@@ -1,0 +1,82 @@
+// The bridge of the site's preview. It runs before each page of the site, in a world of its own, gives the site nothing
+// and hears only what the person does: an event that a script of the site made up has no effect.
+import { ipcRenderer } from 'electron'
+import { PREVIEW_EMIT } from '../../shared/canais'
+import * as arrasto from './arrasto'
+import * as digitacao from './digitacao'
+import * as edicao from './edicao'
+import * as inspetor from './inspetor'
+import { ehMarca } from './marcas'
+
+ipcRenderer.on(PREVIEW_EMIT.MODO_INSPETOR, (_evento, liga: unknown) => inspetor.inspecionar(liga === true))
+ipcRenderer.on(PREVIEW_EMIT.MODO_EDICAO, (_evento, modo: unknown) => {
+  const { ligado, totalSecoes } = Object(modo)
+  edicao.mudarModo(ligado === true, typeof totalSecoes === 'number' ? totalSecoes : 0)
+})
+
+function ouvir<T extends keyof WindowEventMap>(tipo: T, tratar: (evento: WindowEventMap[T]) => void): void {
+  // On the window and while it goes down: before anything that the site listens to.
+  window.addEventListener(tipo, evento => evento.isTrusted && tratar(evento), true)
+}
+
+const noSite = ({ target }: Event): Element | null =>
+  target instanceof Element && !ehMarca(target) ? target : null
+
+function parar(evento: Event): void {
+  evento.preventDefault()
+  evento.stopImmediatePropagation()
+}
+
+function passar(evento: PointerEvent): void {
+  const alvo = noSite(evento)
+  if (!alvo) return
+  inspetor.apontar(alvo)
+  edicao.apontar(alvo)
+}
+
+function acompanhar(): void {
+  inspetor.acompanhar()
+  edicao.acompanhar()
+  arrasto.mirar()
+}
+
+ouvir('pointermove', evento => {
+  arrasto.levar(evento)
+  passar(evento)
+})
+// Scrolling brings another element under a pointer that rests.
+ouvir('pointerover', passar)
+ouvir('scroll', acompanhar)
+ouvir('resize', acompanhar)
+ouvir('input', acompanhar)
+ouvir('pointerout', ({ relatedTarget }) => {
+  if (relatedTarget) return
+  inspetor.largar()
+  edicao.largar()
+  arrasto.largar()
+})
+ouvir('blur', ({ target }) => {
+  if (target === window) arrasto.largar()
+})
+
+ouvir('click', evento => {
+  const alvo = noSite(evento)
+  if (alvo && (inspetor.escolher(alvo) || edicao.escolher(alvo))) parar(evento)
+})
+ouvir('pointerdown', evento => {
+  digitacao.apertar()
+  if (!arrasto.pegar(evento)) return
+  digitacao.fechar()
+  parar(evento)
+})
+ouvir('pointerup', () => {
+  arrasto.soltar()
+  setTimeout(digitacao.soltar)
+})
+ouvir('keydown', digitacao.teclar)
+ouvir('focusout', digitacao.fechar)
+// The page may be loaded again while the person types. Later on, nothing would get out of it.
+ouvir('beforeunload', () => {
+  digitacao.fechar()
+  digitacao.soltar()
+})

@@ -1,0 +1,70 @@
+// The person points at an element of the site, and its description goes to the conversation.
+import { ipcRenderer } from 'electron'
+import { PREVIEW_SEND } from '../../shared/canais'
+import type { InspectorSelectionSchema } from '../../shared/esquemas/editor'
+import type { Valor } from '../../shared/esquemas/tipos'
+import { LIMITES } from '../../shared/limites'
+import { IDS, lugarDe, marca } from './marcas'
+
+const MAX_NIVEIS = 8
+const MAX_CLASSES = 3
+
+let ligado = false
+let apontado: Element | null = null
+const realce = marca(IDS.realce)
+
+export function inspecionar(liga: boolean): void {
+  ligado = liga
+  if (!liga) largar()
+}
+
+export function apontar(alvo: Element): void {
+  if (!ligado) return
+  apontado = alvo
+  acompanhar()
+}
+
+export function largar(): void {
+  apontado = null
+  realce.tirar()
+}
+
+/** Keeps the mark on its element while the page scrolls. */
+export function acompanhar(): void {
+  if (apontado) realce.por(lugarDe(apontado))
+}
+
+/** Answers whether the click was the inspector's. */
+export function escolher(alvo: Element): boolean {
+  if (ligado) ipcRenderer.send(PREVIEW_SEND.SELECAO, descrever(alvo))
+  return ligado
+}
+
+function descrever(alvo: Element): Valor<typeof InspectorSelectionSchema> {
+  const { left: x, top: y, width, height } = lugarDe(alvo)
+  return {
+    tag: alvo.localName.slice(0, LIMITES.tag),
+    id: alvo.id.slice(0, LIMITES.id),
+    classes: [...alvo.classList].slice(0, LIMITES.classes).map(classe => classe.slice(0, LIMITES.classe)),
+    cssPath: cssPath(alvo).slice(0, LIMITES.cssPath),
+    rect: { x, y, width, height },
+    outerHTML: alvo.outerHTML.slice(0, LIMITES.html),
+  }
+}
+
+/** Up to the nearest id; for people and Claude to read, so nothing in it is escaped. */
+function cssPath(alvo: Element): string {
+  const passos: string[] = []
+  for (let atual: Element | null = alvo; atual && passos.length < MAX_NIVEIS; atual = atual.parentElement) {
+    if (atual.id) {
+      passos.unshift(`#${atual.id}`)
+      break
+    }
+    const { localName } = atual
+    const classes = [...atual.classList].slice(0, MAX_CLASSES).map(classe => `.${classe}`)
+    const iguais = [...(atual.parentElement?.children ?? [])].filter(irmao => irmao.localName === localName)
+    const lugar = iguais.length > 1 ? `:nth-of-type(${iguais.indexOf(atual) + 1})` : ''
+    passos.unshift(localName + classes.join('') + lugar)
+  }
+  return passos.join(' > ')
+}

@@ -1,0 +1,57 @@
+// Pages of the outside that the person looks at inside the application, such as the dashboard of a connector. Nothing of
+// the application runs in them, and each stays on the site that it was opened on.
+import type { BrowserWindow, Rectangle } from 'electron'
+import { registerSender } from '../security/ipc'
+import { isSameOrigin } from '../security/windows/enderecos'
+import { setNavigationPolicy } from '../security/windows/windows'
+import { PaginaTrocadaError, sobrepor, VAZIA } from './sobreposta'
+
+export type Ferramenta = ReturnType<typeof createFerramenta>
+
+const origemDaFerramenta = (url: string): string | null => {
+  const { protocol, origin } = URL.canParse(url) ? new URL(url) : { protocol: '', origin: '' }
+  return protocol === 'https:' ? origin : null
+}
+
+export function createFerramenta(janela: BrowserWindow) {
+  const vista = sobrepor(janela, { kind: 'ferramenta', prefixo: 'mivo-ferramenta-' })
+  const wc = vista.view.webContents
+  let aberta: string | null = null
+
+  setNavigationPolicy(wc, url => url === VAZIA || (aberta !== null && isSameOrigin(url, aberta)), {
+    relata: false,
+  })
+
+  function esconder(): void {
+    aberta = null
+    vista.esconder()
+    vista.ir(VAZIA).catch(() => {})
+  }
+
+  return {
+    view: vista.view,
+    seguirZoom: vista.seguirZoom,
+    destroy: vista.destroy,
+    esconder,
+
+    /** Ends when the page has loaded. */
+    async abrir(url: string, bounds: Rectangle): Promise<void> {
+      const origem = origemDaFerramenta(url)
+      if (!origem) throw new Error('endereço de ferramenta não permitido')
+      aberta = origem
+      registerSender(wc, 'ferramenta', origem)
+      vista.colocar(bounds)
+      try {
+        await vista.ir(url)
+      } catch (erro) {
+        if (erro instanceof PaginaTrocadaError) throw erro
+        esconder()
+        throw new Error('essa página não abriu', { cause: erro })
+      }
+    },
+
+    setBounds(bounds: Rectangle): void {
+      if (aberta) vista.colocar(bounds)
+    },
+  }
+}

@@ -1,0 +1,98 @@
+// What the site's page reports from the preview: an element that the person points at, and what they do in the edit mode.
+// Any of it may have been shaped by the site. So only the live preview is heard, only in the agreed form, and the files of
+// no other site than the one being edited change.
+import type { BrowserWindow } from 'electron'
+import { stripControlChars } from '../../shared/esquemas/base'
+import { EdicaoPreviewSchema, InspectorSelectionSchema } from '../../shared/esquemas/editor'
+import type { Valor } from '../../shared/esquemas/tipos'
+import type { EventoDeEdicao } from '../../shared/registros/preview'
+import type { Resultado } from '../../shared/registros/resultado'
+import type { ExternalContentTracker } from '../agente/permissao/externo'
+import { editarPagina } from '../editor/arquivo'
+import { editarTextoNo } from '../editor/nos'
+import { moverSecao } from '../editor/secoes'
+import { enviar } from '../eventos'
+import { naFilaDoSite } from '../projetos/fila'
+import type { ProjectManifest } from '../projetos/manifesto'
+import { definePreviewListener } from '../security/ipc'
+import { redact } from '../security/redact'
+import { projetoDoPreview, RECUSAS } from './edicao'
+import { paginaDe } from './pagina'
+
+interface Deps {
+  mainWindow: () => BrowserWindow | null
+  preview: () => { senderId: number } | null
+}
+
+export function installInspectorBridge({ mainWindow, preview }: Deps, taint: ExternalContentTracker): void {
+  const doPreview = (id: number) => id === preview()?.senderId
+  definePreviewListener('SELECAO', InspectorSelectionSchema, doPreview, selecao => {
+    taint.mark()
+    enviar(mainWindow(), 'PREVIEW_SELECTION', {
+      tag: stripControlChars(selecao.tag),
+      id: stripControlChars(selecao.id),
+      classes: selecao.classes.map(stripControlChars),
+      cssPath: stripControlChars(selecao.cssPath),
+      rect: selecao.rect,
+      outerHTML: stripControlChars(selecao.outerHTML),
+      provenance: 'external',
+    })
+    // The person goes on in the chat box, and their keys would still reach the site.
+    mainWindow()?.webContents.focus()
+  })
+}
+
+type Mensagem = Valor<typeof EdicaoPreviewSchema>
+
+export function installEdicaoBridge({
+  mainWindow,
+  preview,
+  manifest,
+}: Deps & { manifest: ProjectManifest }): void {
+  const contar = (evento: EventoDeEdicao) => enviar(mainWindow(), 'PREVIEW_EDICAO', evento)
+  const doPreview = (id: number) => id === preview()?.senderId
+  /** The latest change; the next one reads what it has written. */
+  let ultima = Promise.resolve()
+
+  definePreviewListener('EDICAO', EdicaoPreviewSchema, doPreview, mensagem => {
+    const projeto = projetoDoPreview()
+    if (!projeto) return
+    const { acao, tipo: alvo, secao, indice, caminho, tag, texto } = mensagem
+    switch (acao) {
+      case 'recusar':
+        contar({ tipo: 'recusado', motivo: texto === 'sem-secoes' ? RECUSAS.semSecoes : RECUSAS.divergiu })
+        break
+      case 'selecionar':
+        contar({ tipo: 'selecionado', alvo, secao, indice, caminho, tag })
+        break
+      case 'mover':
+      case 'texto':
+        ultima = ultima.then(async () => {
+          const feito = await aplicar(manifest, projeto, mensagem).catch(falhou)
+          contar({ tipo: 'aplicado', acao, ok: feito.ok, motivo: feito.ok ? null : feito.motivo })
+        })
+        break
+      default:
+        acao satisfies never
+    }
+  })
+}
+
+/** The person has seen their change on the page: that it isn't in the file they must hear. */
+function falhou(erro: unknown) {
+  console.error(`[preview] a edição falhou: ${redact(erro)}`)
+  return { ok: false, motivo: null } as const
+}
+
+async function aplicar(manifest: ProjectManifest, projeto: string, mensagem: Mensagem): Promise<Resultado> {
+  const { acao, secao, indice, caminho, texto, antes } = mensagem
+  const site = await manifest.verify(projeto)
+  const pagina = paginaDe(site)
+  return naFilaDoSite(site, () =>
+    editarPagina(site.realRoot, pagina, html =>
+      acao === 'mover'
+        ? moverSecao(html, secao, indice)
+        : editarTextoNo(html, { secao, caminho }, stripControlChars(texto), antes),
+    ),
+  )
+}

@@ -1,0 +1,24 @@
+// Follows the person through a site: after each load the open page is the one at the preview's address, also when a link
+// led there, and edit mode goes on in it with the sections that its file has now.
+import { listarSecoes } from '../editor/secoes'
+import { enviar } from '../eventos'
+import { mainWindow } from '../janela'
+import { estaEmCena } from '../projetos/cena'
+import { portaDoSite } from '../servidor/servidores'
+import { RECUSAS } from './edicao'
+import { chegarEm, paginaAberta } from './pagina'
+import type { Preview } from './preview'
+
+export async function seguirPagina(preview: Preview): Promise<void> {
+  const { webContents } = preview.view
+  const url = webContents.getURL()
+  const site = await chegarEm(url, () => webContents.getURL() === url)
+  if (!site || !estaEmCena(site.id)) return
+  const pagina = paginaAberta(site)
+  const porta = portaDoSite(site.id)
+  // A server may end as soon as it has given its first page.
+  if (porta) enviar(mainWindow(), 'DEV_ETAPA', { passo: 'no-ar', porta, pagina })
+  if (!preview.edicaoLigada()) return
+  if (pagina) preview.setModoEdicao(true, (await listarSecoes(site.realRoot, pagina)).length)
+  else enviar(mainWindow(), 'PREVIEW_EDICAO', { tipo: 'recusado', motivo: RECUSAS.foraDoSite })
+}

@@ -1,0 +1,121 @@
+// The skills that Mivo itself brings along, in the order in which they are shown.
+import type { SkillDoSite, SkillPropria } from '../../shared/registros/skills'
+import { skillsInstaladas } from './instaladas'
+
+type Linha = Omit<SkillPropria, 'nome' | 'padrao'> & { padrao?: false }
+
+const TABELA: readonly Linha[] = [
+  {
+    id: 'design-tokens',
+    tag: 'fundação',
+    resumo: 'Como ESCOLHER paleta, escala e ritmo — com números, não com adjetivos.',
+  },
+  {
+    id: 'profundidade',
+    tag: 'fundação',
+    resumo: 'Escala de elevação em 3 níveis, blur, camadas z e como criar corpo sem sombra.',
+  },
+  {
+    id: 'sem-cara-de-ia',
+    tag: 'fundação',
+    resumo: 'Os 22 padrões que denunciam site gerado por IA — e o que fazer no lugar de cada um.',
+  },
+  {
+    id: 'fundamentos',
+    tag: 'fundação',
+    resumo:
+      'O projeto antes do pixel: o trabalho da página, a ordem das perguntas do visitante, o caminho até a ação.',
+  },
+  {
+    id: 'hero',
+    tag: 'fundação',
+    resumo: 'A primeira tela: camadas atrás do texto, altura, título mínimo e o que ocupa o lado direito.',
+  },
+  {
+    id: 'composicao',
+    tag: 'fundação',
+    resumo: 'O arranjo da página: ritmo entre seções, assimetria, densidade, a dobra.',
+  },
+  {
+    id: 'secoes',
+    tag: 'fundação',
+    resumo: 'A anatomia de cada faixa: o que uma hero precisa ter, o que é prova, quando NÃO criar a seção.',
+  },
+  {
+    id: 'tipografia',
+    tag: 'fundação',
+    resumo: 'Par tipográfico, medida, tracking por tamanho, e os detalhes que ninguém vê e todo mundo sente.',
+  },
+  {
+    id: 'imagem-sem-foto',
+    tag: 'fundação',
+    resumo: 'Como deixar a página rica sem uma única fotografia: SVG, gradiente, grão, forma.',
+  },
+  {
+    id: 'acabamento',
+    tag: 'fundação',
+    resumo: 'Os detalhes que separam profissional de amador: estados, foco, elevação, transições.',
+  },
+  {
+    id: 'responsivo',
+    tag: 'layout',
+    resumo: 'Valida em 375, 768 e 1440. Proíbe largura fixa e rolagem horizontal.',
+  },
+  {
+    id: 'acessibilidade',
+    tag: 'qualidade',
+    resumo: 'Contraste, foco visível, alt, hierarquia de heading, navegação por teclado.',
+  },
+  {
+    id: 'seo',
+    tag: 'entrega',
+    resumo:
+      'SEO completo: intenção de busca, estrutura, técnico, JSON-LD, local, Core Web Vitals e checklist.',
+  },
+  {
+    id: 'performance',
+    tag: 'qualidade',
+    resumo: 'Orçamento de bundle, imagem em WebP, fonte local, sem CDN de terceiro.',
+  },
+  {
+    id: 'catalogo',
+    tag: 'padrão de tela',
+    resumo: 'Vitrine, cartão de produto, filtro e página de item — a anatomia que converte.',
+    padrao: false,
+  },
+  {
+    id: 'movimento',
+    tag: 'fundação',
+    resumo: 'Reveal por rolagem, quantos elementos animar, stagger, hover e o que continua proibido.',
+  },
+  {
+    id: 'copy-pt',
+    tag: 'conteúdo',
+    resumo: 'Texto de site em português que vende sem enrolar. Verbo primeiro, prova antes de adjetivo.',
+    padrao: false,
+  },
+  {
+    id: 'clinica',
+    tag: 'nicho: saúde',
+    resumo: 'Site de clínica: convênios, especialidades, agendamento, LGPD e conselho profissional.',
+    padrao: false,
+  },
+  {
+    id: 'restaurante',
+    tag: 'nicho: alimentação',
+    resumo: 'Cardápio, horário, delivery, reserva e as fotos que realmente vendem.',
+    padrao: false,
+  },
+]
+
+export const SKILLS: readonly SkillPropria[] = TABELA.map(skill => ({
+  padrao: true,
+  ...skill,
+  nome: skill.id,
+}))
+
+/** Each of them, and whether the agent finds it in that working copy. */
+export async function listarSkills(copia: string): Promise<SkillDoSite[]> {
+  const instaladas = new Set(await skillsInstaladas(copia))
+  return SKILLS.map(skill => ({ ...skill, instalada: instaladas.has(skill.id) }))
+}

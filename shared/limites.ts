@@ -1,0 +1,14 @@
+/** How much the preview's script reports at most. It cuts what is longer; the main process refuses it. */
+export const LIMITES = {
+  tag: 64,
+  id: 128,
+  classe: 64,
+  classes: 32,
+  cssPath: 512,
+  html: 8_192,
+  /** Of a text that is written in the preview itself. */
+  texto: 4_000,
+  /** From a section down to an element. */
+  passos: 12,
+  indice: 500,
+} as const

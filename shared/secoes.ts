@@ -1,0 +1,42 @@
+// How the visual editor names an element: by the place of its section in the page, then child by child. The text of a
+// page's file and the page on screen are both read by these rules, so that an address means the same element in both.
+
+/** The fields are named as in the DOM, whose elements therefore fit as they are. */
+export interface Elemento<E> {
+  readonly localName: string
+  readonly children: ArrayLike<E>
+}
+
+const SECOES = new Set(['section', 'header', 'footer', 'article', 'aside', 'nav', 'main', 'div'])
+
+/** Neither they nor what is in them counts: the file and the page on screen needn't agree on it. */
+export const IGNORADAS = ['script', 'style', 'template', 'noscript', 'svg', 'path', 'defs']
+
+export const filhosDe = <E extends Elemento<E>>({ children }: Pick<E, 'children'>): E[] =>
+  Array.from(children).filter(({ localName }) => !IGNORADAS.includes(localName))
+
+const maisDeFora = <E extends Elemento<E>>(pai: Pick<E, 'children'>): E[] =>
+  filhosDe(pai).flatMap(filho => (SECOES.has(filho.localName) ? [filho] : maisDeFora(filho)))
+
+/**
+ * The sections of a page are its outermost section elements. A `main`, or a `div` that holds everything, gives way to
+ * the sections inside it when there are two or more.
+ */
+export function secoesDe<E extends Elemento<E>>(pagina: Pick<E, 'children'>): E[] {
+  const achadas = maisDeFora(pagina)
+  return achadas.flatMap(secao => {
+    const involucro = secao.localName === 'main' || (secao.localName === 'div' && achadas.length === 1)
+    const dentro = involucro ? secoesDe(secao) : []
+    return dentro.length > 1 ? dentro : [secao]
+  })
+}
+
+/** What the person calls an element on the page. */
+export function tipoDe(tag: string) {
+  if (/^h[1-6]$/.test(tag)) return 'titulo'
+  if (/^(p|span)$/.test(tag)) return 'texto'
+  if (/^(a|button)$/.test(tag)) return 'botao'
+  if (/^(img|picture|figure|video)$/.test(tag)) return 'imagem'
+  if (/^[uo]l$/.test(tag)) return 'lista'
+  return 'outro'
+}

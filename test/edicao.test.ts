@@ -1,0 +1,222 @@
+// The person points, types and drags in a real preview; what they change is in the page's file.
+import { readFile, writeFile } from 'node:fs/promises'
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join, resolve } from 'node:path'
+import { BrowserWindow } from 'electron'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { ExternalContentTracker } from '../main/agente/permissao/externo'
+import { listarSecoes } from '../main/editor/secoes'
+import { marcarProjetoDoPreview } from '../main/preview/edicao'
+import { installEdicaoBridge, installInspectorBridge } from '../main/preview/pontes'
+import { createPreview, type Preview } from '../main/preview/preview'
+import type { ProjectManifest } from '../main/projetos/manifesto'
+import { app } from '../shell/app'
+import type { WebContents } from '../shell/contents'
+import { hosts } from '../shell/host'
+import { apagar, pastaNova } from './aplicacao'
+
+vi.mock('../main/janela', () => ({ caminhoDaPonte: () => resolve('out/bridge/preview.cjs') }))
+
+let pasta: string
+let servidor: Server
+let janela: BrowserWindow
+let preview: Preview
+let outro: Preview
+/** What the application's page hears. */
+const ouvir = vi.fn()
+const taint = new ExternalContentTracker()
+
+const PAGINA = `<!doctype html>
+<style>
+  body { margin: 0; font: 16px/20px sans-serif }
+  section { height: 200px }
+  h2, p, a, button { display: block; margin: 0; width: 200px; height: 40px; text-transform: uppercase }
+</style>
+<header><a href="/fora">Fora</a></header>
+<main>
+  <section id="um"><h2>Pães</h2><p>Todo
+    dia</p><button>Pedir</button></section>
+  <section id="dois"></section>
+  <section id="tres"></section>
+</main>
+<script>
+  document.querySelector('button').onclick = () => { document.title = 'clicado' }
+</script>`
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  await app.prepare(['--headless', `--user-data-dir=${join(pasta, 'dados')}`])
+  app.start()
+  app.on('window-all-closed', () => {})
+  janela = new BrowserWindow({ width: 800, height: 700 })
+  await janela.loadURL('data:text/html,<button style="position: fixed; right: 0">sair</button>')
+  servidor = createServer(async (_pedido, resposta) =>
+    resposta.setHeader('content-type', 'text/html; charset=utf-8').end(await lerPagina()),
+  )
+  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
+  outro = createPreview(janela)
+  preview = createPreview(janela)
+  preview.setBounds({ x: 0, y: 0, width: 600, height: 700 })
+
+  const pagina = { isDestroyed: () => false, webContents: { send: ouvir } } as unknown as BrowserWindow
+  const deps = { mainWindow: () => pagina, preview: () => preview }
+  const verify = async (id: string) => ({ id, realRoot: pasta })
+  installInspectorBridge(deps, taint)
+  installEdicaoBridge({ ...deps, manifest: { verify } as unknown as ProjectManifest })
+})
+afterAll(async () => {
+  await Promise.all([...hosts].map(host => host.close()))
+  servidor.closeAllConnections()
+  servidor.close()
+  await apagar(pasta)
+})
+
+const arquivo = () => join(pasta, 'index.html')
+const lerPagina = () => readFile(arquivo(), 'utf8')
+async function mostrar(vista: Preview): Promise<void> {
+  await vista.load((servidor.address() as AddressInfo).port)
+  // Until it has been painted, a page takes no clicks.
+  await vista.view.webContents.executeJavaScript(
+    'new Promise(pronta => requestAnimationFrame(() => setTimeout(pronta)))',
+  )
+}
+const noSite = (codigo: string) => preview.view.webContents.executeJavaScript(codigo)
+
+beforeEach(async () => {
+  await writeFile(arquivo(), PAGINA)
+  await mostrar(preview)
+  ouvir.mockClear()
+})
+
+/** All of it goes through the window over which the site lies. */
+const entrada = (tipo: string, dados: object) =>
+  (janela.webContents as unknown as WebContents).cdp.send(`Input.dispatch${tipo}Event`, dados)
+const mouse = (type: string, x: number, y: number, buttons = 0) =>
+  entrada('Mouse', {
+    type,
+    x,
+    y,
+    clickCount: 1,
+    button: type === 'mouseMoved' && !buttons ? 'none' : 'left',
+    buttons,
+  })
+
+async function clicar(x: number, y: number): Promise<void> {
+  await mouse('mouseMoved', x, y)
+  await mouse('mousePressed', x, y, 1)
+  await mouse('mouseReleased', x, y)
+}
+async function clicarEm(seletor: string): Promise<void> {
+  const codigo = `(({ x, y }) => [x + 50, y + 10])(document.querySelector('${seletor}').getBoundingClientRect())`
+  const [x, y] = (await noSite(codigo)) as [number, number]
+  await clicar(x, y)
+}
+async function teclar(teclas: string): Promise<void> {
+  for (const key of teclas) {
+    const tecla = key === '\n' ? { key: 'Enter', windowsVirtualKeyCode: 13, text: '\r' } : { key, text: key }
+    await entrada('Key', { type: 'keyDown', ...tecla })
+    await entrada('Key', { type: 'keyUp', ...tecla })
+  }
+}
+
+async function editar(): Promise<void> {
+  marcarProjetoDoPreview('site')
+  preview.setModoEdicao(true, (await listarSecoes(pasta)).length)
+}
+const ouviu = (evento: object) =>
+  vi.waitFor(() => expect(ouvir).toHaveBeenCalledWith(expect.anything(), expect.objectContaining(evento)))
+
+test('an element that is pointed at is described, and nothing else happens', async () => {
+  preview.setInspectMode(true)
+  await noSite(`document.querySelector('h2').click()`)
+  await clicarEm('a')
+  await ouviu({ tag: 'a', cssPath: 'html > body > header > a', provenance: 'external' })
+  expect(ouvir).toHaveBeenCalledTimes(1)
+  expect(taint.turnTainted).toBe(true)
+  expect(await noSite('location.pathname')).toBe('/')
+})
+
+test('what is typed into the texts of the site is in its file', async () => {
+  await editar()
+  await clicarEm('h2')
+  await ouviu({ tipo: 'selecionado', alvo: 'elemento', secao: 1, caminho: [0], tag: 'h2' })
+  await teclar('Bolo & mel')
+  await clicarEm('p')
+  await teclar('Dia\nsim')
+  await clicarEm('button')
+  await teclar('Eu quero')
+  // Outside the site.
+  await clicar(790, 10)
+  const esperado = PAGINA.replace('Pães', 'Bolo &amp; mel')
+    .replace(/Todo\s+dia/, 'Dia<br>sim')
+    .replace('Pedir', 'Eu quero')
+  await vi.waitFor(async () => expect(await lerPagina()).toBe(esperado))
+  expect(await noSite('[document.title, document.querySelector("#um").innerHTML]')).toEqual([
+    '',
+    '<h2>Bolo &amp; mel</h2><p>Dia<br>sim</p><button>Eu quero</button>',
+  ])
+})
+
+test('what was typed outlives a page that loads again', async () => {
+  await editar()
+  await clicarEm('h2')
+  await teclar('Bolo')
+  await clicarEm('p')
+  await teclar('Hoje')
+  preview.reload()
+  await ouviu({ tipo: 'aplicado', acao: 'texto', ok: true })
+  await vi.waitFor(async () => expect(await lerPagina()).toContain('<h2>Bolo</h2><p>Hoje</p>'))
+})
+
+test('a section that is dragged takes its new place in the file', async () => {
+  await editar()
+  await mouse('mouseMoved', 300, 150)
+  await vi.waitFor(() => noSite('__mivo_edicao_alca__.id'))
+  // The handle of the first section, past the middle of the second one.
+  await mouse('mousePressed', 15, 55, 1)
+  await mouse('mouseMoved', 15, 300, 1)
+  await mouse('mouseMoved', 15, 390, 1)
+  await mouse('mouseReleased', 15, 390)
+  await ouviu({ tipo: 'aplicado', acao: 'mover', ok: true })
+  expect((await listarSecoes(pasta)).map(({ rotulo }) => rotulo)).toEqual(['header', '#dois', '#um', '#tres'])
+})
+
+test.each([
+  [
+    'a page without sections',
+    '<p>Em breve</p>',
+    'esta página não tem <section> — o editor visual trabalha por seção',
+  ],
+  [
+    'sections that a script made',
+    `${PAGINA}<script>document.body.append(document.createElement('div'))</script>`,
+    'as seções da página não batem com as do arquivo (algum script cria seção em tempo de execução)',
+  ],
+])('%s can not be edited', async (_nome, html, motivo) => {
+  await writeFile(arquivo(), html)
+  await mostrar(preview)
+  await editar()
+  await ouviu({ tipo: 'recusado', motivo })
+  await clicar(100, 60)
+  expect(ouvir).toHaveBeenCalledTimes(1)
+})
+
+test('a page is heard only in the preview, and only while its site is edited', async () => {
+  await mostrar(outro)
+  marcarProjetoDoPreview('site')
+  outro.setModoEdicao(true, 99)
+  await editar()
+  marcarProjetoDoPreview(null)
+  await clicarEm('h2')
+  await teclar('Bolo\n')
+  await vi.waitFor(async () =>
+    expect(await noSite('document.querySelector("h2").outerHTML')).toBe('<h2>Bolo</h2>'),
+  )
+  await noSite('new Promise(pronta => setTimeout(pronta))')
+  marcarProjetoDoPreview('site')
+  await clicarEm('#dois')
+  await ouviu({ tipo: 'selecionado', secao: 2 })
+  expect(ouvir).toHaveBeenCalledTimes(1)
+  expect(await lerPagina()).toBe(PAGINA)
+})
