@@ -1,11 +1,14 @@
 import { createRoot } from 'react-dom/client'
-import { Inicio } from './inicio/Inicio'
-import { acompanharRegistro } from './registro'
+import { acompanharAjustes } from './ajustes/ajustes'
+import { App } from './raiz/App'
+import { avisarSemSite, recarregar } from './raiz/estado'
 import { seguirTema } from './tema'
 
 const raiz = document.getElementById('root')
 if (!raiz) throw new Error('elemento #root ausente no index.html')
 
-acompanharRegistro()
+avisarSemSite()
+acompanharAjustes()
+void recarregar()
 await seguirTema()
-createRoot(raiz).render(<Inicio />)
+createRoot(raiz).render(<App />)

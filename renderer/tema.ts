@@ -1,3 +1,8 @@
+import type { ResolvedTheme } from '../shared/registros/aplicacao'
+import { Observavel, useObservavel } from './observavel'
+
+const tema = new Observavel<ResolvedTheme>('dark')
+
 /** Keeps the page's colours on the resolved theme; answers once the first one is in place. */
 export async function seguirTema(): Promise<void> {
   mivo.theme.onChanged(aplicar)
@@ -7,6 +12,9 @@ export async function seguirTema(): Promise<void> {
   )
 }
 
-function aplicar(tema: 'light' | 'dark'): void {
-  document.documentElement.dataset.theme = tema
+function aplicar(novo: ResolvedTheme): void {
+  document.documentElement.dataset.theme = novo
+  tema.mudar(novo)
 }
+
+export const useTemaEscuro = () => useObservavel(tema) === 'dark'

@@ -21,6 +21,9 @@ export default defineConfig({
   plugins: [politicaNaPagina],
   build: {
     outDir: '../out/renderer',
+    rolldownOptions: {
+      input: ['index.html', 'pecas.html'].map(pagina => `${import.meta.dirname}/${pagina}`),
+    },
     emptyOutDir: true,
     target: 'chrome130',
     // The page's policy allows no data: styles or scripts, and fonts are better as files of their own.

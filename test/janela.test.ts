@@ -1,4 +1,4 @@
-import { readdir, readFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
@@ -7,8 +7,11 @@ import { KEYRING } from './desktop'
 let pasta: string
 let app: Aplicacao
 
+/** Signed in, so that the home screen shows. */
 beforeAll(async () => {
   pasta = await pastaNova()
+  await mkdir(join(pasta, 'claude'))
+  await writeFile(join(pasta, 'claude/.credentials.json'), '{}')
   app = await abrir({ pasta })
 })
 afterAll(async () => {
@@ -22,11 +25,12 @@ test('theme and zoom chosen on the page are there again after a restart', async 
   expect(await fundo()).toBe('rgb(33, 33, 32)')
   const largura = await app.pagina.evaluate(() => innerWidth)
 
-  await app.pagina.getByRole('radio', { name: 'claro' }).check()
+  await app.pagina.getByRole('button', { name: 'Configurações' }).click()
+  await app.pagina.getByRole('combobox', { name: 'tema' }).selectOption('claro')
   await expect.poll(fundo).toBe('rgb(240, 238, 230)')
   expect(JSON.parse(await app.ler('prefs.json'))).toEqual({ theme: 'light' })
 
-  await app.pagina.getByRole('button', { name: 'aumentar' }).click()
+  await app.pagina.getByRole('combobox', { name: 'zoom da interface' }).selectOption('110%')
   await expect.poll(() => app.pagina.evaluate(() => innerWidth)).toBe(Math.floor(largura / 1.1))
 
   await app.fechar()

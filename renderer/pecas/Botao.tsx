@@ -1,8 +1,99 @@
-import type { ComponentProps } from 'react'
-import './pecas.css'
+import { type ComponentProps, isValidElement, type MouseEvent } from 'react'
+import { Giro } from './Sinais'
+import './botoes.css'
 
-type Props = ComponentProps<'button'> & { tom?: 'simples' | 'quieto' }
+type Props = ComponentProps<'button'> & {
+  tom?: 'simples' | 'principal' | 'perigo' | 'quieto' | 'elo'
+  /** 28, 32 and 34 high. */
+  tamanho?: 'normal' | 'medio' | 'grande'
+  /** Takes no click and shows the spinner in place of the label, or before the word given here, at the same width. */
+  ocupado?: boolean | string
+}
 
-export function Botao({ tom = 'simples', className = '', ...resto }: Props) {
-  return <button type="button" className={`botao botao-${tom} ${className}`} {...resto} />
+export function Botao(props: Props) {
+  const { tom = 'simples', tamanho = 'normal', ocupado, className = '', children, ...resto } = props
+  const palavra = typeof ocupado === 'string' && ocupado
+  return (
+    <button
+      type="button"
+      className={`botao botao-${tom} botao-${tamanho} ${className}`}
+      {...resto}
+      {...(ocupado && OCUPADO)}
+    >
+      {ocupado ? (
+        <>
+          <span className="botao-rotulo" aria-hidden={!!palavra}>
+            {children}
+          </span>
+          <span className="botao-espera">
+            <Giro />
+            {palavra}
+          </span>
+        </>
+      ) : (
+        children
+      )}
+    </button>
+  )
+}
+
+/** A button that is disabled outright would drop the keyboard's focus. */
+const OCUPADO = {
+  'aria-busy': true,
+  'aria-disabled': true,
+  onClick: (evento: MouseEvent) => evento.preventDefault(),
+} as const
+
+/**
+ * What the balloon says: `dica`, shown by `Dicas`. A `title` in its place is the system's own tooltip, for controls beside
+ * the preview, over which the page can draw nothing.
+ */
+type ComDica = { dica?: string }
+
+const dicaDe = (dica: string | undefined, nome?: string) => ({
+  'data-dica': dica,
+  'aria-description': dica === nome ? undefined : dica,
+})
+
+type PropsDoIcone = ComponentProps<'button'> &
+  ComDica & {
+    /** For screen readers, and for the balloon where `dica` says no more. */
+    nome: string
+    /** Stands for something that is on or open now. */
+    marcado?: boolean
+  }
+
+/** A square with a drawing. */
+export function BotaoIcone({ nome, dica = nome, marcado, className = '', ...resto }: PropsDoIcone) {
+  return (
+    <button
+      type="button"
+      className={`botao-icone ${className}`}
+      aria-label={nome}
+      aria-pressed={marcado}
+      {...(!resto.title && dicaDe(dica, nome))}
+      {...resto}
+    />
+  )
+}
+
+type PropsDoChip = ComponentProps<'button'> &
+  ComDica & {
+    aberto?: boolean
+    /** For a measure that warns. */
+    tom?: 'ambar' | 'erro'
+  }
+
+/** What opens a popover or a panel from a bar. */
+export function Chip({ aberto, tom, dica, className = '', ...resto }: PropsDoChip) {
+  const soDesenho = isValidElement(resto.children)
+  return (
+    <button
+      type="button"
+      className={`chip ${soDesenho ? 'chip-icone' : ''} ${tom ? `chip-${tom}` : ''} ${className}`}
+      aria-expanded={aberto}
+      {...dicaDe(dica)}
+      {...resto}
+    />
+  )
 }

@@ -1,18 +1,19 @@
 import { useId } from 'react'
-import './pecas.css'
+import './botoes.css'
 
 type Props<T extends string> = {
   nome: string
   opcoes: readonly { valor: T; texto: string }[]
   valor: T | undefined
   onEscolher: (valor: T) => void
+  disabled?: boolean
 }
 
 /** A few choices side by side, one of them in force. Arrow keys move between them, as in any radio group. */
-export function Segmentado<T extends string>({ nome, opcoes, valor, onEscolher }: Props<T>) {
+export function Segmentado<T extends string>({ nome, opcoes, valor, onEscolher, disabled }: Props<T>) {
   const grupo = useId()
   return (
-    <fieldset className="segmentado">
+    <fieldset className="segmentado" disabled={disabled}>
       <legend className="so-leitor">{nome}</legend>
       {opcoes.map(opcao => (
         <label key={opcao.valor}>

@@ -1,0 +1,28 @@
+// Short notices for the person. Any code of the page raises one with `avisar`; they go by themselves.
+import { Observavel, useObservavel } from '../observavel'
+
+export interface Aviso {
+  id: number
+  texto: string
+  tom: 'ok' | 'erro' | 'trabalho'
+}
+
+export const VIDA_MS = 4_200
+const MAX_AVISOS = 4
+
+let ultimoId = 0
+
+/** The oldest first. */
+export const avisos = new Observavel<readonly Aviso[]>([])
+
+export const useAvisos = () => useObservavel(avisos)
+
+export function avisar(texto: string, tom: Aviso['tom'] = 'ok'): void {
+  const id = ++ultimoId
+  avisos.mudar([...avisos.valor, { id, texto, tom }].slice(-MAX_AVISOS))
+  setTimeout(() => dispensar(id), VIDA_MS)
+}
+
+export function dispensar(id: number): void {
+  if (avisos.valor.some(aviso => aviso.id === id)) avisos.mudar(avisos.valor.filter(aviso => aviso.id !== id))
+}

@@ -1,0 +1,162 @@
+// The conversation of the open site, as it happens. What the main process tells names no site: until the saved
+// conversation is there, news of a turn may be the last words of the site just left. After it, the main process tells the
+// turn that is under way from its start.
+import type { AgentEvent } from '../../shared/registros/agente'
+import { avisar } from '../avisos/avisos'
+import { Observavel } from '../observavel'
+import {
+  anotar,
+  escrever,
+  falhar,
+  fechar,
+  type ItemDoChat,
+  juntar,
+  lembrar,
+  novoId,
+  perguntar,
+  semCartao,
+} from './itens'
+
+export type Contexto = Omit<Extract<AgentEvent, { type: 'contexto' }>, 'type'>
+
+type Opcoes = {
+  projectId: string
+  /** The text of the chat box: a request is taken from it, and goes back when it is refused. */
+  caixa: Observavel<string>
+  /** The site's files may have changed, and the turn has cost something. */
+  aoFimDoTurno: (custoUsd: number) => void
+}
+
+const RECUSAS = new Map([
+  ['E_SCHEMA', 'a mensagem é longa demais: cabem 100.000 caracteres. encurte e mande de novo'],
+  ['E_NO_PROJECT', 'a pasta deste site mudou de lugar. volte para os sites e abra-o de novo'],
+])
+const RECUSA = 'a mensagem não foi enviada. mande de novo'
+
+export class Conversa {
+  readonly itens = new Observavel<readonly ItemDoChat[]>([])
+  /** The saved conversation is there, even if it is empty. */
+  readonly carregada = new Observavel(false)
+  readonly trabalhando = new Observavel(false)
+  readonly contexto = new Observavel<Contexto | null>(null)
+  /** Null while nobody knows whether the site has a briefing. */
+  readonly temBriefing = new Observavel<boolean | null>(null)
+  /** The turn that is heard is this site's, and from its start. */
+  #ouveTurno = false
+  /** Text that waits for the next frame: it comes in more pieces than a screen can show. */
+  #texto = ''
+
+  constructor(readonly opcoes: Opcoes) {}
+
+  /** Follows the agent and reads the history; answers the function that ends it. */
+  abrir(): () => void {
+    const { projectId } = this.opcoes
+    const assinaturas = [
+      mivo.agent.onEvent(evento => this.#ouvir(evento)),
+      mivo.agent.onLedger(entry => this.#mudar(itens => anotar(itens, entry))),
+      mivo.approvals.onRequested(card => {
+        if (card.projectId === projectId) this.#mudar(itens => perguntar(itens, card))
+      }),
+      mivo.approvals.onSettled(id => this.#mudar(itens => semCartao(itens, id))),
+    ]
+    void this.#carregar()
+    return () => {
+      for (const encerrar of assinaturas) encerrar()
+    }
+  }
+
+  async #carregar(): Promise<void> {
+    const { projectId } = this.opcoes
+    // Asked first, as an empty conversation begins with what is missing. Nothing may come after the history: its answer
+    // is followed by the turn that is under way.
+    const { tem } = await mivo.memoria.estado(projectId).catch(() => ({ tem: null }))
+    this.temBriefing.mudar(tem)
+    const falas = await mivo.agent.historico(projectId).catch(() => [])
+    this.#mudar(itens => lembrar(itens, falas))
+    this.carregada.mudar(true)
+  }
+
+  /** Sends what the chat box holds. */
+  async enviar(): Promise<void> {
+    const { projectId, caixa } = this.opcoes
+    const text = caixa.valor.trim()
+    if (!text || this.trabalhando.valor) return
+    const id = novoId()
+    this.#mudar(itens => juntar(itens, { k: 'user', id, text }))
+    caixa.mudar('')
+    this.trabalhando.mudar(true)
+    try {
+      await mivo.agent.send(projectId, text)
+    } catch (erro) {
+      this.trabalhando.mudar(false)
+      this.#mudar(itens => itens.filter(item => item.id !== id))
+      caixa.mudar([text, caixa.valor].filter(Boolean).join('\n\n'))
+      avisar(RECUSAS.get((erro as Error).message) ?? RECUSA, 'erro')
+      return
+    }
+    if (this.temBriefing.valor === false) await this.#apresentar(text)
+  }
+
+  /** What the person says first of a new site is what it will be known by. */
+  async #apresentar(sobre: string): Promise<void> {
+    this.temBriefing.mudar(true)
+    const { ok } = await mivo.memoria.briefing(this.opcoes.projectId, { sobre }).catch(() => ({ ok: false }))
+    if (ok) avisar('contexto salvo no CLAUDE.md deste site')
+  }
+
+  parar(): void {
+    void mivo.agent.interrupt(this.opcoes.projectId).catch(() => undefined)
+  }
+
+  responder(id: string, permitir: boolean, naSessao: boolean): void {
+    const scope = naSessao ? 'session' : 'once'
+    void mivo.approvals
+      .respond(id, permitir ? { kind: 'allow', scope } : { kind: 'deny' })
+      .catch(() => undefined)
+    this.#mudar(itens => semCartao(itens, id))
+  }
+
+  #ouvir(evento: AgentEvent): void {
+    switch (evento.type) {
+      case 'inicio':
+        this.#ouveTurno = this.carregada.valor
+        if (this.#ouveTurno) this.trabalhando.mudar(true)
+        break
+      case 'delta':
+        if (this.#ouveTurno) this.#guardar(evento.text)
+        break
+      case 'fimDoBloco':
+        this.#mudar(fechar)
+        break
+      case 'resultado':
+        this.#terminar(evento.erro)
+        this.opcoes.aoFimDoTurno(evento.custoDoTurnoUsd)
+        break
+      case 'erro':
+        this.#terminar(evento.mensagem)
+        break
+      case 'contexto': {
+        const { type, ...contexto } = evento
+        this.contexto.mudar(contexto)
+        break
+      }
+    }
+  }
+
+  #terminar(erro: string | null): void {
+    this.trabalhando.mudar(false)
+    this.#mudar(itens => (erro === null ? fechar(itens) : falhar(itens, erro)))
+  }
+
+  #guardar(texto: string): void {
+    if (!this.#texto) requestAnimationFrame(() => this.#mudar(itens => itens))
+    this.#texto += texto
+  }
+
+  /** Text that waits goes in first: the list keeps the order in which things happened. */
+  #mudar(passo: (itens: readonly ItemDoChat[]) => readonly ItemDoChat[]): void {
+    const itens = this.#texto ? escrever(this.itens.valor, this.#texto) : this.itens.valor
+    this.#texto = ''
+    this.itens.mudar(passo(itens))
+  }
+}

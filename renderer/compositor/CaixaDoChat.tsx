@@ -1,0 +1,81 @@
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from 'react'
+import type { Conversa } from '../chat/conversa'
+import { type Observavel, useObservavel } from '../observavel'
+import { Botao } from '../pecas/Botao'
+import './caixa.css'
+
+type Props = { conversa: Conversa; caixa: Observavel<string>; semCredencial: boolean }
+
+/** Where the person writes. The field keeps its own text, so that a typed key draws nothing but the field. */
+export function CaixaDoChat({ conversa, caixa, semCredencial }: Props) {
+  const campo = useRef<HTMLTextAreaElement>(null)
+  const botao = useRef<HTMLButtonElement>(null)
+  const trabalhando = useObservavel(conversa.trabalhando)
+  const temBriefing = useObservavel(conversa.temBriefing)
+  const vazia = useSyncExternalStore(caixa.ouvir, () => !caixa.valor.trim())
+
+  useEffect(() => {
+    if (!semCredencial) campo.current?.focus()
+  }, [semCredencial])
+
+  // Whatever else changes the text, the person goes on writing at its end.
+  useLayoutEffect(() => {
+    const mostrar = () => {
+      const { current } = campo
+      if (!current || current.value === caixa.valor) return
+      current.value = caixa.valor
+      current.focus()
+      current.scrollTop = current.scrollHeight
+    }
+    mostrar()
+    return caixa.ouvir(mostrar)
+  }, [caixa])
+
+  // The button is about to become the other one, perhaps a disabled one: whoever stood on it goes on in the field.
+  useEffect(
+    () =>
+      conversa.trabalhando.ouvir(() => {
+        if (document.activeElement === botao.current) campo.current?.focus()
+      }),
+    [conversa],
+  )
+
+  const convite =
+    temBriefing === false
+      ? 'conte sobre o site: de quem é, o que faz, para quem fala, que tom quer…'
+      : 'landing page para estúdio de arquitetura, tom sóbrio'
+
+  function tecla(evento: KeyboardEvent) {
+    // While an accent or a word is being composed, Enter belongs to the input method.
+    if (evento.key !== 'Enter' || evento.shiftKey || evento.nativeEvent.isComposing) return
+    evento.preventDefault()
+    conversa.enviar()
+  }
+
+  return (
+    <div className="caixa" data-convite={convite}>
+      <textarea
+        ref={campo}
+        id="caixa-do-chat"
+        aria-label="mensagem para o agente"
+        placeholder={convite}
+        disabled={semCredencial}
+        onChange={evento => caixa.mudar(evento.target.value)}
+        onKeyDown={tecla}
+      />
+      <Botao
+        ref={botao}
+        tom={trabalhando ? 'simples' : 'principal'}
+        disabled={!trabalhando && (vazia || semCredencial)}
+        onClick={({ detail }) => {
+          // The second half of a double click would stop what the first one has sent.
+          if (detail > 1) return
+          if (trabalhando) conversa.parar()
+          else conversa.enviar()
+        }}
+      >
+        {trabalhando ? 'parar' : 'enviar'}
+      </Botao>
+    </div>
+  )
+}

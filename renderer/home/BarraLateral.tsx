@@ -1,0 +1,143 @@
+import type { ComponentProps, ReactNode } from 'react'
+import type { CredentialStatus } from '../../shared/registros/conta'
+import { mudarTema } from '../ajustes/ajustes'
+import { avisar } from '../avisos/avisos'
+import { Marca } from '../desenhos/Marca'
+import {
+  IconeAjustes,
+  IconeAlvo,
+  IconeConexoes,
+  IconeDivisa,
+  IconeJanela,
+  IconeLoja,
+  IconePessoa,
+  IconeSkills,
+  IconeTema,
+} from '../pecas/icones'
+import { useTemaEscuro } from '../tema'
+import { FAMILIAS, type Familia, type Visao } from './abas'
+import type { EstadoDaHome } from './useHome'
+import './lateral.css'
+
+type Props = {
+  home: EstadoDaHome
+  /** The one that shows. */
+  visao: Visao
+  comScrapper: boolean
+  cred: CredentialStatus
+  /** How many the person has. */
+  sites: number
+  onTopo: () => void
+}
+
+/** Where to go in the home screen, and below it what holds for the whole application. */
+export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: Props) {
+  const escuro = useTemaEscuro()
+  const naLoja = visao === 'loja'
+
+  const entradaDaFamilia = (familia: Familia) => ({
+    atual: naLoja && home.familia === familia,
+    onClick: () => {
+      home.setVisao('loja')
+      home.setFamilia(familia)
+    },
+  })
+
+  function irParaSites() {
+    home.setVisao('sites')
+    onTopo()
+  }
+
+  function irParaCatalogo() {
+    home.setVisao('loja')
+    home.setLojaAberta(!naLoja || !home.lojaAberta)
+  }
+
+  return (
+    <aside className="lateral">
+      <div className="lateral-marca titulo" role="img" aria-label="Mivo">
+        <Marca largura={27} />
+        mivo
+      </div>
+
+      <nav aria-label="início">
+        <Entrada icone={<IconeJanela />} nome="Meus sites" atual={visao === 'sites'} onClick={irParaSites}>
+          <small>{sites}</small>
+        </Entrada>
+        <Entrada
+          icone={<IconeLoja />}
+          nome="Catálogo"
+          aria-current={naLoja}
+          aria-expanded={home.lojaAberta}
+          onClick={irParaCatalogo}
+        >
+          <IconeDivisa />
+        </Entrada>
+        <div className="lateral-familias" data-aberta={home.lojaAberta}>
+          <div>
+            {FAMILIAS.map(({ id, nome }) => (
+              <Entrada key={id} nome={nome} {...entradaDaFamilia(id)} />
+            ))}
+          </div>
+        </div>
+        <Entrada icone={<IconeConexoes />} nome="Conexões" {...entradaDaFamilia('conexoes')} />
+        <Entrada icone={<IconeSkills />} nome="Skills" {...entradaDaFamilia('skills')} />
+        {comScrapper && (
+          <Entrada
+            icone={<IconeAlvo />}
+            nome="Scrapper"
+            atual={visao === 'scrapper'}
+            onClick={() => home.setVisao('scrapper')}
+          />
+        )}
+      </nav>
+
+      <div className="lateral-pe">
+        <Entrada
+          icone={<IconeTema escuro={escuro} />}
+          nome={escuro ? 'Tema claro' : 'Tema escuro'}
+          onClick={() => mudarTema(escuro ? 'light' : 'dark')}
+        />
+        <Entrada
+          icone={<IconePessoa />}
+          nome="Claude conectado"
+          className="lateral-claude"
+          onClick={() => avisar('o Claude já está conectado nesta máquina')}
+        />
+        <Entrada
+          icone={<IconeAjustes />}
+          nome="Configurações"
+          atual={visao === 'ajustes'}
+          onClick={() => home.setVisao('ajustes')}
+        />
+        <p>
+          {cred.modoAtivo === 'chave'
+            ? `chave ${cred.hint || 'configurada'}`
+            : 'assinatura Claude desta máquina'}
+          <br />
+          nada sai desta máquina
+        </p>
+      </div>
+    </aside>
+  )
+}
+
+type PropsDaEntrada = ComponentProps<'button'> & {
+  icone?: ReactNode
+  nome: string
+  /** What the stage shows. */
+  atual?: boolean
+}
+
+const Entrada = ({ icone, nome, atual, className = '', children, ...resto }: PropsDaEntrada) => (
+  <button
+    type="button"
+    className={`lateral-entrada ${className}`}
+    aria-current={atual ? 'page' : undefined}
+    {...resto}
+  >
+    {icone}
+    <span>{nome}</span>
+    {children}
+  </button>
+)

@@ -1,0 +1,51 @@
+import type { ProjectSummary } from '../../shared/registros/sites'
+import { Botao } from '../pecas/Botao'
+import { BotoesDoDialogo, Dialogo } from '../pecas/Dialogo'
+import { Porta } from '../pecas/Porta'
+import { Caminho } from './Caminho'
+import './dialogos.css'
+
+type Props = {
+  projetos: readonly ProjectSummary[]
+  onAbrir: (site: ProjectSummary) => void
+  /** The site isn't in the list: it lies somewhere on the disk. */
+  onDeFora: () => void
+  onFechar: () => void
+}
+
+export const EscolherSite = ({ projetos, onAbrir, onDeFora, onFechar }: Props) => (
+  <Dialogo
+    titulo="Abrir um site"
+    texto={
+      projetos.length
+        ? 'clique para entrar no ambiente de criação dele.'
+        : 'ainda não há nenhum site no Mivo.'
+    }
+    onFechar={onFechar}
+  >
+    {projetos.length > 0 && (
+      <ul className="escolher-sites">
+        {projetos.map(site => (
+          <li key={site.id}>
+            <button type="button" onClick={() => onAbrir(site)}>
+              <Porta nome={site.name} logo={site.logo} largura={28} />
+              <span>
+                <strong title={site.name}>{site.name}</strong>
+                <Caminho texto={site.displayPath} />
+              </span>
+              <span aria-hidden="true">→</span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    )}
+    <BotoesDoDialogo linha>
+      <Botao tamanho="grande" onClick={onDeFora}>
+        trazer um site do disco
+      </Botao>
+      <Botao tom="quieto" tamanho="grande" onClick={onFechar}>
+        cancelar
+      </Botao>
+    </BotoesDoDialogo>
+  </Dialogo>
+)

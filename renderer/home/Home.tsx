@@ -1,0 +1,186 @@
+import { useEffect, useRef, useState } from 'react'
+import type { CredentialStatus } from '../../shared/registros/conta'
+import type { ProjectSummary } from '../../shared/registros/sites'
+import { useAjustes } from '../ajustes/ajustes'
+import { VisaoAjustes } from '../ajustes/VisaoAjustes'
+import { avisar } from '../avisos/avisos'
+import { Botao } from '../pecas/Botao'
+import { IconeAlvo, IconeConexoes, IconeLoja, IconeSkills } from '../pecas/icones'
+import { Vazio } from '../pecas/Vazio'
+import { type Aba, AINDA_NAO, resumoDaAba, tituloDaAba } from './abas'
+import { BarraLateral } from './BarraLateral'
+import { ConfirmarRemocao } from './ConfirmarRemocao'
+import { criarOuTrazer, type Origem } from './criar'
+import { EscolherSite } from './EscolherSite'
+import { NovoSite } from './NovoSite'
+import { focarVizinho, idDoCartao, Sites } from './Sites'
+import type { EstadoDaHome } from './useHome'
+import './home.css'
+
+type Props = {
+  home: EstadoDaHome
+  cred: CredentialStatus
+  /** Newest first. */
+  projetos: readonly ProjectSummary[]
+  /** Reads credential and sites again. */
+  recarregar: () => Promise<void>
+  onAbrir: (site: ProjectSummary) => void
+}
+
+const PARADO = matchMedia('(prefers-reduced-motion: reduce)')
+
+/** What a person sees while no site is open: the sidebar chooses what the stage shows. */
+export function Home({ home, cred, projetos, recarregar, onAbrir }: Props) {
+  const [escolhendo, setEscolhendo] = useState(false)
+  const [tirando, setTirando] = useState<ProjectSummary | null>(null)
+  const palco = useRef<HTMLElement>(null)
+  const comScrapper = useAjustes()?.features.scrapper ?? true
+  const visao = home.visao === 'scrapper' && !comScrapper ? 'sites' : home.visao
+  const aba = visao === 'loja' ? home.familia : visao
+
+  // Back from a site, the keyboard goes on where it was, and the list is scrolled to there.
+  const { deVolta } = home
+  useEffect(() => {
+    if (deVolta.current)
+      document.getElementById(idDoCartao(deVolta.current))?.querySelector('button')?.focus()
+    deVolta.current = null
+  }, [deVolta])
+
+  function abrir(site: ProjectSummary) {
+    deVolta.current = site.id
+    onAbrir(site)
+  }
+
+  async function criar(origem: Origem, nome: string, logo?: string) {
+    home.setNovo(null)
+    home.setOcupado(true)
+    try {
+      const site = await criarOuTrazer(origem, nome, logo)
+      if (!site) return
+      await recarregar()
+      abrir(site)
+    } catch (erro) {
+      const semClaude = erro instanceof Error && erro.message === 'E_SEM_CLAUDE'
+      avisar(semClaude ? 'conecte o Claude para trazer um site' : 'não deu para abrir a pasta', 'erro')
+      if (semClaude) await recarregar()
+    } finally {
+      home.setOcupado(false)
+    }
+  }
+
+  async function tirar(site: ProjectSummary) {
+    setTirando(null)
+    try {
+      await mivo.projects.remover(site.id)
+      focarVizinho(site.id)
+      await recarregar()
+      avisar(`${site.name} saiu do Mivo — a pasta continua no disco`)
+    } catch {
+      avisar('não deu para tirar o site do Mivo', 'erro')
+    }
+  }
+
+  return (
+    <div className="home">
+      <BarraLateral
+        home={home}
+        visao={visao}
+        comScrapper={comScrapper}
+        cred={cred}
+        sites={projetos.length}
+        onTopo={() => palco.current?.scrollTo({ top: 0, behavior: PARADO.matches ? 'auto' : 'smooth' })}
+      />
+      {/* Each view starts at its top, and with a title that is read out. */}
+      <main key={aba} ref={palco} className="palco">
+        <div className="palco-folha">
+          <header className="palco-cabeca">
+            <CabecalhoAba aba={aba} nome={cred.conta?.nome} sites={projetos.length} />
+            {visao !== 'scrapper' && (
+              <div className="palco-botoes">
+                <Botao tamanho="medio" onClick={() => setEscolhendo(true)}>
+                  abrir site
+                </Botao>
+                <Botao
+                  tom="principal"
+                  tamanho="medio"
+                  ocupado={home.ocupado}
+                  onClick={() => home.setNovo('criar')}
+                >
+                  novo site
+                </Botao>
+              </div>
+            )}
+          </header>
+          {aba === 'sites' ? (
+            <Sites home={home} projetos={projetos} onAbrir={abrir} onTirar={setTirando} />
+          ) : aba === 'ajustes' ? (
+            <VisaoAjustes />
+          ) : (
+            <div className="palco-vazio">
+              <Vazio icone={ICONES[aba]} titulo="ainda não está pronto" texto={AINDA_NAO[aba]} />
+            </div>
+          )}
+        </div>
+      </main>
+
+      {escolhendo && (
+        <EscolherSite
+          projetos={projetos}
+          onAbrir={site => {
+            setEscolhendo(false)
+            abrir(site)
+          }}
+          onDeFora={() => {
+            setEscolhendo(false)
+            home.setNovo('abrir')
+          }}
+          onFechar={() => setEscolhendo(false)}
+        />
+      )}
+      {home.novo && (
+        <NovoSite
+          modo={home.novo}
+          onConfirmar={(nome, logo, alvo) =>
+            criar(home.novo === 'criar' && alvo !== 'nova' ? 'criar' : alvo, nome, logo)
+          }
+          onFechar={() => home.setNovo(null)}
+        />
+      )}
+      {tirando && (
+        <ConfirmarRemocao
+          nome={tirando.name}
+          caminho={tirando.displayPath}
+          onConfirmar={() => tirar(tirando)}
+          onFechar={() => setTirando(null)}
+        />
+      )}
+    </div>
+  )
+}
+
+const ICONES = {
+  modelos: <IconeLoja />,
+  assets: <IconeLoja />,
+  mockups: <IconeLoja />,
+  conexoes: <IconeConexoes />,
+  skills: <IconeSkills />,
+  scrapper: <IconeAlvo />,
+}
+
+function CabecalhoAba({ aba, nome, sites }: { aba: Aba; nome: string | undefined; sites: number }) {
+  const titulo = tituloDaAba(aba)
+  return (
+    <>
+      <h1 className="titulo">
+        {nome ? (
+          <>
+            Olá, {nome} <span>{titulo}</span>
+          </>
+        ) : (
+          titulo
+        )}
+      </h1>
+      <p>{resumoDaAba(aba, sites)}</p>
+    </>
+  )
+}

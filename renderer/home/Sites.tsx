@@ -1,0 +1,122 @@
+import { memo, useDeferredValue } from 'react'
+import type { ProjectSummary } from '../../shared/registros/sites'
+import { useObservavel } from '../observavel'
+import { Busca } from '../pecas/Campos'
+import { IconeFechar } from '../pecas/icones'
+import { Porta } from '../pecas/Porta'
+import { Selo } from '../pecas/Sinais'
+import { Caminho } from './Caminho'
+import { quando, sitesVisiveis } from './lista'
+import type { EstadoDaHome } from './useHome'
+import './sites.css'
+
+type Props = {
+  home: EstadoDaHome
+  projetos: readonly ProjectSummary[]
+  onAbrir: (site: ProjectSummary) => void
+  onTirar: (site: ProjectSummary) => void
+}
+
+/** The person's sites as a street of doors, with room for one more at its end. */
+export function Sites({ home, projetos, onAbrir, onTirar }: Props) {
+  const filtro = useObservavel(home.filtro)
+  // The typed letter shows at once, and the cards of many sites right after it.
+  const visiveis = sitesVisiveis(projetos, useDeferredValue(filtro))
+  return (
+    <>
+      <div className="sites-busca">
+        <Busca
+          placeholder="buscar nos seus sites"
+          valor={filtro}
+          onMudar={texto => home.filtro.mudar(texto)}
+        />
+      </div>
+      <ul className="sites">
+        {visiveis.map(site => (
+          <CartaoDeSite key={site.id} site={site} onAbrir={onAbrir} onTirar={onTirar} />
+        ))}
+        <CartaoNovo
+          marca="+"
+          nome="novo site"
+          nota="pasta vazia, o Mivo monta"
+          ocupado={home.ocupado}
+          onEscolher={() => home.setNovo('criar')}
+        />
+        <CartaoNovo
+          marca="↥"
+          nome="abrir site"
+          nota="pasta de deploy ou uma página"
+          ocupado={home.ocupado}
+          onEscolher={() => home.setNovo('abrir')}
+        />
+      </ul>
+      <p role="status" className="sites-nenhum">
+        {projetos.length > 0 && visiveis.length === 0 && 'nenhum projeto com esse nome.'}
+      </p>
+    </>
+  )
+}
+
+export const idDoCartao = (site: string) => `site-${site}`
+
+/** For a card that is about to go: the keyboard moves on to the next one, if it was there. */
+export function focarVizinho(site: string): void {
+  const cartao = document.getElementById(idDoCartao(site))
+  if (cartao?.contains(document.activeElement)) cartao.nextElementSibling?.querySelector('button')?.focus()
+}
+
+type PropsDoCartao = { site: ProjectSummary } & Pick<Props, 'onAbrir' | 'onTirar'>
+
+/** Drawn once, whatever is typed in the search. */
+const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
+  const id = idDoCartao(site.id)
+  return (
+    <li id={id} className="site">
+      <button type="button" className="site-cartao" onClick={() => onAbrir(site)}>
+        <span className="site-chao">
+          <Porta nome={site.name} logo={site.logo} largura={46} noChao />
+        </span>
+        <strong id={`${id}-nome`} title={site.name}>
+          {site.name}
+        </strong>
+        <Caminho texto={site.displayPath} />
+        <span className="site-pe">
+          <span>{quando(site.createdAt)}</span>
+          {site.tipo === 'estatico' && <Selo>site existente</Selo>}
+          <span className="site-ir">abrir →</span>
+        </span>
+      </button>
+      <button
+        type="button"
+        className="site-tirar"
+        title="tirar do Mivo"
+        aria-describedby={`${id}-nome`}
+        onClick={() => onTirar(site)}
+      >
+        <IconeFechar />
+      </button>
+    </li>
+  )
+})
+
+type PropsDoNovo = { marca: string; nome: string; nota: string; ocupado: boolean; onEscolher: () => void }
+
+/** While busy it keeps the focus that a disabled button would drop. */
+const CartaoNovo = ({ marca, nome, nota, ocupado, onEscolher }: PropsDoNovo) => (
+  <li className="site">
+    <button
+      type="button"
+      className="site-cartao site-novo"
+      aria-disabled={ocupado}
+      onClick={() => ocupado || onEscolher()}
+    >
+      <span className="site-chao">
+        <Porta nome={nome} largura={46} noChao tracejada>
+          {marca}
+        </Porta>
+      </span>
+      <strong>{nome}</strong>
+      <span className="site-nota">{nota}</span>
+    </button>
+  </li>
+)

@@ -1,0 +1,61 @@
+// What the stage of the home screen can show, and the words for each.
+
+export type Visao = 'sites' | 'loja' | 'scrapper' | 'ajustes'
+
+/** What the view "loja" shows. */
+export type Familia = 'modelos' | 'assets' | 'mockups' | 'conexoes' | 'skills'
+
+/** The families that unfold under "Catálogo"; the other two have entries of their own. */
+export const FAMILIAS = [
+  { id: 'modelos', nome: 'Modelos' },
+  { id: 'assets', nome: 'Assets' },
+  { id: 'mockups', nome: '3D' },
+] as const satisfies { id: Familia; nome: string }[]
+
+export type Aba = Exclude<Visao, 'loja'> | Familia
+
+const TITULOS: Record<Aba, string> = {
+  sites: 'Meus sites',
+  modelos: 'Modelos',
+  assets: 'Assets',
+  mockups: '3D',
+  conexoes: 'Conexões',
+  skills: 'Skills',
+  scrapper: 'Scrapper',
+  ajustes: 'Configurações',
+}
+
+export const tituloDaAba = (aba: Aba) => TITULOS[aba]
+
+const RESUMO_DA_ABA: Record<Aba, string> = {
+  sites:
+    'escolha uma pasta e descreva o que você quer — o código fica lá dentro, com git e um checkpoint a cada turno.',
+  modelos: 'sites inteiros, prontos para copiar para a sua pasta. saem na hora e sem gastar nada do Claude.',
+  assets:
+    'blocos de página e peças de interface — botão, cartão, campo, carregamento. as do Mivo mais o acervo aberto do Uiverse, tudo em CSS puro.',
+  mockups:
+    'modelos tridimensionais de dois acervos: o Poly Haven, em domínio público e sem token, e o Sketchfab, que pede um token de conta para baixar. clique para ver girando — o crédito sai pronto para colar quando a licença exigir.',
+  conexoes:
+    'servidores que dão ferramentas novas ao agente: Figma, banco de dados, publicação. vêm do registro oficial do MCP.',
+  skills:
+    'instruções que ensinam o agente a fazer algo bem feito — acessibilidade, SEO, sistema de design. catálogo público, aberto.',
+  scrapper:
+    'ache negócios que precisam de site. marque a área no mapa, escolha o nicho, e cada empresa vem com um score — alto quer dizer presença digital fraca.',
+  ajustes: 'como o Mivo se comporta nesta máquina. cada mudança aqui vale para todos os sites.',
+}
+
+/** `sites` is how many the person has. */
+export function resumoDaAba(aba: Aba, sites: number): string {
+  if (aba !== 'sites' || !sites) return RESUMO_DA_ABA[aba]
+  return `${sites} ${sites === 1 ? 'projeto' : 'projetos'} nesta máquina. ${RESUMO_DA_ABA.sites}`
+}
+
+/** What will be there one day. */
+export const AINDA_NAO: Record<Exclude<Aba, 'sites' | 'ajustes'>, string> = {
+  modelos: 'os sites prontos para copiar vão ficar nesta tela.',
+  assets: 'os blocos de página e as peças de interface vão ficar nesta tela.',
+  mockups: 'os modelos 3D vão ficar nesta tela.',
+  conexoes: 'as ferramentas que o agente pode usar vão ficar nesta tela.',
+  skills: 'as instruções que o agente pode aprender vão ficar nesta tela.',
+  scrapper: 'o mapa e os negócios encontrados vão ficar nesta tela.',
+}

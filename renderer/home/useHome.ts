@@ -1,0 +1,34 @@
+import { useRef, useState } from 'react'
+import { Observavel } from '../observavel'
+import type { Familia, Visao } from './abas'
+
+/** What the home screen remembers while a site is open. */
+export function useHome() {
+  const [visao, setVisao] = useState<Visao>('sites')
+  const [familia, setFamilia] = useState<Familia>('modelos')
+  const [lojaAberta, setLojaAberta] = useState(true)
+  const [novo, setNovo] = useState<'criar' | 'abrir' | null>(null)
+  /** A site is being created or brought in. */
+  const [ocupado, setOcupado] = useState(false)
+  /** Text of the sites' search: a typed key draws the sites, not the whole window. */
+  const [filtro] = useState(() => new Observavel(''))
+  /** Id of the site that was opened last, until the home shows again. */
+  const deVolta = useRef<string | null>(null)
+
+  return {
+    visao,
+    setVisao,
+    familia,
+    setFamilia,
+    lojaAberta,
+    setLojaAberta,
+    novo,
+    setNovo,
+    ocupado,
+    setOcupado,
+    filtro,
+    deVolta,
+  }
+}
+
+export type EstadoDaHome = ReturnType<typeof useHome>

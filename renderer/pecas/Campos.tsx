@@ -1,0 +1,89 @@
+import { type ComponentProps, type ReactNode, useRef } from 'react'
+import { IconeFechar, IconeLupa, IconeSeta } from './icones'
+import './campos.css'
+
+type PropsDoCampo = ComponentProps<'input'> & {
+  /** 32 and 36 high. */
+  tamanho?: 'normal' | 'grande'
+  recusado?: boolean
+}
+
+export function Campo({ tamanho = 'normal', recusado, className = '', ...resto }: PropsDoCampo) {
+  return (
+    <input
+      type="text"
+      className={`campo campo-${tamanho} ${className}`}
+      aria-invalid={recusado || undefined}
+      autoComplete="off"
+      spellCheck={false}
+      {...resto}
+    />
+  )
+}
+
+/** Never resized by hand. */
+export const AreaDeTexto = ({ className = '', ...resto }: ComponentProps<'textarea'>) => (
+  <textarea className={`campo campo-texto ${className}`} {...resto} />
+)
+
+type PropsDaBusca = { placeholder: string; valor: string; onMudar: (valor: string) => void }
+
+export function Busca({ placeholder, valor, onMudar }: PropsDaBusca) {
+  const campo = useRef<HTMLInputElement>(null)
+  const limpar = () => {
+    onMudar('')
+    campo.current?.focus()
+  }
+  return (
+    <div className="busca">
+      <IconeLupa />
+      <Campo
+        ref={campo}
+        role="searchbox"
+        aria-label={placeholder}
+        placeholder={placeholder}
+        value={valor}
+        onChange={evento => onMudar(evento.target.value)}
+      />
+      {valor && (
+        <button type="button" aria-label="limpar a busca" onClick={limpar}>
+          <IconeFechar />
+        </button>
+      )}
+    </div>
+  )
+}
+
+export const Selecao = ({ className = '', ...resto }: ComponentProps<'select'>) => (
+  <span className={`selecao ${className}`}>
+    <select className="campo" {...resto} />
+    <IconeSeta />
+  </span>
+)
+
+type PropsDaChave = {
+  titulo: string
+  nota?: ReactNode
+  ligada: boolean
+  onMudar: (ligada: boolean) => void
+  disabled?: boolean
+}
+
+/** The whole row is the switch's label. */
+export const LinhaDeChave = ({ titulo, nota, ligada, onMudar, disabled }: PropsDaChave) => (
+  <label className="linha-de-chave">
+    <span>
+      <strong>{titulo}</strong>
+      {nota && <small>{nota}</small>}
+    </span>
+    <input
+      type="checkbox"
+      role="switch"
+      aria-checked={ligada}
+      className="chave"
+      checked={ligada}
+      disabled={disabled}
+      onChange={evento => onMudar(evento.target.checked)}
+    />
+  </label>
+)

@@ -1,0 +1,89 @@
+import { type ReactNode, useId, useLayoutEffect, useRef } from 'react'
+import { createPortal } from 'react-dom'
+import { darAVolta, FUNDO, useFocoDentro } from './foco'
+import { useSaida } from './saida'
+import './camadas.css'
+
+let abertos = 0
+
+/** Keeps keyboard and screen reader away from the page below. */
+function useFundoInerte() {
+  useLayoutEffect(() => {
+    const fundo = document.getElementById(FUNDO)
+    abertos++
+    if (fundo) fundo.inert = true
+    return () => {
+      abertos--
+      if (fundo) fundo.inert = abertos > 0
+    }
+  }, [])
+}
+
+type PropsDaCaixa = {
+  titulo: string
+  /** When the title on the screen doesn't say it all. */
+  nome?: string
+  /** One sentence. */
+  texto?: ReactNode
+  children: ReactNode
+}
+
+/** A question that everything else waits for. A click beside it counts as "cancelar"; no key closes it. */
+export function Dialogo({ onFechar, ...caixa }: PropsDaCaixa & { onFechar: () => void }) {
+  const veu = useRef<HTMLDivElement>(null)
+  /** Where the pointer went down: text selected inside may end out here, and that is no click beside the dialog. */
+  const apertado = useRef<EventTarget>(null)
+  useFundoInerte()
+  useSaida(veu)
+  return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has "cancelar"
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has "cancelar"
+    <div
+      ref={veu}
+      className="veu"
+      onPointerDown={evento => {
+        apertado.current = evento.target
+      }}
+      onClick={({ target, currentTarget }) =>
+        target === currentTarget && apertado.current === target && onFechar()
+      }
+    >
+      <CaixaDoDialogo {...caixa} />
+    </div>,
+    document.body,
+  )
+}
+
+/** The dialog without what lies around it. */
+export function CaixaDoDialogo({ titulo, nome, texto, children }: PropsDaCaixa) {
+  const id = useId()
+  const caixa = useRef<HTMLDivElement>(null)
+  useFocoDentro(caixa)
+  return (
+    <div
+      ref={caixa}
+      className="dialogo"
+      role="dialog"
+      aria-modal="true"
+      tabIndex={-1}
+      onKeyDown={darAVolta}
+      {...(nome ? { 'aria-label': nome } : { 'aria-labelledby': id })}
+      {...(texto && { 'aria-describedby': `${id}texto` })}
+    >
+      <h2 id={id} className="titulo">
+        {titulo}
+      </h2>
+      {texto && (
+        <p id={`${id}texto`} className="dialogo-texto">
+          {texto}
+        </p>
+      )}
+      {children}
+    </div>
+  )
+}
+
+/** The buttons of a dialog, from the left. With fields above them, a line parts them and the last stands at the right. */
+export const BotoesDoDialogo = ({ linha, children }: { linha?: boolean; children: ReactNode }) => (
+  <div className={`dialogo-botoes ${linha ? 'dialogo-linha' : ''}`}>{children}</div>
+)

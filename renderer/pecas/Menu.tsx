@@ -1,0 +1,72 @@
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { useFocoDentro } from './foco'
+import './camadas.css'
+
+export interface ItemDoMenu {
+  id: string
+  nome: string
+  nota?: string
+  /** Where one of the rows is in force: whether it is this one. */
+  atual?: boolean
+}
+
+type Props = {
+  nome: string
+  /** A line above the rows. */
+  titulo?: string
+  itens: readonly ItemDoMenu[]
+  onEscolher: (id: string) => void
+}
+
+const PASSO: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 }
+
+/** Rows to choose from. It takes the focus when it opens and gives it back when whoever opened it closes it. */
+export function Menu({ nome, titulo, itens, onEscolher }: Props) {
+  const menu = useRef<HTMLDivElement>(null)
+
+  useLayoutEffect(() => {
+    const linhas = menu.current?.querySelectorAll('button') ?? []
+    const atual = [...linhas].find(linha => linha.ariaChecked === 'true')
+    ;(atual ?? linhas[0])?.focus()
+  }, [])
+  useFocoDentro(menu)
+
+  function andar(evento: KeyboardEvent<HTMLElement>) {
+    const linhas = [...evento.currentTarget.querySelectorAll('button')]
+    const onde = linhas.indexOf(document.activeElement as HTMLButtonElement)
+    const passo = PASSO[evento.key]
+    const alvo = passo
+      ? (onde + passo + linhas.length) % linhas.length
+      : { Home: 0, End: linhas.length - 1 }[evento.key]
+    if (alvo === undefined) return
+    evento.preventDefault()
+    linhas[alvo]?.focus()
+  }
+
+  return (
+    <Flutuante>
+      {titulo && <p className="menu-titulo">{titulo}</p>}
+      <div ref={menu} className="menu" role="menu" aria-label={nome} onKeyDown={andar}>
+        {itens.map(item => (
+          <button
+            key={item.id}
+            type="button"
+            {...(item.atual === undefined
+              ? { role: 'menuitem' }
+              : { role: 'menuitemradio', 'aria-checked': item.atual })}
+            tabIndex={-1}
+            onClick={() => onEscolher(item.id)}
+          >
+            <span className="menu-nome">{item.nome}</span>
+            <span className="menu-nota">{item.nota}</span>
+          </button>
+        ))}
+      </div>
+    </Flutuante>
+  )
+}
+
+/** The raised sheet of menus and small panels. Where it must stay low, whoever places it gives it a `max-height`. */
+export const Flutuante = ({ children }: { children: ReactNode }) => (
+  <div className="flutuante">{children}</div>
+)

@@ -1,0 +1,38 @@
+// Where the keyboard's focus goes when something opens over the page, and when it closes again.
+import { type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useState } from 'react'
+
+/** The page below, which a dialog makes unreachable. Notices lie outside it and stay alive. */
+export const FUNDO = 'aplicacao'
+
+/** Takes the focus in, unless something inside has it already, and gives it back to where it was. */
+export function useFocoDentro(caixa: RefObject<HTMLElement | null>): void {
+  // Read while drawing: a field with `autoFocus` has it before any effect runs.
+  const [antes] = useState(() => document.activeElement as HTMLElement | null)
+  useLayoutEffect(() => {
+    if (!caixa.current?.contains(document.activeElement)) caixa.current?.focus({ preventScroll: true })
+  }, [caixa])
+  // Given back late, when the page below is no longer inert. What took the focus in the meantime keeps it.
+  useEffect(
+    () => () => {
+      if (document.activeElement !== document.body) return
+      const alvo = antes?.isConnected ? antes : document.querySelector<HTMLElement>(`#${FUNDO} h1`)
+      alvo?.focus()
+    },
+    [antes],
+  )
+}
+
+const FOCAVEIS = 'a[href], button, input, select, textarea, [tabindex]'
+
+/** For `onKeyDown`: Tab goes round inside the element instead of leaving it. */
+export function darAVolta(evento: KeyboardEvent<HTMLElement>): void {
+  if (evento.key !== 'Tab') return
+  const alvos = [...evento.currentTarget.querySelectorAll<HTMLElement>(FOCAVEIS)].filter(
+    alvo => alvo.tabIndex >= 0 && !alvo.matches(':disabled') && alvo.checkVisibility(),
+  )
+  const [de, para] = evento.shiftKey ? [alvos[0], alvos.at(-1)] : [alvos.at(-1), alvos[0]]
+  const noComeco = evento.shiftKey && document.activeElement === evento.currentTarget
+  if (document.activeElement !== de && !noComeco) return
+  evento.preventDefault()
+  para?.focus()
+}

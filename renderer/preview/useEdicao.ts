@@ -1,0 +1,57 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import type { EnderecoDoNo } from '../../shared/registros/editor'
+import type { EventoDeEdicao } from '../../shared/registros/preview'
+import { avisar } from '../avisos/avisos'
+
+/** The element chosen in the edit mode, with the tag that the preview saw. */
+export type AlvoDaEdicao = EnderecoDoNo & { tagVista: string }
+
+/** The edit mode, in which the person points at what they want to change in the running site itself. */
+export function useEdicao(projectId: string, rodando: boolean) {
+  const [modo, setModo] = useState<'desligado' | 'pedido' | 'ligado'>('desligado')
+  const [editando, setEditando] = useState<AlvoDaEdicao | null>(null)
+  const desligado = modo === 'desligado'
+
+  // However it ends, and also when the site is left, the preview is told.
+  useEffect(() => {
+    if (desligado) return
+    return () => void mivo.preview.modoEdicao(projectId, false).catch(() => undefined)
+  }, [desligado, projectId])
+
+  function sairDaEdicao() {
+    setModo('desligado')
+    setEditando(null)
+  }
+
+  async function alternarEdicao() {
+    if (!desligado) return sairDaEdicao()
+    if (!rodando) return avisar('rode o site primeiro — o editor trabalha no que está na tela', 'erro')
+    setModo('pedido')
+    const resposta = await mivo.preview.modoEdicao(projectId, true).catch(() => null)
+    if (resposta?.ok) return setModo(atual => (atual === 'pedido' ? 'ligado' : atual))
+    sairDaEdicao()
+    if (resposta) avisar(resposta.motivo, 'erro')
+  }
+
+  const aoEditar = useEffectEvent((evento: EventoDeEdicao) => {
+    switch (evento.tipo) {
+      case 'recusado':
+        avisar(evento.motivo, 'erro')
+        return sairDaEdicao()
+      case 'selecionado':
+        return setEditando({
+          secao: evento.secao,
+          caminho: evento.alvo === 'secao' ? [] : evento.caminho,
+          tagVista: evento.tag,
+        })
+      case 'aplicado':
+        if (!evento.ok) avisar(evento.motivo ?? 'não deu', 'erro')
+        else avisar(evento.acao === 'mover' ? 'seção movida' : 'texto atualizado')
+        // The page shows a written text already, and the person may be typing the next one.
+        if (!evento.ok || evento.acao === 'mover') void mivo.preview.reload()
+    }
+  })
+  useEffect(() => mivo.preview.onEdicao(evento => aoEditar(evento)), [])
+
+  return { modoEdicao: modo === 'ligado', editando, setEditando, alternarEdicao, sairDaEdicao }
+}

@@ -1,0 +1,128 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { IPC_ERROR } from '../../shared/erros'
+import type { AgentEvent } from '../../shared/registros/agente'
+import type { SelecaoDoPreview } from '../../shared/registros/preview'
+import type { EtapaDoDev, ProjectSummary } from '../../shared/registros/sites'
+import { avisar } from '../avisos/avisos'
+import { porNaCaixa } from '../compositor/caixa'
+import type { Observavel } from '../observavel'
+import type { LarguraId } from './larguras'
+import { useLugar } from './lugar'
+import { useEdicao } from './useEdicao'
+import { useFerramenta } from './useFerramenta'
+
+export type { AlvoDaEdicao } from './useEdicao'
+
+/** What stays as the person left it when another site opens. */
+export interface EscolhasDoPreview {
+  porta: number | null
+  largura: LarguraId
+}
+
+export const ESCOLHAS_INICIAIS: EscolhasDoPreview = { porta: null, largura: 'cheio' }
+
+type Opcoes = {
+  site: ProjectSummary
+  escolhas: Observavel<EscolhasDoPreview>
+  caixa: Observavel<string>
+  /** The Studio or a wide panel lies where the site would be. */
+  coberto: boolean
+  /** An element was picked with the inspector. */
+  aoEscolher: () => void
+  /** The site's files may have changed. */
+  aoMudarDisco: () => void
+}
+
+export type Preview = ReturnType<typeof usePreview>
+
+/** Runs the open site, and keeps its native view over the frame in the preview column. */
+export function usePreview({ site, escolhas, caixa, coberto, aoEscolher, aoMudarDisco }: Opcoes) {
+  const [servidor, setServidor] = useState<'parado' | 'subindo' | 'rodando'>('parado')
+  /** What the preview shows since the site was started: a page of it, or null for an address that is none. */
+  const [pagina, setPagina] = useState<string | null>()
+  const [inspecionando, setInspecionando] = useState(false)
+  const moldura = useRef<HTMLDivElement>(null)
+  const rodando = servidor === 'rodando'
+  const { sairDaEdicao, ...edicao } = useEdicao(site.id, rodando)
+  const ferramenta = useFerramenta(moldura)
+
+  useLugar(moldura, rodando && !ferramenta.ferramentaAberta && !coberto, mivo.preview.setBounds)
+  useLugar(moldura, ferramenta.ferramentaAberta && !coberto, mivo.ferramentas.bounds)
+
+  const saiu = useRef(false)
+  useEffect(
+    () => () => {
+      saiu.current = true
+    },
+    [],
+  )
+
+  async function rodar() {
+    setServidor('subindo')
+    setPagina(undefined)
+    const { porta } = escolhas.valor
+    let falha = 'o preview nao subiu — veja a saida'
+    const { running, port } = await mivo.dev.start(site.id, porta).catch(erro => {
+      if (erro.message === IPC_ERROR.E_SCHEMA) falha = 'a porta vai de 1024 a 65535'
+      return { running: false, port: porta }
+    })
+    // By now the person may be somewhere else.
+    if (saiu.current) return
+    escolhas.mudar({ ...escolhas.valor, porta: port })
+    setServidor(running ? 'rodando' : 'parado')
+    if (!running) avisar(falha, 'erro')
+  }
+
+  function parou() {
+    setServidor('parado')
+    setInspecionando(false)
+    sairDaEdicao()
+  }
+
+  function inspecionar(ligado: boolean) {
+    setInspecionando(ligado)
+    void mivo.preview.setInspectMode(ligado)
+  }
+
+  async function abrirNoNavegador() {
+    const resposta = await mivo.preview.openExternal(site.id)
+    if (!resposta.ok) avisar(resposta.motivo || 'não deu para abrir no navegador', 'erro')
+  }
+
+  const aoSelecionar = useEffectEvent(({ cssPath }: SelecaoDoPreview) => {
+    porNaCaixa(caixa, `sobre este elemento (${cssPath}):\n`)
+    inspecionar(false)
+    aoEscolher()
+  })
+  const aoMudarEtapa = useEffectEvent((etapa: EtapaDoDev) => {
+    if (etapa.passo === 'no-ar' && etapa.pagina !== undefined) {
+      setPagina(etapa.pagina)
+      if (etapa.pagina !== pagina) edicao.setEditando(null)
+      // Each page begins without the inspector.
+      setInspecionando(false)
+      aoMudarDisco()
+    } else if (etapa.passo === 'falhou' && rodando) parou()
+  })
+  const aoOuvirAgente = useEffectEvent(({ type }: AgentEvent) => {
+    // Files that are served as they are have nobody to tell the page of a change.
+    if (type === 'resultado' && rodando && site.tipo === 'estatico') void mivo.preview.reload()
+  })
+  useEffect(() => mivo.preview.onSelection(selecao => aoSelecionar(selecao)), [])
+  useEffect(() => mivo.dev.onEtapa(etapa => aoMudarEtapa(etapa)), [])
+  useEffect(() => mivo.agent.onEvent(evento => aoOuvirAgente(evento)), [])
+
+  return {
+    ...edicao,
+    ...ferramenta,
+    escolhas,
+    moldura,
+    rodando,
+    subindo: servidor === 'subindo',
+    carregou: pagina !== undefined,
+    inspecionando,
+    alternarInspetor: () => inspecionar(!inspecionando),
+    alternarDev: () => void (rodando ? mivo.dev.stop(site.id).then(parou) : rodar()),
+    recarregar: () => void mivo.preview.reload(),
+    abrirNoNavegador: () => void abrirNoNavegador(),
+  }
+}

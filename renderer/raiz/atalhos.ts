@@ -1,0 +1,51 @@
+import { useEffect } from 'react'
+import { mudarAjustes } from '../ajustes/ajustes'
+import type { EstadoDaHome } from '../home/useHome'
+import { siteAberto } from './estado'
+import { proximoZoom, type TeclaDeZoom } from './zoom'
+
+function mudarZoom(tecla: TeclaDeZoom): void {
+  mivo.ajustes.ler().then(
+    ({ zoom }) => {
+      const novo = proximoZoom(tecla, zoom)
+      if (novo !== zoom) mudarAjustes({ zoom: novo })
+    },
+    () => undefined, // the person sees that nothing changed
+  )
+}
+
+/** A dialog is open, and everything but the size of the window waits for its answer. */
+const haPergunta = () => document.getElementById('aplicacao')?.inert
+
+/** The application's keys, on every screen and in every field, with Ctrl or Cmd held. */
+export function useAtalhos({ setNovo, setVisao }: Pick<EstadoDaHome, 'setNovo' | 'setVisao'>): void {
+  useEffect(() => {
+    window.addEventListener('keydown', atalho)
+    return () => window.removeEventListener('keydown', atalho)
+
+    function atalho(evento: KeyboardEvent) {
+      if (!evento.ctrlKey && !evento.metaKey) return
+      const tecla = evento.key.toLowerCase()
+      switch (tecla) {
+        case 'n':
+          // On another screen it waits for the home screen, which has the dialog.
+          if (!haPergunta()) setNovo('criar')
+          break
+        case ',':
+          if (haPergunta()) break
+          siteAberto.mudar(null)
+          setVisao('ajustes')
+          break
+        case '=':
+        case '+':
+        case '-':
+        case '0':
+          mudarZoom(tecla)
+          break
+        default:
+          return
+      }
+      evento.preventDefault()
+    }
+  }, [setNovo, setVisao])
+}

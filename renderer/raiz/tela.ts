@@ -1,0 +1,20 @@
+import type { CredentialStatus } from '../../shared/registros/conta'
+import type { ProjectSummary } from '../../shared/registros/sites'
+
+/** How this machine reaches Claude, and the person's sites, newest first; always from the same moment. */
+export interface Dados {
+  readonly cred: CredentialStatus
+  readonly projetos: readonly ProjectSummary[]
+}
+
+export type Tela =
+  | { nome: 'carregando' | 'falhou' | 'boas-vindas' }
+  | ({ nome: 'home' } & Dados)
+  | { nome: 'workspace'; ativo: ProjectSummary }
+
+/** Nothing can be done without Claude: when it is gone, an open site waits behind the welcome screen. */
+export function escolherTela(dados: Dados | 'carregando' | 'falhou', ativo: ProjectSummary | null): Tela {
+  if (typeof dados === 'string') return { nome: dados }
+  if (dados.cred.modoAtivo === 'nenhum') return { nome: 'boas-vindas' }
+  return ativo ? { nome: 'workspace', ativo } : { nome: 'home', ...dados }
+}

@@ -1,0 +1,106 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import type { EtapaDoDev } from '../../shared/registros/sites'
+import { type Observavel, useObservavel } from '../observavel'
+import { Giro, Ponto } from '../pecas/Sinais'
+import './console.css'
+
+const ROTULO: Record<EtapaDoDev['passo'], string> = {
+  parado: 'parado',
+  instalando: 'instalando dependências',
+  subindo: 'subindo o servidor',
+  'no-ar': 'no ar',
+  falhou: 'não subiu',
+}
+
+function detalheDe(etapa: EtapaDoDev): string {
+  if (etapa.passo === 'no-ar') return `localhost:${etapa.porta}`
+  return 'detalhe' in etapa ? etapa.detalhe : ''
+}
+
+/** What the site's server is doing, in one line, and below it on demand what it prints. */
+export function Console({ aberto }: { aberto: Observavel<boolean> }) {
+  const estaAberto = useObservavel(aberto)
+  const texto = useSaida()
+  const [etapa, setEtapa] = useState<EtapaDoDev | null>(null)
+
+  useEffect(
+    () =>
+      mivo.dev.onEtapa(nova => {
+        setEtapa(nova)
+        if (nova.passo === 'falhou') aberto.mudar(true)
+      }),
+    [aberto],
+  )
+
+  const rotulo = etapa ? ROTULO[etapa.passo] : 'saída'
+  return (
+    <>
+      <p className="so-leitor" role="status">
+        {etapa && rotulo}
+      </p>
+      {(etapa || texto) && (
+        <div className="console" data-passo={etapa?.passo}>
+          <button
+            type="button"
+            className="console-linha"
+            aria-expanded={estaAberto}
+            onClick={() => aberto.mudar(!estaAberto)}
+          >
+            {(etapa?.passo === 'instalando' || etapa?.passo === 'subindo') && <Giro />}
+            {etapa?.passo === 'no-ar' && <Ponto tom="ok" />}
+            {etapa?.passo === 'parado' && <Ponto tom="parado" />}
+            <span className="console-rotulo">{rotulo}</span>
+            <span className="console-detalhe">{etapa && detalheDe(etapa)}</span>
+            <span className="console-seta" aria-hidden="true">
+              {estaAberto ? '▾' : '▸'}
+            </span>
+          </button>
+          {estaAberto && <Saida texto={texto} />}
+        </div>
+      )}
+    </>
+  )
+}
+
+/** Always at its end. */
+function Saida({ texto }: { texto: string }) {
+  const caixa = useRef<HTMLElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new text moves the end
+  useLayoutEffect(() => {
+    caixa.current?.scrollTo(0, caixa.current.scrollHeight)
+  }, [texto])
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
+    <section ref={caixa} className="console-saida" aria-label="saída" tabIndex={0}>
+      {texto || 'sem saída ainda'}
+    </section>
+  )
+}
+
+/** In characters: a chatty server must not grow the page without end. */
+const MAXIMO = 60_000
+/** Thousands of pieces a second reach the screen together. A timer, as frames stop while the window is hidden. */
+const JUNTAR_MS = 100
+
+function useSaida(): string {
+  const [texto, setTexto] = useState('')
+  useEffect(() => {
+    let novos = ''
+    let espera = 0
+    function juntar() {
+      const vindos = novos
+      novos = ''
+      espera = 0
+      setTexto(antes => (antes + vindos).slice(-MAXIMO))
+    }
+    const parar = mivo.dev.onLog(pedaco => {
+      novos += pedaco
+      espera ||= window.setTimeout(juntar, JUNTAR_MS)
+    })
+    return () => {
+      parar()
+      clearTimeout(espera)
+    }
+  }, [])
+  return texto
+}

@@ -1,0 +1,62 @@
+import { type KeyboardEvent, type PointerEvent, useState } from 'react'
+import { CHAT_MAX, CHAT_MIN, CHAT_PADRAO } from '../../shared/larguraDoChat'
+import { type Observavel, useObservavel } from '../observavel'
+import { larguraPossivel } from './largura'
+
+const PASSO = 16
+
+/** Between conversation and preview. */
+export function Divisor({ largura }: { largura: Observavel<number> }) {
+  // A window made narrower shows less than the person chose.
+  const atual = larguraPossivel(useObservavel(largura), window.innerWidth)
+  /** Where the chat column begins, while the pointer holds the divider. */
+  const [inicio, setInicio] = useState<number | null>(null)
+
+  const mudar = (pedida: number) => largura.mudar(larguraPossivel(pedida, window.innerWidth))
+  const guardar = () => void mivo.layout.set(largura.valor).catch(() => undefined)
+
+  function pegar(evento: PointerEvent<HTMLHRElement>) {
+    evento.currentTarget.setPointerCapture(evento.pointerId)
+    setInicio(evento.currentTarget.getBoundingClientRect().left - atual)
+  }
+  function soltar() {
+    setInicio(null)
+    guardar()
+  }
+  function tecla(evento: KeyboardEvent) {
+    const pedida = {
+      ArrowLeft: atual - PASSO,
+      ArrowRight: atual + PASSO,
+      Home: CHAT_MIN,
+      End: CHAT_MAX,
+    }[evento.key]
+    if (pedida === undefined) return
+    evento.preventDefault()
+    mudar(pedida)
+  }
+
+  return (
+    <hr
+      className="divisor"
+      aria-orientation="vertical"
+      aria-label="largura da coluna do chat"
+      aria-valuenow={atual}
+      aria-valuemin={CHAT_MIN}
+      aria-valuemax={CHAT_MAX}
+      tabIndex={0}
+      data-arrastando={inicio !== null || undefined}
+      onPointerDown={pegar}
+      onPointerMove={evento => inicio !== null && mudar(evento.clientX - inicio)}
+      onLostPointerCapture={soltar}
+      // The keyboard's focus stays where the person was writing.
+      onMouseDown={evento => evento.preventDefault()}
+      onDoubleClick={() => {
+        mudar(CHAT_PADRAO)
+        guardar()
+      }}
+      onKeyDown={tecla}
+      // An arrow that is held moves many times and is stored once.
+      onKeyUp={guardar}
+    />
+  )
+}

@@ -1,0 +1,22 @@
+import { useRef } from 'react'
+import { Botao } from '../pecas/Botao'
+import { useFocoDentro } from '../pecas/foco'
+import { IconeEstudio } from '../pecas/icones'
+import { Vazio } from '../pecas/Vazio'
+
+/** Covers everything right of the rail. */
+export function Estudio({ onFechar }: { onFechar: () => void }) {
+  const tela = useRef<HTMLElement>(null)
+  useFocoDentro(tela)
+  return (
+    <main ref={tela} className="estudio" tabIndex={-1}>
+      <Vazio
+        icone={<IconeEstudio />}
+        titulo="Estúdio de referências"
+        texto="aqui você vai desenhar telas a partir de referências suas. ainda não dá."
+      >
+        <Botao onClick={onFechar}>fechar</Botao>
+      </Vazio>
+    </main>
+  )
+}

@@ -1,0 +1,64 @@
+import type { ProjectSummary } from '../../shared/registros/sites'
+import { useAjustes } from '../ajustes/ajustes'
+import { type Observavel, useObservavel } from '../observavel'
+import { BotaoIcone } from '../pecas/Botao'
+import { IconeEstudio, IconePasta } from '../pecas/icones'
+import { Porta } from '../pecas/Porta'
+import { PaginasDoSite } from './PaginasDoSite'
+import { PAINEIS, PAINEIS_DO_TRILHO, type PainelId } from './paineis'
+import './trilho.css'
+
+type Props = {
+  site: ProjectSummary
+  trabalhando: Observavel<boolean>
+  versaoDoDisco: number
+  painel: PainelId | null
+  onPainel: (qual: PainelId) => void
+  estudioAberto: boolean
+  onEstudio: () => void
+}
+
+/** The open site with its pages, and below them what else it has. */
+export function Trilho(props: Props) {
+  const { site, trabalhando, versaoDoDisco, painel, onPainel, estudioAberto, onEstudio } = props
+  const estudioLigado = useAjustes()?.features.estudio
+  return (
+    <nav className="trilho" aria-label={site.name} data-dicas-ao-lado>
+      <span
+        className="trilho-site"
+        data-dica={site.name}
+        data-trabalhando={useObservavel(trabalhando) || undefined}
+      >
+        <Porta nome={site.name} logo={site.logo} largura={34} />
+      </span>
+      <PaginasDoSite projectId={site.id} recarregarEm={versaoDoDisco} />
+      <span className="trilho-vao" />
+      {estudioLigado && (
+        <BotaoIcone
+          nome="Estúdio de referências"
+          dica="Estúdio de referências — desenhar a partir das suas referências"
+          marcado={estudioAberto}
+          onClick={onEstudio}
+        >
+          <IconeEstudio />
+        </BotaoIcone>
+      )}
+      {PAINEIS_DO_TRILHO.map(qual => (
+        <BotaoIcone
+          key={qual}
+          nome={PAINEIS[qual].titulo}
+          marcado={painel === qual}
+          onClick={() => onPainel(qual)}
+        >
+          {PAINEIS[qual].icone}
+        </BotaoIcone>
+      ))}
+      <BotaoIcone
+        nome="abrir a pasta deste site"
+        onClick={() => void mivo.memoria.abrirPasta(site.id).catch(() => undefined)}
+      >
+        <IconePasta />
+      </BotaoIcone>
+    </nav>
+  )
+}

@@ -1,0 +1,8 @@
+import { CHAT_MAX, CHAT_MIN } from '../../shared/larguraDoChat'
+
+/** Leaves the preview its share of the window. */
+export const larguraMaxima = (janela: number) => Math.min(CHAT_MAX, Math.round(janela * 0.72))
+
+/** The width nearest to the wanted one that the chat column may have in a window of that width. */
+export const larguraPossivel = (pedida: number, janela: number) =>
+  Math.round(Math.min(Math.max(pedida, CHAT_MIN), larguraMaxima(janela)))

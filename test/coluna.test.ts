@@ -1,0 +1,115 @@
+// The site beside the conversation, as the person sees it: its native view has to fill the frame that the page keeps for it.
+import { mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { corDe } from './cor'
+import { KEYRING } from './desktop'
+import { Modelo, modeloLocal } from './modelo'
+
+const INICIO = '#204060'
+const CONTATO = '#604020'
+const PAGINAS = {
+  'index.html': `<body style="background: ${INICIO}"><a href="contato.html" style="position: fixed; inset: 30%">contato</a>`,
+  'contato.html': `<body style="background: ${CONTATO}">`,
+}
+
+let pasta: string
+let modelo: Modelo
+let app: Aplicacao
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  const site = join(pasta, 'site')
+  await mkdir(site)
+  for (const [nome, texto] of Object.entries(PAGINAS)) await writeFile(join(site, nome), texto)
+  modelo = await Modelo.subir()
+  modelo.responder = () => ({ texto: 'pronto' })
+  const iniciar = () =>
+    abrir({ pasta, respostas: [site], env: modeloLocal(modelo), programas: { 'secret-tool': KEYRING } })
+  app = await iniciar()
+  await app.pagina.evaluate(async () => {
+    await window.mivo.secrets.set('anthropic.apiKey', 'chave-de-teste')
+    await window.mivo.projects.abrir('pasta', 'Padaria')
+  })
+  await app.fechar()
+  app = await iniciar()
+  await abrirSite()
+})
+afterAll(async () => {
+  await app.fechar()
+  modelo.fechar()
+  await apagar(pasta)
+})
+
+const botao = (nome: string) => app.pagina.getByRole('button', { name: nome, exact: true })
+const abrirSite = () => app.pagina.getByRole('button', { name: /^Padaria.*abrir/ }).click()
+const corEm = async (x: number, y: number) =>
+  corDe(await app.pagina.screenshot({ clip: { x, y, width: 1, height: 1 } }))
+const moldura = async () => (await app.pagina.locator('.preview-moldura').boundingBox())!
+
+/** The colours just inside the frame at two corners, and whether the site is seen outside of it. */
+async function visto(): Promise<unknown> {
+  const { x, y, width, height } = await moldura()
+  const [dentro, fora] = [
+    [await corEm(x, y), await corEm(x + width - 1, y + height - 1)],
+    [await corEm(x - 2, y), await corEm(x + width + 1, y + height - 1)],
+  ]
+  return [...dentro, fora.some(cor => dentro.includes(cor))]
+}
+const verSite = (cor: string) => expect.poll(visto, { timeout: 10_000 }).toEqual([cor, cor, false])
+
+test('the site fills its frame at each width and beside a moved divider, and makes way for a wide panel', async () => {
+  await botao('rodar agora').click()
+  await verSite(INICIO)
+  const divisor = app.pagina.getByRole('separator')
+  for (const largura of [375, 768]) {
+    await app.pagina.getByRole('radio', { name: `${largura}` }).check()
+    expect((await moldura()).width).toBe(largura)
+    await verSite(INICIO)
+    await divisor.press('ArrowRight')
+    await verSite(INICIO)
+  }
+  await app.pagina.getByRole('radio', { name: 'cheio' }).check()
+  await divisor.press('End')
+  await verSite(INICIO)
+
+  await botao('conexões').click()
+  const { x, y } = await moldura()
+  await expect.poll(() => corEm(x + 9, y + 99)).not.toBe(INICIO)
+  await app.pagina.keyboard.press('Escape')
+  await verSite(INICIO)
+})
+
+test('a link that is followed in the site moves the mark in the page rail', async () => {
+  const { x, y, width, height } = await moldura()
+  await app.pagina.mouse.click(x + width / 2, y + height / 2)
+  await verSite(CONTATO)
+  const aberta = app.pagina.getByRole('list', { name: 'páginas do site' }).locator('[aria-current]')
+  await expect.poll(() => aberta.innerText()).toBe('2')
+})
+
+test('what the agent changed in a site of plain files is seen once it has finished', async () => {
+  const pagina = join(app.dados, 'projetos/Padaria/Padaria - Copy/contato.html')
+  await writeFile(pagina, `<body style="background: ${INICIO}">`)
+  await app.pagina.getByRole('textbox', { name: 'mensagem' }).fill('outra cor')
+  await app.pagina.keyboard.press('Enter')
+  await verSite(INICIO)
+})
+
+test('a start that ends after the person has left shows nothing, and a refused port says why', async () => {
+  const { x, y } = await moldura()
+  await botao('parar').click()
+  await botao('rodar agora').click()
+  await botao('voltar para os sites').click()
+  const inicio = async () => (await app.vistas()).some(vista => /:\d+\/$/.test(vista.url()))
+  await expect.poll(inicio).toBe(true)
+  await app.pagina.waitForTimeout(300)
+  expect([INICIO, CONTATO]).not.toContain(await corEm(x + 9, y + 9))
+
+  await abrirSite()
+  await app.pagina.getByRole('spinbutton', { name: 'porta' }).fill('80')
+  await app.pagina.keyboard.press('Enter')
+  await app.pagina.getByText('a porta vai de 1024 a 65535').waitFor()
+  await botao('rodar').waitFor()
+})

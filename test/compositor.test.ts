@@ -1,0 +1,80 @@
+import { mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { KEYRING } from './desktop'
+
+let pasta: string
+let app: Aplicacao
+
+const iniciar = async () => {
+  app = await abrir({ pasta, programas: { 'secret-tool': KEYRING } })
+}
+const abrirSite = () => botao(/^Padaria/).click()
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  await iniciar()
+  await app.pagina.evaluate(async () => {
+    await window.mivo.secrets.set('anthropic.apiKey', 'chave-de-teste')
+    await window.mivo.projects.pickFolder('Padaria', undefined, 'nova')
+  })
+  await app.fechar()
+  await iniciar()
+  await abrirSite()
+})
+afterAll(async () => {
+  await app.fechar()
+  await apagar(pasta)
+})
+
+const botao = (name: string | RegExp) => app.pagina.getByRole('button', { name })
+const modelo = () => app.pagina.getByRole('button', { description: 'modelo do agente' })
+const forca = () => app.pagina.getByRole('slider', { name: 'força do agente' })
+const caixa = () => app.pagina.getByRole('textbox', { name: 'mensagem para o agente' })
+const tecla = (qual: string) => app.pagina.keyboard.press(qual)
+const temFoco = (alvo: ReturnType<typeof botao>) => alvo.evaluate(este => este === document.activeElement)
+
+test('model and strength are chosen with the keyboard alone, and there again after a restart', async () => {
+  await modelo().focus()
+  await tecla('Enter')
+  await tecla('ArrowDown')
+  await tecla('Enter')
+  await expect.poll(() => modelo().innerText()).toBe('Opus 5')
+  expect(await temFoco(modelo())).toBe(true)
+  await forca().press('ArrowRight')
+  await app.pagina.getByText('(High · 8.5 k/volta −21%)').waitFor()
+
+  await app.fechar()
+  await iniciar()
+  await abrirSite()
+  await expect.poll(() => modelo().innerText()).toBe('Opus 5')
+  expect(await forca().getAttribute('aria-valuetext')).toMatch(/^High — /)
+})
+
+test('a command is put below what the person has written, for them to complete and send', async () => {
+  await caixa().fill('bom dia')
+  await botao('comandos').click()
+  await app.pagina.getByRole('menuitem', { name: 'trocar o texto' }).click()
+  await app.pagina.keyboard.type('pães')
+  expect(await caixa().inputValue()).toBe(
+    'bom dia\n\nSubstitua todo texto de exemplo por conteúdo real sobre: pães',
+  )
+  expect(await botao('enviar').isEnabled()).toBe(true)
+})
+
+test('the context panel tells which skills and connections the agent has', async () => {
+  const copia = join(app.dados, 'projetos/Padaria/Padaria - Copy')
+  await mkdir(join(copia, '.claude/skills/seo'), { recursive: true })
+  await writeFile(join(copia, '.claude/skills/seo/SKILL.md'), '')
+  await writeFile(join(copia, '.mcp.json'), '{"mcpServers":{"supabase":{}}}')
+
+  const painel = app.pagina.getByRole('region', { name: 'contexto da conversa' })
+  await botao('contexto da conversa').click()
+  await expect
+    .poll(() => painel.getByRole('definition').allInnerTexts())
+    .toEqual([expect.stringContaining('Padaria'), 'seo', 'Supabase'])
+  await tecla('Escape')
+  await painel.waitFor({ state: 'detached' })
+  expect(await temFoco(botao('contexto da conversa'))).toBe(true)
+})

@@ -1,0 +1,111 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { KEYRING } from './desktop'
+import { Modelo, modeloLocal } from './modelo'
+
+let pasta: string
+let modelo: Modelo
+let app: Aplicacao
+
+const iniciar = async () => {
+  app = await abrir({ pasta, env: modeloLocal(modelo), programas: { 'secret-tool': KEYRING } })
+}
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  modelo = await Modelo.subir()
+  await iniciar()
+  await app.pagina.evaluate(async () => {
+    await window.mivo.secrets.set('anthropic.apiKey', 'chave-de-teste')
+    await window.mivo.projects.pickFolder('Padaria', undefined, 'nova')
+  })
+  await app.fechar()
+  await iniciar()
+  await abrirSite()
+})
+afterAll(async () => {
+  await app.fechar()
+  modelo.fechar()
+  await apagar(pasta)
+})
+
+const botao = (name: string) => app.pagina.getByRole('button', { name, exact: true })
+const abrirSite = () => app.pagina.getByRole('button', { name: /^Padaria.*abrir/ }).click()
+const copia = (arquivo: string) => join(app.dados, 'projetos/Padaria/Padaria - Copy', arquivo)
+const conversa = () => app.pagina.getByRole('log')
+const caixa = () => app.pagina.getByRole('textbox', { name: 'mensagem para o agente' })
+const pedir = async (texto: string) => {
+  await caixa().fill(texto)
+  await caixa().press('Enter')
+}
+const foraDaVista = () =>
+  conversa().evaluate(log => Math.round(log.scrollHeight - log.scrollTop - log.clientHeight))
+
+test('a long reply streams under the eyes of who is there, and lets go of who reads further up', async () => {
+  const linhas = Array.from({ length: 300 }, (_, i) => `linha ${i}\n`)
+  const pagina = { name: 'Write', input: { file_path: copia('pao.html'), content: 'pão' } }
+  modelo.roteiro.push({ texto: 'vou criar a página', ferramentas: [pagina] }, { texto: linhas, demora: 4 })
+  await pedir('faça a página do pão')
+  await conversa().getByText('linha 60', { exact: true }).waitFor()
+  await expect.poll(foraDaVista).toBe(0)
+
+  await conversa().press('PageUp')
+  const seguir = botao('↓ acompanhar')
+  await seguir.waitFor()
+  const topo = () => conversa().evaluate(log => log.scrollTop)
+  let parado = -1
+  await expect.poll(async () => parado === (parado = await topo())).toBe(true)
+  await conversa().getByText('linha 290', { exact: true }).waitFor({ state: 'attached' })
+  expect(await topo()).toBe(parado)
+  await seguir.press('Enter')
+  await botao('enviar').waitFor()
+  await expect.poll(foraDaVista).toBe(0)
+  expect(await seguir.count()).toBe(0)
+
+  await conversa()
+    .getByText(/^[0-9a-f]{7}$/)
+    .waitFor()
+  const copiado = await conversa().evaluate(log => {
+    getSelection()?.selectAllChildren(log)
+    return String(getSelection()).slice(0, 300)
+  })
+  expect(copiado).toMatch(/\nvou criar a página\ncriou pao\.html [0-9a-f]{7}\nlinha 0\nlinha 1\n/)
+})
+
+test('cards wait while the person is away, and the keyboard alone answers them one after the other', async () => {
+  const ler = ['um', 'dois'].map(nome => ({ name: 'Read', input: { file_path: join(pasta, nome) } }))
+  for (const { input } of ler) await writeFile(input.file_path, `segredo ${input.file_path}`)
+  modelo.roteiro.push({ ferramentas: ler }, { texto: 'li o que deu' })
+  await pedir('leia os dois')
+  const cartoes = conversa().getByRole('region', { name: 'ler um arquivo fora do projeto' })
+  await expect.poll(() => cartoes.count()).toBe(2)
+  await botao('voltar para os sites').click()
+  await abrirSite()
+  await expect.poll(() => cartoes.count()).toBe(2)
+
+  await cartoes
+    .filter({ hasText: join(pasta, 'um') })
+    .getByRole('button', { name: 'confirmar' })
+    .press('Enter')
+  expect(await cartoes.count()).toBe(1)
+  // The next card has the focus, but none of its buttons.
+  for (const tecla of ['Enter', 'Tab', 'Tab', 'Enter']) await app.pagina.keyboard.press(tecla)
+  await conversa().getByText('li o que deu', { exact: true }).waitFor()
+  expect(await caixa().evaluate(campo => campo === document.activeElement)).toBe(true)
+  const lido = JSON.stringify(modelo.pedidos.at(-1)?.messages)
+  expect([lido.includes(`segredo ${pasta}/um`), lido.includes(`segredo ${pasta}/dois`)]).toEqual([
+    true,
+    false,
+  ])
+})
+
+test('a text that is too long is back in the box', async () => {
+  const texto = 'pão '.repeat(25_001).trim()
+  await pedir(texto)
+  await app.pagina.getByText('a mensagem é longa demais').waitFor()
+  expect(await caixa().inputValue()).toBe(texto)
+  expect(await conversa().innerText()).not.toContain(texto)
+  await botao('enviar').waitFor()
+})

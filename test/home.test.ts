@@ -1,0 +1,90 @@
+import { access, mkdir, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+
+let pasta: string
+let app: Aplicacao
+
+/** Signed in, without any site. The first native picker is cancelled, the second one gives a client's folder. */
+beforeAll(async () => {
+  pasta = await pastaNova()
+  await escrever('claude/.credentials.json', '{}')
+  await escrever('claude/.claude.json', '{"oauthAccount":{"displayName":"Marina"}}')
+  await escrever('cliente/entrega/index.html', '<h1>Oficina do Tonho</h1>')
+  app = await abrir({ pasta, respostas: [null, join(pasta, 'cliente')] })
+})
+afterAll(async () => {
+  await app.fechar()
+  await apagar(pasta)
+})
+
+async function escrever(arquivo: string, texto: string): Promise<void> {
+  await mkdir(dirname(join(pasta, arquivo)), { recursive: true })
+  await writeFile(join(pasta, arquivo), texto)
+}
+
+const escolherLogo = (bytes: number) =>
+  app.pagina
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'logo.gif', mimeType: 'image/gif', buffer: Buffer.alloc(bytes) })
+
+const botao = (nome: string | RegExp) => app.pagina.getByRole('button', { name: nome })
+const avisos = () => app.pagina.getByTitle('dispensar')
+/** Waits for a notice and sends it away. */
+const aviso = (texto: string) => avisos().getByText(texto).click()
+const comFoco = () => app.pagina.evaluate(() => document.activeElement?.textContent)
+
+test('a new site is made, found again and forgotten with the keyboard, and its folder stays', async () => {
+  const { pagina } = app
+  await pagina.getByRole('heading', { name: 'Olá, Marina Meus sites' }).waitFor()
+  await botao(/^novo site pasta vazia/).press('Enter')
+  await pagina.keyboard.type('  Sorveteria Cajuína ')
+  await escolherLogo(3)
+  await escolherLogo(4 * 1024 * 1024 + 1)
+  await aviso('a logo passa de 4 MB')
+  await botao('criar uma pasta nova').press('Enter')
+  await botao('voltar para os sites').press('Enter')
+  await expect.poll(comFoco).toContain('Sorveteria Cajuína')
+  expect(await pagina.locator('li img').getAttribute('src')).toBe('data:image/gif;base64,AAAA')
+
+  const busca = pagina.getByRole('searchbox')
+  await busca.fill('padaria')
+  await pagina.getByText('nenhum projeto com esse nome.').waitFor()
+  await busca.fill(' CAJU ')
+  await botao(/^Sorveteria Cajuína/).press('Tab')
+  await pagina.keyboard.press('Space')
+  await pagina.getByRole('dialog').getByRole('button', { name: 'tirar do Mivo' }).press('Enter')
+  await aviso('Sorveteria Cajuína saiu do Mivo — a pasta continua no disco')
+  expect(await comFoco()).toContain('novo site')
+  await botao('limpar a busca').click()
+  expect(await botao(/^Sorveteria.*abrir/).count()).toBe(0)
+  await access(join(app.dados, 'projetos/Sorveteria Cajuína'))
+})
+
+test('a site is brought in from a folder that holds it deeper down', async () => {
+  const { pagina } = app
+  const trazer = async () => {
+    await botao('abrir site').first().click()
+    await botao('trazer um site do disco').click()
+    await pagina.keyboard.type('Oficina')
+    await pagina.keyboard.press('Enter')
+  }
+  await trazer()
+  await expect.poll(() => botao('novo site').first().getAttribute('aria-busy')).toBeNull()
+  await expect.poll(() => avisos().count()).toBe(0)
+
+  await trazer()
+  await aviso('achei o site em ')
+  await botao('voltar para os sites').click()
+  await botao(/^Oficina.*site existente/).waitFor()
+})
+
+test('without Claude a site from the disk says what is missing, and the welcome screen shows', async () => {
+  await rm(join(pasta, 'claude'), { recursive: true })
+  await botao(/^abrir site pasta de deploy/).click()
+  await app.pagina.keyboard.type('Padaria')
+  await botao('escolher uma página').click()
+  await aviso('conecte o Claude para trazer um site')
+  await app.pagina.getByText('A nova forma de criar sites').waitFor()
+})
