@@ -12,7 +12,7 @@ const { Modelo, modeloLocal } = await importar('modelo.ts')
 const { atuar } = await importar('demo/roteiro.ts')
 
 const pasta = join(tmpdir(), 'mivo-demo')
-await mkdir(join(pasta, 'claude'), { recursive: true })
+await mkdir(pasta, { recursive: true })
 const modelo = await Modelo.subir()
 modelo.responder = atuar
 
