@@ -2,6 +2,7 @@
 // can be trusted to keep it on this machine: the command line forces the address, and what still opens on the local
 // network is ended.
 import { spawn } from 'node:child_process'
+import { setTimeout as pausa } from 'node:timers/promises'
 import { stripVTControlCharacters } from 'node:util'
 import { killTree, track } from '../processos/processos'
 import { LOOPBACK_BIND, loopbackOrigin } from '../security/windows/enderecos'
@@ -11,6 +12,8 @@ import { motivoDoFim } from './saida'
 
 /** How long the server may take until it answers. */
 const PRAZO_DA_SUBIDA_MS = 60_000
+/** How long a server that answers may take to tell its address. */
+const PRAZO_DO_ENDERECO_MS = 1_000
 /** How long what the server started may outlive it. */
 const PRAZO_DO_RESTO_MS = 3_000
 /** How long after the start the local network is looked at in any case. */
@@ -52,10 +55,13 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
   let vivo = true
   let ultimas = ''
   let escapou: string | undefined
+  let disseEndereco = () => {}
+  const endereco = new Promise<void>(dito => (disseEndereco = dito))
   for (const canal of [child.stdout, child.stderr])
     canal.setEncoding('utf8').on('data', (pedaco: string) => {
       const texto = stripVTControlCharacters(pedaco)
       ultimas = (ultimas + texto).slice(-ULTIMAS)
+      if (RegExp(`//[\\w.]+:${port}\\b`).test(ultimas)) disseEndereco()
       onLog(texto)
     })
 
@@ -91,6 +97,8 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
   }
   // As soon as it answers, however long that takes, and once more for what opens there later or there alone.
   const noAr = esperarPorta(port, PRAZO_DA_SUBIDA_MS, () => vivo).then(async abriu => {
+    // What answers may be another program that was quicker to take the port. Then ours ends in a moment.
+    if (abriu) await Promise.race([endereco, fim, pausa(PRAZO_DO_ENDERECO_MS)])
     await vigiar()
     return abriu && vivo
   })

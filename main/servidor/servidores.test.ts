@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process'
 import { access, mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises'
+import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
@@ -27,7 +28,9 @@ const SERVIDOR = `
     if (pedido.url === '/morra') throw new TypeError('página inválida')
     resposta.end('o site')
   })
-  setTimeout(() => servidor.listen(depoisDe('--port'), process.env.npm_package_config_endereco), 100)
+  const porta = depoisDe('--port')
+  const abrir = () => servidor.listen(porta, process.env.npm_package_config_endereco, () => console.log('http://localhost:' + porta))
+  setTimeout(abrir, 100)
   process.on('SIGTERM', () => setTimeout(process.exit, 100))
 `
 
@@ -107,6 +110,22 @@ test('a site runs with the least environment, keeps its address over a restart a
   expect(etapas).toEqual([...subida, ...subida])
   expect(mostradas).toEqual([porta, porta])
   expect(log().match(/\n\[dev server encerrou com codigo \w+\]\n/g)).toHaveLength(2)
+})
+
+test('a site goes to the next port when another program takes its own just before', async () => {
+  const porta = await umaPorta()
+  const { palco, etapas, mostradas } = plateia()
+  const outro = createServer()
+  const etapa = (nova: EtapaDoDev) => {
+    if (nova.passo === 'subindo' && !outro.listening) outro.listen(porta, '127.0.0.1')
+    palco.etapa(nova)
+  }
+  const noAr = await iniciarSite(await comServidor(), porta, { ...palco, etapa })
+  outro.close()
+  expect(await (await fetch(`${noAr.url}`)).text()).toBe('o site')
+  expect(noAr.port).toBeGreaterThan(porta)
+  expect(mostradas).toEqual([noAr.port])
+  expect(etapas.map(({ passo }) => passo)).toEqual(['subindo', 'subindo', 'no-ar'])
 })
 
 test('a server that dies is forgotten, and the page hears why', async () => {

@@ -18,6 +18,7 @@ const PRAZO_DA_INSTALACAO_MS = 300_000
 const PRAZO_DO_BUILD_MS = 600_000
 const MAX_LOG = 4_000
 const MAX_ERRO = 1_500
+const MAX_PORTAS = 3
 
 /** What starting a site tells and shows. */
 export interface Palco {
@@ -95,24 +96,27 @@ export async function subir(
     return servidor
   }
 
-  const port = await portaPara(id, pedida)
-  superado.throwIfAborted()
-  etapa({ passo: 'subindo', detalhe: `localhost:${port}` })
-  const servidor = startDevServer({
-    ...node,
-    cwd: realRoot,
-    env,
-    port,
-    script: plano.script,
-    onLog: texto => log(cortar(texto, MAX_LOG)),
-    onEscape: mensagem => {
-      log(`\n[${mensagem}]\n`)
-      bloqueou?.(mensagem)
-    },
-  })
-  if (await Promise.race([servidor.noAr, once(superado, 'abort').then(() => false)])) return servidor
-  const motivo = await Promise.race([servidor.fim, 'o servidor nao respondeu na porta'])
-  await servidor.stop()
-  superado.throwIfAborted()
-  return falhar(motivo)
+  for (let vez = 1; ; vez++) {
+    const port = await portaPara(id, pedida)
+    superado.throwIfAborted()
+    etapa({ passo: 'subindo', detalhe: `localhost:${port}` })
+    const servidor = startDevServer({
+      ...node,
+      cwd: realRoot,
+      env,
+      port,
+      script: plano.script,
+      onLog: texto => log(cortar(texto, MAX_LOG)),
+      onEscape: mensagem => {
+        log(`\n[${mensagem}]\n`)
+        bloqueou?.(mensagem)
+      },
+    })
+    if (await Promise.race([servidor.noAr, once(superado, 'abort').then(() => false)])) return servidor
+    const motivo = await Promise.race([servidor.fim, 'o servidor nao respondeu na porta'])
+    await servidor.stop()
+    superado.throwIfAborted()
+    // Another program may have taken the port since it was found free.
+    if (vez === MAX_PORTAS || !/EADDRINUSE|already in use/.test(motivo)) return falhar(motivo)
+  }
 }

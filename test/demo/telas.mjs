@@ -1,0 +1,90 @@
+// `npm run screens`: a picture of each screen in both themes, taken on the way of a person who comes for the first time.
+// They land in out/telas. `npm run screens -- 1024x680` takes them in another window.
+import { mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { prepare, root } from '../../scripts/prepare.mjs'
+
+await prepare()
+const { runnerImport } = await import('vite')
+const importar = async nome => (await runnerImport(join(root, 'test', nome))).module
+const { abrir, apagar, pastaNova } = await importar('aplicacao.ts')
+const { Modelo, modeloLocal } = await importar('modelo.ts')
+const { atuar } = await importar('demo/roteiro.ts')
+
+const tamanho = process.argv[2] ?? '1440x900'
+const [largura, altura] = tamanho.split('x').map(Number)
+const destino = join(root, 'out', 'telas')
+const OUTROS = [
+  'Clínica Vereda',
+  'Ateliê Jandira',
+  'Barbearia Dois Irmãos',
+  'Oficina do Tonho',
+  'Horta da Serra',
+]
+
+async function fotografar(tema) {
+  const pasta = await pastaNova()
+  await mkdir(join(pasta, 'dados'))
+  await mkdir(destino, { recursive: true })
+  const guardar = (nome, dados) => writeFile(join(pasta, 'dados', nome), JSON.stringify(dados))
+  await guardar('prefs.json', { theme: tema })
+  await guardar('layout.json', { janela: { largura, altura, x: null, y: null, maximizada: false } })
+  const modelo = await Modelo.subir()
+  modelo.responder = pedido => ({ ...atuar(pedido), demora: 5 })
+  const app = await abrir({ pasta, env: modeloLocal(modelo) })
+  const { pagina } = app
+  const botao = name => pagina.getByRole('button', { name, exact: true })
+  const pedir = async (frase, fim) => {
+    await pagina.getByRole('textbox', { name: 'mensagem' }).fill(frase)
+    await pagina.keyboard.press('Enter')
+    await pagina.getByText(fim).waitFor()
+  }
+  let fotos = 0
+  const foto = async nome => {
+    await pagina.waitForTimeout(400) // until what has just come stands still
+    const numero = String(++fotos).padStart(2, '0')
+    await pagina.screenshot({ path: join(destino, `${numero}-${nome}-${tema}-${tamanho}.png`) })
+  }
+
+  try {
+    await botao('procurar de novo').waitFor()
+    await foto('boas-vindas')
+    await botao('não tenho o Claude aqui — usar chave de API').click()
+    await pagina.keyboard.type('demo')
+    await foto('chave')
+    await pagina.keyboard.press('Enter')
+    await pagina.getByRole('heading', { name: 'Meus sites' }).waitFor()
+    await foto('sem-sites')
+    for (const nome of OUTROS)
+      await pagina.evaluate(nome => mivo.projects.pickFolder(nome, undefined, 'nova'), nome)
+    await pagina.keyboard.press('Control+n')
+    await pagina.keyboard.type('Padaria do Largo')
+    await foto('novo-site')
+    await botao('criar uma pasta nova').click()
+    await botao('rodar agora').waitFor()
+    await foto('site-parado')
+    await botao('rodar agora').click()
+    await botao('parar').waitFor()
+    await pedir('um site para uma padaria de bairro', /^Pronto, o topo/)
+    await pedir('outra cor', /^Cor nova/)
+    await pedir('quanto pesam os arquivos?', 'rodar no terminal')
+    await foto('pergunta')
+    await botao('confirmar').click()
+    await pagina.getByText(/^O que mais pesa/).waitFor()
+    await botao('editar').click()
+    await foto('edicao')
+    await botao('sair').click()
+    await botao('voltar para os sites').click()
+    await foto('sites')
+    await botao('Configurações').click()
+    await foto('ajustes')
+  } finally {
+    await app.fechar()
+    modelo.fechar()
+    await apagar(pasta)
+  }
+}
+
+await Promise.all(['dark', 'light'].map(fotografar))
+console.log(`telas em ${destino}`)
+process.exit()
