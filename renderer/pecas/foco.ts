@@ -15,8 +15,10 @@ export function useFocoDentro(caixa: RefObject<HTMLElement | null>): void {
   useEffect(
     () => () => {
       if (document.activeElement !== document.body) return
-      const alvo = antes?.isConnected ? antes : document.querySelector<HTMLElement>(`#${FUNDO} h1`)
-      alvo?.focus()
+      antes?.focus()
+      // What is gone or disabled takes no focus, and the body itself is nowhere.
+      if (document.activeElement === document.body)
+        document.querySelector<HTMLElement>(`#${FUNDO} h1`)?.focus()
     },
     [antes],
   )

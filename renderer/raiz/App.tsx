@@ -60,7 +60,12 @@ function desenhar(tela: Tela, home: EstadoDaHome): ReactNode {
       )
     case 'workspace':
       return (
-        <Workspace ativo={tela.ativo} onVoltar={() => siteAberto.mudar(null)} onSiteNovo={abrirSiteNovo} />
+        <Workspace
+          ativo={tela.ativo}
+          onVoltar={() => siteAberto.mudar(null)}
+          onSiteNovo={abrirSiteNovo}
+          onConectado={recarregar}
+        />
       )
   }
 }

@@ -11,6 +11,7 @@ type Props = {
   onVoltar: () => void
   /** The Studio made a site: it becomes the open one. */
   onSiteNovo: (site: ProjectSummary) => void
+  onConectado: () => void
 }
 
 const criarGuardados = () => ({
@@ -24,7 +25,7 @@ const criarGuardados = () => ({
 export type Guardados = ReturnType<typeof criarGuardados>
 
 /** The screen of the open site: the conversation beside the running site. */
-export function Workspace({ ativo, onVoltar }: Props) {
+export function Workspace({ ativo, onVoltar, onConectado }: Props) {
   const [guardados] = useState(criarGuardados)
   const [cred, setCred] = useState<CredentialStatus | null>(null)
   const lerCred = useCallback(() => void mivo.credentials.status().then(setCred, () => undefined), [])
@@ -43,7 +44,10 @@ export function Workspace({ ativo, onVoltar }: Props) {
       site={ativo}
       guardados={guardados}
       semCredencial={cred?.modoAtivo === 'nenhum'}
-      onConectado={lerCred}
+      onConectado={() => {
+        lerCred()
+        onConectado()
+      }}
       onVoltar={onVoltar}
     />
   )
