@@ -10,7 +10,7 @@ import { Dicas } from '../pecas/Dicas'
 import { Vazio } from '../pecas/Vazio'
 import { Workspace } from '../workspace/Workspace'
 import { useAtalhos } from './atalhos'
-import { abrirSiteNovo, dados, recarregar, siteAberto } from './estado'
+import { dados, recarregar, siteAberto } from './estado'
 import { escolherTela, type Tela } from './tela'
 import './raiz.css'
 
@@ -59,14 +59,7 @@ function desenhar(tela: Tela, home: EstadoDaHome): ReactNode {
         />
       )
     case 'workspace':
-      return (
-        <Workspace
-          ativo={tela.ativo}
-          onVoltar={() => siteAberto.mudar(null)}
-          onSiteNovo={abrirSiteNovo}
-          onConectado={recarregar}
-        />
-      )
+      return <Workspace ativo={tela.ativo} onVoltar={() => siteAberto.mudar(null)} onConectado={recarregar} />
   }
 }
 

@@ -12,16 +12,6 @@ export async function recarregar(): Promise<void> {
   dados.mudar(lidos ? { cred: lidos[0], projetos: lidos[1] } : 'falhou')
 }
 
-/** Opens a site that was made just now, without asking for the list again. */
-export function abrirSiteNovo(site: ProjectSummary): void {
-  const { valor } = dados
-  if (typeof valor === 'object') {
-    const outros = valor.projetos.filter(({ id }) => id !== site.id)
-    dados.mudar({ ...valor, projetos: [site, ...outros] })
-  }
-  siteAberto.mudar(site)
-}
-
 /** What the ledger warns of before the first site is open would be seen by nobody; after that a conversation shows it. */
 export function avisarSemSite(): void {
   const parar = mivo.agent.onLedger(({ severity, target }) => {

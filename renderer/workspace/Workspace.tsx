@@ -9,8 +9,6 @@ import { SiteAberto } from './SiteAberto'
 type Props = {
   ativo: ProjectSummary
   onVoltar: () => void
-  /** The Studio made a site: it becomes the open one. */
-  onSiteNovo: (site: ProjectSummary) => void
   onConectado: () => void
 }
 

@@ -21,5 +21,3 @@ export function useAjustesDoSite(id: string) {
     somarGasto: (usd: number) => setAtuais(antes => ({ ...antes, gastoUsd: antes.gastoUsd + usd })),
   }
 }
-
-export type AjustesDoSite = ReturnType<typeof useAjustesDoSite>
