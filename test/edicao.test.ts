@@ -33,7 +33,7 @@ const PAGINA = `<!doctype html>
   section { height: 200px }
   h2, p, a, button { display: block; margin: 0; width: 200px; height: 40px; text-transform: uppercase }
 </style>
-<header><a href="/fora">Fora</a></header>
+<header><form><a href="/fora">Fora</a><input name="id" hidden></form></header>
 <main>
   <section id="um"><h2>Pães</h2><p>Todo
     dia</p><button>Pedir</button></section>
@@ -59,7 +59,7 @@ beforeAll(async () => {
   preview = createPreview(janela)
   preview.setBounds({ x: 0, y: 0, width: 600, height: 700 })
 
-  const pagina = { isDestroyed: () => false, webContents: { send: ouvir } } as unknown as BrowserWindow
+  const pagina = { isDestroyed: () => false, webContents: { send: ouvir, focus() {} } } as unknown as BrowserWindow
   const deps = { mainWindow: () => pagina, preview: () => preview }
   const verify = async (id: string) => ({ id, realRoot: pasta })
   installInspectorBridge(deps, taint)
@@ -131,7 +131,7 @@ test('an element that is pointed at is described, and nothing else happens', asy
   preview.setInspectMode(true)
   await noSite(`document.querySelector('h2').click()`)
   await clicarEm('a')
-  await ouviu({ tag: 'a', cssPath: 'html > body > header > a', provenance: 'external' })
+  await ouviu({ tag: 'a', cssPath: 'html > body > header > form > a', provenance: 'external' })
   expect(ouvir).toHaveBeenCalledTimes(1)
   expect(taint.turnTainted).toBe(true)
   expect(await noSite('location.pathname')).toBe('/')

@@ -44,7 +44,7 @@ function descrever(alvo: Element): Valor<typeof InspectorSelectionSchema> {
   const { left: x, top: y, width, height } = lugarDe(alvo)
   return {
     tag: alvo.localName.slice(0, LIMITES.tag),
-    id: alvo.id.slice(0, LIMITES.id),
+    id: idDe(alvo).slice(0, LIMITES.id),
     classes: [...alvo.classList].slice(0, LIMITES.classes).map(classe => classe.slice(0, LIMITES.classe)),
     cssPath: cssPath(alvo).slice(0, LIMITES.cssPath),
     rect: { x, y, width, height },
@@ -52,12 +52,16 @@ function descrever(alvo: Element): Valor<typeof InspectorSelectionSchema> {
   }
 }
 
+/** A form with a field called "id" gives that field for `id`. */
+const idDe = (elemento: Element): string => elemento.getAttribute('id') ?? ''
+
 /** Up to the nearest id; for people and Claude to read, so nothing in it is escaped. */
 function cssPath(alvo: Element): string {
   const passos: string[] = []
   for (let atual: Element | null = alvo; atual && passos.length < MAX_NIVEIS; atual = atual.parentElement) {
-    if (atual.id) {
-      passos.unshift(`#${atual.id}`)
+    const id = idDe(atual)
+    if (id) {
+      passos.unshift(`#${id}`)
       break
     }
     const { localName } = atual
