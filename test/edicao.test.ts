@@ -59,7 +59,10 @@ beforeAll(async () => {
   preview = createPreview(janela)
   preview.setBounds({ x: 0, y: 0, width: 600, height: 700 })
 
-  const pagina = { isDestroyed: () => false, webContents: { send: ouvir, focus() {} } } as unknown as BrowserWindow
+  const pagina = {
+    isDestroyed: () => false,
+    webContents: { send: ouvir, focus() {} },
+  } as unknown as BrowserWindow
   const deps = { mainWindow: () => pagina, preview: () => preview }
   const verify = async (id: string) => ({ id, realRoot: pasta })
   installInspectorBridge(deps, taint)
