@@ -11,7 +11,7 @@ const INICIO = '#204060'
 const CONTATO = '#604020'
 const PAGINAS = {
   'index.html': `<body style="background: ${INICIO}"><a href="contato.html" style="position: fixed; inset: 30%">contato</a>`,
-  'contato.html': `<body style="background: ${CONTATO}">`,
+  'contato.html': `<body style="background: ${CONTATO}"><section></section>`,
 }
 
 let pasta: string
@@ -87,6 +87,15 @@ test('a link that is followed in the site moves the mark in the page rail', asyn
   await verSite(CONTATO)
   const aberta = app.pagina.getByRole('list', { name: 'páginas do site' }).locator('[aria-current]')
   await expect.poll(() => aberta.innerText()).toBe('2')
+})
+
+test('whoever writes to the agent in the edit mode sees the conversation again', async () => {
+  await botao('editar').click()
+  await botao('sair').waitFor()
+  await app.pagina.getByRole('textbox', { name: 'mensagem' }).fill('mais pão')
+  await app.pagina.keyboard.press('Enter')
+  await app.pagina.getByRole('log').getByText('mais pão').waitFor()
+  await botao('enviar').waitFor()
 })
 
 test('what the agent changed in a site of plain files is seen once it has finished', async () => {

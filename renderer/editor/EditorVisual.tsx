@@ -1,9 +1,16 @@
+import type { ProjectSummary } from '../../shared/registros/sites'
 import { tipoDe } from '../../shared/secoes'
 import { Botao } from '../pecas/Botao'
 import type { AlvoDaEdicao } from '../preview/usePreview'
 import './editor.css'
 
-type Props = { alvo: AlvoDaEdicao | null; onSair: () => void }
+type Props = {
+  projeto: ProjectSummary
+  alvo: AlvoDaEdicao | null
+  onAlvo: (alvo: AlvoDaEdicao | null) => void
+  onSair: () => void
+  recarregarPreview: () => void
+}
 
 /** Stands in place of the conversation while the person edits in the preview. */
 export function EditorVisual({ alvo, onSair }: Props) {
@@ -35,7 +42,7 @@ export function EditorVisual({ alvo, onSair }: Props) {
           segure <span aria-hidden="true">⠿</span> no canto da seção e arraste para mudar a ordem.
         </dd>
         <dt>o resto</dt>
-        <dd>cores, fotos e seções novas: saia e peça no chat.</dd>
+        <dd>cores, fotos e seções novas: peça no chat.</dd>
       </dl>
     </section>
   )

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { useAjustes } from '../ajustes/ajustes'
+import { avisar } from '../avisos/avisos'
 import { Conversa } from '../chat/conversa'
 import { Fluxo } from '../chat/Fluxo'
 import { Compositor } from '../compositor/Compositor'
@@ -63,6 +64,15 @@ export function SiteAberto({ site, guardados, semCredencial, onConectado, onVolt
     aoMudarDisco,
   })
 
+  // The edit mode has the conversation's place: whoever writes to the agent goes back there, and its questions are told.
+  const aoMudarConversa = useEffectEvent(() => {
+    if (!preview.modoEdicao) return
+    const ultimo = conversa.itens.valor.at(-1)?.k
+    if (ultimo === 'user') preview.alternarEdicao()
+    if (ultimo === 'aprova') avisar('o agente espera sua resposta — saia da edição para ver', 'trabalho')
+  })
+  useEffect(() => conversa.itens.ouvir(() => aoMudarConversa()), [conversa])
+
   const alternarPainel = (qual: PainelId) => setPainel(aberto => (aberto === qual ? null : qual))
   function alternarEstudio() {
     if (!estudioAberto) preview.fecharFerramenta()
@@ -93,7 +103,13 @@ export function SiteAberto({ site, guardados, semCredencial, onConectado, onVolt
             <div className="chat-corpo" inert={painel !== null}>
               <div className="chat-conteudo" inert={semCredencial}>
                 {preview.modoEdicao ? (
-                  <EditorVisual alvo={preview.editando} onSair={preview.alternarEdicao} />
+                  <EditorVisual
+                    projeto={site}
+                    alvo={preview.editando}
+                    onAlvo={preview.setEditando}
+                    onSair={preview.alternarEdicao}
+                    recarregarPreview={preview.recarregar}
+                  />
                 ) : (
                   <Fluxo conversa={conversa} caixa={caixa} instrucao={instrucao} />
                 )}
