@@ -1,16 +1,9 @@
-import type { ProjectSummary } from '../../shared/registros/sites'
 import { tipoDe } from '../../shared/secoes'
 import { Botao } from '../pecas/Botao'
 import type { AlvoDaEdicao } from '../preview/usePreview'
 import './editor.css'
 
-type Props = {
-  projeto: ProjectSummary
-  alvo: AlvoDaEdicao | null
-  onAlvo: (alvo: AlvoDaEdicao | null) => void
-  onSair: () => void
-  recarregarPreview: () => void
-}
+type Props = { alvo: AlvoDaEdicao | null; onSair: () => void }
 
 /** Stands in place of the conversation while the person edits in the preview. */
 export function EditorVisual({ alvo, onSair }: Props) {

@@ -103,13 +103,7 @@ export function SiteAberto({ site, guardados, semCredencial, onConectado, onVolt
             <div className="chat-corpo" inert={painel !== null}>
               <div className="chat-conteudo" inert={semCredencial}>
                 {preview.modoEdicao ? (
-                  <EditorVisual
-                    projeto={site}
-                    alvo={preview.editando}
-                    onAlvo={preview.setEditando}
-                    onSair={preview.alternarEdicao}
-                    recarregarPreview={preview.recarregar}
-                  />
+                  <EditorVisual alvo={preview.editando} onSair={preview.alternarEdicao} />
                 ) : (
                   <Fluxo conversa={conversa} caixa={caixa} instrucao={instrucao} />
                 )}
