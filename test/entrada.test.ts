@@ -41,6 +41,8 @@ test('a refused key stays in its field; one that is taken leads to what was aske
   await tecla('Enter')
   await app.pagina.getByText('vale só nesta sessão').waitFor()
   await app.pagina.getByRole('dialog', { name: 'Novo site' }).waitFor()
+  await botao('cancelar').press('Enter')
+  await expect.poll(() => app.pagina.evaluate(() => document.activeElement?.textContent)).toBe('Meus sites')
   const { 'anthropic.apiKey': guardada } = await app.pagina.evaluate(() => window.mivo.secrets.status())
   expect(guardada?.hint).toBe('••••este')
 })
