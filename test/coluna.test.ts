@@ -89,6 +89,18 @@ test('a link that is followed in the site moves the mark in the page rail', asyn
   await expect.poll(() => aberta.innerText()).toBe('2')
 })
 
+test('after a click with the inspector the person goes on writing about that element', async () => {
+  await botao('inspecionar').click()
+  await botao('skills').click()
+  const { x, y } = await moldura()
+  await app.pagina.mouse.click(x + 99, y + 99)
+  const caixa = app.pagina.getByRole('textbox', { name: 'mensagem' })
+  await expect.poll(() => caixa.inputValue()).toBe('sobre este elemento (html > body):\n')
+  await app.pagina.keyboard.type('azul')
+  expect(await caixa.inputValue()).toBe('sobre este elemento (html > body):\nazul')
+  await caixa.fill('')
+})
+
 test('whoever writes to the agent in the edit mode sees the conversation again', async () => {
   await botao('editar').click()
   await botao('sair').waitFor()

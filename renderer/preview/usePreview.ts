@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { IPC_ERROR } from '../../shared/erros'
 import type { AgentEvent } from '../../shared/registros/agente'
 import type { SelecaoDoPreview } from '../../shared/registros/preview'
@@ -90,9 +91,9 @@ export function usePreview({ site, escolhas, caixa, coberto, aoEscolher, aoMudar
   }
 
   const aoSelecionar = useEffectEvent(({ cssPath }: SelecaoDoPreview) => {
-    porNaCaixa(caixa, `sobre este elemento (${cssPath}):\n`)
     inspecionar(false)
-    aoEscolher()
+    flushSync(aoEscolher) // Behind an open panel the chat box takes no focus.
+    porNaCaixa(caixa, `sobre este elemento (${cssPath}):\n`)
   })
   const aoMudarEtapa = useEffectEvent((etapa: EtapaDoDev) => {
     if (etapa.passo === 'no-ar' && etapa.pagina !== undefined) {
