@@ -1,7 +1,7 @@
 // One page: the application's own, an embedded view's or a hidden window's. Electron's constructor and getters are
 // synchronous, so commands wait on `ready` and answers come from what Chromium last reported.
 import { readFile } from 'node:fs/promises'
-import type { WebContents as ElectronWebContents } from 'electron'
+import type { WebContents as ElectronWebContents, KeyboardInputEvent } from 'electron'
 import { app } from './app'
 import { installPreload, PRELOAD } from './bridge'
 import type { CdpSession } from './cdp'
@@ -79,6 +79,7 @@ type Needed = Pick<
   | 'getUserAgent'
   | 'focus'
   | 'isFocused'
+  | 'sendInputEvent'
   | 'undo'
   | 'redo'
   | 'cut'
@@ -382,6 +383,19 @@ export class WebContents extends StrictEmitter implements Needed {
     if (focused === this.#focused) return
     this.#focused = focused
     this.emit(focused ? 'focus' : 'blur')
+  }
+
+  /** For keys that the page itself listens to, whatever has the focus. They type nothing. */
+  sendInputEvent({ keyCode: key, modifiers = [] }: KeyboardInputEvent): void {
+    const init = {
+      key,
+      ctrlKey: modifiers.includes('control'),
+      metaKey: modifiers.includes('meta'),
+      bubbles: true,
+      cancelable: true,
+    }
+    const event = `new KeyboardEvent('keydown', ${JSON.stringify(init)})`
+    this.#whenReady(() => this.inWorld(OVERLAY.world, `document.dispatchEvent(${event})`))
   }
 
   undo = (): void => this.#edit('undo')

@@ -16,6 +16,12 @@ interface MouseMessage extends Point {
   modifiers?: number
 }
 
+interface KeyMessage {
+  type: 'keyDown' | 'rawKeyDown' | 'keyUp'
+  key: string
+  modifiers: number
+}
+
 interface Copied {
   text: string
   html: string
@@ -60,7 +66,7 @@ export class ViewInput {
   readonly #handlers: Record<string, (data: never) => void> = {
     focus: (focused: boolean) => this.#focus(focused),
     mouse: (message: MouseMessage) => this.#mouse(message),
-    key: (message: object) => this.contents.tell('Input.dispatchKeyEvent', message),
+    key: (message: KeyMessage) => this.#key(message),
     text: (text: string) => this.contents.tell('Input.insertText', { text }),
     composition: (text: string) =>
       this.contents.tell('Input.imeSetComposition', {
@@ -98,6 +104,20 @@ export class ViewInput {
       this.#drag('drop', { x, y }, modifiers)
       this.#dragged = undefined
     }
+  }
+
+  /** The application may keep a key for itself. */
+  #key(message: KeyMessage): void {
+    const { type, key, modifiers } = message
+    const input = {
+      type: type === 'keyUp' ? type : 'keyDown',
+      key,
+      control: !!(modifiers & 2),
+      meta: !!(modifiers & 4),
+    }
+    let isKept = false
+    this.contents.emit('before-input-event', { preventDefault: () => (isKept = true) }, input)
+    if (!isKept) this.contents.tell('Input.dispatchKeyEvent', message)
   }
 
   #drag(type: string, { x, y }: Point, modifiers = 0): void {

@@ -155,6 +155,14 @@ test('where a page is lost, only the background of the view shows', async () => 
   await seeAt(...at(200, 200), SITE)
 })
 
+test('Tab leads from the window into the first field of a view, and back', async () => {
+  await page.locator('#field').focus()
+  await page.keyboard.press('Tab')
+  await vi.waitFor(async () => expect(await inView('document.activeElement.id')).toBe('field'))
+  await page.keyboard.press('Shift+Tab')
+  await vi.waitFor(async () => expect(await page.evaluate('document.activeElement.id')).toBe('field'))
+})
+
 test('what is typed in a view reaches its page and not the one below', async () => {
   await page.evaluate(`keys = []; addEventListener('keydown', event => keys.push(event.key))`)
   await page.mouse.click(...at(60, 30))

@@ -134,3 +134,14 @@ test('a start that ends after the person has left shows nothing, and a refused p
   await app.pagina.getByText('a porta vai de 1024 a 65535').waitFor()
   await botao('rodar').waitFor()
 })
+
+test('from inside the site, the application’s keys lead out of it', async () => {
+  await app.pagina.getByRole('spinbutton', { name: 'porta' }).fill('')
+  await botao('rodar agora').click()
+  await verSite(INICIO)
+  const { x, y } = await moldura()
+  await app.pagina.mouse.click(x + 9, y + 9)
+  await app.pagina.keyboard.press('Control+,')
+  const titulo = app.pagina.getByRole('heading', { name: 'Configurações' })
+  await expect.poll(() => titulo.evaluate(titulo => titulo === document.activeElement)).toBe(true)
+})

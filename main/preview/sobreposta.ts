@@ -4,6 +4,7 @@
 import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { type BrowserWindow, type Rectangle, session, WebContentsView } from 'electron'
+import { atalhoDe } from '../../shared/atalhos'
 import type { SenderKind } from '../../shared/contrato'
 import { forgetSender, registerSender } from '../security/ipc'
 import { HARDENED_WEB_PREFERENCES, lockDownSession } from '../security/windows/windows'
@@ -63,6 +64,12 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
   wc.on('did-fail-load', (_event, codigo, _motivo, _url, mainFrame) => {
     if (mainFrame && codigo !== ERR_ABORTED) temPagina = false
   })
+  // The application's own keys belong to its page, wherever the person is.
+  wc.on('before-input-event', (event, { type, key, control, meta }) => {
+    if (type !== 'keyDown' || !(control || meta) || !atalhoDe(key)) return
+    event.preventDefault()
+    janela.webContents.sendInputEvent({ type, keyCode: key, modifiers: [control ? 'control' : 'meta'] })
+  })
   wc.on('dom-ready', () => view.setBackgroundColor(temPagina ? FUNDO_DE_PAGINA : FUNDO_VAZIO))
   view.setBackgroundColor(FUNDO_VAZIO)
   colocar(NENHUM_LUGAR)
@@ -81,6 +88,8 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
       width: Math.ceil(Math.fround(lugar.width * zoom)),
       height: Math.round((lugar.y + lugar.height) * zoom) - y,
     })
+    // What nobody sees would still get the keys.
+    if (!lugar.width && wc.isFocused() && janela.isFocused()) janela.webContents.focus()
   }
 
   function conferir(ida: number): void {

@@ -69,8 +69,9 @@ function Chegada() {
     const titulo = document.querySelector<HTMLElement>('#aplicacao :is(h1, h2)')
     if (!titulo) return
     titulo.tabIndex = -1
-    // The screen may have put the focus somewhere better by itself.
-    if (document.activeElement === document.body) titulo.focus()
+    // The screen may have put the focus somewhere better by itself; beside the body lies what just covered the page.
+    const { activeElement, body } = document
+    if (activeElement === body || !body.contains(activeElement)) titulo.focus()
   }, [])
   return null
 }

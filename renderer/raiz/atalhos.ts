@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { atalhoDe } from '../../shared/atalhos'
 import { mudarAjustes } from '../ajustes/ajustes'
 import type { EstadoDaHome } from '../home/useHome'
 import { siteAberto } from './estado'
@@ -24,8 +25,9 @@ export function useAtalhos({ setNovo, setVisao }: Pick<EstadoDaHome, 'setNovo' |
     return () => window.removeEventListener('keydown', atalho)
 
     function atalho(evento: KeyboardEvent) {
-      if (!evento.ctrlKey && !evento.metaKey) return
-      const tecla = evento.key.toLowerCase()
+      const tecla = evento.ctrlKey || evento.metaKey ? atalhoDe(evento.key) : undefined
+      if (!tecla) return
+      evento.preventDefault()
       switch (tecla) {
         case 'n':
           // On another screen it waits for the home screen, which has the dialog.
@@ -36,16 +38,9 @@ export function useAtalhos({ setNovo, setVisao }: Pick<EstadoDaHome, 'setNovo' |
           siteAberto.mudar(null)
           setVisao('ajustes')
           break
-        case '=':
-        case '+':
-        case '-':
-        case '0':
-          mudarZoom(tecla)
-          break
         default:
-          return
+          mudarZoom(tecla)
       }
-      evento.preventDefault()
     }
   }, [setNovo, setVisao])
 }

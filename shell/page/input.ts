@@ -68,10 +68,17 @@ export function forwardInput(area: HTMLElement, send: Send) {
   const isPaste = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
     ((ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'v') || (shiftKey && key === 'Insert')
   let afterAccent = false
+  let hasJustCome = false
+  keys.addEventListener('focus', () => {
+    hasJustCome = true
+  })
 
   const key = (event: KeyboardEvent) => {
     event.stopPropagation()
     const down = event.type === 'keydown'
+    // Pressed outside, it led in here, and has yet to find the page's first field.
+    const ledIn = hasJustCome && !down && event.key === 'Tab'
+    hasJustCome = false
     const character = event.key.length === 1 ? event.key : undefined
     const isCommand = (event.ctrlKey || event.metaKey) && !event.altKey
     // An accent waits for its letter, an input method for more, and the keys of screen keyboards have no code of
@@ -84,7 +91,7 @@ export function forwardInput(area: HTMLElement, send: Send) {
     if (composing || accented || isPaste(event)) return
     event.preventDefault()
     const text = down && !isCommand ? (event.key === 'Enter' ? '\r' : character) : undefined
-    send('key', {
+    const message = {
       type: down ? (text ? 'keyDown' : 'rawKeyDown') : 'keyUp',
       key: event.key,
       code: event.code,
@@ -93,7 +100,9 @@ export function forwardInput(area: HTMLElement, send: Send) {
       modifiers: modifiers(event),
       location: event.location,
       autoRepeat: event.repeat,
-    })
+    }
+    if (ledIn) send('key', { ...message, type: 'rawKeyDown' })
+    send('key', message)
   }
   keys.addEventListener('keydown', key)
   keys.addEventListener('keyup', key)
