@@ -34,11 +34,20 @@ async function pedir(frase: string): Promise<void> {
   await caixa().press('Enter')
 }
 
-/** The title of the site in the preview, as a visitor would read it. */
-async function tituloDoSite(): Promise<string | null> {
-  const vistas = await app.vistas()
-  const site = vistas.find(vista => vista.url().startsWith('http://127.0.0.1'))
-  return site ? site.textContent('h1') : null
+const site = async () => (await app.vistas()).find(vista => vista.url().startsWith('http://127.0.0.1'))
+/** As a visitor would read it. */
+const tituloDoSite = async () => (await site())?.textContent('h1')
+
+const CORES = ['--marca', '--marca-escura', '--marca-clara', '--marca-fraca']
+/** The colours of the site in the preview. */
+const coresVistas = async () =>
+  (await site())!.evaluate(nomes => {
+    const estilo = getComputedStyle(document.documentElement)
+    return nomes.map(nome => `${nome}: ${estilo.getPropertyValue(nome)}`)
+  }, CORES)
+async function coresEscritas(): Promise<string[]> {
+  const css = await app.ler('projetos/Padaria do Largo/Padaria do Largo - Copy/src/style.css')
+  return CORES.map(nome => RegExp(`${nome}: #\\w+`).exec(css)![0])
 }
 
 test('from the welcome screen to a site of one’s own, changed by a sentence', async () => {
@@ -58,6 +67,13 @@ test('from the welcome screen to a site of one’s own, changed by a sentence', 
   await texto(/^Pronto, o topo já diz a que o site veio/).waitFor()
   await texto('editou').waitFor()
   await expect.poll(tituloDoSite).toBe('Padaria de bairro')
+
+  // Four edits of one file within a few milliseconds.
+  const antes = await coresEscritas()
+  await pedir('outra cor')
+  await texto(/^Cor nova no site inteiro/).waitFor()
+  expect(await coresEscritas()).not.toEqual(antes)
+  await expect.poll(coresVistas).toEqual(await coresEscritas())
 })
 
 test('a question left waiting is there on return, and all the rest after a restart', async () => {

@@ -15,6 +15,7 @@ import { lerContexto, lerUso, USO_DESCONHECIDO } from '../conta/uso'
 import { enviar } from '../eventos'
 import { checkpoint, type GitDeps } from '../git/git'
 import { acrescentar, gravarSessao } from '../historico/historico'
+import { acompanharEscrita } from '../preview/escritas'
 import { paginaEscolhida } from '../preview/pagina'
 import { estaEmCena } from '../projetos/cena'
 import { naFilaDoSite } from '../projetos/fila'
@@ -98,6 +99,7 @@ export class ProjectRuntime {
       approvals: this.approvals,
       taint: this.taint,
       onLedger,
+      onEscrita: acompanharEscrita,
       onError: mensagem => this.mostrar('AGENT_EVENT', eventoDeErro(mensagem)),
     })
   }

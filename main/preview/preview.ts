@@ -36,6 +36,7 @@ export function createPreview(janela: BrowserWindow) {
     hide: vista.esconder,
     seguirZoom: vista.seguirZoom,
     reload: vista.recarregar,
+    recarregarSeForAnteriorA: (quando: number) => void (vista.pedidaEm() <= quando && vista.recarregar()),
     destroy: vista.destroy,
 
     async load(port: number, rel?: string): Promise<void> {

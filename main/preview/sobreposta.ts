@@ -44,6 +44,8 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
   /** A page was asked for, and the one before it is still there. */
   let esperando = false
   let recarregando = false
+  /** When the page that is there was asked for. */
+  let pedidaEm = 0
   /** Somebody wants a newer page than the one on its way. */
   let denovo = false
   /** What is there is neither empty nor a page that couldn't be reached. */
@@ -52,6 +54,9 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
   registerSender(wc, kind, VAZIA)
   // A page may ask to stay for what was typed in it. Here that would keep one in the place of another.
   wc.on('will-prevent-unload', event => event.preventDefault())
+  wc.on('did-start-loading', () => {
+    pedidaEm = Date.now()
+  })
   wc.on('did-navigate', (_event, url) => {
     esperando = false
     recarregando = false
@@ -137,6 +142,7 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
     esconder: () => colocar(NENHUM_LUGAR),
     ir,
     recarregar,
+    pedidaEm: () => pedidaEm,
 
     /** To be called when the window's zoom has changed. */
     seguirZoom(): void {

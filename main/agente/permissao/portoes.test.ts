@@ -78,6 +78,7 @@ async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: S
         approvals,
         taint: new ExternalContentTracker(),
         onLedger,
+        onEscrita: () => {},
         onError: () => {},
         ...deps,
       }),
@@ -210,7 +211,7 @@ test('the calls of a helper agent pass the same gate', async () => {
 
 test('a written path that became a way out of the site raises an alarm', async () => {
   await fs.symlink(fora, join(site, 'elo'))
-  const conferir = createPostToolUseTaint({ context: contexto(), onLedger })
+  const conferir = createPostToolUseTaint({ context: contexto(), onLedger, onEscrita: () => {} })
   for (const file_path of [join(site, 'a.txt'), join(site, 'elo/a.txt')]) {
     const pedido = { hook_event_name: 'PostToolUse', tool_name: 'Write', tool_input: { file_path } }
     await conferir(pedido as HookInput, undefined, { signal: AbortSignal.timeout(1_000) })

@@ -74,6 +74,8 @@ export interface PortaoDeps {
   approvals: Approvals
   taint: ExternalContentTracker
   onLedger: (linha: NovaLinha) => void
+  /** A file of the site has just been written. */
+  onEscrita: (arquivo: string) => void
   /** Told why the gate itself failed, with secrets masked. */
   onError: (texto: string) => void
 }
@@ -147,7 +149,8 @@ function createCanUseTool({ context, approvals, onLedger }: PortaoDeps): CanUseT
 export function createPostToolUseTaint({
   context,
   onLedger,
-}: Pick<PortaoDeps, 'context' | 'onLedger'>): HookCallback {
+  onEscrita,
+}: Pick<PortaoDeps, 'context' | 'onLedger' | 'onEscrita'>): HookCallback {
   return async pedido => {
     if (pedido.hook_event_name !== 'PostToolUse' || !WRITE_TOOLS.includes(pedido.tool_name)) return {}
     const path = pathArg({ name: pedido.tool_name, input: pedido.tool_input as ToolCall['input'] })
@@ -157,7 +160,8 @@ export function createPostToolUseTaint({
       candidate: path.value,
       intent: 'read',
     })
-    if (!achado.ok)
+    if (achado.ok) onEscrita(achado.canonical)
+    else
       onLedger({
         verb: 'avisou',
         target: `caminho escrito agora resolve para fora do projeto: ${achado.reason} — a escrita não foi impedida, confira o arquivo`,
