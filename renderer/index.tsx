@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client'
 import { acompanharAjustes } from './ajustes/ajustes'
 import { App } from './raiz/App'
+import { ignorarCliquesPerdidos } from './raiz/cliques'
 import { avisarSemSite, recarregar } from './raiz/estado'
 import { seguirTema } from './tema'
 
@@ -9,6 +10,7 @@ if (!raiz) throw new Error('elemento #root ausente no index.html')
 
 avisarSemSite()
 acompanharAjustes()
+ignorarCliquesPerdidos()
 void recarregar()
 await seguirTema()
 createRoot(raiz).render(<App />)

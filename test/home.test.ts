@@ -62,6 +62,23 @@ test('a new site is made, found again and forgotten with the keyboard, and its f
   await access(join(app.dados, 'projetos/Sorveteria Cajuína'))
 })
 
+test('who double-clicks gets what one click gives', async () => {
+  const { pagina } = app
+  const duploClique = async (nome: string | RegExp) => {
+    const { x, y, width, height } = (await botao(nome).boundingBox())!
+    await pagina.mouse.dblclick(x + width / 2, y + height / 2, { delay: 60 })
+  }
+  await duploClique(/^novo site$/)
+  await pagina.keyboard.type('Ateliê')
+  await duploClique('criar uma pasta nova')
+  await botao('voltar para os sites').click()
+  await duploClique(/^Ateliê/)
+  await expect
+    .poll(() => pagina.getByRole('textbox', { name: 'mensagem' }).evaluate(caixa => caixa.matches(':focus')))
+    .toBe(true)
+  await botao('voltar para os sites').click()
+})
+
 test('a site is brought in from a folder that holds it deeper down', async () => {
   const { pagina } = app
   const trazer = async () => {
