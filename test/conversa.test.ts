@@ -1,4 +1,4 @@
-import { writeFile } from 'node:fs/promises'
+import { access, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
@@ -108,4 +108,14 @@ test('a text that is too long is back in the box', async () => {
   expect(await caixa().inputValue()).toBe(texto)
   expect(await conversa().innerText()).not.toContain(texto)
   await botao('enviar').waitFor()
+})
+
+test('a request for a site whose folder has gone is back in the box, and makes no new folder', async () => {
+  const projeto = join(app.dados, 'projetos/Padaria')
+  await rename(projeto, `${projeto} mudou`)
+  await pedir('outra cor')
+  await app.pagina.getByText('a pasta deste site mudou de lugar').waitFor()
+  expect(await caixa().inputValue()).toBe('outra cor')
+  await expect(access(projeto)).rejects.toThrow()
+  await rename(`${projeto} mudou`, projeto)
 })

@@ -4,9 +4,11 @@ import type { HandlerDeps } from './deps'
 import { runtimeDe } from './montagem'
 
 export const agent = (deps: HandlerDeps) => {
-  const { runtimes, sonda } = deps
+  const { manifest, runtimes, sonda } = deps
   return {
     AGENT_SEND: async ({ projectId, text }) => {
+      // An agent that is there already would make a folder that has gone anew, with nothing of the site in it.
+      await manifest.verify(projectId)
       const runtime = await runtimeDe(deps, projectId)
       const anotado = acrescentar(projectId, 'voce', text, new Date().toISOString())
       runtime.send(text)
