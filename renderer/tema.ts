@@ -14,6 +14,8 @@ export async function seguirTema(): Promise<void> {
 
 function aplicar(novo: ResolvedTheme): void {
   document.documentElement.dataset.theme = novo
+  // Everything at once: what fades under the pointer would keep its old colours for a moment.
+  for (const animacao of document.getAnimations()) if (animacao instanceof CSSTransition) animacao.finish()
   tema.mudar(novo)
 }
 
