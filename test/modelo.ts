@@ -102,7 +102,8 @@ export class Modelo {
 
 const pedacosDe = ({ texto = [] }: Resposta) => [texto].flat()
 
-let ids = 0
+/** A conversation may go on with the next model, and the agent drops a call whose id it knows. */
+let ids = Date.now()
 const novoId = (tipo: string) => `${tipo}_${String(++ids).padStart(20, '0')}`
 
 function mensagemDe({ model }: Pedido, resposta: Resposta) {

@@ -52,7 +52,8 @@ type ComDica = { dica?: string }
 
 const dicaDe = (dica: string | undefined, nome?: string) => ({
   'data-dica': dica,
-  'aria-description': dica === nome ? undefined : dica,
+  // A screen reader has just said the name.
+  'aria-description': dica === nome ? undefined : dica?.replace(`${nome} — `, ''),
 })
 
 type PropsDoIcone = ComponentProps<'button'> &
@@ -92,7 +93,7 @@ export function Chip({ aberto, tom, dica, className = '', ...resto }: PropsDoChi
       type="button"
       className={`chip ${soDesenho ? 'chip-icone' : ''} ${tom ? `chip-${tom}` : ''} ${className}`}
       aria-expanded={aberto}
-      {...dicaDe(dica)}
+      {...dicaDe(dica, resto['aria-label'])}
       {...resto}
     />
   )

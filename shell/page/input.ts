@@ -8,6 +8,7 @@ type Send = (kind: string, data?: unknown) => void
 export function forwardInput(area: HTMLElement, send: Send) {
   const BUTTONS = ['left', 'middle', 'right', 'back', 'forward']
   const keys = document.createElement('textarea')
+  keys.ariaLabel = 'página embutida'
   area.append(keys)
   let pressed = false
 
