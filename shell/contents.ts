@@ -27,6 +27,9 @@ import { zoomWindow } from './zoom'
  */
 export const OVERLAY = { world: 'mivo-shell', binding: '__mivoShell' }
 
+/** How long a page that is to go may take to answer before it counts as hanging. */
+const HANGING_MS = 1000
+
 export interface Size {
   width: number
   height: number
@@ -185,14 +188,16 @@ export class WebContents extends StrictEmitter implements Needed {
         void ipcMain.receive(this, world, payload)
       if (world?.name === OVERLAY.world && name === OVERLAY.binding) this.#heard(world, JSON.parse(payload))
     })
-    cdp.on('Page.windowOpen', ({ url, windowName, windowFeatures }) =>
+    cdp.on('Page.windowOpen', ({ url, windowName, windowFeatures, userGesture }) => {
+      // As in every browser, a page opens nothing that the person didn't ask for.
+      if (!userGesture) return
       this.#onOpen({
         url,
         frameName: windowName,
         features: windowFeatures.join(),
         disposition: 'new-window',
-      }),
-    )
+      })
+    })
     cdp.on('Page.javascriptDialogOpening', ({ type, message }) => {
       const isSeen = !this.#options.emulatedSize && !commandLine.headless
       const answer = (accept: boolean) => cdp.tell('Page.handleJavaScriptDialog', { accept })
@@ -202,6 +207,7 @@ export class WebContents extends StrictEmitter implements Needed {
       // Nobody could answer a page without a window of its own, and it would wait for ever.
       else if (!isSeen) answer(false)
     })
+    cdp.on('Page.javascriptDialogClosed', () => this.view?.unask())
     // The load fails by itself: no certificate is accepted that Chromium refuses.
     cdp.on('Security.certificateError', ({ requestURL, errorType }) =>
       app.emit('certificate-error', { preventDefault() {} }, this, requestURL, errorType, {}, () => {}, true),
@@ -283,11 +289,28 @@ export class WebContents extends StrictEmitter implements Needed {
 
   async loadURL(url: string): Promise<void> {
     await this.ready
+    await this.#unblock()
     await this.navigation.load(url)
   }
 
   reload(): void {
-    this.#whenReady(() => this.navigation.reload())
+    this.#whenReady(async () => {
+      await this.#unblock()
+      this.navigation.reload()
+    })
+  }
+
+  /**
+   * A page in an endless loop, or one that waits for an answer to its `alert`, would keep the next one waiting for ever:
+   * they are in the same process.
+   */
+  async #unblock(): Promise<void> {
+    if (this.#crashed) return
+    // Chromium keeps commands back while another page is on its way.
+    this.cdp.tell('Page.stopLoading')
+    const hangs = setTimeout(() => this.cdp.tell('Page.crash'), HANGING_MS)
+    await this.cdp.send('Runtime.evaluate', { expression: '0' }).catch(() => {})
+    clearTimeout(hangs)
   }
 
   stop(): void {

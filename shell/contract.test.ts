@@ -186,7 +186,8 @@ test('a page goes only where the application lets it', async () => {
   await contents.loadURL(`${site}/home#part`)
   await contents.executeJavaScript(`location.href = '/elsewhere'`)
   await vi.waitFor(() => expect(seen).toHaveLength(1))
-  await contents.executeJavaScript(`window.open('/popup'); window.open('/popup2', '', 'noopener'); 0`, true)
+  await contents.executeJavaScript(`window.open('/popup'); 0`, true)
+  await contents.executeJavaScript(`window.open('/popup2', '', 'noopener'); window.open('/unasked'); 0`, true)
   await vi.waitFor(() => expect(seen).toHaveLength(3))
   await expect(contents.loadURL(`${site}/redirect?to=/target`)).rejects.toThrow('ERR_ABORTED')
   expect(seen).toEqual([

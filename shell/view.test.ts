@@ -238,3 +238,41 @@ test('a menu copies from the view that was clicked, and pastes into the window',
   await page.keyboard.press('Enter')
   await vi.waitFor(async () => expect(await page.evaluate('field.value')).toBe('palavra'))
 })
+
+test('a page by itself reaches neither the keys, the clipboard nor the browser of the person', async () => {
+  const opened = vi.fn(() => ({ action: 'deny' }) as const)
+  view.webContents.setWindowOpenHandler(opened)
+  await view.webContents.loadURL(view.webContents.getURL())
+  await page.evaluate('field.value = ""; field.focus()')
+  await inView(`
+    const copied = new DataTransfer()
+    copied.setData('text/plain', 'outro texto')
+    addEventListener('copy', event => event.preventDefault(), { capture: true, once: true })
+    dispatchEvent(new ClipboardEvent('copy', { clipboardData: copied, cancelable: true }))
+    dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab' }))
+    dispatchEvent(new Event('blur'))
+    open('https://exemplo.com.br')
+    setTimeout(() => alert('oi'))`)
+  await seeCovered(...at(200, 30), SITE)
+  await page.keyboard.type('a b')
+  await page.keyboard.press('Control+V')
+  expect(await page.evaluate('field.value')).toMatch(/^a b(?!outro)/)
+  expect(opened).not.toHaveBeenCalled()
+  view.setVisible(false)
+  await seeAt(...at(200, 30), WINDOW)
+  view.setVisible(true)
+})
+
+test.each(['for (;;);', 'for (;;) alert("de novo")', 'alert("uma vez")'])(
+  'a page that stands still gives way to the next: %s',
+  async still => {
+    await inView(`setTimeout(() => { ${still} }); document.title = 'presa'`)
+    await new Promise(resolve => setTimeout(resolve, 100))
+    await view.webContents.loadURL(view.webContents.getURL())
+    expect(await inView('document.title')).toBe('site')
+    await page.mouse.click(...at(60, 30))
+    await page.keyboard.type('ainda')
+    expect(await inView('field.value')).toBe('ainda')
+    await seeAt(...at(200, 30), SITE)
+  },
+)

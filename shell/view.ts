@@ -128,6 +128,10 @@ export class WebContentsView extends StrictEmitter implements Needed {
     return (await this.#call<boolean>('ask', { message, canRefuse })) ?? false
   }
 
+  unask(): void {
+    this.#call('unask')
+  }
+
   get #shown(): boolean {
     return this.#visible && this.#window !== undefined && this.#bounds.width > 0 && this.#bounds.height > 0
   }

@@ -4,11 +4,19 @@ export interface Question {
   canRefuse: boolean
 }
 
+interface Place {
+  root: ShadowRoot
+  view: DOMRect
+  /** A page may ask at any time: it mustn't take the keys of somebody who types elsewhere. */
+  takesFocus: boolean
+  /** The page no longer waits for an answer. */
+  gone: AbortSignal
+}
+
 /** Puts what a view's page says with `alert` or `confirm` over that view. Ends with the person's answer. */
 export function askPerson(
-  root: ShadowRoot,
-  view: DOMRect,
   { message, canRefuse }: Question,
+  { root, view, takesFocus, gone }: Place,
 ): Promise<boolean> {
   const dialog = document.createElement('div')
   dialog.className = 'dialog'
@@ -25,7 +33,7 @@ export function askPerson(
   Object.assign(dialog.style, { left: `${view.x + view.width / 2}px`, top: `${view.y + 16}px` })
   root.append(dialog)
   dialog.showPopover()
-  accept.focus()
+  if (takesFocus) accept.focus()
 
   return new Promise(resolve => {
     const end = (answer: boolean) => {
@@ -34,6 +42,7 @@ export function askPerson(
     }
     accept.addEventListener('click', () => end(true))
     refuse.addEventListener('click', () => end(false))
+    gone.addEventListener('abort', () => end(false))
     dialog.addEventListener('keydown', event => {
       event.stopPropagation()
       if (event.key === 'Escape') end(false)

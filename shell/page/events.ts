@@ -21,7 +21,7 @@ export function pageEvents() {
   }
 
   window.addEventListener('contextmenu', event => {
-    if (event.defaultPrevented) return
+    if (event.defaultPrevented || !event.isTrusted) return
     event.preventDefault()
     const target = event.composedPath()[0]
     const field =

@@ -20,6 +20,8 @@ interface Surface {
   picture: ImageBitmapRenderingContext
   /** Of the last picture, in pixels of the screen. */
   size: { width: number; height: number }
+  /** What its page says at the moment. */
+  question?: AbortController
 }
 
 interface Placing {
@@ -86,12 +88,16 @@ export function overlay(tools: Tools) {
   root.addEventListener('focusin', focusMoved)
   root.addEventListener('focusout', () => queueMicrotask(focusMoved))
 
-  /** While something is open that belongs to a view, the view counts as focused, and is so again afterwards. */
+  /**
+   * While something is open that belongs to a view, the view counts as focused as before, and is focused afterwards
+   * unless the person has gone on elsewhere.
+   */
   const lendFocus = async <Answer>({ keys }: Surface, open: () => Promise<Answer>): Promise<Answer> => {
     lent = true
     const answer = await open()
     lent = false
-    keys.focus({ preventScroll: true })
+    if (document.activeElement === document.body) keys.focus({ preventScroll: true })
+    else focusMoved()
     return answer
   }
 
@@ -124,6 +130,7 @@ export function overlay(tools: Tools) {
       const surface = surfaces.get(id) ?? addSurface(id)
       const { area } = surface
       area.hidden = !visible
+      if (!visible) surface.question?.abort()
       Object.assign(area.style, {
         left: `${x}px`,
         top: `${y}px`,
@@ -204,7 +211,15 @@ export function overlay(tools: Tools) {
     async ask(id: number, question: Question) {
       const surface = surfaces.get(id)
       if (!surface || surface.area.hidden) return false
-      return lendFocus(surface, () => askPerson(root, surface.area.getBoundingClientRect(), question))
+      const view = surface.area.getBoundingClientRect()
+      surface.question = new AbortController()
+      const { signal: gone } = surface.question
+      return lendFocus(surface, () => askPerson(question, { root, view, takesFocus: focused === id, gone }))
+    },
+
+    /** The page goes on without an answer. */
+    unask(id: number) {
+      surfaces.get(id)?.question?.abort()
     },
   }
 }

@@ -8,6 +8,13 @@ import type { Picker } from './picker'
 export function viewEvents(writer: typeof clipboardWriter) {
   const tell = (kind: string, data: unknown) => globalThis.__mivoShell?.(JSON.stringify([0, kind, data]))
 
+  /** Only what the person did: with an event of its own the page would reach the clipboard and the keys of the window. */
+  const listen = <T extends keyof WindowEventMap>(
+    type: T,
+    hear: (event: WindowEventMap[T]) => void,
+    options?: AddEventListenerOptions,
+  ) => window.addEventListener(type, event => event.isTrusted && hear(event), options)
+
   const isOverText = ({ clientX, clientY }: MouseEvent) => {
     const position = document.caretPositionFromPoint(clientX, clientY)
     const node = position?.offsetNode
@@ -37,16 +44,16 @@ export function viewEvents(writer: typeof clipboardWriter) {
     if (text !== last) tell('hover', state)
     last = text
   }
-  window.addEventListener('mousemove', hover, { capture: true, passive: true })
+  listen('mousemove', hover, { capture: true, passive: true })
 
   // The key that leaves the last field leaves the view too.
   let tab: KeyboardEvent | undefined
   const pressed = (event: KeyboardEvent) => {
     tab = event.type === 'keydown' && event.key === 'Tab' ? event : undefined
   }
-  window.addEventListener('keydown', pressed, true)
-  window.addEventListener('keyup', pressed, true)
-  window.addEventListener('blur', ({ target }) => {
+  listen('keydown', pressed, { capture: true })
+  listen('keyup', pressed, { capture: true })
+  listen('blur', ({ target }) => {
     if (target === window && tab) tell('leave', { backwards: tab.shiftKey })
   })
 
@@ -64,8 +71,8 @@ export function viewEvents(writer: typeof clipboardWriter) {
     const html = own?.getData('text/html') ?? ''
     if (text || html) tell('copied', { text, html })
   }
-  window.addEventListener('copy', copied)
-  window.addEventListener('cut', copied)
+  listen('copy', copied)
+  listen('cut', copied)
 
   type Field = HTMLSelectElement | HTMLInputElement
   let open: Field | null = null
@@ -107,8 +114,8 @@ export function viewEvents(writer: typeof clipboardWriter) {
       const clicked = event instanceof MouseEvent ? { x: event.clientX, y: event.clientY } : null
       if (open) tell('picker', { ...describe(open), clicked })
     })
-  window.addEventListener('mouseup', lookForPicker, true)
-  window.addEventListener('keyup', lookForPicker, true)
+  listen('mouseup', lookForPicker, { capture: true })
+  listen('keyup', lookForPicker, { capture: true })
 
   return {
     copy: copyTo,
