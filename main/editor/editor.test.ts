@@ -133,4 +133,7 @@ describe('a text', () => {
   ])('is not written over %s', (_nome, dentro, caminho, motivo) =>
     expect(editar(dentro, caminho, 'a')).toBe(motivo),
   )
+
+  test('of many references is told from another one at once', () =>
+    expect(editar(`<p>${'&amp;'.repeat(99)}a</p>`, [0], '&'.repeat(100))).toContain('não é o do arquivo'))
 })

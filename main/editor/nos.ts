@@ -35,11 +35,15 @@ export function editarTextoNo(html: string, onde: EnderecoDoNo, novo: string, an
 const emHtml = (texto: string) =>
   texto.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('\n', '<br>')
 
-/** Compares without white space, and lets any sign stand for a character reference. */
+/** Compares without white space, and lets a character reference stand for up to two signs. */
 function mostra(html: string, texto: string): boolean {
-  const forma = html
-    .replace(/<!--.*?-->|<br[^>]*>|\s/gis, '')
-    .replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
-    .replace(/&#?\w+;/g, '.{0,2}')
-  return new RegExp(`^${forma}$`, 's').test(texto.replace(/\s/g, ''))
+  const visto = texto.replace(/\s/g, '')
+  const [inicio = '', ...partes] = html.replace(/<!--.*?-->|<br[^>]*>|\s/gis, '').split(/&#?\w+;/)
+  // Every place that the text may have been read up to. One regular expression for it all could take for ever.
+  let lidos = visto.startsWith(inicio) ? [inicio.length] : []
+  for (const parte of partes) {
+    const proximos = new Set(lidos.flatMap(lido => [lido, lido + 1, lido + 2]))
+    lidos = [...proximos].filter(de => visto.startsWith(parte, de)).map(de => de + parte.length)
+  }
+  return lidos.includes(visto.length)
 }
