@@ -34,8 +34,15 @@ export function Fluxo({ conversa, caixa, instrucao }: Props) {
 
   return (
     <div className="fluxo">
+      {carregada && itens.length === 0 && (
+        <div className="fluxo-rolagem">
+          <div className="fluxo-itens">
+            <Comeco temBriefing={temBriefing} instrucao={instrucao} caixa={caixa} />
+          </div>
+        </div>
+      )}
       {/* A screen reader tells what is added to a log: a new one begins with the saved conversation already in it. */}
-      {carregada && (
+      {carregada && itens.length > 0 && (
         <div
           ref={rolagem.ligar}
           className="fluxo-rolagem"
@@ -48,7 +55,6 @@ export function Fluxo({ conversa, caixa, instrucao }: Props) {
           onKeyDown={rolagem.teclou}
         >
           <div className="fluxo-itens">
-            {itens.length === 0 && <Comeco temBriefing={temBriefing} instrucao={instrucao} caixa={caixa} />}
             {agrupar(itens).map(grupo =>
               grupo.tipo === 'ledger' ? (
                 <Linhas key={grupo.chave} itens={grupo.itens} />
