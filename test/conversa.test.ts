@@ -114,8 +114,10 @@ test('a request for a site whose folder has gone is back in the box, and makes n
   const projeto = join(app.dados, 'projetos/Padaria')
   await rename(projeto, `${projeto} mudou`)
   await pedir('outra cor')
-  await app.pagina.getByText('a pasta deste site mudou de lugar').waitFor()
-  expect(await caixa().inputValue()).toBe('outra cor')
+  // Who puts the notice away goes on writing.
+  await app.pagina.getByText('a pasta deste site mudou de lugar').click()
+  await app.pagina.keyboard.type(' e outra letra')
+  expect(await caixa().inputValue()).toBe('outra cor e outra letra')
   await expect(access(projeto)).rejects.toThrow()
   await rename(`${projeto} mudou`, projeto)
 })

@@ -21,13 +21,24 @@ export function Avisos() {
 
 export function UmAviso({ id, texto, tom }: Aviso) {
   const botao = useRef<HTMLButtonElement>(null)
+  /** Where the person was before: there they go on when the notice goes. */
+  const antes = useRef<HTMLElement>(null)
   useSaida(botao)
+  useLayoutEffect(() => {
+    const { current } = botao
+    return () => {
+      if (document.activeElement === current) antes.current?.focus()
+    }
+  }, [])
   return (
     <button
       ref={botao}
       type="button"
       className={`aviso aviso-${tom}`}
       title="dispensar"
+      onFocus={({ relatedTarget }) => {
+        antes.current = relatedTarget as HTMLElement | null
+      }}
       onClick={() => dispensar(id)}
     >
       <span aria-hidden="true">{SIMBOLO[tom]}</span>
