@@ -26,6 +26,7 @@ test('the welcome screen tells what this machine lacks, as it changes', async ()
   await rm(join(pasta, 'claude'), { recursive: true })
   await botao('procurar de novo').click()
   await app.pagina.getByText('o Claude Code não está instalado nesta máquina').waitFor()
+  await app.pagina.getByText('ainda não achei um login do Claude aqui').waitFor()
 })
 
 test('a refused key stays in its field; one that is taken leads to what was asked for meanwhile', async () => {

@@ -67,6 +67,11 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
   const [comChave, setComChave] = useState(false)
   const campo = useRef<HTMLInputElement>(null)
 
+  async function procurarDeNovo() {
+    // Without a word the button would seem dead.
+    if (!(await procurar())) avisar('ainda não achei um login do Claude aqui', 'erro')
+  }
+
   async function ativarNoTerminal() {
     setAbrindo(true)
     const resposta = await mivo.credentials.abrirLogin().catch(() => ({ ok: false, motivo: '' }) as const)
@@ -94,7 +99,7 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
         <Botao tom="principal" tamanho="grande" ocupado={abrindo} onClick={ativarNoTerminal}>
           ativar o Claude no terminal
         </Botao>
-        <Botao tamanho="grande" ocupado={procurando} onClick={procurar}>
+        <Botao tamanho="grande" ocupado={procurando} onClick={procurarDeNovo}>
           procurar de novo
         </Botao>
       </div>
@@ -126,21 +131,23 @@ function useProcura(onConectado: () => void) {
   const [diagnostico, setDiagnostico] = useState<DiagnosticoDaConta | null>(null)
   const [procurando, setProcurando] = useState(false)
 
-  async function procurar() {
+  /** Answers whether there was one. */
+  async function procurar(): Promise<boolean> {
     setProcurando(true)
     try {
       const achado = await mivo.credentials.diagnostico()
       setDiagnostico(achado)
-      if (achado.credencialExiste) {
-        // biome-ignore lint/correctness/useHookAtTopLevel: a request, whatever its name
-        await mivo.credentials.useSubscription()
-        avisar('Claude conectado')
-        onConectado()
-      }
+      if (!achado.credencialExiste) return false
+      // biome-ignore lint/correctness/useHookAtTopLevel: a request, whatever its name
+      await mivo.credentials.useSubscription()
+      avisar('Claude conectado')
+      onConectado()
+      return true
     } catch {
-      // The next look tries again.
+      return false // the next look tries again
+    } finally {
+      setProcurando(false)
     }
-    setProcurando(false)
   }
 
   const aoVoltar = useEffectEvent(procurar)
