@@ -68,6 +68,8 @@ test('who double-clicks gets what one click gives', async () => {
     const { x, y, width, height } = (await botao(nome).boundingBox())!
     await pagina.mouse.dblclick(x + width / 2, y + height / 2, { delay: 60 })
   }
+  await duploClique('Tema claro')
+  await botao('Tema escuro').waitFor()
   await duploClique(/^novo site$/)
   await pagina.keyboard.type('Ateliê')
   await duploClique('criar uma pasta nova')
