@@ -24,7 +24,8 @@ export function Deslizante({ nome, falado, dica, valor, ultimo, onMudar, disable
       style={{ '--parte': valor / ultimo, '--passos': ultimo } as CSSProperties}
     >
       <span className="deslizante-trilho" aria-hidden="true">
-        <span className="deslizante-cheio" />
+        {/* Another element shines anew. */}
+        <span key={valor} className="deslizante-cheio" />
       </span>
       <input
         type="range"
