@@ -9,11 +9,12 @@ export const Moldura = ({
 }: {
   larguraDoChat: Observavel<number>
   children: ReactNode
-}) => (
-  <div
-    className="workspace"
-    style={{ '--chat-pedido': `${useObservavel(larguraDoChat)}px` } as CSSProperties}
-  >
-    {children}
-  </div>
-)
+}) => {
+  // A window made narrower keeps divider and preview in sight.
+  const chat = `min(${useObservavel(larguraDoChat)}px, 72vw, 100vw - 270px)`
+  return (
+    <div className="workspace" style={{ '--chat': chat } as CSSProperties}>
+      {children}
+    </div>
+  )
+}
