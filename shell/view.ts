@@ -56,7 +56,8 @@ export class WebContentsView extends StrictEmitter implements Needed {
     this.#input = new ViewInput(contents, () => this.#window?.webContents)
     contents.on('first-paint', () => {
       this.#painted = !contents.navigation.empty
-      stream.redraw()
+      // A stream that began while this page was on its way may still wait for the one before.
+      stream.refresh()
     })
     contents.on('new-document', () => {
       if (contents.navigation.empty) {
