@@ -4,7 +4,10 @@ import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type * as Electron from 'electron'
+import { options as commandLine } from './options'
+import { callPage } from './overlay'
 import { findProgram, run } from './programs'
+import type { BrowserWindow } from './window'
 
 interface Question {
   kind: 'file' | 'folder' | 'save'
@@ -108,7 +111,7 @@ async function nextAnswer(script: string): Promise<Answer> {
   return answers[index] === null ? null : [answers[index]].flat()
 }
 
-// The window that may come first has no part in it: the dialog programs can't be tied to it on every desktop.
+// The dialog programs can't be tied to a window on every desktop. One that comes first shows why there is no picker.
 export const dialog = {
   async showOpenDialog(
     ...args: [Electron.BaseWindow, Electron.OpenDialogOptions] | [Electron.OpenDialogOptions]
@@ -116,7 +119,12 @@ export const dialog = {
     const options = args.at(-1) as Electron.OpenDialogOptions
     const { properties = [] } = options
     const kind = properties.includes('openDirectory') ? 'folder' : 'file'
-    const paths = await ask(kind, properties.includes('multiSelections'), options)
+    const paths = await ask(kind, properties.includes('multiSelections'), options).catch(async error => {
+      if (args.length === 1 || commandLine.headless) throw error
+      const { webContents } = args[0] as unknown as BrowserWindow
+      await callPage(webContents, 'tell', [error.message])
+      return null
+    })
     return { canceled: paths === null, filePaths: paths ?? [] }
   },
 

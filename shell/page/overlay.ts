@@ -208,6 +208,16 @@ export function overlay(tools: Tools) {
       return lendFocus(surface, () => openPicker(root, placed))
     },
 
+    /** What the layer itself has to say. */
+    async tell(message: string) {
+      show()
+      const view = new DOMRect(0, 0, innerWidth, innerHeight)
+      const gone = new AbortController().signal
+      const before = document.activeElement as HTMLElement | null
+      await askPerson({ message, canRefuse: false }, { root, view, takesFocus: true, gone })
+      before?.focus()
+    },
+
     async ask(id: number, question: Question) {
       const surface = surfaces.get(id)
       if (!surface || surface.area.hidden) return false
