@@ -1,19 +1,29 @@
 /** The largest door on a dense screen, with room to spare. */
 const LADO = 256
 
-/** Whose size says little, and which would lose something when drawn anew. */
+/** In bytes. The list of sites carries every logo each time it's read. */
+const LEVE = 64 * 1024
+
+/** Whose size says little, and which lose something when drawn anew. */
 const INTACTOS = ['image/svg+xml', 'image/gif']
 
-/** A data URL. Photographs shrink to what a door can show, since the list of sites carries every logo. */
+/** A data URL. What is large or heavy shrinks to what a door can show. */
 export async function lerLogo(arquivo: Blob): Promise<string | undefined> {
-  const imagem = INTACTOS.includes(arquivo.type) ? null : await createImageBitmap(arquivo).catch(() => null)
-  const escala = imagem ? LADO / Math.min(imagem.width, imagem.height) : 1
-  if (!imagem || escala >= 1) return emTexto(arquivo)
-  const tela = new OffscreenCanvas(imagem.width * escala, imagem.height * escala)
+  const original = await emTexto(arquivo)
+  const leve = arquivo.size <= LEVE
+  if (!original || (leve && INTACTOS.includes(arquivo.type))) return original
+  const imagem = new Image()
+  imagem.src = original
+  await imagem.decode().catch(() => undefined) // what can't be read has no size
+  const { naturalWidth: largura, naturalHeight: altura } = imagem
+  const lado = Math.min(largura, altura)
+  if (!lado || (leve && lado <= LADO)) return original
+  const tela = new OffscreenCanvas((largura * LADO) / lado, (altura * LADO) / lado)
   const pincel = tela.getContext('2d')!
   pincel.imageSmoothingQuality = 'high'
   pincel.drawImage(imagem, 0, 0, tela.width, tela.height)
-  return emTexto(await tela.convertToBlob({ type: 'image/webp', quality: 0.9 }))
+  const menor = await tela.convertToBlob({ type: 'image/webp', quality: 0.9 })
+  return menor.size < arquivo.size ? emTexto(menor) : original
 }
 
 function emTexto(arquivo: Blob): Promise<string | undefined> {
