@@ -79,9 +79,11 @@ test('from the welcome screen to a site of one’s own, changed by a sentence', 
 test('a question left waiting is there on return, and all the rest after a restart', async () => {
   await pedir('quanto pesam os arquivos?')
   await texto('rodar no terminal').waitFor()
+  await caixa().fill('e o telefone')
   await botao('voltar para os sites').click()
   await app.pagina.getByRole('button', { name: /^Padaria do Largo/ }).click()
   await texto('du -ah public src').first().waitFor()
+  expect(await caixa().inputValue()).toBe('e o telefone')
   await botao('confirmar').click()
   await texto(/^O que mais pesa vem por último/).waitFor()
 

@@ -5,6 +5,7 @@ import { avisar } from '../avisos/avisos'
 import { Conversa } from '../chat/conversa'
 import { Fluxo } from '../chat/Fluxo'
 import { Compositor } from '../compositor/Compositor'
+import { caixaDe } from '../compositor/caixa'
 import { CoberturaChat } from '../conta/CoberturaChat'
 import { EditorVisual } from '../editor/EditorVisual'
 import { ColunaDoPreview } from '../preview/ColunaDoPreview'
@@ -31,7 +32,8 @@ type Props = {
 
 /** Everything that begins when a site opens and ends when it is left. */
 export function SiteAberto({ site, guardados, semCredencial, onConectado, onVoltar }: Props) {
-  const { caixa, escolhasDoPreview, saidaAberta, larguraDoChat } = guardados
+  const { escolhasDoPreview, saidaAberta, larguraDoChat } = guardados
+  const caixa = caixaDe(site.id)
   const instrucao = useAjustes()?.instrucaoContexto ?? ''
   const ajustes = useAjustesDoSite(site.id)
   const [painel, setPainel] = useState<PainelId | null>(null)

@@ -13,7 +13,6 @@ type Props = {
 }
 
 const criarGuardados = () => ({
-  caixa: new Observavel(''),
   escolhasDoPreview: new Observavel(ESCOLHAS_INICIAIS),
   saidaAberta: new Observavel(false),
   larguraDoChat: new Observavel(CHAT_PADRAO),
