@@ -20,6 +20,8 @@ interface Surface {
   picture: ImageBitmapRenderingContext
   /** Of the last picture, in pixels of the screen. */
   size: { width: number; height: number }
+  /** How often it was cleared: a picture that was on its way by then comes too late. */
+  clears: number
   /** What its page says at the moment. */
   question?: AbortController
 }
@@ -107,7 +109,7 @@ export function overlay(tools: Tools) {
     const canvas = document.createElement('canvas')
     const picture = canvas.getContext('bitmaprenderer', { alpha: false })!
     const keys = forwardInput(area, (kind, data) => tell(id, kind, data))
-    const surface = { area, keys, canvas, picture, size: { width: 0, height: 0 } }
+    const surface = { area, keys, canvas, picture, size: { width: 0, height: 0 }, clears: 0 }
     area.className = 'view'
     area.append(canvas)
     root.append(area)
@@ -150,9 +152,11 @@ export function overlay(tools: Tools) {
     async draw(id: number, picture: string, format: string) {
       const surface = surfaces.get(id)
       if (!surface) return
+      const { clears } = surface
       const bitmap = await createImageBitmap(
         new Blob([Uint8Array.fromBase64(picture)], { type: `image/${format}` }),
       )
+      if (clears !== surface.clears) return
       surface.size = { width: bitmap.width, height: bitmap.height }
       surface.picture.transferFromImageBitmap(bitmap)
       fitPicture(surface)
@@ -162,6 +166,7 @@ export function overlay(tools: Tools) {
     clear(id: number) {
       const surface = surfaces.get(id)
       if (!surface) return
+      surface.clears++
       surface.size = { width: 0, height: 0 }
       fitPicture(surface)
     },
