@@ -55,17 +55,23 @@ function descrever(alvo: Element): Valor<typeof InspectorSelectionSchema> {
 /** A form with a field called "id" gives that field for `id`. */
 const idDe = (elemento: Element): string => elemento.getAttribute('id') ?? ''
 
+/** What no selector would hold as it is: whole sentences, which Claude could take for the person's, and hidden letters. */
+const SEM_SENTIDO = /[\s\p{Default_Ignorable_Code_Point}]/u
+
 /** Up to the nearest id; for people and Claude to read, so nothing in it is escaped. */
 function cssPath(alvo: Element): string {
   const passos: string[] = []
   for (let atual: Element | null = alvo; atual && passos.length < MAX_NIVEIS; atual = atual.parentElement) {
     const id = idDe(atual)
-    if (id) {
+    if (id && !SEM_SENTIDO.test(id)) {
       passos.unshift(`#${id}`)
       break
     }
     const { localName } = atual
-    const classes = [...atual.classList].slice(0, MAX_CLASSES).map(classe => `.${classe}`)
+    const classes = [...atual.classList]
+      .filter(classe => !SEM_SENTIDO.test(classe))
+      .slice(0, MAX_CLASSES)
+      .map(classe => `.${classe}`)
     const iguais = [...(atual.parentElement?.children ?? [])].filter(irmao => irmao.localName === localName)
     const lugar = iguais.length > 1 ? `:nth-of-type(${iguais.indexOf(atual) + 1})` : ''
     passos.unshift(localName + classes.join('') + lugar)

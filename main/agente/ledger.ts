@@ -49,9 +49,15 @@ function shortPath(path: string): string {
 
 const ehTexto = (valor: unknown): valor is string => typeof valor === 'string' && valor !== ''
 
-/** Shows the characters that turn text around, with which a command could read as another one. */
-export const semViradas = (texto: string): string =>
-  texto.replace(/\p{Bidi_Control}/gu, letra => `\\u${letra.charCodeAt(0).toString(16).padStart(4, '0')}`)
+/** Characters that can't be seen or that turn text around, but for those that emojis are made of. */
+const INVISIVEL = /(?!\u200d|\ufe0f)[\p{Default_Ignorable_Code_Point}\u2800]/gu
+const VAO = /(?:\s|\u200d|\ufe0f){4,}/g
+
+/** Leaves a command nothing to hide behind, such as a gap that would push its end out of sight. */
+export const revelar = (texto: string): string =>
+  texto
+    .replace(INVISIVEL, letra => `\\u{${letra.codePointAt(0)!.toString(16)}}`)
+    .replace(VAO, vao => (vao.length > 80 || vao.replace(/[ \t]/g, '').length > 3 ? '\n⋯\n' : vao))
 
 /** What a tool call is about, in the words of its own input. */
 export function describeTarget(toolName: string, input: Readonly<Record<string, unknown>>): string {
@@ -91,7 +97,7 @@ export class Ledger {
       flags: [],
       downstreamOfExternal: false,
       ...nova,
-      target: semViradas(redactPaths(redact(nova.target), this.homedir, this.projectRoot)),
+      target: revelar(redactPaths(redact(nova.target), this.homedir, this.projectRoot)),
       id: this.ultimoId,
       at: new Date().toISOString(),
     }

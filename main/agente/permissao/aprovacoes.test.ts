@@ -18,8 +18,15 @@ test('a card tells a command whole, with what it installs and what is odd about 
     suspiciousPackages: ['recat'],
     grantKey: null,
   })
-  expect(cartao('rm \u202e# sl').detail).toBe('rm \\u202e# sl')
 })
+
+test.each([
+  ['rm \u202e# sl', 'rm \\u{202e}# sl'],
+  [`ls #\u{e0041}${'\n\u2800'.repeat(2)}`, 'ls #\\u{e0041}\n\\u{2800}\n\\u{2800}'],
+  [`ls${'\n'.repeat(30)}rm -r ~`, 'ls\n⋯\nrm -r ~'],
+  [`ls${' '.repeat(900)}; rm -r ~`, 'ls\n⋯\n; rm -r ~'],
+  ['cat <<fim\n\n\n    ❤️ olá\nfim', 'cat <<fim\n\n\n    ❤️ olá\nfim'],
+])('a card hides nothing of %j', (command, detail) => expect(cartao(command).detail).toBe(detail))
 
 test('a call of a connector can not pass for a command', () => {
   expect(cartao('ls', 'mcp__stripe__pagar')).toMatchObject({ kind: 'mcp', install: null })

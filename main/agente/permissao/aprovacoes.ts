@@ -1,7 +1,7 @@
 // The questions that wait for the person. A card has no time limit: it ends when the person answers, when the agent
 // gives up on the call, or when the site's runtime closes, and the page is told each time.
 import type { ApprovalAnswer, ApprovalCard } from '../../../shared/registros/agente'
-import { semViradas } from '../ledger'
+import { revelar } from '../ledger'
 import { flagCommand, pacoteSuspeito, parseInstallIntent } from './comandos'
 import type { PolicyDecision, ToolCall } from './politica'
 
@@ -22,7 +22,7 @@ export function buildCard(call: ToolCall, decision: PolicyDecision): Cartao {
   return {
     toolName: call.name,
     kind,
-    detail: semViradas(command || [decision.reason, decision.detalhe].filter(Boolean).join('\n')),
+    detail: revelar(command || [decision.reason, decision.detalhe].filter(Boolean).join('\n')),
     flags: flagCommand(command),
     install,
     suspiciousPackages: install?.packages.map(({ name }) => name).filter(pacoteSuspeito) ?? [],
