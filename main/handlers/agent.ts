@@ -1,5 +1,7 @@
+import { existsSync } from 'node:fs'
 import type { Atendentes } from '../../shared/contrato'
 import { acrescentar, lerConversa, limpar } from '../historico/historico'
+import { ProjectMovedError } from '../projetos/projeto'
 import type { HandlerDeps } from './deps'
 import { runtimeDe } from './montagem'
 
@@ -7,9 +9,10 @@ export const agent = (deps: HandlerDeps) => {
   const { manifest, runtimes, sonda } = deps
   return {
     AGENT_SEND: async ({ projectId, text }) => {
-      // An agent that is there already would make a folder that has gone anew, with nothing of the site in it.
-      await manifest.verify(projectId)
       const runtime = await runtimeDe(deps, projectId)
+      // An agent that is there already would make a folder that has gone anew, with nothing of the site in it. Looked for
+      // without waiting, so that requests, and a stop right after one, keep their order.
+      if (!existsSync(manifest.resolve(projectId).realRoot)) throw new ProjectMovedError()
       const anotado = acrescentar(projectId, 'voce', text, new Date().toISOString())
       runtime.send(text)
       await anotado
