@@ -25,4 +25,7 @@ test('a page gets the lines from before it once it has loaded, and each line onc
   bloquear()
   webContents.emit('did-finish-load')
   expect(recebidas.slice(3)).toEqual([1, 2, 3, 4])
+
+  for (let vez = 0; vez < 99; vez++) bloquear()
+  expect(recebidas.at(-1)).toBe(11)
 })

@@ -6,6 +6,9 @@ import { ExternalContentTracker } from './agente/permissao/externo'
 import { enviar } from './eventos'
 import { setBlockReporter } from './security/windows/externo'
 
+/** So many lines a minute may come of what pages try: one that never stops would bury the conversation. */
+const MAX_BLOQUEIOS = 10
+
 export class Registro {
   /** The window whose page has loaded and hears each new line as it comes. */
   private ouvinte: BrowserWindow | null = null
@@ -14,14 +17,19 @@ export class Registro {
   private readonly ledger = new Ledger(homedir(), '', linha => enviar(this.ouvinte, 'AGENT_LEDGER', linha))
 
   constructor() {
-    setBlockReporter(({ kind, detail }) =>
+    let recentes: number[] = []
+    setBlockReporter(({ kind, detail }) => {
+      const agora = Date.now()
+      recentes = recentes.filter(quando => agora - quando < 60_000)
+      if (recentes.length === MAX_BLOQUEIOS) return
+      recentes.push(agora)
       this.ledger.append({
         verb: 'bloqueou',
         target: `${kind}: ${detail}`,
         severity: 'deny',
         downstreamOfExternal: this.taint.turnTainted,
-      }),
-    )
+      })
+    })
   }
 
   semGit(): void {
