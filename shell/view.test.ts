@@ -203,8 +203,10 @@ test('a field for files gets the one that the person picks', async () => {
 })
 
 test('a page that asks waits for the answer', async () => {
-  const answer = inView(`confirm('Apagar?')`)
+  const answer = inView(`confirm('Apagar?\\n'.repeat(99))`)
   await seeCovered(...at(200, 30), SITE)
+  // Its buttons are within reach, however much it says.
+  await seeAt(500, 580, WINDOW)
   await page.keyboard.press('Enter')
   expect(await answer).toBe(true)
   await seeAt(...at(200, 30), SITE)

@@ -30,7 +30,7 @@ export function useEdicao(projectId: string, rodando: boolean) {
     const resposta = await mivo.preview.modoEdicao(projectId, true).catch(() => null)
     if (resposta?.ok) return setModo(atual => (atual === 'pedido' ? 'ligado' : atual))
     sairDaEdicao()
-    if (resposta) avisar(resposta.motivo, 'erro')
+    avisar(resposta?.motivo ?? 'não consegui abrir o editor nesta página', 'erro')
   }
 
   const aoEditar = useEffectEvent((evento: EventoDeEdicao) => {

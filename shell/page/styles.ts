@@ -75,7 +75,7 @@ textarea {
   font: 13px/20px Commissioner, system-ui, sans-serif;
   pointer-events: auto;
 }
-.dialog p { margin: 0 0 16px; white-space: pre-wrap; overflow-wrap: anywhere }
+.dialog p { max-height: 200px; margin: 0 0 16px; overflow-y: auto; white-space: pre-wrap; overflow-wrap: anywhere }
 .dialog button {
   height: 28px;
   margin-right: 8px;
