@@ -67,6 +67,23 @@ describe('the application page', () => {
     expect(recusa).toBe('E_SCHEMA')
   })
 
+  test('who has stopped listening is let go, with all that it knows', async () => {
+    const { pagina } = aplicacao
+    const conhecido = await pagina.evaluateHandle(() => {
+      const conversa = { parar: () => {} }
+      conversa.parar = window.mivo.agent.onEvent(() => conversa.parar())
+      conversa.parar()
+      return { ref: new WeakRef(conversa) }
+    })
+    // One collection for each world that has to hear of the other's.
+    await expect
+      .poll(async () => {
+        await pagina.requestGC()
+        return conhecido.evaluate(({ ref }) => ref.deref() === undefined)
+      })
+      .toBe(true)
+  })
+
   test('a frame in the page shows a local server and gets no bridge', async () => {
     const { pagina } = aplicacao
     await pagina.evaluate(url => {

@@ -15,6 +15,9 @@ const api = criarApi({
     ipcRenderer.on(channel, listener)
     return () => {
       ipcRenderer.removeListener(channel, listener)
+      // The page's callback often holds this function. Each world would keep the other's alive for ever, and with them all
+      // that the callback knows, such as the conversation of a site that was left.
+      callback = () => undefined
     }
   },
 })
