@@ -215,6 +215,15 @@ test('a tool stays on its own site, and leaves nothing behind where it was', asy
   }
 })
 
+test('a site that closes itself leaves nothing behind, and the next one is seen', async () => {
+  const primeira = ensurePreview()
+  await primeira.load(loja.porta)
+  await primeira.view.webContents.executeJavaScript('setTimeout(close, 50); 0')
+  await vi.waitFor(() => expect(aberta() === null).toBe(true))
+  await ensurePreview().load(padaria.porta)
+  expect(janela.contentView.children.includes(primeira.view)).toBe(false)
+})
+
 test('a site goes with its window, and the next window gets a view of its own', async () => {
   const primeira = ensurePreview()
   expect(ensurePreview()).toBe(primeira)

@@ -1,13 +1,15 @@
 // The views of the application, each made when it is first needed. On macOS the window may close and open again: its views
 // go with it, so that no page runs on unseen, and the next window gets new ones.
-import type { BrowserWindow } from 'electron'
+import type { BrowserWindow, WebContentsView } from 'electron'
 import { mainWindow } from '../janela'
 import { createFerramenta } from './ferramenta'
 import { createPreview } from './preview'
 import { seguirPagina } from './seguir'
 
 /** The view if there is one, and the view in any case. */
-function uma<Vista extends { destroy: () => Promise<void> }>(criar: (janela: BrowserWindow) => Vista) {
+function uma<Vista extends { view: WebContentsView; destroy: () => Promise<void> }>(
+  criar: (janela: BrowserWindow) => Vista,
+) {
   let aberta: Vista | null = null
   const garantir = (): Vista => {
     const janela = mainWindow()
@@ -15,10 +17,14 @@ function uma<Vista extends { destroy: () => Promise<void> }>(criar: (janela: Bro
     if (!aberta) {
       const nova = criar(janela)
       aberta = nova
-      janela.once('closed', () => {
+      const acabar = () => {
+        if (aberta !== nova) return
         aberta = null
         void nova.destroy().catch(() => {})
-      })
+      }
+      janela.once('closed', acabar)
+      // A page may close itself.
+      nova.view.webContents.once('destroyed', acabar)
     }
     return aberta
   }
