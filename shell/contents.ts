@@ -305,7 +305,7 @@ export class WebContents extends StrictEmitter implements Needed {
    * they are in the same process.
    */
   async #unblock(): Promise<void> {
-    if (this.#crashed) return
+    if (this.#crashed || this.navigation.empty) return
     // Chromium keeps commands back while another page is on its way.
     this.cdp.tell('Page.stopLoading')
     const hangs = setTimeout(() => this.cdp.tell('Page.crash'), HANGING_MS)

@@ -22,6 +22,9 @@ export function askPerson(
   dialog.className = 'dialog'
   dialog.role = 'alertdialog'
   dialog.popover = 'manual'
+  // The site's words mustn't pass for the application's.
+  const speaker = document.createElement('small')
+  speaker.textContent = 'o site diz'
   const text = document.createElement('p')
   text.textContent = message
   const [accept, refuse] = ['ok', 'cancelar'].map(label => {
@@ -29,7 +32,7 @@ export function askPerson(
     button.textContent = label
     return button
   }) as [HTMLButtonElement, HTMLButtonElement]
-  dialog.append(text, accept, ...(canRefuse ? [refuse] : []))
+  dialog.append(speaker, text, accept, ...(canRefuse ? [refuse] : []))
   Object.assign(dialog.style, { left: `${view.x + view.width / 2}px`, top: `${view.y + 16}px` })
   root.append(dialog)
   dialog.showPopover()

@@ -75,6 +75,7 @@ textarea {
   font: 13px/20px Commissioner, system-ui, sans-serif;
   pointer-events: auto;
 }
+.dialog small { display: block; margin-bottom: 6px; color: light-dark(#6b675c, #a5a297); font-size: 12px }
 .dialog p { max-height: 200px; margin: 0 0 16px; overflow-y: auto; white-space: pre-wrap; overflow-wrap: anywhere }
 .dialog button {
   height: 28px;
