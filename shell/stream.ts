@@ -79,6 +79,8 @@ export class Stream {
   }
 
   #take({ data, sessionId }: Frame): void {
+    // One that was on its way when the stream was stopped would start it again.
+    if (!this.#running) return
     this.cdp.tell('Page.screencastFrameAck', { sessionId })
     const format = data.startsWith('/9j/') ? 'jpeg' : 'png'
     this.#last = { data, format }
