@@ -1,5 +1,5 @@
 import { memo, useLayoutEffect, useState } from 'react'
-import { type Observavel, useObservavel } from '../observavel'
+import { useObservavel } from '../observavel'
 import { Botao } from '../pecas/Botao'
 import { Aprovacao } from './Aprovacao'
 import { Comeco } from './Comeco'
@@ -12,13 +12,12 @@ import './fluxo.css'
 
 type Props = {
   conversa: Conversa
-  caixa: Observavel<string>
   /** What a site without a briefing is asked first. */
   instrucao: string
 }
 
 /** The conversation on the screen, scrolled to its end while the person is there. */
-export function Fluxo({ conversa, caixa, instrucao }: Props) {
+export function Fluxo({ conversa, instrucao }: Props) {
   const itens = useObservavel(conversa.itens)
   const carregada = useObservavel(conversa.carregada)
   const temBriefing = useObservavel(conversa.temBriefing)
@@ -37,7 +36,7 @@ export function Fluxo({ conversa, caixa, instrucao }: Props) {
       {carregada && itens.length === 0 && (
         <div className="fluxo-rolagem">
           <div className="fluxo-itens">
-            <Comeco temBriefing={temBriefing} instrucao={instrucao} caixa={caixa} />
+            <Comeco temBriefing={temBriefing} instrucao={instrucao} caixa={conversa.caixa} />
           </div>
         </div>
       )}

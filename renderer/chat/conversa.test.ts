@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AgentEvent, ApprovalCard, Fala, LedgerEntry } from '../../shared/registros/agente'
 import { avisos } from '../avisos/avisos'
-import { Observavel } from '../observavel'
+import { caixaDe } from '../compositor/caixa'
 import { Conversa } from './conversa'
 import { agrupar } from './itens'
 
@@ -9,8 +9,7 @@ let eventos: Record<'agente' | 'ledger' | 'cartao' | 'encerrado', (carga: unknow
 let mivo: Record<'send' | 'historico' | 'estado' | 'briefing' | 'respond', ReturnType<typeof vi.fn>>
 let quadro: () => void
 let conversa: Conversa
-const caixa = new Observavel('')
-const aoFimDoTurno = vi.fn()
+const caixa = caixaDe('padaria')
 
 beforeEach(() => {
   eventos = {} as typeof eventos
@@ -35,7 +34,7 @@ beforeEach(() => {
   vi.stubGlobal('requestAnimationFrame', (passo: () => void) => (quadro = passo))
   caixa.mudar('')
   avisos.mudar([])
-  conversa = new Conversa({ projectId: 'padaria', caixa, aoFimDoTurno })
+  conversa = new Conversa('padaria')
 })
 afterEach(() => vi.unstubAllGlobals())
 
@@ -99,7 +98,6 @@ test('pieces of text reach the list once a frame, and in their place among every
   ])
   expect(agrupar(conversa.itens.valor).map(({ itens }) => itens.length)).toEqual([1, 2, 1, 1, 1, 1])
   expect(conversa.trabalhando.valor).toBe(false)
-  expect(aoFimDoTurno).toHaveBeenCalledWith(0.5)
 
   // The checkpoint of a turn comes after its end, with the last line once more.
   linha(3, { target: '3.html 4f2a91c' })

@@ -3,6 +3,7 @@
 // turn that is under way from its start.
 import type { AgentEvent } from '../../shared/registros/agente'
 import { avisar } from '../avisos/avisos'
+import { caixaDe } from '../compositor/caixa'
 import { Observavel } from '../observavel'
 import {
   anotar,
@@ -19,14 +20,6 @@ import {
 
 export type Contexto = Omit<Extract<AgentEvent, { type: 'contexto' }>, 'type'>
 
-type Opcoes = {
-  projectId: string
-  /** The text of the chat box: a request is taken from it, and goes back when it is refused. */
-  caixa: Observavel<string>
-  /** The site's files may have changed, and the turn has cost something. */
-  aoFimDoTurno: (custoUsd: number) => void
-}
-
 const RECUSAS = new Map([
   ['E_SCHEMA', 'a mensagem é longa demais: cabem 100.000 caracteres. encurte e mande de novo'],
   ['E_NO_PROJECT', 'a pasta deste site mudou de lugar. volte para os sites e abra-o de novo'],
@@ -34,6 +27,8 @@ const RECUSAS = new Map([
 const RECUSA = 'a mensagem não foi enviada. mande de novo'
 
 export class Conversa {
+  /** The text of the chat box: a request is taken from it, and goes back when it is refused. */
+  readonly caixa: Observavel<string>
   readonly itens = new Observavel<readonly ItemDoChat[]>([])
   /** The saved conversation is there, even if it is empty. */
   readonly carregada = new Observavel(false)
@@ -46,16 +41,17 @@ export class Conversa {
   /** Text that waits for the next frame: it comes in more pieces than a screen can show. */
   #texto = ''
 
-  constructor(readonly opcoes: Opcoes) {}
+  constructor(readonly projectId: string) {
+    this.caixa = caixaDe(projectId)
+  }
 
   /** Follows the agent and reads the history; answers the function that ends it. */
   abrir(): () => void {
-    const { projectId } = this.opcoes
     const assinaturas = [
       mivo.agent.onEvent(evento => this.#ouvir(evento)),
       mivo.agent.onLedger(entry => this.#mudar(itens => anotar(itens, entry))),
       mivo.approvals.onRequested(card => {
-        if (card.projectId === projectId) this.#mudar(itens => perguntar(itens, card))
+        if (card.projectId === this.projectId) this.#mudar(itens => perguntar(itens, card))
       }),
       mivo.approvals.onSettled(id => this.#mudar(itens => semCartao(itens, id))),
     ]
@@ -66,19 +62,18 @@ export class Conversa {
   }
 
   async #carregar(): Promise<void> {
-    const { projectId } = this.opcoes
     // Asked first, as an empty conversation begins with what is missing. Nothing may come after the history: its answer
     // is followed by the turn that is under way.
-    const { tem } = await mivo.memoria.estado(projectId).catch(() => ({ tem: null }))
+    const { tem } = await mivo.memoria.estado(this.projectId).catch(() => ({ tem: null }))
     this.temBriefing.mudar(tem)
-    const falas = await mivo.agent.historico(projectId).catch(() => [])
+    const falas = await mivo.agent.historico(this.projectId).catch(() => [])
     this.#mudar(itens => lembrar(itens, falas))
     this.carregada.mudar(true)
   }
 
   /** Sends what the chat box holds. */
   async enviar(): Promise<void> {
-    const { projectId, caixa } = this.opcoes
+    const { caixa } = this
     const text = caixa.valor.trim()
     if (!text || this.trabalhando.valor) return
     const id = novoId()
@@ -86,7 +81,7 @@ export class Conversa {
     caixa.mudar('')
     this.trabalhando.mudar(true)
     try {
-      await mivo.agent.send(projectId, text)
+      await mivo.agent.send(this.projectId, text)
     } catch (erro) {
       this.trabalhando.mudar(false)
       this.#mudar(itens => itens.filter(item => item.id !== id))
@@ -100,12 +95,12 @@ export class Conversa {
   /** What the person says first of a new site is what it will be known by. */
   async #apresentar(sobre: string): Promise<void> {
     this.temBriefing.mudar(true)
-    const { ok } = await mivo.memoria.briefing(this.opcoes.projectId, { sobre }).catch(() => ({ ok: false }))
+    const { ok } = await mivo.memoria.briefing(this.projectId, { sobre }).catch(() => ({ ok: false }))
     if (ok) avisar('contexto salvo no CLAUDE.md deste site')
   }
 
   parar(): void {
-    void mivo.agent.interrupt(this.opcoes.projectId).catch(() => undefined)
+    void mivo.agent.interrupt(this.projectId).catch(() => undefined)
   }
 
   responder(id: string, permitir: boolean, naSessao: boolean): void {
@@ -130,7 +125,6 @@ export class Conversa {
         break
       case 'resultado':
         this.#terminar(evento.erro)
-        this.opcoes.aoFimDoTurno(evento.custoDoTurnoUsd)
         break
       case 'erro':
         this.#terminar(evento.mensagem)

@@ -1,13 +1,14 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from 'react'
 import type { Conversa } from '../chat/conversa'
-import { type Observavel, useObservavel } from '../observavel'
+import { useObservavel } from '../observavel'
 import { Botao } from '../pecas/Botao'
 import './caixa.css'
 
-type Props = { conversa: Conversa; caixa: Observavel<string>; semCredencial: boolean }
+type Props = { conversa: Conversa; semCredencial: boolean }
 
 /** Where the person writes. The field keeps its own text, so that a typed key draws nothing but the field. */
-export function CaixaDoChat({ conversa, caixa, semCredencial }: Props) {
+export function CaixaDoChat({ conversa, semCredencial }: Props) {
+  const { caixa } = conversa
   const campo = useRef<HTMLTextAreaElement>(null)
   const botao = useRef<HTMLButtonElement>(null)
   const trabalhando = useObservavel(conversa.trabalhando)

@@ -1,37 +1,27 @@
-import type { ForcaId } from '../../shared/forca'
-import type { ModeloId } from '../../shared/modelos'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { mudarAjustes, useAjustes } from '../ajustes/ajustes'
 import type { Conversa } from '../chat/conversa'
-import type { Observavel } from '../observavel'
 import { BarraChat } from './BarraChat'
 import { CaixaDoChat } from './CaixaDoChat'
 import { porNaCaixa } from './caixa'
 import { Medidor } from './Medidor'
 import { SeletorDeForca } from './SeletorDeForca'
+import type { AjustesDoSite } from './useAjustesDoSite'
 import { useUso } from './useUso'
 import './compositor.css'
 
 type Props = {
   projeto: ProjectSummary
   conversa: Conversa
-  caixa: Observavel<string>
+  ajustes: AjustesDoSite
   semCredencial: boolean
   /** Leaves only the box and its button. */
   modoEdicao: boolean
-  modelo: ModeloId
-  onModelo: (id: ModeloId) => void
-  forca: ForcaId
-  onForca: (id: ForcaId) => void
-  /** Spent on this site, in dollars. */
-  custo: number
-  teto: number | null
   onPainel: (qual: 'conexoes' | 'skills' | 'editar') => void
 }
 
 /** The bottom of the chat column: what the next message costs and may do, the message itself, and what is left. */
-export function Compositor(props: Props) {
-  const { projeto, conversa, caixa, semCredencial, modoEdicao } = props
+export function Compositor({ projeto, conversa, ajustes, semCredencial, modoEdicao, onPainel }: Props) {
   const { mostrarCusto = true, sessaoAberta = false } = useAjustes() ?? {}
   const uso = useUso(projeto.id)
   return (
@@ -41,19 +31,23 @@ export function Compositor(props: Props) {
           <BarraChat
             projeto={projeto}
             contexto={conversa.contexto}
-            modelo={props.modelo}
-            onModelo={props.onModelo}
+            modelo={ajustes.model}
+            onModelo={model => ajustes.mudar({ model })}
             plano={uso?.plano ?? null}
-            onPrompt={texto => porNaCaixa(caixa, texto)}
-            custo={props.custo}
-            teto={props.teto}
+            onPrompt={texto => porNaCaixa(projeto.id, texto)}
+            custo={ajustes.gastoUsd}
+            teto={ajustes.budgetUsd}
             mostrarCusto={mostrarCusto}
-            onPainel={props.onPainel}
+            onPainel={onPainel}
           />
-          <SeletorDeForca forca={props.forca} onForca={props.onForca} desabilitado={semCredencial} />
+          <SeletorDeForca
+            forca={ajustes.forca}
+            onForca={forca => ajustes.mudar({ forca })}
+            desabilitado={semCredencial}
+          />
         </>
       )}
-      <CaixaDoChat conversa={conversa} caixa={caixa} semCredencial={semCredencial} />
+      <CaixaDoChat conversa={conversa} semCredencial={semCredencial} />
       {!modoEdicao && (
         <Medidor uso={uso} aberto={sessaoAberta} onAberto={sessaoAberta => mudarAjustes({ sessaoAberta })} />
       )}

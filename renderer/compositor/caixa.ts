@@ -10,6 +10,7 @@ export function caixaDe(projectId: string): Observavel<string> {
 }
 
 /** How every prepared text gets into the chat box: an empty one takes it, otherwise it follows after a blank line. */
-export function porNaCaixa(caixa: Observavel<string>, texto: string): void {
+export function porNaCaixa(projectId: string, texto: string): void {
+  const caixa = caixaDe(projectId)
   caixa.mudar(caixa.valor ? `${caixa.valor}\n\n${texto}` : texto)
 }

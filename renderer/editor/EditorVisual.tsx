@@ -1,6 +1,6 @@
 import { tipoDe } from '../../shared/secoes'
 import { Botao } from '../pecas/Botao'
-import type { AlvoDaEdicao } from '../preview/usePreview'
+import type { AlvoDaEdicao } from '../preview/useEdicao'
 import './editor.css'
 
 type Props = { alvo: AlvoDaEdicao | null; onSair: () => void }

@@ -1,5 +1,4 @@
 import { type CSSProperties, type SyntheticEvent, useRef } from 'react'
-import { useObservavel } from '../observavel'
 import { Botao } from '../pecas/Botao'
 import { IconeJanela } from '../pecas/icones'
 import { Segmentado } from '../pecas/Segmentado'
@@ -11,8 +10,7 @@ import './preview.css'
 
 /** The running site with its controls. Nothing may be drawn over the site: balloons are the system's own (`title`). */
 export function ColunaDoPreview({ preview }: { preview: Preview }) {
-  const { escolhas, rodando, subindo, carregou, ferramentaAberta, inspecionando } = preview
-  const { porta, largura } = useObservavel(escolhas)
+  const { porta, largura, rodando, subindo, carregou, ferramentaAberta, inspecionando } = preview
   const botaoDeRodar = useRef<HTMLButtonElement>(null)
   const semSite = !rodando || ferramentaAberta
   const teto = ferramentaAberta ? null : LARGURAS.find(({ valor }) => valor === largura)?.px
@@ -41,9 +39,7 @@ export function ColunaDoPreview({ preview }: { preview: Preview }) {
                 placeholder="5173"
                 value={porta ?? ''}
                 disabled={rodando}
-                onChange={evento =>
-                  escolhas.mudar({ ...escolhas.valor, porta: Number(evento.target.value) || null })
-                }
+                onChange={evento => preview.setPorta(Number(evento.target.value) || null)}
               />
             </label>
           </form>
@@ -51,7 +47,7 @@ export function ColunaDoPreview({ preview }: { preview: Preview }) {
             nome="largura do site"
             opcoes={LARGURAS}
             valor={largura}
-            onEscolher={largura => escolhas.mudar({ ...escolhas.valor, largura })}
+            onEscolher={preview.setLargura}
             disabled={semSite}
           />
           <Botao

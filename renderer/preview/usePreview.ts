@@ -6,26 +6,13 @@ import type { SelecaoDoPreview } from '../../shared/registros/preview'
 import type { EtapaDoDev, ProjectSummary } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
 import { porNaCaixa } from '../compositor/caixa'
-import type { Observavel } from '../observavel'
 import type { LarguraId } from './larguras'
 import { useLugar } from './lugar'
 import { useEdicao } from './useEdicao'
 import { useFerramenta } from './useFerramenta'
 
-export type { AlvoDaEdicao } from './useEdicao'
-
-/** What stays as the person left it when another site opens. */
-export interface EscolhasDoPreview {
-  porta: number | null
-  largura: LarguraId
-}
-
-export const ESCOLHAS_INICIAIS: EscolhasDoPreview = { porta: null, largura: 'cheio' }
-
 type Opcoes = {
   site: ProjectSummary
-  escolhas: Observavel<EscolhasDoPreview>
-  caixa: Observavel<string>
   /** The Studio or a wide panel lies where the site would be. */
   coberto: boolean
   /** An element was picked with the inspector. */
@@ -37,8 +24,11 @@ type Opcoes = {
 export type Preview = ReturnType<typeof usePreview>
 
 /** Runs the open site, and keeps its native view over the frame in the preview column. */
-export function usePreview({ site, escolhas, caixa, coberto, aoEscolher, aoMudarDisco }: Opcoes) {
+export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) {
   const [servidor, setServidor] = useState<'parado' | 'subindo' | 'rodando'>('parado')
+  /** Null lets the main process choose. */
+  const [porta, setPorta] = useState<number | null>(null)
+  const [largura, setLargura] = useState<LarguraId>('cheio')
   /** What the preview shows since the site was started: a page of it, or null for an address that is none. */
   const [pagina, setPagina] = useState<string | null>()
   const [inspecionando, setInspecionando] = useState(false)
@@ -61,7 +51,6 @@ export function usePreview({ site, escolhas, caixa, coberto, aoEscolher, aoMudar
   async function rodar() {
     setServidor('subindo')
     setPagina(undefined)
-    const { porta } = escolhas.valor
     let falha = 'o preview nao subiu — veja a saida'
     const { running, port } = await mivo.dev.start(site.id, porta).catch(erro => {
       if (erro.message === IPC_ERROR.E_SCHEMA) falha = 'a porta vai de 1024 a 65535'
@@ -69,7 +58,7 @@ export function usePreview({ site, escolhas, caixa, coberto, aoEscolher, aoMudar
     })
     // By now the person may be somewhere else.
     if (saiu.current) return
-    escolhas.mudar({ ...escolhas.valor, porta: port })
+    setPorta(port)
     setServidor(running ? 'rodando' : 'parado')
     if (!running) avisar(falha, 'erro')
   }
@@ -93,7 +82,7 @@ export function usePreview({ site, escolhas, caixa, coberto, aoEscolher, aoMudar
   const aoSelecionar = useEffectEvent(({ cssPath }: SelecaoDoPreview) => {
     inspecionar(false)
     flushSync(aoEscolher) // Behind an open panel the chat box takes no focus.
-    porNaCaixa(caixa, `sobre este elemento (${cssPath}):\n`)
+    porNaCaixa(site.id, `sobre este elemento (${cssPath}):\n`)
   })
   const aoMudarEtapa = useEffectEvent((etapa: EtapaDoDev) => {
     if (etapa.passo === 'no-ar' && etapa.pagina !== undefined) {
@@ -105,8 +94,10 @@ export function usePreview({ site, escolhas, caixa, coberto, aoEscolher, aoMudar
     } else if (etapa.passo === 'falhou' && rodando) parou()
   })
   const aoOuvirAgente = useEffectEvent(({ type }: AgentEvent) => {
+    if (type !== 'resultado') return
+    aoMudarDisco()
     // Files that are served as they are have nobody to tell the page of a change.
-    if (type === 'resultado' && rodando && site.tipo === 'estatico') void mivo.preview.reload()
+    if (rodando && site.tipo === 'estatico') void mivo.preview.reload()
   })
   useEffect(() => mivo.preview.onSelection(selecao => aoSelecionar(selecao)), [])
   useEffect(() => mivo.dev.onEtapa(etapa => aoMudarEtapa(etapa)), [])
@@ -115,7 +106,10 @@ export function usePreview({ site, escolhas, caixa, coberto, aoEscolher, aoMudar
   return {
     ...edicao,
     ...ferramenta,
-    escolhas,
+    porta,
+    setPorta,
+    largura,
+    setLargura,
     moldura,
     rodando,
     subindo: servidor === 'subindo',

@@ -59,7 +59,14 @@ function desenhar(tela: Tela, home: EstadoDaHome): ReactNode {
         />
       )
     case 'workspace':
-      return <Workspace ativo={tela.ativo} onVoltar={() => siteAberto.mudar(null)} onConectado={recarregar} />
+      return (
+        <Workspace
+          key={tela.ativo.id}
+          site={tela.ativo}
+          onVoltar={() => siteAberto.mudar(null)}
+          onConectado={recarregar}
+        />
+      )
   }
 }
 

@@ -1,6 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { EtapaDoDev } from '../../shared/registros/sites'
-import { type Observavel, useObservavel } from '../observavel'
 import { Giro, Ponto } from '../pecas/Sinais'
 import './console.css'
 
@@ -18,8 +17,8 @@ function detalheDe(etapa: EtapaDoDev): string {
 }
 
 /** What the site's server is doing, in one line, and below it on demand what it prints. */
-export function Console({ aberto }: { aberto: Observavel<boolean> }) {
-  const estaAberto = useObservavel(aberto)
+export function Console() {
+  const [aberto, setAberto] = useState(false)
   const texto = useSaida()
   const [etapa, setEtapa] = useState<EtapaDoDev | null>(null)
 
@@ -27,9 +26,9 @@ export function Console({ aberto }: { aberto: Observavel<boolean> }) {
     () =>
       mivo.dev.onEtapa(nova => {
         setEtapa(nova)
-        if (nova.passo === 'falhou') aberto.mudar(true)
+        if (nova.passo === 'falhou') setAberto(true)
       }),
-    [aberto],
+    [],
   )
 
   const rotulo = etapa ? ROTULO[etapa.passo] : 'saída'
@@ -43,8 +42,8 @@ export function Console({ aberto }: { aberto: Observavel<boolean> }) {
           <button
             type="button"
             className="console-linha"
-            aria-expanded={estaAberto}
-            onClick={() => aberto.mudar(!estaAberto)}
+            aria-expanded={aberto}
+            onClick={() => setAberto(!aberto)}
           >
             {(etapa?.passo === 'instalando' || etapa?.passo === 'subindo') && <Giro />}
             {etapa?.passo === 'no-ar' && <Ponto tom="ok" />}
@@ -52,10 +51,10 @@ export function Console({ aberto }: { aberto: Observavel<boolean> }) {
             <span className="console-rotulo">{rotulo}</span>
             <span className="console-detalhe">{etapa && detalheDe(etapa)}</span>
             <span className="console-seta" aria-hidden="true">
-              {estaAberto ? '▾' : '▸'}
+              {aberto ? '▾' : '▸'}
             </span>
           </button>
-          {estaAberto && <Saida texto={texto} />}
+          {aberto && <Saida texto={texto} />}
         </div>
       )}
     </>

@@ -1,19 +1,18 @@
 import { type KeyboardEvent, type PointerEvent, useState } from 'react'
 import { CHAT_MAX, CHAT_MIN, CHAT_PADRAO } from '../../shared/larguraDoChat'
-import { type Observavel, useObservavel } from '../observavel'
-import { larguraPossivel } from './largura'
+import { useObservavel } from '../observavel'
+import { guardarLargura, larguraDoChat, larguraPossivel } from './largura'
 
 const PASSO = 16
 
 /** Between conversation and preview. */
-export function Divisor({ largura }: { largura: Observavel<number> }) {
+export function Divisor() {
   // A window made narrower shows less than the person chose.
-  const atual = larguraPossivel(useObservavel(largura), window.innerWidth)
+  const atual = larguraPossivel(useObservavel(larguraDoChat), window.innerWidth)
   /** Where the chat column begins, while the pointer holds the divider. */
   const [inicio, setInicio] = useState<number | null>(null)
 
-  const mudar = (pedida: number) => largura.mudar(larguraPossivel(pedida, window.innerWidth))
-  const guardar = () => void mivo.layout.set(largura.valor).catch(() => undefined)
+  const mudar = (pedida: number) => larguraDoChat.mudar(larguraPossivel(pedida, window.innerWidth))
 
   function pegar(evento: PointerEvent<HTMLHRElement>) {
     evento.currentTarget.setPointerCapture(evento.pointerId)
@@ -21,7 +20,7 @@ export function Divisor({ largura }: { largura: Observavel<number> }) {
   }
   function soltar() {
     setInicio(null)
-    guardar()
+    guardarLargura()
   }
   function tecla(evento: KeyboardEvent) {
     const pedida = {
@@ -52,11 +51,11 @@ export function Divisor({ largura }: { largura: Observavel<number> }) {
       onMouseDown={evento => evento.preventDefault()}
       onDoubleClick={() => {
         mudar(CHAT_PADRAO)
-        guardar()
+        guardarLargura()
       }}
       onKeyDown={tecla}
       // An arrow that is held moves many times and is stored once.
-      onKeyUp={guardar}
+      onKeyUp={guardarLargura}
     />
   )
 }

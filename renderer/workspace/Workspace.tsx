@@ -1,51 +1,132 @@
-import { useCallback, useEffect, useState } from 'react'
-import { CHAT_PADRAO } from '../../shared/larguraDoChat'
+import { useCallback, useEffect, useEffectEvent, useState } from 'react'
 import type { CredentialStatus } from '../../shared/registros/conta'
 import type { ProjectSummary } from '../../shared/registros/sites'
-import { Observavel } from '../observavel'
-import { ESCOLHAS_INICIAIS } from '../preview/usePreview'
-import { SiteAberto } from './SiteAberto'
+import { useAjustes } from '../ajustes/ajustes'
+import { avisar } from '../avisos/avisos'
+import { Conversa } from '../chat/conversa'
+import { Fluxo } from '../chat/Fluxo'
+import { Compositor } from '../compositor/Compositor'
+import { useAjustesDoSite } from '../compositor/useAjustesDoSite'
+import { CoberturaChat } from '../conta/CoberturaChat'
+import { EditorVisual } from '../editor/EditorVisual'
+import { ColunaDoPreview } from '../preview/ColunaDoPreview'
+import { usePreview } from '../preview/usePreview'
+import { Cabecalho } from './Cabecalho'
+import { Console } from './Console'
+import { Divisor } from './Divisor'
+import { Estudio } from './Estudio'
+import { lerLargura } from './largura'
+import { Moldura } from './Moldura'
+import { PainelDoSite } from './PainelDoSite'
+import { Preparo } from './Preparo'
+import type { PainelId } from './paineis'
+import { Trilho } from './Trilho'
 
 type Props = {
-  ativo: ProjectSummary
+  site: ProjectSummary
   onVoltar: () => void
   onConectado: () => void
 }
 
-const criarGuardados = () => ({
-  escolhasDoPreview: new Observavel(ESCOLHAS_INICIAIS),
-  saidaAberta: new Observavel(false),
-  larguraDoChat: new Observavel(CHAT_PADRAO),
-})
+/** The screen of the open site: the conversation beside the running site. It begins anew with every opening. */
+export function Workspace({ site, onVoltar, onConectado }: Props) {
+  const instrucao = useAjustes()?.instrucaoContexto ?? ''
+  const ajustes = useAjustesDoSite(site.id)
+  const [painel, setPainel] = useState<PainelId | null>(null)
+  const painelLargo = painel === 'conexoes'
+  const [estudioAberto, setEstudioAberto] = useState(false)
+  useEffect(lerLargura, [])
 
-/** What stays as the person left it when another site opens. */
-export type Guardados = ReturnType<typeof criarGuardados>
-
-/** The screen of the open site: the conversation beside the running site. */
-export function Workspace({ ativo, onVoltar, onConectado }: Props) {
-  const [guardados] = useState(criarGuardados)
   const [cred, setCred] = useState<CredentialStatus | null>(null)
+  const semCredencial = cred?.modoAtivo === 'nenhum'
   const lerCred = useCallback(() => void mivo.credentials.status().then(setCred, () => undefined), [])
-
   useEffect(lerCred, [lerCred])
-  useEffect(() => {
-    mivo.layout.get().then(
-      layout => guardados.larguraDoChat.mudar(layout.chatW),
-      () => undefined,
-    )
-  }, [guardados])
+
+  /** Grows whenever the site's files may have changed. */
+  const [versaoDoDisco, setVersaoDoDisco] = useState(0)
+
+  const [conversa] = useState(() => new Conversa(site.id))
+  useEffect(() => conversa.abrir(), [conversa])
+
+  const preview = usePreview({
+    site,
+    coberto: estudioAberto || painelLargo,
+    aoEscolher: () => setPainel(null),
+    aoMudarDisco: () => setVersaoDoDisco(versao => versao + 1),
+  })
+
+  // The edit mode has the conversation's place: whoever writes to the agent goes back there, and its questions are told.
+  const aoMudarConversa = useEffectEvent(() => {
+    if (!preview.modoEdicao) return
+    const ultimo = conversa.itens.valor.at(-1)?.k
+    if (ultimo === 'user') preview.alternarEdicao()
+    if (ultimo === 'aprova') avisar('o agente espera sua resposta — saia da edição para ver', 'trabalho')
+  })
+  useEffect(() => conversa.itens.ouvir(() => aoMudarConversa()), [conversa])
+
+  const alternarPainel = (qual: PainelId) => setPainel(aberto => (aberto === qual ? null : qual))
+  function alternarEstudio() {
+    if (!estudioAberto) preview.fecharFerramenta()
+    setEstudioAberto(!estudioAberto)
+  }
 
   return (
-    <SiteAberto
-      key={ativo.id}
-      site={ativo}
-      guardados={guardados}
-      semCredencial={cred?.modoAtivo === 'nenhum'}
-      onConectado={() => {
-        lerCred()
-        onConectado()
-      }}
-      onVoltar={onVoltar}
-    />
+    <Preparo site={site} onVoltar={onVoltar}>
+      <Moldura>
+        <div className="workspace-lado" data-dicas={!estudioAberto || undefined}>
+          <Trilho
+            site={site}
+            trabalhando={conversa.trabalhando}
+            versaoDoDisco={versaoDoDisco}
+            painel={painel}
+            onPainel={alternarPainel}
+            estudioAberto={estudioAberto}
+            onEstudio={alternarEstudio}
+          />
+          {painel && <PainelDoSite qual={painel} onFechar={() => setPainel(null)} />}
+          <main className="chat" hidden={estudioAberto}>
+            <Cabecalho
+              nome={site.name}
+              trabalhando={conversa.trabalhando}
+              onVoltar={onVoltar}
+              onAjustes={() => setPainel('projeto')}
+            />
+            <div className="chat-corpo" inert={painel !== null}>
+              <div className="chat-conteudo" inert={semCredencial}>
+                {preview.modoEdicao ? (
+                  <EditorVisual alvo={preview.editando} onSair={preview.alternarEdicao} />
+                ) : (
+                  <Fluxo conversa={conversa} instrucao={instrucao} />
+                )}
+                <div className="chat-pe">
+                  <Console />
+                  <Compositor
+                    projeto={site}
+                    conversa={conversa}
+                    ajustes={ajustes}
+                    semCredencial={semCredencial}
+                    modoEdicao={preview.modoEdicao}
+                    onPainel={qual => (qual === 'editar' ? preview.alternarEdicao() : alternarPainel(qual))}
+                  />
+                </div>
+              </div>
+              {semCredencial && (
+                <CoberturaChat
+                  onConectado={() => {
+                    lerCred()
+                    onConectado()
+                  }}
+                />
+              )}
+            </div>
+          </main>
+        </div>
+        {estudioAberto && <Estudio onFechar={() => setEstudioAberto(false)} />}
+        <div className="workspace-site" hidden={estudioAberto} inert={painelLargo}>
+          <Divisor />
+          <ColunaDoPreview preview={preview} />
+        </div>
+      </Moldura>
+    </Preparo>
   )
 }
