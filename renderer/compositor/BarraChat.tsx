@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import type { ModeloId } from '../../shared/modelos'
+import type { Modelo, ModeloId } from '../../shared/modelos'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
 import type { Contexto as Medido } from '../chat/conversa'
@@ -8,7 +8,7 @@ import { Chip } from '../pecas/Botao'
 import { IconeConexoes, IconeEditar, IconeSkills } from '../pecas/icones'
 import { Menu } from '../pecas/Menu'
 import { CirculoDeContexto, Contexto } from './Contexto'
-import { COMANDOS } from './comandos'
+import { COMANDOS, type Comando } from './comandos'
 import { textoDoCusto } from './medidas'
 import { modelosDoPlano, nomeDoModelo } from './modelos'
 import './barra-chat.css'
@@ -37,16 +37,14 @@ export function BarraChat(props: Props) {
   const fechar = () => setAberto(null)
   const alternar = (qual: Qual) => () => setAberto(aberto === qual ? null : qual)
 
-  function escolherModelo(id: string) {
-    const escolhido = modelosDoPlano(plano).find(oferecido => oferecido.id === id)
-    if (!escolhido) return
-    onModelo(escolhido.id)
-    avisar(`modelo agora é ${escolhido.nome}`)
+  function escolherModelo({ id, nome }: Modelo) {
     fechar()
+    onModelo(id)
+    avisar(`modelo agora é ${nome}`)
   }
-  function escolherComando(id: string) {
+  function escolherComando({ texto }: Comando) {
     fechar()
-    onPrompt(COMANDOS.find(comando => comando.id === id)?.texto ?? '')
+    onPrompt(texto)
   }
 
   return (
@@ -101,12 +99,7 @@ export function BarraChat(props: Props) {
             <Menu
               nome="modelo do agente"
               titulo="o modelo nunca muda sozinho — é o seu dinheiro"
-              itens={modelosDoPlano(plano).map(({ id, nome, nota }) => ({
-                id,
-                nome,
-                nota,
-                atual: id === modelo,
-              }))}
+              itens={modelosDoPlano(plano).map(um => ({ ...um, atual: um.id === modelo }))}
               onEscolher={escolherModelo}
             />
           )}
@@ -114,7 +107,7 @@ export function BarraChat(props: Props) {
             <Menu
               nome="comandos"
               titulo="preenchem o campo — não enviam sozinhos"
-              itens={COMANDOS.map(({ id, rotulo, nota }) => ({ id, nome: rotulo, nota }))}
+              itens={COMANDOS.map(comando => ({ ...comando, nome: comando.rotulo }))}
               onEscolher={escolherComando}
             />
           )}

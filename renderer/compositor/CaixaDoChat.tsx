@@ -68,12 +68,7 @@ export function CaixaDoChat({ conversa, semCredencial }: Props) {
         ref={botao}
         tom={trabalhando ? 'simples' : 'principal'}
         disabled={!trabalhando && (vazia || semCredencial)}
-        onClick={({ detail }) => {
-          // The second half of a double click would stop what the first one has sent.
-          if (detail > 1) return
-          if (trabalhando) conversa.parar()
-          else conversa.enviar()
-        }}
+        onClick={() => (trabalhando ? conversa.parar() : conversa.enviar())}
       >
         {trabalhando ? 'parar' : 'enviar'}
       </Botao>

@@ -1,4 +1,4 @@
-interface Comando {
+export interface Comando {
   id: string
   rotulo: string
   nota: string

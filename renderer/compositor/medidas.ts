@@ -8,7 +8,7 @@ export function formatarTokens(n: number): string {
   return `${(n / 1_000_000).toFixed(1)} M`
 }
 
-export type FaixaDoContexto = 'ok' | 'atencao' | 'cheio'
+type FaixaDoContexto = 'ok' | 'atencao' | 'cheio'
 
 /**
  * The colour changes before the problem is there: from 60 % on each turn costs about twice as much as in a new
@@ -29,9 +29,7 @@ const RECADOS: Record<FaixaDoContexto, string> = {
 
 export const recadoDoContexto = (faixa: FaixaDoContexto) => RECADOS[faixa]
 
-export type FaixaDoUso = 'ok' | 'atencao' | 'critico'
-
-export function faixaDoUso(pct: number): FaixaDoUso {
+export function faixaDoUso(pct: number): 'ok' | 'atencao' | 'critico' {
   if (pct >= 90) return 'critico'
   return pct >= 75 ? 'atencao' : 'ok'
 }

@@ -10,18 +10,18 @@ export interface ItemDoMenu {
   atual?: boolean
 }
 
-type Props = {
+type Props<Item> = {
   nome: string
   /** A line above the rows. */
   titulo?: string
-  itens: readonly ItemDoMenu[]
-  onEscolher: (id: string) => void
+  itens: readonly Item[]
+  onEscolher: (item: Item) => void
 }
 
 const PASSO: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 }
 
 /** Rows to choose from. It takes the focus when it opens and gives it back when whoever opened it closes it. */
-export function Menu({ nome, titulo, itens, onEscolher }: Props) {
+export function Menu<Item extends ItemDoMenu>({ nome, titulo, itens, onEscolher }: Props<Item>) {
   const menu = useRef<HTMLDivElement>(null)
 
   useLayoutEffect(() => {
@@ -55,7 +55,7 @@ export function Menu({ nome, titulo, itens, onEscolher }: Props) {
               ? { role: 'menuitem' }
               : { role: 'menuitemradio', 'aria-checked': item.atual })}
             tabIndex={-1}
-            onClick={() => onEscolher(item.id)}
+            onClick={() => onEscolher(item)}
           >
             <span className="menu-nome">{item.nome}</span>
             <span className="menu-nota">{item.nota}</span>

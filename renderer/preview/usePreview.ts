@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
-import { IPC_ERROR } from '../../shared/erros'
 import type { AgentEvent } from '../../shared/registros/agente'
 import type { SelecaoDoPreview } from '../../shared/registros/preview'
 import type { EtapaDoDev, ProjectSummary } from '../../shared/registros/sites'
@@ -53,7 +52,7 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
     setPagina(undefined)
     let falha = 'o preview nao subiu — veja a saida'
     const { running, port } = await mivo.dev.start(site.id, porta).catch(erro => {
-      if (erro.message === IPC_ERROR.E_SCHEMA) falha = 'a porta vai de 1024 a 65535'
+      if (erro.message === 'E_SCHEMA') falha = 'a porta vai de 1024 a 65535'
       return { running: false, port: porta }
     })
     // By now the person may be somewhere else.

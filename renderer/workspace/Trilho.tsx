@@ -5,7 +5,7 @@ import { BotaoIcone } from '../pecas/Botao'
 import { IconeEstudio, IconePasta } from '../pecas/icones'
 import { Porta } from '../pecas/Porta'
 import { PaginasDoSite } from './PaginasDoSite'
-import { PAINEIS, PAINEIS_DO_TRILHO, type PainelId } from './paineis'
+import { PAINEIS, PAINEIS_DO_TRILHO, type PainelId } from './PainelDoSite'
 import './trilho.css'
 
 type Props = {
@@ -22,13 +22,10 @@ type Props = {
 export function Trilho(props: Props) {
   const { site, trabalhando, versaoDoDisco, painel, onPainel, estudioAberto, onEstudio } = props
   const estudioLigado = useAjustes()?.features.estudio
+  const ocupado = useObservavel(trabalhando)
   return (
     <nav className="trilho" aria-label={site.name} data-dicas-ao-lado>
-      <span
-        className="trilho-site"
-        data-dica={site.name}
-        data-trabalhando={useObservavel(trabalhando) || undefined}
-      >
+      <span className="trilho-site" data-dica={site.name} data-trabalhando={ocupado || undefined}>
         <Porta nome={site.name} logo={site.logo} largura={34} />
       </span>
       <PaginasDoSite projectId={site.id} recarregarEm={versaoDoDisco} />

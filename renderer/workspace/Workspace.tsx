@@ -17,9 +17,8 @@ import { Divisor } from './Divisor'
 import { Estudio } from './Estudio'
 import { lerLargura } from './largura'
 import { Moldura } from './Moldura'
-import { PainelDoSite } from './PainelDoSite'
+import { PainelDoSite, type PainelId } from './PainelDoSite'
 import { Preparo } from './Preparo'
-import type { PainelId } from './paineis'
 import { Trilho } from './Trilho'
 
 type Props = {
