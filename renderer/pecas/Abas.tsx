@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react'
+import { andar } from './foco'
 import './botoes.css'
 
 type Props<T extends string> = {
@@ -8,23 +8,15 @@ type Props<T extends string> = {
   onTrocar: (id: T) => void
 }
 
-const PASSO: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1 }
-
 /** Words on a hairline. Arrow keys go from one to the next. */
 export function Abas<T extends string>({ nome, abas, atual, onTrocar }: Props<T>) {
-  function andar(evento: KeyboardEvent<HTMLDivElement>) {
-    const onde = abas.findIndex(aba => aba.id === atual)
-    const passo = PASSO[evento.key]
-    const alvo = passo
-      ? (onde + passo + abas.length) % abas.length
-      : { Home: 0, End: abas.length - 1 }[evento.key]
-    if (alvo === undefined) return
-    evento.preventDefault()
-    evento.currentTarget.querySelectorAll('button')[alvo]?.focus()
-    onTrocar(abas[alvo]!.id)
-  }
   return (
-    <div className="abas" role="tablist" aria-label={nome} onKeyDown={andar}>
+    <div
+      className="abas"
+      role="tablist"
+      aria-label={nome}
+      onKeyDown={evento => andar(evento, 'ArrowLeft', 'ArrowRight')?.click()}
+    >
       {abas.map(aba => (
         <button
           key={aba.id}

@@ -1,20 +1,15 @@
 import { type ReactNode, useId, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
-import { darAVolta, FUNDO, useFocoDentro } from './foco'
+import { darAVolta, fundo, useFocoDentro } from './foco'
 import { useSaida } from './saida'
 import './camadas.css'
-
-let abertos = 0
 
 /** Keeps keyboard and screen reader away from the page below. */
 function useFundoInerte() {
   useLayoutEffect(() => {
-    const fundo = document.getElementById(FUNDO)
-    abertos++
-    if (fundo) fundo.inert = true
+    fundo().inert = true
     return () => {
-      abertos--
-      if (fundo) fundo.inert = abertos > 0
+      fundo().inert = false
     }
   }, [])
 }

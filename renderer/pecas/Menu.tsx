@@ -1,5 +1,5 @@
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
-import { useFocoDentro } from './foco'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { andar, useFocoDentro } from './foco'
 import './camadas.css'
 
 export interface ItemDoMenu {
@@ -18,8 +18,6 @@ type Props<Item> = {
   onEscolher: (item: Item) => void
 }
 
-const PASSO: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 }
-
 /** Rows to choose from. It takes the focus when it opens and gives it back when whoever opened it closes it. */
 export function Menu<Item extends ItemDoMenu>({ nome, titulo, itens, onEscolher }: Props<Item>) {
   const menu = useRef<HTMLDivElement>(null)
@@ -31,22 +29,16 @@ export function Menu<Item extends ItemDoMenu>({ nome, titulo, itens, onEscolher 
   }, [])
   useFocoDentro(menu)
 
-  function andar(evento: KeyboardEvent<HTMLElement>) {
-    const linhas = [...evento.currentTarget.querySelectorAll('button')]
-    const onde = linhas.indexOf(document.activeElement as HTMLButtonElement)
-    const passo = PASSO[evento.key]
-    const alvo = passo
-      ? (onde + passo + linhas.length) % linhas.length
-      : { Home: 0, End: linhas.length - 1 }[evento.key]
-    if (alvo === undefined) return
-    evento.preventDefault()
-    linhas[alvo]?.focus()
-  }
-
   return (
     <Flutuante>
       {titulo && <p className="menu-titulo">{titulo}</p>}
-      <div ref={menu} className="menu" role="menu" aria-label={nome} onKeyDown={andar}>
+      <div
+        ref={menu}
+        className="menu"
+        role="menu"
+        aria-label={nome}
+        onKeyDown={evento => andar(evento, 'ArrowUp', 'ArrowDown')}
+      >
         {itens.map(item => (
           <button
             key={item.id}

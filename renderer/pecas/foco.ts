@@ -1,8 +1,16 @@
-// Where the keyboard's focus goes when something opens over the page, and when it closes again.
+// Where the keyboard's focus goes: when something opens over the page and closes again, and from key to key.
 import { type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 
-/** The page below, which a dialog makes unreachable. Notices lie outside it and stay alive. */
-export const FUNDO = 'aplicacao'
+/** The screen, which a dialog puts out of reach. Notices lie outside it and stay alive. */
+export const fundo = () => document.getElementById('aplicacao')!
+
+/** Whoever listens, or uses the keyboard, goes on from the title of the screen. */
+export function focarTitulo(): void {
+  const titulo = fundo().querySelector<HTMLElement>('h1, h2')
+  if (!titulo) return
+  titulo.tabIndex = -1
+  titulo.focus()
+}
 
 /** Takes the focus in, unless something inside has it already, and gives it back to where it was. */
 export function useFocoDentro(caixa: RefObject<HTMLElement | null>): void {
@@ -17,11 +25,30 @@ export function useFocoDentro(caixa: RefObject<HTMLElement | null>): void {
       if (document.activeElement !== document.body) return
       antes?.focus()
       // What is gone or disabled takes no focus, and the body itself is nowhere.
-      if (document.activeElement === document.body)
-        document.querySelector<HTMLElement>(`#${FUNDO} h1`)?.focus()
+      if (document.activeElement === document.body) focarTitulo()
     },
     [antes],
   )
+}
+
+/** For `onKeyDown` around a row or column of buttons: goes where the key says, round and round, and answers the button. */
+export function andar(
+  evento: KeyboardEvent<HTMLElement>,
+  antes: 'ArrowLeft' | 'ArrowUp',
+  depois: 'ArrowRight' | 'ArrowDown',
+): HTMLButtonElement | undefined {
+  const botoes = [...evento.currentTarget.querySelectorAll('button')]
+  const atual = botoes.indexOf(document.activeElement as HTMLButtonElement)
+  const alvo = {
+    [antes]: botoes.at(atual - 1),
+    [depois]: botoes[(atual + 1) % botoes.length],
+    Home: botoes[0],
+    End: botoes.at(-1),
+  }[evento.key]
+  if (!alvo) return
+  evento.preventDefault()
+  alvo.focus()
+  return alvo
 }
 
 const FOCAVEIS = 'a[href], button, input, select, textarea, [tabindex]'

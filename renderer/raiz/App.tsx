@@ -7,6 +7,7 @@ import { type EstadoDaHome, useHome } from '../home/useHome'
 import { useObservavel } from '../observavel'
 import { Botao } from '../pecas/Botao'
 import { Dicas } from '../pecas/Dicas'
+import { focarTitulo } from '../pecas/foco'
 import { Vazio } from '../pecas/Vazio'
 import { Workspace } from '../workspace/Workspace'
 import { useAtalhos } from './atalhos'
@@ -70,15 +71,12 @@ function desenhar(tela: Tela, home: EstadoDaHome): ReactNode {
   }
 }
 
-/** Somewhere new: whoever listens, or uses the keyboard, goes on from its title. */
+/** Somewhere new: the focus goes to its title. */
 function Chegada() {
   useEffect(() => {
-    const titulo = document.querySelector<HTMLElement>('#aplicacao :is(h1, h2)')
-    if (!titulo) return
-    titulo.tabIndex = -1
-    // The screen may have put the focus somewhere better by itself; beside the body lies what just covered the page.
+    // The screen may have put the focus somewhere better by itself. The view of a site that was left lies beside the body.
     const { activeElement, body } = document
-    if (activeElement === body || !body.contains(activeElement)) titulo.focus()
+    if (activeElement === body || !body.contains(activeElement)) focarTitulo()
   }, [])
   return null
 }

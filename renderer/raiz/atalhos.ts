@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { atalhoDe } from '../../shared/atalhos'
 import { mudarAjustes } from '../ajustes/ajustes'
 import type { EstadoDaHome } from '../home/useHome'
+import { fundo } from '../pecas/foco'
 import { siteAberto } from './estado'
 import { proximoZoom, type TeclaDeZoom } from './zoom'
 
@@ -16,7 +17,7 @@ function mudarZoom(tecla: TeclaDeZoom): void {
 }
 
 /** A dialog is open, and everything but the size of the window waits for its answer. */
-const haPergunta = () => document.getElementById('aplicacao')?.inert
+const haPergunta = () => fundo().inert
 
 /** The application's keys, on every screen and in every field, with Ctrl or Cmd held. */
 export function useAtalhos({ setNovo, setVisao }: Pick<EstadoDaHome, 'setNovo' | 'setVisao'>): void {
