@@ -15,7 +15,7 @@ import {
   IconeTema,
 } from '../pecas/icones'
 import { useTemaEscuro } from '../tema'
-import { FAMILIAS, type Familia, type Visao } from './abas'
+import { FAMILIAS, type Familia, tituloDaAba, type Visao } from './abas'
 import type { EstadoDaHome } from './useHome'
 import './lateral.css'
 
@@ -36,6 +36,7 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
   const naLoja = visao === 'loja'
 
   const entradaDaFamilia = (familia: Familia) => ({
+    nome: tituloDaAba(familia),
     atual: naLoja && home.familia === familia,
     onClick: () => {
       home.setVisao('loja')
@@ -75,13 +76,13 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
         </Entrada>
         <div className="lateral-familias" data-aberta={home.lojaAberta}>
           <div>
-            {FAMILIAS.map(({ id, nome }) => (
-              <Entrada key={id} nome={nome} {...entradaDaFamilia(id)} />
+            {FAMILIAS.map(familia => (
+              <Entrada key={familia} {...entradaDaFamilia(familia)} />
             ))}
           </div>
         </div>
-        <Entrada icone={<IconeConexoes />} nome="Conexões" {...entradaDaFamilia('conexoes')} />
-        <Entrada icone={<IconeSkills />} nome="Skills" {...entradaDaFamilia('skills')} />
+        <Entrada icone={<IconeConexoes />} {...entradaDaFamilia('conexoes')} />
+        <Entrada icone={<IconeSkills />} {...entradaDaFamilia('skills')} />
         {comScrapper && (
           <Entrada
             icone={<IconeAlvo />}

@@ -10,7 +10,7 @@ import { Vazio } from '../pecas/Vazio'
 import { type Aba, AINDA_NAO, resumoDaAba, tituloDaAba } from './abas'
 import { BarraLateral } from './BarraLateral'
 import { ConfirmarRemocao } from './ConfirmarRemocao'
-import { criarOuTrazer, type Origem } from './criar'
+import { type Alvo, criarOuTrazer, type Modo } from './criar'
 import { EscolherSite } from './EscolherSite'
 import { NovoSite } from './NovoSite'
 import { focarVizinho, idDoCartao, Sites } from './Sites'
@@ -34,12 +34,12 @@ export function Home({ home, cred, projetos, recarregar, onAbrir }: Props) {
   const [escolhendo, setEscolhendo] = useState(false)
   const [tirando, setTirando] = useState<ProjectSummary | null>(null)
   const palco = useRef<HTMLElement>(null)
+  const { novo, deVolta } = home
   const comScrapper = useAjustes()?.features.scrapper ?? true
   const visao = home.visao === 'scrapper' && !comScrapper ? 'sites' : home.visao
   const aba = visao === 'loja' ? home.familia : visao
 
   // Back from a site, the keyboard goes on where it was, and the list is scrolled to there.
-  const { deVolta } = home
   useEffect(() => {
     if (deVolta.current)
       document.getElementById(idDoCartao(deVolta.current))?.querySelector('button')?.focus()
@@ -51,11 +51,11 @@ export function Home({ home, cred, projetos, recarregar, onAbrir }: Props) {
     onAbrir(site)
   }
 
-  async function criar(origem: Origem, nome: string, logo?: string) {
+  async function criar(modo: Modo, alvo: Alvo, nome: string, logo: string | undefined) {
     home.setNovo(null)
     home.setOcupado(true)
     try {
-      const site = await criarOuTrazer(origem, nome, logo)
+      const site = await criarOuTrazer(modo, alvo, nome, logo)
       if (!site) return
       await recarregar()
       abrir(site)
@@ -137,12 +137,10 @@ export function Home({ home, cred, projetos, recarregar, onAbrir }: Props) {
           onFechar={() => setEscolhendo(false)}
         />
       )}
-      {home.novo && (
+      {novo && (
         <NovoSite
-          modo={home.novo}
-          onConfirmar={(nome, logo, alvo) =>
-            criar(home.novo === 'criar' && alvo !== 'nova' ? 'criar' : alvo, nome, logo)
-          }
+          modo={novo}
+          onConfirmar={(nome, logo, alvo) => criar(novo, alvo, nome, logo)}
           onFechar={() => home.setNovo(null)}
         />
       )}

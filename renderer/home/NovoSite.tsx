@@ -4,24 +4,22 @@ import { Botao } from '../pecas/Botao'
 import { Campo } from '../pecas/Campos'
 import { BotoesDoDialogo, Dialogo } from '../pecas/Dialogo'
 import { Porta } from '../pecas/Porta'
+import type { Alvo, Modo } from './criar'
 import { lerLogo } from './logo'
 import './dialogos.css'
 
 const MAX_NOME = 60
 const MAX_LOGO = 4 * 1024 * 1024
 
-type Alvo = 'nova' | 'pasta' | 'arquivo'
-
-type Modo = {
+type Palavras = {
   titulo: string
   texto: string
   /** The first one is what most people want. */
-  escolhas: readonly [Escolha, Escolha]
+  escolhas: readonly { alvo: Alvo; nome: string }[]
   fecho?: ReactNode
 }
-type Escolha = { alvo: Alvo; nome: string }
 
-const MODOS: Record<'criar' | 'abrir', Modo> = {
+const PALAVRAS: Record<Modo, Palavras> = {
   criar: {
     titulo: 'Novo site',
     texto: 'você escolhe uma pasta vazia e o Mivo monta a estrutura lá dentro.',
@@ -48,7 +46,7 @@ const MODOS: Record<'criar' | 'abrir', Modo> = {
 }
 
 type Props = {
-  modo: 'criar' | 'abrir'
+  modo: Modo
   /** The logo is a data URL. */
   onConfirmar: (nome: string, logo: string | undefined, alvo: Alvo) => void
   onFechar: () => void
@@ -60,7 +58,7 @@ export function NovoSite({ modo, onConfirmar, onFechar }: Props) {
   const [logo, setLogo] = useState<string>()
   const id = useId()
   const nome = texto.trim()
-  const { titulo, texto: frase, escolhas, fecho } = MODOS[modo]
+  const { titulo, texto: frase, escolhas, fecho } = PALAVRAS[modo]
 
   const escolher = (alvo: Alvo) => nome && onConfirmar(nome, logo, alvo)
 

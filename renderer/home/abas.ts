@@ -6,11 +6,7 @@ export type Visao = 'sites' | 'loja' | 'scrapper' | 'ajustes'
 export type Familia = 'modelos' | 'assets' | 'mockups' | 'conexoes' | 'skills'
 
 /** The families that unfold under "Catálogo"; the other two have entries of their own. */
-export const FAMILIAS = [
-  { id: 'modelos', nome: 'Modelos' },
-  { id: 'assets', nome: 'Assets' },
-  { id: 'mockups', nome: '3D' },
-] as const satisfies { id: Familia; nome: string }[]
+export const FAMILIAS = ['modelos', 'assets', 'mockups'] as const
 
 export type Aba = Exclude<Visao, 'loja'> | Familia
 

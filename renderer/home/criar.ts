@@ -1,19 +1,23 @@
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
 
-/** What a new site is made of: a new folder, one of the person's, or a site that lies in a folder or beside a page. */
-export type Origem = 'nova' | 'criar' | 'pasta' | 'arquivo'
+/** A new site, or one that lies on the disk already. */
+export type Modo = 'criar' | 'abrir'
+
+/** Where it lies: in a new folder, in one of the person's, or beside a page. */
+export type Alvo = 'nova' | 'pasta' | 'arquivo'
 
 /** Answers null when the person chose nothing or has been told why it didn't work. */
 export async function criarOuTrazer(
-  origem: Origem,
+  modo: Modo,
+  alvo: Alvo,
   nome: string,
-  logo?: string,
+  logo: string | undefined,
 ): Promise<ProjectSummary | null> {
-  if (origem === 'nova' || origem === 'criar')
-    return mivo.projects.pickFolder(nome, logo, origem === 'nova' ? 'nova' : 'escolher')
+  if (alvo === 'nova') return mivo.projects.pickFolder(nome, logo, 'nova')
+  if (modo === 'criar') return mivo.projects.pickFolder(nome, logo, 'escolher')
 
-  const resposta = await mivo.projects.abrir(origem, nome, logo)
+  const resposta = await mivo.projects.abrir(alvo, nome, logo)
   if (!resposta.ok) {
     if (resposta.motivo !== 'cancelado') avisar(resposta.motivo, 'erro')
     return null

@@ -1,13 +1,14 @@
 import { useRef, useState } from 'react'
 import { Observavel } from '../observavel'
 import type { Familia, Visao } from './abas'
+import type { Modo } from './criar'
 
 /** What the home screen remembers while a site is open. */
 export function useHome() {
   const [visao, setVisao] = useState<Visao>('sites')
   const [familia, setFamilia] = useState<Familia>('modelos')
   const [lojaAberta, setLojaAberta] = useState(true)
-  const [novo, setNovo] = useState<'criar' | 'abrir' | null>(null)
+  const [novo, setNovo] = useState<Modo | null>(null)
   /** A site is being created or brought in. */
   const [ocupado, setOcupado] = useState(false)
   /** Text of the sites' search: a typed key draws the sites, not the whole window. */
