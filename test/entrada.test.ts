@@ -50,12 +50,17 @@ test('a refused key stays in its field; one that is taken leads to what was aske
 
 test('the zoom keys stop at the ends', async () => {
   const zoom = () => app.pagina.evaluate(async () => (await window.mivo.ajustes.ler()).zoom)
-  await app.pagina.evaluate(() => window.mivo.ajustes.set({ zoom: 155 }))
+  await app.pagina.evaluate(() => window.mivo.ajustes.set({ zoom: 145 }))
   for (const [qual, esperado] of [
-    ['Control+=', 160],
+    ['Control+=', 155],
     ['Control+Shift+=', 160],
+    ['Control+=', 160],
     ['Control+-', 150],
     ['Control+0', 100],
+    ['Control+-', 90],
+    ['Control+-', 80],
+    ['Control+-', 80],
+    ['Control+=', 90],
   ] as const) {
     await tecla(qual)
     await expect.poll(zoom).toBe(esperado)

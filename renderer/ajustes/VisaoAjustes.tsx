@@ -1,9 +1,9 @@
-import { useEffect, useId, useState } from 'react'
+import { useId } from 'react'
 import { ZOOM_PADRAO } from '../../shared/ajustes'
 import type { ThemePreference } from '../../shared/registros/aplicacao'
-import { avisar } from '../avisos/avisos'
 import { Selecao } from '../pecas/Campos'
-import { mudarAjustes, mudarTema, useAjustes } from './ajustes'
+import { mudarTema, useTema } from '../tema'
+import { mudarAjustes, useAjustes } from './ajustes'
 import './ajustes.css'
 
 const TEMAS: readonly Opcao<ThemePreference>[] = [
@@ -29,30 +29,14 @@ export const VisaoAjustes = () => (
 )
 
 function Tema() {
-  const [preferencia, setPreferencia] = useState<ThemePreference>('dark')
-
-  useEffect(() => {
-    const ler = () =>
-      mivo.theme.get().then(
-        tema => setPreferencia(tema.preference),
-        () => avisar('não deu para ler o tema guardado', 'erro'),
-      )
-    ler()
-    return mivo.theme.onChanged(ler) // the sidebar changes it too
-  }, [])
-
-  function escolher(nova: ThemePreference) {
-    setPreferencia(nova)
-    mudarTema(nova)
-  }
-
+  const { preference } = useTema()
   return (
     <Linha
       titulo="tema"
       nota="o Mivo já sabia seguir o tema do sistema; o botão do rodapé só alcançava dois dos três."
       opcoes={TEMAS}
-      valor={preferencia}
-      onEscolher={escolher}
+      valor={preference}
+      onEscolher={mudarTema}
     />
   )
 }

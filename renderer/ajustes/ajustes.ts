@@ -1,9 +1,12 @@
 // The settings of the application, as every screen follows them.
-import type { Ajustes, ThemePreference } from '../../shared/registros/aplicacao'
+import type { Ajustes } from '../../shared/registros/aplicacao'
 import { avisar } from '../avisos/avisos'
 import { Observavel, useObservavel } from '../observavel'
 
-const ajustes = new Observavel<Ajustes | null>(null)
+/** Null until they have been read. */
+export const ajustes = new Observavel<Ajustes | null>(null)
+
+export const useAjustes = () => useObservavel(ajustes)
 
 export function acompanharAjustes(): void {
   mivo.ajustes.onMudou(novos => ajustes.mudar(novos))
@@ -13,18 +16,10 @@ export function acompanharAjustes(): void {
   )
 }
 
-/** Null until they have been read. */
-export const useAjustes = () => useObservavel(ajustes)
-
 /** Shows at once on every screen; what can't be kept is told. */
 export async function mudarAjustes(parte: Partial<Ajustes>): Promise<void> {
   if (ajustes.valor) ajustes.mudar({ ...ajustes.valor, ...parte })
   await mivo.ajustes.set(parte).catch(naoGuardou)
 }
 
-/** The page takes its new colours from the event that follows. */
-export async function mudarTema(preferencia: ThemePreference): Promise<void> {
-  await mivo.theme.set(preferencia).catch(naoGuardou)
-}
-
-const naoGuardou = () => avisar('não deu para guardar o ajuste. confira o espaço em disco', 'erro')
+export const naoGuardou = () => avisar('não deu para guardar o ajuste. confira o espaço em disco', 'erro')

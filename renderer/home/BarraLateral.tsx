@@ -1,6 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react'
 import type { CredentialStatus } from '../../shared/registros/conta'
-import { mudarTema } from '../ajustes/ajustes'
 import { avisar } from '../avisos/avisos'
 import { Marca } from '../desenhos/Marca'
 import {
@@ -14,7 +13,7 @@ import {
   IconeSkills,
   IconeTema,
 } from '../pecas/icones'
-import { useTemaEscuro } from '../tema'
+import { mudarTema, useTema } from '../tema'
 import { FAMILIAS, type Familia, tituloDaAba, type Visao } from './abas'
 import type { EstadoDaHome } from './useHome'
 import './lateral.css'
@@ -32,7 +31,7 @@ type Props = {
 
 /** Where to go in the home screen, and below it what holds for the whole application. */
 export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: Props) {
-  const escuro = useTemaEscuro()
+  const escuro = useTema().resolved === 'dark'
   const naLoja = visao === 'loja'
 
   const entradaDaFamilia = (familia: Familia) => ({

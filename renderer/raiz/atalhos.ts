@@ -1,19 +1,19 @@
 import { useEffect } from 'react'
+import { ZOOM_MAX, ZOOM_MIN, ZOOM_PADRAO } from '../../shared/ajustes'
 import { atalhoDe } from '../../shared/atalhos'
-import { mudarAjustes } from '../ajustes/ajustes'
+import { ajustes, mudarAjustes } from '../ajustes/ajustes'
 import type { EstadoDaHome } from '../home/useHome'
 import { fundo } from '../pecas/foco'
 import { siteAberto } from './estado'
-import { proximoZoom, type TeclaDeZoom } from './zoom'
 
-function mudarZoom(tecla: TeclaDeZoom): void {
-  mivo.ajustes.ler().then(
-    ({ zoom }) => {
-      const novo = proximoZoom(tecla, zoom)
-      if (novo !== zoom) mudarAjustes({ zoom: novo })
-    },
-    () => undefined, // the person sees that nothing changed
-  )
+const PASSO_DO_ZOOM = 10
+
+function mudarZoom(tecla: '=' | '+' | '-' | '0'): void {
+  const atual = ajustes.valor?.zoom
+  if (!atual) return
+  const passo = tecla === '-' ? -PASSO_DO_ZOOM : PASSO_DO_ZOOM
+  const zoom = tecla === '0' ? ZOOM_PADRAO : Math.min(Math.max(atual + passo, ZOOM_MIN), ZOOM_MAX)
+  if (zoom !== atual) mudarAjustes({ zoom })
 }
 
 /** A dialog is open, and everything but the size of the window waits for its answer. */
