@@ -5,7 +5,10 @@ import { Stream } from './stream'
 
 test('a picture that comes after the end of a stream does not start it again', () => {
   const told: string[] = []
-  const cdp = Object.assign(new EventEmitter(), { tell: (method: string) => told.push(method) })
+  const cdp = Object.assign(new EventEmitter(), {
+    tell: (method: string) => told.push(method),
+    send: async () => ({ windowId: 1 }),
+  })
   const stream = new Stream(cdp as unknown as CdpSession, async () => {})
   const large = { data: 'x'.repeat(700_000), sessionId: 1 }
   stream.run(true)

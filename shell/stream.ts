@@ -38,11 +38,21 @@ export class Stream {
   run(running: boolean): void {
     if (running === this.#running) return
     this.#running = running
+    this.#tellSeen(running).catch(() => {}) // the page may be gone by now
     if (running) this.#start('png')
     else {
       clearTimeout(this.#still)
       this.cdp.tell('Page.stopScreencast')
     }
+  }
+
+  /** A page that knows it isn't seen draws nothing, however much moves in it. */
+  async #tellSeen(seen: boolean): Promise<void> {
+    const { windowId } = await this.cdp.send<{ windowId: number }>('Browser.getWindowForTarget')
+    const windowState = seen ? 'normal' : 'minimized'
+    this.cdp.tell('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+    // With the focus it would count as seen all the same.
+    this.cdp.tell('Emulation.setFocusEmulationEnabled', { enabled: seen })
   }
 
   /** Draws the last picture again, for a canvas that has lost it. */

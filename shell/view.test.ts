@@ -128,7 +128,7 @@ test('a still view is there again after the window has reloaded', async () => {
   expect(pictures).toBe(0)
 })
 
-test('a hidden view is neither seen nor streamed', async () => {
+test('a hidden view is neither seen nor streamed, and its page knows', async () => {
   const { cdp } = view.webContents as unknown as WebContents
   view.setVisible(false)
   await seeAt(...at(200, 200), WINDOW)
@@ -139,6 +139,7 @@ test('a hidden view is neither seen nor streamed', async () => {
     setTimeout(resolve, 200)
   })`)
   expect(pictures).toBe(0)
+  expect(await inView('document.hidden')).toBe(true)
   view.setVisible(true)
   await seeAt(...at(200, 200), '#604020')
   await inView(`document.body.style.background = '${SITE}'`)
