@@ -103,7 +103,7 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
           procurar de novo
         </Botao>
       </div>
-      <p className="conexao-nota">
+      <p className="miudo">
         abre uma janela de terminal com o login. termine por lá e volte — o Mivo percebe sozinho.
       </p>
       <Botao tom="elo" aria-expanded={comChave} onClick={alternarChave}>
@@ -117,7 +117,7 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
           recusa="a chave não foi aceita"
           onConectado={onConectado}
         />
-        <p className="conexao-nota">
+        <p className="miudo">
           vai para o cofre do sistema operacional. nunca aparece em log, nem é enviada para lugar nenhum além
           da API da Anthropic.
         </p>

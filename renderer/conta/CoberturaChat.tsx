@@ -14,7 +14,7 @@ export function CoberturaChat({ onConectado }: { onConectado: () => void }) {
   return (
     <section className="cobertura-chat" aria-labelledby="cobertura-chat-titulo">
       <Marca largura={44} />
-      <h2 id="cobertura-chat-titulo" className="titulo">
+      <h2 id="cobertura-chat-titulo" className="titulo titulo-medio">
         conecte seu Claude para começar
       </h2>
       <p>
@@ -28,7 +28,7 @@ export function CoberturaChat({ onConectado }: { onConectado: () => void }) {
         recusa="chave recusada. confira o formato"
         onConectado={onConectado}
       />
-      <p className="cobertura-chat-nota">
+      <p className="miudo">
         não encontrei o Claude Code nesta máquina. instale-o e reabra, ou cole uma chave de API.
       </p>
     </section>

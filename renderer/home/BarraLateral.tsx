@@ -55,7 +55,7 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
 
   return (
     <aside className="lateral">
-      <div className="lateral-marca titulo" role="img" aria-label="Mivo">
+      <div className="lateral-marca titulo titulo-medio" role="img" aria-label="Mivo">
         <Marca largura={27} />
         mivo
       </div>
@@ -110,7 +110,7 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
           atual={visao === 'ajustes'}
           onClick={() => home.setVisao('ajustes')}
         />
-        <p>
+        <p className="miudo">
           {cred.modoAtivo === 'chave'
             ? `chave ${cred.hint || 'configurada'}`
             : 'assinatura Claude desta máquina'}

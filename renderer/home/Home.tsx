@@ -169,7 +169,7 @@ function CabecalhoAba({ aba, nome, sites }: { aba: Aba; nome: string | undefined
   const titulo = tituloDaAba(aba)
   return (
     <>
-      <h1 className="titulo">
+      <h1 className="titulo titulo-grande">
         {nome ? (
           <>
             Olá, {nome} <span>{titulo}</span>

@@ -84,7 +84,7 @@ export function NovoSite({ modo, onConfirmar, onFechar }: Props) {
           value={texto}
           onChange={evento => setTexto(evento.target.value)}
         />
-        <p id={`${id}-nota`} className="novo-site-nota">
+        <p id={`${id}-nota`} className="miudo">
           é o nome que aparece no cartão — não precisa ser o da pasta.
         </p>
         <Logo nome={nome} logo={logo} onMudar={setLogo} />
@@ -105,7 +105,7 @@ export function NovoSite({ modo, onConfirmar, onFechar }: Props) {
           cancelar
         </Botao>
       </BotoesDoDialogo>
-      {fecho && <p className="novo-site-fecho">{fecho}</p>}
+      {fecho && <p className="novo-site-fecho miudo">{fecho}</p>}
     </Dialogo>
   )
 }
@@ -144,7 +144,7 @@ function Logo({ nome, logo, onMudar }: PropsDaLogo) {
             tirar
           </Botao>
         )}
-        <p className="novo-site-nota">
+        <p className="miudo">
           fica guardada no Mivo, não na pasta do site — a pasta continua só com os arquivos que são dela.
         </p>
       </div>

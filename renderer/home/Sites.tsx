@@ -80,7 +80,7 @@ const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
           {site.name}
         </strong>
         <Caminho texto={site.displayPath} />
-        <span className="site-pe">
+        <span className="site-pe miudo">
           <span>{quando(site.createdAt)}</span>
           {site.tipo === 'estatico' && <Selo>site existente</Selo>}
           <span className="site-ir">abrir →</span>
@@ -116,7 +116,7 @@ const CartaoNovo = ({ marca, nome, nota, ocupado, onEscolher }: PropsDoNovo) => 
         </Porta>
       </span>
       <strong>{nome}</strong>
-      <span className="site-nota">{nota}</span>
+      <span className="miudo">{nota}</span>
     </button>
   </li>
 )

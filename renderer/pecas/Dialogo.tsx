@@ -65,7 +65,7 @@ export function CaixaDoDialogo({ titulo, nome, texto, children }: PropsDaCaixa) 
       {...(nome ? { 'aria-label': nome } : { 'aria-labelledby': id })}
       {...(texto && { 'aria-describedby': `${id}texto` })}
     >
-      <h2 id={id} className="titulo">
+      <h2 id={id} className="titulo titulo-medio">
         {titulo}
       </h2>
       {texto && (

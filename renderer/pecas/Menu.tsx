@@ -31,7 +31,7 @@ export function Menu<Item extends ItemDoMenu>({ nome, titulo, itens, onEscolher 
 
   return (
     <Flutuante>
-      {titulo && <p className="menu-titulo">{titulo}</p>}
+      {titulo && <p className="menu-titulo miudo">{titulo}</p>}
       <div
         ref={menu}
         className="menu"

@@ -37,7 +37,7 @@ export const Pecas = ({ tema }: { tema: 'dark' | 'light' }) => (
       </div>
     </Linha>
     <Linha nome="letras">
-      <h1 className="titulo">o que você quer fazer neste site?</h1>
+      <h1 className="titulo titulo-grande">o que você quer fazer neste site?</h1>
       <p className="lide">o agente trabalha na pasta do projeto, e cada turno vira um checkpoint.</p>
       <p className="mono">editou conteudo/fornadas.md · 4f2a91c · $0.4213</p>
     </Linha>
