@@ -10,10 +10,10 @@ export interface Elemento<E> {
 const SECOES = new Set(['section', 'header', 'footer', 'article', 'aside', 'nav', 'main', 'div'])
 
 /** Neither they nor what is in them counts: the file and the page on screen needn't agree on it. */
-export const IGNORADAS = ['script', 'style', 'template', 'noscript', 'svg', 'path', 'defs']
+const IGNORADAS = new Set(['script', 'style', 'template', 'noscript', 'svg', 'path', 'defs'])
 
 export const filhosDe = <E extends Elemento<E>>({ children }: Pick<E, 'children'>): E[] =>
-  Array.from(children).filter(({ localName }) => !IGNORADAS.includes(localName))
+  Array.from(children).filter(({ localName }) => !IGNORADAS.has(localName))
 
 const maisDeFora = <E extends Elemento<E>>(pai: Pick<E, 'children'>): E[] =>
   filhosDe(pai).flatMap(filho => (SECOES.has(filho.localName) ? [filho] : maisDeFora(filho)))

@@ -68,6 +68,12 @@ test.each([
   ['<section>Olá</section>', 'section'],
 ])('%s is called %s', (html, rotulo) => expect(acharSecoes(html)[0]!.rotulo).toBe(rotulo))
 
+test.each(['<div><p>a</i>', '<h2 ', '<svg >', '<a title="'])('%s over and over is read at once', aberto => {
+  const comeco = performance.now()
+  expect(acharSecoes(`<nav></nav><section>${aberto.repeat(50_000)}`)).toHaveLength(2)
+  expect(performance.now() - comeco).toBeLessThan(1000)
+})
+
 describe('a section moves', () => {
   const site = (meio: string) => `<header>H</header>\n<main>\n  ${meio}\n</main>\n<footer>F</footer>`
   const html = site('<!-- 1 --><div>A</div>\n\n  <section>B</section> <div>C</div>')

@@ -1,7 +1,7 @@
 // A page's text as a tree of elements that remember where they stand, so that an edit changes their span and leaves
 // every other character as the person or the agent wrote it. It reads tags, not documents: where a browser would mend
 // the markup the two may differ, which those who edit have to notice.
-import { type Elemento, IGNORADAS } from '../../shared/secoes'
+import type { Elemento } from '../../shared/secoes'
 
 export interface ElementoDoTexto extends Elemento<ElementoDoTexto> {
   readonly parentElement: ElementoDoTexto | null
@@ -19,14 +19,18 @@ const VAZIAS = new Set([
   ...['area', 'base', 'col', 'embed', 'param', 'track', 'wbr'],
 ])
 
-/** A value in quotes may hold a ">". */
-const ATRIBUTOS = `(?:"[^"]*"|'[^']*'|[^'">])*`
+/** Far more than a page has that somebody can edit. What stands deeper isn't read. */
+const MAX_ABERTOS = 512
 
+/** A value in quotes may hold a ">". */
+const ATRIBUTOS = `(?:=\\s*"[^"]*"?|=\\s*'[^']*'?|[^>])*`
+
+/** What isn't closed reaches to the end of the page, as in a browser: so no character is read twice. */
 const PEDACOS = new RegExp(
   [
     '<!--.*?(?:-->|$)',
-    `<(${IGNORADAS.join('|')})(?=[\\s>])${ATRIBUTOS}>.*?</\\1\\s*>`,
-    `<(?<fecha>/?)(?<nome>[a-z][a-z\\d-]*)${ATRIBUTOS}>`,
+    `<(script|style)(?=[\\s>])${ATRIBUTOS}>?.*?(?:</\\1\\s*>|$)`,
+    `<(?<fecha>/?)(?<nome>[a-z][a-z\\d-]*)${ATRIBUTOS}>?`,
   ].join('|'),
   'gis',
 )
@@ -34,17 +38,18 @@ const PEDACOS = new RegExp(
 /** The page as a whole is the element without a name. */
 export function lerElementos(html: string): ElementoDoTexto {
   const pagina = novo('', null, 0, 0, html.length)
-  let aberto = pagina
+  const abertos = [pagina]
   for (const { 0: tag, index, groups } of html.matchAll(PEDACOS)) {
     const nome = groups?.nome?.toLowerCase()
     if (!nome) continue
     const depois = index + tag.length
-    if (groups?.fecha) aberto = fechar(aberto, nome, index, depois)
-    else if (VAZIAS.has(nome)) aberto.children.push(novo(nome, aberto, index, depois, depois))
-    else {
-      const filho = novo(nome, aberto, index, depois, html.length)
-      aberto.children.push(filho)
-      aberto = filho
+    if (groups?.fecha) fechar(abertos, nome, index, depois)
+    else if (abertos.length < MAX_ABERTOS) {
+      const pai = abertos.at(-1)!
+      const vazia = VAZIAS.has(nome)
+      const filho = novo(nome, pai, index, depois, vazia ? depois : html.length)
+      pai.children.push(filho)
+      if (!vazia) abertos.push(filho)
     }
   }
   return pagina
@@ -66,14 +71,11 @@ const novo = (
   fim,
 })
 
-/** Ends the innermost open element of this name, and with it those that were left open inside. */
-function fechar(aberto: ElementoDoTexto, nome: string, inicio: number, fim: number): ElementoDoTexto {
-  let alvo: ElementoDoTexto | null = aberto
-  while (alvo && alvo.localName !== nome) alvo = alvo.parentElement
-  if (!alvo?.parentElement) return aberto
-  for (let dentro = aberto; dentro !== alvo; dentro = dentro.parentElement!)
-    dentro.fim = dentro.fimDoConteudo = inicio
-  alvo.fimDoConteudo = inicio
-  alvo.fim = fim
-  return alvo.parentElement
+/** An end tag also ends what was left open inside its element. One that ends nothing doesn't count. */
+function fechar(abertos: ElementoDoTexto[], nome: string, inicio: number, fim: number): void {
+  const lugar = abertos.findLastIndex(({ localName }) => localName === nome)
+  if (lugar < 0) return
+  const fechados = abertos.splice(lugar)
+  for (const fechado of fechados) fechado.fim = fechado.fimDoConteudo = inicio
+  fechados[0]!.fim = fim
 }

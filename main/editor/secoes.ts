@@ -16,9 +16,9 @@ const MAX_ROTULO = 40
 function rotuloDe(html: string, tag: string): string {
   const id = /\sid=["']([^"']+)["']/.exec(html)?.[1]
   if (id) return `#${id}`
-  const titulo = /<h[1-6](?:\s[^>]*)?>(.*?)<\/h[1-6]/is
+  const titulo = /<h[1-6](?:\s[^<>]*)?>(.*?)(?:<\/h[1-6]|$)/is
     .exec(html)?.[1]
-    ?.replace(/<[^>]*>/g, '')
+    ?.replace(/<[^<>]*>/g, '')
     .trim()
   if (titulo) return titulo.slice(0, MAX_ROTULO)
   const classe = /\sclass=["']([^"'\s]+)/.exec(html)?.[1]
