@@ -217,9 +217,8 @@ export function overlay(tools: Tools) {
     async tell(message: string) {
       show()
       const view = new DOMRect(0, 0, innerWidth, innerHeight)
-      const gone = new AbortController().signal
       const before = document.activeElement as HTMLElement | null
-      await askPerson({ message, canRefuse: false }, { root, view, takesFocus: true, gone })
+      await askPerson({ message, canRefuse: false }, { root, view, speaker: 'mivo', takesFocus: true })
       before?.focus()
     },
 
@@ -229,7 +228,8 @@ export function overlay(tools: Tools) {
       const view = surface.area.getBoundingClientRect()
       surface.question = new AbortController()
       const { signal: gone } = surface.question
-      return lendFocus(surface, () => askPerson(question, { root, view, takesFocus: focused === id, gone }))
+      const place = { root, view, speaker: 'o site diz', takesFocus: focused === id, gone }
+      return lendFocus(surface, () => askPerson(question, place))
     },
 
     /** The page goes on without an answer. */
