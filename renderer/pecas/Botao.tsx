@@ -64,11 +64,11 @@ type PropsDoIcone = ComponentProps<'button'> &
     marcado?: boolean
   }
 
-/** A square with a drawing. */
+/** A quiet square with a drawing. */
 export function BotaoIcone({ nome, dica = nome, marcado, className = '', ...resto }: PropsDoIcone) {
   return (
-    <button
-      type="button"
+    <Botao
+      tom="quieto"
       className={`botao-icone ${className}`}
       aria-label={nome}
       aria-pressed={marcado}
@@ -89,8 +89,8 @@ type PropsDoChip = ComponentProps<'button'> &
 export function Chip({ aberto, tom, dica, className = '', ...resto }: PropsDoChip) {
   const soDesenho = isValidElement(resto.children)
   return (
-    <button
-      type="button"
+    <Botao
+      tom="quieto"
       className={`chip ${soDesenho ? 'chip-icone' : ''} ${tom ? `chip-${tom}` : ''} ${className}`}
       aria-expanded={aberto}
       {...dicaDe(dica, resto['aria-label'])}
