@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, useRef } from 'react'
+import { Botao } from './Botao'
 import { IconeFechar, IconeLupa, IconeSeta } from './icones'
 import './campos.css'
 
@@ -46,9 +47,9 @@ export function Busca({ placeholder, valor, onMudar }: PropsDaBusca) {
         onChange={evento => onMudar(evento.target.value)}
       />
       {valor && (
-        <button type="button" aria-label="limpar a busca" onClick={limpar}>
+        <Botao tom="quieto" aria-label="limpar a busca" onClick={limpar}>
           <IconeFechar />
-        </button>
+        </Botao>
       )}
     </div>
   )

@@ -162,7 +162,13 @@ const Botoes = () => (
       </thead>
       <tbody>
         {BOTOES.map(({ tom, texto }) => (
-          <Estados key={tom}>{desligado => <Botao {...{ tom, disabled: desligado }}>{texto}</Botao>}</Estados>
+          <Estados key={tom}>
+            {desligado => (
+              <Botao tom={tom} disabled={desligado}>
+                {texto}
+              </Botao>
+            )}
+          </Estados>
         ))}
         <Estados>
           {desligado => (
