@@ -12,6 +12,7 @@ import type { Host, Page } from './host'
 import { nativeImage } from './image'
 import { ipcMain, messageTo } from './ipc'
 import { Navigation } from './navigation'
+import { LoadError } from './net-errors'
 import { options as commandLine } from './options'
 import { pageEvents } from './page'
 import type { Session } from './session'
@@ -121,6 +122,7 @@ export class WebContents extends StrictEmitter implements Needed {
   #crashed = false
   #focused = false
   #density = 1
+  #lastLoad = 0
   #moved = Promise.resolve()
   #muted = false
   #userAgent: string | undefined
@@ -288,15 +290,19 @@ export class WebContents extends StrictEmitter implements Needed {
   }
 
   async loadURL(url: string): Promise<void> {
+    const load = ++this.#lastLoad
     await this.ready
     await this.#unblock()
+    // Chromium refuses the load of an address that is on its way already, so nothing older may begin any more.
+    if (load !== this.#lastLoad) throw new LoadError('ERR_ABORTED', url)
     await this.navigation.load(url)
   }
 
   reload(): void {
+    const load = this.#lastLoad
     this.#whenReady(async () => {
       await this.#unblock()
-      this.navigation.reload()
+      if (load === this.#lastLoad) this.navigation.reload()
     })
   }
 
