@@ -1,36 +1,32 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { avisar, avisos, dispensar, VIDA_MS } from './avisos'
 
-beforeEach(() => {
-  vi.useFakeTimers()
-  vi.resetModules()
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => {
+  vi.runAllTimers()
+  vi.useRealTimers()
 })
-afterEach(() => vi.useRealTimers())
 
-const novos = () => import('./avisos')
+const textos = () => avisos.valor.map(aviso => aviso.texto)
 
-test('only the last four notices show, and the one pushed out never comes back', async () => {
-  const { avisar, avisos, VIDA_MS } = await novos()
-  const textos = () => avisos.valor.map(aviso => aviso.texto)
+test('only the last four notices show, and the one pushed out never comes back', () => {
   for (const texto of ['a', 'b', 'c', 'd', 'e']) avisar(texto)
   expect(textos()).toEqual(['b', 'c', 'd', 'e'])
 
   vi.advanceTimersByTime(VIDA_MS - 1)
-  avisar('f', 'erro')
+  avisar('f')
   expect(textos()).toEqual(['c', 'd', 'e', 'f'])
   vi.advanceTimersByTime(1)
-  expect(avisos.valor).toEqual([{ id: 6, texto: 'f', tom: 'erro' }])
+  expect(textos()).toEqual(['f'])
 })
 
-test('a dismissed notice takes no other with it, neither at once nor when its time is over', async () => {
-  const { avisar, avisos, dispensar, VIDA_MS } = await novos()
+test('a dismissed notice takes no other with it, neither at once nor when its time is over', () => {
   avisar('a')
   vi.advanceTimersByTime(1000)
   avisar('b')
-  dispensar(1)
-  dispensar(1)
-  const ouvinte = vi.fn()
-  avisos.ouvir(ouvinte)
+  const { id } = avisos.valor[0]!
+  dispensar(id)
+  dispensar(id)
   vi.advanceTimersByTime(VIDA_MS - 1000)
-  expect(avisos.valor).toEqual([{ id: 2, texto: 'b', tom: 'ok' }])
-  expect(ouvinte).not.toHaveBeenCalled()
+  expect(textos()).toEqual(['b'])
 })

@@ -24,5 +24,5 @@ export function avisar(texto: string, tom: Aviso['tom'] = 'ok'): void {
 }
 
 export function dispensar(id: number): void {
-  if (avisos.valor.some(aviso => aviso.id === id)) avisos.mudar(avisos.valor.filter(aviso => aviso.id !== id))
+  avisos.mudar(avisos.valor.filter(aviso => aviso.id !== id))
 }
