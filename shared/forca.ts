@@ -73,14 +73,9 @@ export const FORCA_PADRAO: ForcaId = 'normal'
 export const forcaValida = (id: unknown): id is ForcaId => FORCAS.some(forca => forca.id === id)
 
 /** The level of that id, or the default one. */
-export function acharForca(id: string): Forca {
-  const padrao = FORCAS.find(forca => forca.id === FORCA_PADRAO)
-  if (!padrao) throw new Error('FORCA_PADRAO fora de FORCAS')
-  return FORCAS.find(forca => forca.id === id) ?? padrao
-}
+export const acharForca = (id: string): Forca =>
+  FORCAS.find(forca => forca.id === id) ?? acharForca(FORCA_PADRAO)
 
 /** How much smaller the base prompt is than that of the most capable level, in whole percent. */
-export function economiaContraOTopo(id: string): number {
-  const topo = FORCAS.at(-1)
-  return topo ? Math.round((1 - acharForca(id).tokensDeBase / topo.tokensDeBase) * 100) : 0
-}
+export const economiaContraOTopo = (id: string): number =>
+  Math.round((1 - acharForca(id).tokensDeBase / FORCAS.at(-1)!.tokensDeBase) * 100)

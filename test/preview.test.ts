@@ -49,7 +49,8 @@ let loja: Site
 async function servir(nome: string): Promise<Site> {
   const pedidos: string[] = []
   const servidor = createServer(({ url, headers }, resposta) => {
-    pedidos.push(`${headers.host}${url}`)
+    // Chromium asks for the icon whenever it likes.
+    if (url !== '/favicon.ico') pedidos.push(`${headers.host}${url}`)
     if (url === '/nunca') return
     if (url === '/devagar') return void setTimeout(() => resposta.end(), 100)
     const manda = { '/': '/pt/', '/fora': 'https://exemplo.com.br/' }[url!]

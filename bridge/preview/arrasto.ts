@@ -1,6 +1,6 @@
 // The handle by which the person drags a section to another place. It moves among the sections beside it.
 import { secoesDaPagina } from './enderecos'
-import { folha, IDS, lugarDe, marca } from './marcas'
+import { folha, IDS, marca, retanguloDe } from './marcas'
 import { enviar, enviarTextos } from './mensagens'
 
 const LINHA = 3
@@ -24,7 +24,7 @@ let arrasto: { secao: Element; destino: Element; altura: number; palidez: Animat
 /** Answers where it stands. */
 export function porAlca(secao: Element): { left: number; top: number } {
   sob = secao
-  const { left, top } = lugarDe(secao)
+  const { left, top } = retanguloDe(secao)
   const lugar = { left: Math.max(4, left + 6), top: Math.max(4, top + 6) }
   alca.por(lugar, '⠿')
   return lugar
@@ -61,10 +61,10 @@ export function mirar(): void {
   if (!arrasto) return
   const { secao, altura } = arrasto
   const vizinhas = secoesDaPagina().filter(({ parentElement }) => parentElement === secao.parentElement)
-  const lugares = vizinhas.map(lugarDe)
-  const vao = lugares.filter(({ top, height }) => top + height / 2 < altura).length
+  const retangulos = vizinhas.map(retanguloDe)
+  const vao = retangulos.filter(({ top, height }) => top + height / 2 < altura).length
   arrasto.destino = vizinhas[vao > vizinhas.indexOf(secao) ? vao - 1 : vao] ?? secao
-  const { left, top, width, height } = lugares[Math.max(0, vao - 1)]!
+  const { left, top, width, height } = retangulos[Math.max(0, vao - 1)]!
   linha.por({ left, width, top: vao ? top + height - LINHA : top })
 }
 

@@ -5,7 +5,7 @@ import { tipoDe } from '../../shared/secoes'
 import { arrastando, largar as largarSecao, porAlca, tirarAlca } from './arrasto'
 import { abrir, estaAberta, fechar } from './digitacao'
 import { type Lugar, lugarNaPagina, secoesDaPagina } from './enderecos'
-import { ALTURA_DO_ROTULO, folha, IDS, lugarDe, MARCA, marca, TAMANHO_DA_ALCA } from './marcas'
+import { ALTURA_DO_ROTULO, folha, IDS, MARCA, marca, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
 import { enviar } from './mensagens'
 
 const SE_DIGITA = ['titulo', 'texto', 'botao']
@@ -94,14 +94,14 @@ function marcar(lugar: Lugar | null): void {
 export function acompanhar(): void {
   if (!marcado) return
   const { elemento, raiz } = marcado
-  const lugar = lugarDe(elemento)
+  const retangulo = retanguloDe(elemento)
   const alca = porAlca(raiz)
   // A text that is being typed has its own outline.
   if (estaAberta(elemento)) caixa.tirar()
-  else caixa.por(lugar)
-  const top = Math.min(Math.max(0, lugar.top - ALTURA_DO_ROTULO), lugar.top + lugar.height)
+  else caixa.por(retangulo)
+  const top = Math.min(Math.max(0, retangulo.top - ALTURA_DO_ROTULO), retangulo.top + retangulo.height)
   const naAlca = top < alca.top + TAMANHO_DA_ALCA && top + ALTURA_DO_ROTULO > alca.top
-  const left = Math.max(0, lugar.left, naAlca ? alca.left + TAMANHO_DA_ALCA + 4 : 0)
+  const left = Math.max(0, retangulo.left, naAlca ? alca.left + TAMANHO_DA_ALCA + 4 : 0)
   rotulo.por({ left, top }, nomeDe(marcado))
 }
 

@@ -4,7 +4,7 @@ import { PREVIEW_SEND } from '../../shared/canais'
 import type { InspectorSelectionSchema } from '../../shared/esquemas/editor'
 import type { Valor } from '../../shared/esquemas/tipos'
 import { LIMITES } from '../../shared/limites'
-import { IDS, lugarDe, marca } from './marcas'
+import { IDS, marca, retanguloDe } from './marcas'
 
 const MAX_NIVEIS = 8
 const MAX_CLASSES = 3
@@ -31,7 +31,7 @@ export function largar(): void {
 
 /** Keeps the mark on its element while the page scrolls. */
 export function acompanhar(): void {
-  if (apontado) realce.por(lugarDe(apontado))
+  if (apontado) realce.por(retanguloDe(apontado))
 }
 
 /** Answers whether the click was the inspector's. */
@@ -41,7 +41,7 @@ export function escolher(alvo: Element): boolean {
 }
 
 function descrever(alvo: Element): Valor<typeof InspectorSelectionSchema> {
-  const { left: x, top: y, width, height } = lugarDe(alvo)
+  const { left: x, top: y, width, height } = retanguloDe(alvo)
   return {
     tag: alvo.localName.slice(0, LIMITES.tag),
     id: idDe(alvo).slice(0, LIMITES.id),

@@ -73,9 +73,9 @@ const vestir = folha(`
   }
 `)
 
-type Lugar = Partial<Record<'left' | 'top' | 'width' | 'height', number>>
+type Retangulo = Partial<Record<'left' | 'top' | 'width' | 'height', number>>
 
-export function lugarDe(elemento: Element) {
+export function retanguloDe(elemento: Element) {
   const { left, top, width, height } = elemento.getBoundingClientRect()
   return { left, top, width, height }
 }
@@ -83,12 +83,12 @@ export function lugarDe(elemento: Element) {
 export function marca(id: string, dica = '') {
   let div: HTMLElement | undefined
   return {
-    por(lugar: Lugar, texto = ''): void {
+    por(retangulo: Retangulo, texto = ''): void {
       if (!div) {
         div = document.createElement('div')
         Object.assign(div, { id, title: dica, ariaHidden: 'true' })
       }
-      for (const [lado, px] of Object.entries(lugar)) div.style.setProperty(lado, `${px}px`)
+      for (const [lado, px] of Object.entries(retangulo)) div.style.setProperty(lado, `${px}px`)
       if (div.textContent !== texto) div.textContent = texto
       if (div.isConnected) return
       vestir(true)

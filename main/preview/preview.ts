@@ -17,7 +17,7 @@ export function createPreview(janela: BrowserWindow) {
     preload: caminhoDaPonte('preview'),
   })
   const wc = vista.view.webContents
-  installPreviewCsp(vista.particao)
+  installPreviewCsp(wc.session)
 
   /** Of the site that the preview shows, or is about to. */
   let porta: number | null = null
@@ -36,7 +36,7 @@ export function createPreview(janela: BrowserWindow) {
     hide: vista.esconder,
     seguirZoom: vista.seguirZoom,
     reload: vista.recarregar,
-    recarregarSeForAnteriorA: (quando: number) => void (vista.pedidaEm() <= quando && vista.recarregar()),
+    recarregarSeForAnteriorA: vista.recarregarSeForAnteriorA,
     destroy: vista.destroy,
 
     async load(port: number, rel?: string): Promise<void> {

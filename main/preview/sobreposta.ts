@@ -136,13 +136,15 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
   return {
     view,
     partition,
-    particao,
-    senderId: wc.id,
     colocar,
     esconder: () => colocar(NENHUM_LUGAR),
     ir,
     recarregar,
-    pedidaEm: () => pedidaEm,
+
+    /** To be called when a file has been written that the page is read from. */
+    recarregarSeForAnteriorA(quando: number): void {
+      if (pedidaEm <= quando) recarregar()
+    },
 
     /** To be called when the window's zoom has changed. */
     seguirZoom(): void {

@@ -50,15 +50,13 @@ export const CarimboSchema = padrao(/^[\dTZ-]{10,40}$/)
 /** The id of a lead, a study, a tool or an approval card. */
 export const id = texto(1, 200)
 
-const janela = {
+/** A rectangle in the window, in pixels. */
+export const RetanguloSchema = objeto({
   x: inteiro(-10_000, 20_000),
   y: inteiro(-10_000, 20_000),
   width: inteiro(0, 20_000),
   height: inteiro(0, 20_000),
-}
-/** A rectangle in the window, in pixels. */
-export const RetanguloSchema = objeto(janela)
-export const PreviewBoundsSchema = objeto(janela)
+})
 
 export const EmptySchema = objeto({})
 export const ProjectRefSchema = objeto({ projectId: ProjectIdSchema })

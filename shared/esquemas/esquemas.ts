@@ -10,7 +10,7 @@ import {
   SetSecretSchema,
   SetThemeSchema,
 } from './aplicativo'
-import { EmptySchema, PreviewBoundsSchema, ProjectRefSchema, RetanguloSchema } from './base'
+import { EmptySchema, ProjectRefSchema, RetanguloSchema } from './base'
 import {
   BaixarPecaSchema,
   BaixarSchema,
@@ -160,7 +160,7 @@ export const ESQUEMAS = {
   DEV_START: DevStartSchema,
   DEV_STOP: ProjectRefSchema,
 
-  PREVIEW_SET_BOUNDS: PreviewBoundsSchema,
+  PREVIEW_SET_BOUNDS: RetanguloSchema,
   PREVIEW_HIDE: EmptySchema,
   PREVIEW_MODO_EDICAO: ModoEdicaoSchema,
   PREVIEW_RELOAD: EmptySchema,
@@ -322,7 +322,7 @@ export const ESQUEMAS = {
   FERRAMENTAS_LISTAR: EmptySchema,
   FERRAMENTAS_ABRIR: FerramentaAbrirSchema,
   FERRAMENTAS_FECHAR: EmptySchema,
-  FERRAMENTAS_BOUNDS: PreviewBoundsSchema,
+  FERRAMENTAS_BOUNDS: RetanguloSchema,
 
   PUBLICAR_ESTADO: ProjectRefSchema,
   PUBLICAR_APLICAR: ProjectRefSchema,
