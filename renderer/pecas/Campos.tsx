@@ -23,8 +23,8 @@ export function Campo({ tamanho = 'normal', recusado, className = '', ...resto }
 }
 
 /** Never resized by hand. */
-export const AreaDeTexto = ({ className = '', ...resto }: ComponentProps<'textarea'>) => (
-  <textarea className={`campo campo-texto ${className}`} {...resto} />
+export const AreaDeTexto = (resto: ComponentProps<'textarea'>) => (
+  <textarea className="campo campo-texto" {...resto} />
 )
 
 type PropsDaBusca = { placeholder: string; valor: string; onMudar: (valor: string) => void }
@@ -55,8 +55,8 @@ export function Busca({ placeholder, valor, onMudar }: PropsDaBusca) {
   )
 }
 
-export const Selecao = ({ className = '', ...resto }: ComponentProps<'select'>) => (
-  <span className={`selecao ${className}`}>
+export const Selecao = (resto: ComponentProps<'select'>) => (
+  <span className="selecao">
     <select className="campo" {...resto} />
     <IconeSeta />
   </span>

@@ -16,8 +16,6 @@ function useFundoInerte() {
 
 type PropsDaCaixa = {
   titulo: string
-  /** When the title on the screen doesn't say it all. */
-  nome?: string
   /** One sentence. */
   texto?: ReactNode
   children: ReactNode
@@ -26,23 +24,11 @@ type PropsDaCaixa = {
 /** A question that everything else waits for. A click beside it counts as "cancelar"; no key closes it. */
 export function Dialogo({ onFechar, ...caixa }: PropsDaCaixa & { onFechar: () => void }) {
   const veu = useRef<HTMLDivElement>(null)
-  /** Where the pointer went down: text selected inside may end out here, and that is no click beside the dialog. */
-  const apertado = useRef<EventTarget>(null)
   useFundoInerte()
   useSaida(veu)
   return createPortal(
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has "cancelar"
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has "cancelar"
-    <div
-      ref={veu}
-      className="veu"
-      onPointerDown={evento => {
-        apertado.current = evento.target
-      }}
-      onClick={({ target, currentTarget }) =>
-        target === currentTarget && apertado.current === target && onFechar()
-      }
-    >
+    <div ref={veu} className="veu">
+      <button type="button" tabIndex={-1} aria-hidden="true" onClick={onFechar} />
       <CaixaDoDialogo {...caixa} />
     </div>,
     document.body,
@@ -50,7 +36,7 @@ export function Dialogo({ onFechar, ...caixa }: PropsDaCaixa & { onFechar: () =>
 }
 
 /** The dialog without what lies around it. */
-export function CaixaDoDialogo({ titulo, nome, texto, children }: PropsDaCaixa) {
+export function CaixaDoDialogo({ titulo, texto, children }: PropsDaCaixa) {
   const id = useId()
   const caixa = useRef<HTMLDivElement>(null)
   useFocoDentro(caixa)
@@ -62,8 +48,8 @@ export function CaixaDoDialogo({ titulo, nome, texto, children }: PropsDaCaixa) 
       aria-modal="true"
       tabIndex={-1}
       onKeyDown={darAVolta}
-      {...(nome ? { 'aria-label': nome } : { 'aria-labelledby': id })}
-      {...(texto && { 'aria-describedby': `${id}texto` })}
+      aria-labelledby={id}
+      aria-describedby={texto ? `${id}texto` : undefined}
     >
       <h2 id={id} className="titulo titulo-medio">
         {titulo}
