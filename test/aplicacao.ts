@@ -101,6 +101,22 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
   }
 }
 
+/** From the welcome screen to the home screen. */
+export async function conectar({ pagina }: Aplicacao): Promise<void> {
+  await pagina.getByRole('button', { name: /usar chave de API/ }).click()
+  await pagina.keyboard.type('chave-de-teste')
+  await pagina.keyboard.press('Enter')
+  await pagina.getByRole('heading', { name: 'Meus sites' }).waitFor()
+}
+
+/** Leaves the new site open. */
+export async function criarSite({ pagina }: Aplicacao, nome: string): Promise<void> {
+  await pagina.keyboard.press('Control+n')
+  await pagina.keyboard.type(nome)
+  await pagina.getByRole('button', { name: 'criar uma pasta nova' }).click()
+  await pagina.getByRole('heading', { name: nome }).waitFor()
+}
+
 function janelaPronta(processo: ChildProcess, erros: () => string): Promise<string> {
   return new Promise((pronta, falhou) => {
     let saida = ''

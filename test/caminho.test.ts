@@ -66,6 +66,8 @@ test('from the welcome screen to a site of one’s own, changed by a sentence', 
   await pedir('um site para uma padaria de bairro')
   await texto(/^Pronto, o topo já diz a que o site veio/).waitFor()
   await texto('editou').waitFor()
+  // What it has cost.
+  await texto(/^\$0\.00\d\d$/).waitFor()
   await expect.poll(tituloDoSite).toBe('Padaria de bairro')
 
   // Four edits of one file within a few milliseconds.

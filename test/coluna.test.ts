@@ -2,9 +2,8 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
 import { corDe } from './cor'
-import { KEYRING } from './desktop'
 import { Modelo, modeloLocal } from './modelo'
 
 const INICIO = '#204060'
@@ -25,16 +24,12 @@ beforeAll(async () => {
   for (const [nome, texto] of Object.entries(PAGINAS)) await writeFile(join(site, nome), texto)
   modelo = await Modelo.subir()
   modelo.responder = () => ({ texto: 'pronto' })
-  const iniciar = () =>
-    abrir({ pasta, respostas: [site], env: modeloLocal(modelo), programas: { 'secret-tool': KEYRING } })
-  app = await iniciar()
-  await app.pagina.evaluate(async () => {
-    await window.mivo.secrets.set('anthropic.apiKey', 'chave-de-teste')
-    await window.mivo.projects.abrir('pasta', 'Padaria')
-  })
-  await app.fechar()
-  app = await iniciar()
-  await abrirSite()
+  app = await abrir({ pasta, respostas: [site], env: modeloLocal(modelo) })
+  await conectar(app)
+  await app.pagina.getByRole('button', { name: /^abrir site pasta de deploy/ }).click()
+  await app.pagina.keyboard.type('Padaria')
+  await app.pagina.keyboard.press('Enter')
+  await app.pagina.getByRole('heading', { name: 'Padaria' }).waitFor()
 })
 afterAll(async () => {
   await app.fechar()

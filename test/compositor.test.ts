@@ -1,7 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './aplicacao'
 import { KEYRING } from './desktop'
 
 let pasta: string
@@ -10,18 +10,12 @@ let app: Aplicacao
 const iniciar = async () => {
   app = await abrir({ pasta, programas: { 'secret-tool': KEYRING } })
 }
-const abrirSite = () => botao(/^Padaria/).click()
 
 beforeAll(async () => {
   pasta = await pastaNova()
   await iniciar()
-  await app.pagina.evaluate(async () => {
-    await window.mivo.secrets.set('anthropic.apiKey', 'chave-de-teste')
-    await window.mivo.projects.pickFolder('Padaria', undefined, 'nova')
-  })
-  await app.fechar()
-  await iniciar()
-  await abrirSite()
+  await conectar(app)
+  await criarSite(app, 'Padaria')
 })
 afterAll(async () => {
   await app.fechar()
@@ -47,7 +41,7 @@ test('model and strength are chosen with the keyboard alone, and there again aft
 
   await app.fechar()
   await iniciar()
-  await abrirSite()
+  await botao(/^Padaria/).click()
   await expect.poll(() => modelo().innerText()).toBe('Opus 5')
   expect(await forca().getAttribute('aria-valuetext')).toMatch(/^High — /)
 })

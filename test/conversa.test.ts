@@ -1,38 +1,24 @@
 import { access, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
-import { KEYRING } from './desktop'
+import { type Aplicacao, abrir, conectar, criarSite } from './aplicacao'
 import { Modelo, modeloLocal } from './modelo'
 
-let pasta: string
 let modelo: Modelo
 let app: Aplicacao
 
-const iniciar = async () => {
-  app = await abrir({ pasta, env: modeloLocal(modelo), programas: { 'secret-tool': KEYRING } })
-}
-
 beforeAll(async () => {
-  pasta = await pastaNova()
   modelo = await Modelo.subir()
-  await iniciar()
-  await app.pagina.evaluate(async () => {
-    await window.mivo.secrets.set('anthropic.apiKey', 'chave-de-teste')
-    await window.mivo.projects.pickFolder('Padaria', undefined, 'nova')
-  })
-  await app.fechar()
-  await iniciar()
-  await abrirSite()
+  app = await abrir({ env: modeloLocal(modelo) })
+  await conectar(app)
+  await criarSite(app, 'Padaria')
 })
 afterAll(async () => {
   await app.fechar()
   modelo.fechar()
-  await apagar(pasta)
 })
 
 const botao = (name: string) => app.pagina.getByRole('button', { name, exact: true })
-const abrirSite = () => app.pagina.getByRole('button', { name: /^Padaria.*abrir/ }).click()
 const copia = (arquivo: string) => join(app.dados, 'projetos/Padaria/Padaria - Copy', arquivo)
 const conversa = () => app.pagina.getByRole('log')
 const caixa = () => app.pagina.getByRole('textbox', { name: 'mensagem para o agente' })
@@ -63,6 +49,7 @@ test('a long reply streams under the eyes of who is there, and lets go of who re
   await botao('enviar').waitFor()
   await expect.poll(foraDaVista).toBe(0)
   expect(await seguir.count()).toBe(0)
+  await botao('página 2 — pao.html').waitFor()
 
   await conversa()
     .getByText(/^[0-9a-f]{7}$/)
@@ -75,18 +62,18 @@ test('a long reply streams under the eyes of who is there, and lets go of who re
 })
 
 test('cards wait while the person is away, and the keyboard alone answers them one after the other', async () => {
-  const ler = ['um', 'dois'].map(nome => ({ name: 'Read', input: { file_path: join(pasta, nome) } }))
+  const ler = ['um', 'dois'].map(nome => ({ name: 'Read', input: { file_path: join(app.pasta, nome) } }))
   for (const { input } of ler) await writeFile(input.file_path, `segredo ${input.file_path}`)
   modelo.roteiro.push({ ferramentas: ler }, { texto: 'li o que deu' })
   await pedir('leia os dois')
   const cartoes = conversa().getByRole('region', { name: 'ler um arquivo fora do projeto' })
   await expect.poll(() => cartoes.count()).toBe(2)
   await botao('voltar para os sites').click()
-  await abrirSite()
+  await app.pagina.getByRole('button', { name: /^Padaria.*abrir/ }).click()
   await expect.poll(() => cartoes.count()).toBe(2)
 
   await cartoes
-    .filter({ hasText: join(pasta, 'um') })
+    .filter({ hasText: join(app.pasta, 'um') })
     .getByRole('button', { name: 'confirmar' })
     .press('Enter')
   expect(await cartoes.count()).toBe(1)
@@ -95,10 +82,7 @@ test('cards wait while the person is away, and the keyboard alone answers them o
   await conversa().getByText('li o que deu', { exact: true }).waitFor()
   expect(await caixa().evaluate(campo => campo === document.activeElement)).toBe(true)
   const lido = JSON.stringify(modelo.pedidos.at(-1)?.messages)
-  expect([lido.includes(`segredo ${pasta}/um`), lido.includes(`segredo ${pasta}/dois`)]).toEqual([
-    true,
-    false,
-  ])
+  expect(['um', 'dois'].map(nome => lido.includes(`segredo ${join(app.pasta, nome)}`))).toEqual([true, false])
 })
 
 test('a text that is too long is back in the box', async () => {

@@ -1,7 +1,7 @@
 import { mkdir, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './aplicacao'
 import { KEYRING } from './desktop'
 
 let pasta: string
@@ -15,15 +15,13 @@ const projeto = (nome: string) => join(app.dados, 'projetos', nome)
 beforeAll(async () => {
   pasta = await pastaNova()
   await iniciar()
-  await app.pagina.evaluate(async () => {
-    await window.mivo.secrets.set('anthropic.apiKey', 'chave-de-teste')
-    for (const nome of ['Padaria', 'Floricultura'])
-      await window.mivo.projects.pickFolder(nome, undefined, 'nova')
-  })
+  await conectar(app)
+  await criarSite(app, 'Padaria')
   for (const pagina of ['cardapio', 'contato'])
     await writeFile(join(projeto('Padaria'), `Padaria - Copy/${pagina}.html`), `<h1>${pagina}</h1>`)
-  await app.fechar()
-  await iniciar()
+  await botao('voltar para os sites').click()
+  await criarSite(app, 'Floricultura')
+  await botao('voltar para os sites').click()
 })
 afterEach(() => botao('voltar para os sites').click())
 afterAll(async () => {

@@ -73,9 +73,9 @@ const Ocupacao = ({ tokens, limite, porCategoria, grade }: Medido) => (
           %
         </h2>
         <div className="contexto-grade" aria-hidden="true">
-          {grade.map(({ cor, cheio }, i) => (
+          {grade.map(({ cor }, i) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a square is its place
-            <i key={i} data-cheio={cheio || undefined} style={{ background: cor }} />
+            <i key={i} style={{ background: cor }} />
           ))}
         </div>
       </>
