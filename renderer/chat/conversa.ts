@@ -18,7 +18,7 @@ import {
   semCartao,
 } from './itens'
 
-export type Contexto = Omit<Extract<AgentEvent, { type: 'contexto' }>, 'type'>
+export type ContextoMedido = Omit<Extract<AgentEvent, { type: 'contexto' }>, 'type'>
 
 const RECUSAS = new Map([
   ['E_SCHEMA', 'a mensagem é longa demais: cabem 100.000 caracteres. encurte e mande de novo'],
@@ -33,7 +33,7 @@ export class Conversa {
   /** The saved conversation is there, even if it is empty. */
   readonly carregada = new Observavel(false)
   readonly trabalhando = new Observavel(false)
-  readonly contexto = new Observavel<Contexto | null>(null)
+  readonly contexto = new Observavel<ContextoMedido | null>(null)
   /** Null while nobody knows whether the site has a briefing. */
   readonly temBriefing = new Observavel<boolean | null>(null)
   /** The turn that is heard is this site's, and from its start. */

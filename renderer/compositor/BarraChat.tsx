@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import type { Modelo, ModeloId } from '../../shared/modelos'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
-import type { Contexto as Medido } from '../chat/conversa'
+import type { ContextoMedido } from '../chat/conversa'
 import { type Observavel, useObservavel } from '../observavel'
 import { Chip } from '../pecas/Botao'
 import { IconeConexoes, IconeEditar, IconeSkills } from '../pecas/icones'
@@ -15,7 +15,7 @@ import './barra-chat.css'
 
 type Props = {
   projeto: ProjectSummary
-  contexto: Observavel<Medido | null>
+  contexto: Observavel<ContextoMedido | null>
   modelo: ModeloId
   onModelo: (id: ModeloId) => void
   /** Of the account, when it has one. */

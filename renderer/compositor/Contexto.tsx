@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { LIMITE_DE_CONTEXTO } from '../../shared/modelos'
 import type { ProjectSummary } from '../../shared/registros/sites'
-import type { Contexto as Medido } from '../chat/conversa'
+import type { ContextoMedido } from '../chat/conversa'
 import { Anel } from '../pecas/Anel'
 import { Chip } from '../pecas/Botao'
 import { useFocoDentro } from '../pecas/foco'
@@ -18,9 +18,10 @@ export function CirculoDeContexto({ tokens, limite = LIMITE_DE_CONTEXTO, ativo, 
   const fracao = Math.min((tokens ?? 0) / limite, 1)
   const pct = `${Math.round(fracao * 100)}%`
   const faixa = faixaDoContexto(fracao)
+  const tom = TONS[faixa]
   return (
     <Chip
-      tom={TONS[faixa]}
+      tom={tom}
       aberto={ativo}
       aria-label={`contexto da conversa: ${pct}`}
       dica={
@@ -30,7 +31,7 @@ export function CirculoDeContexto({ tokens, limite = LIMITE_DE_CONTEXTO, ativo, 
       }
       onClick={onClick}
     >
-      <Anel fracao={fracao} tom={TONS[faixa]} />
+      <Anel fracao={fracao} tom={tom} />
       {tokens === null ? '—' : pct}
     </Chip>
   )
@@ -39,7 +40,7 @@ export function CirculoDeContexto({ tokens, limite = LIMITE_DE_CONTEXTO, ativo, 
 const NA_LEGENDA = 6
 
 /** What fills the context, and what the agent sees of the world. */
-export function Contexto({ projeto, medido }: { projeto: ProjectSummary; medido: Medido | null }) {
+export function Contexto({ projeto, medido }: { projeto: ProjectSummary; medido: ContextoMedido | null }) {
   const { skills, conexoes } = useAlcance(projeto.id)
   const painel = useRef<HTMLElement>(null)
   useFocoDentro(painel)
@@ -64,7 +65,7 @@ export function Contexto({ projeto, medido }: { projeto: ProjectSummary; medido:
   )
 }
 
-const Ocupacao = ({ tokens, limite, porCategoria, grade }: Medido) => (
+const Ocupacao = ({ tokens, limite, porCategoria, grade }: ContextoMedido) => (
   <>
     {grade.length > 0 && (
       <>

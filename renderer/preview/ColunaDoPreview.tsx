@@ -13,7 +13,7 @@ export function ColunaDoPreview({ preview }: { preview: Preview }) {
   const { porta, largura, rodando, subindo, carregou, ferramentaAberta, inspecionando } = preview
   const botaoDeRodar = useRef<HTMLButtonElement>(null)
   const semSite = !rodando || ferramentaAberta
-  const teto = ferramentaAberta ? null : LARGURAS.find(({ valor }) => valor === largura)?.px
+  const { teto } = LARGURAS.find(({ valor }) => valor === (ferramentaAberta ? 'cheio' : largura))!
 
   /** What was pressed may be gone or disabled in a moment; the focus goes on from here. */
   const comFoco = (acao: () => void) => (evento: SyntheticEvent) => {
@@ -75,11 +75,7 @@ export function ColunaDoPreview({ preview }: { preview: Preview }) {
         </div>
       </div>
       <div className="preview-vao" data-coberto={(rodando && carregou) || ferramentaAberta || undefined}>
-        <div
-          ref={preview.moldura}
-          className="preview-moldura"
-          style={{ '--teto': teto ? `${teto}px` : '100%' } as CSSProperties}
-        />
+        <div ref={preview.moldura} className="preview-moldura" style={{ '--teto': teto } as CSSProperties} />
         <div className="preview-vazio" inert={rodando || ferramentaAberta}>
           <Vazio
             icone={<IconeJanela />}
