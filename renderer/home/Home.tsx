@@ -92,35 +92,33 @@ export function Home({ home, cred, projetos, recarregar, onAbrir }: Props) {
       />
       {/* Each view starts at its top, and with a title that is read out. */}
       <main key={aba} ref={palco} className="palco">
-        <div className="palco-folha">
-          <header className="palco-cabeca">
-            <CabecalhoAba aba={aba} nome={cred.conta?.nome} sites={projetos.length} />
-            {visao !== 'scrapper' && (
-              <div className="palco-botoes">
-                <Botao tamanho="medio" onClick={() => setEscolhendo(true)}>
-                  abrir site
-                </Botao>
-                <Botao
-                  tom="principal"
-                  tamanho="medio"
-                  ocupado={home.ocupado}
-                  onClick={() => home.setNovo('criar')}
-                >
-                  novo site
-                </Botao>
-              </div>
-            )}
-          </header>
-          {aba === 'sites' ? (
-            <Sites home={home} projetos={projetos} onAbrir={abrir} onTirar={setTirando} />
-          ) : aba === 'ajustes' ? (
-            <VisaoAjustes />
-          ) : (
-            <div className="palco-vazio">
-              <Vazio icone={ICONES[aba]} titulo="ainda não está pronto" texto={AINDA_NAO[aba]} />
+        <header className="palco-cabeca">
+          <CabecalhoAba aba={aba} nome={cred.conta?.nome} sites={projetos.length} />
+          {visao !== 'scrapper' && (
+            <div className="palco-botoes">
+              <Botao tamanho="medio" onClick={() => setEscolhendo(true)}>
+                abrir site
+              </Botao>
+              <Botao
+                tom="principal"
+                tamanho="medio"
+                ocupado={home.ocupado}
+                onClick={() => home.setNovo('criar')}
+              >
+                novo site
+              </Botao>
             </div>
           )}
-        </div>
+        </header>
+        {aba === 'sites' ? (
+          <Sites home={home} projetos={projetos} onAbrir={abrir} onTirar={setTirando} />
+        ) : aba === 'ajustes' ? (
+          <VisaoAjustes />
+        ) : (
+          <div className="palco-vazio">
+            <Vazio icone={ICONES[aba]} titulo="ainda não está pronto" texto={AINDA_NAO[aba]} />
+          </div>
+        )}
       </main>
 
       {escolhendo && (
