@@ -126,9 +126,9 @@ test('the site keeps its place and its width in the page, whatever the zoom', as
     janela.webContents.setZoomFactor(zoom)
     preview.seguirZoom()
     expect(preview.view.getBounds()).toEqual(bounds)
-    await vi.waitFor(async () =>
-      expect(await noSite('[innerWidth, devicePixelRatio.toFixed(1)]')).toEqual([375, zoom.toFixed(1)]),
-    )
+    const medidas = () => noSite('[innerWidth, devicePixelRatio.toFixed(1)]')
+    // The first zoom of a run takes a moment longer.
+    await vi.waitFor(async () => expect(await medidas()).toEqual([375, zoom.toFixed(1)]), 5_000)
   }
 })
 

@@ -3,6 +3,7 @@
 import type { LedgerEntry, LedgerVerb } from '../../shared/registros/agente'
 import { SUFIXO_COPIA } from '../projetos/pastas'
 import { redact, redactPaths } from '../security/redact'
+import { lerUrl } from '../security/windows/enderecos'
 
 const MAX_LINHAS = 5_000
 
@@ -71,7 +72,7 @@ export function describeTarget(toolName: string, input: Readonly<Record<string, 
   const caminho = [input.file_path, input.notebook_path, input.path].find(ehTexto)
   if (caminho) return shortPath(caminho)
   if (typeof pattern === 'string') return pattern
-  if (typeof url === 'string') return URL.canParse(url) ? new URL(url).host : 'url invalida'
+  if (typeof url === 'string') return lerUrl(url)?.host ?? 'url invalida'
   if (ehTexto(host)) return host
   if (ehTexto(skill)) return skill.slice(skill.lastIndexOf(':') + 1)
   return toolName

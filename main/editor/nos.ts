@@ -38,7 +38,7 @@ const emHtml = (texto: string) =>
 /** Compares without white space, and lets a character reference stand for up to two signs. */
 function mostra(html: string, texto: string): boolean {
   const visto = texto.replace(/\s/g, '')
-  const [inicio = '', ...partes] = html.replace(/<!--.*?-->|<br[^>]*>|\s/gis, '').split(/&#?\w+;/)
+  const [inicio = '', ...partes] = html.replace(/<!--.*?(?:-->|$)|<br[^>]*>|\s/gis, '').split(/&#?\w+;/)
   // Every place that the text may have been read up to. One regular expression for it all could take for ever.
   let lidos = visto.startsWith(inicio) ? [inicio.length] : []
   for (const parte of partes) {

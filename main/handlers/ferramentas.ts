@@ -1,15 +1,17 @@
 import type { Atendentes } from '../../shared/contrato'
 import type { FerramentaDeConexao } from '../../shared/registros/conexoes'
 import { listarBaixadas } from '../conexoes/baixadas'
+import { lerUrl } from '../security/windows/enderecos'
 import type { HandlerDeps } from './deps'
 
 /** What a connector's own address shows, when it is one for the web. Two connectors at one address are one page. */
 async function listar(): Promise<FerramentaDeConexao[]> {
   const achadas = new Map<string, FerramentaDeConexao>()
   for (const { id, nome, titulo, url, logoUrl } of await listarBaixadas()) {
-    const { protocol, username, password, href } = Object(url && URL.canParse(url) && new URL(url))
-    if (protocol !== 'https:' || username || password || achadas.has(href)) continue
-    achadas.set(href, { id, nome, titulo, url: href, logoUrl, fonte: 'servidor' })
+    const endereco = lerUrl(url ?? '')
+    if (endereco?.protocol !== 'https:' || endereco.username || endereco.password) continue
+    const { href } = endereco
+    if (!achadas.has(href)) achadas.set(href, { id, nome, titulo, url: href, logoUrl, fonte: 'servidor' })
   }
   return [...achadas.values()]
 }

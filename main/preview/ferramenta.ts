@@ -2,16 +2,11 @@
 // the application runs in them, and each stays on the site that it was opened on.
 import type { BrowserWindow, Rectangle } from 'electron'
 import { registerSender } from '../security/ipc'
-import { isSameOrigin } from '../security/windows/enderecos'
+import { isSameOrigin, lerUrl } from '../security/windows/enderecos'
 import { setNavigationPolicy } from '../security/windows/windows'
 import { PaginaTrocadaError, sobrepor, VAZIA } from './sobreposta'
 
 export type Ferramenta = ReturnType<typeof createFerramenta>
-
-const origemDaFerramenta = (url: string): string | null => {
-  const { protocol, origin } = URL.canParse(url) ? new URL(url) : { protocol: '', origin: '' }
-  return protocol === 'https:' ? origin : null
-}
 
 export function createFerramenta(janela: BrowserWindow) {
   const vista = sobrepor(janela, { kind: 'ferramenta', prefixo: 'mivo-ferramenta-' })
@@ -36,10 +31,10 @@ export function createFerramenta(janela: BrowserWindow) {
 
     /** Ends when the page has loaded. */
     async abrir(url: string, bounds: Rectangle): Promise<void> {
-      const origem = origemDaFerramenta(url)
-      if (!origem) throw new Error('endereço de ferramenta não permitido')
-      aberta = origem
-      registerSender(wc, 'ferramenta', origem)
+      const endereco = lerUrl(url)
+      if (endereco?.protocol !== 'https:') throw new Error('endereço de ferramenta não permitido')
+      aberta = endereco.origin
+      registerSender(wc, 'ferramenta', aberta)
       vista.colocar(bounds)
       try {
         await vista.ir(url)

@@ -5,21 +5,22 @@ export const LOOPBACK_HOSTS: readonly string[] = ['127.0.0.1', 'localhost', '::1
 /** Every local server of the application binds to this address alone. */
 export const LOOPBACK_BIND = '127.0.0.1'
 
-const ler = (raw: string): URL | null => (URL.canParse(raw) ? new URL(raw) : null)
+/** Null for what is no address. */
+export const lerUrl = (raw: string): URL | null => (URL.canParse(raw) ? new URL(raw) : null)
 
 /** May this address be handed to the person's browser? */
 export function isSafeExternalUrl(raw: string): boolean {
-  const url = ler(raw)
+  const url = lerUrl(raw)
   if (!url || url.username || url.password) return false
   return url.protocol === 'https:' || (url.protocol === 'http:' && LOOPBACK_HOSTS.includes(url.hostname))
 }
 
 export function isLoopbackUrl(raw: string): boolean {
-  const url = ler(raw)
+  const url = lerUrl(raw)
   return !!url && ['http:', 'ws:'].includes(url.protocol) && LOOPBACK_HOSTS.includes(url.hostname)
 }
 
-export const isSameOrigin = (raw: string, expected: string): boolean => ler(raw)?.origin === expected
+export const isSameOrigin = (raw: string, expected: string): boolean => lerUrl(raw)?.origin === expected
 
 export const loopbackOrigin = (port: number): string => `http://${LOOPBACK_BIND}:${port}`
 
@@ -32,6 +33,6 @@ export function urlDaPagina(port: number, rel?: string): string {
 
 /** As much of an address as a log may show: no path, query, fragment or credentials. */
 export function safeScheme(raw: string): string {
-  const url = ler(raw)
+  const url = lerUrl(raw)
   return url ? `${url.protocol}//${url.host}` : 'url-invalida'
 }

@@ -1,6 +1,6 @@
 // Content-security policies. This file imports nothing of the desktop, so that the build can write the page's
 // policy into its HTML as well: a page loaded from a file has no response headers.
-import { LOOPBACK_HOSTS } from './enderecos'
+import { LOOPBACK_HOSTS, lerUrl } from './enderecos'
 
 const politica = (...regras: string[]): string => regras.join('; ')
 
@@ -54,7 +54,7 @@ export const CSP_PREVIEW = politica(
 
 /** The origin of the page's development server. */
 export const origemDeDev = (rendererDevUrl: string): string =>
-  URL.canParse(rendererDevUrl) ? new URL(rendererDevUrl).origin : 'http://localhost:5173'
+  lerUrl(rendererDevUrl)?.origin ?? 'http://localhost:5173'
 
 /** For the application page while a development server serves it: inline scripts and a socket for its updates. */
 export function devPolicy(rendererDevUrl: string): string {
@@ -76,7 +76,7 @@ export function devPolicy(rendererDevUrl: string): string {
 
 /** The policy of one response in the application's own partition. */
 export function politicaDaResposta(raw: string, rendererDevUrl?: string): string {
-  const url = URL.canParse(raw) ? new URL(raw) : null
+  const url = lerUrl(raw)
   const daPagina = rendererDevUrl && url?.origin === origemDeDev(rendererDevUrl)
   if (url?.protocol === 'http:' && LOOPBACK_HOSTS.includes(url.hostname) && !daPagina) return CSP_ESTUDO
   return rendererDevUrl ? devPolicy(rendererDevUrl) : CSP_APP
