@@ -11,14 +11,13 @@ export type Ferramenta = ReturnType<typeof createFerramenta>
 export function createFerramenta(janela: BrowserWindow) {
   const vista = sobrepor(janela, { kind: 'ferramenta', prefixo: 'mivo-ferramenta-' })
   const wc = vista.view.webContents
-  let aberta: string | null = null
+  /** Of the page that is open; empty without one. */
+  let origem = ''
 
-  setNavigationPolicy(wc, url => url === VAZIA || (aberta !== null && isSameOrigin(url, aberta)), {
-    relata: false,
-  })
+  setNavigationPolicy(wc, url => url === VAZIA || isSameOrigin(url, origem), { relata: false })
 
   function esconder(): void {
-    aberta = null
+    origem = ''
     vista.esconder()
     vista.ir(VAZIA).catch(() => {})
   }
@@ -33,8 +32,8 @@ export function createFerramenta(janela: BrowserWindow) {
     async abrir(url: string, bounds: Rectangle): Promise<void> {
       const endereco = lerUrl(url)
       if (endereco?.protocol !== 'https:') throw new Error('endereço de ferramenta não permitido')
-      aberta = endereco.origin
-      registerSender(wc, 'ferramenta', aberta)
+      origem = endereco.origin
+      registerSender(wc, 'ferramenta', origem)
       vista.colocar(bounds)
       try {
         await vista.ir(url)
@@ -46,7 +45,7 @@ export function createFerramenta(janela: BrowserWindow) {
     },
 
     setBounds(bounds: Rectangle): void {
-      if (aberta) vista.colocar(bounds)
+      if (origem) vista.colocar(bounds)
     },
   }
 }

@@ -20,13 +20,10 @@ export function createPreview(janela: BrowserWindow) {
   installPreviewCsp(wc.session)
 
   /** Of the site that the preview shows, or is about to. */
-  let porta: number | null = null
+  let origem = ''
   let editando = false
 
-  setNavigationPolicy(
-    wc,
-    url => url === VAZIA || (porta !== null && isSameOrigin(url, loopbackOrigin(porta))),
-  )
+  setNavigationPolicy(wc, url => url === VAZIA || isSameOrigin(url, origem))
 
   return {
     view: vista.view,
@@ -40,10 +37,10 @@ export function createPreview(janela: BrowserWindow) {
     destroy: vista.destroy,
 
     async load(port: number, rel?: string): Promise<void> {
-      const outro = !isSameOrigin(wc.getURL(), loopbackOrigin(port))
-      porta = port
+      origem = loopbackOrigin(port)
       editando = false
-      registerSender(wc, 'preview', loopbackOrigin(port))
+      registerSender(wc, 'preview', origem)
+      const outro = !isSameOrigin(wc.getURL(), origem)
       // Another site goes first: it would be seen until this one answers.
       await vista.ir(...(outro ? [VAZIA] : []), urlDaPagina(port, rel))
       if (outro) wc.navigationHistory.clear()
@@ -51,7 +48,7 @@ export function createPreview(janela: BrowserWindow) {
 
     /** Does nothing while another site is there. */
     async navegar(port: number, rel: string): Promise<void> {
-      if (port === porta) await vista.ir(urlDaPagina(port, rel))
+      if (loopbackOrigin(port) === origem) await vista.ir(urlDaPagina(port, rel))
     },
 
     /** Holds for the document that is there: the next one begins without it. */
