@@ -4,8 +4,6 @@ import type { Resultado } from '../../shared/registros/resultado'
 import { substituir } from '../disco/disco'
 import { containPath } from '../security/paths'
 
-export const PAGINA_PADRAO = 'index.html'
-
 /** A page's text after an edit, or the reason why it stays as it was. */
 export type Edicao = Resultado<{ html: string }>
 
@@ -33,7 +31,7 @@ export async function gravar(realRoot: string, rel: string, texto: string): Prom
 
 export async function editarPagina(
   realRoot: string,
-  pagina = PAGINA_PADRAO,
+  pagina: string,
   editar: (html: string) => Edicao,
 ): Promise<Resultado> {
   const html = await ler(realRoot, pagina)

@@ -1,6 +1,6 @@
 // The sections of a page file, as the visual editor numbers them, and their order.
 import { secoesDe } from '../../shared/secoes'
-import { type Edicao, ler, PAGINA_PADRAO, recusa } from './arquivo'
+import { type Edicao, ler, recusa } from './arquivo'
 import { type ElementoDoTexto, lerElementos } from './elementos'
 
 export interface SecaoDoArquivo {
@@ -34,7 +34,7 @@ export const acharSecoes = (html: string): SecaoDoArquivo[] =>
   }))
 
 /** Empty for a page that can't be read. `pagina` is relative to the working copy. */
-export const listarSecoes = async (realRoot: string, pagina = PAGINA_PADRAO): Promise<SecaoDoArquivo[]> =>
+export const listarSecoes = async (realRoot: string, pagina = 'index.html'): Promise<SecaoDoArquivo[]> =>
   acharSecoes((await ler(realRoot, pagina)) ?? '')
 
 const semFim = ({ fim, fimDoConteudo }: ElementoDoTexto) => fim === fimDoConteudo

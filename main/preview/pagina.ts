@@ -21,12 +21,14 @@ export const abrirPagina = ({ id }: ProjectRecord, rel: string): void => void ab
 /** The one that the person chose, if any. */
 export const paginaEscolhida = ({ id }: ProjectRecord): string | undefined => abertas.get(id) ?? undefined
 
-/** Undefined for a site's "index.html" that nobody chose. */
-export const paginaDe = (site: ProjectRecord): string | undefined => paginaEscolhida(site) ?? site.entrada
+const entradaDe = ({ entrada }: ProjectRecord): string => entrada ?? 'index.html'
+
+/** The one that edits go to. */
+export const paginaDe = (site: ProjectRecord): string => paginaEscolhida(site) ?? entradaDe(site)
 
 /** Null at an address that is none of the site's pages. */
 export const paginaAberta = (site: ProjectRecord): string | null =>
-  abertas.get(site.id) === null ? null : (paginaDe(site) ?? 'index.html')
+  abertas.get(site.id) === null ? null : paginaDe(site)
 
 /** Takes the open page from the address at which the preview has arrived, if it's still there. Answers whose page it is. */
 export async function chegarEm(url: string, aindaLa: () => boolean): Promise<ProjectRecord | undefined> {
@@ -34,7 +36,7 @@ export async function chegarEm(url: string, aindaLa: () => boolean): Promise<Pro
   const site = iniciados.get(Number(port))
   if (!site) return undefined
   const caminho = decodificar(pathname.slice(1))
-  const rel = caminho ? arquivoEm(caminho) : (site.entrada ?? 'index.html')
+  const rel = caminho ? arquivoEm(caminho) : entradaDe(site)
   const paginas = await acharHtml(site.realRoot)
   if (!aindaLa()) return undefined
   if (!paginas.includes(rel)) abertas.set(site.id, null)
