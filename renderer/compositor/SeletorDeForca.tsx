@@ -25,10 +25,7 @@ export function SeletorDeForca({ forca, onForca, desabilitado }: Props) {
         valor={FORCAS.indexOf(atual)}
         ultimo={FORCAS.length - 1}
         disabled={desabilitado}
-        onMudar={posicao => {
-          const nova = FORCAS[posicao]
-          if (nova && nova !== atual) onForca(nova.id)
-        }}
+        onMudar={posicao => onForca(FORCAS[posicao]!.id)}
       />
     </div>
   )
