@@ -6,10 +6,7 @@ import './cobertura-chat.css'
 /** Lies over the chat while nothing on this machine reaches Claude, so that nobody writes to an agent that can't answer. */
 export function CoberturaChat({ onConectado }: { onConectado: () => void }) {
   const campo = useRef<HTMLInputElement>(null)
-  useEffect(() => {
-    campo.current?.focus()
-    return () => document.getElementById('caixa-do-chat')?.focus()
-  }, [])
+  useEffect(() => campo.current?.focus(), [])
 
   return (
     <section className="cobertura-chat" aria-labelledby="cobertura-chat-titulo">
