@@ -85,11 +85,16 @@ export class Conversa {
     } catch (erro) {
       this.trabalhando.mudar(false)
       this.#mudar(itens => itens.filter(item => item.id !== id))
-      caixa.mudar([text, caixa.valor].filter(Boolean).join('\n\n'))
+      this.#devolver(text)
       avisar(RECUSAS.get((erro as Error).message) ?? RECUSA, 'erro')
       return
     }
     if (this.temBriefing.valor === false) await this.#apresentar(text)
+  }
+
+  /** Back into the chat box, before what was typed meanwhile. */
+  #devolver(text: string): void {
+    this.caixa.mudar([text, this.caixa.valor].filter(Boolean).join('\n\n'))
   }
 
   /** What the person says first of a new site is what it will be known by. */
@@ -125,6 +130,7 @@ export class Conversa {
         break
       case 'resultado':
         this.#terminar(evento.erro)
+        if (evento.erro !== null) this.#devolverSemResposta()
         break
       case 'erro':
         this.#terminar(evento.mensagem)
@@ -140,6 +146,12 @@ export class Conversa {
   #terminar(erro: string | null): void {
     this.trabalhando.mudar(false)
     this.#mudar(itens => (erro === null ? fechar(itens) : falhar(itens, erro)))
+  }
+
+  /** A request that failed before the agent said a word has to be sent again. */
+  #devolverSemResposta(): void {
+    const fala = this.itens.valor.findLast(({ k }) => k === 'user' || k === 'agent')
+    if (fala?.k === 'user') this.#devolver(fala.text)
   }
 
   #guardar(texto: string): void {
