@@ -2,7 +2,6 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { app } from 'electron'
-import { usarArquivoDeAgentes } from './agente/processo'
 import { RuntimeRegistry } from './agente/runtimes'
 import { ler, usarArquivoDeAjustes } from './ajustes/ajustes'
 import { aplicarPreferencias } from './ajustes/preferencias'
@@ -14,6 +13,7 @@ import type { HandlerDeps } from './handlers/deps'
 import { usarRaizDoHistorico } from './historico/historico'
 import { mainWindow } from './janela'
 import { ensureFerramenta, ensurePreview, ferramenta, preview } from './preview/vista'
+import { usarArquivoDeProcessos } from './processos/orfaos'
 import { usarRaizDeLogos } from './projetos/logos'
 import { ProjectManifest } from './projetos/manifesto'
 import { usarRaizDeCopias } from './projetos/pastas'
@@ -39,7 +39,7 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
   usarRaizDoHistorico(arquivo('historico'))
   usarRaizDeSkills(arquivo('skills'))
   usarArquivoDeAtivas(arquivo('conexoes-ativas.json'))
-  usarArquivoDeAgentes(arquivo('agentes.json'))
+  usarArquivoDeProcessos(arquivo('processos.json'))
   usarArquivoDeAjustes(arquivo('ajustes.json'))
   aplicarPreferencias(await ler(), null)
 

@@ -7,7 +7,8 @@ import { pathToFileURL } from 'node:url'
 import { build } from 'vite'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { ambienteDoAgente, Modelo, type Resposta } from '../../test/modelo'
-import { encerrarOrfaos, iniciarAgente, olhar, usarArquivoDeAgentes } from './processo'
+import { encerrarOrfaos, olhar, usarArquivoDeProcessos } from '../processos/orfaos'
+import { iniciarAgente } from './processo'
 
 /** What the model says first, second and third. The command goes on running while the agent does other things. */
 const CONVERSA: Resposta[] = [
@@ -48,6 +49,7 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
         rollupOptions: {
           input: [
             join(import.meta.dirname, 'processo.ts'),
+            join(import.meta.dirname, '../processos/orfaos.ts'),
             join(import.meta.dirname, '../processos/processos.ts'),
           ],
           output: { entryFileNames: '[name].mjs' },
@@ -72,7 +74,7 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
     await once(filho, 'exit')
   }
 
-  const arquivo = () => join(pasta, 'agentes.json')
+  const arquivo = () => join(pasta, 'processos.json')
   const anotados = async (): Promise<{ pid: number; pai: number }[]> =>
     JSON.parse(await readFile(arquivo(), 'utf8'))
   const vivos = async (...pids: number[]) => (await Promise.all(pids.map(pid => olhar(pid)))).map(Boolean)
@@ -84,13 +86,14 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
     const modulo = (arquivo: string) => `await import('${pathToFileURL(join(pasta, arquivo))}')`
     const filho = rodar(`
       import { query } from '@anthropic-ai/claude-agent-sdk'
-      const { iniciarAgente, usarArquivoDeAgentes } = ${modulo('processo.mjs')}
+      const { iniciarAgente } = ${modulo('processo.mjs')}
+      const { usarArquivoDeProcessos } = ${modulo('orfaos.mjs')}
       const { allEnded, killAll } = ${modulo('processos.mjs')}
       process.once('SIGTERM', () => {
         killAll()
         void allEnded().then(() => process.exit())
       })
-      usarArquivoDeAgentes(${JSON.stringify(arquivo())})
+      usarArquivoDeProcessos(${JSON.stringify(arquivo())})
       async function* conversa() {
         yield { type: 'user', message: { role: 'user', content: 'site ${nome}' }, parent_tool_use_id: null }
         await new Promise(() => {})
@@ -136,7 +139,7 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
     const alheio = rodar('setInterval(() => {}, 1000)').pid!
     await writeFile(arquivo(), JSON.stringify([...(await anotados()), { ...morto.agente, pid: alheio }]))
 
-    usarArquivoDeAgentes(arquivo())
+    usarArquivoDeProcessos(arquivo())
     await encerrarOrfaos()
     expect(await vivos(morto.agente.pid, morto.comando)).toEqual([false, false])
     expect(await vivos(outro.agente.pid, outro.comando, alheio)).toEqual([true, true, true])

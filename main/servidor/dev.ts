@@ -4,6 +4,7 @@
 import { spawn } from 'node:child_process'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { stripVTControlCharacters } from 'node:util'
+import { anotar } from '../processos/orfaos'
 import { killTree, track } from '../processos/processos'
 import { LOOPBACK_BIND, loopbackOrigin } from '../security/windows/enderecos'
 import type { Servidor } from './estatico'
@@ -52,6 +53,7 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
       stdio: ['ignore', 'pipe', 'pipe'],
     }),
   )
+  void anotar(child)
   let vivo = true
   let ultimas = ''
   let escapou: string | undefined

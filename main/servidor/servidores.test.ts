@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { access, mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises'
+import { access, mkdir, mkdtemp, readFile, realpath, rm, writeFile } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -7,6 +7,7 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import type { EtapaDoDev } from '../../shared/registros/sites'
+import { encerrarOrfaos, usarArquivoDeProcessos } from '../processos/orfaos'
 import { entrarEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from '../scaffold/scaffold'
@@ -111,6 +112,22 @@ test('a site runs with the least environment, keeps its address over a restart a
   expect(mostradas).toEqual([porta, porta])
   expect(log().match(/\n\[dev server encerrou com codigo \w+\]\n/g)).toHaveLength(2)
 })
+
+test.skipIf(process.platform === 'win32')(
+  'what a killed application has left ends at the next start',
+  async () => {
+    const arquivo = join(pasta, 'processos.json')
+    usarArquivoDeProcessos(arquivo)
+    const site = await comServidor()
+    await iniciarSite(site, await umaPorta(), plateia().palco)
+    const anotados: object[] = await vi.waitFor(async () => JSON.parse(await readFile(arquivo, 'utf8')))
+    await encerrarOrfaos()
+    expect(await rodando(site)).toHaveLength(1)
+    await writeFile(arquivo, JSON.stringify(anotados.map(anotado => ({ ...anotado, pai: 0 }))))
+    await encerrarOrfaos()
+    expect(await rodando(site)).toEqual([])
+  },
+)
 
 test('a site goes to the next port when another program takes its own just before', async () => {
   const porta = await umaPorta()

@@ -1,0 +1,75 @@
+// What runs for long is written down for as long as it does. If the application is killed, a busy agent goes on working,
+// and spending, and a site's server keeps its port, with nobody to stop them: the next start ends those that were left
+// alone. Windows needs none of this: there the children of a process end together with it.
+import type { ChildProcess } from 'node:child_process'
+import { readFile, readlink } from 'node:fs/promises'
+import { Arquivo, json } from '../disco/disco'
+import { allEnded, killGroup, runSafe } from './processos'
+
+interface Processo {
+  /** Its parent; another one once the parent is gone. */
+  pai: number
+  /** When it started, and which program it is: its number may be given to others later, this isn't. */
+  quem: string
+}
+
+type Anotado = Processo & { pid: number }
+
+let arquivo: Arquivo<Anotado[]> | undefined
+
+export function usarArquivoDeProcessos(caminho: string): void {
+  const limpar = (lido: unknown): Anotado[] =>
+    Array.isArray(lido) ? lido.filter(anotado => typeof anotado?.quem === 'string') : []
+  arquivo = new Arquivo(caminho, json(limpar))
+}
+
+/** For a child that leads a process group. */
+export async function anotar(child: ChildProcess): Promise<void> {
+  const { pid } = child
+  if (process.platform === 'win32' || !arquivo || !pid) return
+  const fim = new Promise(saiu => child.once('exit', saiu))
+  const processo = await olhar(pid)
+  if (!processo) return
+  await arquivo.mudar(atuais => [...atuais, { pid, ...processo }])
+  await fim
+  await arquivo.mudar(atuais => atuais.filter(anotado => anotado.pid !== pid))
+}
+
+/** Ends what was left by an application that is gone, with everything that it has started. */
+export async function encerrarOrfaos(): Promise<void> {
+  const anotados = (await arquivo?.ler()) ?? []
+  const findos = new Set<number>()
+  for (const { pid, pai, quem } of anotados) {
+    const processo = await olhar(pid)
+    const vive = processo?.quem === quem
+    if (vive && processo.pai === pai) continue // Another application is running, and this one is at work for it.
+    if (vive) killGroup(pid)
+    findos.add(pid)
+  }
+  if (!findos.size) return
+  await allEnded()
+  await arquivo?.mudar(atuais => atuais.filter(({ pid }) => !findos.has(pid)))
+}
+
+/** Null when there is no such process, or it is somebody else's. */
+export const olhar = (pid: number, sistema = process.platform): Promise<Processo | null> =>
+  (sistema === 'linux' ? lerProc : perguntarAoPs)(pid).catch(() => null)
+
+async function lerProc(pid: number): Promise<Processo> {
+  const [estado, programa] = await Promise.all([
+    readFile(`/proc/${pid}/stat`, 'utf8'),
+    readlink(`/proc/${pid}/exe`),
+  ])
+  // The name, in brackets, may hold anything; what follows it are fields 3 and on: state, parent, ..., 22: start.
+  const campos = estado.slice(estado.lastIndexOf(')') + 2).split(' ')
+  // An update may have replaced the program meanwhile.
+  return { pai: Number(campos[1]), quem: `${campos[19]} ${programa.replace(/ \(deleted\)$/, '')}` }
+}
+
+async function perguntarAoPs(pid: number): Promise<Processo | null> {
+  // A program may change the name that `comm` gives; npm does.
+  const args = ['-o', 'ppid=,lstart=,ucomm=', '-p', String(pid)]
+  const { stdout } = await runSafe({ command: '/bin/ps', args, cwd: '/', env: {} })
+  const [, pai, quem] = /^\s*(\d+)\s+(.+)/.exec(stdout) ?? []
+  return quem ? { pai: Number(pai), quem } : null
+}
