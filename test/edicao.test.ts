@@ -1,4 +1,5 @@
 // The person points, types and drags in a real preview; what they change is in the page's file.
+import { once } from 'node:events'
 import { readFile, writeFile } from 'node:fs/promises'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -8,9 +9,12 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ExternalContentTracker } from '../main/agente/permissao/externo'
 import { listarSecoes } from '../main/editor/secoes'
 import { marcarProjetoDoPreview } from '../main/preview/edicao'
+import { abrirPagina, comecarNaEntrada } from '../main/preview/pagina'
 import { installEdicaoBridge, installInspectorBridge } from '../main/preview/pontes'
 import { createPreview, type Preview } from '../main/preview/preview'
+import { naFilaDoSite } from '../main/projetos/fila'
 import type { ProjectManifest } from '../main/projetos/manifesto'
+import type { ProjectRecord } from '../main/projetos/projeto'
 import { app } from '../shell/app'
 import type { WebContents } from '../shell/contents'
 import { hosts } from '../shell/host'
@@ -22,6 +26,7 @@ let pasta: string
 let servidor: Server
 let janela: BrowserWindow
 let preview: Preview
+let site: ProjectRecord
 let outro: Preview
 /** What the application's page hears. */
 const ouvir = vi.fn()
@@ -59,12 +64,14 @@ beforeAll(async () => {
   preview = createPreview(janela)
   preview.setBounds({ x: 0, y: 0, width: 600, height: 700 })
 
+  site = { id: 'site', realRoot: pasta } as ProjectRecord
+  comecarNaEntrada(site, (servidor.address() as AddressInfo).port)
   const pagina = {
     isDestroyed: () => false,
     webContents: { send: ouvir, focus() {} },
   } as unknown as BrowserWindow
   const deps = { mainWindow: () => pagina, preview: () => preview }
-  const verify = async (id: string) => ({ id, realRoot: pasta })
+  const verify = async () => site
   installInspectorBridge(deps, taint)
   installEdicaoBridge({ ...deps, manifest: { verify } as unknown as ProjectManifest })
 })
@@ -170,9 +177,28 @@ test('what was typed outlives a page that loads again', async () => {
   await teclar('Bolo')
   await clicarEm('p')
   await teclar('Hoje')
+  // The page is there again before its file has changed.
+  let continuar = () => {}
+  void naFilaDoSite(site, () => new Promise<void>(pronto => (continuar = pronto)))
   preview.reload()
+  await once(preview.view.webContents, 'did-finish-load')
+  continuar()
   await ouviu({ tipo: 'aplicado', acao: 'texto', ok: true })
   await vi.waitFor(async () => expect(await lerPagina()).toContain('<h2>Bolo</h2><p>Hoje</p>'))
+  await vi.waitFor(async () => expect(await noSite('document.querySelector("h2").innerText')).toBe('BOLO'))
+})
+
+test('what was typed is in its own page when the person goes on to another', async () => {
+  const outra = join(pasta, 'outra.html')
+  await writeFile(outra, PAGINA)
+  await editar()
+  await clicarEm('h2')
+  await teclar('Bolo')
+  abrirPagina(site, 'outra.html')
+  await clicar(790, 10)
+  await ouviu({ tipo: 'aplicado', acao: 'texto', ok: true })
+  expect(await lerPagina()).toContain('<h2>Bolo</h2>')
+  expect(await readFile(outra, 'utf8')).toBe(PAGINA)
 })
 
 test('a section that is dragged takes its new place in the file', async () => {

@@ -7,7 +7,7 @@ import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { RECUSAS } from '../main/preview/edicao'
 import { createFerramenta } from '../main/preview/ferramenta'
-import { comecarNaEntrada, paginaAberta, paginaDe } from '../main/preview/pagina'
+import { comecarNaEntrada, paginaAberta } from '../main/preview/pagina'
 import { createPreview, type Preview } from '../main/preview/preview'
 import { preview as aberta, ensurePreview } from '../main/preview/vista'
 import type { ProjectRecord } from '../main/projetos/projeto'
@@ -132,6 +132,13 @@ test('the site keeps its place and its width in the page, whatever the zoom', as
   }
 })
 
+test('a page that loads itself again doesn’t keep the person from the one that they went to', async () => {
+  await preview.load(padaria.porta, 'inicio')
+  await preview.view.webContents.executeJavaScript('setTimeout(() => location.reload(), 30); 0', true)
+  await preview.navegar(padaria.porta, 'devagar')
+  expect(preview.view.webContents.getURL()).toBe(`http://127.0.0.1:${padaria.porta}/devagar`)
+})
+
 test('a load that is overtaken fails, and the newer one is seen', async () => {
   const fim = (carga: Promise<void>) =>
     carga.then(
@@ -180,7 +187,7 @@ test('a link takes the open page and its edit mode along, and edit mode ends whe
   vista.setModoEdicao(true, 2)
   await naVista(`location.href = '/sobre%20n%C3%B3s'; 0`)
   await vi.waitFor(async () => expect(await naVista('ouvidos()')).toEqual([{ ligado: true, totalSecoes: 1 }]))
-  expect(paginaDe(site)).toBe('sobre nós.html')
+  expect(paginaAberta(site)).toBe('sobre nós.html')
 
   await naVista(`location.href = '/outra'; 0`)
   const recusa = { tipo: 'recusado', motivo: RECUSAS.foraDoSite }

@@ -45,6 +45,14 @@ export async function chegarEm(url: string, aindaLa: () => boolean): Promise<Pro
   return site
 }
 
+/** The site that runs at an address, and the file that is shown there if the site has it. */
+export function lugarDe(url: string): { site: ProjectRecord; caminho: string; rel: string } | undefined {
+  const { port, pathname } = new URL(url)
+  const site = iniciados.get(Number(port))
+  const caminho = decodificar(pathname.slice(1))
+  return site && { site, caminho, rel: caminho ? arquivoEm(caminho) : (site.entrada ?? 'index.html') }
+}
+
 /** As development servers find it: they let the end of a name be left out. */
 function arquivoEm(caminho: string): string {
   if (caminho.endsWith('/')) return `${caminho}index.html`

@@ -14,14 +14,16 @@ import { moverSecao } from '../editor/secoes'
 import { enviar } from '../eventos'
 import { naFilaDoSite } from '../projetos/fila'
 import type { ProjectManifest } from '../projetos/manifesto'
+import type { ProjectRecord } from '../projetos/projeto'
 import { definePreviewListener } from '../security/ipc'
 import { redact } from '../security/redact'
 import { projetoDoPreview, RECUSAS } from './edicao'
-import { paginaDe } from './pagina'
+import { lugarDe } from './pagina'
+import type { Preview } from './preview'
 
 interface Deps {
   mainWindow: () => BrowserWindow | null
-  preview: () => { senderId: number } | null
+  preview: () => Preview | null
 }
 
 export function installInspectorBridge({ mainWindow, preview }: Deps, taint: ExternalContentTracker): void {
@@ -55,8 +57,10 @@ export function installEdicaoBridge({
   let ultima = Promise.resolve()
 
   definePreviewListener('EDICAO', EdicaoPreviewSchema, doPreview, mensagem => {
-    const projeto = projetoDoPreview()
-    if (!projeto) return
+    const vista = preview()!
+    // By the time of the change, the person may have gone on to another page.
+    const lugar = lugarDe(vista.view.webContents.getURL())
+    if (!lugar || lugar.site.id !== projetoDoPreview()) return
     const { acao, tipo: alvo, secao, indice, caminho, tag, texto } = mensagem
     switch (acao) {
       case 'recusar':
@@ -66,12 +70,15 @@ export function installEdicaoBridge({
         contar({ tipo: 'selecionado', alvo, secao, indice, caminho, tag })
         break
       case 'mover':
-      case 'texto':
+      case 'texto': {
+        const escrita = vista.esperarMudanca()
         ultima = ultima.then(async () => {
-          const feito = await aplicar(manifest, projeto, mensagem).catch(falhou)
+          const feito = await aplicar(manifest, lugar, mensagem).catch(falhou)
+          escrita()
           contar({ tipo: 'aplicado', acao, ok: feito.ok, motivo: feito.ok ? null : feito.motivo })
         })
         break
+      }
       default:
         acao satisfies never
     }
@@ -84,12 +91,14 @@ function falhou(erro: unknown) {
   return { ok: false, motivo: null } as const
 }
 
-async function aplicar(manifest: ProjectManifest, projeto: string, mensagem: Mensagem): Promise<Resultado> {
-  const { acao, secao, indice, caminho, texto, antes } = mensagem
-  const site = await manifest.verify(projeto)
-  const pagina = paginaDe(site)
+async function aplicar(
+  manifest: ProjectManifest,
+  { site: { id }, rel }: { site: ProjectRecord; rel: string },
+  { acao, secao, indice, caminho, texto, antes }: Mensagem,
+): Promise<Resultado> {
+  const site = await manifest.verify(id)
   return naFilaDoSite(site, () =>
-    editarPagina(site.realRoot, pagina, html =>
+    editarPagina(site.realRoot, rel, html =>
       acao === 'mover'
         ? moverSecao(html, secao, indice)
         : editarTextoNo(html, { secao, caminho }, stripControlChars(texto), antes),

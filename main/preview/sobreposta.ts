@@ -11,6 +11,8 @@ import { HARDENED_WEB_PREFERENCES, lockDownSession } from '../security/windows/w
 
 export const VAZIA = 'about:blank'
 const ERR_ABORTED = -3
+/** How often a page is asked for that another one keeps away. */
+const TENTATIVAS = 5
 const NENHUM_LUGAR: Rectangle = { x: 0, y: 0, width: 0, height: 0 }
 
 /** Without a page the window's own is seen through the view; a white sheet would glare in the dark theme. */
@@ -48,6 +50,8 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
   let pedidaEm = 0
   /** Somebody wants a newer page than the one on its way. */
   let denovo = false
+  /** Counts the pages that have come. */
+  let paginas = 0
   /** What is there is neither empty nor a page that couldn't be reached. */
   let temPagina = false
 
@@ -60,6 +64,7 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
   wc.on('did-navigate', (_event, url) => {
     esperando = false
     recarregando = false
+    paginas += 1
     temPagina = url !== VAZIA
     // Zoom belongs to an address, so it can be given only to a page that is there.
     wc.setZoomFactor(janela.webContents.getZoomFactor())
@@ -107,19 +112,26 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
     for (const url of urls) {
       esperando = true
       temPagina = false
-      try {
-        await wc.loadURL(url)
-      } catch (erro) {
-        conferir(ida)
-        if (!temPagina || Object(erro).errno !== ERR_ABORTED) {
-          esperando = false
-          throw erro
-        }
-        // A page that sends people on at once, say to their language, ends its own load. The next one is wanted too.
-        if (wc.isLoading()) await once(wc, 'did-stop-loading')
-      }
-      conferir(ida)
+      await carregar(url, ida)
     }
+  }
+
+  async function carregar(url: string, ida: number, vez = 1): Promise<void> {
+    try {
+      await wc.loadURL(url)
+    } catch (erro) {
+      conferir(ida)
+      const interrompida = Object(erro).errno === ERR_ABORTED
+      // The page that is still there has loaded itself again, as it does when a file of the site changes.
+      if (interrompida && !temPagina && vez < TENTATIVAS) return carregar(url, ida, vez + 1)
+      if (!interrompida || !temPagina) {
+        esperando = false
+        throw erro
+      }
+      // A page that sends people on at once, say to their language, ends its own load. The next one is wanted too.
+      if (wc.isLoading()) await once(wc, 'did-stop-loading')
+    }
+    conferir(ida)
   }
 
   /**
@@ -144,6 +156,17 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
     /** To be called when a file has been written that the page is read from. */
     recarregarSeForAnteriorA(quando: number): void {
       if (pedidaEm <= quando) recarregar()
+    },
+
+    /**
+     * For a change that the page shows already. Answers what to call once it is written: a page that has come meanwhile
+     * may have been read before.
+     */
+    esperarMudanca(): () => void {
+      const esta = paginas
+      return () => {
+        if (paginas !== esta || wc.isLoading()) recarregar()
+      }
     },
 
     /** To be called when the window's zoom has changed. */
