@@ -25,7 +25,9 @@ export function Console() {
   useEffect(
     () =>
       mivo.dev.onEtapa(nova => {
-        setEtapa(nova)
+        // A server that runs since an earlier visit still tells of its pages. For this one the site is stopped.
+        const deAntes = nova.passo === 'no-ar' && nova.pagina !== undefined
+        setEtapa(atual => (deAntes && !atual ? null : nova))
         if (nova.passo === 'falhou') setAberto(true)
       }),
     [],
