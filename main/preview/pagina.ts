@@ -23,20 +23,15 @@ export const paginaEscolhida = ({ id }: ProjectRecord): string | undefined => ab
 
 const entradaDe = ({ entrada }: ProjectRecord): string => entrada ?? 'index.html'
 
-/** The one that edits go to. */
-export const paginaDe = (site: ProjectRecord): string => paginaEscolhida(site) ?? entradaDe(site)
-
 /** Null at an address that is none of the site's pages. */
 export const paginaAberta = (site: ProjectRecord): string | null =>
-  abertas.get(site.id) === null ? null : paginaDe(site)
+  abertas.get(site.id) === null ? null : (paginaEscolhida(site) ?? entradaDe(site))
 
 /** Takes the open page from the address at which the preview has arrived, if it's still there. Answers whose page it is. */
 export async function chegarEm(url: string, aindaLa: () => boolean): Promise<ProjectRecord | undefined> {
-  const { port, pathname } = new URL(url)
-  const site = iniciados.get(Number(port))
-  if (!site) return undefined
-  const caminho = decodificar(pathname.slice(1))
-  const rel = caminho ? arquivoEm(caminho) : entradaDe(site)
+  const lugar = lugarDe(url)
+  if (!lugar) return undefined
+  const { site, caminho, rel } = lugar
   const paginas = await acharHtml(site.realRoot)
   if (!aindaLa()) return undefined
   if (!paginas.includes(rel)) abertas.set(site.id, null)
@@ -50,7 +45,7 @@ export function lugarDe(url: string): { site: ProjectRecord; caminho: string; re
   const { port, pathname } = new URL(url)
   const site = iniciados.get(Number(port))
   const caminho = decodificar(pathname.slice(1))
-  return site && { site, caminho, rel: caminho ? arquivoEm(caminho) : (site.entrada ?? 'index.html') }
+  return site && { site, caminho, rel: caminho ? arquivoEm(caminho) : entradaDe(site) }
 }
 
 /** As development servers find it: they let the end of a name be left out. */
