@@ -8,7 +8,7 @@ import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ExternalContentTracker } from '../main/agente/permissao/externo'
 import { listarSecoes } from '../main/editor/secoes'
-import { marcarProjetoDoPreview } from '../main/preview/edicao'
+import { marcarProjetoDoPreview, projetoDoPreview } from '../main/preview/edicao'
 import { abrirPagina, comecarNaEntrada } from '../main/preview/pagina'
 import { installEdicaoBridge, installInspectorBridge } from '../main/preview/pontes'
 import { createPreview, type Preview } from '../main/preview/preview'
@@ -188,6 +188,15 @@ test('what was typed outlives a page that loads again', async () => {
   await vi.waitFor(async () => expect(await noSite('document.querySelector("h2").innerText')).toBe('BOLO'))
 })
 
+test('what was being typed when the edit mode ends isn’t lost', async () => {
+  await editar()
+  await clicarEm('h2')
+  await teclar('Bolo')
+  marcarProjetoDoPreview(null)
+  preview.setModoEdicao(false, 0)
+  await vi.waitFor(async () => expect(await lerPagina()).toContain('<h2>Bolo</h2>'))
+})
+
 test('what was typed is in its own page when the person goes on to another', async () => {
   const outra = join(pasta, 'outra.html')
   await writeFile(outra, PAGINA)
@@ -240,6 +249,7 @@ test('a page is heard only in the preview, and only while its site is edited', a
   outro.setModoEdicao(true, 99)
   await editar()
   marcarProjetoDoPreview(null)
+  await vi.waitFor(() => expect(projetoDoPreview()).toBeNull())
   await clicarEm('h2')
   await teclar('Bolo\n')
   await vi.waitFor(async () =>

@@ -1,12 +1,18 @@
 // Whose site is being edited in the preview, and why a page can't be. What the site's page reports counts for that one, or
 // for nobody.
 
+/** How long after its end the edit mode is still heard: a text that was open is on its way then. */
+const DESPEDIDA_MS = 500
+
 let projeto: string | null = null
+let despedida: NodeJS.Timeout | undefined
 
 export const projetoDoPreview = (): string | null => projeto
 
 export function marcarProjetoDoPreview(id: string | null): void {
-  projeto = id
+  clearTimeout(despedida)
+  if (id) projeto = id
+  else despedida = setTimeout(() => (projeto = null), DESPEDIDA_MS)
 }
 
 export const RECUSAS = {
