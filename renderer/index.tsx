@@ -2,13 +2,14 @@ import { createRoot } from 'react-dom/client'
 import { acompanharAjustes } from './ajustes/ajustes'
 import { App } from './raiz/App'
 import { ignorarCliquesPerdidos } from './raiz/cliques'
-import { avisarSemSite, recarregar } from './raiz/estado'
+import { acompanharPerguntas, avisarSemSite, recarregar } from './raiz/estado'
 import { seguirTema } from './tema'
 
 const raiz = document.getElementById('root')
 if (!raiz) throw new Error('elemento #root ausente no index.html')
 
 avisarSemSite()
+acompanharPerguntas()
 acompanharAjustes()
 ignorarCliquesPerdidos()
 void recarregar()

@@ -69,7 +69,7 @@ test('cards wait while the person is away, and the keyboard alone answers them o
   const cartoes = conversa().getByRole('region', { name: 'ler um arquivo fora do projeto' })
   await expect.poll(() => cartoes.count()).toBe(2)
   await botao('voltar para os sites').click()
-  await app.pagina.getByRole('button', { name: /^Padaria.*abrir/ }).click()
+  await app.pagina.getByRole('button', { name: /^Padaria.*espera você/ }).click()
   await expect.poll(() => cartoes.count()).toBe(2)
 
   await cartoes

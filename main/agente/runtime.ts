@@ -88,7 +88,10 @@ export class ProjectRuntime {
     this.contexto = new ContextoDoTurno(deps)
     this.approvals = new Approvals(
       record.id,
-      card => enviar(window(), 'APPROVALS_REQUESTED', card),
+      card => {
+        enviar(window(), 'APPROVALS_REQUESTED', card)
+        this.notificar('espera você', 'o agente pede uma confirmação para seguir')
+      },
       id => enviar(window(), 'APPROVALS_SETTLED', id),
     )
     this.ledger = new Ledger(homedir(), record.realRoot, linha => this.mostrar('AGENT_LEDGER', linha))
@@ -232,7 +235,7 @@ export class ProjectRuntime {
     void this.lancar(sessionId, consumos)
     this.ouvir(resultado)
     this.guardado = this.guardar(this.pedido)
-    this.avisarFim()
+    this.notificar('pronto', 'o agente terminou o turno')
   }
 
   private async lancar(sessao: string, consumos: readonly Consumo[]): Promise<void> {
@@ -255,10 +258,11 @@ export class ProjectRuntime {
     if (sha) this.ledger.attachCheckpoint(sha)
   }
 
-  private avisarFim(): void {
+  /** For a person who is busy with something else while the agent works. */
+  private notificar(estado: string, body: string): void {
     const { record, window } = this.deps
     if (!atual().avisarFimDoTurno || window()?.isFocused() || !Notification.isSupported()) return
-    const aviso = new Notification({ title: `${record.name} — pronto`, body: 'o agente terminou o turno' })
+    const aviso = new Notification({ title: `${record.name} — ${estado}`, body })
     aviso.on('click', () => {
       const janela = window()
       if (janela?.isMinimized()) janela.restore()

@@ -5,6 +5,7 @@ import { Busca } from '../pecas/Campos'
 import { IconeFechar } from '../pecas/icones'
 import { Porta } from '../pecas/Porta'
 import { Selo } from '../pecas/Sinais'
+import { perguntas } from '../raiz/estado'
 import { Caminho } from './Caminho'
 import { quando, sitesVisiveis } from './lista'
 import type { EstadoDaHome } from './useHome'
@@ -70,6 +71,7 @@ type PropsDoCartao = { site: ProjectSummary } & Pick<Props, 'onAbrir' | 'onTirar
 /** Drawn once, whatever is typed in the search. */
 const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
   const id = idDoCartao(site.id)
+  const espera = useObservavel(perguntas).some(({ projectId }) => projectId === site.id)
   return (
     <li id={id} className="site">
       <button type="button" className="site-cartao" onClick={() => onAbrir(site)}>
@@ -82,7 +84,8 @@ const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
         <Caminho texto={site.displayPath} />
         <span className="site-pe miudo">
           <span>{quando(site.createdAt)}</span>
-          {site.tipo === 'estatico' && <Selo>site existente</Selo>}
+          {espera && <Selo tom="ambar">espera você</Selo>}
+          {!espera && site.tipo === 'estatico' && <Selo>site existente</Selo>}
           <span className="site-ir">abrir →</span>
         </span>
       </button>
