@@ -144,7 +144,7 @@ test('a refused request is back in the box, before what was typed meanwhile, and
   await conversa.enviar()
   await enviado
   expect([vista(), caixa.valor, conversa.trabalhando.valor]).toEqual([[], 'uma padaria\n\nno largo', false])
-  expect(avisos.valor.map(({ tom }) => tom)).toEqual(['erro'])
+  expect(avisos.valor.map(({ tom }) => tom)).toEqual(['trabalho', 'erro'])
   expect(mivo.briefing).not.toHaveBeenCalled()
 
   await conversa.enviar()

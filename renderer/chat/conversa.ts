@@ -75,7 +75,9 @@ export class Conversa {
   async enviar(): Promise<void> {
     const { caixa } = this
     const text = caixa.valor.trim()
-    if (!text || this.trabalhando.valor) return
+    if (!text) return
+    if (this.trabalhando.valor)
+      return avisar('o agente ainda trabalha. mande quando ele terminar', 'trabalho')
     const id = novoId()
     this.#mudar(itens => juntar(itens, { k: 'user', id, text }))
     caixa.mudar('')
