@@ -74,7 +74,9 @@ export function followZoom(contents: WebContents): void {
     const zoom = await currentZoom(contents).catch(() => known)
     if (isSame(zoom, known)) return
     known = zoom
-    contents.zoom = zoom
+    // Of several steps close together, the page passes through each on its way to the last.
+    const passing = contents.zoom !== contents.seenZoom && !isSame(zoom, contents.zoom)
+    if (!passing) contents.zoom = zoom
     contents.seenZoom = zoom
     contents.emit('zoomed')
   })

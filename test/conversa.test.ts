@@ -48,6 +48,10 @@ test('a long reply streams under the eyes of who is there, and lets go of who re
   await seguir.press('Enter')
   await botao('enviar').waitFor()
   await expect.poll(foraDaVista).toBe(0)
+  for (const zoom of [110, 120, 130])
+    await app.pagina.evaluate(zoom => window.mivo.ajustes.set({ zoom }), zoom)
+  await expect.poll(() => app.pagina.evaluate(() => devicePixelRatio)).toBeCloseTo(1.3)
+  await expect.poll(foraDaVista).toBe(0)
   expect(await seguir.count()).toBe(0)
   await botao('página 2 — pao.html').waitFor()
 

@@ -16,6 +16,7 @@ export class Rolagem {
   readonly longe = new Observavel(false)
   #caixa!: HTMLElement
   #topo = 0
+  #altura = 0
   /** Until this movement is over, what grows doesn't pull at it. */
   #movimento: 'subindo' | 'descendo' | null = null
   /** To follow what grows would end a scroll that a key is just beginning. */
@@ -28,6 +29,7 @@ export class Rolagem {
     this.#topo = 0
     this.longe.mudar(false)
     const tamanho = new ResizeObserver(() => {
+      this.#altura = caixa.clientHeight
       const livre = this.longe.valor || this.#movimento || performance.now() < this.#livreAte
       if (!livre) this.#descer(1)
     })
@@ -38,9 +40,9 @@ export class Rolagem {
 
   readonly rolou = (): void => {
     const falta = this.#falta()
-    const { scrollTop } = this.#caixa
-    // Where nothing is left below, the conversation has only become shorter.
-    const subiu = scrollTop < this.#topo && falta >= 1
+    const { scrollTop, clientHeight } = this.#caixa
+    // Where nothing is left below, the conversation has only become shorter; in another height, the window has zoomed.
+    const subiu = scrollTop < this.#topo && falta >= 1 && clientHeight === this.#altura
     this.#topo = scrollTop
     if (subiu) this.#movimento = 'subindo'
     // Only moving up leaves the end: otherwise something has just been added below it.
