@@ -12,7 +12,6 @@ import { marcarProjetoDoPreview, projetoDoPreview } from '../main/preview/edicao
 import { abrirPagina, comecarNaEntrada } from '../main/preview/pagina'
 import { installEdicaoBridge, installInspectorBridge } from '../main/preview/pontes'
 import { createPreview, type Preview } from '../main/preview/preview'
-import { naFilaDoSite } from '../main/projetos/fila'
 import type { ProjectManifest } from '../main/projetos/manifesto'
 import type { ProjectRecord } from '../main/projetos/projeto'
 import { app } from '../shell/app'
@@ -171,21 +170,20 @@ test('what is typed into the texts of the site is in its file', async () => {
   ])
 })
 
-test('what was typed outlives a page that loads again', async () => {
+test('a page that loads again waits for the end of the text that is being typed', async () => {
   await editar()
   await clicarEm('h2')
-  await teclar('Bolo')
+  await teclar('Bo')
+  preview.reload()
+  await noSite('setTimeout(() => location.reload()); new Promise(pronta => setTimeout(pronta, 200))')
+  await teclar('lo')
   await clicarEm('p')
   await teclar('Hoje')
-  // The page is there again before its file has changed.
-  let continuar = () => {}
-  void naFilaDoSite(site, () => new Promise<void>(pronto => (continuar = pronto)))
-  preview.reload()
-  await once(preview.view.webContents, 'did-finish-load')
-  continuar()
-  await ouviu({ tipo: 'aplicado', acao: 'texto', ok: true })
-  await vi.waitFor(async () => expect(await lerPagina()).toContain('<h2>Bolo</h2><p>Hoje</p>'))
-  await vi.waitFor(async () => expect(await noSite('document.querySelector("h2").innerText')).toBe('BOLO'))
+  const denovo = once(preview.view.webContents, 'did-finish-load')
+  await clicar(790, 10)
+  await denovo
+  expect(await lerPagina()).toContain('<h2>Bolo</h2><p>Hoje</p>')
+  expect(await noSite('document.querySelector("p").innerText')).toBe('HOJE')
 })
 
 test('what was being typed when the edit mode ends isn’t lost', async () => {

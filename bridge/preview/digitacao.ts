@@ -1,12 +1,15 @@
 // Typing into a text of the site, where it stands. It holds plain text and line breaks, nothing else.
 import { LIMITES } from '../../shared/limites'
 import type { Lugar } from './enderecos'
-import { enviarTextos, guardarTexto } from './mensagens'
+import { enviar, enviarTextos, guardarTexto } from './mensagens'
 
 let aberta: (Lugar & { elemento: HTMLElement; antes: string }) | null = null
 
 /** The button is down: a click on the next text may come of it. */
 let apertado = false
+
+/** The application keeps the page as it is for as long as the person types. */
+let digitando = false
 
 export const estaAberta = (elemento: Element): boolean => aberta?.elemento === elemento
 
@@ -20,6 +23,8 @@ export function abrir(lugar: Lugar): void {
   elemento.contentEditable = 'plaintext-only'
   elemento.focus({ preventScroll: true })
   getSelection()?.selectAllChildren(elemento)
+  digitando = true
+  enviar({ acao: 'abrir' })
 }
 
 /** What was typed goes to the page's file. A text can't be deleted like this: an empty one comes back. */
@@ -45,7 +50,13 @@ export function fechar(): void {
       texto: novo,
       antes: antes.slice(0, LIMITES.texto),
     })
-  if (!apertado) enviarTextos()
+  if (!apertado) terminar()
+}
+
+function terminar(): void {
+  enviarTextos()
+  if (digitando) enviar({ acao: 'fechar' })
+  digitando = false
 }
 
 export function apertar(): void {
@@ -55,7 +66,7 @@ export function apertar(): void {
 /** To be called after the click, if there was one. */
 export function soltar(): void {
   apertado = false
-  if (!aberta) enviarTextos()
+  if (!aberta) terminar()
 }
 
 export function teclar(evento: KeyboardEvent): void {

@@ -75,8 +75,3 @@ ouvir('pointerup', () => {
 })
 ouvir('keydown', digitacao.teclar)
 ouvir('focusout', digitacao.fechar)
-// The page may be loaded again while the person types. Later on, nothing would get out of it.
-ouvir('beforeunload', () => {
-  digitacao.fechar()
-  digitacao.soltar()
-})

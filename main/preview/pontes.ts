@@ -69,16 +69,18 @@ export function installEdicaoBridge({
       case 'selecionar':
         contar({ tipo: 'selecionado', alvo, secao, indice, caminho, tag })
         break
+      // A site loads itself again with every change of its files. What is being typed into it would be cut short.
+      case 'abrir':
+      case 'fechar':
+        ultima = ultima.then(() => vista.segurar(acao === 'abrir'))
+        break
       case 'mover':
-      case 'texto': {
-        const escrita = vista.esperarMudanca()
+      case 'texto':
         ultima = ultima.then(async () => {
           const feito = await aplicar(manifest, lugar, mensagem).catch(falhou)
-          escrita()
           contar({ tipo: 'aplicado', acao, ok: feito.ok, motivo: feito.ok ? null : feito.motivo })
         })
         break
-      }
       default:
         acao satisfies never
     }

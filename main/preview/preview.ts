@@ -34,7 +34,7 @@ export function createPreview(janela: BrowserWindow) {
     seguirZoom: vista.seguirZoom,
     reload: vista.recarregar,
     recarregarSeForAnteriorA: vista.recarregarSeForAnteriorA,
-    esperarMudanca: vista.esperarMudanca,
+    segurar: vista.segurar,
     destroy: vista.destroy,
 
     async load(port: number, rel?: string): Promise<void> {

@@ -50,21 +50,28 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
   let pedidaEm = 0
   /** Somebody wants a newer page than the one on its way. */
   let denovo = false
-  /** Counts the pages that have come. */
-  let paginas = 0
+  /** Whether the page has to stay as it is, and was to be loaded again meanwhile. */
+  let segura = false
+  let adiada = false
   /** What is there is neither empty nor a page that couldn't be reached. */
   let temPagina = false
 
   registerSender(wc, kind, VAZIA)
   // A page may ask to stay for what was typed in it. Here that would keep one in the place of another.
   wc.on('will-prevent-unload', event => event.preventDefault())
+  wc.on('will-navigate', event => {
+    if (!segura) return
+    event.preventDefault()
+    adiada = true
+  })
   wc.on('did-start-loading', () => {
     pedidaEm = Date.now()
   })
   wc.on('did-navigate', (_event, url) => {
     esperando = false
     recarregando = false
-    paginas += 1
+    segura = false
+    adiada = false
     temPagina = url !== VAZIA
     // Zoom belongs to an address, so it can be given only to a page that is there.
     wc.setZoomFactor(janela.webContents.getZoomFactor())
@@ -139,6 +146,10 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
    * called meanwhile. Reloading at once would bring back the page before it.
    */
   function recarregar(): void {
+    if (segura) {
+      adiada = true
+      return
+    }
     denovo = esperando || (recarregando && wc.isLoading())
     if (denovo) return
     recarregando = true
@@ -153,20 +164,17 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
     ir,
     recarregar,
 
+    /** Neither the site nor `recarregar` loads the page again before it is let go. */
+    segurar(sim: boolean): void {
+      segura = sim
+      if (sim || !adiada) return
+      adiada = false
+      recarregar()
+    },
+
     /** To be called when a file has been written that the page is read from. */
     recarregarSeForAnteriorA(quando: number): void {
       if (pedidaEm <= quando) recarregar()
-    },
-
-    /**
-     * For a change that the page shows already. Answers what to call once it is written: a page that has come meanwhile
-     * may have been read before.
-     */
-    esperarMudanca(): () => void {
-      const esta = paginas
-      return () => {
-        if (paginas !== esta || wc.isLoading()) recarregar()
-      }
     },
 
     /** To be called when the window's zoom has changed. */
