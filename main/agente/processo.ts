@@ -16,6 +16,6 @@ export function iniciarAgente(
   signal.addEventListener('abort', () => killTree(child), { once: true })
   // The connectors that it started may still be there.
   child.once('exit', () => killTree(child))
-  void anotar(child)
+  anotar(child)
   return child
 }

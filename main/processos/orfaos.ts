@@ -23,8 +23,10 @@ export function usarArquivoDeProcessos(caminho: string): void {
   arquivo = new Arquivo(caminho, json(limpar))
 }
 
-/** For a child that leads a process group. */
-export async function anotar(child: ChildProcess): Promise<void> {
+/** For a child that leads a process group. It runs all the same when the disk is full. */
+export const anotar = (child: ChildProcess): void => void acompanhar(child).catch(() => {})
+
+async function acompanhar(child: ChildProcess): Promise<void> {
   const { pid } = child
   if (process.platform === 'win32' || !arquivo || !pid) return
   const fim = new Promise(saiu => child.once('exit', saiu))

@@ -53,7 +53,7 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
       stdio: ['ignore', 'pipe', 'pipe'],
     }),
   )
-  void anotar(child)
+  anotar(child)
   let vivo = true
   let ultimas = ''
   let escapou: string | undefined
