@@ -48,11 +48,10 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
   let recarregando = false
   /** When the page that is there was asked for. */
   let pedidaEm = 0
-  /** Somebody wants a newer page than the one on its way. */
-  let denovo = false
-  /** Whether the page has to stay as it is, and was to be loaded again meanwhile. */
+  /** The page has to stay as it is. */
   let segura = false
-  let adiada = false
+  /** Somebody wanted the page anew while it was on its way or had to stay. */
+  let denovo = false
   /** What is there is neither empty nor a page that couldn't be reached. */
   let temPagina = false
 
@@ -62,7 +61,7 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
   wc.on('will-navigate', event => {
     if (!segura) return
     event.preventDefault()
-    adiada = true
+    denovo = true
   })
   wc.on('did-start-loading', () => {
     pedidaEm = Date.now()
@@ -71,7 +70,6 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
     esperando = false
     recarregando = false
     segura = false
-    adiada = false
     temPagina = url !== VAZIA
     // Zoom belongs to an address, so it can be given only to a page that is there.
     wc.setZoomFactor(janela.webContents.getZoomFactor())
@@ -146,11 +144,7 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
    * called meanwhile. Reloading at once would bring back the page before it.
    */
   function recarregar(): void {
-    if (segura) {
-      adiada = true
-      return
-    }
-    denovo = esperando || (recarregando && wc.isLoading())
+    denovo = segura || esperando || (recarregando && wc.isLoading())
     if (denovo) return
     recarregando = true
     wc.reload()
@@ -167,9 +161,7 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
     /** Neither the site nor `recarregar` loads the page again before it is let go. */
     segurar(sim: boolean): void {
       segura = sim
-      if (sim || !adiada) return
-      adiada = false
-      recarregar()
+      if (!sim && denovo) recarregar()
     },
 
     /** To be called when a file has been written that the page is read from. */
