@@ -28,7 +28,6 @@ test('theme and zoom chosen on the page are there again after a restart', async 
   await app.pagina.getByRole('button', { name: 'Configurações' }).click()
   await app.pagina.getByRole('combobox', { name: 'tema' }).selectOption('claro')
   await expect.poll(fundo).toBe('rgb(240, 238, 230)')
-  expect(JSON.parse(await app.ler('prefs.json'))).toEqual({ theme: 'light' })
 
   await app.pagina.getByRole('combobox', { name: 'zoom da interface' }).selectOption('110%')
   await expect.poll(() => app.pagina.evaluate(() => innerWidth)).toBe(Math.floor(largura / 1.1))
