@@ -171,9 +171,11 @@ test('what is typed into the texts of the site is in its file', async () => {
 })
 
 test('a page that loads again waits for the end of the text that is being typed', async () => {
+  const segurar = vi.spyOn(preview, 'segurar')
   await editar()
   await clicarEm('h2')
   await teclar('Bo')
+  await vi.waitFor(() => expect(segurar).toHaveBeenCalledWith(true))
   preview.reload()
   await noSite('setTimeout(() => location.reload()); new Promise(pronta => setTimeout(pronta, 200))')
   await teclar('lo')

@@ -43,7 +43,7 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   vi.unstubAllEnvs()
-  await rm(pasta, { recursive: true, force: true })
+  await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
 })
 
 afterEach(() => Promise.all(criados.map(pararSite)))
