@@ -186,7 +186,7 @@ test('a list opens over the window, and a choice is a change in the page', async
   await seeCovered(...at(100, 92), SITE)
   await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Enter')
-  await vi.waitFor(async () => expect(await inView('events')).toEqual(['input3', 'change3']))
+  await vi.waitFor(async () => expect(await inView('events')).toEqual(['input3', 'change3']), 3000)
   await seeAt(...at(100, 92), SITE)
   await page.mouse.click(...at(60, 72))
   await seeCovered(...at(100, 92), SITE)

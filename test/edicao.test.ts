@@ -192,6 +192,7 @@ test('what was being typed when the edit mode ends isn’t lost', async () => {
   await editar()
   await clicarEm('h2')
   await teclar('Bolo')
+  await vi.waitFor(async () => expect(await noSite('document.querySelector("h2").innerText')).toBe('BOLO'))
   marcarProjetoDoPreview(null)
   preview.setModoEdicao(false, 0)
   await vi.waitFor(async () => expect(await lerPagina()).toContain('<h2>Bolo</h2>'))
