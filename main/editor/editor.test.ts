@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { type Elemento, filhosDe, secoesDe } from '../../shared/secoes'
-import { findChromium } from '../../shell/chromium'
+import { abrirNavegador } from '../../test/navegador'
 import { lerElementos } from './elementos'
 import { editarTextoNo } from './nos'
 import { acharSecoes, moverSecao } from './secoes'
@@ -11,7 +11,7 @@ describe('the file and the page on screen agree on', () => {
   let browser: Browser
   let pagina: Page
   beforeAll(async () => {
-    browser = await chromium.launch({ executablePath: findChromium()!, args: ['--no-sandbox'] })
+    browser = await abrirNavegador()
     pagina = await browser.newPage()
   })
   afterAll(() => browser.close())

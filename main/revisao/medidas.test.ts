@@ -1,8 +1,8 @@
 // The whole way from a page to its findings, in a real Chromium: each fixture has one fault, or one thing that
 // looks like a fault and isn't.
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import { findChromium } from '../../shell/chromium'
+import { abrirNavegador } from '../../test/navegador'
 import { auditar } from './auditorias'
 import { normalizar, SCRIPT_QUALIDADE } from './medidas'
 import type { MedidasCruas } from './tipos'
@@ -10,7 +10,7 @@ import type { MedidasCruas } from './tipos'
 let browser: Browser
 let pagina: Page
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: findChromium()!, args: ['--no-sandbox'] })
+  browser = await abrirNavegador()
   pagina = await browser.newPage()
 })
 afterAll(() => browser.close())

@@ -1,9 +1,9 @@
 // The site as its first visitor meets it: made by the scaffold, untouched, in a real browser.
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type Browser, chromium, type Page, type Route } from 'playwright-core'
+import type { Browser, Page, Route } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { findChromium } from '../../shell/chromium'
+import { abrirNavegador } from '../../test/navegador'
 import { pastaDoTeste } from '../../test/pasta'
 import { auditar } from '../revisao/auditorias'
 import { normalizar, SCRIPT_QUALIDADE } from '../revisao/medidas'
@@ -18,7 +18,7 @@ let raiz: string
 let pagina: Page
 
 beforeAll(async () => {
-  navegador = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] })
+  navegador = await abrirNavegador()
 })
 afterAll(() => navegador.close())
 

@@ -1,15 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react'
+import { iniciais } from './iniciais'
 import './porta.css'
-
-// What a person takes for one character, an accented letter or a flag say, may be several for the machine.
-const letras = new Intl.Segmenter('pt-BR')
-
-/** The first two characters, as on the door of a site without a logo. */
-export const iniciais = (nome: string) =>
-  Array.from(letras.segment(nome.trim()), letra => letra.segment)
-    .slice(0, 2)
-    .join('')
-    .toUpperCase()
 
 type Props = {
   nome: string

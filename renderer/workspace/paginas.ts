@@ -1,13 +1,10 @@
 import type { PaginaDoSite } from '../../shared/registros/sites'
+import { iniciais } from '../pecas/iniciais'
 
 /** Two letters for a page's name, as on its button. */
 export function sigla(nome: string): string {
-  const [primeira, segunda] = nome
-    .trim()
-    .split(/\s+/)
-    .map(palavra => [...palavra])
-  const letras = segunda ? [primeira![0], segunda[0]] : primeira!.slice(0, 2)
-  return letras.join('').toUpperCase() || '?'
+  const [primeira = '', segunda] = nome.trim().split(/\s+/)
+  return (segunda ? iniciais(primeira, 1) + iniciais(segunda, 1) : iniciais(primeira)) || '?'
 }
 
 /** Everything about a page in one line. */
