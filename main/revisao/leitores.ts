@@ -3,26 +3,26 @@
 
 export type Leitor<T> = (valor: unknown) => T | undefined
 
-export const numero =
+export const numeroExato =
   (teto: number): Leitor<number> =>
   valor =>
     typeof valor === 'number' && Number.isFinite(valor) && valor >= 0
       ? Math.min(Math.round(valor * 100) / 100, teto)
       : undefined
 
-export const inteiro =
+export const inteiroExato =
   (teto: number): Leitor<number> =>
   valor => {
-    const lido = numero(teto)(valor)
+    const lido = numeroExato(teto)(valor)
     return lido === undefined ? undefined : Math.trunc(lido)
   }
 
 /** The width of a window that exists, or of one that a rule is about. */
-export const medida: Leitor<number> = valor => numero(10_000)(valor) || undefined
+export const medida: Leitor<number> = valor => numeroExato(10_000)(valor) || undefined
 
-export const booleano: Leitor<boolean> = valor => (typeof valor === 'boolean' ? valor : undefined)
+export const booleanoExato: Leitor<boolean> = valor => (typeof valor === 'boolean' ? valor : undefined)
 
-export const texto =
+export const limpar =
   (tamanho = 100): Leitor<string> =>
   valor =>
     typeof valor === 'string'

@@ -12,8 +12,8 @@ import {
   todos,
 } from './leitura'
 import type { Pintura } from './pinturas'
+import { TETO_SECOES } from './tetos'
 
-const MAX_CAIXAS = 20
 const MENOR_AREA = 20_000
 /** How many elements in a box are looked at. */
 const DESCENDENTES = 60
@@ -41,7 +41,7 @@ const temSujeito = (elemento: Element) =>
 export function caixas(pintadas: readonly Pintura[]): Caixa[] {
   const achadas: Caixa[] = []
   for (const { elemento, area, fundo, imagem, borda } of pintadas) {
-    if (achadas.length === MAX_CAIXAS) break
+    if (achadas.length === TETO_SECOES) break
     const tamanho = area.width * area.height
     if (tamanho < MENOR_AREA || !(fundo[3] > 0.05 || imagem || borda)) continue
     if (elemento.matches(`${CONTROLES}, ${MIDIAS}, ${DIZERES}, ${TEXTOS}, svg *`)) continue

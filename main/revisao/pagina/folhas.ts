@@ -1,7 +1,7 @@
 import type { Css } from '../tipos'
 import { estilo, presente, rolaDeLado, todos } from './leitura'
+import { TETO_MIDIAS } from './tetos'
 
-const MAX_MEDIA_QUERIES = 24
 const FOCAVEIS =
   'a[href], button, summary, select, [tabindex="0"], input[type="checkbox"], input[type="radio"]'
 const FOCO = /:focus(?:-visible|-within)?/g
@@ -35,7 +35,7 @@ export function folhas() {
   const autoAjustadas: string[] = []
 
   const lerCondicao = (condicao: string) => {
-    if (css.mediaQueries.length === MAX_MEDIA_QUERIES || !/\b(?:width|inline-size)\b/.test(condicao)) return
+    if (css.mediaQueries.length === TETO_MIDIAS || !/\b(?:width|inline-size)\b/.test(condicao)) return
     const medida = Number(/([\d.]+)(?:px|r?em)/.exec(condicao)?.[1])
     if (medida > 0) css.mediaQueries.push(medida)
   }

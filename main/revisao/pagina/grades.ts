@@ -1,8 +1,8 @@
 import type { Grade } from '../tipos'
 import { lerCor } from './cores'
 import { estilo, filhos, numero, presente, seletor, todos } from './leitura'
+import { TETO_SECOES } from './tetos'
 
-const MAX_GRADES = 20
 const ITEM_MINIMO = 8
 const FIO_MAXIMO = 1.5
 
@@ -21,7 +21,7 @@ function trilhas(inicio: string, fim: string, total: number): number | undefined
 export function grades(autoAjustadas: readonly string[]): Grade[] {
   const achadas: Grade[] = []
   for (const grade of todos('*')) {
-    if (achadas.length === MAX_GRADES) break
+    if (achadas.length === TETO_SECOES) break
     const { display, gridTemplateColumns, columnGap, backgroundColor } = estilo(grade)
     if (!display.includes('grid') || !presente(grade) || grade.closest('form')) continue
     // Columns that auto-fit has left without items are 0px wide.

@@ -13,11 +13,10 @@ import {
   todos,
   visivel,
 } from './leitura'
+import { TETO_ALVOS, TETO_CULPADOS } from './tetos'
 
 const CLICAVEIS = 'a[href], button, input, select, textarea, [role="button"]'
 const CONFORTAVEL = 44
-const MAX_ALVOS = 24
-const MAX_VAZAMENTOS = 8
 
 function cortado(elemento: Element): boolean {
   for (let acima = elemento.parentElement; acima && acima !== corpo; acima = acima.parentElement)
@@ -32,7 +31,7 @@ function vazamentos(): string[] {
     .filter(({ elemento, area }) => area.right > innerWidth + 1 && presente(elemento) && !cortado(elemento))
   const largos = paraFora.filter(({ area }) => area.width > innerWidth + 1)
   return (largos.length ? largos : paraFora)
-    .slice(0, MAX_VAZAMENTOS)
+    .slice(0, TETO_CULPADOS)
     .map(({ elemento, area }) => `${seletor(elemento)} ${Math.round(area.width)}px`)
 }
 
@@ -65,7 +64,7 @@ function noMeioDoTexto(elemento: Element): boolean {
 function alvos(): Alvo[] {
   const achados: Alvo[] = []
   for (const elemento of todos(CLICAVEIS)) {
-    if (achados.length === MAX_ALVOS) break
+    if (achados.length === TETO_ALVOS) break
     if (!visivel(elemento) || elemento.closest('[aria-hidden="true"]')) continue
     const { width, height, right, bottom } = elemento.getBoundingClientRect()
     if (width <= 1 || height <= 1 || right <= 0 || bottom + scrollY <= 0) continue

@@ -8,10 +8,9 @@ import { largura } from './largura'
 import { presente, seletor, textoProprio, todos } from './leitura'
 import { pinturas } from './pinturas'
 import { emRepouso } from './repouso'
+import { TETO_MIDIAS, TETO_TRECHO } from './tetos'
 import { textos } from './textos'
 
-const MAX_IMAGENS = 24
-const MAX_SRC = 60
 const MAX_URL = 300
 
 const COM_ALT = '[alt], [aria-label], [aria-labelledby], [role="presentation"], [role="none"]'
@@ -21,7 +20,7 @@ function lerImagem(imagem: HTMLImageElement): Imagem {
   const deFora = /^https?:/.test(imagem.currentSrc) && !imagem.currentSrc.startsWith(location.origin)
   return {
     seletor: seletor(imagem),
-    src: src.slice(0, MAX_SRC),
+    src: src.slice(0, TETO_TRECHO),
     temAlt: imagem.matches(COM_ALT) || imagem.closest('[aria-hidden="true"]') !== null,
     // One far down the page waits for the scroll, and one from elsewhere for the network: neither is broken.
     carregou: !imagem.complete || imagem.naturalWidth > 0 || !src || (deFora && !navigator.onLine),
@@ -39,7 +38,7 @@ export default function medir(): MedidasCruas {
   return emRepouso(() => {
     const { css, autoAjustadas } = folhas()
     const { pintadas, profundidade, aparencia } = pinturas()
-    const imagens = todos('img').filter(presente).slice(0, MAX_IMAGENS) as HTMLImageElement[]
+    const imagens = todos('img').filter(presente).slice(0, TETO_MIDIAS) as HTMLImageElement[]
     return {
       url: location.href.slice(0, MAX_URL),
       ...largura(),

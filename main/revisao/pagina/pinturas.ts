@@ -1,9 +1,9 @@
 import { type Cor, hex, lerCor } from './cores'
 import { estilo, numero, presente, pseudos, textoProprio, todos, visivel } from './leitura'
+import { TETO_PALETA } from './tetos'
 
 const MIDIAS = 'img, video, canvas, svg, iframe, object, embed'
 const FOTO_MINIMA = 20_000
-const MAX_CORES = 40
 const MAX_FONTES = 8
 
 /** An element that paints something of its own. */
@@ -101,7 +101,7 @@ export function pinturas() {
     pintadas,
     profundidade: { ...profundidade, camadasZ: camadasZ.size },
     aparencia: {
-      cores: [...cores].slice(0, MAX_CORES),
+      cores: [...cores].slice(0, TETO_PALETA),
       fontes: [...fontes].slice(0, MAX_FONTES),
       transitionAll,
       textoComGradiente,

@@ -2,8 +2,8 @@ import type { Texto } from '../tipos'
 import { type Cor, contraste, lerCor, sobre } from './cores'
 import { areaDoConteudo, estilo, numero, raiz, seletor, texto, textoProprio, todos, visivel } from './leitura'
 import type { Pintura } from './pinturas'
+import { TETO_TEXTOS } from './tetos'
 
-const MAX_TEXTOS = 120
 const MAIS_LONGO = 200
 const OPACO = 0.999
 
@@ -99,7 +99,7 @@ export function textos(pintadas: readonly Pintura[]): Texto[] {
 
   const medidos: Texto[] = []
   for (const elemento of todos(TEXTOS)) {
-    if (medidos.length === MAX_TEXTOS) break
+    if (medidos.length === TETO_TEXTOS) break
     const razao = deveContraste(elemento) ? medir(elemento) : undefined
     if (razao === undefined) continue
     const { fontSize, fontWeight } = estilo(elemento)
