@@ -27,7 +27,7 @@ const pedir = async (texto: string) => {
   await caixa().press('Enter')
 }
 const foraDaVista = () =>
-  conversa().evaluate(log => Math.round(log.scrollHeight - log.scrollTop - log.clientHeight))
+  conversa().evaluate(log => Math.abs(Math.round(log.scrollHeight - log.scrollTop - log.clientHeight)))
 
 test('a long reply streams under the eyes of who is there, and lets go of who reads further up', async () => {
   const linhas = Array.from({ length: 300 }, (_, i) => `linha ${i}\n`)

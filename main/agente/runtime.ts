@@ -21,7 +21,9 @@ import { estaEmCena } from '../projetos/cena'
 import { naFilaDoSite } from '../projetos/fila'
 import type { ProjectRecord } from '../projetos/projeto'
 import { lerSettings, restante, somarGasto } from '../projetos/settings'
+import { Revisor } from '../revisao/revisor'
 import { agentEnv } from '../security/env'
+import type { LugarDoSite } from '../servidor/lugar'
 import { skillsDoMivo } from '../skills/ativas'
 import { type Consumo, lancamentos, registrar } from '../uso/livro'
 import { neutralizarAjustes } from './ajustes-do-site'
@@ -50,6 +52,8 @@ export interface ProjectRuntimeDeps {
   mapa: string
   /** The conversation to go on with. */
   sessaoAnterior: string | null
+  /** Where the site can be looked at until `fim`. */
+  urlDoSite: (fim: AbortSignal) => Promise<LugarDoSite>
 }
 
 /** When the money runs out, the agent neither takes back its questions nor stops asking them. */
@@ -67,6 +71,7 @@ export class ProjectRuntime {
   private readonly taint = new ExternalContentTracker()
   private readonly contexto: ContextoDoTurno
   private readonly portoes: ReturnType<typeof portoes>
+  private readonly revisor: Revisor
   private readonly ouvirStderr: (pedaco: string) => void
   private sessao: AgentSession | null = null
   /** The end of the session before this one. */
@@ -77,6 +82,8 @@ export class ProjectRuntime {
   private chave: string | null = null
   /** What the person asked for last. */
   private pedido = ''
+  /** The person has stopped the agent and not asked for anything since. */
+  private parado = false
   /** What the agent has answered in this turn. */
   private resposta = ''
   /** Why the latest turn failed. */
@@ -105,11 +112,20 @@ export class ProjectRuntime {
       onEscrita: acompanharEscrita,
       onError: mensagem => this.mostrar('AGENT_EVENT', eventoDeErro(mensagem)),
     })
+    this.revisor = new Revisor({
+      urlDoSite: deps.urlDoSite,
+      ledger: this.ledger,
+      // What a turn has left undone because it failed or was stopped is the person's to take up again.
+      podeDevolver: () => this.falha === null && !this.parado,
+      devolver: laudo => this.sessaoAtual().send(laudo),
+    })
   }
 
   /** Returns at once: what comes of it reaches the page as events. */
   send(texto: string): void {
+    this.revisor.recomecar()
     this.taint.startTurn()
+    this.parado = false
     this.pedido = texto
     this.sessaoAtual().send(this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record)))
   }
@@ -127,6 +143,7 @@ export class ProjectRuntime {
 
   /** Stops the running turn; the conversation stays. */
   interrupt(): void {
+    this.parado = true
     this.sessao?.interrupt()
   }
 
@@ -145,6 +162,7 @@ export class ProjectRuntime {
 
   async dispose(): Promise<void> {
     const { trabalhando } = this
+    this.revisor.encerrar()
     this.approvals.cancelAll('projeto fechado')
     await Promise.all([this.sessao?.dispose(), this.saida])
     if (trabalhando) this.ledger.anotar('avisou', 'o agente parou no meio do trabalho', 'warn')
@@ -206,6 +224,7 @@ export class ProjectRuntime {
   }
 
   private ouvir(evento: AgentEvent): void {
+    if (evento.type === 'inicio') this.revisor.cancelar()
     if (evento.type === 'delta') this.resposta += evento.text
     if (evento.type === 'fimDoBloco' && this.resposta) this.resposta = `${this.resposta.trimEnd()}\n\n`
     if (evento.type === 'erro') this.encerrar(evento.mensagem)
@@ -233,6 +252,7 @@ export class ProjectRuntime {
     const { id } = this.deps.record
     void gravarSessao(id, sessionId)
     void this.lancar(sessionId, consumos)
+    void this.revisor.revisar()
     this.ouvir(resultado)
     this.guardado = this.guardar(this.pedido)
     this.notificar('pronto', 'o agente terminou o turno')

@@ -8,6 +8,7 @@ import { servidoresDoSite } from '../conexoes/servidores'
 import { CHAVE_DO_CLAUDE } from '../conta/credencial'
 import { lerSessao } from '../historico/historico'
 import { ler as lerMemoria } from '../memoria/memoria'
+import { urlDoSite } from '../servidor/lugar'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
 import type { HandlerDeps } from './deps'
 
@@ -34,6 +35,7 @@ export const runtimeDe = (deps: HandlerDeps, projectId: string): Promise<Project
       memoria: memoria ?? '',
       mapa,
       sessaoAnterior,
+      urlDoSite: fim => urlDoSite(record, fim),
     })
     for (const { id, motivo } of pulados)
       runtime.ledger.anotar('avisou', `conexão ${id} não subiu: ${motivo}`, 'warn')

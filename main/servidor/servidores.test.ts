@@ -11,6 +11,7 @@ import { encerrarOrfaos, usarArquivoDeProcessos } from '../processos/orfaos'
 import { entrarEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from '../scaffold/scaffold'
+import { urlDoSite } from './lugar'
 import { findFreePort, lanAddress, portaLivre, probeLanEscape } from './portas'
 import { iniciarSite, pararSite, portaDoSite, urlDoDevServer } from './servidores'
 import type { Palco } from './subida'
@@ -174,6 +175,31 @@ test.skipIf(!lanAddress())('a server open to the local network is ended', async 
   expect(bloqueios).toEqual([detalhe])
   expect(urlDoDevServer(site.id)).toBeNull()
   expect(await rodando(site)).toEqual([])
+})
+
+test('a site is looked at as its files are now, also when nobody runs it', async () => {
+  const fim = new AbortController()
+  const olhar = (site: ProjectRecord) => urlDoSite(site, fim.signal)
+  const rodar = async (site: ProjectRecord) => iniciarSite(site, await umaPorta(), plateia().palco)
+
+  const comDev = await comServidor()
+  expect(await olhar(comDev)).toEqual({ falta: 'o site não está no ar (clique em "rodar")' })
+  await rodar(comDev)
+  expect(await olhar(comDev)).toEqual({ url: urlDoDevServer(comDev.id) })
+
+  const construido = await criar({
+    scripts: { build: 'mkdir dist && cp index.html dist' },
+    devDependencies: {},
+  })
+  expect((await rodar(construido)).running).toBe(true)
+  expect(await olhar(construido)).toEqual({ falta: expect.stringContaining('foi construído antes') })
+
+  const simples = await criar(null)
+  const lugar = await olhar(simples)
+  if (!('url' in lugar)) throw new Error(lugar.falta)
+  expect(await (await fetch(lugar.url)).text()).toBe(simples.id)
+  fim.abort()
+  await vi.waitFor(() => expect(fetch(lugar.url)).rejects.toThrow())
 })
 
 test('whatever fails on the way, the page hears of it', async () => {

@@ -1,0 +1,29 @@
+// Where a site can be looked at as its files are now, also while nobody runs it.
+import type { ProjectRecord } from '../projetos/projeto'
+import { loopbackOrigin } from '../security/windows/enderecos'
+import { servirPasta } from './estatico'
+import { comoRodar } from './plano'
+import { portaPara } from './portas'
+import { portaDoSite, urlDoDevServer } from './servidores'
+
+/** An address, or why there is none. */
+export type LugarDoSite = { url: string } | { falta: string }
+
+/** A site that can simply be served, and isn't, is served until `fim`. */
+export async function urlDoSite(site: ProjectRecord, fim: AbortSignal): Promise<LugarDoSite> {
+  const { id, realRoot, tipo, entrada } = site
+  const doDevServer = urlDoDevServer(id)
+  if (doDevServer) return { url: doDevServer }
+  const porta = portaDoSite(id)
+  if (tipo !== 'estatico' && (await comoRodar(realRoot)).modo !== 'estatico') {
+    const construido = 'o que está no ar foi construído antes (pare o site e clique em "rodar")'
+    return { falta: porta ? construido : 'o site não está no ar (clique em "rodar")' }
+  }
+  if (porta) return { url: loopbackOrigin(porta) }
+
+  const servidor = await servirPasta(realRoot, await portaPara(id), entrada)
+  const parar = () => void servidor.stop()
+  if (fim.aborted) parar()
+  else fim.addEventListener('abort', parar, { once: true })
+  return { url: servidor.url }
+}
