@@ -19,7 +19,8 @@ modelo.responder = atuar
 console.log(`Demonstração do Mivo: nenhuma conta, nenhuma rede. Os sites ficam em ${pasta}
 1. Na primeira tela, use uma chave de API qualquer, por exemplo "demo".
 2. Crie um site, rode e peça: "um site para uma padaria de bairro".
-3. Depois: "outra cor", "quanto pesam os arquivos?", "me explica como o site está montado".`)
+3. Depois: "outra cor", "quanto pesam os arquivos?", "me explica como o site está montado".
+4. E "ponha uma foto da equipe": ela não existe, a revisão vê isso, e o modelo volta para consertar.`)
 
 const codigo = await run(
   process.execPath,

@@ -62,7 +62,33 @@ const TOPO: Cena = {
   ],
 }
 
+/** Of a picture that nobody has given yet. */
+const FOTO = '<img src="/equipe/ana.jpg" alt="Ana Sobrenome">'
+const MOLDURA = '<figure class="retrato" data-inicial="A">'
+
 const CENAS: readonly Cena[] = [
+  {
+    quando: /^A revisão automática reprovou/,
+    passos: [
+      () => ({ texto: 'A página mostra um defeito. Vou ver.', ferramentas: [ler('index.html')] }),
+      (_, lido) =>
+        lido.includes(FOTO)
+          ? {
+              texto: 'A foto que pus não existe ainda. Volto para a inicial até você me dar uma.',
+              ferramentas: [trocar('index.html', `${MOLDURA}${FOTO}`, MOLDURA)],
+            }
+          : { texto: 'Este eu não sei consertar: só faço um papel.' },
+      () => ({ texto: 'Consertado. Quando tiver a foto, é só me dizer onde ela está.' }),
+    ],
+  },
+  {
+    quando: /\bfotos?\b/i,
+    passos: [
+      () => ({ texto: 'Vou ver onde ela cabe.', ferramentas: [ler('index.html')] }),
+      () => ({ ferramentas: [trocar('index.html', MOLDURA, `${MOLDURA}${FOTO}`)] }),
+      () => ({ texto: 'Pronto, a foto da Ana está na página.' }),
+    ],
+  },
   {
     quando: /\bcor(es)?\b|verde|azul|vermelh|rosa|paleta/i,
     passos: [

@@ -36,6 +36,7 @@ async function fotografar(tema) {
   const botao = name => pagina.getByRole('button', { name, exact: true })
   const pedir = async (frase, fim) => {
     await pagina.getByRole('textbox', { name: 'mensagem' }).fill(frase)
+    await botao('enviar').waitFor() // the agent's last words come before the end of its turn
     await pagina.keyboard.press('Enter')
     await pagina.getByText(fim).waitFor()
   }
@@ -71,6 +72,9 @@ async function fotografar(tema) {
     await foto('pergunta')
     await botao('confirmar').click()
     await pagina.getByText(/^O que mais pesa/).waitFor()
+    await pedir('ponha uma foto da equipe', /^Consertado/)
+    await pagina.getByText('revisão automática: passou').last().waitFor()
+    await foto('revisao')
     await botao('editar').click()
     await foto('edicao')
     await botao('sair').click()
