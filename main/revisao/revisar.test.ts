@@ -1,0 +1,85 @@
+// The review's own window, in a real Chromium, on sites that behave as sites do.
+import { once } from 'node:events'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { createServer, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { BrowserWindow } from 'electron'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { app } from '../../shell/app'
+import { hosts } from '../../shell/host'
+import { revisar } from './revisar'
+
+const PAGINA = '<!doctype html><title>Padaria</title><h1>Pão quente</h1>'
+
+const SITE: Record<string, (resposta: ServerResponse) => void> = {
+  '/': resposta => resposta.setHeader('set-cookie', 'visita=1').end(PAGINA),
+  '/pergunta': resposta => resposta.end(`${PAGINA}<script>alert(confirm('fica?'))</script>`),
+  '/idioma': resposta => resposta.end('<script>location.replace("/pergunta")</script>'),
+  '/calado': () => {},
+}
+
+let pasta: string
+let servidor: Server
+let site: string
+const cookies: (string | undefined)[] = []
+
+beforeAll(async () => {
+  pasta = await mkdtemp(join(tmpdir(), 'mivo-'))
+  await app.prepare(['--headless', `--user-data-dir=${pasta}`])
+  app.on('window-all-closed', () => {})
+  servidor = createServer(({ url = '', headers }, resposta) => {
+    resposta.setHeader('content-type', 'text/html')
+    if (url === '/') cookies.push(headers.cookie)
+    if (SITE[url]) SITE[url](resposta)
+    else resposta.writeHead(404).end('<h1>não encontrado</h1>')
+  })
+  servidor.listen(0, '127.0.0.1')
+  await once(servidor, 'listening')
+  site = `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`
+})
+afterAll(async () => {
+  await Promise.all([...hosts].map(host => host.close()))
+  servidor.closeAllConnections()
+  servidor.close()
+  await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
+})
+
+async function olhar(endereco: string, cancelada = new AbortController().signal): Promise<string> {
+  const resultado = await revisar(endereco, cancelada)
+  return resultado.ok ? resultado.achados.map(({ id }) => id).join(' ') : resultado.motivo
+}
+
+test('what a site does by itself is waited for, and what is no site of this machine isn’t judged', {
+  timeout: 25_000,
+}, async () => {
+  const casos = {
+    [`${site}/`]: 'sem-viewport sem-main sem-lang',
+    [`${site}/pergunta`]: 'sem-viewport sem-main sem-lang',
+    [`${site}/idioma`]: 'sem-viewport sem-main sem-lang',
+    [`${site}/nada`]: 'não consegui abrir o site',
+    [`${site}/calado`]: 'o site demorou para abrir',
+    'http://127.0.0.1:1': 'não consegui abrir o site',
+    'http://0.0.0.0:5173': 'endereço não é do servidor local',
+    'https://localhost:5173': 'endereço não é do servidor local',
+    'http://localhost.exemplo.com': 'endereço não é do servidor local',
+  }
+  const ditos = await Promise.all(Object.keys(casos).map(endereco => olhar(endereco)))
+  expect(ditos).toEqual(Object.values(casos))
+})
+
+test('a review leaves no window, and nothing that the next one would find', async () => {
+  const cancelamento = new AbortController()
+  const cancelada = olhar(site, cancelamento.signal)
+  expect(BrowserWindow.getAllWindows()).toHaveLength(1)
+  cancelamento.abort()
+  expect(BrowserWindow.getAllWindows()).toHaveLength(0)
+  await cancelada
+
+  cookies.length = 0
+  await olhar(site)
+  await olhar(site)
+  expect(BrowserWindow.getAllWindows()).toHaveLength(0)
+  expect(cookies).toEqual([undefined, undefined])
+})
