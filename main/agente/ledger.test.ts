@@ -60,12 +60,13 @@ describe('Ledger', () => {
     expect(ledger.append(linha('x')).id).toBe(5_002)
   })
 
-  test('a checkpoint marks the last line, which is sent once more', () => {
+  test('a checkpoint marks the last line of its turn, which is sent once more', () => {
     const enviadas: LedgerEntry[] = []
     const ledger = new Ledger('', '', linha => enviadas.push(linha))
     const [, segunda] = [ledger.append(linha('a')), ledger.append(linha('b'))]
-    ledger.attachCheckpoint('abc')
-    expect(ledger.entries().map(({ checkpoint }) => checkpoint)).toEqual([undefined, 'abc'])
+    ledger.append(linha('revisão'))
+    ledger.attachCheckpoint('abc', segunda.id)
+    expect(ledger.entries().map(({ checkpoint }) => checkpoint)).toEqual([undefined, 'abc', undefined])
     expect(enviadas.at(-1)).toEqual({ ...segunda, checkpoint: 'abc' })
   })
 })

@@ -83,7 +83,8 @@ export type NovaLinha = Pick<LedgerEntry, 'verb' | 'target' | 'severity'> &
 
 export class Ledger {
   private linhas: LedgerEntry[] = []
-  private ultimoId = 0
+  /** Of the latest line. */
+  ultimoId = 0
 
   /** `projectRoot` is empty for what belongs to no project. */
   constructor(
@@ -113,12 +114,13 @@ export class Ledger {
     this.append({ verb, target, severity })
   }
 
-  /** Marks the last line with the git checkpoint that its turn ended with, and sends it once more. */
-  attachCheckpoint(sha: string): void {
-    const ultima = this.linhas.pop()
-    if (!ultima) return
-    const marcada = { ...ultima, checkpoint: sha }
-    this.linhas.push(marcada)
+  /** Marks the last line of a turn with the git checkpoint that it ended with, and sends it once more. */
+  attachCheckpoint(sha: string, ultimaDoTurno = this.ultimoId): void {
+    const onde = this.linhas.findLastIndex(({ id }) => id <= ultimaDoTurno)
+    const linha = this.linhas[onde]
+    if (!linha) return
+    const marcada = { ...linha, checkpoint: sha }
+    this.linhas[onde] = marcada
     this.emit(marcada)
   }
 

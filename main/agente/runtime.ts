@@ -272,10 +272,11 @@ export class ProjectRuntime {
   /** Keeps the site as the turn left it. */
   private async guardar(rotulo: string): Promise<void> {
     const { record } = this.deps
+    const { ultimoId } = this.ledger
     const git = await this.deps.git()
     if (!git) return
     const sha = await naFilaDoSite(record, () => checkpoint(git, record.realRoot, rotulo)).catch(() => null)
-    if (sha) this.ledger.attachCheckpoint(sha)
+    if (sha) this.ledger.attachCheckpoint(sha, ultimoId)
   }
 
   /** For a person who is busy with something else while the agent works. */
