@@ -47,6 +47,7 @@ async function revisar(trecho: string): Promise<string[]> {
   return auditar(medidas!).map(({ id }) => id)
 }
 
+const CARDAPIO = '<ul class="cardapio"><li><a href="#">Pães</a><li><a href="#">Bolos</a></ul>'
 const cartoes = (quantos: number) => '<div>cartão</div>'.repeat(quantos)
 
 describe('a fault is found', () => {
@@ -61,10 +62,24 @@ describe('a fault is found', () => {
     ['a missing picture', '<img src="data:image/png,nada" alt="Forno">', 'imagem-quebrada'],
     ['a picture without words', `<img src="${FOTO}">`, 'imagem-sem-alt'],
     ['a block wider than the phone', '<div style="width: 600px">largo</div>', 'rolagem-horizontal'],
-    ['a small link in a menu', '<ul><li><a href="#">Pães</a></ul>', 'alvo-pequeno'],
+    [
+      'a word too long for the phone',
+      `<h2 style="font-size: 40px">${'pão'.repeat(9)}</h2>`,
+      'rolagem-horizontal',
+    ],
+    ['small links without room between them', CARDAPIO, 'alvo-pequeno'],
+    [
+      'choices without room between them',
+      '<label><input type="checkbox"> Pão</label><br><label><input type="checkbox"> Bolo</label>',
+      'alvo-pequeno',
+    ],
     ['the blue of frameworks', '<p style="border: 1px solid #0d6efd">Aberto</p>', 'azul-de-framework'],
     ['a drawn emoji', '<span>🥐</span>', 'emoji-como-icone'],
-    ['focus that nobody sees', '<style>a { outline: 0 }</style>', 'foco-removido'],
+    [
+      'focus that nobody sees',
+      '<style>a, :focus-visible { outline: 0 } input:focus { border-color: red }</style>',
+      'foco-removido',
+    ],
     ['a title level too far', '<h3>Pães</h3>', 'nivel-pulado'],
   ])('%s', async (_nome, trecho, id) => expect(await revisar(trecho)).toEqual([id]))
 })
@@ -127,7 +142,16 @@ describe('nothing is found in', () => {
       `<div style="height: 9000px"></div><img loading="lazy" src="http://127.0.0.1:1/x.png" alt="">`,
     ],
     ['titles of a closed dialog', '<dialog><h1>Aviso</h1><h4>Detalhe</h4></dialog>'],
-    ['a link in a sentence', '<p>Feito por <a href="#">Ana</a></p>'],
+    ['a link in a sentence', '<p>Feito por <a href="#">Ana</a> e <a href="#">Léo</a></p>'],
+    ['a small link with room around it', '<ul><li><a href="#">Pães</a></ul>'],
+    [
+      'a small button in a field',
+      '<div style="position: relative"><input style="height: 44px"><button class="cobre" style="left: 100px; width: 20px">×</button></div>',
+    ],
+    ['small links to the same place', CARDAPIO.replaceAll('#', '/paes')],
+    ['a closed menu', `<div style="max-height: 0; overflow: hidden">${CARDAPIO}</div>`],
+    ['a closed drawer', `<div style="position: fixed; left: 100%">${CARDAPIO}</div>`],
+    ['focus shown by a ring', '<style>a { outline: 0 } a:focus { box-shadow: 0 0 0 3px }</style>'],
     [
       'a picture to touch',
       `<a href="#"><img src="${FOTO}" alt="Forno" style="width: 90px; height: 90px"></a>`,
@@ -156,8 +180,10 @@ describe('nothing is found in', () => {
 })
 
 test('what has no class is told by what it is in', async () => {
-  await pagina.setContent(emPagina('<ul class="cardapio"><li><a href="#">Pães</a></ul>'))
-  expect((await medir(375)).alvos.map(({ seletor }) => seletor)).toEqual(['ul.cardapio a'])
+  await pagina.setContent(emPagina(`${CARDAPIO}<i style="padding-left: 400px"></i>`))
+  const { alvos, vazamentos } = await medir(375)
+  expect(alvos.map(({ seletor }) => seletor)).toEqual(['ul.cardapio a', 'ul.cardapio a'])
+  expect(vazamentos).toEqual(['main i 400px'])
 })
 
 test('measuring leaves movement where it was', async () => {

@@ -1,7 +1,6 @@
-import type { MedidasDaPagina } from '../tipos'
-import { type AchadoDaRevisao, achado, amostra, entreEles, onde, pior, pl } from './achado'
+import type { Alvo, MedidasDaPagina } from '../tipos'
+import { type AchadoDaRevisao, achado, amostra, onde, pl } from './achado'
 
-const ALVO_MINIMO = 44
 const FOLGA_PX = 4
 /** Two columns can be right on a phone too, such as a dish and its price. */
 const COLUNAS_QUE_PEDEM_MUDANCA = 3
@@ -10,34 +9,34 @@ const transbordo = ({ movel }: MedidasDaPagina) => Math.round(movel.scrollWidth 
 
 export const rolaDeLado = (medidas: MedidasDaPagina) => transbordo(medidas) > FOLGA_PX
 
+const comTamanho = ({ seletor, largura, altura }: Alvo) => `${onde(seletor)} ${largura}x${altura}px`
+
+/** The first of those that share a name, so that links of many lengths are told once. */
+const umDeCada = (alvos: readonly Alvo[]) =>
+  alvos.filter(({ seletor }, i) => alvos.findIndex(outro => outro.seletor === seletor) === i)
+
 export function* noCelular(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> {
   const { css, movel, grades } = medidas
 
   if (rolaDeLado(medidas)) {
     const culpados = movel.vazamentos.length ? `; passam da tela: ${amostra(movel.vazamentos)}` : ''
-    const cemVw = css.cemVw
-      ? `; e troque por 100% ${pl(css.cemVw, 'uso', 'usos')} de 100vw, que conta a barra de rolagem e estoura`
-      : ''
+    const cemVw = css.cemVw ? ' 100% no lugar de 100vw;' : ''
     yield achado(
       'rolagem-horizontal',
       'erro',
       `No celular a página rola de lado: a janela tem ${movel.larguraJanela}px, a página ${movel.scrollWidth}px, e o visitante arrasta ${transbordo(medidas)}px para ler${culpados}.`,
-      `Ponha min-width: 0 no item de flex ou grid que guarda o texto comprido (a causa mais comum) e troque largura fixa em px por max-width com width: 100%${cemVw}.`,
+      `Conforme o caso: width: 100% com max-width no lugar de largura fixa;${cemVw} min-width: 0 no item de flex ou grid, e letra menor com clamp() se é uma palavra que não cabe; flex-wrap: wrap na fila de itens; overflow-x: auto em volta da tabela; overflow: clip na seção, se é enfeite.`,
     )
   }
 
-  const pequenos = movel.alvos.filter(
-    ({ noMeioDoTexto, largura, altura }) => !noMeioDoTexto && Math.min(largura, altura) < ALVO_MINIMO,
-  )
-  if (pequenos.length) {
-    const menor = pior(pequenos, ({ largura, altura }) => Math.min(largura, altura))
+  const apertados = movel.alvos.filter(({ noMeioDoTexto }) => !noMeioDoTexto)
+  if (apertados.length)
     yield achado(
       'alvo-pequeno',
       'erro',
-      `No celular ${pl(pequenos.length, 'botão ou link é menor', 'botões e links são menores')} que 44x44px e o dedo erra; o menor tem ${menor.largura}x${menor.altura}px, em ${onde(menor.seletor)}${entreEles(pequenos.map(({ seletor }) => seletor))}.`,
-      'Dê a eles min-height: 44px e espaço dos lados tirado da escala; nos links do menu, espaço em cima e embaixo em vez de altura fixa.',
+      `No celular ${pl(apertados.length, 'botão ou link é menor que 44x44px e fica colado em outro', 'botões e links são menores que 44x44px e ficam colados em outros')}, e o dedo aperta o errado: ${amostra(umDeCada(apertados).map(comTamanho))}.`,
+      'Dê a cada um min-height e min-width de 44px (num link, com display: inline-flex, sem o qual elas não valem) ou mais espaço até o próximo.',
     )
-  }
 
   const temFormaFixa =
     rolaDeLado(medidas) || grades.some(({ colunas }) => colunas >= COLUNAS_QUE_PEDEM_MUDANCA)

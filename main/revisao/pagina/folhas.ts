@@ -2,9 +2,12 @@ import type { Css } from '../tipos'
 import { estilo, presente, rolaDeLado, todos } from './leitura'
 import { TETO_MIDIAS } from './tetos'
 
-const FOCAVEIS =
-  'a[href], button, summary, select, [tabindex="0"], input[type="checkbox"], input[type="radio"]'
+/** What shows nothing else when the keyboard reaches it. */
+const FOCAVEIS = 'a[href], button, summary, [tabindex="0"]'
 const FOCO = /:focus(?:-visible|-within)?/g
+/** What a rule may draw around or behind the element that has the focus. */
+const MARCA =
+  /\b(?:outline|box-shadow|border|border-bottom|border-color|background|background-color|text-decoration): (?!none|transparent|0(?:px)?(?: !important)?;)/
 
 const vezes = (texto: string, trecho: RegExp) => texto.match(trecho)?.length ?? 0
 
@@ -47,10 +50,9 @@ export function folhas() {
     css.clamp += vezes(texto, /clamp\(/g)
 
     const semContorno = style.outlineStyle === 'none' || /^0/.test(style.outlineWidth)
-    const anel = style.boxShadow && style.boxShadow !== 'none'
-    if (selectorText.includes(':focus-visible')) css.focoVisivel++
-    else if (selectorText.includes(':focus') && style.outlineStyle && !semContorno) css.focoVisivel++
-    else if (semContorno && !anel && usos(selectorText, FOCAVEIS).length) css.outlineNone++
+    const marca = selectorText.includes(':focus') && MARCA.test(texto)
+    if ((marca || semContorno) && usos(selectorText, FOCAVEIS).length)
+      css[marca ? 'focoVisivel' : 'outlineNone']++
 
     const daJanela = style.width === '100vw' || style.minWidth === '100vw'
     if (rolaDeLado && daJanela && usos(selectorText).some(empurra)) css.cemVw++

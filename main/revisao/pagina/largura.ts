@@ -15,40 +15,113 @@ import {
 } from './leitura'
 import { TETO_ALVOS, TETO_CULPADOS } from './tetos'
 
-const CLICAVEIS = 'a[href], button, input, select, textarea, [role="button"]'
-const CONFORTAVEL = 44
+const CLICAVEIS = 'a[href], button, input, select, textarea, summary, [role="button"]'
+const INATIVOS = ':disabled, [inert] *, [aria-hidden="true"], [aria-hidden="true"] *'
 
-function cortado(elemento: Element): boolean {
-  for (let acima = elemento.parentElement; acima && acima !== corpo; acima = acima.parentElement)
-    if (estilo(acima).overflowX !== 'visible') return true
-  return false
+/**
+ * A finger wants 44px, but phones give a touch to what lies nearest: a small target that stands alone is hit. It's
+ * missed when there is less than this from its middle to the middle of the next one.
+ */
+const ENTRE_ALVOS = 30
+
+interface Area {
+  left: number
+  right: number
+  top: number
+  bottom: number
 }
 
-/** Those that can't fit; when there are none, those that stand too far to the side. */
-function vazamentos(): string[] {
-  const paraFora = todos('*')
-    .map(elemento => ({ elemento, area: elemento.getBoundingClientRect() }))
-    .filter(({ elemento, area }) => area.right > innerWidth + 1 && presente(elemento) && !cortado(elemento))
-  const largos = paraFora.filter(({ area }) => area.width > innerWidth + 1)
-  return (largos.length ? largos : paraFora)
-    .slice(0, TETO_CULPADOS)
-    .map(({ elemento, area }) => `${seletor(elemento)} ${Math.round(area.width)}px`)
-}
-
-/** A label, a picture inside, or a layer in ::before or ::after make a small control easier to hit. */
-function tamanho(elemento: Element) {
-  const rotulos = elemento instanceof HTMLInputElement ? [...(elemento.labels ?? [])] : []
-  const medidas = [
-    ...[elemento, ...rotulos].map(um => um.getBoundingClientRect()),
-    areaDoConteudo(elemento),
-    ...pseudos(elemento)
-      .filter(({ position }) => position === 'absolute')
-      .map(({ width, height }) => ({ width: numero(width), height: numero(height) })),
-  ]
-  return {
-    largura: Math.round(Math.max(...medidas.map(({ width }) => width))),
-    altura: Math.round(Math.max(...medidas.map(({ height }) => height))),
+/** What is left of an area of the element after what cuts off its overflow, and whether it follows the scroll. */
+function aVista(elemento: Element, { left, right, top, bottom }: Area): Area & { fixo: boolean } {
+  let fixo = false
+  for (let atual: Element | null = elemento; atual && atual !== corpo && !fixo; atual = atual.parentElement) {
+    fixo = estilo(atual).position === 'fixed'
+    if (atual === elemento || estilo(atual).overflowX === 'visible') continue
+    const corte = atual.getBoundingClientRect()
+    left = Math.max(left, corte.left)
+    right = Math.min(right, corte.right)
+    top = Math.max(top, corte.top)
+    bottom = Math.min(bottom, corte.bottom)
   }
+  return { left, right, top, bottom, fixo }
+}
+
+function alargaPagina(elemento: Element, area: Area): boolean {
+  if (area.right <= innerWidth + 1 || !presente(elemento)) return false
+  const { right, fixo } = aVista(elemento, area)
+  return right > innerWidth + 1 && !fixo
+}
+
+/** The outermost of what makes the page wider than the window, as what is inside only follows. */
+function vazamentos(): string[] {
+  const largos = new Map<Element | null, string>()
+  for (const elemento of todos('*')) {
+    const area = elemento.getBoundingClientRect()
+    if (alargaPagina(elemento, area)) largos.set(elemento, `${seletor(elemento)} ${Math.round(area.width)}px`)
+    else if (textoProprio(elemento) && estilo(elemento).overflowX === 'visible') {
+      // A long word leaves its block without making it wider.
+      const palavras = areaDoConteudo(elemento)
+      if (alargaPagina(elemento, palavras))
+        largos.set(elemento, `texto de ${seletor(elemento)} ${Math.round(palavras.width)}px`)
+    }
+  }
+  return [...largos]
+    .filter(([elemento]) => !largos.has(elemento!.parentElement))
+    .slice(0, TETO_CULPADOS)
+    .map(([, nome]) => nome)
+}
+
+interface Toque extends Area {
+  elemento: Element
+  fixo: boolean
+  largura: number
+  altura: number
+}
+
+/** Where a touch presses the element: also on its label, on a picture inside, on a layer in ::before or ::after. */
+function lerToque(elemento: Element): Toque {
+  const rotulos = elemento instanceof HTMLInputElement ? [...(elemento.labels ?? [])] : []
+  const partes = [elemento, ...rotulos]
+    .map(um => um.getBoundingClientRect())
+    .concat(areaDoConteudo(elemento))
+    .filter(({ width, height }) => width > 1 && height > 1)
+  const area = aVista(elemento, {
+    left: Math.min(...partes.map(({ left }) => left)),
+    right: Math.max(...partes.map(({ right }) => right)),
+    top: Math.min(...partes.map(({ top }) => top)),
+    bottom: Math.max(...partes.map(({ bottom }) => bottom)),
+  })
+  const camadas = pseudos(elemento).filter(({ position }) => position === 'absolute')
+  return {
+    elemento,
+    ...area,
+    largura: Math.max(area.right - area.left, ...camadas.map(({ width }) => numero(width))),
+    altura: Math.max(area.bottom - area.top, ...camadas.map(({ height }) => numero(height))),
+  }
+}
+
+/** Hidden and closed things lie outside the page or have no room in it. */
+const naPagina = ({ left, right, top, bottom }: Area) =>
+  Math.min(right, innerWidth) - Math.max(left, 0) > 1 && bottom - Math.max(top, -scrollY) > 1
+
+/** Whether a finger that aims at one may press the other. What lies upon another, as a button in a field, is meant to. */
+function disputam(um: Toque, outro: Toque): boolean {
+  const falta = (lado: number) => Math.max(0, ENTRE_ALVOS - lado) / 2
+  const vaoX = Math.max(outro.left - um.right, um.left - outro.right)
+  const vaoY = Math.max(outro.top - um.bottom, um.top - outro.bottom)
+  return (
+    Math.max(vaoX, vaoY) > -1 &&
+    vaoX < falta(um.largura) + falta(outro.largura) &&
+    vaoY < falta(um.altura) + falta(outro.altura) &&
+    um.fixo === outro.fixo &&
+    !levamAoMesmo(um.elemento, outro.elemento)
+  )
+}
+
+/** As a card's title and its "read more" do; an address that is still to be written leads nowhere. */
+function levamAoMesmo(um: Element, outro: Element): boolean {
+  const destino = um.getAttribute('href')
+  return destino === outro.getAttribute('href') && destino !== null && !/^(#|javascript:)/.test(destino)
 }
 
 /** Set in a line of words, a link is as high as the line. */
@@ -62,17 +135,19 @@ function noMeioDoTexto(elemento: Element): boolean {
 
 /** What a finger could miss. */
 function alvos(): Alvo[] {
-  const achados: Alvo[] = []
-  for (const elemento of todos(CLICAVEIS)) {
-    if (achados.length === TETO_ALVOS) break
-    if (!visivel(elemento) || elemento.closest('[aria-hidden="true"]')) continue
-    const { width, height, right, bottom } = elemento.getBoundingClientRect()
-    if (width <= 1 || height <= 1 || right <= 0 || bottom + scrollY <= 0) continue
-    const medida = tamanho(elemento)
-    if (medida.altura >= CONFORTAVEL) continue
-    achados.push({ seletor: seletor(elemento), ...medida, noMeioDoTexto: noMeioDoTexto(elemento) })
-  }
-  return achados
+  const toques = todos(CLICAVEIS)
+    .filter(um => visivel(um) && !um.matches(INATIVOS) && estilo(um).pointerEvents !== 'none')
+    .map(lerToque)
+    .filter(naPagina)
+  return toques
+    .filter(um => Math.min(um.largura, um.altura) < ENTRE_ALVOS && toques.some(outro => disputam(um, outro)))
+    .slice(0, TETO_ALVOS)
+    .map(({ elemento, largura, altura }) => ({
+      seletor: seletor(elemento),
+      largura: Math.round(largura),
+      altura: Math.round(altura),
+      noMeioDoTexto: noMeioDoTexto(elemento),
+    }))
 }
 
 /** What changes with the window's width: whether the page fits, and what a finger can hit. */

@@ -51,10 +51,13 @@ function comClasse(elemento: Element): string {
   return elemento.localName + (classe && classe.length < 30 ? `.${classe}` : '')
 }
 
+const LUGARES = '[class], header, nav, main, section, footer'
+
 /** A bare "a" could be any link of the page, so one without a class is told by what it's in. */
 export function seletor(elemento: Element): string {
-  const dono = elemento.closest('[class]')
-  return dono && dono !== elemento ? `${comClasse(dono)} ${comClasse(elemento)}` : comClasse(elemento)
+  const nome = comClasse(elemento)
+  const lugar = nome.includes('.') ? null : elemento.parentElement?.closest(LUGARES)
+  return lugar ? `${comClasse(lugar)} ${nome}` : nome
 }
 
 // The body's overflow counts for the window when the root has none of its own.
