@@ -12,6 +12,7 @@ let pagina: Page
 beforeAll(async () => {
   browser = await abrirNavegador()
   pagina = await browser.newPage()
+  await pagina.route('http://letras.test/*', rota => rota.fulfill({ contentType: 'text/css', body: 'b {}' }))
 })
 afterAll(() => browser.close())
 
@@ -78,6 +79,11 @@ describe('a fault is found', () => {
     [
       'focus that nobody sees',
       '<style>a, :focus-visible { outline: 0 } input:focus { border-color: red }</style>',
+      'foco-removido',
+    ],
+    [
+      'removed focus beside letters from elsewhere',
+      '<link rel="stylesheet" href="http://letras.test/fonts.css"><style>a { outline: 0 }</style>',
       'foco-removido',
     ],
     ['a title level too far', '<h3>Pães</h3>', 'nivel-pulado'],

@@ -79,6 +79,6 @@ export function* caraDeIa(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> {
       'cem-vw',
       'aviso',
       `${pl(css.cemVw, 'regra usa', 'regras usam')} largura de 100vw.`,
-      'Use 100%: 100vw conta a barra de rolagem e estoura a página assim que ela aparece.',
+      'Use 100%, com a faixa fora do bloco que limita a largura: 100vw conta a barra de rolagem e estoura a página assim que ela aparece.',
     )
 }

@@ -1,3 +1,4 @@
+import { TETO_ALVOS } from '../pagina/tetos'
 import type { Alvo, MedidasDaPagina } from '../tipos'
 import { type AchadoDaRevisao, achado, amostra, onde, pl } from './achado'
 
@@ -25,7 +26,7 @@ export function* noCelular(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> 
       'rolagem-horizontal',
       'erro',
       `No celular a página rola de lado: a janela tem ${movel.larguraJanela}px, a página ${movel.scrollWidth}px, e o visitante arrasta ${transbordo(medidas)}px para ler${culpados}.`,
-      `Conforme o caso: width: 100% com max-width no lugar de largura fixa;${cemVw} min-width: 0 no item de flex ou grid, e letra menor com clamp() se é uma palavra que não cabe; flex-wrap: wrap na fila de itens; overflow-x: auto em volta da tabela; overflow: clip na seção, se é enfeite.`,
+      `Conforme o caso: width: 100% com max-width no lugar de largura fixa;${cemVw} min-width: 0 no item de flex ou grid; overflow-wrap: anywhere para palavra comprida ou, num título, letra menor com clamp(); flex-wrap: wrap na fila de itens; overflow-x: auto em volta da tabela; overflow: clip em volta de enfeite ou menu que fica fora da tela.`,
     )
   }
 
@@ -34,7 +35,7 @@ export function* noCelular(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> 
     yield achado(
       'alvo-pequeno',
       'erro',
-      `No celular ${pl(apertados.length, 'botão ou link é menor que 44x44px e fica colado em outro', 'botões e links são menores que 44x44px e ficam colados em outros')}, e o dedo aperta o errado: ${amostra(umDeCada(apertados).map(comTamanho))}.`,
+      `No celular ${movel.alvos.length < TETO_ALVOS ? '' : 'pelo menos '}${pl(apertados.length, 'botão ou link é menor que 44x44px e fica colado em outro', 'botões e links são menores que 44x44px e ficam colados em outros')}, e o dedo aperta o errado: ${amostra(umDeCada(apertados).map(comTamanho))}.`,
       'Dê a cada um min-height e min-width de 44px (num link, com display: inline-flex, sem o qual elas não valem) ou mais espaço até o próximo.',
     )
 

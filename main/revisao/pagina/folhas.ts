@@ -72,7 +72,8 @@ export function folhas() {
     try {
       regras = folha?.cssRules
     } catch {
-      css.ilegiveis++
+      // Those that only bring letters or icons leave the layout and the focus alone.
+      if (!/font/i.test(folha?.href ?? '')) css.ilegiveis++
     }
     if (!folha || !regras) return
     lerCondicao(folha.media.mediaText)

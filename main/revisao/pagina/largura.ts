@@ -46,27 +46,33 @@ function aVista(elemento: Element, { left, right, top, bottom }: Area): Area & {
   return { left, right, top, bottom, fixo }
 }
 
-function alargaPagina(elemento: Element, area: Area): boolean {
-  if (area.right <= innerWidth + 1 || !presente(elemento)) return false
+/** How an area of the element makes the page wider than the window, if it does. */
+function excesso(elemento: Element, area: DOMRect): string | undefined {
+  if (area.right <= innerWidth + 1 || !presente(elemento)) return
   const { right, fixo } = aVista(elemento, area)
-  return right > innerWidth + 1 && !fixo
+  if (right <= innerWidth + 1 || fixo) return
+  return area.width > innerWidth
+    ? `${Math.round(area.width)}px`
+    : `${Math.round(right - innerWidth)}px para fora`
 }
 
-/** The outermost of what makes the page wider than the window, as what is inside only follows. */
+/** A long word leaves its block without making it wider. */
+function excessoDasPalavras(elemento: Element): string | undefined {
+  if (!textoProprio(elemento) || estilo(elemento).overflowX !== 'visible') return
+  return excesso(elemento, areaDoConteudo(elemento))
+}
+
+/** The outermost of what is too wide, as what is inside only follows. */
 function vazamentos(): string[] {
-  const largos = new Map<Element | null, string>()
+  const culpados = new Map<Element | null, string>()
   for (const elemento of todos('*')) {
-    const area = elemento.getBoundingClientRect()
-    if (alargaPagina(elemento, area)) largos.set(elemento, `${seletor(elemento)} ${Math.round(area.width)}px`)
-    else if (textoProprio(elemento) && estilo(elemento).overflowX === 'visible') {
-      // A long word leaves its block without making it wider.
-      const palavras = areaDoConteudo(elemento)
-      if (alargaPagina(elemento, palavras))
-        largos.set(elemento, `texto de ${seletor(elemento)} ${Math.round(palavras.width)}px`)
-    }
+    const dele = excesso(elemento, elemento.getBoundingClientRect())
+    const dasPalavras = dele ? undefined : excessoDasPalavras(elemento)
+    if (dele) culpados.set(elemento, `${seletor(elemento)} ${dele}`)
+    else if (dasPalavras) culpados.set(elemento, `texto de ${seletor(elemento)} ${dasPalavras}`)
   }
-  return [...largos]
-    .filter(([elemento]) => !largos.has(elemento!.parentElement))
+  return [...culpados]
+    .filter(([elemento]) => !culpados.has(elemento!.parentElement))
     .slice(0, TETO_CULPADOS)
     .map(([, nome]) => nome)
 }
