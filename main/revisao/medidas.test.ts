@@ -24,7 +24,7 @@ const emPagina = (trecho: string) => `<!doctype html>
     <meta name="viewport" content="width=device-width">
     <style>
       body { font: 16px/1.5 serif }
-      h1 { font-size: clamp(2rem, 8vw, 4rem) }
+      @media (width > 600px) { h1 { font-size: 4rem } }
       nav a { display: inline-block; min-width: 44px; line-height: 44px }
       .bloco { width: 300px; height: 200px; background: #eee8e0 }
       .grade { display: grid; grid-template-columns: repeat(3, 1fr) }
@@ -156,6 +156,10 @@ describe('nothing is found in', () => {
     ],
     ['small links to the same place', CARDAPIO.replaceAll('#', '/paes')],
     ['a closed menu', `<div style="max-height: 0; overflow: hidden">${CARDAPIO}</div>`],
+    [
+      'a button that is cut off until its row is dragged',
+      `<div style="display: flex; overflow: auto; width: 110px">${'<button style="flex: none; width: 99px">Pães</button>'.repeat(2)}</div>`,
+    ],
     ['a closed drawer', `<div style="position: fixed; left: 100%">${CARDAPIO}</div>`],
     ['focus shown by a ring', '<style>a { outline: 0 } a:focus { box-shadow: 0 0 0 3px }</style>'],
     [
@@ -190,6 +194,14 @@ test('what has no class is told by what it is in', async () => {
   const { alvos, vazamentos } = await medir(375)
   expect(alvos.map(({ seletor }) => seletor)).toEqual(['ul.cardapio a', 'ul.cardapio a'])
   expect(vazamentos).toEqual(['main i 400px'])
+})
+
+test('letters that grow make no column fluid', async () => {
+  await pagina.setContent(`<style>
+    h1 { font-size: clamp(2rem, 8vw, 4rem) }
+    ul { display: grid; grid: none / repeat(3, clamp(80px, 30vw, 300px)) }
+  </style>`)
+  expect((await medir(375)).css.clamp).toBe(1)
 })
 
 test('measuring leaves movement where it was', async () => {

@@ -50,7 +50,7 @@ export function* noCelular(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> 
     yield achado(
       'sem-media-query',
       'erro',
-      `O site tem ${pl(css.regras, 'regra', 'regras')} de estilo e nenhuma media query de largura, auto-fit ou clamp(): o desenho não tem como mudar de forma do celular para o computador.`,
+      `O site tem ${pl(css.regras, 'regra', 'regras')} de estilo e nenhuma media query de largura nem coluna com auto-fit ou clamp(): o desenho não tem como mudar de forma do celular para o computador.`,
       'Comece pelo estilo de 375px e cresça com min-width em 640, 900 e 1200px; onde der, use colunas repeat(auto-fit, minmax(280px, 1fr)) e clamp().',
     )
 }

@@ -47,7 +47,8 @@ export function folhas() {
     const texto = style.cssText
     if (/auto-fi[tl]/.test(texto)) autoAjustadas.push(selectorText)
     css.autoFit += vezes(texto, /auto-fi[tl]/g)
-    css.clamp += vezes(texto, /clamp\(/g)
+    // Letters and margins that grow leave three columns on a phone as they were.
+    css.clamp += vezes(texto, /(?:grid|template|columns|width|flex|basis):[^;]*clamp\(/g)
 
     const semContorno = style.outlineStyle === 'none' || /^0/.test(style.outlineWidth)
     const marca = selectorText.includes(':focus') && MARCA.test(texto)

@@ -85,30 +85,32 @@ interface Toque extends Area {
 }
 
 /** Where a touch presses the element: also on its label, on a picture inside, on a layer in ::before or ::after. */
-function lerToque(elemento: Element): Toque {
+function lerToque(elemento: Element): Toque[] {
   const rotulos = elemento instanceof HTMLInputElement ? [...(elemento.labels ?? [])] : []
   const partes = [elemento, ...rotulos]
     .map(um => um.getBoundingClientRect())
     .concat(areaDoConteudo(elemento))
     .filter(({ width, height }) => width > 1 && height > 1)
-  const area = aVista(elemento, {
+  const area = {
     left: Math.min(...partes.map(({ left }) => left)),
     right: Math.max(...partes.map(({ right }) => right)),
     top: Math.min(...partes.map(({ top }) => top)),
     bottom: Math.max(...partes.map(({ bottom }) => bottom)),
-  })
-  const camadas = pseudos(elemento).filter(({ position }) => position === 'absolute')
-  return {
-    elemento,
-    ...area,
-    largura: Math.max(area.right - area.left, ...camadas.map(({ width }) => numero(width))),
-    altura: Math.max(area.bottom - area.top, ...camadas.map(({ height }) => numero(height))),
   }
+  const { fixo, left, right, top, bottom } = aVista(elemento, area)
+  // Closed menus and skipped slides lie outside the page or have no room in it.
+  if (Math.min(right, innerWidth) - Math.max(left, 0) <= 1 || bottom - Math.max(top, -scrollY) <= 1) return []
+  const camadas = pseudos(elemento).filter(({ position }) => position === 'absolute')
+  return [
+    {
+      elemento,
+      fixo,
+      ...area,
+      largura: Math.max(area.right - area.left, ...camadas.map(({ width }) => numero(width))),
+      altura: Math.max(area.bottom - area.top, ...camadas.map(({ height }) => numero(height))),
+    },
+  ]
 }
-
-/** Hidden and closed things lie outside the page or have no room in it. */
-const naPagina = ({ left, right, top, bottom }: Area) =>
-  Math.min(right, innerWidth) - Math.max(left, 0) > 1 && bottom - Math.max(top, -scrollY) > 1
 
 /** Whether a finger that aims at one may press the other. What lies upon another, as a button in a field, is meant to. */
 function disputam(um: Toque, outro: Toque): boolean {
@@ -143,8 +145,7 @@ function noMeioDoTexto(elemento: Element): boolean {
 function alvos(): Alvo[] {
   const toques = todos(CLICAVEIS)
     .filter(um => visivel(um) && !um.matches(INATIVOS) && estilo(um).pointerEvents !== 'none')
-    .map(lerToque)
-    .filter(naPagina)
+    .flatMap(lerToque)
   return toques
     .filter(um => Math.min(um.largura, um.altura) < ENTRE_ALVOS && toques.some(outro => disputam(um, outro)))
     .slice(0, TETO_ALVOS)
