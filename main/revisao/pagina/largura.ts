@@ -20,9 +20,9 @@ const INATIVOS = ':disabled, [inert] *, [aria-hidden="true"], [aria-hidden="true
 
 /**
  * A finger wants 44px, but phones give a touch to what lies nearest: a small target that stands alone is hit. It's
- * missed when there is less than this from its middle to the middle of the next one.
+ * missed when there is clearly less from its middle to the middle of the next one.
  */
-const ENTRE_ALVOS = 30
+const ENTRE_ALVOS = 40
 
 interface Area {
   left: number
