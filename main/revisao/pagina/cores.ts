@@ -50,3 +50,19 @@ export function contraste(uma: Cor, outra: Cor): number {
   const luzes = [luminancia(uma), luminancia(outra)]
   return (Math.max(...luzes) + 0.05) / (Math.min(...luzes) + 0.05)
 }
+
+/** Half way between two colours. */
+function meio([r, g, b, a]: Cor, [r2, g2, b2, a2]: Cor): Cor {
+  const canal = (c: number, c2: number) => (a + a2 ? (c * a + c2 * a2) / (a + a2) : 0)
+  return [canal(r, r2), canal(g, g2), canal(b, b2), (a + a2) / 2]
+}
+
+/**
+ * The colours of an image that is one gradient and nothing else. With those half way, as between two light colours
+ * there may be a dark one.
+ */
+export function coresDoDegrade(imagem: string): Cor[] | undefined {
+  if (!/^[a-z-]+-gradient\((?:[^()]|\([^()]*\))*\)$/.test(imagem)) return undefined
+  const paradas = [...imagem.matchAll(/[a-z]+\([^()]*\)/g)].map(([cor]) => lerCor(cor))
+  return paradas.flatMap((cor, i) => (i ? [meio(paradas[i - 1]!, cor), cor] : [cor]))
+}

@@ -1,13 +1,13 @@
 import type { Texto } from '../tipos'
-import { type Cor, contraste, lerCor, sobre } from './cores'
-import { areaDoConteudo, estilo, numero, raiz, seletor, texto, textoProprio, todos, visivel } from './leitura'
+import { type Cor, contraste, coresDoDegrade, lerCor, sobre } from './cores'
+import { areaDoConteudo, estilo, numero, raiz, seletor, textoProprio, todos, visivel } from './leitura'
 import type { Pintura } from './pinturas'
 import { TETO_TEXTOS } from './tetos'
 
-const MAIS_LONGO = 200
 const OPACO = 0.999
+/** Gradients in gradients multiply what a text may lie on. */
+const MAX_VISTOS = 500
 
-const TEXTOS = 'p, li, a, span, h1, h2, h3, h4, h5, h6, button, td, th, label, figcaption, small, strong, em'
 /** Ornaments and what can't be used now owe nobody a contrast. */
 const ISENTOS = '[aria-hidden="true"], :disabled, [aria-disabled="true"], svg'
 
@@ -17,12 +17,15 @@ const inativo = (elemento: Element) =>
   (elemento.matches('a, button') && estilo(elemento).pointerEvents === 'none') ||
   (elemento instanceof HTMLLabelElement && elemento.control?.matches(':disabled') === true)
 
+/** Some fonts draw a picture for a word. */
+const ehIcone = (elemento: Element) => /^[^,]*(icon|symbol)/i.test(estilo(elemento).fontFamily)
+
 const deveContraste = (elemento: Element) =>
   /[\p{L}\p{N}]/u.test(textoProprio(elemento)) &&
-  texto(elemento).length <= MAIS_LONGO &&
   visivel(elemento) &&
   !elemento.closest(ISENTOS) &&
-  !inativo(elemento)
+  !inativo(elemento) &&
+  !ehIcone(elemento)
 
 /** What the browser paints behind a page without a background. */
 function fundoDaTela(): Cor {
@@ -32,9 +35,40 @@ function fundoDaTela(): Cor {
   return escura ? [18, 18, 18, 1] : [255, 255, 255, 1]
 }
 
+const PRETO: Cor = [0, 0, 0, 1]
+const BRANCO: Cor = [255, 255, 255, 1]
+/** A photo, or a layer that comes from elsewhere in the page: no text reads better than over one of these. */
+const DESCONHECIDO = [PRETO, BRANCO]
+
+/** What an element does to everything in it. */
+interface Camada {
+  /** What may lie behind a text in it: one colour, unless it's painted with an image. */
+  fundos: readonly Cor[]
+  opacidade: number
+  /** Shows nothing of what is in it, or in other colours. */
+  esconde: boolean
+}
+
+function lerCamada(elemento: Element): Camada {
+  const { backgroundColor, backgroundImage, backgroundSize, opacity, filter, mixBlendMode, overflow } =
+    estilo(elemento)
+  const cor = lerCor(backgroundColor)
+  const inteira = /^((auto|\d{3,}%) ?)+$/.test(backgroundSize)
+  const degrade = inteira ? coresDoDegrade(backgroundImage) : undefined
+  const { width, height } = elemento.getBoundingClientRect()
+  return {
+    fundos: backgroundImage === 'none' ? [cor] : (degrade?.map(uma => sobre(uma, cor)) ?? DESCONHECIDO),
+    opacidade: numero(opacity),
+    esconde:
+      filter !== 'none' ||
+      mixBlendMode !== 'normal' ||
+      (overflow !== 'visible' && (width <= 1 || height <= 1)),
+  }
+}
+
 /**
- * The contrast of each short text with what lies behind it. Where that can't be known (a photo, a gradient, a layer that
- * comes from elsewhere in the page) the text isn't measured, so that nothing is accused on a guess.
+ * The contrast of each text with what lies behind it. Where that can't be known it's the best that it could be, so that
+ * nothing is accused on a guess.
  */
 export function textos(pintadas: readonly Pintura[]): Texto[] {
   const tela = fundoDaTela()
@@ -48,58 +82,61 @@ export function textos(pintadas: readonly Pintura[]): Texto[] {
       return { elemento, left, right, top: segue ? -Infinity : top, bottom: segue ? Infinity : bottom }
     })
 
-  /** Something that isn't part of the text's own line of elements, and lies over or under it inside `dentro`. */
-  const algoNoMeio = (escrito: Element, { left, right, top, bottom }: DOMRect, dentro: Element) => {
+  /** What isn't part of the text's own line of elements, and lies over or under it. */
+  const noMesmoLugar = (escrito: Element, { left, right, top, bottom }: DOMRect) => {
     const parte = ((right - left) * (bottom - top)) / 10
-    return cobrem.some(outro => {
+    return cobrem.filter(outro => {
       const largura = Math.min(right, outro.right) - Math.max(left, outro.left)
       const altura = Math.min(bottom, outro.bottom) - Math.max(top, outro.top)
       return (
         largura > 0 &&
         altura > 0 &&
         largura * altura > parte &&
-        dentro.contains(outro.elemento) &&
         !outro.elemento.contains(escrito) &&
         !escrito.contains(outro.elemento)
       )
     })
   }
 
+  // Texts share most of what they are in.
+  const camadas = new Map<Element, Camada>()
+  const camadaDe = (elemento: Element) => {
+    let camada = camadas.get(elemento)
+    if (!camada) camadas.set(elemento, (camada = lerCamada(elemento)))
+    return camada
+  }
+
   const medir = (elemento: Element): number | undefined => {
     const area = areaDoConteudo(elemento)
     if (area.right <= 0 || area.bottom + scrollY <= 0) return undefined
-    let tinta = lerCor(estilo(elemento).webkitTextFillColor)
+    const tinta = lerCor(estilo(elemento).webkitTextFillColor)
     if (tinta[3] < 0.05) return undefined
-    let fundo: Cor = [0, 0, 0, 0]
-    /** The nearest element that hides everything behind it: only what is inside it can still come between. */
-    let opaco: Element | undefined
-
-    for (let atual: Element | null = elemento; atual; atual = atual.parentElement) {
-      const { backgroundColor, backgroundImage, opacity, filter, mixBlendMode, overflow } = estilo(atual)
-      if (filter !== 'none' || mixBlendMode !== 'normal') return undefined
-      if (overflow !== 'visible') {
-        const { width, height } = atual.getBoundingClientRect()
-        if (width <= 1 || height <= 1) return undefined
-      }
-      if (fundo[3] < OPACO) {
-        if (backgroundImage !== 'none' || comCamada.has(atual)) return undefined
-        const cor = lerCor(backgroundColor)
-        tinta = sobre(tinta, cor)
-        fundo = sobre(fundo, cor)
-        if (fundo[3] >= OPACO) opaco = atual
-      }
-      fundo = comOpacidade(fundo, numero(opacity))
-      tinta = comOpacidade(tinta, numero(opacity))
-      if (fundo[3] < OPACO) opaco = undefined
+    const outros = noMesmoLugar(elemento, area)
+    let vistos = [{ tinta, fundo: [0, 0, 0, 0] as Cor }]
+    const pintar = (fundos: readonly Cor[]) => {
+      if (vistos.every(({ fundo }) => fundo[3] >= OPACO)) return
+      vistos = vistos.flatMap(({ tinta, fundo }) =>
+        fundos.map(cor => ({ tinta: sobre(tinta, cor), fundo: sobre(fundo, cor) })),
+      )
     }
 
-    if (algoNoMeio(elemento, area, opaco ?? raiz)) return undefined
-    return contraste(sobre(tinta, tela), sobre(fundo, tela))
+    for (let atual: Element | null = elemento; atual; atual = atual.parentElement) {
+      const dentro: Element = atual
+      const { fundos, opacidade, esconde } = camadaDe(dentro)
+      if (esconde || vistos.length > MAX_VISTOS) return undefined
+      if (comCamada.has(dentro) || outros.some(outro => dentro.contains(outro.elemento))) pintar(DESCONHECIDO)
+      pintar(fundos)
+      if (opacidade < OPACO)
+        vistos = vistos.map(({ tinta, fundo }) => ({
+          tinta: comOpacidade(tinta, opacidade),
+          fundo: comOpacidade(fundo, opacidade),
+        }))
+    }
+    return Math.max(...vistos.map(({ tinta, fundo }) => contraste(sobre(tinta, tela), sobre(fundo, tela))))
   }
 
   const medidos: Texto[] = []
-  for (const elemento of todos(TEXTOS)) {
-    if (medidos.length === TETO_TEXTOS) break
+  for (const elemento of todos('*')) {
     const razao = deveContraste(elemento) ? medir(elemento) : undefined
     if (razao === undefined) continue
     const { fontSize, fontWeight } = estilo(elemento)
@@ -110,5 +147,6 @@ export function textos(pintadas: readonly Pintura[]): Texto[] {
       negrito: numero(fontWeight) >= 600,
     })
   }
-  return medidos
+  // The faintest are those that matter, wherever they are on the page.
+  return medidos.sort((um, outro) => um.razao - outro.razao).slice(0, TETO_TEXTOS)
 }
