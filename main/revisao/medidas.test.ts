@@ -57,6 +57,27 @@ describe('a fault is found', () => {
     ['ink made pale by its own alpha', '<p style="color: rgb(0 0 0 / .4)">Aberto</p>', 'contraste-baixo'],
     ['ink made pale by a parent', '<div style="opacity: .4"><p>Aberto</p></div>', 'contraste-baixo'],
     ['colours of newer kinds', '<p style="color: oklch(0.95 0 0)">Aberto</p>', 'contraste-invisivel'],
+    [
+      'a long pale text',
+      `<div style="color: #aaa">${'Aberto todos os dias. '.repeat(12)}</div>`,
+      'contraste-baixo',
+    ],
+    [
+      'white text on a light gradient',
+      '<p style="color: white; background: linear-gradient(#f6d365, #fda085)">Aberto</p>',
+      'contraste-invisivel',
+    ],
+    [
+      'dark text over a dark opening that is not its parent',
+      '<div class="cobre" style="background: #123"></div><p style="position: relative; color: #222">Aberto</p>',
+      'contraste-invisivel',
+    ],
+    [
+      'pale text in a bar that lets a photo through',
+      `<img class="cobre" style="width: 100%; height: 100%" src="${FOTO}" alt="">
+        <p style="position: relative; background: rgb(255 255 255 / .9); color: #aaa">Aberto</p>`,
+      'contraste-baixo',
+    ],
     ['an orphan card', `<div class="grade">${cartoes(4)}</div>`, 'grade-orfa'],
     ['an empty box', '<div class="bloco"></div>', 'caixa-vazia'],
     ['a box with a caption only', '<div class="bloco"><span>Foto da equipe</span></div>', 'caixa-vazia'],
@@ -74,7 +95,7 @@ describe('a fault is found', () => {
       '<label><input type="checkbox"> Pão</label><br><label><input type="checkbox"> Bolo</label>',
       'alvo-pequeno',
     ],
-    ['the blue of frameworks', '<p style="border: 1px solid #0d6efd">Aberto</p>', 'azul-de-framework'],
+    ['the blue of frameworks', '<p style="border-left: 4px solid #0d6efd">Aberto</p>', 'azul-de-framework'],
     ['a drawn emoji', '<span>🥐</span>', 'emoji-como-icone'],
     [
       'focus that nobody sees',
@@ -102,6 +123,23 @@ describe('nothing is found in', () => {
       `<style>.x { position: relative; isolation: isolate; color: white }
         .x::before { content: ''; position: absolute; inset: 0; z-index: -1; background: black }</style>
         <div class="x"><p>Aberto</p></div>`,
+    ],
+    [
+      'a title that stands out of the dark block that it is in',
+      '<div style="margin-top: 99px; height: 99px; background: #222"><h2 style="margin: 0; translate: 0 -60px">Pães</h2></div>',
+    ],
+    [
+      'white text between two light colours that mix to a dark one',
+      '<p style="color: white; background: linear-gradient(90deg, #f00, #0098ff)">Aberto</p>',
+    ],
+    [
+      'giant letters behind a text and the numbers of its steps',
+      '<b style="position: absolute; font-size: 90px; color: #eee">Pão</b><p><span style="color: #ddc">01</span> Peça</p>',
+    ],
+    [
+      'an icon with a gradient',
+      `<style>.i::before { content: 'x' }</style>
+        <i class="i" style="background: linear-gradient(#222, #555) text; color: transparent"></i>`,
     ],
     ['a text for screen readers', '<p style="position: absolute; left: -999px; color: white">Pular</p>'],
     ['a text half way through its entrance', '<p class="entra">Aberto</p>'],

@@ -1,10 +1,11 @@
 import { type Cor, hex, lerCor } from './cores'
-import { estilo, numero, presente, pseudos, textoProprio, todos, visivel } from './leitura'
+import { estilo, numero, presente, pseudos, texto, textoProprio, todos, visivel } from './leitura'
 import { TETO_PALETA } from './tetos'
 
-const MIDIAS = 'img, video, canvas, svg, iframe, object, embed'
+export const MIDIAS = 'img, video, canvas, svg, iframe, object, embed'
 const FOTO_MINIMA = 20_000
 const MAX_FONTES = 8
+const LADOS = ['Top', 'Right', 'Bottom', 'Left'] as const
 
 /** An element that paints something of its own. */
 export interface Pintura {
@@ -25,6 +26,14 @@ const temSombra = ({ boxShadow, filter }: CSSStyleDeclaration) =>
   [...boxShadow.matchAll(/([a-z]+\([^()]*\))((?: -?[\d.]+px)+)/g)].some(
     ([, cor = '', medidas = '']) => lerCor(cor)[3] > 0 && /[1-9]/.test(medidas),
   )
+
+/** Lies over the element's own background, and isn't just a line, a bullet or a fill that waits for the pointer. */
+const cobreMetade = (pseudo: CSSStyleDeclaration, { width, height }: DOMRect) =>
+  pseudo.position !== 'static' &&
+  numero(pseudo.opacity) > 0 &&
+  numero(pseudo.width) > width / 2 &&
+  numero(pseudo.height) > height / 2 &&
+  !/^matrix\((?:0,|[^,]+,[^,]+,[^,]+, 0,)/.test(pseudo.transform)
 
 /** One walk over all elements: what each paints, and the colours, fonts and depth that the page really shows. */
 export function pinturas() {
@@ -53,43 +62,33 @@ export function pinturas() {
     return { fundo: usar(backgroundColor), imagem: backgroundImage !== 'none' }
   }
 
-  /** A layer over the element's own background, and not just a line under it or a fill that waits for the pointer. */
-  const ehCamada = (pseudo: CSSStyleDeclaration) => {
-    const { fundo, imagem } = pintar(pseudo)
-    return (
-      (fundo[3] > 0.05 || imagem) &&
-      pseudo.position !== 'static' &&
-      numero(pseudo.opacity) > 0 &&
-      numero(pseudo.width) > 8 &&
-      numero(pseudo.height) > 8 &&
-      !/^matrix\((?:0,|[^,]+,[^,]+,[^,]+, 0,)/.test(pseudo.transform)
-    )
-  }
-
   for (const elemento of todos('*')) {
     if (!presente(elemento)) continue
     const proprio = estilo(elemento)
-    medirProfundidade(proprio)
-    let camada = false
-    for (const pseudo of pseudos(elemento)) {
-      medirProfundidade(pseudo)
-      camada = ehCamada(pseudo) || camada
-    }
+    const acrescentados = pseudos(elemento)
+    for (const um of [proprio, ...acrescentados]) medirProfundidade(um)
     if (!visivel(elemento)) continue
 
+    const area = elemento.getBoundingClientRect()
     const { fundo, imagem } = pintar(proprio)
+    let camada = false
+    for (const pseudo of acrescentados) {
+      const pintado = pintar(pseudo)
+      camada ||= (pintado.fundo[3] > 0.05 || pintado.imagem) && cobreMetade(pseudo, area)
+    }
+    for (const lado of LADOS)
+      if (numero(proprio[`border${lado}Width`]) > 0) usar(proprio[`border${lado}Color`])
     const borda = numero(proprio.borderTopWidth) > 0 || numero(proprio.borderLeftWidth) > 0
-    if (borda) usar(proprio.borderTopColor)
     if (textoProprio(elemento)) {
       usar(proprio.color)
       fontes.add(proprio.fontFamily.split(',')[0]!.replace(/["']/g, '').trim())
     }
-    if (proprio.backgroundClip.includes('text')) textoComGradiente++
+    // Icons of a font are painted in the same way.
+    if (proprio.backgroundClip.includes('text') && texto(elemento)) textoComGradiente++
     if (/\ball\b/.test(proprio.transitionProperty) && /[1-9]/.test(proprio.transitionDuration))
       transitionAll++
 
     const midia = elemento.matches(MIDIAS)
-    const area = elemento.getBoundingClientRect()
     if ((midia || proprio.backgroundImage.includes('url(')) && area.width * area.height >= FOTO_MINIMA)
       profundidade.fotos++
 

@@ -1,0 +1,136 @@
+// What a text lies on. Where that can't be known it counts as what suits the text best, so that nothing is accused on a
+// guess: a text that fails even so is faint whatever is behind it.
+import { type Cor, contraste, coresDoDegrade, lerCor, sobre } from './cores'
+import { corpo, estilo, numero, raiz } from './leitura'
+import { MIDIAS, type Pintura } from './pinturas'
+
+const OPACO = 0.999
+/** Gradients in gradients multiply what a text may lie on. */
+const MAX_VISTOS = 500
+
+const NADA: Cor = [0, 0, 0, 0]
+const PRETO: Cor = [0, 0, 0, 1]
+const BRANCO: Cor = [255, 255, 255, 1]
+/** No text reads better on a photo than on one of these. */
+const DESCONHECIDO = [PRETO, BRANCO]
+
+/** What an element does to everything in it. */
+interface Camada {
+  area: DOMRect
+  /** What may lie behind a text in it: one colour, unless it's painted with an image. */
+  fundos: readonly Cor[]
+  opacidade: number
+  /** Shows nothing of what is in it, or in other colours. */
+  esconde: boolean
+}
+
+function lerCamada(elemento: Element): Camada {
+  const { backgroundColor, backgroundImage, backgroundSize, opacity, filter, mixBlendMode, overflow } =
+    estilo(elemento)
+  const cor = lerCor(backgroundColor)
+  const inteira = /^((auto|\d{3,}%) ?)+$/.test(backgroundSize)
+  const degrade = inteira ? coresDoDegrade(backgroundImage) : undefined
+  const area = elemento.getBoundingClientRect()
+  return {
+    area,
+    fundos: backgroundImage === 'none' ? [cor] : (degrade?.map(uma => sobre(uma, cor)) ?? DESCONHECIDO),
+    opacidade: numero(opacity),
+    esconde:
+      filter !== 'none' ||
+      mixBlendMode !== 'normal' ||
+      (overflow !== 'visible' && (area.width <= 1 || area.height <= 1)),
+  }
+}
+
+/** What the browser paints behind a page without a background. */
+function fundoDaTela(): Cor {
+  const { colorScheme } = estilo(raiz)
+  const escura =
+    colorScheme === 'dark' || (/dark/.test(colorScheme) && matchMedia('(prefers-color-scheme: dark)').matches)
+  return escura ? [18, 18, 18, 1] : BRANCO
+}
+
+const comOpacidade = ([r, g, b, a]: Cor, opacidade: number): Cor => [r, g, b, a * opacidade]
+
+/** Answers the contrast of what is written in an element at a place, unless it isn't seen there. */
+export function leitorDeContraste(pintadas: readonly Pintura[]) {
+  const tela = fundoDaTela()
+  const comCamada = new Set(pintadas.filter(({ camada }) => camada).map(({ elemento }) => elemento))
+  // Plain numbers, because texts are compared with every one of these and a DOMRect is slow to read.
+  const cobrem = pintadas
+    .filter(({ cobre }) => cobre)
+    .map(({ elemento, area: { left, right, top, bottom } }) => {
+      // What is fixed behind the whole window follows the scroll.
+      const segue = bottom - top > innerHeight / 2 && estilo(elemento).position === 'fixed'
+      return { elemento, left, right, top: segue ? -Infinity : top, bottom: segue ? Infinity : bottom }
+    })
+
+  /** What isn't part of the text's own line of elements, and lies over or under it. */
+  const noMesmoLugar = (escrito: Element, { left, right, top, bottom }: DOMRect) => {
+    const parte = ((right - left) * (bottom - top)) / 10
+    return cobrem
+      .filter(outro => {
+        const largura = Math.min(right, outro.right) - Math.max(left, outro.left)
+        const altura = Math.min(bottom, outro.bottom) - Math.max(top, outro.top)
+        return (
+          largura > 0 &&
+          altura > 0 &&
+          largura * altura > parte &&
+          !outro.elemento.contains(escrito) &&
+          !escrito.contains(outro.elemento)
+        )
+      })
+      .map(({ elemento }) => elemento)
+  }
+
+  // Texts share most of what they are in.
+  const camadas = new Map<Element, Camada>()
+  const camadaDe = (elemento: Element) => {
+    let camada = camadas.get(elemento)
+    if (!camada) camadas.set(elemento, (camada = lerCamada(elemento)))
+    return camada
+  }
+
+  return (escrito: Element, tinta: Cor, area: DOMRect): number | undefined => {
+    const x = (area.left + area.right) / 2
+    const y = (area.top + area.bottom) / 2
+    let vistos = [{ tinta, fundo: NADA }]
+    const pintar = (fundos: readonly Cor[]) => {
+      if (fundos.every(cor => cor[3] === 0) || vistos.every(({ fundo }) => fundo[3] >= OPACO)) return
+      vistos = vistos.flatMap(({ tinta, fundo }) =>
+        fundos.map(cor => ({ tinta: sobre(tinta, cor), fundo: sobre(fundo, cor) })),
+      )
+    }
+
+    let outros = noMesmoLugar(escrito, area)
+    // From the top down, but only of what is in the window. What covers the text isn't behind it.
+    const pilha = outros.length ? document.elementsFromPoint(x, y) : []
+    const atras = escrito.contains(pilha[0] ?? null) ? pilha : []
+    const pintarOutros = (entre: readonly Element[]) => {
+      if (entre.some(outro => !atras.includes(outro) || outro.matches(MIDIAS) || comCamada.has(outro)))
+        pintar(DESCONHECIDO)
+      else for (const outro of atras) if (entre.includes(outro)) pintar(camadaDe(outro).fundos)
+    }
+
+    for (let atual: Element | null = escrito; atual; atual = atual.parentElement) {
+      const dentro: Element = atual
+      const { area: pintada, fundos, opacidade, esconde } = camadaDe(dentro)
+      if (esconde || vistos.length > MAX_VISTOS) return undefined
+      if (comCamada.has(dentro)) pintar(DESCONHECIDO)
+      pintarOutros(outros.filter(outro => dentro.contains(outro)))
+      outros = outros.filter(outro => !dentro.contains(outro))
+
+      // What the page itself is painted with has no end; a text may stand outside of anything else that it's in.
+      const { left, right, top, bottom } = pintada
+      const atrasDele =
+        dentro === corpo || dentro === raiz || (left <= x && x <= right && top <= y && y <= bottom)
+      pintar(atrasDele ? fundos : [...fundos, NADA])
+      if (opacidade < OPACO)
+        vistos = vistos.map(({ tinta, fundo }) => ({
+          tinta: comOpacidade(tinta, opacidade),
+          fundo: comOpacidade(fundo, opacidade),
+        }))
+    }
+    return Math.max(...vistos.map(({ tinta, fundo }) => contraste(sobre(tinta, tela), sobre(fundo, tela))))
+  }
+}
