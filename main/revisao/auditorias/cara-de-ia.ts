@@ -58,7 +58,7 @@ export function* caraDeIa(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> {
       'texto-com-gradiente',
       'aviso',
       `${pl(css.textoComGradiente, 'texto está pintado', 'textos estão pintados')} com degradê (background-clip: text).`,
-      'Dê ao título uma cor lisa da paleta.',
+      'Use no lugar uma cor lisa da paleta.',
     )
   if (css.transitionAll > 0)
     yield achado(

@@ -1,11 +1,12 @@
 import type { MedidasDaPagina, Texto } from '../tipos'
-import { type AchadoDaRevisao, achado, entreEles, onde, pior, pl } from './achado'
+import { type AchadoDaRevisao, achado, onde, pior, pl } from './achado'
 
 const CONTRASTE_MINIMO = 4.5
 const CONTRASTE_MINIMO_GRANDE = 3
 const GRANDE_PX = 24
 const GRANDE_NEGRITO_PX = 18.66
 const CONTRASTE_INVISIVEL = 2
+const MAX_NOMES = 8
 
 function pisoDe({ tamanho, negrito }: Texto): number {
   const grande = tamanho >= GRANDE_PX || (negrito && tamanho >= GRANDE_NEGRITO_PX)
@@ -15,28 +16,33 @@ function pisoDe({ tamanho, negrito }: Texto): number {
 /** Cut, not rounded: 4.47 isn't the 4.5 that it fails to reach. */
 const escrita = (razao: number) => `${(Math.floor(razao * 10) / 10).toFixed(1)}:1`
 
-const razaoDe = ({ razao }: Texto) => razao
+/** The worst, and then the others by name: a text that is left out here is another turn of the agent. */
+function quais(textos: readonly Texto[]): string {
+  const { razao, tamanho, seletor } = pior(textos, ({ razao }) => razao)
+  const outros = [...new Set(textos.map(texto => onde(texto.seletor)))].filter(nome => nome !== onde(seletor))
+  const alem = outros.length > MAX_NOMES ? ` e mais ${outros.length - MAX_NOMES}` : ''
+  return (
+    `${textos.length > 1 ? 'o pior ' : ''}tem contraste de ${escrita(razao)}, em ${onde(seletor)} de ${Math.round(tamanho)}px` +
+    (outros.length ? `; também ${outros.slice(0, MAX_NOMES).join(', ')}${alem}` : '')
+  )
+}
 
 export function* contraste({ textos }: MedidasDaPagina): Iterable<AchadoDaRevisao> {
   const invisiveis = textos.filter(({ razao }) => razao > 0 && razao < CONTRASTE_INVISIVEL)
   const fracos = textos.filter(texto => texto.razao >= CONTRASTE_INVISIVEL && texto.razao < pisoDe(texto))
 
-  if (invisiveis.length) {
-    const { razao, seletor } = pior(invisiveis, razaoDe)
+  if (invisiveis.length)
     yield achado(
       'contraste-invisivel',
       'erro',
-      `${pl(invisiveis.length, 'texto quase não se vê', 'textos quase não se veem')} sobre o fundo; o pior tem contraste de ${escrita(razao)}, em ${onde(seletor)}.`,
-      'Confira a cor que chega à tela, não a que está escrita: quase sempre a regra do contêiner vence a do componente (nav.principal a tem especificidade (0,1,2) e passa por cima de .btn, que tem (0,1,0); use nav.principal a:not(.btn)).',
+      `${pl(invisiveis.length, 'texto mal se distingue', 'textos mal se distinguem')} do fundo; ${quais(invisiveis)}.`,
+      'Mude a cor do texto ou a do fundo até 4.5:1; se no CSS ela já é outra, uma regra mais forte está vencendo (nav.principal a passa por cima de .btn: use nav.principal a:not(.btn)).',
     )
-  }
-  if (fracos.length) {
-    const { razao, seletor, tamanho } = pior(fracos, razaoDe)
+  if (fracos.length)
     yield achado(
       'contraste-baixo',
       'erro',
-      `${pl(fracos.length, 'texto está', 'textos estão')} abaixo do contraste mínimo de 4.5:1; o pior tem ${escrita(razao)}, em ${onde(seletor)} de ${Math.round(tamanho)}px${entreEles(fracos.map(texto => texto.seletor))}.`,
-      'Escureça a tinta desses textos (ou, quando o texto é claro, o fundo dele) até 4.5:1 (a partir de 24px, ou de 19px em negrito, bastam 3:1); uma terceira tinta que não chega a isso é cor de linha (--linha) e não leva texto.',
+      `${pl(fracos.length, 'texto está', 'textos estão')} abaixo do contraste mínimo de 4.5:1; ${quais(fracos)}.`,
+      'Escureça o texto que está em fundo claro e clareie o que está em fundo escuro até 4.5:1 (a partir de 24px, ou de 19px em negrito, bastam 3:1); se ele já é branco, escureça o fundo; a cor de --linha não leva texto.',
     )
-  }
 }
