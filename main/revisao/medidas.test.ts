@@ -136,6 +136,7 @@ describe('nothing is found in', () => {
       'giant letters behind a text and the numbers of its steps',
       '<b style="position: absolute; font-size: 90px; color: #eee">Pão</b><p><span style="color: #ddc">01</span> Peça</p>',
     ],
+    ['letters that are only an outline', '<h2 style="color: white; -webkit-text-stroke: 2px #222">Pães</h2>'],
     [
       'an icon with a gradient',
       `<style>.i::before { content: 'x' }</style>

@@ -46,8 +46,10 @@ export function textos(pintadas: readonly Pintura[]): Texto[] {
   const medidos: Texto[] = []
   for (const elemento of todos('*')) {
     if (!deveContraste(elemento)) continue
-    const { webkitTextFillColor, fontSize, fontWeight } = estilo(elemento)
-    const tinta = lerCor(webkitTextFillColor)
+    const { webkitTextFillColor, webkitTextStrokeColor, webkitTextStrokeWidth, fontSize, fontWeight } =
+      estilo(elemento)
+    // Letters that are only an outline may be filled with the colour of what is behind them.
+    const tinta = lerCor(numero(webkitTextStrokeWidth) > 0 ? webkitTextStrokeColor : webkitTextFillColor)
     const area = areaDasLetras(elemento)
     if (tinta[3] < 0.05 || area.right <= 0 || area.bottom + scrollY <= 0) continue
     const razao = contrasteDe(elemento, tinta, area)
