@@ -79,7 +79,7 @@ const pagina = (outras: Diferencas = {}): MedidasDaPagina => ({
     cemVw: 0,
     textoComGradiente: 0,
     cores: [],
-    fontes: [],
+    fontes: ['georgia'],
     ...outras.css,
   },
   profundidade: { sombras: 9, blur: 0, camadasZ: 2, fotos: 0, ...outras.profundidade },
@@ -88,13 +88,18 @@ const pagina = (outras: Diferencas = {}): MedidasDaPagina => ({
 
 test.each<[string, Diferencas, string]>([
   ['a page in order', {}, ''],
-  ['an empty render', { estrutura: { secoes: 0, h1: 0 }, css: { regras: 0 }, textos: [] }, 'pagina-vazia'],
+  ['an empty render', { estrutura: { secoes: 0, h1: 0 }, css: { fontes: [] } }, 'pagina-vazia'],
   [
     'cards without a shadow',
     { caixas: [CHEIA, CHEIA, CHEIA], profundidade: { sombras: 0 } },
     'pagina-chapada',
   ],
-  ['the same with photos', { caixas: [CHEIA, CHEIA, CHEIA], profundidade: { sombras: 0, fotos: 1 } }, ''],
+  [
+    'bands of colour without a shadow',
+    { caixas: Array(3).fill({ ...CHEIA, largura: 1265 }), profundidade: { sombras: 0 } },
+    '',
+  ],
+  ['flat cards with photos', { caixas: [CHEIA, CHEIA, CHEIA], profundidade: { sombras: 0, fotos: 1 } }, ''],
   [
     'more cards and sections than shadows',
     { caixas: [CHEIA, CHEIA, CHEIA], estrutura: { secoes: 5 }, profundidade: { sombras: 2 } },
@@ -119,6 +124,7 @@ test.each<[string, Diferencas, string]>([
   ['a box with two things', { caixas: [{ filhosVisiveis: 2 }] }, ''],
   ['a box with a long caption', { caixas: [{ filhosVisiveis: 1, caracteres: 80 }] }, 'caixa-vazia'],
   ['a box that its words fill', { caixas: [{ filhosVisiveis: 1, caracteres: 80, alturaOcupada: 96 }] }, ''],
+  ['several boxes of one name', { caixas: [{}, {}, { seletor: 'div.mapa' }] }, 'caixa-vazia caixa-vazia'],
   ['a long list with an unfinished row', { grades: [{ itens: 13 }] }, ''],
   ['a field', { caixas: [{ seletor: 'textarea.mensagem' }] }, ''],
   [
@@ -180,9 +186,9 @@ describe('an orphan card', () => {
     [
       { itens: 5 },
       '2 sobram na última linha, ao lado de 1 lugar vazio',
-      '5 não fecham em 2, 3 nem 4 colunas',
+      'faça o último item ocupar 2 lugares',
     ],
-    [{ colunas: 4, itens: 4, spansExtras: 1 }, 'ocupam 5 lugares em 4 colunas: 1 sobra', 'ou tire o span'],
+    [{ colunas: 4, itens: 4, spansExtras: 1 }, 'ocupam 5 lugares em 4 colunas: 1 sobra', 'ou tire um span'],
   ])('%o', (grade, texto, saida) => {
     expect(dizer(grade)).toContain(texto)
     expect(dizer(grade)).toContain(saida)

@@ -25,9 +25,9 @@ const AUDITORIAS = [
 
 const PESO = { erro: 0, aviso: 1 }
 
-/** Of an empty page every other finding would be true and none would help. */
-const estaVazia = ({ estrutura, css, textos, imagens }: MedidasDaPagina) =>
-  estrutura.secoes + css.regras + textos.length + imagens.length === 0
+/** Without a letter or a picture on the screen, every other finding would be true and none would help. */
+const estaVazia = ({ css, imagens, profundidade }: MedidasDaPagina) =>
+  css.fontes.length + imagens.length + profundidade.fotos === 0
 
 export function auditar(medidas: MedidasDaPagina): AchadoDaRevisao[] {
   if (estaVazia(medidas))
@@ -35,8 +35,8 @@ export function auditar(medidas: MedidasDaPagina): AchadoDaRevisao[] {
       achado(
         'pagina-vazia',
         'erro',
-        `${medidas.url || 'a página'} abriu vazia: 0 seções, 0 regras de CSS e nenhum texto.`,
-        'Confira se o servidor de desenvolvimento subiu e se o HTML tem conteúdo; a revisão roda de novo sozinha.',
+        `${medidas.url || 'a página'} abriu vazia, sem nenhum texto nem imagem.`,
+        'Confira se o servidor de desenvolvimento subiu, se o HTML tem conteúdo e se nenhum script parou com erro; a revisão roda de novo sozinha.',
       ),
     ]
   return AUDITORIAS.flatMap(auditoria => [...auditoria(medidas)]).sort(

@@ -28,7 +28,7 @@ const emPagina = (trecho: string) => `<!doctype html>
       nav a { display: inline-block; min-width: 44px; line-height: 44px }
       .bloco { width: 300px; height: 200px; background: #eee8e0 }
       .grade { display: grid; grid-template-columns: repeat(3, 1fr) }
-      .grade > * { min-height: 50px }
+      .grade > * { min-height: 50px; font-size: 30px }
       .cobre { position: absolute; inset: 0 }
     </style>
     <header><nav><a href="#">Início</a></nav></header>
@@ -79,7 +79,14 @@ describe('a fault is found', () => {
       'contraste-baixo',
     ],
     ['an orphan card', `<div class="grade">${cartoes(4)}</div>`, 'grade-orfa'],
+    [
+      'an orphan card on twelve tracks',
+      `<style>.x { grid-template-columns: repeat(12, 1fr) } .x > * { grid-column: span 4 }</style>
+        <div class="grade x">${cartoes(4)}</div>`,
+      'grade-orfa',
+    ],
     ['an empty box', '<div class="bloco"></div>', 'caixa-vazia'],
+    ['an empty place in a gallery', '<ul><li class="bloco"></li></ul>', 'caixa-vazia'],
     ['a box with a caption only', '<div class="bloco"><span>Foto da equipe</span></div>', 'caixa-vazia'],
     ['a missing picture', '<img src="data:image/png,nada" alt="Forno">', 'imagem-quebrada'],
     ['a picture without words', `<img src="${FOTO}">`, 'imagem-sem-alt'],
@@ -158,6 +165,11 @@ describe('nothing is found in', () => {
       'a sentence in a band of colour',
       '<div style="padding: 70px; background: #eee8e0"><p>Primeira fornada às seis.</p></div>',
     ],
+    [
+      'a short card beside a long one',
+      `<style>.l { display: flex; width: 300px } .l > * { flex: 1; background: #eee8e0 }</style>
+        <div class="l"><div class="c"><p>Voltarei.</p></div><div class="c"><p>${'Voltarei. '.repeat(40)}</p></div></div>`,
+    ],
     ['a box with a giant number', '<div class="bloco"><b style="font-size: 60px">24h</b></div>'],
     [
       'a box with something to fill in',
@@ -176,6 +188,15 @@ describe('nothing is found in', () => {
     [
       'a mosaic without holes',
       `<div class="grade"><div style="grid-area: span 2 / span 2">grande</div>${cartoes(5)}</div>`,
+    ],
+    [
+      'a list in columns',
+      `<div class="grade" style="grid-template-columns: 1fr 1fr">${'<p style="font-size: 18px">Pão</p>'.repeat(3)}</div>`,
+    ],
+    ['columns that differ', `<div class="grade" style="grid-template-columns: 2fr 1fr">${cartoes(3)}</div>`],
+    [
+      'a grid that goes on to the side',
+      `<div class="grade" style="grid-auto-flow: column; grid-template-rows: auto auto">${cartoes(7)}</div>`,
     ],
     ['a grid laid by hand', `<div class="grade"><div style="grid-column: 2">meio</div>${cartoes(4)}</div>`],
     [
@@ -226,6 +247,24 @@ describe('nothing is found in', () => {
       </style>${trecho}`),
     ).toEqual([]),
   )
+})
+
+test('a background that the site does not have is a missing picture', async () => {
+  await pagina.route('http://site.test/**', rota =>
+    rota.request().resourceType() === 'document'
+      ? rota.fulfill({
+          contentType: 'text/html',
+          body: emPagina(`<style>.a { background-image: url(/forno.svg) } .b { background-image: url(/loja.svg) }</style>
+            <div class="bloco a"></div><div class="bloco b"></div>`),
+        })
+      : rota.request().url().endsWith('/forno.svg')
+        ? rota.fulfill({ contentType: 'image/svg+xml', body: decodeURIComponent(FOTO.split(',')[1]!) })
+        : rota.fulfill({ contentType: 'text/html', body: '<p>' }),
+  )
+  await pagina.goto('http://site.test/')
+  expect((await medir(1280)).imagens).toMatchObject([
+    { seletor: 'div.bloco', src: '/loja.svg', carregou: false },
+  ])
 })
 
 test('what has no class is told by what it is in', async () => {

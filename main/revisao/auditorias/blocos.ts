@@ -20,8 +20,8 @@ const PLACEHOLDERS = [
   'source.unsplash.com',
   'loremflickr.com',
   'dummyimage.com',
-  'placekitten.com',
-  'fakeimg.pl',
+  'pravatar.cc',
+  'randomuser.me',
 ]
 
 function colunasQueFecham(unidades: number): number[] {
@@ -36,19 +36,16 @@ function orfa({ seletor, colunas, itens, spansExtras, fioDeCabelo, autoAjuste }:
   const fecham = colunasQueFecham(unidades)
 
   const conta = spansExtras
-    ? `${pl(itens, 'cartão', 'cartões')} que, com ${pl(spansExtras, 'espaço extra', 'espaços extras')} de span, ocupam ${unidades} lugares`
-    : pl(itens, 'cartão', 'cartões')
+    ? `${pl(itens, 'item', 'itens')} que, com ${pl(spansExtras, 'espaço extra', 'espaços extras')} de span, ocupam ${unidades} lugares`
+    : pl(itens, 'item', 'itens')
   const saida = fecham.length
     ? `Use ${fecham.join(' ou ')} colunas nesta faixa`
-    : `${unidades} não fecham em 2, 3 nem 4 colunas, então acrescente ou tire um cartão`
-  const regra = autoAjuste
-    ? 'auto-fit escolhe as colunas pela largura da janela, então fixe o número delas por media query'
-    : 'a conta certa é (cartões + spans) dividido pelas colunas, sem resto'
+    : `${unidades} não fecham em 2, 3 nem 4 colunas, então faça o último item ocupar ${vazios + 1} lugares (grid-column: span ${vazios + 1}) nesta largura`
   return achado(
     'grade-orfa',
     'erro',
     `A grade ${onde(seletor)} tem ${conta} em ${colunas} colunas: ${pl(sobra, 'sobra', 'sobram')} na última linha, ao lado de ${pl(vazios, 'lugar vazio', 'lugares vazios')}${fioDeCabelo ? ', que aparece como um bloco chapado da cor do fundo' : ''}.`,
-    `${saida}${spansExtras ? ', ou tire o span' : ''}; ${regra}; para destacar um cartão, use cor e borda, que não mexem na grade.`,
+    `${saida}${spansExtras ? ', ou tire um span (para destacar um item, cor e borda não mexem na grade)' : ''}${autoAjuste ? '; auto-fit escolhe as colunas pela largura da janela, então fixe o número delas por media query' : ''}.`,
   )
 }
 
@@ -66,16 +63,23 @@ function estaVazia({ seletor, largura, altura, temSujeito, ...caixa }: Caixa): b
   return caixa.filhosVisiveis <= 1 && caixa.caracteres <= LEGENDA_MAXIMA
 }
 
+/** Blocks that share a name are mended in one place, so they're told in one finding. */
 export function* caixasVazias({ caixas }: MedidasDaPagina): Iterable<AchadoDaRevisao> {
-  for (const { seletor, fundo, largura, altura, caracteres } of caixas.filter(estaVazia))
+  const vazias = caixas.filter(estaVazia)
+  for (const nome of new Set(vazias.map(({ seletor }) => seletor))) {
+    const iguais = vazias.filter(({ seletor }) => seletor === nome)
+    const { fundo, largura, altura, caracteres } = iguais[0]!
+    const dentro = caracteres
+      ? `só com uma legenda de ${pl(caracteres, 'letra', 'letras')}`
+      : 'sem nada dentro'
+    const outras = iguais.length > 1 ? `, e há mais ${iguais.length - 1} assim` : ''
     yield achado(
       'caixa-vazia',
       'erro',
-      `${onde(seletor)} é um bloco de ${Math.round(largura)}x${Math.round(altura)}px${fundo && `, na cor ${fundo}`}, ${
-        caracteres ? `só com uma legenda de ${pl(caracteres, 'letra', 'letras')}` : 'sem nada dentro'
-      }: na tela é um buraco onde deveria haver uma imagem.`,
-      'Dê um assunto ao bloco: um desenho em SVG de linha, um fundo de três gradientes radiais, um número gigante ou uma inicial; a legenda acompanha o assunto e não o substitui, e cinza liso não é imagem.',
+      `${onde(nome)} é um bloco de ${Math.round(largura)}x${Math.round(altura)}px${fundo && `, na cor ${fundo}`}, ${dentro}${outras}: na tela é um buraco onde deveria haver uma imagem.`,
+      'Dê um assunto ao bloco (um desenho em SVG de linha, um fundo de três gradientes radiais, um número gigante ou uma inicial) ou tire-o; a legenda acompanha o assunto e não o substitui, e cor lisa não é imagem.',
     )
+  }
 }
 
 const nomes = (quais: readonly Imagem[]) => amostra(quais.map(({ src, seletor }) => src || seletor))
@@ -99,7 +103,7 @@ export function* imagens({ imagens }: MedidasDaPagina): Iterable<AchadoDaRevisao
       'imagem-quebrada',
       'erro',
       `${pl(quebradas.length, 'imagem aponta', 'imagens apontam')} para um arquivo que não abre: ${nomes(quebradas)}.`,
-      'Aponte o src para um arquivo que existe, ou troque a imagem por um desenho em SVG ou gradiente; nunca aponte para um arquivo que você não criou.',
+      'Aponte para um arquivo que existe, ou troque a imagem por um desenho em SVG ou gradiente; nunca aponte para um arquivo que você não criou.',
     )
   if (emprestadas.length)
     yield achado(

@@ -3,24 +3,28 @@ import { type AchadoDaRevisao, achado, pl } from './achado'
 
 /** Fewer painted blocks than these are no set of cards that could stand out. */
 const SUPERFICIES_MINIMAS = 3
+/** A block that takes more of the window's width than this is a band of the page, and bands lie flat. */
+const LARGURA_DE_FAIXA = 0.9
 
 export function* paginaChapada({
   profundidade,
   estrutura,
   caixas,
+  larguraJanela,
 }: MedidasDaPagina): Iterable<AchadoDaRevisao> {
   const { sombras, blur, camadasZ, fotos } = profundidade
   const { secoes } = estrutura
   if (fotos > 0) return
+  const superficies = caixas.filter(({ largura }) => largura < larguraJanela * LARGURA_DE_FAIXA).length
 
-  if (sombras + blur === 0 && caixas.length >= SUPERFICIES_MINIMAS)
+  if (sombras + blur === 0 && superficies >= SUPERFICIES_MINIMAS)
     yield achado(
       'pagina-chapada',
       'erro',
-      `A página está chapada: são ${pl(caixas.length, 'bloco', 'blocos')} e nenhuma sombra, então nada fica na frente de nada.`,
+      `A página está chapada: são ${pl(superficies, 'bloco', 'blocos')} e nenhuma sombra, então nada fica na frente de nada.`,
       'Use a escala de elevação do site, --elev-1 no cartão em repouso e --elev-2 quando o ponteiro passa por ele (skill "profundidade").',
     )
-  else if (sombras > 0 && secoes >= 4 && sombras < secoes && sombras < caixas.length)
+  else if (sombras > 0 && secoes >= 4 && sombras < secoes && sombras < superficies)
     yield achado(
       'pouca-elevacao',
       'erro',

@@ -1,10 +1,40 @@
 import type { Grade } from '../tipos'
 import { lerCor } from './cores'
-import { estilo, filhos, numero, presente, seletor, todos } from './leitura'
+import { estilo, filhos, numero, presente, seletor, textoProprio, todos } from './leitura'
 import { TETO_SECOES } from './tetos'
 
 const ITEM_MINIMO = 8
 const FIO_MAXIMO = 1.5
+/** How much wider than the others a column of cards may be. */
+const DESIGUAL = 1.1
+/** A place smaller than this, such as one for a tag or a colour, leaves no hole when it's empty. */
+const LUGAR_MINIMO = 10_000
+/** From this height in px, a picture or a letter is what one looks at, and not a mark beside the words. */
+const VISTOSO = 28
+
+const MIDIAS = 'img, picture, svg, video, canvas, iframe'
+
+const mdc = (a: number, b: number): number => (b ? mdc(b, a % b) : a)
+
+function chamaOlhar(elemento: Element): boolean {
+  const { backgroundColor, backgroundImage, borderLeftWidth, borderTopWidth, fontSize } = estilo(elemento)
+  if (textoProprio(elemento) && numero(fontSize) >= VISTOSO) return true
+  const pintado =
+    lerCor(backgroundColor)[3] > 0.05 ||
+    backgroundImage !== 'none' ||
+    (numero(borderLeftWidth) > 0 && numero(borderTopWidth) > 0)
+  return (
+    (pintado || elemento.matches(MIDIAS)) &&
+    !elemento.matches('a, button') &&
+    elemento.getBoundingClientRect().height >= VISTOSO
+  )
+}
+
+/** Words alone are the lines of a list, which may end anywhere; a card has something to look at. */
+function ehCartao(item: Element): boolean {
+  const { width, height } = item.getBoundingClientRect()
+  return width * height >= LUGAR_MINIMO && [item, ...todos('*', item)].some(chamaOlhar)
+}
 
 /** How many tracks an item takes in one direction; nothing when it has a place of its own. */
 function trilhas(inicio: string, fim: string, total: number): number | undefined {
@@ -15,40 +45,46 @@ function trilhas(inicio: string, fim: string, total: number): number | undefined
 }
 
 /**
- * Grids of cards. One whose items were given places by hand is a layout: its empty cells are meant, so it isn't here.
- * `autoAjustadas` are the selectors whose rules leave the number of columns to the browser.
+ * Grids of cards. One whose columns differ, or whose items were given places by hand, is a layout: its empty cells are
+ * meant, so it isn't here. `autoAjustadas` are the selectors whose rules leave the number of columns to the browser.
  */
 export function grades(autoAjustadas: readonly string[]): Grade[] {
   const achadas: Grade[] = []
   for (const grade of todos('*')) {
     if (achadas.length === TETO_SECOES) break
-    const { display, gridTemplateColumns, columnGap, backgroundColor } = estilo(grade)
+    const { display, gridTemplateColumns, gridAutoFlow, columnGap, backgroundColor } = estilo(grade)
     if (!display.includes('grid') || !presente(grade) || grade.closest('form')) continue
     // Columns that auto-fit has left without items are 0px wide.
-    const colunas = gridTemplateColumns.split(' ').filter(trilha => numero(trilha) > 0).length
-    if (colunas < 2) continue
+    const larguras = gridTemplateColumns.split(' ').map(numero).filter(Boolean)
+    const trilhos = larguras.length
+    if (trilhos < 2 || Math.max(...larguras) > Math.min(...larguras) * DESIGUAL) continue
+    // Filled downwards, it grows to the side, as carousels do.
+    if (gridAutoFlow.includes('column')) continue
 
     const itens = filhos(grade).filter(
       filho =>
         filho.getBoundingClientRect().height > ITEM_MINIMO && !/absolute|fixed/.test(estilo(filho).position),
     )
-    if (itens.length === 0) continue
     const celulas = itens.map(item => {
       const { gridColumnStart, gridColumnEnd, gridRowStart, gridRowEnd } = estilo(item)
-      const largura = trilhas(gridColumnStart, gridColumnEnd, colunas)
+      const largura = trilhas(gridColumnStart, gridColumnEnd, trilhos)
       const altura = trilhas(gridRowStart, gridRowEnd, Number.POSITIVE_INFINITY)
-      return largura && altura && largura * altura
+      return { largura, lugares: largura && altura && largura * altura }
     })
     // Cards are alike; a title, a text and a picture that share a grid are a layout.
-    const soltos = itens.filter((_item, i) => celulas[i] !== colunas)
-    if (celulas.includes(undefined) || new Set(soltos.map(({ localName }) => localName)).size > 1) continue
+    const soltos = itens.filter((_item, i) => celulas[i]!.lugares !== trilhos)
+    if (celulas.some(({ lugares }) => !lugares) || new Set(soltos.map(({ localName }) => localName)).size > 1)
+      continue
+    if (!soltos.some(ehCartao)) continue
 
+    // Twelve tracks of which every card takes four are three columns.
+    const passo = celulas.reduce((comum, { largura }) => mdc(comum, largura!), trilhos)
     const fio = numero(columnGap)
     achadas.push({
       seletor: seletor(grade),
-      colunas,
+      colunas: trilhos / passo,
       itens: itens.length,
-      spansExtras: celulas.reduce<number>((soma, usadas) => soma + usadas! - 1, 0),
+      spansExtras: celulas.reduce((soma, { lugares }) => soma + lugares! / passo - 1, 0),
       fioDeCabelo: fio > 0 && fio <= FIO_MAXIMO && lerCor(backgroundColor)[3] > 0,
       autoAjuste:
         autoAjustadas.some(regra => grade.matches(regra)) ||
