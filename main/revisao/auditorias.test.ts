@@ -101,8 +101,8 @@ test.each<[string, Diferencas, string]>([
   ],
   ['flat cards with photos', { caixas: [CHEIA, CHEIA, CHEIA], profundidade: { sombras: 0, fotos: 1 } }, ''],
   [
-    'more cards and sections than shadows',
-    { caixas: [CHEIA, CHEIA, CHEIA], estrutura: { secoes: 5 }, profundidade: { sombras: 2 } },
+    'far more cards than shadows',
+    { caixas: Array(7).fill(CHEIA), estrutura: { secoes: 5 }, profundidade: { sombras: 2 } },
     'pouca-elevacao',
   ],
   [
@@ -126,7 +126,7 @@ test.each<[string, Diferencas, string]>([
   ['a box that its words fill', { caixas: [{ filhosVisiveis: 1, caracteres: 80, alturaOcupada: 96 }] }, ''],
   ['several boxes of one name', { caixas: [{}, {}, { seletor: 'div.mapa' }] }, 'caixa-vazia caixa-vazia'],
   ['a long list with an unfinished row', { grades: [{ itens: 13 }] }, ''],
-  ['a field', { caixas: [{ seletor: 'textarea.mensagem' }] }, ''],
+  ['a band of colour', { caixas: [{ largura: 1001, caracteres: 39 }] }, ''],
   [
     'large text at 3:1',
     {
@@ -186,9 +186,9 @@ describe('an orphan card', () => {
     [
       { itens: 5 },
       '2 sobram na última linha, ao lado de 1 lugar vazio',
-      'faça o último item ocupar 2 lugares',
+      'use 3 e faça o último item ocupar 2 lugares',
     ],
-    [{ colunas: 4, itens: 4, spansExtras: 1 }, 'ocupam 5 lugares em 4 colunas: 1 sobra', 'ou tire um span'],
+    [{ colunas: 4, itens: 4, spansExtras: 1 }, 'ocupam 5 lugares em 4 colunas: 1 sobra', 'ou tire os spans'],
   ])('%o', (grade, texto, saida) => {
     expect(dizer(grade)).toContain(texto)
     expect(dizer(grade)).toContain(saida)

@@ -28,7 +28,7 @@ const emPagina = (trecho: string) => `<!doctype html>
       nav a { display: inline-block; min-width: 44px; line-height: 44px }
       .bloco { width: 300px; height: 200px; background: #eee8e0 }
       .grade { display: grid; grid-template-columns: repeat(3, 1fr) }
-      .grade > * { min-height: 50px; font-size: 30px }
+      .grade > * { min-height: 80px; font-size: 30px }
       .cobre { position: absolute; inset: 0 }
     </style>
     <header><nav><a href="#">Início</a></nav></header>
@@ -175,6 +175,7 @@ describe('nothing is found in', () => {
       'a box with something to fill in',
       '<div class="bloco"><label>E-mail <input style="height: 44px"></label></div>',
     ],
+    ['a large field', '<textarea aria-label="Mensagem" style="width: 300px; height: 200px"></textarea>'],
     [
       'a veil over a picture',
       `<div style="position: relative; height: 200px; background: url('${FOTO}')">
@@ -198,6 +199,7 @@ describe('nothing is found in', () => {
       'a grid that goes on to the side',
       `<div class="grade" style="grid-auto-flow: column; grid-template-rows: auto auto">${cartoes(7)}</div>`,
     ],
+    ['a grid of tags', `<div class="grade">${'<div style="min-height: 40px">Pix</div>'.repeat(4)}</div>`],
     ['a grid laid by hand', `<div class="grade"><div style="grid-column: 2">meio</div>${cartoes(4)}</div>`],
     [
       'columns that auto-fit has left empty',

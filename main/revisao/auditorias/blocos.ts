@@ -1,16 +1,15 @@
 import type { Caixa, Grade, Imagem, MedidasDaPagina } from '../tipos'
 import { type AchadoDaRevisao, achado, amostra, onde, pl } from './achado'
 
-const MAX_COLUNAS = 4
+const COLUNAS = [2, 3, 4]
 /** Longer lists, such as products or photos, grow and shrink by themselves: their last row is never full for long. */
 const MAX_CARTOES = 12
 const LADO_MINIMO = 120
 const LEGENDA_MAXIMA = 80
+/** A block this many times as wide as high is a band of colour: no picture has that shape. */
+const FORMA_DE_FAIXA = 5
 /** No caption is this large, and a number, an initial or a sentence on its own is. */
 const TEXTO_QUE_PREENCHE = 24
-
-/** Controls are empty by nature. */
-const CAMPO = /^(textarea|input|select|option|optgroup|progress|meter|output|iframe)\b/i
 
 /** Parts of the addresses of services that lend pictures to unfinished pages. */
 const PLACEHOLDERS = [
@@ -24,28 +23,29 @@ const PLACEHOLDERS = [
   'randomuser.me',
 ]
 
-function colunasQueFecham(unidades: number): number[] {
-  const colunas = Array.from({ length: MAX_COLUNAS - 1 }, (_, i) => i + 2)
-  return colunas.filter(quantas => unidades % quantas === 0)
-}
-
 function orfa({ seletor, colunas, itens, spansExtras, fioDeCabelo, autoAjuste }: Grade): AchadoDaRevisao {
   const unidades = itens + spansExtras
   const sobra = unidades % colunas
   const vazios = colunas - sobra
-  const fecham = colunasQueFecham(unidades)
+  const fecham = COLUNAS.filter(quantas => unidades % quantas === 0)
 
   const conta = spansExtras
     ? `${pl(itens, 'item', 'itens')} que, com ${pl(spansExtras, 'espaço extra', 'espaços extras')} de span, ocupam ${unidades} lugares`
     : pl(itens, 'item', 'itens')
+  // One empty place is left in at least one of them, and one wider item fills it.
+  const quase = COLUNAS.findLast(quantas => unidades % quantas === quantas - 1)
   const saida = fecham.length
     ? `Use ${fecham.join(' ou ')} colunas nesta faixa`
-    : `${unidades} não fecham em 2, 3 nem 4 colunas, então faça o último item ocupar ${vazios + 1} lugares (grid-column: span ${vazios + 1}) nesta largura`
+    : `${unidades} não fecham em 2, 3 nem 4 colunas, então use ${quase} e faça o último item ocupar 2 lugares (grid-column: span 2, só onde houver ${quase} colunas)`
+  const semSpan = spansExtras > 0 && itens % colunas === 0 ? ', ou tire os spans' : ''
+  const semAuto = autoAjuste
+    ? '; auto-fit escolhe as colunas pela largura da janela, então fixe o número delas por media query'
+    : ''
   return achado(
     'grade-orfa',
     'erro',
     `A grade ${onde(seletor)} tem ${conta} em ${colunas} colunas: ${pl(sobra, 'sobra', 'sobram')} na última linha, ao lado de ${pl(vazios, 'lugar vazio', 'lugares vazios')}${fioDeCabelo ? ', que aparece como um bloco chapado da cor do fundo' : ''}.`,
-    `${saida}${spansExtras ? ', ou tire um span (para destacar um item, cor e borda não mexem na grade)' : ''}${autoAjuste ? '; auto-fit escolhe as colunas pela largura da janela, então fixe o número delas por media query' : ''}.`,
+    `${saida}${semSpan}${semAuto}.`,
   )
 }
 
@@ -57,9 +57,10 @@ export function* gradesOrfas({ grades }: MedidasDaPagina): Iterable<AchadoDaRevi
   }
 }
 
-function estaVazia({ seletor, largura, altura, temSujeito, ...caixa }: Caixa): boolean {
-  if (temSujeito || caixa.maiorTexto >= TEXTO_QUE_PREENCHE || CAMPO.test(seletor)) return false
+function estaVazia({ largura, altura, temSujeito, ...caixa }: Caixa): boolean {
+  if (temSujeito || caixa.maiorTexto >= TEXTO_QUE_PREENCHE) return false
   if (largura < LADO_MINIMO || altura - caixa.alturaOcupada < LADO_MINIMO) return false
+  if (largura > altura * FORMA_DE_FAIXA) return false
   return caixa.filhosVisiveis <= 1 && caixa.caracteres <= LEGENDA_MAXIMA
 }
 

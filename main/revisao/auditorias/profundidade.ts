@@ -3,6 +3,8 @@ import { type AchadoDaRevisao, achado, pl } from './achado'
 
 /** Fewer painted blocks than these are no set of cards that could stand out. */
 const SUPERFICIES_MINIMAS = 3
+/** Lower blocks are buttons and the rows of a list. */
+const ALTURA_DE_CARTAO = 80
 /** A block that takes more of the window's width than this is a band of the page, and bands lie flat. */
 const LARGURA_DE_FAIXA = 0.9
 
@@ -15,7 +17,9 @@ export function* paginaChapada({
   const { sombras, blur, camadasZ, fotos } = profundidade
   const { secoes } = estrutura
   if (fotos > 0) return
-  const superficies = caixas.filter(({ largura }) => largura < larguraJanela * LARGURA_DE_FAIXA).length
+  const superficies = caixas.filter(
+    ({ largura, altura }) => altura >= ALTURA_DE_CARTAO && largura < larguraJanela * LARGURA_DE_FAIXA,
+  ).length
 
   if (sombras + blur === 0 && superficies >= SUPERFICIES_MINIMAS)
     yield achado(
@@ -24,7 +28,7 @@ export function* paginaChapada({
       `A página está chapada: são ${pl(superficies, 'bloco', 'blocos')} e nenhuma sombra, então nada fica na frente de nada.`,
       'Use a escala de elevação do site, --elev-1 no cartão em repouso e --elev-2 quando o ponteiro passa por ele (skill "profundidade").',
     )
-  else if (sombras > 0 && secoes >= 4 && sombras < secoes && sombras < superficies)
+  else if (sombras > 0 && secoes >= 4 && sombras < secoes && sombras < superficies / 3)
     yield achado(
       'pouca-elevacao',
       'erro',
@@ -36,7 +40,7 @@ export function* paginaChapada({
     yield achado(
       'sem-camadas',
       'aviso',
-      `Nada passa por cima de nada: ${pl(camadasZ, 'camada de z-index', 'camadas de z-index')} em ${secoes} seções.`,
+      `${camadasZ ? 'Quase nada' : 'Nada'} passa por cima de nada: ${pl(camadasZ, 'camada de z-index', 'camadas de z-index')} em ${secoes} seções.`,
       'Ponha em --z-fundo as camadas atrás da abertura e deixe um elemento atravessar a divisa entre duas seções (skill "profundidade").',
     )
 }

@@ -1,5 +1,5 @@
 import type { Caixa } from '../tipos'
-import { hex } from './cores'
+import { hex, lerCor } from './cores'
 import {
   areaDoConteudo,
   estilo,
@@ -18,9 +18,8 @@ const MENOR_AREA = 20_000
 /** How many elements in a box are looked at. */
 const DESCENDENTES = 60
 
-const CONTROLES = 'button, textarea, input, select, option, optgroup, progress, meter, output'
+const CONTROLES = 'label, button, textarea, input, select, option, optgroup, progress, meter, output'
 const MIDIAS = 'img, picture, svg, video, audio, canvas, iframe, object, embed'
-const TEXTOS = 'p, li, span, label, figcaption, small, strong, em, code, pre'
 /** These say something by themselves, however short. */
 const DIZERES = 'h1, h2, h3, h4, h5, h6, blockquote, a'
 const FAIXAS = 'section, header, footer'
@@ -62,26 +61,24 @@ export function caixas(pintadas: readonly Pintura[]): Caixa[] {
     if (elemento.matches(`${CONTROLES}, ${MIDIAS}, td, th, svg *`)) continue
     const caracteres = texto(elemento).length
     // A veil over a photo or a shape behind a title holds nothing on purpose.
-    if (
-      caracteres
-        ? elemento.matches(`${DIZERES}, ${TEXTOS}`)
-        : /absolute|fixed/.test(estilo(elemento).position)
-    )
-      continue
+    if (caracteres === 0 && /absolute|fixed/.test(estilo(elemento).position)) continue
     const diretos = filhos(elemento)
     const areas = diretos.map(filho => filho.getBoundingClientRect())
     if (areas.some(({ width, height }) => width * height > tamanho / 2)) continue
 
     const todosDentro = [elemento, ...todos('*', elemento).slice(0, DESCENDENTES)]
     const letras = todosDentro.filter(textoProprio).map(dentro => numero(estilo(dentro).fontSize))
+    const desenho =
+      caracteres === 0 &&
+      todosDentro.slice(1).some(dentro => lerCor(estilo(dentro).backgroundColor)[3] > 0.05)
     achadas.push({
       seletor: seletor(elemento),
       largura: Math.round(area.width),
       altura: Math.round(area.height),
       fundo: fundo[3] > 0.05 ? hex(fundo) : '',
-      filhosVisiveis: diretos.length,
+      filhosVisiveis: Math.max(diretos.length, letras.length),
       caracteres,
-      temSujeito: (elemento.matches(FAIXAS) && caracteres > 0) || todosDentro.some(temSujeito),
+      temSujeito: desenho || (elemento.matches(FAIXAS) && caracteres > 0) || todosDentro.some(temSujeito),
       maiorTexto: Math.round(Math.max(0, ...letras)),
       alturaOcupada: caracteres
         ? Math.round(Math.max(...naMesmaLinha(elemento, area).map(alturaDasPalavras)))

@@ -7,8 +7,8 @@ const ITEM_MINIMO = 8
 const FIO_MAXIMO = 1.5
 /** How much wider than the others a column of cards may be. */
 const DESIGUAL = 1.1
-/** A place smaller than this, such as one for a tag or a colour, leaves no hole when it's empty. */
-const LUGAR_MINIMO = 10_000
+/** Lower items are tags, questions or the rows of a price list, beside which an empty place is no hole. */
+const ALTURA_DE_CARTAO = 80
 /** From this height in px, a picture or a letter is what one looks at, and not a mark beside the words. */
 const VISTOSO = 28
 
@@ -32,8 +32,8 @@ function chamaOlhar(elemento: Element): boolean {
 
 /** Words alone are the lines of a list, which may end anywhere; a card has something to look at. */
 function ehCartao(item: Element): boolean {
-  const { width, height } = item.getBoundingClientRect()
-  return width * height >= LUGAR_MINIMO && [item, ...todos('*', item)].some(chamaOlhar)
+  const { height } = item.getBoundingClientRect()
+  return height >= ALTURA_DE_CARTAO && [item, ...todos('*', item)].some(chamaOlhar)
 }
 
 /** How many tracks an item takes in one direction; nothing when it has a place of its own. */
