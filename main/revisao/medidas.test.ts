@@ -252,20 +252,18 @@ describe('nothing is found in', () => {
 })
 
 test('a background that the site does not have is a missing picture', async () => {
+  const html = emPagina(`<div class="bloco" style="background-image: url('/forno.svg')"></div>
+    <div class="bloco" style="background-image: url('/loja.svg')"></div>`)
+  // The site's own server answers with the page when there's no such file.
   await pagina.route('http://site.test/**', rota =>
-    rota.request().resourceType() === 'document'
-      ? rota.fulfill({
-          contentType: 'text/html',
-          body: emPagina(`<style>.a { background-image: url(/forno.svg) } .b { background-image: url(/loja.svg) }</style>
-            <div class="bloco a"></div><div class="bloco b"></div>`),
-        })
-      : rota.request().url().endsWith('/forno.svg')
-        ? rota.fulfill({ contentType: 'image/svg+xml', body: decodeURIComponent(FOTO.split(',')[1]!) })
-        : rota.fulfill({ contentType: 'text/html', body: '<p>' }),
+    rota.request().url().endsWith('/forno.svg')
+      ? rota.fulfill({ contentType: 'image/svg+xml', body: decodeURIComponent(FOTO.split(',')[1]!) })
+      : rota.fulfill({ contentType: 'text/html', body: html }),
   )
   await pagina.goto('http://site.test/')
   expect((await medir(1280)).imagens).toMatchObject([
-    { seletor: 'div.bloco', src: '/loja.svg', carregou: false },
+    { src: '/forno.svg', carregou: true },
+    { src: '/loja.svg', carregou: false },
   ])
 })
 

@@ -96,7 +96,7 @@ export function* imagens({ imagens }: MedidasDaPagina): Iterable<AchadoDaRevisao
     yield achado(
       'imagem-sem-alt',
       'erro',
-      `${semAlt.length} de ${pl(imagens.length, 'imagem', 'imagens')} sem texto alternativo (alt): ${nomes(semAlt)}.`,
+      `${pl(semAlt.length, 'imagem está', 'imagens estão')} sem texto alternativo (alt): ${nomes(semAlt)}.`,
       'Descreva a imagem no alt; se ela for só enfeite, escreva alt="": vazio vale, ausente não.',
     )
   if (quebradas.length)

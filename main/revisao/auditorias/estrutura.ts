@@ -13,7 +13,7 @@ export function* estruturaDaPagina({ estrutura }: MedidasDaPagina): Iterable<Ach
       'sem-cabecalho',
       'erro',
       `O site não tem cabeçalho (<header>) nem menu (<nav>): são ${secoes} seções e nenhum jeito de navegar entre elas.`,
-      'Crie um <header> com a marca à esquerda e os links das seções à direita; no celular, um botão abre o painel do menu, que fora da media query começa escondido (display: none); se o menu já existe em outra tag, basta trocar por essas.',
+      'Crie um <header> com a marca à esquerda e os links das seções à direita; no celular, um botão abre o painel do menu, que fora da media query começa escondido (display: none).',
     )
   else if (header > 0 && nav === 0 && secoes >= SECOES_QUE_PEDEM_NAV)
     yield achado(

@@ -12,42 +12,42 @@ function trecho(endereco: string): string {
   return `${caminho.slice(0, TETO_TRECHO / 2)}…${caminho.slice(1 - TETO_TRECHO / 2)}`
 }
 
+/** Nothing can be said of what comes from elsewhere while there's no network. */
+const semRede = (endereco: string) =>
+  /^https?:/.test(endereco) && !endereco.startsWith(location.origin) && !navigator.onLine
+
 function lerImagem(imagem: HTMLImageElement): Imagem {
   const src = imagem.getAttribute('src') ?? ''
-  const deFora = /^https?:/.test(imagem.currentSrc) && !imagem.currentSrc.startsWith(location.origin)
   return {
     seletor: seletor(imagem),
     src: trecho(src),
     temAlt: imagem.matches(COM_ALT) || imagem.closest('[aria-hidden="true"]') !== null,
-    // One far down the page waits for the scroll, and one from elsewhere for the network: neither is broken.
-    carregou: !imagem.complete || imagem.naturalWidth > 0 || !src || (deFora && !navigator.onLine),
+    // One far down the page waits for the scroll: it isn't broken.
+    carregou: !imagem.complete || imagem.naturalWidth > 0 || !src || semRede(imagem.currentSrc),
   }
 }
 
-/** The site's own file was asked for and answered, and yet there's no picture that could be drawn at once. */
-function naoAbriu(endereco: string): boolean {
-  if (!endereco.startsWith(location.origin) || !performance.getEntriesByName(endereco).length) return false
+/** A background that the page has is at hand at once; one that was answered with something else isn't. */
+function abriu(endereco: string): boolean {
+  if (semRede(endereco) || !performance.getEntriesByName(endereco).length) return true
   const imagem = new Image()
   imagem.src = endereco
-  return !imagem.complete
+  return imagem.complete
 }
 
-/** Backgrounds only count when they're missing: the page shows nothing in their place, not even a broken picture. */
-function fundosQueFaltam(pintadas: readonly Pintura[]): Imagem[] {
-  const faltam = new Map<string, Imagem>()
+function fundos(pintadas: readonly Pintura[]): Imagem[] {
+  const lidos = new Map<string, Imagem>()
   for (const { elemento } of pintadas.filter(({ imagem }) => imagem))
-    for (const [, endereco = ''] of estilo(elemento).backgroundImage.matchAll(/url\("([^"]+)"\)/g))
-      if (!faltam.has(endereco) && naoAbriu(endereco))
-        faltam.set(endereco, {
-          seletor: seletor(elemento),
-          src: trecho(endereco.slice(location.origin.length)),
-          temAlt: true,
-          carregou: false,
-        })
-  return [...faltam.values()]
+    for (const [, endereco = ''] of estilo(elemento).backgroundImage.matchAll(/url\("(http[^"]+)"\)/g)) {
+      if (lidos.has(endereco) || lidos.size === TETO_MIDIAS) continue
+      const src = trecho(endereco.replace(location.origin, ''))
+      lidos.set(endereco, { seletor: seletor(elemento), src, temAlt: true, carregou: abriu(endereco) })
+    }
+  return [...lidos.values()]
 }
 
+/** The page's pictures, in its text and behind it. */
 export function imagens(pintadas: readonly Pintura[]): Imagem[] {
   const lidas = todos('img').filter(presente).slice(0, TETO_MIDIAS) as HTMLImageElement[]
-  return [...lidas.map(lerImagem), ...fundosQueFaltam(pintadas)]
+  return [...lidas.map(lerImagem), ...fundos(pintadas)]
 }
