@@ -23,6 +23,8 @@ const MIDIAS = 'img, picture, svg, video, audio, canvas, iframe, object, embed'
 /** These say something by themselves, however short. */
 const DIZERES = 'h1, h2, h3, h4, h5, h6, blockquote, a'
 const FAIXAS = 'section, header, footer'
+/** A promise or what a customer said, and not the caption of a picture; three dots still wait for one. */
+const FRASE = /[“"«]|\s.*[^.][.!?](?:\s|$)/
 
 /**
  * What a person would come to this block for. The picture may also be a background, a letter that the style sheet
@@ -37,53 +39,46 @@ const temSujeito = (elemento: Element) =>
     ({ content, backgroundImage }) => backgroundImage !== 'none' || !/^(["'])\s*\1$/.test(content),
   )
 
-function alturaDasPalavras(elemento: Element): number {
+function lerCaixa({ elemento, area, fundo, imagem, borda }: Pintura): Caixa | undefined {
+  const tamanho = area.width * area.height
+  if (tamanho < MENOR_AREA || !(fundo[3] > 0.05 || imagem || borda)) return undefined
+  if (elemento.matches(`${CONTROLES}, ${MIDIAS}, td, th, svg *`)) return undefined
+  const escrito = texto(elemento)
+  const caracteres = escrito.length
+  // A veil over a photo or a shape behind a title holds nothing on purpose.
+  if (caracteres === 0 && /absolute|fixed/.test(estilo(elemento).position)) return undefined
+  const diretos = filhos(elemento)
+  const areas = diretos.map(filho => filho.getBoundingClientRect())
+  if (areas.some(({ width, height }) => width * height > tamanho / 2)) return undefined
+
+  const dentro = todos('*', elemento).slice(0, DESCENDENTES)
+  const letras = [elemento, ...dentro].filter(textoProprio).map(um => numero(estilo(um).fontSize))
   const { paddingTop, paddingBottom } = estilo(elemento)
-  return areaDoConteudo(elemento).height + numero(paddingTop) + numero(paddingBottom)
-}
-
-/** Cards of a row are as high as the fullest of them. */
-function naMesmaLinha(elemento: Element, { top, height }: DOMRect): Element[] {
-  const irmaos = elemento.parentElement ? filhos(elemento.parentElement) : []
-  return irmaos.filter(irmao => {
-    const area = irmao.getBoundingClientRect()
-    return area.top === top && area.height === height && seletor(irmao) === seletor(elemento)
-  })
-}
-
-/** Painted blocks that hold no larger block: where a picture is missing, the hole is one of these. */
-export function caixas(pintadas: readonly Pintura[]): Caixa[] {
-  const achadas: Caixa[] = []
-  for (const { elemento, area, fundo, imagem, borda } of pintadas) {
-    if (achadas.length === TETO_SECOES) break
-    const tamanho = area.width * area.height
-    if (tamanho < MENOR_AREA || !(fundo[3] > 0.05 || imagem || borda)) continue
-    if (elemento.matches(`${CONTROLES}, ${MIDIAS}, td, th, svg *`)) continue
-    const caracteres = texto(elemento).length
-    // A veil over a photo or a shape behind a title holds nothing on purpose.
-    if (caracteres === 0 && /absolute|fixed/.test(estilo(elemento).position)) continue
-    const diretos = filhos(elemento)
-    const areas = diretos.map(filho => filho.getBoundingClientRect())
-    if (areas.some(({ width, height }) => width * height > tamanho / 2)) continue
-
-    const todosDentro = [elemento, ...todos('*', elemento).slice(0, DESCENDENTES)]
-    const letras = todosDentro.filter(textoProprio).map(dentro => numero(estilo(dentro).fontSize))
-    const desenho =
-      caracteres === 0 &&
-      todosDentro.slice(1).some(dentro => lerCor(estilo(dentro).backgroundColor)[3] > 0.05)
-    achadas.push({
-      seletor: seletor(elemento),
-      largura: Math.round(area.width),
-      altura: Math.round(area.height),
-      fundo: fundo[3] > 0.05 ? hex(fundo) : '',
-      filhosVisiveis: Math.max(diretos.length, letras.length),
-      caracteres,
-      temSujeito: desenho || (elemento.matches(FAIXAS) && caracteres > 0) || todosDentro.some(temSujeito),
-      maiorTexto: Math.round(Math.max(0, ...letras)),
-      alturaOcupada: caracteres
-        ? Math.round(Math.max(...naMesmaLinha(elemento, area).map(alturaDasPalavras)))
-        : 0,
-    })
+  const desenho = caracteres === 0 && dentro.some(um => lerCor(estilo(um).backgroundColor)[3] > 0.05)
+  return {
+    seletor: seletor(elemento),
+    largura: Math.round(area.width),
+    altura: Math.round(area.height),
+    fundo: fundo[3] > 0.05 ? hex(fundo) : '',
+    filhosVisiveis: Math.max(diretos.length, letras.length),
+    caracteres,
+    temSujeito:
+      desenho ||
+      (elemento.matches(FAIXAS) && caracteres > 0) ||
+      FRASE.test(escrito) ||
+      [elemento, ...dentro].some(temSujeito),
+    maiorTexto: Math.round(Math.max(0, ...letras)),
+    alturaOcupada: caracteres
+      ? Math.round(areaDoConteudo(elemento).height + numero(paddingTop) + numero(paddingBottom))
+      : 0,
   }
-  return achadas
+}
+
+/**
+ * Painted blocks that hold no larger block: where a picture is missing, the hole is one of these. Those that could be
+ * one come first, so that none is cut for a card further up.
+ */
+export function caixas(pintadas: readonly Pintura[]): Caixa[] {
+  const achadas = pintadas.map(lerCaixa).filter(caixa => caixa !== undefined)
+  return achadas.sort((a, b) => Number(a.temSujeito) - Number(b.temSujeito)).slice(0, TETO_SECOES)
 }
