@@ -23,17 +23,13 @@ function chamaOlhar(elemento: Element): boolean {
     lerCor(backgroundColor)[3] > 0.05 ||
     backgroundImage !== 'none' ||
     (numero(borderLeftWidth) > 0 && numero(borderTopWidth) > 0)
-  return (
-    (pintado || elemento.matches(MIDIAS)) &&
-    !elemento.matches('a, button') &&
-    elemento.getBoundingClientRect().height >= VISTOSO
-  )
+  return (pintado || elemento.matches(MIDIAS)) && elemento.getBoundingClientRect().height >= VISTOSO
 }
 
-/** Words alone are the lines of a list, which may end anywhere; a card has something to look at. */
+/** Words and a button are a line of a list, which may end anywhere; a card has something to look at. */
 function ehCartao(item: Element): boolean {
   const { height } = item.getBoundingClientRect()
-  return height >= ALTURA_DE_CARTAO && [item, ...todos('*', item)].some(chamaOlhar)
+  return height >= ALTURA_DE_CARTAO && [item, ...todos(':not(a, button)', item)].some(chamaOlhar)
 }
 
 /** How many tracks an item takes in one direction; nothing when it has a place of its own. */
