@@ -1,6 +1,6 @@
 import type { Grade } from '../tipos'
 import { lerCor } from './cores'
-import { estilo, filhos, numero, presente, seletor, textoProprio, todos } from './leitura'
+import { estilo, filhos, numero, presente, pseudos, seletor, textoProprio, todos } from './leitura'
 import { TETO_SECOES } from './tetos'
 
 const ITEM_MINIMO = 8
@@ -17,8 +17,9 @@ const MIDIAS = 'img, picture, svg, video, canvas, iframe'
 const mdc = (a: number, b: number): number => (b ? mdc(b, a % b) : a)
 
 function chamaOlhar(elemento: Element): boolean {
-  const { backgroundColor, backgroundImage, borderLeftWidth, borderTopWidth, fontSize } = estilo(elemento)
-  if (textoProprio(elemento) && numero(fontSize) >= VISTOSO) return true
+  const { backgroundColor, backgroundImage, borderLeftWidth, borderTopWidth } = estilo(elemento)
+  const letras = textoProprio(elemento) ? [estilo(elemento), ...pseudos(elemento)] : pseudos(elemento)
+  if (letras.some(({ fontSize }) => numero(fontSize) >= VISTOSO)) return true
   const pintado =
     lerCor(backgroundColor)[3] > 0.05 ||
     backgroundImage !== 'none' ||
