@@ -90,6 +90,11 @@ describe('a fault is found', () => {
       `<div class="grade">${'<a href="#" style="font-size: 16px; border: 1px solid; box-shadow: 0 1px 4px">Pães</a>'.repeat(4)}</div>`,
       'grade-orfa',
     ],
+    [
+      'an orphan text with a title',
+      `<div class="grade">${'<div style="font-size: 16px"><h2>Pães</h2></div>'.repeat(4)}</div>`,
+      'grade-orfa',
+    ],
     ['an empty box', '<div class="bloco"></div>', 'caixa-vazia'],
     ['an empty place in a gallery', '<ul><li class="bloco"></li></ul>', 'caixa-vazia'],
     ['a box with a caption only', '<div class="bloco"><span>Foto da equipe</span></div>', 'caixa-vazia'],

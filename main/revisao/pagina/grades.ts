@@ -27,10 +27,14 @@ function chamaOlhar(elemento: Element): boolean {
   return (pintado || elemento.matches(MIDIAS)) && elemento.getBoundingClientRect().height >= VISTOSO
 }
 
-/** Words and a button are a line of a list, which may end anywhere; a card has something to look at. */
-function ehCartao(item: Element): boolean {
-  const { height } = item.getBoundingClientRect()
-  return height >= ALTURA_DE_CARTAO && [item, ...todos(':not(a, button)', item)].some(chamaOlhar)
+/**
+ * Words and a button are a line of a list, which may end anywhere; a card has something to look at. So has a title, but
+ * beside a single other column it may be a question of many.
+ */
+function ehCartao(item: Element, colunas: number): boolean {
+  if (item.getBoundingClientRect().height < ALTURA_DE_CARTAO) return false
+  if (colunas > 2 && todos('h2, h3, h4, h5, h6', item).length) return true
+  return [item, ...todos(':not(a, button)', item)].some(chamaOlhar)
 }
 
 /** How many tracks an item takes in one direction; nothing when it has a place of its own. */
@@ -72,14 +76,15 @@ export function grades(autoAjustadas: readonly string[]): Grade[] {
     const soltos = itens.filter((_item, i) => celulas[i]!.lugares !== trilhos)
     if (celulas.some(({ lugares }) => !lugares) || new Set(soltos.map(({ localName }) => localName)).size > 1)
       continue
-    if (!soltos.some(ehCartao)) continue
-
     // Twelve tracks of which every card takes four are three columns.
     const passo = celulas.reduce((comum, { largura }) => mdc(comum, largura!), trilhos)
+    const colunas = trilhos / passo
+    if (!soltos.some(item => ehCartao(item, colunas))) continue
+
     const fio = numero(columnGap)
     achadas.push({
       seletor: seletor(grade),
-      colunas: trilhos / passo,
+      colunas,
       itens: itens.length,
       spansExtras: celulas.reduce((soma, { lugares }) => soma + lugares! / passo - 1, 0),
       fioDeCabelo: fio > 0 && fio <= FIO_MAXIMO && lerCor(backgroundColor)[3] > 0,
