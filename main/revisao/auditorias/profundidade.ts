@@ -28,7 +28,8 @@ export function* paginaChapada({
       `A página está chapada: são ${pl(superficies, 'bloco', 'blocos')} e nenhuma sombra, então nada fica na frente de nada.`,
       'Use a escala de elevação do site, --elev-1 no cartão em repouso e --elev-2 quando o ponteiro passa por ele (skill "profundidade").',
     )
-  else if (sombras > 0 && secoes >= 4 && sombras < secoes && sombras < superficies / 3)
+  // On a dark page shadows can't be seen, and frosted glass and glows do their work.
+  else if (sombras > 0 && secoes >= 4 && sombras + blur < Math.min(secoes, superficies / 3))
     yield achado(
       'pouca-elevacao',
       'erro',

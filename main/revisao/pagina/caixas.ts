@@ -45,8 +45,9 @@ function lerCaixa({ elemento, area, fundo, imagem, borda }: Pintura): Caixa | un
   if (elemento.matches(`${CONTROLES}, ${MIDIAS}, td, th, svg *`)) return undefined
   const escrito = texto(elemento)
   const caracteres = escrito.length
-  // A veil over a photo or a shape behind a title holds nothing on purpose.
-  if (caracteres === 0 && /absolute|fixed/.test(estilo(elemento).position)) return undefined
+  // A veil over a photo, a shape behind a title or a glow of colour holds nothing on purpose.
+  const { position, filter } = estilo(elemento)
+  if (caracteres === 0 && (/absolute|fixed/.test(position) || filter.includes('blur'))) return undefined
   const diretos = filhos(elemento)
   const areas = diretos.map(filho => filho.getBoundingClientRect())
   if (areas.some(({ width, height }) => width * height > tamanho / 2)) return undefined

@@ -57,12 +57,13 @@ function meio([r, g, b, a]: Cor, [r2, g2, b2, a2]: Cor): Cor {
   return [canal(r, r2), canal(g, g2), canal(b, b2), (a + a2) / 2]
 }
 
-/**
- * The colours of an image that is one gradient and nothing else. With those half way, as between two light colours
- * there may be a dark one.
- */
+/** The images of a background, from the top down. */
+export const imagensDe = (fundo: string): string[] =>
+  fundo.match(/[a-z-]+\((?:[^()"]|"[^"]*"|\([^()]*\))*\)/g) ?? []
+
+/** The colours of a gradient, with those half way, as between two light ones there may be a dark one. */
 export function coresDoDegrade(imagem: string): Cor[] | undefined {
-  if (!/^[a-z-]+-gradient\((?:[^()]|\([^()]*\))*\)$/.test(imagem)) return undefined
+  if (!imagem.includes('-gradient(')) return undefined
   const paradas = [...imagem.matchAll(/[a-z]+\([^()]*\)/g)].map(([cor]) => lerCor(cor))
   return paradas.flatMap((cor, i) => (i ? [meio(paradas[i - 1]!, cor), cor] : [cor]))
 }

@@ -1,7 +1,7 @@
 // What a text lies on. Where that can't be known it counts as what suits the text best, so that nothing is accused on a
 // guess: a text that fails even so is faint whatever is behind it.
-import { type Cor, contraste, coresDoDegrade, lerCor, sobre } from './cores'
-import { corpo, estilo, numero, raiz } from './leitura'
+import { type Cor, contraste, coresDoDegrade, imagensDe, lerCor, sobre } from './cores'
+import { corpo, estilo, numero, pseudos, raiz } from './leitura'
 import { MIDIAS, type Pintura } from './pinturas'
 
 const OPACO = 0.999
@@ -24,16 +24,30 @@ interface Camada {
   esconde: boolean
 }
 
+/** What the images of a background may show at any one place, and the colour below them. */
+function coresDoFundo({ backgroundImage, backgroundSize, backgroundColor }: CSSStyleDeclaration): Cor[] {
+  const inteiras = /^(?:(?:auto|cover|\d{3,}%)[ ,]*)+$/.test(backgroundSize)
+  return (
+    imagensDe(backgroundImage)
+      .map(imagem => coresDoDegrade(imagem) ?? DESCONHECIDO)
+      // The lines of a pattern leave the rest free.
+      .map(cores => (inteiras ? cores : [...cores, NADA]))
+      .concat([[lerCor(backgroundColor)]])
+      .reduce((deCima, cores) =>
+        deCima.length * cores.length > MAX_VISTOS
+          ? DESCONHECIDO
+          : deCima.flatMap(uma => cores.map(cor => sobre(uma, cor))),
+      )
+  )
+}
+
 function lerCamada(elemento: Element): Camada {
-  const { backgroundColor, backgroundImage, backgroundSize, opacity, filter, mixBlendMode, overflow } =
-    estilo(elemento)
-  const cor = lerCor(backgroundColor)
-  const inteira = /^((auto|\d{3,}%) ?)+$/.test(backgroundSize)
-  const degrade = inteira ? coresDoDegrade(backgroundImage) : undefined
+  const proprio = estilo(elemento)
+  const { opacity, filter, mixBlendMode, overflow } = proprio
   const area = elemento.getBoundingClientRect()
   return {
     area,
-    fundos: backgroundImage === 'none' ? [cor] : (degrade?.map(uma => sobre(uma, cor)) ?? DESCONHECIDO),
+    fundos: coresDoFundo(proprio),
     opacidade: numero(opacity),
     esconde:
       filter !== 'none' ||
@@ -51,6 +65,14 @@ function fundoDaTela(): Cor {
 }
 
 const comOpacidade = ([r, g, b, a]: Cor, opacidade: number): Cor => [r, g, b, a * opacidade]
+
+/** What ::before and ::after may put behind a text of their element. Each may also leave the text's place free. */
+const lerPseudos = (elemento: Element): Cor[][] =>
+  pseudos(elemento).map(pseudo => {
+    const legivel = pseudo.filter === 'none' && pseudo.mixBlendMode === 'normal'
+    const cores = legivel ? coresDoFundo(pseudo) : DESCONHECIDO
+    return [NADA, ...cores].map(cor => comOpacidade(cor, numero(pseudo.opacity)))
+  })
 
 /** Answers the contrast of what is written in an element at a place, unless it isn't seen there. */
 export function leitorDeContraste(pintadas: readonly Pintura[]) {
@@ -91,6 +113,17 @@ export function leitorDeContraste(pintadas: readonly Pintura[]) {
     return camada
   }
 
+  /** What an element paints as it's seen in one further out: a glow of colour is mostly blurred and faint. */
+  const vistoDe = (elemento: Element, dentro: Element) => {
+    const ilegivel = elemento.matches(MIDIAS) || comCamada.has(elemento)
+    let fundos = ilegivel ? DESCONHECIDO : camadaDe(elemento).fundos
+    for (let atual = elemento; atual !== dentro; atual = atual.parentElement!) {
+      const { opacidade, esconde } = camadaDe(atual)
+      fundos = (esconde ? DESCONHECIDO : fundos).map(cor => comOpacidade(cor, opacidade))
+    }
+    return fundos
+  }
+
   return (escrito: Element, tinta: Cor, area: DOMRect): number | undefined => {
     const x = (area.left + area.right) / 2
     const y = (area.top + area.bottom) / 2
@@ -102,22 +135,28 @@ export function leitorDeContraste(pintadas: readonly Pintura[]) {
       )
     }
 
+    // Letters stand out from their own shadow, too.
+    const [sombra] = /[a-z]+\([^()]*\)/.exec(estilo(escrito).textShadow) ?? []
+    if (sombra) pintar([NADA, lerCor(sombra)])
+
     let outros = noMesmoLugar(escrito, area)
     // From the top down, but only of what is in the window. What covers the text isn't behind it.
     const pilha = outros.length ? document.elementsFromPoint(x, y) : []
     const atras = escrito.contains(pilha[0] ?? null) ? pilha : []
-    const pintarOutros = (entre: readonly Element[]) => {
-      if (entre.some(outro => !atras.includes(outro) || outro.matches(MIDIAS) || comCamada.has(outro)))
-        pintar(DESCONHECIDO)
-      else for (const outro of atras) if (entre.includes(outro)) pintar(camadaDe(outro).fundos)
+    const pintarOutros = (entre: readonly Element[], dentro: Element) => {
+      if (entre.some(outro => !atras.includes(outro))) pintar(DESCONHECIDO)
+      else for (const outro of atras) if (entre.includes(outro)) pintar(vistoDe(outro, dentro))
     }
 
     for (let atual: Element | null = escrito; atual; atual = atual.parentElement) {
       const dentro: Element = atual
       const { area: pintada, fundos, opacidade, esconde } = camadaDe(dentro)
       if (esconde || vistos.length > MAX_VISTOS) return undefined
-      if (comCamada.has(dentro)) pintar(DESCONHECIDO)
-      pintarOutros(outros.filter(outro => dentro.contains(outro)))
+      if (comCamada.has(dentro)) for (const cores of lerPseudos(dentro)) pintar(cores)
+      pintarOutros(
+        outros.filter(outro => dentro.contains(outro)),
+        dentro,
+      )
       outros = outros.filter(outro => !dentro.contains(outro))
 
       // What the page itself is painted with has no end; a text may stand outside of anything else that it's in.
