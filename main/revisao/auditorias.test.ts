@@ -43,7 +43,7 @@ const CAIXA = {
   alturaOcupada: 0,
 }
 const CHEIA = { temSujeito: true }
-const TEXTO = { seletor: 'p', razao: 7, tamanho: 16, negrito: false }
+const TEXTO = { seletor: 'p', comeco: 'Aberto', razao: 7, tamanho: 16, negrito: false }
 const ALVO: Alvo = { seletor: 'a', largura: 30, altura: 20, noMeioDoTexto: false }
 
 const pagina = (outras: Diferencas = {}): MedidasDaPagina => ({
@@ -104,6 +104,11 @@ test.each<[string, Diferencas, string]>([
     'far more cards than shadows',
     { caixas: Array(7).fill(CHEIA), estrutura: { secoes: 5 }, profundidade: { sombras: 2 } },
     'pouca-elevacao',
+  ],
+  [
+    'frosted glass in place of shadows',
+    { caixas: Array(7).fill(CHEIA), estrutura: { secoes: 5 }, profundidade: { sombras: 1, blur: 3 } },
+    '',
   ],
   [
     'one plane for three sections',
@@ -188,6 +193,7 @@ describe('an orphan card', () => {
       '2 sobram na última linha, ao lado de 1 lugar vazio',
       'use 3 e faça o último item ocupar 2 lugares',
     ],
+    [{ colunas: 6, itens: 7 }, '1 sobra na última linha, ao lado de 5 lugares vazios', 'Use 7 colunas'],
     [{ colunas: 4, itens: 4, spansExtras: 1 }, 'ocupam 5 lugares em 4 colunas: 1 sobra', 'ou tire os spans'],
   ])('%o', (grade, texto, saida) => {
     expect(dizer(grade)).toContain(texto)

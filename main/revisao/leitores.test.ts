@@ -42,7 +42,7 @@ test.each([
 ])('%s is refused', (_nome, valor) => expect(normalizar(valor)).toBeUndefined())
 
 test('what is left of a hostile page is in range, clean and short', () => {
-  const texto = { seletor: 'p', razao: 4.567, tamanho: 500, negrito: false }
+  const texto = { seletor: 'p', comeco: 'Aberto', razao: 4.567, tamanho: 500, negrito: false }
   const medidas = normalizar({
     ...com('css', {
       mediaQueries: [0, 640, 'x', -3],

@@ -78,6 +78,19 @@ describe('a fault is found', () => {
         <p style="position: relative; background: rgb(255 255 255 / .9); color: #aaa">Aberto</p>`,
       'contraste-baixo',
     ],
+    [
+      'pale text over a pale layer of the style sheet',
+      `<style>.x { position: relative; isolation: isolate; color: #888 }
+        .x::before { content: ''; position: absolute; inset: 0; z-index: -1; background: radial-gradient(#fec, #fec0) }</style>
+        <div class="x"><p>Aberto</p></div>`,
+      'contraste-baixo',
+    ],
+    [
+      'pale text on a page with glows and a pattern',
+      `<style>body { background: radial-gradient(circle at 0 0, #fde, transparent),
+        radial-gradient(#eee 1px, transparent 1px) 0 0 / 20px 20px, white }</style><p style="color: #aaa">Aberto</p>`,
+      'contraste-baixo',
+    ],
     ['an orphan card', `<div class="grade">${cartoes(4)}</div>`, 'grade-orfa'],
     [
       'an orphan card on twelve tracks',
@@ -136,11 +149,18 @@ describe('nothing is found in', () => {
       `<div style="position: relative"><img class="cobre" style="width: 100%; height: 100%" src="${FOTO}" alt="">
         <p style="position: relative; color: white">Aberto</p></div>`,
     ],
+    ['white text in its own dark shadow', '<p style="color: white; text-shadow: 0 1px 9px #000">Aberto</p>'],
     [
       'white text over a layer of the style sheet',
       `<style>.x { position: relative; isolation: isolate; color: white }
         .x::before { content: ''; position: absolute; inset: 0; z-index: -1; background: black }</style>
         <div class="x"><p>Aberto</p></div>`,
+    ],
+    [
+      'dark text over a veil and a glow of dark colours',
+      `<div class="cobre" style="background: #123; opacity: .06"></div>
+        <div class="cobre" style="opacity: .3"><div style="height: 300px; background: #123; filter: blur(60px)"></div></div>
+        <p style="position: relative">Aberto</p>`,
     ],
     [
       'a title that stands out of the dark block that it is in',
@@ -276,9 +296,18 @@ test('a background that the site does not have is a missing picture', async () =
 })
 
 test('what has no class is told by what it is in', async () => {
-  await pagina.setContent(emPagina(`${CARDAPIO}<i style="padding-left: 400px"></i>`))
+  const links = '<a href="#">Pix</a><br><a href="#">Nota</a>'
+  await pagina.setContent(
+    emPagina(`<div class="env">${CARDAPIO}</div><i style="padding-left: 400px"></i>
+      <section id="loja"><div class="env">${links}</div></section>
+      <footer><div class="env">${links}</div></footer>`),
+  )
   const { alvos, vazamentos } = await medir(375)
-  expect(alvos.map(({ seletor }) => seletor)).toEqual(['ul.cardapio a', 'ul.cardapio a'])
+  expect(alvos.map(({ seletor }) => seletor)).toEqual([
+    ...Array(2).fill('ul.cardapio a'),
+    ...Array(2).fill('id=loja a'),
+    ...Array(2).fill('footer a'),
+  ])
   expect(vazamentos).toEqual(['main i 400px'])
 })
 

@@ -60,6 +60,7 @@ const lerImagem = registro<Imagem>({
 
 const lerTexto = registro<Texto>({
   seletor: limpar(),
+  comeco: limpar(30),
   razao: numeroExato(21),
   tamanho: numeroExato(400),
   negrito: booleanoExato,

@@ -34,6 +34,8 @@ export interface Imagem {
 
 export interface Texto {
   seletor: string
+  /** Its first words, by which it's found when many share a class. */
+  comeco: string
   razao: number
   tamanho: number
   negrito: boolean

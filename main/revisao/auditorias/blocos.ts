@@ -1,7 +1,8 @@
 import type { Caixa, Grade, Imagem, MedidasDaPagina } from '../tipos'
 import { type AchadoDaRevisao, achado, amostra, onde, pl } from './achado'
 
-const COLUNAS = [2, 3, 4]
+/** So many cards fit beside each other; where there were more already, they're small and one more fits. */
+const MAX_COLUNAS = 4
 /** Longer lists, such as products or photos, grow and shrink by themselves: their last row is never full for long. */
 const MAX_CARTOES = 12
 const LADO_MINIMO = 120
@@ -27,16 +28,18 @@ function orfa({ seletor, colunas, itens, spansExtras, fioDeCabelo, autoAjuste }:
   const unidades = itens + spansExtras
   const sobra = unidades % colunas
   const vazios = colunas - sobra
-  const fecham = COLUNAS.filter(quantas => unidades % quantas === 0)
+  const maximo = colunas > MAX_COLUNAS ? colunas + 1 : MAX_COLUNAS
+  const opcoes = Array.from({ length: maximo - 1 }, (_, i) => i + 2)
+  const fecham = opcoes.filter(quantas => unidades % quantas === 0)
 
   const conta = spansExtras
     ? `${pl(itens, 'item', 'itens')} que, com ${pl(spansExtras, 'espaço extra', 'espaços extras')} de span, ocupam ${unidades} lugares`
     : pl(itens, 'item', 'itens')
   // One empty place is left in at least one of them, and one wider item fills it.
-  const quase = COLUNAS.findLast(quantas => unidades % quantas === quantas - 1)
+  const quase = opcoes.findLast(quantas => unidades % quantas === quantas - 1)
   const saida = fecham.length
     ? `Use ${fecham.join(' ou ')} colunas nesta faixa`
-    : `${unidades} não fecham em 2, 3 nem 4 colunas, então use ${quase} e faça o último item ocupar 2 lugares (grid-column: span 2, só onde houver ${quase} colunas)`
+    : `${unidades} não fecham em ${opcoes.slice(0, -1).join(', ')} nem ${maximo} colunas, então use ${quase} e faça o último item ocupar 2 lugares (grid-column: span 2, só onde houver ${quase} colunas)`
   const semSpan = spansExtras > 0 && itens % colunas === 0 ? ', ou tire os spans' : ''
   const semAuto = autoAjuste
     ? '; auto-fit escolhe as colunas pela largura da janela, então fixe o número delas por media query'

@@ -16,13 +16,22 @@ function pisoDe({ tamanho, negrito }: Texto): number {
 /** Cut, not rounded: 4.47 isn't the 4.5 that it fails to reach. */
 const escrita = (razao: number) => `${(Math.floor(razao * 10) / 10).toFixed(1)}:1`
 
+/** One of those that share a class is told by its words, as the others of that class may be right. */
+function comPalavras(iguais: readonly Texto[]): string {
+  const [{ seletor, comeco }] = iguais as [Texto]
+  return (
+    onde(seletor) + (comeco && ` "${comeco}"`) + (iguais.length > 1 ? ` e mais ${iguais.length - 1}` : '')
+  )
+}
+
 /** The worst, and then the others by name: a text that is left out here is another turn of the agent. */
 function quais(textos: readonly Texto[]): string {
   const { razao, tamanho, seletor } = pior(textos, ({ razao }) => razao)
-  const outros = [...new Set(textos.map(texto => onde(texto.seletor)))].filter(nome => nome !== onde(seletor))
-  const alem = outros.length > MAX_NOMES ? ` e mais ${outros.length - MAX_NOMES}` : ''
+  const nomes = [...new Set([seletor, ...textos.map(texto => texto.seletor)])]
+  const [primeiro, ...outros] = nomes.map(nome => comPalavras(textos.filter(texto => texto.seletor === nome)))
+  const alem = outros.length > MAX_NOMES ? ` e outros ${outros.length - MAX_NOMES} tipos` : ''
   return (
-    `${textos.length > 1 ? 'o pior ' : ''}tem contraste de ${escrita(razao)}, em ${onde(seletor)} de ${Math.round(tamanho)}px` +
+    `${textos.length > 1 ? 'o pior ' : ''}tem contraste de ${escrita(razao)} em letra de ${Math.round(tamanho)}px: ${primeiro}` +
     (outros.length ? `; também ${outros.slice(0, MAX_NOMES).join(', ')}${alem}` : '')
   )
 }
@@ -36,13 +45,13 @@ export function* contraste({ textos }: MedidasDaPagina): Iterable<AchadoDaRevisa
       'contraste-invisivel',
       'erro',
       `${pl(invisiveis.length, 'texto mal se distingue', 'textos mal se distinguem')} do fundo; ${quais(invisiveis)}.`,
-      'Mude a cor do texto ou a do fundo até 4.5:1; se no CSS ela já é outra, uma regra mais forte está vencendo (nav.principal a passa por cima de .btn: use nav.principal a:not(.btn)).',
+      'Mude a cor do texto ou a do fundo até 4.5:1 (numa foto, com um véu escuro entre ela e o texto); se no CSS ela já é outra, uma regra mais forte está vencendo (por exemplo, nav.principal a passa por cima de .btn: use nav.principal a:not(.btn)).',
     )
   if (fracos.length)
     yield achado(
       'contraste-baixo',
       'erro',
       `${pl(fracos.length, 'texto está', 'textos estão')} abaixo do contraste mínimo de 4.5:1; ${quais(fracos)}.`,
-      'Escureça o texto que está em fundo claro e clareie o que está em fundo escuro até 4.5:1 (a partir de 24px, ou de 19px em negrito, bastam 3:1); se ele já é branco, escureça o fundo; a cor de --linha não leva texto.',
+      'Escureça o texto que está em fundo claro e clareie o que está em fundo escuro até 4.5:1 (a partir de 24px, ou de 19px em negrito, bastam 3:1); se ele já é branco, escureça o fundo (numa foto, com um véu escuro entre ela e o texto); a cor de --linha não leva texto.',
     )
 }

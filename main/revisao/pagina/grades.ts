@@ -83,7 +83,7 @@ export function grades(autoAjustadas: readonly string[]): Grade[] {
 
     const fio = numero(columnGap)
     achadas.push({
-      seletor: seletor(grade),
+      seletor: seletor(grade, true),
       colunas,
       itens: itens.length,
       spansExtras: celulas.reduce((soma, { lugares }) => soma + lugares! / passo - 1, 0),

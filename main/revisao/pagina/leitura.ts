@@ -51,13 +51,40 @@ function comClasse(elemento: Element): string {
   return elemento.localName + (classe && classe.length < 30 ? `.${classe}` : '')
 }
 
-const LUGARES = '[class], header, nav, main, section, footer'
+const comId = (elemento: Element) =>
+  /^[a-z][\w-]{1,29}$/i.test(elemento.id) ? `id=${elemento.id}` : comClasse(elemento)
 
-/** A bare "a" could be any link of the page, so one without a class is told by what it's in. */
-export function seletor(elemento: Element): string {
-  const nome = comClasse(elemento)
-  const lugar = nome.includes('.') ? null : elemento.parentElement?.closest(LUGARES)
-  return lugar ? `${comClasse(lugar)} ${nome}` : nome
+const PARTES = 'header, nav, main, section, footer'
+
+let nomes: Map<string, number> | undefined
+
+/** Wrappers share their class all over the page. */
+function ehUnico(nome: string): boolean {
+  if (!nomes) {
+    nomes = new Map()
+    for (const um of todos('*').map(comId)) nomes.set(um, (nomes.get(um) ?? 0) + 1)
+  }
+  return nomes.get(nome) === 1
+}
+
+/** The nearest of what an element is in that has a name of its own, within its part of the page. */
+function lugarDe(elemento: Element): string {
+  const lugares: string[] = []
+  for (let atual = elemento.parentElement; atual && atual !== raiz; atual = atual.parentElement) {
+    if (atual.matches(`[id], [class], ${PARTES}`)) lugares.push(comId(atual))
+    if (atual.matches(PARTES)) break
+  }
+  return lugares.find(ehUnico) ?? lugares[0] ?? ''
+}
+
+/**
+ * A bare "a" could be any link of the page, so one without a class is told by what it's in. So is the only one that's
+ * meant of all that share a class.
+ */
+export function seletor(elemento: Element, soEste = false): string {
+  const nome = soEste ? comId(elemento) : comClasse(elemento)
+  if (/[.=]/.test(nome) && (!soEste || ehUnico(nome))) return nome
+  return `${lugarDe(elemento)} ${nome}`.trim()
 }
 
 // The body's overflow counts for the window when the root has none of its own.

@@ -32,6 +32,9 @@ const deveContraste = (elemento: Element) =>
   !inativo(elemento) &&
   !enfeite(elemento)
 
+/** Whole words, as they're looked for in the files. */
+const comeco = (elemento: Element) => /^.{0,29}(?!\S)/u.exec(textoProprio(elemento))?.[0] ?? ''
+
 /** Where the element's own words are drawn, or the first of them when others come between. */
 function areaDasLetras(elemento: Element): DOMRect {
   const trecho = new Range()
@@ -56,6 +59,7 @@ export function textos(pintadas: readonly Pintura[]): Texto[] {
     if (razao === undefined) continue
     medidos.push({
       seletor: seletor(elemento),
+      comeco: comeco(elemento),
       razao: Math.round(razao * 100) / 100,
       tamanho: Math.round(numero(fontSize)),
       negrito: numero(fontWeight) >= 600,
