@@ -220,7 +220,7 @@ export class BrowserWindow extends StrictEmitter implements Needed {
     if (this.#real) return
     const { width, height } = this.#placement.bounds
     this.#contentSize = { width, height }
-    this.webContents.resize({ width, height })
+    this.webContents.resize({ width, height }).catch(() => {}) // The window may be closed meanwhile.
   }
 
   getContentSize(): [number, number] {
