@@ -3,6 +3,7 @@
 import { once } from 'node:events'
 import { readdir, stat } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { extname, join } from 'node:path'
 import { containPath } from '../security/paths'
 import { LOOPBACK_BIND, loopbackOrigin } from '../security/windows/enderecos'
@@ -102,7 +103,8 @@ async function responder(
   await enviarArquivo(pedido, resposta, achado.canonical)
 }
 
-export async function servirPasta(realRoot: string, port: number, entrada?: string): Promise<Servidor> {
+/** Port 0 is any that is free. */
+export async function servirPasta(realRoot: string, porta: number, entrada?: string): Promise<Servidor> {
   const servidor = createServer((pedido, resposta) => {
     resposta.setHeader('cache-control', 'no-store')
     if (pedido.headers['service-worker'] === 'script') {
@@ -114,8 +116,9 @@ export async function servirPasta(realRoot: string, port: number, entrada?: stri
       else dizer(resposta, 404, 'não encontrado')
     })
   })
-  servidor.listen(port, LOOPBACK_BIND)
+  servidor.listen(porta, LOOPBACK_BIND)
   await once(servidor, 'listening')
+  const { port } = servidor.address() as AddressInfo
   return {
     port,
     url: `${loopbackOrigin(port)}/`,

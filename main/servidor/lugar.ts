@@ -3,7 +3,6 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { loopbackOrigin } from '../security/windows/enderecos'
 import { servirPasta } from './estatico'
 import { comoRodar } from './plano'
-import { portaPara } from './portas'
 import { portaDoSite, urlDoDevServer } from './servidores'
 
 /** An address, or why there is none. */
@@ -21,7 +20,8 @@ export async function urlDoSite(site: ProjectRecord, fim: AbortSignal): Promise<
   }
   if (porta) return { url: loopbackOrigin(porta) }
 
-  const servidor = await servirPasta(realRoot, await portaPara(id), entrada)
+  // On any port but the one that the site keeps, on which the person may want to run it just now.
+  const servidor = await servirPasta(realRoot, 0, entrada)
   const parar = () => void servidor.stop()
   if (fim.aborted) parar()
   else fim.addEventListener('abort', parar, { once: true })
