@@ -69,6 +69,17 @@ test('what a site does by itself is waited for, and what is no site of this mach
   expect(ditos).toEqual(Object.values(casos))
 })
 
+test('a site that is stopped meanwhile isn’t blamed for what it could no longer send', async () => {
+  const parando = createServer((pedido, resposta) => {
+    if (pedido.url === '/') return resposta.end(`${PAGINA}<img src="/forno.jpg" alt="Forno">`)
+    parando.close()
+    parando.closeAllConnections()
+  }).listen(0, '127.0.0.1')
+  await once(parando, 'listening')
+  const { port } = parando.address() as AddressInfo
+  expect(await olhar(`http://127.0.0.1:${port}`)).toBe('não consegui abrir o site')
+})
+
 test('a review leaves no window, and nothing that the next one would find', async () => {
   const cancelamento = new AbortController()
   const cancelada = olhar(site, cancelamento.signal)

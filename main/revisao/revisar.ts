@@ -6,6 +6,7 @@ import { BrowserWindow, type Session, session, type WebContents } from 'electron
 import { forgetSender, registerSender } from '../security/ipc'
 import { lerUrl } from '../security/windows/enderecos'
 import { HARDENED_WEB_PREFERENCES, lockDownSession, setNavigationPolicy } from '../security/windows/windows'
+import { esperarPorta } from '../servidor/portas'
 import { type AchadoDaRevisao, auditar } from './auditorias'
 import { type MedidasDaPagina, normalizar, SCRIPT_QUALIDADE } from './medidas'
 
@@ -104,6 +105,9 @@ async function medirSite(janela: BrowserWindow, url: string): Promise<ResultadoD
   const naMesa = await medirEm(janela, LARGURA, ALTURA)
   if (!naMesa) return desistir('o script de medição não devolveu nada')
   const naMao = await medirEm(janela, LARGURA_MOVEL, ALTURA_MOVEL)
+  // What a server that was stopped meanwhile could no longer send isn't missing from the site.
+  if (!(await esperarPorta(Number(new URL(url).port), REARRUMAR_MS, () => !janela.isDestroyed())))
+    return desistir('não consegui abrir o site')
   // Where the phone gave nothing, it has nothing to complain of.
   const semQueixa = { larguraJanela: LARGURA_MOVEL, scrollWidth: LARGURA_MOVEL, vazamentos: [], alvos: [] }
   const medidas = normalizar({ ...naMesa, movel: { ...semQueixa, ...naMao } })
