@@ -41,7 +41,8 @@ const novas = (antes: string[], quantas: number) =>
       (await revisoes()).slice(antes.length).map(linha => linha.replace('revisão automática', '')),
     )
 
-const ultimaFala = ({ messages }: Pedido) => JSON.stringify(messages.at(-1)?.content)
+const ultimaFala = ({ messages }: Pedido) =>
+  JSON.stringify(messages.findLast(({ role }) => role === 'user')?.content)
 const laudos = () =>
   modelo.pedidos.map(ultimaFala).filter(fala => fala.includes('A revisão automática reprovou'))
 
@@ -110,4 +111,19 @@ test('a site that nobody runs is looked at too, and a stop ends it all', async (
   // Nothing is left open but the preview.
   await expect.poll(async () => (await app.vistas()).length).toBe(1)
   expect(await botao('enviar').isVisible()).toBe(true)
+})
+
+test('a repair that fails isn’t the person’s own request that failed, also when they come back', async () => {
+  const { pagina } = app
+  modelo.responder = pedido =>
+    ultimaFala(pedido).includes('A revisão automática') ? { erro: { status: 500 } } : { texto: '\n' }
+  await pedir('ponha o preço do café')
+  const parou = pagina.getByText('o conserto automático parou: o serviço do Claude falhou')
+  await parou.waitFor()
+  expect(await pagina.getByRole('textbox', { name: 'mensagem' }).inputValue()).toBe('')
+
+  await pagina.getByRole('button', { name: 'voltar para os sites' }).click()
+  await pagina.getByText('Cardápio').first().click()
+  await parou.waitFor()
+  expect(await revisoes()).toContain('revisão automática reprovou 2: h1-ausente, sem-viewport')
 })

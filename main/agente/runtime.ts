@@ -6,7 +6,7 @@ import { type BrowserWindow, Notification } from 'electron'
 import type { Carga } from '../../shared/contrato'
 import { acharForca } from '../../shared/forca'
 import { LIMITE_DE_CONTEXTO, type ModeloId, modeloDaMaquina } from '../../shared/modelos'
-import type { AgentEvent } from '../../shared/registros/agente'
+import type { AgentEvent, LedgerEntry } from '../../shared/registros/agente'
 import type { UsoDoPlano } from '../../shared/registros/uso'
 import { atual, ler as lerAjustes } from '../ajustes/ajustes'
 import { isSensitive, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
@@ -59,6 +59,9 @@ export interface ProjectRuntimeDeps {
 /** When the money runs out, the agent neither takes back its questions nor stops asking them. */
 const TERMINOU = 'o turno terminou'
 
+/** Without what the person is to do about the error: they have nothing to send again. */
+const consertoParou = (erro: string) => `o conserto automático parou: ${erro.split('. ')[0]}`
+
 /** Why a connector isn't there, by what the agent says of it. */
 const MOTIVOS = new Map([
   ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
@@ -88,6 +91,8 @@ export class ProjectRuntime {
   private resposta = ''
   /** Why the latest turn failed. */
   private falha: string | null = null
+  /** The line that says why the agent works without having been asked to; null when the person asked. */
+  private reprovacao: LedgerEntry | null = null
   private ultimoUso = USO_DESCONHECIDO
 
   constructor(private readonly deps: ProjectRuntimeDeps) {
@@ -117,7 +122,12 @@ export class ProjectRuntime {
       ledger: this.ledger,
       // What a turn has left undone because it failed or was stopped is the person's to take up again.
       podeDevolver: () => this.falha === null && !this.parado,
-      devolver: laudo => this.sessaoAtual().send(laudo),
+      devolver: laudo => {
+        this.reprovacao = this.ledger.entries().at(-1) ?? null
+        this.sessaoAtual().send(laudo)
+        // An agent takes a moment to begin, in which the person would still be offered to send something.
+        this.mostrar('AGENT_EVENT', { type: 'inicio' })
+      },
     })
   }
 
@@ -126,6 +136,7 @@ export class ProjectRuntime {
     this.revisor.recomecar()
     this.taint.startTurn()
     this.parado = false
+    this.reprovacao = null
     this.pedido = texto
     this.sessaoAtual().send(this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record)))
   }
@@ -153,6 +164,7 @@ export class ProjectRuntime {
 
   /** Tells a page that comes back to the site what the conversation doesn't: how the turn goes, or why it failed. */
   reapresentar(): void {
+    if (this.reprovacao && (this.trabalhando || this.falha)) this.mostrar('AGENT_LEDGER', this.reprovacao)
     if (this.trabalhando) {
       this.mostrar('AGENT_EVENT', { type: 'inicio' })
       if (this.resposta) this.mostrar('AGENT_EVENT', { type: 'delta', text: this.resposta })
@@ -227,6 +239,12 @@ export class ProjectRuntime {
     if (evento.type === 'inicio') this.revisor.cancelar()
     if (evento.type === 'delta') this.resposta += evento.text
     if (evento.type === 'fimDoBloco' && this.resposta) this.resposta = `${this.resposta.trimEnd()}\n\n`
+    if (evento.type === 'resultado' && evento.erro !== null && this.reprovacao) {
+      // The page would take it for the person's own request, and give them that back to send it again.
+      this.mostrar('AGENT_EVENT', { ...evento, erro: null })
+      this.ouvir(eventoDeErro(consertoParou(evento.erro)))
+      return
+    }
     if (evento.type === 'erro') this.encerrar(evento.mensagem)
     if (evento.type === 'resultado') this.encerrar(evento.erro)
     this.mostrar('AGENT_EVENT', evento)
