@@ -101,9 +101,13 @@ test('a site that nobody runs is looked at too, and a stop ends it all', async (
 
   atuar(async () => {}, { texto: Array(200).fill('vou ver '), demora: 50 })
   await pedir('oi')
+  await botao('parar').click() // The agent is only starting.
+  expect(await novas([], 1)).toEqual([' reprovou 2: h1-ausente, sem-viewport'])
+  const antes = await revisoes()
+  await pedir('oi')
   await pagina.getByText(/vou ver/).waitFor()
   await botao('parar').click()
-  expect(await novas([], 2)).toEqual([
+  expect(await novas(antes, 2)).toEqual([
     ' reprovou 2: h1-ausente, sem-viewport',
     ' reprovou 2: h1-ausente, sem-viewport',
   ])

@@ -120,8 +120,9 @@ export class ProjectRuntime {
     this.revisor = new Revisor({
       urlDoSite: deps.urlDoSite,
       ledger: this.ledger,
-      // What a turn has left undone because it failed or was stopped is the person's to take up again.
-      podeDevolver: () => this.falha === null && !this.parado,
+      // What a turn has left undone because it failed or was stopped is the person's to take up again. And what the
+      // agent is about to begin ends with a review of its own.
+      podeDevolver: () => this.falha === null && !this.parado && !this.trabalhando,
       devolver: laudo => {
         this.reprovacao = this.ledger.entries().at(-1) ?? null
         this.sessaoAtual().send(laudo)
@@ -256,6 +257,7 @@ export class ProjectRuntime {
     void acrescentar(this.deps.record.id, 'agente', this.resposta, new Date().toISOString())
     this.resposta = ''
     this.approvals.cancelAll(TERMINOU)
+    void this.revisor.revisar()
   }
 
   private conferirServidores(servidores: readonly EstadoDoServidor[]): void {
@@ -270,7 +272,6 @@ export class ProjectRuntime {
     const { id } = this.deps.record
     void gravarSessao(id, sessionId)
     void this.lancar(sessionId, consumos)
-    void this.revisor.revisar()
     this.ouvir(resultado)
     this.guardado = this.guardar(this.pedido)
     this.notificar('pronto', 'o agente terminou o turno')
