@@ -106,7 +106,7 @@ async function medirSite(janela: BrowserWindow, url: string): Promise<ResultadoD
   if (!naMesa) return desistir('o script de medição não devolveu nada')
   const naMao = await medirEm(janela, LARGURA_MOVEL, ALTURA_MOVEL)
   // What a server that was stopped meanwhile could no longer send isn't missing from the site.
-  if (!(await esperarPorta(Number(new URL(url).port), REARRUMAR_MS, () => !janela.isDestroyed())))
+  if (!(await esperarPorta(Number(new URL(url).port || 80), REARRUMAR_MS, () => !janela.isDestroyed())))
     return desistir('não consegui abrir o site')
   // Where the phone gave nothing, it has nothing to complain of.
   const semQueixa = { larguraJanela: LARGURA_MOVEL, scrollWidth: LARGURA_MOVEL, vazamentos: [], alvos: [] }
