@@ -275,7 +275,7 @@ test.each(['for (;;);', 'for (;;) alert("de novo")', 'alert("uma vez")'])(
     expect(await inView('document.title')).toBe('site')
     await page.mouse.click(...at(60, 30))
     await page.keyboard.type('ainda')
-    expect(await inView('field.value')).toBe('ainda')
+    await vi.waitFor(async () => expect(await inView('field.value')).toBe('ainda'))
     await seeAt(...at(200, 30), SITE)
   },
 )
