@@ -1,8 +1,9 @@
 // What a text lies on. Where that can't be known it counts as what suits the text best, so that nothing is accused on a
 // guess: a text that fails even so is faint whatever is behind it.
 import { type Cor, contraste, coresDoDegrade, imagensDe, lerCor, sobre } from './cores'
-import { corpo, estilo, numero, pseudos, raiz } from './leitura'
+import { corpo, estilo, lembrar, numero, pseudos, raiz } from './leitura'
 import { MIDIAS, type Pintura } from './pinturas'
+import { porAltura } from './vizinhos'
 
 const OPACO = 0.999
 /** Gradients in gradients multiply what a text may lie on. */
@@ -26,13 +27,15 @@ interface Camada {
 
 /** What the images of a background may show at any one place, and the colour below them. */
 function coresDoFundo({ backgroundImage, backgroundSize, backgroundColor }: CSSStyleDeclaration): Cor[] {
+  const cor = lerCor(backgroundColor)
+  if (backgroundImage === 'none') return [cor]
   const inteiras = /^(?:(?:auto|cover|\d{3,}%)[ ,]*)+$/.test(backgroundSize)
   return (
     imagensDe(backgroundImage)
       .map(imagem => coresDoDegrade(imagem) ?? DESCONHECIDO)
       // The lines of a pattern leave the rest free.
       .map(cores => (inteiras ? cores : [...cores, NADA]))
-      .concat([[lerCor(backgroundColor)]])
+      .concat([[cor]])
       .reduce((deCima, cores) =>
         deCima.length * cores.length > MAX_VISTOS
           ? DESCONHECIDO
@@ -79,18 +82,21 @@ export function leitorDeContraste(pintadas: readonly Pintura[]) {
   const tela = fundoDaTela()
   const comCamada = new Set(pintadas.filter(({ camada }) => camada).map(({ elemento }) => elemento))
   // Plain numbers, because texts are compared with every one of these and a DOMRect is slow to read.
-  const cobrem = pintadas
-    .filter(({ cobre }) => cobre)
-    .map(({ elemento, area: { left, right, top, bottom } }) => {
-      // What is fixed behind the whole window follows the scroll.
-      const segue = bottom - top > innerHeight / 2 && estilo(elemento).position === 'fixed'
-      return { elemento, left, right, top: segue ? -Infinity : top, bottom: segue ? Infinity : bottom }
-    })
+  const cobrem = porAltura(
+    pintadas
+      .filter(({ cobre }) => cobre)
+      .map(({ elemento, area: { left, right, top, bottom } }) => {
+        // What is fixed behind the whole window follows the scroll.
+        const segue = bottom - top > innerHeight / 2 && estilo(elemento).position === 'fixed'
+        return { elemento, left, right, top: segue ? -Infinity : top, bottom: segue ? Infinity : bottom }
+      }),
+  )
 
   /** What isn't part of the text's own line of elements, and lies over or under it. */
-  const noMesmoLugar = (escrito: Element, { left, right, top, bottom }: DOMRect) => {
+  const noMesmoLugar = (escrito: Element, area: DOMRect) => {
+    const { left, right, top, bottom } = area
     const parte = ((right - left) * (bottom - top)) / 10
-    return cobrem
+    return [...cobrem(area)]
       .filter(outro => {
         const largura = Math.min(right, outro.right) - Math.max(left, outro.left)
         const altura = Math.min(bottom, outro.bottom) - Math.max(top, outro.top)
@@ -106,12 +112,7 @@ export function leitorDeContraste(pintadas: readonly Pintura[]) {
   }
 
   // Texts share most of what they are in.
-  const camadas = new Map<Element, Camada>()
-  const camadaDe = (elemento: Element) => {
-    let camada = camadas.get(elemento)
-    if (!camada) camadas.set(elemento, (camada = lerCamada(elemento)))
-    return camada
-  }
+  const camadaDe = lembrar(lerCamada)
 
   /** What an element paints as it's seen in one further out: a glow of colour is mostly blurred and faint. */
   const vistoDe = (elemento: Element, dentro: Element) => {

@@ -14,6 +14,7 @@ import {
   visivel,
 } from './leitura'
 import { TETO_ALVOS, TETO_CULPADOS } from './tetos'
+import { porAltura } from './vizinhos'
 
 const CLICAVEIS = 'a[href], button, input, select, textarea, summary, [role="button"]'
 const INATIVOS = ':disabled, [inert] *, [aria-hidden="true"], [aria-hidden="true"] *'
@@ -146,8 +147,13 @@ function alvos(): Alvo[] {
   const toques = todos(CLICAVEIS)
     .filter(um => visivel(um) && !um.matches(INATIVOS) && estilo(um).pointerEvents !== 'none')
     .flatMap(lerToque)
+  const vizinhos = porAltura(toques)
+  const apertado = (um: Toque) => {
+    const perto = vizinhos({ top: um.top - ENTRE_ALVOS, bottom: um.bottom + ENTRE_ALVOS })
+    return [...perto].some(outro => disputam(um, outro))
+  }
   return toques
-    .filter(um => Math.min(um.largura, um.altura) < ENTRE_ALVOS && toques.some(outro => disputam(um, outro)))
+    .filter(um => Math.min(um.largura, um.altura) < ENTRE_ALVOS && apertado(um))
     .slice(0, TETO_ALVOS)
     .map(({ elemento, largura, altura }) => ({
       seletor: seletor(elemento),

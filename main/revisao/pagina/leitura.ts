@@ -8,22 +8,26 @@ export const todos = (seletor: string, dentroDe = raiz as Element) => [...dentro
 
 export const filhos = (elemento: Element) => todos(':scope > *', elemento)
 
-const estilos = new Map<Element, CSSStyleDeclaration>()
-
-/** Kept, as the same elements are asked about many times. */
-export function estilo(elemento: Element): CSSStyleDeclaration {
-  let lido = estilos.get(elemento)
-  if (!lido) estilos.set(elemento, (lido = getComputedStyle(elemento)))
-  return lido
+/** The same elements are asked about many times, and while they're measured nothing changes. */
+export function lembrar<T>(ler: (elemento: Element) => T): (elemento: Element) => T {
+  const lidos = new Map<Element, T>()
+  return elemento => {
+    let lido = lidos.get(elemento)
+    if (lido === undefined) lidos.set(elemento, (lido = ler(elemento)))
+    return lido
+  }
 }
+
+export const estilo = lembrar(elemento => getComputedStyle(elemento))
 
 export const numero = (valor: string) => Number.parseFloat(valor) || 0
 
 /** The ::before and ::after that exist. */
-export const pseudos = (elemento: Element) =>
+export const pseudos = lembrar(elemento =>
   ['::before', '::after']
     .map(qual => getComputedStyle(elemento, qual))
-    .filter(({ content }) => content !== 'none' && content !== 'normal')
+    .filter(({ content }) => content !== 'none' && content !== 'normal'),
+)
 
 /** Takes room on the page: neither hidden nor in a closed part of it. */
 export const presente = (elemento: Element) => elemento.checkVisibility()
@@ -36,8 +40,9 @@ const limpo = (texto: string | null) => (texto ?? '').replace(/\s+/g, ' ').trim(
 export const texto = (elemento: Element) => limpo(elemento.textContent)
 
 /** Without what its elements say: the text that is drawn in this element's own colour and size. */
-export const textoProprio = (elemento: Element) =>
-  limpo(Array.from(elemento.childNodes, no => (no instanceof Text ? no.data : '')).join(' '))
+export const textoProprio = lembrar(elemento =>
+  limpo(Array.from(elemento.childNodes, no => (no instanceof Text ? no.data : '')).join(' ')),
+)
 
 /** Where the contents are drawn, which for a text is only its lines and not the whole width of its block. */
 export function areaDoConteudo(elemento: Element): DOMRect {

@@ -23,9 +23,12 @@ export interface Pintura {
 /** Frameworks leave shadows without size or colour on everything. */
 const temSombra = ({ boxShadow, filter }: CSSStyleDeclaration) =>
   filter.includes('drop-shadow') ||
-  [...boxShadow.matchAll(/([a-z]+\([^()]*\))((?: -?[\d.]+px)+)/g)].some(
-    ([, cor = '', medidas = '']) => lerCor(cor)[3] > 0 && /[1-9]/.test(medidas),
-  )
+  (boxShadow !== 'none' &&
+    [...boxShadow.matchAll(/([a-z]+\([^()]*\))((?: -?[\d.]+px)+)/g)].some(
+      ([, cor = '', medidas = '']) => lerCor(cor)[3] > 0 && /[1-9]/.test(medidas),
+    ))
+
+const vista = ([, , , alfa]: Cor) => alfa > 0
 
 /** Lies over the element's own background, and isn't just a line, a bullet or a fill that waits for the pointer. */
 const cobreMetade = (pseudo: CSSStyleDeclaration, { width, height }: DOMRect) =>
@@ -38,6 +41,7 @@ const cobreMetade = (pseudo: CSSStyleDeclaration, { width, height }: DOMRect) =>
 /** One walk over all elements: what each paints, and the colours, fonts and depth that the page really shows. */
 export function pinturas() {
   const pintadas: Pintura[] = []
+  /** As the styles write them. */
   const cores = new Set<string>()
   const fontes = new Set<string>()
   const camadasZ = new Set<string>()
@@ -46,9 +50,8 @@ export function pinturas() {
   let textoComGradiente = 0
 
   const usar = (valor: string) => {
-    const cor = lerCor(valor)
-    if (cor[3] > 0) cores.add(hex(cor))
-    return cor
+    cores.add(valor)
+    return lerCor(valor)
   }
 
   const medirProfundidade = (de: CSSStyleDeclaration) => {
@@ -58,8 +61,9 @@ export function pinturas() {
   }
 
   const pintar = ({ backgroundImage, backgroundColor }: CSSStyleDeclaration) => {
-    for (const [cor] of backgroundImage.matchAll(/[a-z]+\([^()]*\)/g)) usar(cor)
-    return { fundo: usar(backgroundColor), imagem: backgroundImage !== 'none' }
+    const imagem = backgroundImage !== 'none'
+    if (imagem) for (const [cor] of backgroundImage.matchAll(/[a-z]+\([^()]*\)/g)) usar(cor)
+    return { fundo: usar(backgroundColor), imagem }
   }
 
   for (const elemento of todos('*')) {
@@ -76,9 +80,10 @@ export function pinturas() {
       const pintado = pintar(pseudo)
       camada ||= (pintado.fundo[3] > 0.05 || pintado.imagem) && cobreMetade(pseudo, area)
     }
-    for (const lado of LADOS)
-      if (numero(proprio[`border${lado}Width`]) > 0) usar(proprio[`border${lado}Color`])
-    const borda = numero(proprio.borderTopWidth) > 0 || numero(proprio.borderLeftWidth) > 0
+    const bordas =
+      proprio.borderWidth === '0px' ? [] : LADOS.filter(lado => numero(proprio[`border${lado}Width`]) > 0)
+    for (const lado of bordas) usar(proprio[`border${lado}Color`])
+    const borda = bordas.includes('Top') || bordas.includes('Left')
     if (textoProprio(elemento)) {
       usar(proprio.color)
       fontes.add(proprio.fontFamily.split(',')[0]!.replace(/["']/g, '').trim())
@@ -100,7 +105,7 @@ export function pinturas() {
     pintadas,
     profundidade: { ...profundidade, camadasZ: camadasZ.size },
     aparencia: {
-      cores: [...cores].slice(0, TETO_PALETA),
+      cores: [...new Set([...cores].map(lerCor).filter(vista).map(hex))].slice(0, TETO_PALETA),
       fontes: [...fontes].slice(0, MAX_FONTES),
       transitionAll,
       textoComGradiente,
