@@ -142,6 +142,7 @@ test.each<[string, Diferencas, string]>([
     },
     '',
   ],
+  ['text just below 4.5:1', { textos: [{ razao: 4.45 }] }, ''],
   [
     'bold text that is not yet large',
     { textos: [{ razao: 3.2, tamanho: 18, negrito: true }] },

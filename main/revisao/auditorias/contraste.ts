@@ -13,8 +13,8 @@ function pisoDe({ tamanho, negrito }: Texto): number {
   return grande ? CONTRASTE_MINIMO_GRANDE : CONTRASTE_MINIMO
 }
 
-/** Cut, not rounded: 4.47 isn't the 4.5 that it fails to reach. */
-const escrita = (razao: number) => `${(Math.floor(razao * 10) / 10).toFixed(1)}:1`
+/** As it's told, so that nobody is sent to mend what no eye can see: 4.47 is 4.5. */
+const emDecimos = (razao: number) => Math.round(razao * 10) / 10
 
 /** One of those that share a class is told by its words, as the others of that class may be right. */
 function comPalavras(iguais: readonly Texto[]): string {
@@ -31,14 +31,16 @@ function quais(textos: readonly Texto[]): string {
   const [primeiro, ...outros] = nomes.map(nome => comPalavras(textos.filter(texto => texto.seletor === nome)))
   const alem = outros.length > MAX_NOMES ? ` e outros ${outros.length - MAX_NOMES} tipos` : ''
   return (
-    `${textos.length > 1 ? 'o pior ' : ''}tem contraste de ${escrita(razao)} em letra de ${Math.round(tamanho)}px: ${primeiro}` +
+    `${textos.length > 1 ? 'o pior ' : ''}tem contraste de ${emDecimos(razao).toFixed(1)}:1 em letra de ${Math.round(tamanho)}px: ${primeiro}` +
     (outros.length ? `; também ${outros.slice(0, MAX_NOMES).join(', ')}${alem}` : '')
   )
 }
 
 export function* contraste({ textos }: MedidasDaPagina): Iterable<AchadoDaRevisao> {
   const invisiveis = textos.filter(({ razao }) => razao > 0 && razao < CONTRASTE_INVISIVEL)
-  const fracos = textos.filter(texto => texto.razao >= CONTRASTE_INVISIVEL && texto.razao < pisoDe(texto))
+  const fracos = textos.filter(
+    texto => texto.razao >= CONTRASTE_INVISIVEL && emDecimos(texto.razao) < pisoDe(texto),
+  )
 
   if (invisiveis.length)
     yield achado(
