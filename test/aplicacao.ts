@@ -117,6 +117,13 @@ export async function criarSite({ pagina }: Aplicacao, nome: string): Promise<vo
   await pagina.getByRole('heading', { name: nome }).waitFor()
 }
 
+/** Sends the agent of the open site a request. */
+export async function pedir({ pagina }: Aplicacao, frase: string): Promise<void> {
+  const caixa = pagina.getByRole('textbox', { name: 'mensagem para o agente' })
+  await caixa.fill(frase)
+  await caixa.press('Enter')
+}
+
 function janelaPronta(processo: ChildProcess, erros: () => string): Promise<string> {
   return new Promise((pronta, falhou) => {
     let saida = ''

@@ -1,6 +1,6 @@
 // The first minutes of a person with Mivo, on the screen alone: what they see, press and type.
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, pastaNova, pedir } from './aplicacao'
 import { atuar } from './demo/roteiro'
 import { KEYRING } from './desktop'
 import { Modelo, modeloLocal } from './modelo'
@@ -28,11 +28,6 @@ afterAll(async () => {
 const botao = (name: string | RegExp) => app.pagina.getByRole('button', { name, exact: true })
 const texto = (procurado: string | RegExp) => app.pagina.getByText(procurado)
 const caixa = () => app.pagina.getByRole('textbox', { name: 'mensagem' })
-
-async function pedir(frase: string): Promise<void> {
-  await caixa().fill(frase)
-  await caixa().press('Enter')
-}
 
 const site = async () => (await app.vistas()).find(vista => vista.url().startsWith('http://127.0.0.1'))
 /** As a visitor would read it. */
@@ -63,7 +58,7 @@ test('from the welcome screen to a site of one’s own, changed by a sentence', 
   await botao('rodar agora').click()
   await expect.poll(tituloDoSite, { timeout: 30_000 }).toBe('Padaria do Largo')
 
-  await pedir('um site para uma padaria de bairro')
+  await pedir(app, 'um site para uma padaria de bairro')
   await texto(/^Pronto, o topo já diz a que o site veio/).waitFor()
   await texto('editou').waitFor()
   // What it has cost.
@@ -72,14 +67,14 @@ test('from the welcome screen to a site of one’s own, changed by a sentence', 
 
   // Four edits of one file within a few milliseconds.
   const antes = await coresEscritas()
-  await pedir('outra cor')
+  await pedir(app, 'outra cor')
   await texto(/^Cor nova no site inteiro/).waitFor()
   expect(await coresEscritas()).not.toEqual(antes)
   await expect.poll(coresVistas).toEqual(await coresEscritas())
 })
 
 test('a question left waiting is there on return, and all the rest after a restart', async () => {
-  await pedir('quanto pesam os arquivos?')
+  await pedir(app, 'quanto pesam os arquivos?')
   await texto('rodar no terminal').waitFor()
   await caixa().fill('e o telefone')
   await botao('voltar para os sites').click()

@@ -2,7 +2,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova, pedir } from './aplicacao'
 import { corDe } from './cor'
 import { Modelo, modeloLocal } from './modelo'
 
@@ -99,8 +99,7 @@ test('after a click with the inspector the person goes on writing about that ele
 test('whoever writes to the agent in the edit mode sees the conversation again', async () => {
   await botao('editar').click()
   await botao('sair').waitFor()
-  await app.pagina.getByRole('textbox', { name: 'mensagem' }).fill('mais pão')
-  await app.pagina.keyboard.press('Enter')
+  await pedir(app, 'mais pão')
   await app.pagina.getByRole('log').getByText('mais pão').waitFor()
   await botao('enviar').waitFor()
 })
@@ -108,8 +107,7 @@ test('whoever writes to the agent in the edit mode sees the conversation again',
 test('what the agent changed in a site of plain files is seen once it has finished', async () => {
   const pagina = join(app.dados, 'projetos/Padaria/Padaria - Copy/contato.html')
   await writeFile(pagina, `<body style="background: ${INICIO}">`)
-  await app.pagina.getByRole('textbox', { name: 'mensagem' }).fill('outra cor')
-  await app.pagina.keyboard.press('Enter')
+  await pedir(app, 'outra cor')
   await verSite(INICIO)
 })
 

@@ -1,7 +1,7 @@
 import { access, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, conectar, criarSite } from './aplicacao'
+import { type Aplicacao, abrir, conectar, criarSite, pedir } from './aplicacao'
 import { Modelo, modeloLocal } from './modelo'
 
 let modelo: Modelo
@@ -22,10 +22,6 @@ const botao = (name: string) => app.pagina.getByRole('button', { name, exact: tr
 const copia = (arquivo: string) => join(app.dados, 'projetos/Padaria/Padaria - Copy', arquivo)
 const conversa = () => app.pagina.getByRole('log')
 const caixa = () => app.pagina.getByRole('textbox', { name: 'mensagem para o agente' })
-const pedir = async (texto: string) => {
-  await caixa().fill(texto)
-  await caixa().press('Enter')
-}
 const foraDaVista = () =>
   conversa().evaluate(log => Math.abs(Math.round(log.scrollHeight - log.scrollTop - log.clientHeight)))
 
@@ -33,7 +29,7 @@ test('a long reply streams under the eyes of who is there, and lets go of who re
   const linhas = Array.from({ length: 300 }, (_, i) => `linha ${i}\n`)
   const pagina = { name: 'Write', input: { file_path: copia('pao.html'), content: 'pão' } }
   modelo.roteiro.push({ texto: 'vou criar a página', ferramentas: [pagina] }, { texto: linhas, demora: 4 })
-  await pedir('faça a página do pão')
+  await pedir(app, 'faça a página do pão')
   await conversa().getByText('linha 60', { exact: true }).waitFor()
   await expect.poll(foraDaVista).toBe(0)
 
@@ -69,7 +65,7 @@ test('cards wait while the person is away, and the keyboard alone answers them o
   const ler = ['um', 'dois'].map(nome => ({ name: 'Read', input: { file_path: join(app.pasta, nome) } }))
   for (const { input } of ler) await writeFile(input.file_path, `segredo ${input.file_path}`)
   modelo.roteiro.push({ ferramentas: ler }, { texto: 'li o que deu' })
-  await pedir('leia os dois')
+  await pedir(app, 'leia os dois')
   const cartoes = conversa().getByRole('region', { name: 'ler um arquivo fora do projeto' })
   await expect.poll(() => cartoes.count()).toBe(2)
   await botao('voltar para os sites').click()
@@ -91,7 +87,7 @@ test('cards wait while the person is away, and the keyboard alone answers them o
 
 test('a text that is too long is back in the box', async () => {
   const texto = 'pão '.repeat(25_001).trim()
-  await pedir(texto)
+  await pedir(app, texto)
   await app.pagina.getByText('a mensagem é longa demais').waitFor()
   expect(await caixa().inputValue()).toBe(texto)
   expect(await conversa().innerText()).not.toContain(texto)
@@ -101,7 +97,7 @@ test('a text that is too long is back in the box', async () => {
 test('a request for a site whose folder has gone is back in the box, and makes no new folder', async () => {
   const projeto = join(app.dados, 'projetos/Padaria')
   await rename(projeto, `${projeto} mudou`)
-  await pedir('outra cor')
+  await pedir(app, 'outra cor')
   // Who puts the notice away goes on writing.
   await app.pagina.getByText('a pasta deste site mudou de lugar').click()
   await app.pagina.keyboard.type(' e outra letra')

@@ -2,7 +2,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './aplicacao'
 import { Modelo, modeloLocal, type Pedido, type Resposta } from './modelo'
 
 let pasta: string
@@ -25,11 +25,6 @@ afterAll(async () => {
   modelo.fechar()
   await apagar(pasta)
 })
-
-async function pedir(frase: string): Promise<void> {
-  await app.pagina.getByRole('textbox', { name: 'mensagem' }).fill(frase)
-  await app.pagina.keyboard.press('Enter')
-}
 
 /** What the chat says of the reviews. */
 const revisoes = () => app.pagina.getByText(/^revisão automática/).allTextContents()
@@ -68,20 +63,20 @@ test('a new site passes; a broken one goes back to the agent, and twice at most'
     )
 
   atuar(() => writeFile(pagina, boa))
-  await pedir('oi')
+  await pedir(app, 'oi')
   expect(await novas([], 1)).toEqual([': passou'])
   expect(laudos()).toEqual([])
 
   let antes = await revisoes()
   await quebrar()
-  await pedir('ponha uma foto do forno')
+  await pedir(app, 'ponha uma foto do forno')
   expect(await novas(antes, 2)).toEqual([' reprovou 2: imagem-quebrada, rolagem-horizontal', ': passou'])
   expect(laudos()).toEqual([expect.stringMatching(/forno\.jpg.*rola de lado/)])
 
   antes = await revisoes()
   atuar(async () => {})
   await quebrar()
-  await pedir('ponha de novo')
+  await pedir(app, 'ponha de novo')
   expect(await novas(antes, 3)).toEqual([
     ' reprovou 2: imagem-quebrada, rolagem-horizontal',
     ' reprovou 2: imagem-quebrada, rolagem-horizontal',
@@ -100,11 +95,11 @@ test('a site that nobody runs is looked at too, and a stop ends it all', async (
   await pagina.getByRole('heading', { name: 'Cardápio' }).waitFor()
 
   atuar(async () => {}, { texto: Array(200).fill('vou ver '), demora: 50 })
-  await pedir('oi')
+  await pedir(app, 'oi')
   await botao('parar').click() // The agent is only starting.
   expect(await novas([], 1)).toEqual([' reprovou 2: h1-ausente, sem-viewport'])
   const antes = await revisoes()
-  await pedir('oi')
+  await pedir(app, 'oi')
   await pagina.getByText(/vou ver/).waitFor()
   await botao('parar').click()
   expect(await novas(antes, 2)).toEqual([
@@ -121,7 +116,7 @@ test('a repair that fails isn’t the person’s own request that failed, also w
   const { pagina } = app
   modelo.responder = pedido =>
     ultimaFala(pedido).includes('A revisão automática') ? { erro: { status: 500 } } : { texto: '\n' }
-  await pedir('ponha o preço do café')
+  await pedir(app, 'ponha o preço do café')
   const parou = pagina.getByText('o conserto automático parou: o serviço do Claude falhou')
   await parou.waitFor()
   expect(await pagina.getByRole('textbox', { name: 'mensagem' }).inputValue()).toBe('')

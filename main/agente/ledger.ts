@@ -110,8 +110,8 @@ export class Ledger {
   }
 
   /** A line about something else than a tool call. */
-  anotar(verb: LedgerVerb, target: string, severity: LedgerEntry['severity']): void {
-    this.append({ verb, target, severity })
+  anotar(verb: LedgerVerb, target: string, severity: LedgerEntry['severity']): LedgerEntry {
+    return this.append({ verb, target, severity })
   }
 
   /** Marks the last line of a turn with the git checkpoint that it ended with, and sends it once more. */

@@ -123,8 +123,8 @@ export class ProjectRuntime {
       // What a turn has left undone because it failed or was stopped is the person's to take up again. And what the
       // agent is about to begin ends with a review of its own.
       podeDevolver: () => this.falha === null && !this.parado && !this.trabalhando,
-      devolver: laudo => {
-        this.reprovacao = this.ledger.entries().at(-1) ?? null
+      devolver: (laudo, reprovacao) => {
+        this.reprovacao = reprovacao
         this.sessaoAtual().send(laudo)
         // An agent takes a moment to begin, in which the person would still be offered to send something.
         this.mostrar('AGENT_EVENT', { type: 'inicio' })

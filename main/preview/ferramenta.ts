@@ -2,9 +2,9 @@
 // the application runs in them, and each stays on the site that it was opened on.
 import type { BrowserWindow, Rectangle } from 'electron'
 import { registerSender } from '../security/ipc'
-import { isSameOrigin, lerUrl } from '../security/windows/enderecos'
+import { isSameOrigin, lerUrl, VAZIA } from '../security/windows/enderecos'
 import { setNavigationPolicy } from '../security/windows/windows'
-import { PaginaTrocadaError, sobrepor, VAZIA } from './sobreposta'
+import { PaginaTrocadaError, sobrepor } from './sobreposta'
 
 export type Ferramenta = ReturnType<typeof createFerramenta>
 

@@ -4,9 +4,9 @@ import type { BrowserWindow } from 'electron'
 import { PREVIEW_EMIT } from '../../shared/canais'
 import { caminhoDaPonte } from '../janela'
 import { registerSender } from '../security/ipc'
-import { isSameOrigin, loopbackOrigin, urlDaPagina } from '../security/windows/enderecos'
+import { isSameOrigin, loopbackOrigin, urlDaPagina, VAZIA } from '../security/windows/enderecos'
 import { installPreviewCsp, PREVIEW_PARTITION_PREFIX, setNavigationPolicy } from '../security/windows/windows'
-import { sobrepor, VAZIA } from './sobreposta'
+import { sobrepor } from './sobreposta'
 
 export type Preview = ReturnType<typeof createPreview>
 

@@ -7,10 +7,9 @@ import { type BrowserWindow, type Rectangle, session, WebContentsView } from 'el
 import { atalhoDe } from '../../shared/atalhos'
 import type { SenderKind } from '../../shared/contrato'
 import { forgetSender, registerSender } from '../security/ipc'
-import { HARDENED_WEB_PREFERENCES, lockDownSession } from '../security/windows/windows'
+import { VAZIA } from '../security/windows/enderecos'
+import { ERR_ABORTED, HARDENED_WEB_PREFERENCES, lockDownSession } from '../security/windows/windows'
 
-export const VAZIA = 'about:blank'
-const ERR_ABORTED = -3
 /** How often a page is asked for that another one keeps away. */
 const TENTATIVAS = 5
 const NENHUM_LUGAR: Rectangle = { x: 0, y: 0, width: 0, height: 0 }

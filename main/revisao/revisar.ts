@@ -4,8 +4,13 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { BrowserWindow, type Session, session, type WebContents } from 'electron'
 import { forgetSender, registerSender } from '../security/ipc'
-import { lerUrl } from '../security/windows/enderecos'
-import { HARDENED_WEB_PREFERENCES, lockDownSession, setNavigationPolicy } from '../security/windows/windows'
+import { lerUrl, VAZIA } from '../security/windows/enderecos'
+import {
+  ERR_ABORTED,
+  HARDENED_WEB_PREFERENCES,
+  lockDownSession,
+  setNavigationPolicy,
+} from '../security/windows/windows'
 import { esperarPorta } from '../servidor/portas'
 import { type AchadoDaRevisao, auditar } from './auditorias'
 import { type MedidasDaPagina, normalizar, SCRIPT_QUALIDADE } from './medidas'
@@ -22,17 +27,14 @@ const REARRUMAR_MS = 700
 /** A script world of our own, which the scripts of the page can't reach. */
 const MUNDO = 1045
 
-const VAZIA = 'about:blank'
-const ERR_ABORTED = -3
-
-export type ResultadoDaRevisao =
+type ResultadoDaRevisao =
   | { ok: true; achados: AchadoDaRevisao[]; medidas: MedidasDaPagina }
   | { ok: false; achados: []; motivo: string }
 
 const desistir = (motivo: string): ResultadoDaRevisao => ({ ok: false, achados: [], motivo })
 
 /** The address, if a server of this machine is there that nobody else could pass for. */
-export function enderecoLocal(endereco: string): string | undefined {
+function enderecoLocal(endereco: string): string | undefined {
   const url = lerUrl(endereco)
   const daqui = url?.protocol === 'http:' && ['127.0.0.1', 'localhost'].includes(url.hostname)
   return daqui ? url.href : undefined
@@ -141,11 +143,7 @@ async function assentar(pagina: WebContents): Promise<void> {
 }
 
 /** What the page gives at one size of its window; nothing when it can't be measured. */
-export async function medirEm(
-  janela: BrowserWindow,
-  width: number,
-  height: number,
-): Promise<object | undefined> {
+async function medirEm(janela: BrowserWindow, width: number, height: number): Promise<object | undefined> {
   janela.setBounds({ width, height })
   await pausa(REARRUMAR_MS)
   const medindo = janela.webContents.executeJavaScriptInIsolatedWorld(MUNDO, [{ code: SCRIPT_QUALIDADE }])

@@ -1,5 +1,6 @@
 // Has the site looked at after each turn of its agent. What is provably wrong goes back to the agent, so that it's mended
 // before the person comes upon it. They pay for that turn too: so only errors go back, and only so often.
+import type { LedgerEntry } from '../../shared/registros/agente'
 import type { Ledger } from '../agente/ledger'
 import type { LugarDoSite } from '../servidor/lugar'
 import { erros, laudo } from './auditorias'
@@ -11,8 +12,8 @@ interface Dependencias {
   ledger: Ledger
   /** Whether the agent is still to hear of what is found. */
   podeDevolver: () => boolean
-  /** Gives the agent the report as its next turn. */
-  devolver: (laudo: string) => void
+  /** Gives the agent the report as its next turn. `motivo` is the line that says why. */
+  devolver: (laudo: string, motivo: LedgerEntry) => void
 }
 
 export class Revisor {
@@ -49,35 +50,38 @@ export class Revisor {
     try {
       await this.olhar(estaVez.signal)
     } catch {
-      this.avisar(': não deu para medir — não consegui abrir o site')
+      this.avisar('não deu para medir — não consegui abrir o site')
     }
     estaVez.abort()
   }
 
   private async olhar(fim: AbortSignal): Promise<void> {
     const { TETO_DE_REVISOES } = Revisor
-    const lugar = await this.deps.urlDoSite(fim)
+    const { ledger, urlDoSite, podeDevolver, devolver } = this.deps
+    const lugar = await urlDoSite(fim)
     if (fim.aborted) return
-    if ('falta' in lugar) return this.avisar(`: não rodou — ${lugar.falta}`)
+    if ('falta' in lugar) return this.avisar(`não rodou — ${lugar.falta}`)
     if (this.devolucoes >= TETO_DE_REVISOES)
-      return this.avisar(`: parei depois de ${TETO_DE_REVISOES} tentativas — confira o site à mão`)
+      return this.avisar(`parei depois de ${TETO_DE_REVISOES} tentativas — confira o site à mão`)
 
     const resultado = await revisar(lugar.url, fim)
     if (fim.aborted) return
-    if (!resultado.ok) return this.avisar(`: não deu para medir — ${resultado.motivo}`)
+    if (!resultado.ok) return this.avisar(`não deu para medir — ${resultado.motivo}`)
     const { achados } = resultado
     const reprovados = erros(achados)
     if (!reprovados.length) {
       const avisos = achados.length ? `, com ${achados.length} aviso(s) de estilo` : ''
-      return this.deps.ledger.anotar('usou', `revisão automática: passou${avisos}`, 'normal')
+      ledger.anotar('usou', `revisão automática: passou${avisos}`, 'normal')
+      return
     }
-    this.avisar(` reprovou ${reprovados.length}: ${reprovados.map(({ id }) => id).join(', ')}`)
-    if (!this.deps.podeDevolver()) return
+    const ids = reprovados.map(({ id }) => id).join(', ')
+    const motivo = ledger.anotar('avisou', `revisão automática reprovou ${reprovados.length}: ${ids}`, 'warn')
+    if (!podeDevolver()) return
     this.devolucoes++
-    this.deps.devolver(laudo(achados))
+    devolver(laudo(achados), motivo)
   }
 
   private avisar(que: string): void {
-    this.deps.ledger.anotar('avisou', `revisão automática${que}`, 'warn')
+    this.deps.ledger.anotar('avisou', `revisão automática: ${que}`, 'warn')
   }
 }

@@ -27,10 +27,6 @@ export function amostra(nomes: readonly string[]): string {
   return distintos.length > 3 ? `${vistos} e mais ${distintos.length - 3}` : vistos
 }
 
-/** Said after the worst of them has been named, unless they all share its name. */
-export const entreEles = (nomes: readonly string[]) =>
-  new Set(nomes).size > 1 ? `; entre eles, ${amostra(nomes)}` : ''
-
 /** The first of those with the lowest value. */
 export const pior = <T>(entre: readonly T[], valor: (um: T) => number): T =>
   entre.reduce((menor, outro) => (valor(outro) < valor(menor) ? outro : menor))

@@ -11,15 +11,14 @@ import {
   textoProprio,
   todos,
 } from './leitura'
-import type { Pintura } from './pinturas'
+import { MIDIAS, type Pintura } from './pinturas'
 import { TETO_SECOES } from './tetos'
 
 const MENOR_AREA = 20_000
 /** How many elements in a box are looked at. */
 const DESCENDENTES = 60
 
-const CONTROLES = 'label, button, textarea, input, select, option, optgroup, progress, meter, output'
-const MIDIAS = 'img, picture, svg, video, audio, canvas, iframe, object, embed'
+const CONTROLES = 'audio, label, button, textarea, input, select, option, optgroup, progress, meter, output'
 /** These say something by themselves, however short. */
 const DIZERES = 'h1, h2, h3, h4, h5, h6, blockquote, a'
 const FAIXAS = 'section, header, footer'

@@ -26,6 +26,9 @@ export function lerCor(valor: string): Cor {
   return cor
 }
 
+/** The colours in a longer value, such as a gradient or a shadow. */
+export const coresEm = (valor: string): string[] => valor.match(/[a-z]+\([^()]*\)/g) ?? []
+
 export function hex(cor: Cor): string {
   const canais = cor.slice(0, 3).map(canal => Math.round(canal).toString(16).padStart(2, '0'))
   return `#${canais.join('')}`
@@ -64,6 +67,6 @@ export const imagensDe = (fundo: string): string[] =>
 /** The colours of a gradient, with those half way, as between two light ones there may be a dark one. */
 export function coresDoDegrade(imagem: string): Cor[] | undefined {
   if (!imagem.includes('-gradient(')) return undefined
-  const paradas = [...imagem.matchAll(/[a-z]+\([^()]*\)/g)].map(([cor]) => lerCor(cor))
+  const paradas = coresEm(imagem).map(lerCor)
   return paradas.flatMap((cor, i) => (i ? [meio(paradas[i - 1]!, cor), cor] : [cor]))
 }

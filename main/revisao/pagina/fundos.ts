@@ -1,6 +1,6 @@
 // What a text lies on. Where that can't be known it counts as what suits the text best, so that nothing is accused on a
 // guess: a text that fails even so is faint whatever is behind it.
-import { type Cor, contraste, coresDoDegrade, imagensDe, lerCor, sobre } from './cores'
+import { type Cor, contraste, coresDoDegrade, coresEm, imagensDe, lerCor, sobre } from './cores'
 import { corpo, estilo, lembrar, numero, pseudos, raiz } from './leitura'
 import { MIDIAS, type Pintura } from './pinturas'
 import { porAltura } from './vizinhos'
@@ -137,7 +137,7 @@ export function leitorDeContraste(pintadas: readonly Pintura[]) {
     }
 
     // Letters stand out from their own shadow, too.
-    const [sombra] = /[a-z]+\([^()]*\)/.exec(estilo(escrito).textShadow) ?? []
+    const [sombra] = coresEm(estilo(escrito).textShadow)
     if (sombra) pintar([NADA, lerCor(sombra)])
 
     let outros = noMesmoLugar(escrito, area)

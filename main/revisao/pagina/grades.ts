@@ -1,6 +1,7 @@
 import type { Grade } from '../tipos'
 import { lerCor } from './cores'
 import { estilo, filhos, numero, presente, pseudos, seletor, textoProprio, todos } from './leitura'
+import { MIDIAS } from './pinturas'
 import { TETO_SECOES } from './tetos'
 
 const ITEM_MINIMO = 8
@@ -11,8 +12,6 @@ const DESIGUAL = 1.1
 const ALTURA_DE_CARTAO = 80
 /** From this height in px, a picture or a letter is what one looks at, and not a mark beside the words. */
 const VISTOSO = 28
-
-const MIDIAS = 'img, picture, svg, video, canvas, iframe'
 
 const mdc = (a: number, b: number): number => (b ? mdc(b, a % b) : a)
 

@@ -3,6 +3,7 @@ import {
   areaDoConteudo,
   corpo,
   estilo,
+  LETRAS,
   numero,
   presente,
   pseudos,
@@ -137,7 +138,7 @@ function levamAoMesmo(um: Element, outro: Element): boolean {
 function noMeioDoTexto(elemento: Element): boolean {
   for (let atual: Element | null = elemento; atual && estilo(atual).display === 'inline'; ) {
     atual = atual.parentElement
-    if (atual && /[\p{L}\p{N}]/u.test(textoProprio(atual))) return true
+    if (atual && LETRAS.test(textoProprio(atual))) return true
   }
   return false
 }

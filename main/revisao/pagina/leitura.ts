@@ -44,6 +44,9 @@ export const textoProprio = lembrar(elemento =>
   limpo(Array.from(elemento.childNodes, no => (no instanceof Text ? no.data : '')).join(' ')),
 )
 
+/** Dashes and dots alone say nothing. */
+export const LETRAS = /[\p{L}\p{N}]/u
+
 /** Where the contents are drawn, which for a text is only its lines and not the whole width of its block. */
 export function areaDoConteudo(elemento: Element): DOMRect {
   const trecho = new Range()

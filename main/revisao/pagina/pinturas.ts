@@ -1,4 +1,4 @@
-import { type Cor, hex, lerCor } from './cores'
+import { type Cor, coresEm, hex, lerCor } from './cores'
 import { estilo, numero, presente, pseudos, texto, textoProprio, todos, visivel } from './leitura'
 import { TETO_PALETA } from './tetos'
 
@@ -62,7 +62,7 @@ export function pinturas() {
 
   const pintar = ({ backgroundImage, backgroundColor }: CSSStyleDeclaration) => {
     const imagem = backgroundImage !== 'none'
-    if (imagem) for (const [cor] of backgroundImage.matchAll(/[a-z]+\([^()]*\)/g)) usar(cor)
+    if (imagem) for (const cor of coresEm(backgroundImage)) usar(cor)
     return { fundo: usar(backgroundColor), imagem }
   }
 

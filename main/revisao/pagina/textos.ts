@@ -1,11 +1,10 @@
 import type { Texto } from '../tipos'
 import { lerCor } from './cores'
 import { leitorDeContraste } from './fundos'
-import { estilo, numero, seletor, textoProprio, todos, visivel } from './leitura'
+import { estilo, LETRAS, numero, seletor, textoProprio, todos, visivel } from './leitura'
 import type { Pintura } from './pinturas'
 import { TETO_TEXTOS } from './tetos'
 
-const LETRAS = /[\p{L}\p{N}]/u
 const ENORME = 60
 
 const ISENTOS = '[aria-hidden="true"], :disabled, [aria-disabled="true"], svg'

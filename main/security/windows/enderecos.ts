@@ -2,6 +2,8 @@
 
 export const LOOPBACK_HOSTS: readonly string[] = ['127.0.0.1', 'localhost', '::1', '[::1]']
 
+export const VAZIA = 'about:blank'
+
 /** Every local server of the application binds to this address alone. */
 export const LOOPBACK_BIND = '127.0.0.1'
 

@@ -22,6 +22,9 @@ export const HARDENED_WEB_PREFERENCES = Object.freeze({
   safeDialogsMessage: 'não deixar esta página abrir mais avisos',
 } satisfies WebPreferences)
 
+/** What a load says that ended because another page was opened in its place. */
+export const ERR_ABORTED = -3
+
 export const PREVIEW_PARTITION_PREFIX = 'mivo-preview-'
 
 /** May the page go to this address, in its main frame or in a frame inside it? */
