@@ -1,91 +1,51 @@
-import { useId } from 'react'
-import { ZOOM_PADRAO } from '../../shared/ajustes'
-import type { ThemePreference } from '../../shared/registros/aplicacao'
-import { Selecao } from '../pecas/Campos'
-import { mudarTema, useTema } from '../tema'
-import { mudarAjustes, useAjustes } from './ajustes'
+import { type ReactNode, useState } from 'react'
+import type { Ajustes } from '../../shared/registros/aplicacao'
+import { Abas } from '../pecas/Abas'
+import { Busca } from '../pecas/Campos'
+import { AbaAvancado } from './AbaAvancado'
+import { AbaConta } from './AbaConta'
+import { AbaFeatures } from './AbaFeatures'
+import { AbaGeral } from './AbaGeral'
+import { AbaUso } from './AbaUso'
+import { type AbaId, procurarAba } from './abas'
+import { useAjustes } from './ajustes'
 import './ajustes.css'
 
-const TEMAS: readonly Opcao<ThemePreference>[] = [
-  { valor: 'system', nome: 'seguir o sistema' },
-  { valor: 'dark', nome: 'escuro' },
-  { valor: 'light', nome: 'claro' },
-]
-
-const ZOOMS = [80, 90, 100, 110, 125, 150]
-
 /** Every change is in force at once; there is no button to save. */
-export const VisaoAjustes = () => (
-  <section className="ajustes-secao">
-    <header>
-      <h2 className="titulo">A tela</h2>
-      <p>como o Mivo se mostra nesta máquina.</p>
-    </header>
-    <div className="ajustes-linhas">
-      <Tema />
-      <Zoom />
-    </div>
-  </section>
-)
+export function VisaoAjustes() {
+  const ajustes = useAjustes()
+  const [aba, setAba] = useState<AbaId>('geral')
+  const [busca, setBusca] = useState('')
+  const achadas = procurarAba(busca)
 
-function Tema() {
-  const { preference } = useTema()
+  function procurar(texto: string) {
+    setBusca(texto)
+    const [primeira, ...resto] = procurarAba(texto)
+    if (primeira && ![primeira, ...resto].some(({ id }) => id === aba)) setAba(primeira.id)
+  }
+
+  if (!ajustes) return <p className="ajustes-dica">carregando…</p>
   return (
-    <Linha
-      titulo="tema"
-      nota="o Mivo já sabia seguir o tema do sistema; o botão do rodapé só alcançava dois dos três."
-      opcoes={TEMAS}
-      valor={preference}
-      onEscolher={mudarTema}
-    />
-  )
-}
-
-function Zoom() {
-  const atual = useAjustes()?.zoom ?? ZOOM_PADRAO
-  // The keyboard reaches values between the offered ones.
-  const zooms = [...new Set([...ZOOMS, atual])].sort((a, b) => a - b)
-  return (
-    <Linha
-      titulo="zoom da interface"
-      nota="atalho: Ctrl + e Ctrl −. Ctrl 0 volta para 100%."
-      opcoes={zooms.map(valor => ({ valor, nome: `${valor}%` }))}
-      valor={atual}
-      onEscolher={zoom => mudarAjustes({ zoom })}
-    />
-  )
-}
-
-type Opcao<T> = { valor: T; nome: string }
-
-type PropsDaLinha<T> = {
-  titulo: string
-  nota: string
-  opcoes: readonly Opcao<T>[]
-  valor: T
-  onEscolher: (valor: T) => void
-}
-
-function Linha<T extends string | number>({ titulo, nota, opcoes, valor, onEscolher }: PropsDaLinha<T>) {
-  const id = useId()
-  return (
-    <div className="ajustes-linha">
-      <div>
-        <h3 id={id}>{titulo}</h3>
-        <p id={`${id}-nota`}>{nota}</p>
+    <>
+      <div className="ajustes-barra">
+        <Abas nome="ajustes" abas={achadas} atual={aba} onTrocar={setAba} />
+        <Busca placeholder="procurar um ajuste" valor={busca} onMudar={procurar} />
       </div>
-      <Selecao
-        aria-labelledby={id}
-        aria-describedby={`${id}-nota`}
-        value={valor}
-        onChange={({ target }) => onEscolher(opcoes[target.selectedIndex]!.valor)}
-      >
-        {opcoes.map(opcao => (
-          <option key={opcao.valor} value={opcao.valor}>
-            {opcao.nome}
-          </option>
-        ))}
-      </Selecao>
-    </div>
+      <p className="ajustes-dica" role="status">
+        {!achadas.length && 'nada com esse nome por aqui.'}
+      </p>
+      <div key={aba} className="ajustes-aba" role="tabpanel" aria-label={aba}>
+        {CORPOS[aba](ajustes)}
+      </div>
+    </>
   )
+}
+
+/** Each is made anew when its tab is chosen, and reads again what it shows. */
+const CORPOS: Record<AbaId, (ajustes: Ajustes) => ReactNode> = {
+  geral: ajustes => <AbaGeral ajustes={ajustes} />,
+  conta: () => <AbaConta />,
+  features: ({ features }) => <AbaFeatures ligadas={features} />,
+  uso: () => <AbaUso />,
+  avancado: ({ zoom }) => <AbaAvancado zoom={zoom} />,
 }

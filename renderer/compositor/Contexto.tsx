@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { formatarTokens } from '../../shared/formatos'
 import { LIMITE_DE_CONTEXTO } from '../../shared/modelos'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import type { ContextoMedido } from '../chat/conversa'
@@ -6,7 +7,7 @@ import { Anel } from '../pecas/Anel'
 import { Chip } from '../pecas/Botao'
 import { useFocoDentro } from '../pecas/foco'
 import { Flutuante } from '../pecas/Menu'
-import { faixaDoContexto, formatarTokens, recadoDoContexto } from './medidas'
+import { faixaDoContexto, recadoDoContexto } from './medidas'
 import './contexto.css'
 
 const TONS = { ok: undefined, atencao: 'ambar', cheio: 'erro' } as const

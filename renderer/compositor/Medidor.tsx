@@ -1,7 +1,8 @@
+import { dolares, formatarTokens } from '../../shared/formatos'
 import type { UsoDoPlano } from '../../shared/registros/uso'
 import { IconeDivisa } from '../pecas/icones'
 import { Andamento, Selo, type TomDeMedida } from '../pecas/Sinais'
-import { faixaDoUso, faltaPara, formatarTokens } from './medidas'
+import { faixaDoUso, faltaPara } from './medidas'
 import './medidor.css'
 
 const TONS = { ok: 'acento', atencao: 'ambar', critico: 'erro' } as const
@@ -17,7 +18,7 @@ export function Medidor({ uso, aberto, onAberto }: Props) {
     return (
       <p className="medidor">
         você paga por uso — não há janela de 5 horas para consumir
-        {custoUsd !== null && ` · $${custoUsd.toFixed(2)} nesta sessão`}
+        {custoUsd !== null && ` · ${dolares(custoUsd)} nesta sessão`}
       </p>
     )
 

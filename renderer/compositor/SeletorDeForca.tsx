@@ -1,7 +1,7 @@
 import { acharForca, economiaContraOTopo, FORCAS, type ForcaId } from '../../shared/forca'
+import { formatarTokens } from '../../shared/formatos'
 import { Deslizante } from '../pecas/Deslizante'
 import { IconeForca } from '../pecas/icones'
-import { formatarTokens } from './medidas'
 
 type Props = { forca: ForcaId; onForca: (id: ForcaId) => void; desabilitado?: boolean }
 

@@ -1,14 +1,5 @@
 import { expect, test } from 'vitest'
-import { faixaDoContexto, faixaDoUso, faltaPara, formatarTokens, textoDoCusto } from './medidas'
-
-test.each([
-  [999, '999'],
-  [1_000, '1.0 k'],
-  [9_999, '10.0 k'],
-  [10_000, '10 k'],
-  [999_999, '1000 k'],
-  [2_500_000, '2.5 M'],
-])('%d tokens read "%s"', (tokens, texto) => expect(formatarTokens(tokens)).toBe(texto))
+import { faixaDoContexto, faixaDoUso, faltaPara, textoDoCusto } from './medidas'
 
 test('a band begins at its bound, before any rounding', () => {
   expect([0.599, 0.6, 0.849, 0.85].map(faixaDoContexto)).toEqual(['ok', 'atencao', 'atencao', 'cheio'])

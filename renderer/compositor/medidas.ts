@@ -1,12 +1,6 @@
 // What the bottom of the chat column measures, in its words: how full the conversation's context is, how much of the
 // plan is used up, and what this site has cost.
-
-/** From 3215 to "3.2 k". */
-export function formatarTokens(n: number): string {
-  if (n < 1_000) return String(n)
-  if (n < 1_000_000) return `${(n / 1_000).toFixed(n < 10_000 ? 1 : 0)} k`
-  return `${(n / 1_000_000).toFixed(1)} M`
-}
+import { dolares } from '../../shared/formatos'
 
 type FaixaDoContexto = 'ok' | 'atencao' | 'cheio'
 
@@ -36,8 +30,8 @@ export function faixaDoUso(pct: number): 'ok' | 'atencao' | 'critico' {
 
 /** What was spent in dollars, and the cap on it. */
 export function textoDoCusto(custo: number, teto: number | null): string {
-  const gasto = custo > 0 ? `$${custo.toFixed(4)}` : '$0'
-  return teto === null ? gasto : `${gasto} / $${teto.toFixed(2)}`
+  const gasto = custo > 0 ? dolares(custo, 4) : '$0'
+  return teto === null ? gasto : `${gasto} / ${dolares(teto)}`
 }
 
 /** How long until a reset; null when there is no time to tell. */

@@ -1,5 +1,6 @@
 // Why a turn failed, in words for the person.
 import type { SDKResultMessage, SDKResultSuccess } from '@anthropic-ai/claude-agent-sdk'
+import { diaDaSemana, hora } from '../../../shared/formatos'
 import type { AgentEvent } from '../../../shared/registros/agente'
 
 /** By the agent library's words, and by ours where those don't tell two things apart. */
@@ -35,9 +36,7 @@ export const eventoDeErro = (mensagem: string): AgentEvent => ({
 
 function limiteAte(zeraEm: number): string {
   const volta = new Date(zeraEm * 1000)
-  const dia = volta.toLocaleDateString('pt-BR', { weekday: 'long' })
-  const hora = volta.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
-  return `o limite do seu plano acabou. ele volta ${dia}, às ${hora}`
+  return `o limite do seu plano acabou. ele volta ${diaDaSemana(volta)}, às ${hora(volta)}`
 }
 
 const SEM_RESPOSTA = new Map([

@@ -1,0 +1,1 @@
+export const AbaAvancado = (_: { zoom: number }) => null

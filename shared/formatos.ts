@@ -1,0 +1,51 @@
+// How numbers, money, sizes and times are written. Nobody else turns one into text.
+
+/** A number with as many decimals as asked for, and a point before them. */
+const decimal = (valor: number, casas: number) => valor.toFixed(casas)
+
+/** The dollars of a bar or panel, where they stand beside others of their kind: "$0.4213". */
+export const dolares = (valor: number, casas = 2): string => `$${decimal(valor, casas)}`
+
+/** The dollars of a statement: "US$ 12,34". */
+export function dinheiro(valor: number): string {
+  if (valor > 0 && valor < 0.01) return '< US$ 0,01'
+  return `US$ ${decimal(valor, 2).replace('.', ',')}`
+}
+
+/** From 3215 to "3.2 k". */
+export function formatarTokens(n: number): string {
+  if (n < 1_000) return String(n)
+  if (n < 1_000_000) return `${decimal(n / 1_000, n < 10_000 ? 1 : 0)} k`
+  return `${decimal(n / 1_000_000, 1)} M`
+}
+
+const KB = 1_024
+const MB = KB * KB
+
+export function bytesEmTexto(n: number): string {
+  if (n < KB) return `${n} B`
+  return n < MB ? `${decimal(n / KB, 0)} kB` : `${decimal(n / MB, 1)} MB`
+}
+
+/** A time without a date is written as nothing. */
+const escritor = (opcoes: Intl.DateTimeFormatOptions) => {
+  let formato: Intl.DateTimeFormat | undefined
+  return (quando: string | Date): string => {
+    const data = new Date(quando)
+    // Made when it is first asked for: it costs more than the screen that might need it.
+    formato ??= new Intl.DateTimeFormat('pt-BR', opcoes)
+    return Number.isNaN(data.getTime()) ? '' : formato.format(data)
+  }
+}
+
+const DIA = { day: '2-digit', month: '2-digit' } as const
+const HORA = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
+
+/** "31/12/2026" */
+export const dia = escritor({ ...DIA, year: 'numeric' })
+/** "31/12, 18:05" */
+export const diaEHora = escritor({ ...DIA, ...HORA })
+/** "18:05" */
+export const hora = escritor(HORA)
+/** "quinta-feira" */
+export const diaDaSemana = escritor({ weekday: 'long' })
