@@ -3,7 +3,7 @@
 import { INVOKE, type Pedido } from '../../shared/canais'
 import type { Atendentes, Envio } from '../../shared/contrato'
 import { ESQUEMAS } from '../../shared/esquemas/esquemas'
-import { defineHandler, SO_APP, type Validador } from '../security/ipc'
+import { SO_APP, type Validador } from '../security/ipc'
 import { acervo } from './acervo'
 import { agent } from './agent'
 import { ajustes } from './ajustes'
@@ -13,6 +13,7 @@ import type { HandlerDeps } from './deps'
 import { dev } from './dev'
 import { diagnostico } from './diagnostico'
 import type { Falta } from './faltam'
+import { definir } from './features'
 import { ferramentas } from './ferramentas'
 import { layout } from './layout'
 import { mcp } from './mcp'
@@ -61,7 +62,7 @@ export function registerHandlers(deps: HandlerDeps): void {
 const esquemas: { [P in Pedido]: Validador<Envio<P>> } = ESQUEMAS
 
 const registrar = <P extends Pedido>(pedido: P, prontos: Partial<Atendentes>): void =>
-  defineHandler(pedido, esquemas[pedido], SO_APP, prontos[pedido] ?? semAtendente)
+  definir(pedido, esquemas[pedido], SO_APP, prontos[pedido] ?? semAtendente)
 
 /** Rejects with a text, not with an error: the log gets one plain line without a stack. */
 const semAtendente = () => Promise.reject('ainda não há quem atenda')

@@ -1,0 +1,57 @@
+// What a feature refuses while it is switched off. The switch is read at every request, so it counts from the next one on.
+import type { Pedido } from '../../shared/canais'
+import type { Atendente, Resposta } from '../../shared/contrato'
+import type { FeatureId } from '../../shared/features'
+import { ler } from '../ajustes/ajustes'
+import { comPortao, defineHandler } from '../security/ipc'
+
+const ligada = async (id: FeatureId) => (await ler()).features[id]
+
+/** What is left, such as reading leads and stopping a campaign, works all the same. */
+const DO_SCRAPPER: ReadonlySet<Pedido> = new Set<Pedido>([
+  'SCRAPPER_BUSCAR',
+  'SCRAPPER_PALCO',
+  'SCRAPPER_ABRIR',
+  'SCRAPPER_HERO',
+  'SCRAPPER_SCAN',
+  'SCRAPPER_SCAN_LOTE',
+  'SCRAPPER_ABORDAGEM',
+  'SCRAPPER_ABORDAGEM_LOTE',
+  'SCRAPPER_ZAP_ESTADO',
+  'SCRAPPER_ZAP_ABRIR',
+  'SCRAPPER_ZAP_ENVIAR_UM',
+  'SCRAPPER_ZAP_INICIAR',
+  'SCRAPPER_MOLDE_GRAVAR',
+  'SCRAPPER_APAGAR',
+  'SCRAPPER_LUGAR',
+  'SCRAPPER_CHAVE',
+  'SCRAPPER_TESTAR',
+])
+
+const ESTUDIO = { ok: false, motivo: 'o Estudio esta desligado' } as const
+
+/** Whoever asks for these is told in a sentence. */
+const RECUSAS: { readonly [P in Pedido]?: Resposta<P> } = {
+  ESTUDIO_ADICIONAR: ESTUDIO,
+  ESTUDIO_POR_LINK: ESTUDIO,
+  ESTUDIO_GERAR: ESTUDIO,
+  ESTUDIO_APLICAR: ESTUDIO,
+  ESTUDIO_USAR_MODELO: ESTUDIO,
+  ESTUDIO_VIRAR_SITE: ESTUDIO,
+  SCRAPPER_PROJETO: { ok: false, motivo: 'o Scrapper está desligado nas Configurações' },
+}
+
+const comScrapper = comPortao(() => ligada('scrapper'), 'E_FEATURE')
+
+/** Registers a request behind its feature's switch, if it has one. */
+export const definir: typeof defineHandler = (pedido, schema, allowedFrom, handler) =>
+  DO_SCRAPPER.has(pedido)
+    ? comScrapper(pedido, schema, allowedFrom, handler)
+    : defineHandler(pedido, schema, allowedFrom, comRecusa(pedido, handler))
+
+function comRecusa<P extends Pedido>(pedido: P, handler: Atendente<P>): Atendente<P> {
+  const recusa: Resposta<P> | undefined = RECUSAS[pedido]
+  if (recusa === undefined) return handler
+  const feature = pedido === 'SCRAPPER_PROJETO' ? 'scrapper' : 'estudio'
+  return async (dados, kind) => ((await ligada(feature)) ? handler(dados, kind) : recusa)
+}
