@@ -1,7 +1,11 @@
 // How numbers, money, sizes and times are written. Nobody else turns one into text.
 
 /** A number with as many decimals as asked for, and a point before them. */
-const decimal = (valor: number, casas: number) => valor.toFixed(casas)
+function decimal(valor: number, casas: number): string {
+  const escala = 10 ** casas
+  // 1.005 is stored as a hair less, and is a half all the same: halves go up.
+  return (Math.round(Number((valor * escala).toPrecision(15))) / escala).toFixed(casas)
+}
 
 /** The dollars of a bar or panel, where they stand beside others of their kind: "$0.4213". */
 export const dolares = (valor: number, casas = 2): string => `$${decimal(valor, casas)}`

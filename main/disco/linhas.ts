@@ -5,8 +5,9 @@ import { dirname } from 'node:path'
 import { setImmediate as darVez } from 'node:timers/promises'
 import { insistir, lerInteiro } from './disco'
 
-/** Lines read before everything else in the process gets a turn. */
-const DE_CADA_VEZ = 2_000
+/** Bytes read before everything else in the process gets a turn: some thousand lines, a few milliseconds. */
+const DE_CADA_VEZ = 512 * 1024
+const FIM_DA_LINHA = 10
 
 export const emLinhas = (valores: readonly object[]): string =>
   valores.map(valor => `${JSON.stringify(valor)}\n`).join('')
@@ -28,11 +29,16 @@ export async function acrescentarLinhas(arquivo: string, valores: readonly objec
 /** The values of a file in their order, without the lines that make no sense. A file that can't be read has none. */
 export async function* lerLinhas(arquivo: string): AsyncGenerator<unknown> {
   const bytes = await lerInteiro(arquivo).catch(() => null)
-  let lidas = 0
-  for (const linha of new TextDecoder().decode(bytes ?? undefined).split('\n')) {
-    if (++lidas % DE_CADA_VEZ === 0) await darVez()
-    try {
-      yield JSON.parse(linha)
-    } catch {}
+  const decodificador = new TextDecoder()
+  for (let de = 0; bytes && de < bytes.length; ) {
+    const fim = bytes.indexOf(FIM_DA_LINHA, de + DE_CADA_VEZ)
+    const ate = fim < 0 ? bytes.length : fim
+    for (const linha of decodificador.decode(bytes.subarray(de, ate)).split('\n')) {
+      try {
+        yield JSON.parse(linha)
+      } catch {}
+    }
+    de = ate + 1
+    await darVez()
   }
 }

@@ -20,13 +20,14 @@ test('the statement names the sites, tells a bill from a comparison, and is empt
   const secrets = { get: () => chave }
   const pedir = uso({ manifest, secrets } as unknown as HandlerDeps)
   await writeFile(join(pasta, '.credentials.json'), '')
-  for (const [projeto, usd] of Object.entries({ a: 1, b: 2 })) {
+  for (const [projeto, usd] of Object.entries({ a: 1, b: 2, '': 3 })) {
     const consumo = { modelo: 'm', entrada: 1, saida: 0, cacheLeitura: 0, cacheEscrita: 0, usd }
     await registrar(lancamentos([consumo], { projeto, origem: 'chat', sessao: '' }))
   }
 
   const extrato = await pedir.USO_EXTRATO()
   expect(extrato.porProjeto.map(({ nome, usd }) => [nome, usd])).toEqual([
+    ['Scrapper', 3],
     ['site removido', 2],
     ['Padaria', 1],
   ])

@@ -13,6 +13,8 @@ export const uso = ({ manifest, secrets }: HandlerDeps) => {
       credentialStatus(secrets),
     ])
     const nomes = new Map(manifest.registros().map(({ id, name }) => [id, name]))
+    // Its own calls belong to no site, and none was removed.
+    nomes.set('', 'Scrapper')
     return {
       ...extrato,
       porProjeto: extrato.porProjeto.map(total => ({

@@ -19,6 +19,14 @@ export const EXTRATO_VAZIO: Extrato = {
 
 type Totais<K = string> = Map<K, TotalDeUso>
 
+/**
+ * Dollars are added as whole billionths, the grain of the prices of a token: so a sum owes nothing to the order of its
+ * lines, and the totals by site, model and origin come to the total of all, however many lines there are.
+ */
+const BILIONESIMOS = 1e9
+
+const emDolares = (total: TotalDeUso): TotalDeUso => ({ ...total, usd: total.usd / BILIONESIMOS })
+
 const somar = (a: TotalDeUso, b: TotalDeUso): TotalDeUso => ({
   usd: a.usd + b.usd,
   tokens: a.tokens + b.tokens,
@@ -33,7 +41,11 @@ const diaDe = (quando: Date): number => Date.UTC(quando.getFullYear(), quando.ge
 
 const texto = (dia: number): string => new Date(dia).toISOString().slice(0, 10)
 
-const maisCaroPrimeiro = (a: TotalDeUso, b: TotalDeUso) => b.usd - a.usd || b.tokens - a.tokens
+/** The dearest first. */
+const listar = <K, C>(totais: Totais<K>, comChave: (chave: K) => C): (TotalDeUso & C)[] =>
+  [...totais]
+    .map(([chave, total]) => ({ ...emDolares(total), ...comChave(chave) }))
+    .sort((a, b) => b.usd - a.usd || b.tokens - a.tokens)
 
 /** The statement as of a time. */
 export async function agregar(agora = new Date()): Promise<Extrato> {
@@ -45,7 +57,7 @@ export async function agregar(agora = new Date()): Promise<Extrato> {
   await percorrer(linha => {
     const quando = new Date(linha.em)
     if (Number.isNaN(quando.getTime())) return
-    const parcela = { usd: numero(linha.usd), tokens: tokensDe(linha), turnos: 1 }
+    const parcela = { usd: Math.round(numero(linha.usd) * BILIONESIMOS), tokens: tokensDe(linha), turnos: 1 }
     const lancar = <K>(totais: Totais<K>, chave: K) =>
       totais.set(chave, somar(totais.get(chave) ?? ZERO, parcela))
     lancar(porDia, diaDe(quando))
@@ -60,18 +72,18 @@ export async function agregar(agora = new Date()): Promise<Extrato> {
   const segunda = hoje - ((agora.getDay() + 6) % 7) * DIA_MS
   const mes = texto(hoje).slice(0, 7)
   const nosDias = (conta: (dia: number) => boolean) =>
-    [...porDia].reduce((total, [dia, doDia]) => (conta(dia) ? somar(total, doDia) : total), ZERO)
+    emDolares([...porDia].reduce((total, [dia, doDia]) => (conta(dia) ? somar(total, doDia) : total), ZERO))
   return {
     hoje: nosDias(dia => dia === hoje),
     semana: nosDias(dia => dia >= segunda),
     mes: nosDias(dia => texto(dia).startsWith(mes)),
     sempre: nosDias(() => true),
-    porProjeto: [...porProjeto].map(([projeto, total]) => ({ ...total, projeto })).sort(maisCaroPrimeiro),
-    porModelo: [...porModelo].map(([modelo, total]) => ({ ...total, modelo })).sort(maisCaroPrimeiro),
-    porOrigem: [...porOrigem].map(([origem, total]) => ({ ...total, origem })).sort(maisCaroPrimeiro),
+    porProjeto: listar(porProjeto, projeto => ({ projeto })),
+    porModelo: listar(porModelo, modelo => ({ modelo })),
+    porOrigem: listar(porOrigem, origem => ({ origem })),
     ultimos30: Array.from({ length: 30 }, (_, i) => {
       const dia = hoje - (29 - i) * DIA_MS
-      return { dia: texto(dia), usd: porDia.get(dia)?.usd ?? 0 }
+      return { dia: texto(dia), usd: emDolares(porDia.get(dia) ?? ZERO).usd }
     }),
     desde,
   }

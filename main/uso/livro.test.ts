@@ -66,7 +66,7 @@ test('bookings, statements and a deletion asked for at once happen in that order
   for (let i = 1; i <= 100; i++) void registrar(turno(i))
   const extrato = await agregar()
   // 2 x 0.0137 x (1 + 2 + ... + 100)
-  expect(extrato.sempre).toEqual({ usd: expect.closeTo(138.37, 6), tokens: 2_000, turnos: 200 })
+  expect(extrato.sempre).toEqual({ usd: 138.37, tokens: 2_000, turnos: 200 })
   expect(extrato.hoje).toEqual(extrato.sempre)
   for (const partes of [extrato.porProjeto, extrato.porModelo, extrato.porOrigem, extrato.ultimos30])
     expect(partes.reduce((soma, { usd }) => soma + usd, 0)).toBeCloseTo(138.37, 6)
@@ -139,4 +139,10 @@ test('a book that can be neither read nor written is an empty one, and costs the
   await writeFile(livro, 'a file where the folder should be')
   await registrar([linha('2025-03-01T12:00:00.000Z')])
   expect(await agregar()).toEqual(EXTRATO_VAZIO)
+})
+
+test('a deletion that leaves the book behind is not reported as done', async () => {
+  await writeFile(livro, '')
+  usarRaizDoLivro(join(livro, 'uso'))
+  await expect(apagar()).rejects.toThrow()
 })

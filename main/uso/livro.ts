@@ -1,5 +1,6 @@
 // The usage book: what every turn of the agent consumed on this machine, one line for each model, in one file a month.
-// It counts only what Mivo has spent. Booking never costs the turn that it books, so nothing in here fails.
+// It counts only what Mivo has spent. Booking never costs the turn that it books, so nothing in here fails but the
+// deletion.
 import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { ModelUsage } from '@anthropic-ai/claude-agent-sdk'
@@ -82,8 +83,10 @@ export async function registrar(linhas: readonly Lancamento[]): Promise<void> {
   await noLivro(() => acrescentarLinhas(join(raiz, `${mes}.jsonl`), linhas), undefined)
 }
 
-export const apagar = (): Promise<void> =>
-  noLivro(() => insistir(() => rm(raiz, { recursive: true, force: true })), undefined)
+/** Fails when something of the book is left: nobody may be told that it is gone. */
+export async function apagar(): Promise<void> {
+  if (raiz) await naFila(raiz, () => insistir(() => rm(raiz, { recursive: true, force: true })))
+}
 
 /** The book's size on disk. */
 export const tamanhoEmBytes = (): Promise<number> => noLivro(() => pesar(raiz), 0)
