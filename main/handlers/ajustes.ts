@@ -1,6 +1,6 @@
 import type { Atendentes } from '../../shared/contrato'
 import { memoriasMudaram } from '../acervo/sincronizar'
-import { gravar, ler } from '../ajustes/ajustes'
+import { atual, gravar, ler } from '../ajustes/ajustes'
 import { enviar } from '../eventos'
 import type { HandlerDeps } from './deps'
 
@@ -16,9 +16,10 @@ export const ajustes = (deps: HandlerDeps) =>
         if (novos.memoriaCompartilhada !== antes.memoriaCompartilhada) await memoriasMudaram(deps, true)
         if (novos.instrucoesPermanentes !== antes.instrucoesPermanentes) await deps.runtimes.disposeAll()
       } finally {
-        deps.aplicarPreferencias(novos)
-        enviar(deps.mainWindow(), 'AJUSTES_MUDOU', novos)
+        // Another change may have come and gone meanwhile: what holds now is told, never what held before it.
+        deps.aplicarPreferencias(atual())
+        enviar(deps.mainWindow(), 'AJUSTES_MUDOU', atual())
       }
-      return novos
+      return atual()
     },
   }) satisfies Partial<Atendentes>
