@@ -63,6 +63,9 @@ function emOrdem<T>(passo: () => Promise<T>): Promise<T> {
   return feito
 }
 
+/** Answers once nothing that has been asked for is under way any more. */
+export const acervoQuieto = async (): Promise<void> => void (await ultimo)
+
 /** Briefings and new sites come in bursts. */
 const ESPERA_MS = 120_000
 

@@ -1,21 +1,22 @@
 import { shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
 import { caminhoDoAcervo } from '../acervo/acervo'
-import { esquecerAcervo, estadoDoAcervo, sincronizarAcervo } from '../acervo/sincronizar'
+import { acervoQuieto, esquecerAcervo, estadoDoAcervo, sincronizarAcervo } from '../acervo/sincronizar'
 import type { HandlerDeps } from './deps'
 
 export const acervo = (deps: HandlerDeps) =>
   ({
-    ACERVO_ESTADO: () => estadoDoAcervo(),
+    // Never of a folder that is just being written.
+    ACERVO_ESTADO: async () => {
+      await acervoQuieto()
+      return estadoDoAcervo()
+    },
     // The state tells whether the rebuild has done anything.
     ACERVO_ATUALIZAR: async () => {
       await sincronizarAcervo(deps, true)
       return estadoDoAcervo()
     },
-    ACERVO_ABRIR: async () => {
-      await shell.openPath(caminhoDoAcervo())
-      return { ok: true }
-    },
+    ACERVO_ABRIR: async () => ({ ok: (await shell.openPath(caminhoDoAcervo())) === '' }),
     ACERVO_APAGAR: async () => {
       await esquecerAcervo()
       return estadoDoAcervo()

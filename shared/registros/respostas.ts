@@ -87,7 +87,7 @@ export interface Respostas {
 
   ACERVO_ESTADO: EstadoDoAcervo
   ACERVO_ATUALIZAR: EstadoDoAcervo
-  ACERVO_ABRIR: { ok: true }
+  ACERVO_ABRIR: { ok: boolean }
   ACERVO_APAGAR: EstadoDoAcervo
 
   LAYOUT_GET: Layout
