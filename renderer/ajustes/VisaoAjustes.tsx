@@ -1,14 +1,17 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import type { Ajustes } from '../../shared/registros/aplicacao'
 import { Abas } from '../pecas/Abas'
+import { Botao } from '../pecas/Botao'
 import { Busca } from '../pecas/Campos'
+import { focarTitulo } from '../pecas/foco'
+import { Vazio } from '../pecas/Vazio'
 import { AbaAvancado } from './AbaAvancado'
 import { AbaConta } from './AbaConta'
 import { AbaFeatures } from './AbaFeatures'
 import { AbaGeral } from './AbaGeral'
 import { AbaUso } from './AbaUso'
-import { type AbaId, procurarAba } from './abas'
-import { useAjustes } from './ajustes'
+import { ABAS, type AbaId, procurarAba } from './abas'
+import { lerAjustes, useAjustes } from './ajustes'
 import './ajustes.css'
 
 /** Every change is in force at once; there is no button to save. */
@@ -20,11 +23,11 @@ export function VisaoAjustes() {
 
   function procurar(texto: string) {
     setBusca(texto)
-    const [primeira, ...resto] = procurarAba(texto)
-    if (primeira && ![primeira, ...resto].some(({ id }) => id === aba)) setAba(primeira.id)
+    const restam = procurarAba(texto)
+    if (restam[0] && !restam.some(({ id }) => id === aba)) setAba(restam[0].id)
   }
 
-  if (!ajustes) return <p className="ajustes-dica">carregando…</p>
+  if (!ajustes) return <SemAjustes />
   return (
     <>
       <div className="ajustes-barra">
@@ -34,10 +37,37 @@ export function VisaoAjustes() {
       <p className="ajustes-dica" role="status">
         {!achadas.length && 'nada com esse nome por aqui.'}
       </p>
-      <div key={aba} className="ajustes-aba" role="tabpanel" aria-label={aba}>
+      <div
+        key={aba}
+        className="ajustes-aba"
+        role="tabpanel"
+        aria-label={ABAS.find(({ id }) => id === aba)?.texto}
+      >
         {CORPOS[aba](ajustes)}
       </div>
     </>
+  )
+}
+
+/** They haven't come yet, or couldn't be read when the application began. */
+function SemAjustes() {
+  const [falhou, setFalhou] = useState(false)
+  const ler = () => void lerAjustes().then(leu => setFalhou(!leu))
+  useEffect(ler, [])
+
+  function tentarDeNovo() {
+    focarTitulo()
+    setFalhou(false)
+    ler()
+  }
+
+  if (!falhou) return <p className="ajustes-dica">carregando…</p>
+  return (
+    <div className="palco-vazio">
+      <Vazio titulo="não deu para ler os ajustes" texto="eles continuam como você deixou.">
+        <Botao onClick={tentarDeNovo}>tentar de novo</Botao>
+      </Vazio>
+    </div>
   )
 }
 

@@ -8,15 +8,24 @@ export const ajustes = new Observavel<Ajustes | null>(null)
 
 export const useAjustes = () => useObservavel(ajustes)
 
-const ler = () =>
+/** Changes that show already and aren't stored yet, the oldest first. What is told meanwhile doesn't know of them. */
+const aCaminho = new Set<Partial<Ajustes>>()
+
+const receber = (lidos: Ajustes) => ajustes.mudar(Object.assign({ ...lidos }, ...aCaminho))
+
+/** Answers whether it could. */
+export const lerAjustes = (): Promise<boolean> =>
   mivo.ajustes.ler().then(
-    lidos => ajustes.mudar(lidos),
-    () => undefined, // every screen has its own way to do without
+    lidos => {
+      receber(lidos)
+      return true
+    },
+    () => false,
   )
 
 export function acompanharAjustes(): void {
-  mivo.ajustes.onMudou(novos => ajustes.mudar(novos))
-  void ler()
+  mivo.ajustes.onMudou(receber)
+  void lerAjustes() // every screen has its own way to do without
 }
 
 /**
@@ -25,11 +34,15 @@ export function acompanharAjustes(): void {
  */
 export async function mudarAjustes(parte: Partial<Ajustes>, recado?: string): Promise<boolean> {
   if (ajustes.valor) ajustes.mudar({ ...ajustes.valor, ...parte })
+  aCaminho.add(parte)
   try {
-    await mivo.ajustes.set(parte)
+    const guardados = await mivo.ajustes.set(parte)
+    aCaminho.delete(parte)
+    receber(guardados)
   } catch {
+    aCaminho.delete(parte)
     naoGuardou()
-    await ler()
+    await lerAjustes()
     return false
   }
   if (recado) avisar(recado)

@@ -78,19 +78,21 @@ export function TextoLongo(props: PropsDoTexto) {
   const id = useId()
   /** What is being typed; null while the field shows what is stored. */
   const [rascunho, setRascunho] = useState<string | null>(null)
+  const recusa =
+    rascunho !== null &&
+    rascunho.length > max &&
+    `o texto não foi guardado: tem ${rascunho.length} caracteres, e cabem ${max}.`
 
   async function gravar() {
-    if (rascunho === null || rascunho.trim() === valor.trim()) return
-    if (rascunho.length > max) {
-      avisar(`o texto não foi guardado: tem ${rascunho.length} caracteres, e cabem ${max}`, 'erro')
-      return
-    }
+    if (rascunho === null || rascunho.trim() === valor.trim() || recusa) return
     // What is stored may differ from what was typed. Whoever has gone on typing keeps that.
     if (await onGravar(rascunho)) setRascunho(atual => (atual === rascunho ? null : atual))
   }
-  const aoSair = useEffectEvent(gravar)
+  const sair = useEffectEvent(() => {
+    if (recusa) avisar(recusa, 'erro')
+    void gravar()
+  })
   useEffect(() => {
-    const sair = () => void aoSair()
     window.addEventListener('beforeunload', sair)
     return () => {
       window.removeEventListener('beforeunload', sair)
@@ -107,18 +109,14 @@ export function TextoLongo(props: PropsDoTexto) {
         aria-describedby={`${id}-rodape`}
         rows={linhas}
         placeholder={placeholder}
+        aria-invalid={!!recusa || undefined}
         value={rascunho ?? valor}
         onChange={({ target }) => setRascunho(target.value)}
         onBlur={gravar}
       />
       <p id={`${id}-rodape`} className="miudo">
-        {rodape}
-        {ressalva && (
-          <>
-            <br />
-            {ressalva}
-          </>
-        )}
+        {recusa ? <strong>{recusa}</strong> : rodape}
+        {ressalva && <span>{ressalva}</span>}
       </p>
     </div>
   )

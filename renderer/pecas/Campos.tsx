@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useRef } from 'react'
+import { type ComponentProps, type ReactNode, useId, useRef } from 'react'
 import { Botao } from './Botao'
 import { IconeFechar, IconeLupa, IconeSeta } from './icones'
 import './campos.css'
@@ -70,21 +70,26 @@ type PropsDaChave = {
   disabled?: boolean
 }
 
-/** The whole row is the switch's label. */
-export const LinhaDeChave = ({ titulo, nota, ligada, onMudar, disabled }: PropsDaChave) => (
-  <label className="linha-de-chave">
-    <span>
-      <strong>{titulo}</strong>
-      {nota && <small>{nota}</small>}
-    </span>
-    <input
-      type="checkbox"
-      role="switch"
-      aria-checked={ligada}
-      className="chave"
-      checked={ligada}
-      disabled={disabled}
-      onChange={evento => onMudar(evento.target.checked)}
-    />
-  </label>
-)
+/** The whole row is the switch's label; its name, for who listens, is the title alone. */
+export function LinhaDeChave({ titulo, nota, ligada, onMudar, disabled }: PropsDaChave) {
+  const id = useId()
+  return (
+    <label className="linha-de-chave">
+      <span>
+        <strong id={id}>{titulo}</strong>
+        {nota && <small id={`${id}-nota`}>{nota}</small>}
+      </span>
+      <input
+        type="checkbox"
+        role="switch"
+        aria-checked={ligada}
+        aria-labelledby={id}
+        aria-describedby={nota ? `${id}-nota` : undefined}
+        className="chave"
+        checked={ligada}
+        disabled={disabled}
+        onChange={evento => onMudar(evento.target.checked)}
+      />
+    </label>
+  )
+}
