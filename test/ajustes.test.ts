@@ -91,12 +91,32 @@ test('the shared memory is switched on, removed and made again with the keyboard
   expect(await comFoco()).toBe('atualizar acervo')
 })
 
-test('a feature that is switched off has no door left, neither at home nor in a site', async () => {
+/** What two requests of each feature come to, the last of which works without it. */
+const pedirDasFeatures = () =>
+  app.pagina.evaluate(() => {
+    const { estudio, scrapper } = window.mivo
+    const pedidos = [
+      estudio.gerar(crypto.randomUUID(), 'uma home', 2),
+      scrapper.projeto('lead'),
+      scrapper.testar(),
+      scrapper.leads(),
+    ]
+    return Promise.all(pedidos.map(pedido => pedido.catch((erro: Error) => erro.message)))
+  })
+
+test('a feature that is switched off has no door left and refuses its requests at once', async () => {
+  const ligadas = await pedirDasFeatures()
   await app.pagina.getByRole('tab', { name: 'Features' }).click()
   await app.pagina.getByRole('checkbox', { name: 'desligar Scrapper' }).press('Space')
   await aviso('Scrapper desligado')
   await app.pagina.getByRole('checkbox', { name: 'desligar Estúdio de referências' }).press('Space')
   await aviso('Estúdio de referências desligado')
+  expect(await pedirDasFeatures()).toEqual([
+    { ok: false, motivo: 'o Estudio esta desligado' },
+    { ok: false, motivo: 'o Scrapper está desligado nas Configurações' },
+    'E_FEATURE',
+    ligadas.at(-1),
+  ])
   expect(await botao('Scrapper').count()).toBe(0)
   await botao(/^Meus sites/).click()
   await botao(/^Padaria/).click()
@@ -104,4 +124,5 @@ test('a feature that is switched off has no door left, neither at home nor in a 
   expect(await botao('Estúdio de referências').count()).toBe(0)
   await app.pagina.evaluate(() => window.mivo.ajustes.set({ features: { estudio: true, scrapper: true } }))
   await botao('Estúdio de referências').waitFor()
+  expect(await pedirDasFeatures()).toEqual(ligadas)
 })

@@ -78,10 +78,19 @@ async function fotografar(tema) {
     await botao('editar').click()
     await foto('edicao')
     await botao('sair').click()
+    await botao('histórico').click()
+    await botao('publicar').last().click()
+    await pagina.getByText('o site está igual ao seu trabalho').waitFor()
+    await foto('historico')
+    await botao('projeto').click()
+    await foto('projeto')
     await botao('voltar para os sites').click()
     await foto('sites')
     await botao('Configurações').click()
-    await foto('ajustes')
+    for (const aba of ['Geral', 'Conta', 'Features', 'Uso', 'Avançado']) {
+      await pagina.getByRole('tab', { name: aba }).click()
+      await foto(`ajustes-${aba.toLowerCase()}`)
+    }
   } finally {
     await app.fechar()
     modelo.fechar()
