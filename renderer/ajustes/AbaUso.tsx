@@ -144,10 +144,11 @@ function Tira({ dias }: { dias: Extrato['ultimos30'] }) {
   const pico = Math.max(0.0001, ...dias.map(({ usd }) => usd))
   return (
     <ol className="uso-tira" aria-label="últimos 30 dias" onKeyDown={andarPelosDias}>
-      {dias.map(({ dia, usd }, i) => {
-        const texto = `${dia} · ${dinheiro(usd)}`
+      {dias.map(({ dia: data, usd }, i) => {
+        // Without an hour it would be a day of London.
+        const texto = `${dia(`${data}T12:00`)} · ${dinheiro(usd)}`
         return (
-          <li key={dia} data-dica={texto} data-vazio={!usd || undefined} tabIndex={i ? -1 : 0}>
+          <li key={data} data-dica={texto} data-vazio={!usd || undefined} tabIndex={i ? -1 : 0}>
             <span className="so-leitor">{texto}</span>
             <div style={{ height: `${Math.max(2, (usd / pico) * 100)}%` }} />
           </li>
