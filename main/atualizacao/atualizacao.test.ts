@@ -1,37 +1,25 @@
-import { execFile } from 'node:child_process'
-import { createHash } from 'node:crypto'
 import type { EventEmitter } from 'node:events'
-import { readFile, writeFile } from 'node:fs/promises'
-import { createServer, request, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { join } from 'node:path'
-import { promisify } from 'node:util'
-import { configureRequestOptions, configureRequestUrl, HttpExecutor } from 'builder-util-runtime'
+import { readFile, rm } from 'node:fs/promises'
 import { app, type BrowserWindow } from 'electron'
-import { AppImageUpdater } from 'electron-updater'
+import type { AppImageUpdater } from 'electron-updater'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { EstadoDaAtualizacao } from '../../shared/registros/aplicacao'
+import { ATUAL, Lancamentos } from '../../test/lancamentos'
 import { pastaDoTeste } from '../../test/pasta'
 import { Atualizacao } from './atualizacao'
 
 vi.mock('electron', async () => {
   const { EventEmitter } = await import('node:events')
-  return { app: Object.assign(new EventEmitter(), { isPackaged: false }) }
+  const app = new EventEmitter()
+  return {
+    app: Object.assign(app, { isPackaged: false, quit: () => app.emit('quit', {}, 0), relaunch: vi.fn() }),
+  }
 })
 
-const executar = promisify(execFile)
-const assinador = join(import.meta.dirname, '..', '..', 'scripts', 'sign-release.mjs')
-
 const EM_DIA = { fase: 'em-dia', versao: null, pct: 0 }
-const ATUAL = '#!/bin/sh\n# 1.0.0\n'
 const NOVA = '#!/bin/sh\n# 2.0.0\n'
 
-let pasta: string
-let chave: string
-let instalada: string
-let servidor: Server
-/** What the release server hands out, by file name. */
-let publicados: Record<string, string>
+let lancamentos: Lancamentos
 let avisos: ReturnType<typeof vi.spyOn>
 let vistos: EstadoDaAtualizacao[]
 
@@ -42,19 +30,8 @@ const janela = () =>
   }) as unknown as BrowserWindow
 
 beforeEach(async () => {
-  pasta = await pastaDoTeste()
-  instalada = join(pasta, 'Mivo.AppImage')
-  await writeFile(instalada, ATUAL, { mode: 0o755 })
-  vi.stubEnv('APPIMAGE', instalada)
-  chave = (await executar(process.execPath, [assinador, '--new-key', join(pasta, 'chave.pem')])).stdout.trim()
-  publicados = {}
-  servidor = createServer((req, res) => {
-    const arquivo =
-      publicados[new URL(req.url!, 'http://x').pathname.slice(1).replace(/^latest.*/, 'latest.yml')]
-    if (arquivo === undefined) res.writeHead(404)
-    res.end(arquivo)
-  })
-  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
+  lancamentos = await Lancamentos.subir(await pastaDoTeste())
+  vi.stubEnv('APPIMAGE', lancamentos.instalada)
   avisos = vi.spyOn(console, 'error').mockReturnValue()
   vistos = []
 })
@@ -62,75 +39,17 @@ afterEach(() => {
   avisos.mockRestore()
   vi.unstubAllEnvs()
   ;(app as unknown as EventEmitter).removeAllListeners()
-  servidor.closeAllConnections()
-  servidor.close()
+  lancamentos.fechar()
 })
 
-/** The client's requests by way of Node: the desktop shell's network isn't here. */
-class PorNode extends HttpExecutor<ReturnType<typeof request>> {
-  createRequest = request as never
+/** The real client, as it runs in an installed application of version 1.0.0, and the key of its releases. */
+const instalado = (): Promise<{ updater: AppImageUpdater; chave: string }> => import(lancamentos.atualizador)
 
-  download(url: URL, destination: string, options: never) {
-    const pedido = {}
-    configureRequestUrl(url, pedido)
-    configureRequestOptions(pedido)
-    return new Promise<void>((certo, errado) => {
-      const callback = (erro: Error | null) => (erro ? errado(erro) : certo())
-      this.doDownload(
-        pedido,
-        { destination, options, callback, onCancel: () => {}, responseHandler: null },
-        0,
-      )
-    })
-  }
-}
-
-/** The real client, as it runs in an installed application of version 1.0.0. */
-async function cliente() {
-  const appUpdateConfigPath = join(pasta, 'app-update.yml')
-  const url = `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`
-  await writeFile(appUpdateConfigPath, `provider: generic\nurl: ${url}\nupdaterCacheDirName: cache\n`)
-  const updater = new AppImageUpdater(null, {
-    version: '1.0.0',
-    name: 'mivo',
-    isPackaged: true,
-    appUpdateConfigPath,
-    userDataPath: pasta,
-    baseCachePath: pasta,
-    whenReady: async () => {},
-    relaunch: () => {},
-    quit: () => {},
-    onQuit: (handler: (codigo: number) => void) => void app.once('quit', (_, codigo) => handler(codigo)),
-  })
-  updater.disableDifferentialDownload = true
-  return Object.assign(updater, { httpExecutor: new PorNode() })
-}
-
-async function publicar(versao: string, pacote: string, assinar = true): Promise<void> {
-  const sha512 = createHash('sha512').update(pacote).digest('base64')
-  const info = join(pasta, 'latest.yml')
-  await writeFile(
-    info,
-    `version: ${versao}
-files:
-  - url: Mivo.AppImage
-    sha512: ${sha512}
-    size: ${pacote.length}
-path: Mivo.AppImage
-sha512: ${sha512}
-releaseDate: '2025-01-01T00:00:00.000Z'
-`,
-  )
-  if (assinar) await executar(process.execPath, [assinador, join(pasta, 'chave.pem'), info])
-  publicados = { 'latest.yml': await readFile(info, 'utf8'), 'Mivo.AppImage': pacote }
-}
-
-const sair = () => (app as unknown as EventEmitter).emit('quit', {}, 0)
-const naMaquina = () => readFile(instalada, 'utf8')
+const naMaquina = () => readFile(lancamentos.instalada, 'utf8')
 
 describe.skipIf(process.platform !== 'linux')('a packaged run', () => {
   async function ligada() {
-    const updater = await cliente()
+    const { updater, chave } = await instalado()
     const atualizacao = new Atualizacao({ janela, empacotado: true, updater, chave })
     atualizacao.iniciar()
     atualizacao.parar()
@@ -138,7 +57,7 @@ describe.skipIf(process.platform !== 'linux')('a packaged run', () => {
   }
 
   test('finds, downloads on request and installs at quit what was signed', async () => {
-    await publicar('2.0.0', NOVA)
+    await lancamentos.publicar('2.0.0', NOVA)
     const { atualizacao } = await ligada()
     expect(await atualizacao.baixar()).toEqual(EM_DIA)
     expect(await atualizacao.procurar()).toEqual({ fase: 'disponivel', versao: '2.0.0', pct: 0 })
@@ -152,26 +71,29 @@ describe.skipIf(process.platform !== 'linux')('a packaged run', () => {
       'pronta',
     ])
     expect(await naMaquina()).toBe(ATUAL)
-    sair()
+    app.quit()
     expect(await naMaquina()).toBe(NOVA)
   })
 
   test.each([
-    ['without a signature', () => publicar('2.0.0', NOVA, false)],
+    ['without a signature', () => lancamentos.publicar('2.0.0', NOVA, false)],
     [
       'whose package was replaced, its hash in the feed too',
       async () => {
-        await publicar('2.0.0', NOVA)
-        const assinatura = /assinatura: .*/.exec(publicados['latest.yml']!)![0]
-        await publicar('2.0.0', '#!/bin/sh\n# outra\n', false)
-        publicados['latest.yml'] = publicados['latest.yml']!.replace(/^ +size/m, `    ${assinatura}\n$&`)
+        await lancamentos.publicar('2.0.0', NOVA)
+        const assinatura = /assinatura: .*/.exec(lancamentos.publicados['latest.yml']!)![0]
+        await lancamentos.publicar('2.0.0', '#!/bin/sh\n# outra\n', false)
+        lancamentos.publicados['latest.yml'] = lancamentos.publicados['latest.yml']!.replace(
+          /^ +size/m,
+          `    ${assinatura}\n$&`,
+        )
       },
     ],
     [
       'that is an old package under a new number',
       async () => {
-        await publicar('0.9.0', NOVA)
-        publicados['latest.yml'] = publicados['latest.yml']!.replace('0.9.0', '2.0.0')
+        await lancamentos.publicar('0.9.0', NOVA)
+        lancamentos.publicados['latest.yml'] = lancamentos.publicados['latest.yml']!.replace('0.9.0', '2.0.0')
       },
     ],
   ])('never installs a release %s', async (_, publicarMal) => {
@@ -181,12 +103,25 @@ describe.skipIf(process.platform !== 'linux')('a packaged run', () => {
     expect(await atualizacao.baixar()).toEqual(EM_DIA)
     expect(avisos.mock.calls.join()).toContain('assinatura')
     expect(atualizacao.instalar()).toBe(false)
-    sair()
+    app.quit()
     expect(await naMaquina()).toBe(ATUAL)
   })
 
+  test('whoever wanted to restart gets the old version back when the new one can’t be installed', async () => {
+    await lancamentos.publicar('2.0.0', NOVA)
+    const { atualizacao } = await ligada()
+    await atualizacao.procurar()
+    await atualizacao.baixar()
+    await rm(lancamentos.instalada)
+    expect(atualizacao.instalar()).toBe(true)
+    await vi.waitFor(
+      () => expect(app.relaunch).toHaveBeenCalledWith({ execPath: lancamentos.instalada }),
+      3_000,
+    )
+  })
+
   test('a failure is told once and forgets the offer; progress stays between 0 and 100', async () => {
-    await publicar('2.0.0', NOVA)
+    await lancamentos.publicar('2.0.0', NOVA)
     const { atualizacao, updater } = await ligada()
     await atualizacao.procurar()
     const progresso = (percent: number) => {
@@ -199,14 +134,14 @@ describe.skipIf(process.platform !== 'linux')('a packaged run', () => {
     updater.emit('error', new Error('caiu'))
     expect(atualizacao.estado).toEqual(EM_DIA)
 
-    publicados = {}
+    lancamentos.publicados = {}
     avisos.mockClear()
     expect(await atualizacao.procurar()).toEqual(EM_DIA)
     expect(avisos).toHaveBeenCalledOnce()
   })
 
   test('checks by itself after 20 seconds and then every 6 hours', async () => {
-    const updater = await cliente()
+    const { updater, chave } = await instalado()
     const checkForUpdates = vi.spyOn(updater, 'checkForUpdates').mockResolvedValue(null)
     vi.useFakeTimers()
     try {

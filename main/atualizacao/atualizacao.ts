@@ -10,6 +10,8 @@ import { type Cliente, carregarCliente, entregarAoSistema } from './cliente'
 
 const ESPERA_INICIAL_MS = 20_000
 const INTERVALO_MS = 6 * 60 * 60 * 1_000
+/** In which the person reads that the window is about to close. */
+const RECADO_MS = 1_000
 
 const EM_DIA: EstadoDaAtualizacao = { fase: 'em-dia', versao: null, pct: 0 }
 
@@ -33,6 +35,8 @@ export class Atualizacao {
   private oferta: Lancamento | null = null
   private relogio: NodeJS.Timeout | undefined
   private ultimaFalha: unknown
+  /** The person wants to go on in the new version. */
+  private volta = false
 
   constructor(private readonly deps: DepsDaAtualizacao) {}
 
@@ -94,9 +98,12 @@ export class Atualizacao {
     return this.atual
   }
 
+  /** Mivo closes, and opens again in the new version. */
   instalar(): boolean {
-    if (!this.cliente || this.atual.fase !== 'pronta') return false
-    this.cliente.quitAndInstall(false, true)
+    const { cliente } = this
+    if (!cliente || this.atual.fase !== 'pronta') return false
+    this.volta = true
+    setTimeout(() => (cliente.install ? app.quit() : cliente.quitAndInstall()), RECADO_MS)
     return true
   }
 
@@ -108,8 +115,13 @@ export class Atualizacao {
     cliente.autoInstallOnAppQuit = false
     // Such an installer fetches the rest by itself, unsigned.
     cliente.disableWebInstaller = true
+    // Not before the agents have ended and the last file is written: an installer doesn't wait for that, and a new
+    // version that finds this one still running closes again.
     app.once('quit', (_evento, codigo) => {
-      if (codigo === 0 && this.atual.fase === 'pronta') cliente.install?.(true, false)
+      if (codigo !== 0 || this.atual.fase !== 'pronta') return
+      const instalou = cliente.install?.(!this.volta, this.volta)
+      if (this.volta && instalou === false)
+        app.relaunch({ execPath: process.env.APPIMAGE ?? process.execPath })
     })
 
     cliente.on('update-available', info => {
