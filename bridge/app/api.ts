@@ -101,7 +101,7 @@ export function criarApi(ponte: Ponte) {
       estado: pede('ATUALIZACAO_ESTADO'),
       procurar: pede('ATUALIZACAO_PROCURAR'),
       baixar: pede('ATUALIZACAO_BAIXAR'),
-      instalar: pede('ATUALIZACAO_INSTALAR'),
+      instalar: pede('ATUALIZACAO_INSTALAR', 'semInterromper'),
       onMudou: ouve('ATUALIZACAO_MUDOU'),
     },
 

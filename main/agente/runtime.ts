@@ -163,6 +163,11 @@ export class ProjectRuntime {
     return this.sessao?.running ?? false
   }
 
+  /** Whether there is more to come of what was asked for, if only a review. */
+  get ocupado(): boolean {
+    return this.trabalhando || this.revisor.olhando
+  }
+
   /** Tells a page that comes back to the site what the conversation doesn't: how the turn goes, or why it failed. */
   reapresentar(): void {
     if (this.reprovacao && (this.trabalhando || this.falha)) this.mostrar('AGENT_LEDGER', this.reprovacao)

@@ -21,6 +21,11 @@ export class RuntimeRegistry {
     return this.prontos.has(projectId) || this.montagens.has(projectId)
   }
 
+  /** Whether any of them is at work; one that is being made has been asked for something. */
+  algumOcupado(): boolean {
+    return this.montagens.size > 0 || [...this.prontos.values()].some(({ ocupado }) => ocupado)
+  }
+
   ids(): string[] {
     return [...this.prontos.keys()]
   }

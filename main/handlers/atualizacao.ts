@@ -2,13 +2,15 @@ import type { Atendentes } from '../../shared/contrato'
 import { Atualizacao } from '../atualizacao/atualizacao'
 import type { HandlerDeps } from './deps'
 
-export const atualizacao = ({ mainWindow }: HandlerDeps) => {
+export const atualizacao = ({ mainWindow, runtimes }: HandlerDeps) => {
   const atualizacao = new Atualizacao({ janela: mainWindow })
   atualizacao.iniciar()
   return {
     ATUALIZACAO_ESTADO: () => atualizacao.estado,
     ATUALIZACAO_PROCURAR: () => atualizacao.procurar(),
     ATUALIZACAO_BAIXAR: () => atualizacao.baixar(),
-    ATUALIZACAO_INSTALAR: () => ({ ok: atualizacao.instalar() }),
+    ATUALIZACAO_INSTALAR: ({ semInterromper }) => ({
+      ok: !(semInterromper && runtimes.algumOcupado()) && atualizacao.instalar(),
+    }),
   } satisfies Partial<Atendentes>
 }

@@ -20,10 +20,15 @@ export class Revisor {
   static readonly TETO_DE_REVISOES = 2
   /** Reports sent since the person last asked for something. */
   private devolucoes = 0
-  private emCurso = new AbortController()
+  private emCurso: AbortController | null = null
   private encerrado = false
 
   constructor(private readonly deps: Dependencias) {}
+
+  /** While it looks, the agent may still be sent back to work. */
+  get olhando(): boolean {
+    return this.emCurso?.signal.aborted === false
+  }
 
   /** To be called for each request of the person. */
   recomecar(): void {
@@ -33,7 +38,7 @@ export class Revisor {
 
   /** To be called when the agent begins to work: a site half changed shows faults that it won't have. */
   cancelar(): void {
-    this.emCurso.abort()
+    this.emCurso?.abort()
   }
 
   encerrar(): void {

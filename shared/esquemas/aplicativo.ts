@@ -30,6 +30,9 @@ export const AjustesSchema = objeto({
   sessaoAberta: opcional(logico),
 })
 
+/** With `semInterromper` nothing happens while an agent works. */
+export const InstalarSchema = objeto({ semInterromper: opcional(logico) })
+
 export const PastaDoAppSchema = objeto({ qual: um('dados', 'projetos', 'uso', 'logs') })
 
 export const SetSecretSchema = objeto({ key: SecretKeySchema, value: SecretValueSchema })

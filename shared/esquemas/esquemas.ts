@@ -5,6 +5,7 @@ import { ApprovalRespondSchema, SendMessageSchema, TerminalSchema } from './agen
 import {
   AjustesSchema,
   ClearSecretSchema,
+  InstalarSchema,
   LayoutSchema,
   PastaDoAppSchema,
   SetSecretSchema,
@@ -170,7 +171,7 @@ export const ESQUEMAS = {
   ATUALIZACAO_ESTADO: EmptySchema,
   ATUALIZACAO_PROCURAR: EmptySchema,
   ATUALIZACAO_BAIXAR: EmptySchema,
-  ATUALIZACAO_INSTALAR: EmptySchema,
+  ATUALIZACAO_INSTALAR: InstalarSchema,
 
   SETTINGS_GET: ProjectRefSchema,
   SETTINGS_SET: SettingsPatchSchema,
