@@ -1,9 +1,10 @@
 import type { Atendentes } from '../../shared/contrato'
 import { Atualizacao } from '../atualizacao/atualizacao'
+import { atualizadorDeFora } from '../atualizacao/cliente'
 import type { HandlerDeps } from './deps'
 
 export const atualizacao = ({ mainWindow, runtimes }: HandlerDeps) => {
-  const atualizacao = new Atualizacao({ janela: mainWindow })
+  const atualizacao = new Atualizacao({ janela: mainWindow, ...atualizadorDeFora() })
   atualizacao.iniciar()
   return {
     ATUALIZACAO_ESTADO: () => atualizacao.estado,
