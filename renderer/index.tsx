@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { acompanharAjustes } from './ajustes/ajustes'
+import { acompanharAtualizacao } from './atualizacao/atualizacao'
 import { App } from './raiz/App'
 import { ignorarCliquesPerdidos } from './raiz/cliques'
 import { acompanharPerguntas, avisarSemSite, recarregar } from './raiz/estado'
@@ -11,6 +12,7 @@ if (!raiz) throw new Error('elemento #root ausente no index.html')
 avisarSemSite()
 acompanharPerguntas()
 acompanharAjustes()
+acompanharAtualizacao()
 ignorarCliquesPerdidos()
 void recarregar()
 await seguirTema()

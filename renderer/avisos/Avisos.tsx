@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { useFocoDePassagem } from '../pecas/foco'
 import { useSaida } from '../pecas/saida'
 import { type Aviso, dispensar, useAvisos } from './avisos'
 import './avisos.css'
@@ -21,24 +22,15 @@ export function Avisos() {
 
 export function UmAviso({ id, texto, tom }: Aviso) {
   const botao = useRef<HTMLButtonElement>(null)
-  /** Where the person was before: there they go on when the notice goes. */
-  const antes = useRef<HTMLElement>(null)
+  const aoFocar = useFocoDePassagem(botao)
   useSaida(botao)
-  useLayoutEffect(() => {
-    const { current } = botao
-    return () => {
-      if (document.activeElement === current) antes.current?.focus()
-    }
-  }, [])
   return (
     <button
       ref={botao}
       type="button"
       className={`aviso aviso-${tom}`}
       title="dispensar"
-      onFocus={({ relatedTarget }) => {
-        antes.current = relatedTarget as HTMLElement | null
-      }}
+      onFocus={aoFocar}
       onClick={() => dispensar(id)}
     >
       <span aria-hidden="true">{SIMBOLO[tom]}</span>

@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import type { CredentialStatus } from '../../shared/registros/conta'
+import { SeloDeAtualizacao } from '../atualizacao/SeloDeAtualizacao'
 import { avisar } from '../avisos/avisos'
 import { Marca } from '../desenhos/Marca'
 import {
@@ -59,6 +60,7 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
         <Marca largura={27} />
         mivo
       </div>
+      <SeloDeAtualizacao />
 
       <nav aria-label="início">
         <Entrada icone={<IconeJanela />} nome="Meus sites" atual={visao === 'sites'} onClick={irParaSites}>

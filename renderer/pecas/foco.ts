@@ -1,5 +1,13 @@
 // Where the keyboard's focus goes: when something opens over the page and closes again, and from key to key.
-import { type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useState } from 'react'
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 
 /** The screen, which a dialog puts out of reach. Notices lie outside it and stay alive. */
 export const fundo = () => document.getElementById('aplicacao')!
@@ -9,7 +17,7 @@ export function focarTitulo(): void {
   const titulo = fundo().querySelector<HTMLElement>('h1, h2')
   if (!titulo) return
   titulo.tabIndex = -1
-  titulo.focus()
+  titulo.focus({ preventScroll: true })
 }
 
 /** Takes the focus in, unless something inside has it already, and gives it back to where it was. */
@@ -29,6 +37,25 @@ export function useFocoDentro(caixa: RefObject<HTMLElement | null>): void {
     },
     [antes],
   )
+}
+
+/**
+ * For what goes by itself, which may be while the focus is in it: whoever is there goes on where they were before. Answers
+ * what to do `onFocus`.
+ */
+export function useFocoDePassagem(caixa: RefObject<HTMLElement | null>) {
+  const antes = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    const { current } = caixa
+    return () => {
+      if (!current?.contains(document.activeElement)) return
+      antes.current?.focus()
+      if (current.contains(document.activeElement)) focarTitulo()
+    }
+  }, [caixa])
+  return ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
+    if (!currentTarget.contains(relatedTarget)) antes.current = relatedTarget as HTMLElement | null
+  }
 }
 
 /** For `onKeyDown` around a row or column of buttons: goes where the key says, round and round, and answers the button. */

@@ -1,5 +1,6 @@
 // The root of the page: which screen the person sees, and what outlives a change of screen.
 import { type ReactNode, useEffect } from 'react'
+import { FaixaDeAtualizacao } from '../atualizacao/FaixaDeAtualizacao'
 import { Avisos } from '../avisos/Avisos'
 import { BoasVindas } from '../conta/BoasVindas'
 import { Home } from '../home/Home'
@@ -23,6 +24,7 @@ export function App() {
   return (
     <>
       <div id="aplicacao">
+        <FaixaDeAtualizacao />
         {desenhar(tela, home)}
         <Chegada key={tela.nome === 'home' ? home.visao : tela.nome} />
       </div>
