@@ -34,6 +34,8 @@ export type Aplicacao = {
   dados: string
   /** Everything written to standard error so far. */
   erros: () => string
+  /** From now on nobody reads what it writes, as when a terminal is closed. */
+  deixarDeLer: () => void
   ler: (arquivo: string) => Promise<string>
   /** What the views over the window show, such as the site in the preview; there is one at least. */
   vistas: () => Promise<Page[]>
@@ -81,6 +83,10 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
       pasta,
       dados,
       erros: () => erros,
+      deixarDeLer: () => {
+        processo.stdout.destroy()
+        processo.stderr.destroy()
+      },
       ler: arquivo => readFile(join(dados, arquivo), 'utf8'),
       vistas: async () => {
         const onde = await readFile(join(dados, 'navegador/vistas/DevToolsActivePort'), 'utf8')

@@ -24,6 +24,15 @@ test('the window opens whatever lies in the data folder', async () => {
   await apagar(pasta)
 })
 
+test('it goes on, and ends, when the terminal that it was started from is gone', async () => {
+  const app = await abrir()
+  app.deixarDeLer()
+  const falhar = () =>
+    app.pagina.evaluate(() => window.mivo.scrapper.leads().catch((erro: Error) => erro.message))
+  expect([await falhar(), await falhar()]).toEqual(['E_INTERNAL', 'E_INTERNAL'])
+  await app.fechar()
+})
+
 test('a page under development learns at each load, once, that this machine has no git', async () => {
   const servidor = createServer((_pedido, resposta) =>
     resposta.setHeader('content-type', 'text/html').end(`<div id="root"><p></p></div><script>
