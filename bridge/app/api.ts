@@ -311,6 +311,7 @@ export function criarApi(ponte: Ponte) {
     diagnostico: {
       estado: pede('DIAGNOSTICO_ESTADO'),
       disco: pede('DIAGNOSTICO_DISCO'),
+      onDiscoProgresso: ouve('DIAGNOSTICO_DISCO_PROGRESSO'),
       abrirPasta: pede('DIAGNOSTICO_ABRIR_PASTA', 'qual'),
     },
 

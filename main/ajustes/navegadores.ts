@@ -3,6 +3,7 @@
 import { existsSync } from 'node:fs'
 import { win32 } from 'node:path'
 import { NAVEGADORES, type Navegador } from '../../shared/ajustes'
+import { existe } from '../disco/caminhos'
 
 type Instalavel = Exclude<Navegador, ''>
 type Pasta = 'ProgramFiles' | 'ProgramFiles(x86)' | 'LOCALAPPDATA'
@@ -41,23 +42,26 @@ const PASTAS: Partial<Record<Pasta, string>> = {
 
 export const ehNavegador = (v: unknown): v is Navegador => (NAVEGADORES as readonly unknown[]).includes(v)
 
-/** The machine on which browsers are looked for. */
-export interface Maquina {
-  env: Readonly<Record<string, string | undefined>>
-  existe(caminho: string): boolean
-}
+type Ambiente = Readonly<Record<string, string | undefined>>
 
-const ESTA: Maquina = { env: process.env, existe: existsSync }
-
-export function ondeEsta(navegador: Navegador, { env, existe } = ESTA): string | null {
-  if (!navegador) return null
-  for (const [pasta, programa] of LUGARES[navegador]) {
+function lugaresDe(navegador: Navegador, env: Ambiente): string[] {
+  if (!navegador) return []
+  return LUGARES[navegador].flatMap(([pasta, programa]) => {
     const raiz = env[pasta] || PASTAS[pasta]
-    const caminho = raiz && win32.join(raiz, programa)
-    if (caminho && existe(caminho)) return caminho
-  }
-  return null
+    return raiz ? [win32.join(raiz, programa)] : []
+  })
 }
 
-export const navegadoresInstalados = (maquina = ESTA) =>
-  NAVEGADORES.filter((id): id is Instalavel => ondeEsta(id, maquina) !== null)
+export const ondeEsta = (
+  navegador: Navegador,
+  env: Ambiente = process.env,
+  ha: (lugar: string) => boolean = existsSync,
+): string | null => lugaresDe(navegador, env).find(lugar => ha(lugar)) ?? null
+
+/** Looks in all places at once and holds nothing up meanwhile. */
+export async function navegadoresInstalados(env: Ambiente = process.env, ha = existe): Promise<Instalavel[]> {
+  const achados = await Promise.all(
+    NAVEGADORES.map(async id => (await Promise.all(lugaresDe(id, env).map(ha))).includes(true)),
+  )
+  return NAVEGADORES.filter((id, i): id is Instalavel => id !== '' && achados[i]!)
+}

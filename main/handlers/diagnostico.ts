@@ -1,13 +1,14 @@
-import { shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
 import { ler } from '../ajustes/ajustes'
 import { claudeConfigDir } from '../conta/conta'
 import { acharClaude } from '../conta/executavel'
+import { enviar } from '../eventos'
 import { estadoDaMaquina } from '../maquina/maquina'
-import { pastaDoApp, pesarPastas } from '../maquina/pastas'
+import { abrirPastaDoApp } from '../maquina/pastas'
+import { pesarPastas } from '../maquina/peso'
 import type { HandlerDeps } from './deps'
 
-export const diagnostico = ({ sonda }: HandlerDeps) =>
+export const diagnostico = ({ sonda, mainWindow }: HandlerDeps) =>
   ({
     DIAGNOSTICO_ESTADO: async () => {
       const { navegador } = await ler()
@@ -17,10 +18,7 @@ export const diagnostico = ({ sonda }: HandlerDeps) =>
       })
       return { ...maquina, contaDoSdk: sonda.conta() }
     },
-    DIAGNOSTICO_DISCO: () => pesarPastas(),
-    // A folder that nothing has been stored in yet isn't there to be opened.
-    DIAGNOSTICO_ABRIR_PASTA: async ({ qual }) => {
-      const pasta = pastaDoApp(qual)
-      return { ok: pasta !== null && (await shell.openPath(pasta)) === '' }
-    },
+    DIAGNOSTICO_DISCO: () =>
+      pesarPastas(ateAgora => enviar(mainWindow(), 'DIAGNOSTICO_DISCO_PROGRESSO', ateAgora)),
+    DIAGNOSTICO_ABRIR_PASTA: async ({ qual }) => ({ ok: await abrirPastaDoApp(qual) }),
   }) satisfies Partial<Atendentes>

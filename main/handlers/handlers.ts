@@ -26,6 +26,7 @@ import { secrets } from './secrets'
 import { settings } from './settings'
 import { skills } from './skills'
 import { theme } from './theme'
+import { tresd } from './tresd'
 import { upload } from './upload'
 import { uso } from './uso'
 
@@ -55,6 +56,7 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...upload(deps),
     ...memoria(deps),
     ...acervo(deps),
+    ...tresd(),
   }
   for (const pedido of Object.keys(INVOKE) as Pedido[]) registrar(pedido, prontos)
 }

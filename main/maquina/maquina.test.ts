@@ -4,12 +4,14 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { localizar, primeiroIniciavel } from './localizar'
 import { estadoDaMaquina } from './maquina'
-import { pastaDoApp, pesarPastas } from './pastas'
+import { pastaDoApp } from './pastas'
+import { pesarPastas } from './peso'
 
 let pasta = ''
 vi.mock('electron', () => ({
   app: { getPath: () => join(pasta, 'dados'), getVersion: () => '1.2.3', isReady: () => false },
   safeStorage: {},
+  session: { defaultSession: { getUserAgent: () => 'Mozilla/5.0 Chrome/156.0.0.0 Safari/537.36' } },
 }))
 
 beforeEach(async () => {
@@ -83,7 +85,14 @@ test('disk use counts files of any depth, no links, and leaves out what is empty
   await mkdir(join(pasta, 'dados/logos'))
   await symlink(join(pasta, 'dados/outra'), join(pasta, 'dados/uso/elo'))
   await symlink(join(pasta, 'dados/outra/grande'), join(pasta, 'dados/uso/elo-de-arquivo'))
-  expect(await pesarPastas()).toEqual([
+  const contados: unknown[] = []
+  const [pesos, osMesmos] = await Promise.all([
+    pesarPastas(ateAgora => contados.push(ateAgora)),
+    pesarPastas(() => expect.unreachable()),
+  ])
+  expect(contados.at(-1)).toBe(pesos)
+  expect(osMesmos).toBe(pesos)
+  expect(pesos).toEqual([
     { pasta: 'projetos', bytes: 1_000 },
     { pasta: 'uso', bytes: 50 },
   ])
@@ -96,7 +105,7 @@ test('the diagnosis answers on a machine that has nothing', async () => {
   vi.resetModules()
   const { estadoDaMaquina } = await import('./maquina')
   const estado = await estadoDaMaquina('brave', { executavel: null, pasta: '/home/ana/.claude' })
-  expect(estado).toMatchObject({ versao: '1.2.3', electron: '', pastaDeDados: join(pasta, 'dados') })
+  expect(estado).toMatchObject({ versao: '1.2.3', casca: 'Chromium 156', pastaDeDados: join(pasta, 'dados') })
   expect(estado.transcritos).toBe(join('/home/ana/.claude', 'projects'))
   expect(estado.achados.map(({ nome, ok, detalhe }) => [nome, ok, detalhe])).toEqual([
     ['Claude Code', false, ''],

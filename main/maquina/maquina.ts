@@ -1,9 +1,9 @@
 // Tells the person which of the things the application needs this machine has, and what stops working without each.
 import { basename, join } from 'node:path'
-import { app } from 'electron'
+import { app, session } from 'electron'
 import type { Navegador } from '../../shared/ajustes'
 import type { AchadoDaMaquina, DiagnosticoDaMaquina } from '../../shared/registros/aplicacao'
-import { navegadoresInstalados, ondeEsta } from '../ajustes/navegadores'
+import { navegadoresInstalados } from '../ajustes/navegadores'
 import { findGit } from '../git/git'
 import { encryptionAvailability } from '../security/secrets'
 import { findNodeRuntime } from './node'
@@ -15,11 +15,23 @@ export interface AgenteDaMaquina {
   pasta: string
 }
 
+/** What shows the windows: Electron, or the installed Chromium that stands in for it and names itself to websites alone. */
+function casca(): string {
+  const { electron } = process.versions
+  if (electron) return `Electron ${electron}`
+  return (
+    session.defaultSession
+      .getUserAgent()
+      .match(/Chrome\/\d+/)?.[0]
+      .replace('Chrome/', 'Chromium ') ?? ''
+  )
+}
+
 export async function estadoDaMaquina(
   navegador: Navegador,
   agente: AgenteDaMaquina,
 ): Promise<DiagnosticoDaMaquina> {
-  const [git, node] = await Promise.all([findGit(), findNodeRuntime()])
+  const [git, node, navegadores] = await Promise.all([findGit(), findNodeRuntime(), navegadoresInstalados()])
   const achados: AchadoDaMaquina[] = [
     {
       nome: 'Claude Code',
@@ -47,18 +59,18 @@ export async function estadoDaMaquina(
     },
     {
       nome: 'navegador escolhido',
-      ok: navegador === '' || ondeEsta(navegador) !== null,
+      ok: navegador === '' || navegadores.includes(navegador),
       semEle: 'os links voltam a abrir no navegador padrão do sistema',
       detalhe: navegador || 'padrão do sistema',
     },
   ]
   return {
     versao: app.getVersion(),
-    electron: process.versions.electron ?? '',
+    casca: casca(),
     node: process.versions.node,
     pastaDeDados: app.getPath('userData'),
     achados,
-    navegadores: navegadoresInstalados(),
+    navegadores,
     transcritos: join(agente.pasta, 'projects'),
   }
 }

@@ -58,8 +58,8 @@ export interface AchadoDaMaquina {
 
 export interface DiagnosticoDaMaquina {
   versao: string
-  /** Version of the desktop shell; empty when it isn't known. */
-  electron: string
+  /** Name and version of what shows the windows; empty when it isn't known. */
+  casca: string
   node: string
   pastaDeDados: string
   achados: AchadoDaMaquina[]

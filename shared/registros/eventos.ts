@@ -1,5 +1,5 @@
 import type { AgentEvent, ApprovalCard, LedgerEntry } from './agente'
-import type { Ajustes, EstadoDaAtualizacao, ResolvedTheme, SecretMode } from './aplicacao'
+import type { Ajustes, EstadoDaAtualizacao, PesoDaPasta, ResolvedTheme, SecretMode } from './aplicacao'
 import type { ProgressoDeDeploy } from './deploy'
 import type { ProgressoDeModelos, ProgressoDoMercado } from './mercado'
 import type { ComentarioDeRevisao, EventoDeEdicao, SelecaoDoPreview } from './preview'
@@ -29,5 +29,6 @@ export interface Eventos {
   THEME_CHANGED: ResolvedTheme
   SECRETS_MODE_CHANGED: SecretMode
   AJUSTES_MUDOU: Ajustes
+  DIAGNOSTICO_DISCO_PROGRESSO: PesoDaPasta[]
   PREVIEW_SELECTION: SelecaoDoPreview
 }

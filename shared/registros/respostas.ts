@@ -223,7 +223,7 @@ export interface Respostas {
   TRESD_BAIXAR: Resultado<Volume>
   TRESD_BAIXAR_ABERTO: Resultado<Volume>
   TRESD_BAIXADOS: Baixado3D[]
-  TRESD_ABRIR_PASTA: { ok: true }
+  TRESD_ABRIR_PASTA: { ok: boolean }
 
   CATALOGO_ESTADO: EstadoDoCatalogo
   CATALOGO_SINCRONIZAR: Resultado

@@ -1,0 +1,8 @@
+import type { Atendentes } from '../../shared/contrato'
+import { abrirPastaDoApp } from '../maquina/pastas'
+
+/** Models in three dimensions: so far only the folder in which the downloaded ones will lie. */
+export const tresd = () =>
+  ({
+    TRESD_ABRIR_PASTA: async () => ({ ok: await abrirPastaDoApp('tresd') }),
+  }) satisfies Partial<Atendentes>
