@@ -113,6 +113,7 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
       <div hidden={!comChave} className="conexao-chave">
         <EntradaDaChave
           campo={campo}
+          grande
           acao="guardar"
           recusa="a chave não foi aceita"
           onConectado={onConectado}

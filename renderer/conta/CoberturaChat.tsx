@@ -20,6 +20,7 @@ export function CoberturaChat({ onConectado }: { onConectado: () => void }) {
       </p>
       <EntradaDaChave
         campo={campo}
+        grande
         acao="conectar"
         principal
         recusa="chave recusada. confira o formato"

@@ -14,6 +14,7 @@ import {
   IconeSkills,
   IconeTema,
 } from '../pecas/icones'
+import { recarregar } from '../raiz/estado'
 import { mudarTema, useTema } from '../tema'
 import { FAMILIAS, type Familia, tituloDaAba, type Visao } from './abas'
 import type { EstadoDaHome } from './useHome'
@@ -102,9 +103,13 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
         />
         <Entrada
           icone={<IconePessoa />}
-          nome="Claude conectado"
-          className="lateral-claude"
-          onClick={() => avisar('o Claude já está conectado nesta máquina')}
+          {...(cred.modoAtivo === 'nenhum'
+            ? { nome: 'Conectar o Claude', onClick: recarregar }
+            : {
+                nome: 'Claude conectado',
+                className: 'lateral-claude',
+                onClick: () => avisar('o Claude já está conectado nesta máquina'),
+              })}
         />
         <Entrada
           icone={<IconeAjustes />}
@@ -113,9 +118,7 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
           onClick={() => home.setVisao('ajustes')}
         />
         <p className="miudo">
-          {cred.modoAtivo === 'chave'
-            ? `chave ${cred.hint || 'configurada'}`
-            : 'assinatura Claude desta máquina'}
+          {comoConecta(cred)}
           <br />
           nada sai desta máquina
         </p>
@@ -123,6 +126,13 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
     </aside>
   )
 }
+
+const comoConecta = ({ modoAtivo, hint }: CredentialStatus) =>
+  ({
+    chave: `chave ${hint || 'configurada'}`,
+    assinatura: 'assinatura Claude desta máquina',
+    nenhum: 'sem Claude conectado',
+  })[modoAtivo]
 
 type PropsDaEntrada = ComponentProps<'button'> & {
   icone?: ReactNode

@@ -10,7 +10,15 @@ export const siteAberto = new Observavel<ProjectSummary | null>(null)
 
 export async function recarregar(): Promise<void> {
   const lidos = await Promise.all([mivo.credentials.status(), mivo.projects.list()]).catch(() => null)
-  dados.mudar(lidos ? { cred: lidos[0], projetos: lidos[1] } : 'falhou')
+  if (!lidos) return dados.mudar('falhou')
+  const [cred, projetos] = lidos
+  dados.mudar({ cred, projetos, entrou: cred.modoAtivo !== 'nenhum' })
+}
+
+/** After a change of the credential: what is shown of it follows, the screen stays. */
+export async function recarregarCredencial(): Promise<void> {
+  const cred = await mivo.credentials.status()
+  if (typeof dados.valor === 'object') dados.mudar({ ...dados.valor, cred })
 }
 
 /** What the ledger warns of before the first site is open would be seen by nobody; after that a conversation shows it. */

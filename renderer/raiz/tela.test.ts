@@ -5,11 +5,8 @@ import { escolherTela } from './tela'
 
 test('without Claude an open site waits behind the welcome screen', () => {
   const site = { id: 'padaria' } as ProjectSummary
-  const com = (modoAtivo: CredentialStatus['modoAtivo']) => ({
-    cred: { modoAtivo } as CredentialStatus,
-    projetos: [site],
-  })
-  expect(escolherTela(com('chave'), null).nome).toBe('home')
-  expect(escolherTela(com('assinatura'), site)).toEqual({ nome: 'workspace', ativo: site })
-  expect(escolherTela(com('nenhum'), site).nome).toBe('boas-vindas')
+  const com = (entrou: boolean) => ({ cred: {} as CredentialStatus, projetos: [site], entrou })
+  expect(escolherTela(com(true), null).nome).toBe('home')
+  expect(escolherTela(com(true), site)).toEqual({ nome: 'workspace', ativo: site })
+  expect(escolherTela(com(false), site).nome).toBe('boas-vindas')
 })

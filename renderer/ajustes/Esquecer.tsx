@@ -1,0 +1,36 @@
+import { type MouseEvent, type RefObject, useState } from 'react'
+import { avisar } from '../avisos/avisos'
+import type { PropsDaEntrada } from '../conta/EntradaDeSegredo'
+import { Botao } from '../pecas/Botao'
+
+type Props = Pick<PropsDaEntrada, 'segredo'> & {
+  recado: string
+  falha: string
+  /** Where the keyboard goes on: the button goes with what it forgets. */
+  campo: RefObject<HTMLInputElement | null>
+  onMudou: () => Promise<void>
+}
+
+/** Stands beside the field of a secret that is stored. */
+export function Esquecer({ segredo, recado, falha, campo, onMudou }: Props) {
+  const [ocupado, setOcupado] = useState(false)
+
+  async function esquecer({ currentTarget }: MouseEvent) {
+    setOcupado(true)
+    try {
+      await mivo.secrets.clear(segredo)
+      avisar(recado)
+      if (document.activeElement === currentTarget) campo.current?.focus()
+    } catch {
+      avisar(falha, 'erro')
+    }
+    await onMudou()
+    setOcupado(false)
+  }
+
+  return (
+    <Botao tom="perigo" tamanho="medio" ocupado={ocupado} onClick={esquecer}>
+      esquecer
+    </Botao>
+  )
+}
