@@ -19,12 +19,8 @@ export interface AgenteDaMaquina {
 function casca(): string {
   const { electron } = process.versions
   if (electron) return `Electron ${electron}`
-  return (
-    session.defaultSession
-      .getUserAgent()
-      .match(/Chrome\/\d+/)?.[0]
-      .replace('Chrome/', 'Chromium ') ?? ''
-  )
+  const [, chromium] = /Chrome\/(\d+)/.exec(session.defaultSession.getUserAgent()) ?? []
+  return chromium ? `Chromium ${chromium}` : ''
 }
 
 export async function estadoDaMaquina(

@@ -5,25 +5,34 @@ import { bytesEmTexto } from '../../shared/formatos'
 import type { AchadoDaMaquina, DiagnosticoDaMaquina, PesoDaPasta } from '../../shared/registros/aplicacao'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../pecas/Botao'
+import { focarTitulo } from '../pecas/foco'
 import { Tabela } from '../pecas/Tabela'
 import { Ficha } from './Ficha'
 import { Secao } from './linhas'
 import './avancado.css'
 
+const olhar = () => mivo.diagnostico.estado().catch(() => 'falhou' as const)
+
 export function AbaAvancado({ zoom }: { zoom: number }) {
-  const [maquina, setMaquina] = useState<DiagnosticoDaMaquina | 'olhando' | 'falhou'>('olhando')
+  const [maquina, setMaquina] = useState<DiagnosticoDaMaquina | 'falhou' | null>(null)
 
   useEffect(() => {
-    if (maquina !== 'olhando') return
-    mivo.diagnostico.estado().then(setMaquina, () => setMaquina('falhou'))
-  }, [maquina])
+    olhar().then(setMaquina)
+  }, [])
 
-  if (maquina === 'olhando') return <p className="ajustes-dica avancado-espera">olhando a máquina…</p>
+  async function tentarDeNovo() {
+    const vista = await olhar()
+    if (vista === 'falhou') avisar('ainda não deu para olhar a máquina', 'erro')
+    else focarTitulo() // The button goes.
+    setMaquina(vista)
+  }
+
+  if (!maquina) return <p className="ajustes-dica avancado-espera">olhando a máquina…</p>
   if (maquina === 'falhou')
     return (
       <div className="avancado-falha">
-        <p>não deu para olhar a máquina.</p>
-        <Botao onClick={() => setMaquina('olhando')}>tentar de novo</Botao>
+        <p className="ajustes-dica">não deu para olhar a máquina.</p>
+        <Botao onClick={tentarDeNovo}>tentar de novo</Botao>
       </div>
     )
 
