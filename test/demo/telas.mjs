@@ -8,6 +8,7 @@ await prepare()
 const { runnerImport } = await import('vite')
 const importar = async nome => (await runnerImport(join(root, 'test', nome))).module
 const { abrir, apagar, pastaNova } = await importar('aplicacao.ts')
+const { Lancamentos } = await importar('lancamentos.ts')
 const { Modelo, modeloLocal } = await importar('modelo.ts')
 const { atuar } = await importar('demo/roteiro.ts')
 
@@ -31,7 +32,10 @@ async function fotografar(tema) {
   await guardar('layout.json', { janela: { largura, altura, x: null, y: null, maximizada: false } })
   const modelo = await Modelo.subir()
   modelo.responder = pedido => ({ ...atuar(pedido), demora: 5 })
-  const app = await abrir({ pasta, env: modeloLocal(modelo) })
+  const lancamentos = await Lancamentos.subir(pasta)
+  await lancamentos.publicar('2.0.0', '#!/bin/sh')
+  const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR: lancamentos.atualizador }
+  const app = await abrir({ pasta, env })
   const { pagina } = app
   const botao = name => pagina.getByRole('button', { name, exact: true })
   const pedir = async (frase, fim) => {
@@ -91,8 +95,12 @@ async function fotografar(tema) {
       await pagina.getByRole('tab', { name: aba }).click()
       await foto(`ajustes-${aba.toLowerCase()}`)
     }
+    await pagina.evaluate(() => mivo.atualizacao.procurar())
+    await botao('baixar').waitFor()
+    await foto('atualizacao')
   } finally {
     await app.fechar()
+    lancamentos.fechar()
     modelo.fechar()
     await apagar(pasta)
   }
