@@ -159,7 +159,7 @@ export class ProjectRuntime {
     this.sessao?.interrupt()
   }
 
-  private get trabalhando(): boolean {
+  get trabalhando(): boolean {
     return this.sessao?.running ?? false
   }
 

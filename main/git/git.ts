@@ -128,6 +128,13 @@ async function listar(git: Git, limite: number): Promise<Checkpoint[]> {
 export const listCheckpoints = (deps: GitDeps, root: string, limite = 50): Promise<Checkpoint[]> =>
   comGit(deps, root, git => listar(git, limite))
 
+/** The latest commit of the history that a commit contains: itself, unless a return has left it behind. */
+export const pontoEmComum = (deps: GitDeps, root: string, sha: string): Promise<string | null> =>
+  comGit(deps, root, async git => {
+    const { code, stdout } = await git(['merge-base', '--end-of-options', sha, 'HEAD'])
+    return code === 0 ? stdout.trim() : null
+  })
+
 /**
  * Keeps the site as it is now in a branch of its own, together with the checkpoints that a return leaves behind. Answers
  * the branch's commit, or null when anything that the return would overwrite couldn't be kept.

@@ -2,11 +2,11 @@ import { access, mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { findGit, initRepo } from '../git/git'
+import { checkpoint, findGit, initRepo } from '../git/git'
 import type { HandlerDeps } from './deps'
 import { projects } from './projects'
 
-test("a return to a checkpoint doesn't bring the agent's settings back into a site", async () => {
+test('a return to a checkpoint waits for the agent, and never brings its settings back into a site', async () => {
   const pasta = await pastaDoTeste()
   vi.stubEnv('HOME', pasta)
   onTestFinished(() => void vi.unstubAllEnvs())
@@ -19,8 +19,19 @@ test("a return to a checkpoint doesn't bring the agent's settings back into a si
   await rm(ajustes)
 
   const manifest = { verify: async () => ({ realRoot }) }
-  const pedir = projects({ manifest, git: async () => git } as unknown as HandlerDeps)
+  const agente = { trabalhando: true, interrupt() {} }
+  const runtimes = { get: () => agente }
+  const pedir = projects({ manifest, runtimes, git: async () => git } as unknown as HandlerDeps)
   const [inicio] = await pedir.PROJECTS_CHECKPOINTS({ projectId: 'loja' })
-  await pedir.PROJECTS_ROLLBACK({ projectId: 'loja', sha: inicio!.sha })
+  const voltar = () => pedir.PROJECTS_ROLLBACK({ projectId: 'loja', sha: inicio!.sha })
+  const novo = join(realRoot, 'novo.html')
+  await writeFile(novo, 'novo')
+  await checkpoint(git, realRoot, 'novo')
+
+  await expect(voltar()).rejects.toThrow('E_INTERNAL')
+  await access(novo)
+  agente.trabalhando = false
+  await voltar()
+  await expect(access(novo)).rejects.toThrow('ENOENT')
   await expect(access(ajustes)).rejects.toThrow('ENOENT')
 })

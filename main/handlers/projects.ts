@@ -151,7 +151,8 @@ export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: Handl
     },
 
     PROJECTS_REVEAL: async ({ projectId }) => {
-      await shell.openPath((await manifest.verify(projectId)).realRoot)
+      // Until a file manager has come up may take a while.
+      void shell.openPath((await manifest.verify(projectId)).realRoot)
     },
 
     PROJECTS_OPEN_IN_VSCODE: async ({ projectId }) => {
@@ -180,6 +181,11 @@ export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: Handl
       if (!gitLocal) throw new IpcError(IPC_ERROR.E_INTERNAL)
       const site = await manifest.verify(projectId)
       const voltou = await naFilaDoSite(site, async () => {
+        const agente = runtimes.get(projectId)
+        // It would go on from files that are no longer there, and leave a mixture of both states.
+        if (agente?.trabalhando) return false
+        // Nor may it now be sent to mend what was found in the state that the person leaves.
+        agente?.interrupt()
         const feito = await rollback(gitLocal, site.realRoot, sha)
         // The agent's settings that came with a site are still in its first checkpoint.
         await neutralizarAjustes(site.realRoot)

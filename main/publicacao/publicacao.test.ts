@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { andar } from '../disco/arvore'
-import { checkpoint, findGit, type GitDeps, initRepo } from '../git/git'
+import { checkpoint, findGit, type GitDeps, initRepo, rollback } from '../git/git'
 import type { ProjectRecord } from '../projetos/projeto'
 import { desfazerPublicacao, estadoDaPublicacao, publicar } from './publicacao'
 
@@ -281,6 +281,16 @@ describe('with git', () => {
     await writeFile(join(copia, '.git/config'), '[core]\nabbrev = 12\n')
     expect(await marcados()).toEqual(['dois', 'um', 'projeto criado'])
     await desfazerPublicacao(site, (await historico()).publicacoes[0]!.id)
+    expect(await marcados()).toEqual(['um', 'projeto criado'])
+  })
+
+  test('who returns to a checkpoint from before the published one still sees what of it is published', async () => {
+    const um = await mudar('um')
+    await mudar('dois')
+    await publicar(site, git)
+    await rollback(git, copia, um!)
+    expect(await marcados()).toEqual(['um', 'projeto criado'])
+    await mudar('outro')
     expect(await marcados()).toEqual(['um', 'projeto criado'])
   })
 })

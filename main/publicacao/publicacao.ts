@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
 import type { Checkpoint } from '../../shared/registros/sites'
 import { existe } from '../disco/caminhos'
-import { type GitDeps, listCheckpoints } from '../git/git'
+import { type GitDeps, listCheckpoints, pontoEmComum } from '../git/git'
 import { porInteira } from '../projetos/copia'
 import { essenciaisDaCopia, PARCIAL } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
@@ -31,8 +31,8 @@ export async function estadoDaPublicacao(
     pontosDe(copia, git, 50),
   ])
   const publicado = publicacoes.find(({ sha, desfeita }) => sha && !desfeita)?.sha
-  // Git writes longer hashes as a repository grows.
-  const corte = publicado ? pontos.findIndex(({ sha }) => sha.startsWith(publicado)) : -1
+  const ultimo = git && publicado ? await pontoEmComum(git, copia, publicado) : null
+  const corte = pontos.findIndex(({ sha }) => ultimo?.startsWith(sha))
   return {
     ok: true,
     pendente,
