@@ -90,10 +90,13 @@ test('panels take turns, and Escape gives the focus back to the button', async (
   await painel.waitFor({ state: 'detached' })
   expect(await focado()).toBe('biblioteca')
 
-  await botao('biblioteca').click()
-  await painel.waitFor()
-  await botao('biblioteca').click()
-  await painel.waitFor({ state: 'detached' })
+  const fechamentos = [() => botao('biblioteca').click(), () => app.pagina.mouse.click(5, 5)]
+  for (const fechar of fechamentos) {
+    await botao('biblioteca').click()
+    await painel.waitFor()
+    await fechar()
+    await painel.waitFor({ state: 'detached' })
+  }
 })
 
 test('the divider follows pointer and keyboard, and every site keeps its place', async () => {

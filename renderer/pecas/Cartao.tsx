@@ -1,12 +1,13 @@
 import type { ComponentProps } from 'react'
 import './botoes.css'
 
-type Props = ComponentProps<'button'> & { titulo: string; texto: string; escolhido?: boolean }
+type Props = ComponentProps<'input'> & { titulo: string; texto: string }
 
-/** One of a few choices that need a sentence each. */
-export const Cartao = ({ titulo, texto, escolhido = false, ...resto }: Props) => (
-  <button type="button" className="cartao" aria-pressed={escolhido} {...resto}>
+/** One of a few choices that need a sentence each. Those of one `name` are a group, in which arrow keys choose. */
+export const Cartao = ({ titulo, texto, ...resto }: Props) => (
+  <label className="cartao">
+    <input type="radio" {...resto} />
     <strong>{titulo}</strong>
     <span>{texto}</span>
-  </button>
+  </label>
 )

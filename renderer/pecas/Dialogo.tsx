@@ -1,6 +1,6 @@
 import { type ReactNode, useId, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
-import { darAVolta, fundo, useFocoDentro } from './foco'
+import { darAVolta, fundo, useEscape, useFocoDentro } from './foco'
 import { useSaida } from './saida'
 import './camadas.css'
 
@@ -21,13 +21,20 @@ type PropsDaCaixa = {
   children: ReactNode
 }
 
+type Props = PropsDaCaixa & {
+  /** Asked by the open side panel: it stays within it, as the site would cover the rest, and Escape answers it too. */
+  noPainel?: boolean
+  onFechar: () => void
+}
+
 /** A question that everything else waits for. A click beside it counts as "cancelar"; no key closes it. */
-export function Dialogo({ onFechar, ...caixa }: PropsDaCaixa & { onFechar: () => void }) {
+export function Dialogo({ noPainel, onFechar, ...caixa }: Props) {
   const veu = useRef<HTMLDivElement>(null)
   useFundoInerte()
   useSaida(veu)
+  useEscape(veu, noPainel ? onFechar : undefined)
   return createPortal(
-    <div ref={veu} className="veu">
+    <div ref={veu} className={`veu ${noPainel ? 'veu-do-painel' : ''}`}>
       <button type="button" tabIndex={-1} aria-hidden="true" onClick={onFechar} />
       <CaixaDoDialogo {...caixa} />
     </div>,

@@ -1,6 +1,6 @@
-import { type ReactNode, useEffect, useId, useRef } from 'react'
+import { type ReactNode, useId, useRef } from 'react'
 import { Botao } from './Botao'
-import { useFocoDentro } from './foco'
+import { useEscape, useFocoDentro } from './foco'
 import { useSaida } from './saida'
 import './camadas.css'
 
@@ -19,15 +19,7 @@ export function Painel({ titulo, subtitulo, largo, onFechar, children }: Props) 
   const caixa = useRef<HTMLElement>(null)
   useSaida(caixa)
   useFocoDentro(caixa)
-
-  useEffect(() => {
-    const tecla = (evento: KeyboardEvent) => {
-      const coberto = caixa.current?.closest('[inert]')
-      if (evento.key === 'Escape' && !evento.defaultPrevented && !coberto) onFechar()
-    }
-    window.addEventListener('keydown', tecla)
-    return () => window.removeEventListener('keydown', tecla)
-  }, [onFechar])
+  useEscape(caixa, onFechar)
 
   return (
     <>

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react'
+import { flushSync } from 'react-dom'
 
 /** The screen, which a dialog puts out of reach. Notices lie outside it and stay alive. */
 export const fundo = () => document.getElementById('aplicacao')!
@@ -56,6 +57,25 @@ export function useFocoDePassagem(caixa: RefObject<HTMLElement | null>) {
   return ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
     if (!currentTarget.contains(relatedTarget)) antes.current = relatedTarget as HTMLElement | null
   }
+}
+
+/** For a change that may take the focused control away or disable it: what holds it, such as its row, has the focus then. */
+export function semPerderFoco(mudar: () => void): void {
+  const lugar = document.activeElement?.closest<HTMLElement>('[tabindex="-1"]')
+  flushSync(mudar)
+  if (document.activeElement?.matches('body, :disabled')) lugar?.focus()
+}
+
+/** Escape pressed anywhere closes the element, unless something lies over it. */
+export function useEscape(caixa: RefObject<HTMLElement | null>, fechar: (() => void) | undefined): void {
+  useEffect(() => {
+    const tecla = (evento: globalThis.KeyboardEvent) => {
+      const coberto = caixa.current?.closest('[inert]')
+      if (evento.key === 'Escape' && !evento.defaultPrevented && !coberto) fechar?.()
+    }
+    window.addEventListener('keydown', tecla)
+    return () => window.removeEventListener('keydown', tecla)
+  }, [caixa, fechar])
 }
 
 /** For `onKeyDown` around a row or column of buttons: goes where the key says, round and round, and answers the button. */

@@ -108,7 +108,7 @@ export const Pecas = ({ tema }: { tema: 'dark' | 'light' }) => (
         <Em estado="ponteiro">
           <Cartao titulo="Opus 5" texto="tarefa longa ou refatoração ampla" />
         </Em>
-        <Cartao titulo="Sonnet 5" texto="padrão. equilíbrio entre custo e capacidade" escolhido />
+        <Cartao titulo="Sonnet 5" texto="padrão. equilíbrio entre custo e capacidade" defaultChecked />
       </div>
     </Linha>
     <Linha nome="tabela">
