@@ -31,6 +31,9 @@ export function bytesEmTexto(n: number): string {
   return n < MB ? `${decimal(n / KB, 0)} kB` : `${decimal(n / MB, 1)} MB`
 }
 
+/** Also of next to nothing: "1 kB". */
+export const quilobytes = (n: number): string => `${decimal(Math.max(1, n / KB), 0)} kB`
+
 /** A time without a date is written as nothing. */
 const escritor = (opcoes: Intl.DateTimeFormatOptions) => {
   let formato: Intl.DateTimeFormat | undefined

@@ -1,7 +1,10 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { FORCA_PADRAO } from '../../shared/forca'
 import { MODELO_PADRAO } from '../../shared/modelos'
 import type { ProjectSettings } from '../../shared/registros/sites'
+import { naoGuardou } from '../ajustes/ajustes'
+import { avisar } from '../avisos/avisos'
+import { semPerderFoco } from '../pecas/foco'
 
 const INICIAIS: ProjectSettings = { model: MODELO_PADRAO, forca: FORCA_PADRAO, budgetUsd: null, gastoUsd: 0 }
 
@@ -10,10 +13,16 @@ export type AjustesDoSite = ReturnType<typeof useAjustesDoSite>
 /** The site's own model, strength, spending cap and what it has spent. A change shows before it is stored. */
 export function useAjustesDoSite(projectId: string) {
   const [atuais, setAtuais] = useState(INICIAIS)
+  const [leitura, setLeitura] = useState<'lendo' | 'lidos' | 'falhou'>('lendo')
 
-  useEffect(() => {
-    mivo.settings.get(projectId).then(setAtuais, () => undefined)
+  const ler = useCallback(async () => {
+    const lidos = await mivo.settings.get(projectId).catch(() => null)
+    semPerderFoco(() => {
+      if (lidos) setAtuais(lidos)
+      setLeitura(lidos ? 'lidos' : 'falhou')
+    })
   }, [projectId])
+  useEffect(() => void ler(), [ler])
   useEffect(
     () =>
       mivo.agent.onEvent(evento => {
@@ -23,9 +32,16 @@ export function useAjustesDoSite(projectId: string) {
     [],
   )
 
-  function mudar(mudanca: Partial<Pick<ProjectSettings, 'model' | 'forca'>>) {
+  async function mudar(mudanca: Partial<Omit<ProjectSettings, 'gastoUsd'>>) {
     setAtuais(antes => ({ ...antes, ...mudanca }))
-    mivo.settings.set(projectId, mudanca).catch(() => undefined)
+    try {
+      await mivo.settings.set(projectId, mudanca)
+    } catch (erro) {
+      // Of all that can be chosen, only a cap can be out of bounds.
+      if ((erro as Error).message === 'E_SCHEMA') avisar('o teto vai até 10.000 dólares', 'erro')
+      else naoGuardou()
+      await ler()
+    }
   }
-  return { ...atuais, mudar }
+  return { ...atuais, leitura, ler, mudar }
 }

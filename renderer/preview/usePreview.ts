@@ -78,6 +78,21 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
     if (!resposta.ok) avisar(resposta.motivo || 'não deu para abrir no navegador', 'erro')
   }
 
+  function discoMudou() {
+    aoMudarDisco()
+    // Files that are served as they are have nobody to tell the page of a change.
+    if (rodando && site.tipo === 'estatico') void mivo.preview.reload()
+  }
+
+  /** The files are those of an earlier checkpoint, which may not have the page that is shown. */
+  async function voltouNoTempo() {
+    const paginas = await mivo.paginas.listar(site.id).catch(() => [])
+    const [entrada] = paginas
+    if (pagina && entrada && paginas.every(({ rel }) => rel !== pagina))
+      await mivo.paginas.abrir(site.id, entrada.rel).catch(() => undefined)
+    discoMudou()
+  }
+
   const aoSelecionar = useEffectEvent(({ cssPath }: SelecaoDoPreview) => {
     inspecionar(false)
     flushSync(aoEscolher) // Behind an open panel the chat box takes no focus.
@@ -93,10 +108,7 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
     } else if (etapa.passo === 'falhou' && rodando) parou()
   })
   const aoOuvirAgente = useEffectEvent(({ type }: AgentEvent) => {
-    if (type !== 'resultado') return
-    aoMudarDisco()
-    // Files that are served as they are have nobody to tell the page of a change.
-    if (rodando && site.tipo === 'estatico') void mivo.preview.reload()
+    if (type === 'resultado') discoMudou()
   })
   useEffect(() => mivo.preview.onSelection(selecao => aoSelecionar(selecao)), [])
   useEffect(() => mivo.dev.onEtapa(etapa => aoMudarEtapa(etapa)), [])
@@ -116,6 +128,7 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
     inspecionando,
     alternarInspetor: () => inspecionar(!inspecionando),
     alternarDev: () => void (rodando ? mivo.dev.stop(site.id).then(parou) : rodar()),
+    voltouNoTempo,
     recarregar: () => void mivo.preview.reload(),
     abrirNoNavegador: () => void abrirNoNavegador(),
   }

@@ -1,3 +1,8 @@
+import type { ProjectSummary } from '../../shared/registros/sites'
+import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
+import type { Observavel } from '../observavel'
+import { PainelCheckpoints } from '../paineis/PainelCheckpoints'
+import { PainelProjeto } from '../paineis/PainelProjeto'
 import {
   IconeBiblioteca,
   IconeConexoes,
@@ -10,45 +15,59 @@ import {
 import { Painel } from '../pecas/Painel'
 import { Vazio } from '../pecas/Vazio'
 
-/** The side panels of a site, and what each is going to hold. */
+/** The side panels of a site. */
 export const PAINEIS = {
-  checkpoints: {
-    titulo: 'histórico',
-    icone: <IconeHistorico />,
-    conteudo: 'os pontos a que o site pode voltar',
-  },
-  biblioteca: {
-    titulo: 'biblioteca',
-    icone: <IconeBiblioteca />,
-    conteudo: 'componentes, identidades de cliente e os blocos que você salvar',
-  },
-  ferramentas: {
-    titulo: 'ferramentas',
-    icone: <IconeFerramentas />,
-    conteudo: 'fotos do cliente, link de aprovação e terminal',
-  },
-  deploy: { titulo: 'publicar', icone: <IconePublicar />, conteudo: 'os lugares onde o site vai ao ar' },
-  projeto: {
-    titulo: 'projeto',
-    icone: <IconeProjeto />,
-    conteudo: 'modelo, teto de gasto e os arquivos do site',
-  },
-  skills: { titulo: 'skills', icone: <IconeSkills />, conteudo: 'o que o agente sabe fazer neste projeto' },
-  conexoes: {
-    titulo: 'conexões',
-    icone: <IconeConexoes />,
-    conteudo: 'o que o agente pode alcançar fora da pasta',
-  },
+  checkpoints: { titulo: 'histórico', icone: <IconeHistorico /> },
+  biblioteca: { titulo: 'biblioteca', icone: <IconeBiblioteca /> },
+  ferramentas: { titulo: 'ferramentas', icone: <IconeFerramentas /> },
+  deploy: { titulo: 'publicar', icone: <IconePublicar /> },
+  projeto: { titulo: 'projeto', icone: <IconeProjeto /> },
+  skills: { titulo: 'skills', icone: <IconeSkills /> },
+  conexoes: { titulo: 'conexões', icone: <IconeConexoes /> },
 }
 
 export type PainelId = keyof typeof PAINEIS
 
 export const PAINEIS_DO_TRILHO = ['checkpoints', 'biblioteca', 'ferramentas', 'deploy', 'projeto'] as const
 
-export function PainelDoSite({ qual, onFechar }: { qual: PainelId; onFechar: () => void }) {
-  const { titulo, icone, conteudo } = PAINEIS[qual]
+/** What the panels still to come are going to hold. */
+const FALTAM: Record<
+  Exclude<PainelId, 'checkpoints' | 'projeto'>,
+  { conteudo: string; subtitulo?: string }
+> = {
+  biblioteca: { conteudo: 'componentes, identidades de cliente e os blocos que você salvar' },
+  ferramentas: { conteudo: 'fotos do cliente, link de aprovação e terminal' },
+  deploy: { conteudo: 'os lugares onde o site vai ao ar' },
+  skills: {
+    conteudo: 'o que o agente sabe fazer neste projeto',
+    subtitulo: 'ficam na máquina; ativas valem em todos os projetos',
+  },
+  conexoes: {
+    conteudo: 'o que o agente pode alcançar fora da pasta',
+    subtitulo: 'dão ferramenta nova ao agente. valem só para este site',
+  },
+}
+
+type Props = {
+  qual: PainelId
+  site: ProjectSummary
+  ajustes: AjustesDoSite
+  trabalhando: Observavel<boolean>
+  /** The site's files are those of an earlier checkpoint. */
+  onVoltou: () => void
+  onFechar: () => void
+}
+
+export function PainelDoSite({ qual, site, ajustes, trabalhando, onVoltou, onFechar }: Props) {
+  if (qual === 'checkpoints')
+    return (
+      <PainelCheckpoints projeto={site} trabalhando={trabalhando} onVoltou={onVoltou} onFechar={onFechar} />
+    )
+  if (qual === 'projeto') return <PainelProjeto projeto={site} ajustes={ajustes} onFechar={onFechar} />
+  const { titulo, icone } = PAINEIS[qual]
+  const { conteudo, subtitulo } = FALTAM[qual]
   return (
-    <Painel key={qual} titulo={titulo} largo={qual === 'conexoes'} onFechar={onFechar}>
+    <Painel key={qual} titulo={titulo} subtitulo={subtitulo} largo={qual === 'conexoes'} onFechar={onFechar}>
       <Vazio icone={icone} titulo="ainda não está aqui" texto={`este painel vai ter ${conteudo}.`} />
     </Painel>
   )

@@ -82,7 +82,16 @@ export function Workspace({ site, onVoltar, onConectado }: Props) {
             estudioAberto={estudioAberto}
             onEstudio={alternarEstudio}
           />
-          {painel && <PainelDoSite qual={painel} onFechar={() => setPainel(null)} />}
+          {painel && (
+            <PainelDoSite
+              qual={painel}
+              site={site}
+              ajustes={ajustes}
+              trabalhando={conversa.trabalhando}
+              onVoltou={preview.voltouNoTempo}
+              onFechar={() => setPainel(null)}
+            />
+          )}
           <main className="chat" hidden={estudioAberto}>
             <Cabecalho
               nome={site.name}

@@ -1,0 +1,94 @@
+import { useEffect, useState } from 'react'
+import type { Checkpoint, EstadoDaPublicacao, ProjectSummary } from '../../shared/registros/sites'
+import { type Observavel, useObservavel } from '../observavel'
+import { Botao } from '../pecas/Botao'
+import { semPerderFoco } from '../pecas/foco'
+import { Painel } from '../pecas/Painel'
+import { Vazio } from '../pecas/Vazio'
+import { Ponto } from './Ponto'
+import { Publicacoes } from './Publicacoes'
+import './historico.css'
+
+type Props = {
+  projeto: ProjectSummary
+  trabalhando: Observavel<boolean>
+  /** The site's files are those of an earlier checkpoint. */
+  onVoltou: () => void
+  onFechar: () => void
+}
+
+/** What the site has been, how much of that is published, and the way back in both. */
+export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFechar }: Props) {
+  const agenteTrabalha = useObservavel(trabalhando)
+  const [leitura, setLeitura] = useState<'lendo' | 'lido' | 'falhou'>('lendo')
+  const [pontos, setPontos] = useState<Checkpoint[] | null>(null)
+  /** Comes later: the whole site is compared with the published one. A site that has nowhere to be published has none. */
+  const [publicacao, setPublicacao] = useState<EstadoDaPublicacao | null>(null)
+  /** The checkpoint whose way back waits for a confirmation. */
+  const [aberto, setAberto] = useState<string | null>(null)
+
+  async function ler() {
+    try {
+      await Promise.all([
+        mivo.projects.checkpoints(id).then(lidos => semPerderFoco(() => setPontos(lidos))),
+        mivo.publicar.estado(id).then(lido => semPerderFoco(() => setPublicacao(lido.ok ? lido : null))),
+      ])
+      semPerderFoco(() => setLeitura('lido'))
+    } catch {
+      semPerderFoco(() => setLeitura('falhou'))
+    }
+  }
+  // A turn leaves a checkpoint when it ends: a return would discard it unseen.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: that is when
+  useEffect(() => void ler(), [agenteTrabalha])
+
+  async function voltar(sha: string) {
+    await mivo.projects.rollback(id, sha)
+    onVoltou()
+    await ler()
+    setAberto(null)
+  }
+
+  const publicados = new Set(publicacao?.pontos.filter(ponto => ponto.publicado).map(({ sha }) => sha))
+  return (
+    <Painel
+      titulo="histórico"
+      subtitulo="cada alteração vira um ponto — do agente e do editor"
+      onFechar={onFechar}
+    >
+      {leitura === 'falhou' ? (
+        <Vazio titulo="não deu para ler o histórico" texto="a pasta deste site pode ter mudado de lugar.">
+          <Botao onClick={ler}>tentar de novo</Botao>
+        </Vazio>
+      ) : (
+        // What comes at once comes together: nothing moves away from under the pointer.
+        <div className={leitura === 'lendo' ? 'historico-espera' : undefined}>
+          {publicacao && <Publicacoes projectId={id} estado={publicacao} onMudou={ler} />}
+          {leitura === 'lendo' && !publicacao && <p className="historico-faixa">comparando com o site…</p>}
+          {pontos?.length === 0 && <p className="historico-nota">ainda não há checkpoints neste projeto.</p>}
+          {pontos && pontos.length > 0 && (
+            <>
+              <div className="historico-titulo">
+                <h3 className="legenda">ALTERAÇÕES</h3>
+              </div>
+              <ul>
+                {pontos.map((ponto, i) => (
+                  <Ponto
+                    key={ponto.sha}
+                    {...ponto}
+                    publicado={leitura === 'lendo' && !publicacao ? null : publicados.has(ponto.sha)}
+                    atual={i === 0}
+                    aberto={aberto === ponto.sha}
+                    onAberto={abrir => setAberto(abrir ? ponto.sha : null)}
+                    agenteTrabalha={agenteTrabalha}
+                    onVoltar={() => voltar(ponto.sha)}
+                  />
+                ))}
+              </ul>
+            </>
+          )}
+        </div>
+      )}
+    </Painel>
+  )
+}

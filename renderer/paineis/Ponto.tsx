@@ -1,0 +1,74 @@
+import { useId, useState } from 'react'
+import { diaEHora } from '../../shared/formatos'
+import type { Checkpoint } from '../../shared/registros/sites'
+import { Botao } from '../pecas/Botao'
+import { Selo } from '../pecas/Sinais'
+
+type Props = Checkpoint & {
+  /** Null while nobody knows. */
+  publicado: boolean | null
+  /** The newest: there is nothing to return from. */
+  atual: boolean
+  /** The way back waits for a confirmation. */
+  aberto: boolean
+  onAberto: (abrir: boolean) => void
+  agenteTrabalha: boolean
+  onVoltar: () => Promise<void>
+}
+
+/** A checkpoint of the site. Its label may be a whole request. */
+export function Ponto(props: Props) {
+  const { sha, label, at, publicado, atual, aberto, onAberto, agenteTrabalha, onVoltar } = props
+  const id = useId()
+  return (
+    <li className="painel-linha historico-ponto" tabIndex={-1}>
+      <span className="mono">{sha}</span>
+      <span id={id} className="historico-rotulo" title={label}>
+        {label}
+      </span>
+      {publicado !== null && (
+        <Selo tom={publicado ? 'ok' : 'ambar'}>{publicado ? 'publicado' : 'pendente'}</Selo>
+      )}
+      <time className="miudo" dateTime={at}>
+        {diaEHora(at)}
+      </time>
+      {!atual && (
+        <div className="historico-volta" data-aberta={aberto || undefined}>
+          {aberto &&
+            (agenteTrabalha ? (
+              <p className="miudo">o agente está mexendo no site. espere ele terminar para voltar</p>
+            ) : (
+              <Descartar onDescartar={onVoltar} />
+            ))}
+          {/* One button, so that the focus stays where a second press does no harm. */}
+          <Botao tom={aberto ? 'simples' : 'quieto'} aria-describedby={id} onClick={() => onAberto(!aberto)}>
+            {aberto ? 'cancelar' : 'voltar'}
+          </Botao>
+        </div>
+      )}
+    </li>
+  )
+}
+
+function Descartar({ onDescartar }: { onDescartar: () => Promise<void> }) {
+  const [estado, setEstado] = useState<'parado' | 'voltando' | 'falhou'>('parado')
+  return (
+    <>
+      {estado === 'falhou' && (
+        <p className="historico-erro" role="alert">
+          não foi possível voltar para este ponto
+        </p>
+      )}
+      <Botao
+        tom="perigo"
+        ocupado={estado === 'voltando'}
+        onClick={() => {
+          setEstado('voltando')
+          onDescartar().catch(() => setEstado('falhou'))
+        }}
+      >
+        descartar o que veio depois
+      </Botao>
+    </>
+  )
+}

@@ -1,0 +1,141 @@
+import { useId, useState } from 'react'
+import { diaEHora } from '../../shared/formatos'
+import type { EstadoDaPublicacao, Publicacao } from '../../shared/registros/sites'
+import { avisar } from '../avisos/avisos'
+import { Botao } from '../pecas/Botao'
+import { BotoesDoDialogo, Dialogo } from '../pecas/Dialogo'
+import { Selo } from '../pecas/Sinais'
+
+/** More of them would push the changes of the site out of sight. */
+const ULTIMAS = 4
+
+type Props = {
+  projectId: string
+  estado: EstadoDaPublicacao
+  /** Reads it anew. */
+  onMudou: () => Promise<void>
+}
+
+const contagem = (escritos: number, removidos: number, entre: string) =>
+  removidos ? `${escritos} escritos${entre}${removidos} removidos` : `${escritos} arquivos`
+
+function falhou(erro: unknown, que: string): void {
+  const semClaude = (erro as Error).message === 'E_SEM_CLAUDE'
+  avisar(`${semClaude ? 'conecte o Claude' : 'não deu'} para ${que}`, 'erro')
+}
+
+/** Whether there is anything to publish, and what has been. */
+export function Publicacoes({ projectId, estado, onMudou }: Props) {
+  const { pendente, publicacoes } = estado
+  const [publicando, setPublicando] = useState(false)
+  const [todas, setTodas] = useState(false)
+
+  async function publicar() {
+    setPublicando(true)
+    try {
+      const feito = await mivo.publicar.aplicar(projectId)
+      if (feito.ok) avisar(`site atualizado — ${contagem(feito.escritos, feito.removidos, ', ')}`)
+      else avisar(feito.motivo, 'erro')
+      await onMudou()
+    } catch (erro) {
+      falhou(erro, 'publicar')
+    }
+    setPublicando(false)
+  }
+
+  return (
+    <>
+      <div className="historico-faixa" tabIndex={-1}>
+        <p>{pendente ? 'há alterações que ainda não estão no site' : 'o site está igual ao seu trabalho'}</p>
+        <Botao tom="principal" disabled={!pendente} ocupado={publicando && 'publicando'} onClick={publicar}>
+          publicar
+        </Botao>
+      </div>
+      {publicacoes.length > 0 && (
+        <>
+          <div className="historico-titulo">
+            <h3 className="legenda">PUBLICAÇÕES</h3>
+            {publicacoes.length > ULTIMAS && (
+              <Botao tom="elo" aria-expanded={todas} onClick={() => setTodas(!todas)}>
+                {todas ? 'ver só as últimas' : `ver todas as ${publicacoes.length}`}
+              </Botao>
+            )}
+          </div>
+          <ul className="historico-publicacoes">
+            {(todas ? publicacoes : publicacoes.slice(0, ULTIMAS)).map(publicacao => (
+              <UmaPublicacao key={publicacao.id} {...publicacao} projectId={projectId} onMudou={onMudou} />
+            ))}
+          </ul>
+        </>
+      )}
+    </>
+  )
+}
+
+type PropsDeUma = Publicacao & Pick<Props, 'projectId' | 'onMudou'>
+
+function UmaPublicacao({ projectId, onMudou, ...publicacao }: PropsDeUma) {
+  const { id, quando, escritos, removidos, desfeita } = publicacao
+  const idDaHora = useId()
+  const [perguntando, setPerguntando] = useState(false)
+  const [desfazendo, setDesfazendo] = useState(false)
+  const fechar = () => setPerguntando(false)
+
+  async function desfazer() {
+    fechar()
+    setDesfazendo(true)
+    try {
+      const feito = await mivo.publicar.desfazer(projectId, id)
+      if (feito.ok) avisar('publicação desfeita')
+      else avisar(feito.motivo, 'erro')
+      await onMudou()
+    } catch (erro) {
+      falhou(erro, 'desfazer a publicação')
+    }
+    setDesfazendo(false)
+  }
+
+  return (
+    <li className="painel-linha" tabIndex={-1}>
+      <time id={idDaHora} dateTime={quando}>
+        {diaEHora(quando)}
+      </time>
+      <span className="miudo">{contagem(escritos, removidos, ' · ')}</span>
+      {desfeita ? (
+        <Selo>desfeita</Selo>
+      ) : (
+        <Botao
+          tom="quieto"
+          aria-describedby={idDaHora}
+          ocupado={desfazendo}
+          onClick={() => setPerguntando(true)}
+        >
+          desfazer
+        </Botao>
+      )}
+      {perguntando && (
+        <Dialogo
+          noPainel
+          titulo="Desfazer?"
+          texto={
+            <>
+              Isto devolve o SITE ao estado anterior a essa publicação.
+              <br />
+              <br />O seu trabalho na cópia continua como está — o que volta atrás é o que foi entregue.
+            </>
+          }
+          onFechar={fechar}
+        >
+          <BotoesDoDialogo>
+            <Botao tom="perigo" tamanho="grande" onClick={desfazer}>
+              desfazer a publicação
+            </Botao>
+            <Botao tamanho="grande" onClick={fechar}>
+              cancelar
+            </Botao>
+          </BotoesDoDialogo>
+        </Dialogo>
+      )}
+    </li>
+  )
+}
