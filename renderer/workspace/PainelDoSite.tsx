@@ -37,7 +37,9 @@ const FALTAM: Record<
 > = {
   biblioteca: { conteudo: 'componentes, identidades de cliente e os blocos que você salvar' },
   ferramentas: { conteudo: 'fotos do cliente, link de aprovação e terminal' },
-  deploy: { conteudo: 'os lugares onde o site vai ao ar' },
+  deploy: {
+    conteudo: 'os lugares onde o site vai ao ar. na pasta dele, nesta máquina, publica-se pelo histórico',
+  },
   skills: {
     conteudo: 'o que o agente sabe fazer neste projeto',
     subtitulo: 'ficam na máquina; ativas valem em todos os projetos',

@@ -33,8 +33,8 @@ async function fotografar(tema) {
   const modelo = await Modelo.subir()
   modelo.responder = pedido => ({ ...atuar(pedido), demora: 5 })
   const lancamentos = await Lancamentos.subir(pasta)
-  await lancamentos.publicar('2.0.0', '#!/bin/sh')
-  const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR: lancamentos.atualizador }
+  const { atualizador: MIVO_ATUALIZADOR, instalada: APPIMAGE } = lancamentos
+  const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR, APPIMAGE }
   const app = await abrir({ pasta, env })
   const { pagina } = app
   const botao = name => pagina.getByRole('button', { name, exact: true })
@@ -83,7 +83,7 @@ async function fotografar(tema) {
     await foto('edicao')
     await botao('sair').click()
     await botao('histórico').click()
-    await botao('publicar').last().click()
+    await pagina.getByRole('dialog').getByRole('button', { name: 'publicar' }).click()
     await pagina.getByText('o site está igual ao seu trabalho').waitFor()
     await foto('historico')
     await botao('projeto').click()
@@ -95,6 +95,7 @@ async function fotografar(tema) {
       await pagina.getByRole('tab', { name: aba }).click()
       await foto(`ajustes-${aba.toLowerCase()}`)
     }
+    await lancamentos.publicar('2.0.0', '#!/bin/sh')
     await pagina.evaluate(() => mivo.atualizacao.procurar())
     await botao('baixar').waitFor()
     await foto('atualizacao')
