@@ -40,7 +40,7 @@ export function Busca({ placeholder, valor, onMudar }: PropsDaBusca) {
       <IconeLupa />
       <Campo
         ref={campo}
-        role="searchbox"
+        type="search"
         aria-label={placeholder}
         placeholder={placeholder}
         value={valor}
