@@ -57,12 +57,12 @@ export function TokenDoSketchfab() {
             />
           )}
         </EntradaDeSegredo>
+        <Botao onClick={abrirPasta}>abrir a pasta dos modelos</Botao>
         <p className="miudo">
           vai para o mesmo cofre da chave do Claude, e <strong>nunca volta para a tela</strong>. o modelo
           baixado cai numa pasta desta máquina, com um <code>CREDITO.md</code> ao lado — quase toda licença
           desses modelos exige que o autor seja creditado.
         </p>
-        <Botao onClick={abrirPasta}>abrir a pasta dos modelos</Botao>
       </div>
     </Secao>
   )
