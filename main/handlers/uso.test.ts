@@ -21,6 +21,7 @@ test('the statement names the sites, tells a bill from a comparison, and is empt
   const pedir = uso({ manifest, secrets } as unknown as HandlerDeps)
   await writeFile(join(pasta, '.credentials.json'), '')
   for (const [projeto, usd] of Object.entries({ a: 1, b: 2, '': 3 })) {
+    await pedir.USO_EXTRATO()
     const consumo = { modelo: 'm', entrada: 1, saida: 0, cacheLeitura: 0, cacheEscrita: 0, usd }
     await registrar(lancamentos([consumo], { projeto, origem: 'chat', sessao: '' }))
   }

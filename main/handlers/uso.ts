@@ -1,17 +1,19 @@
 import type { Atendentes } from '../../shared/contrato'
 import type { ExtratoDaConta } from '../../shared/registros/uso'
 import { credentialStatus } from '../conta/credencial'
-import { agregar } from '../uso/extrato'
+import { agregar, EXTRATO_VAZIO } from '../uso/extrato'
 import { apagar, tamanhoEmBytes } from '../uso/livro'
 import type { HandlerDeps } from './deps'
 
 export const uso = ({ manifest, secrets }: HandlerDeps) => {
+  /** A book that hasn't grown comes to the same all day long. */
+  let somado = { bytes: 0, dia: '', extrato: Promise.resolve(EXTRATO_VAZIO) }
+
   const montarExtrato = async (): Promise<ExtratoDaConta> => {
-    const [extrato, bytes, { modoAtivo }] = await Promise.all([
-      agregar(),
-      tamanhoEmBytes(),
-      credentialStatus(secrets),
-    ])
+    const [bytes, { modoAtivo }] = await Promise.all([tamanhoEmBytes(), credentialStatus(secrets)])
+    const dia = new Date().toDateString()
+    if (bytes !== somado.bytes || dia !== somado.dia) somado = { bytes, dia, extrato: agregar() }
+    const extrato = await somado.extrato
     const nomes = new Map(manifest.registros().map(({ id, name }) => [id, name]))
     // Its own calls belong to no site, and none was removed.
     nomes.set('', 'Scrapper')

@@ -21,6 +21,9 @@ export function VisaoAjustes() {
   const [busca, setBusca] = useState('')
   const achadas = procurarAba(busca)
 
+  // A year's usage takes a moment to add up: it begins while the person is still on the way to its tab.
+  useEffect(() => void mivo.uso.extrato().catch(() => undefined), [])
+
   function procurar(texto: string) {
     setBusca(texto)
     const restam = procurarAba(texto)
