@@ -102,6 +102,13 @@ const NOMES_DE_NAVEGADOR: Record<Navegador, string> = {
 
 const ZOOMS = [80, 90, ZOOM_PADRAO, 110, 125, 150]
 
+function mudarZoom(zoom: number): void {
+  const lista = document.activeElement
+  // Everything grows away from the window's top, also the list that the next size is chosen from.
+  window.addEventListener('resize', () => lista?.scrollIntoView({ block: 'nearest' }), { once: true })
+  void mudarAjustes({ zoom })
+}
+
 function ATela({ ajustes }: Props) {
   const { preference } = useTema()
   const [instalados, setInstalados] = useState<readonly Navegador[]>([])
@@ -139,7 +146,7 @@ function ATela({ ajustes }: Props) {
         nota="atalho: Ctrl + e Ctrl −. Ctrl 0 volta para 100%."
         opcoes={zooms.map(valor => ({ valor, nome: `${valor}%` }))}
         valor={ajustes.zoom}
-        onEscolher={zoom => mudarAjustes({ zoom })}
+        onEscolher={mudarZoom}
       />
     </Secao>
   )
