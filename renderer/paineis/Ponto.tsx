@@ -1,4 +1,5 @@
-import { useId, useState } from 'react'
+import { type MouseEvent, useId, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { diaEHora } from '../../shared/formatos'
 import type { Checkpoint } from '../../shared/registros/sites'
 import { Botao } from '../pecas/Botao'
@@ -20,6 +21,13 @@ type Props = Checkpoint & {
 export function Ponto(props: Props) {
   const { sha, label, at, publicado, atual, aberto, onAberto, agenteTrabalha, onVoltar } = props
   const id = useId()
+
+  function alternar({ currentTarget }: MouseEvent) {
+    flushSync(() => onAberto(!aberto))
+    // Below the last row that shows there's no room for the question.
+    currentTarget.scrollIntoView({ block: 'nearest' })
+  }
+
   return (
     <li className="painel-linha historico-ponto" tabIndex={-1}>
       <span className="mono">{sha}</span>
@@ -41,7 +49,7 @@ export function Ponto(props: Props) {
               <Descartar onDescartar={onVoltar} />
             ))}
           {/* One button, so that the focus stays where a second press does no harm. */}
-          <Botao tom={aberto ? 'simples' : 'quieto'} aria-describedby={id} onClick={() => onAberto(!aberto)}>
+          <Botao tom={aberto ? 'simples' : 'quieto'} aria-describedby={id} onClick={alternar}>
             {aberto ? 'cancelar' : 'voltar'}
           </Botao>
         </div>
