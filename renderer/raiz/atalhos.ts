@@ -1,9 +1,10 @@
 import { useEffect } from 'react'
+import { flushSync } from 'react-dom'
 import { ZOOM_MAX, ZOOM_MIN, ZOOM_PADRAO } from '../../shared/ajustes'
 import { atalhoDe } from '../../shared/atalhos'
 import { ajustes, mudarAjustes } from '../ajustes/ajustes'
 import type { EstadoDaHome } from '../home/useHome'
-import { fundo } from '../pecas/foco'
+import { focarTitulo, fundo } from '../pecas/foco'
 import { siteAberto } from './estado'
 
 const PASSO_DO_ZOOM = 10
@@ -37,7 +38,9 @@ export function useAtalhos({ setNovo, setVisao }: Pick<EstadoDaHome, 'setNovo' |
         case ',':
           if (haPergunta()) break
           siteAberto.mudar(null)
-          setVisao('ajustes')
+          flushSync(() => setVisao('ajustes'))
+          // From the sidebar as well the keyboard goes on inside.
+          if (!document.activeElement?.closest('main')) focarTitulo()
           break
         default:
           mudarZoom(tecla)
