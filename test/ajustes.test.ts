@@ -66,6 +66,15 @@ test('what is set by hand holds for the next message, and after a restart', asyn
   expect(await lista('tema').inputValue()).toBe('light')
   expect(await lista('zoom da interface').inputValue()).toBe('120')
   expect(await lista('modelo com que um site novo nasce').inputValue()).toBe('claude-opus-5')
+
+  // Everything moves, and the list stays where the next size can be chosen.
+  await lista('zoom da interface').focus()
+  await lista('zoom da interface').evaluate(zoom => zoom.scrollIntoView({ block: 'end' }))
+  await lista('zoom da interface').selectOption('150%')
+  await app.pagina.waitForFunction(() => devicePixelRatio === 1.5)
+  const emVista = () =>
+    app.pagina.evaluate(() => document.activeElement!.getBoundingClientRect().bottom < innerHeight)
+  await expect.poll(emVista).toBe(true)
 })
 
 test('clearing the first-message instruction brings the default back, even in place of itself', async () => {
