@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { Checkpoint, EstadoDaPublicacao, ProjectSummary } from '../../shared/registros/sites'
 import { type Observavel, useObservavel } from '../observavel'
 import { Botao } from '../pecas/Botao'
@@ -27,15 +27,21 @@ export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFe
   /** The checkpoint whose way back waits for a confirmation. */
   const [aberto, setAberto] = useState<string | null>(null)
 
+  const leituras = useRef(0)
   async function ler() {
+    const esta = ++leituras.current
+    // To compare a large site takes seconds. Who returns meanwhile has it read again, and the first answer is of the past.
+    const mostrar = (mudar: () => void) => {
+      if (esta === leituras.current) semPerderFoco(mudar)
+    }
     try {
       await Promise.all([
-        mivo.projects.checkpoints(id).then(lidos => semPerderFoco(() => setPontos(lidos))),
-        mivo.publicar.estado(id).then(lido => semPerderFoco(() => setPublicacao(lido.ok ? lido : null))),
+        mivo.projects.checkpoints(id).then(lidos => mostrar(() => setPontos(lidos))),
+        mivo.publicar.estado(id).then(lido => mostrar(() => setPublicacao(lido.ok ? lido : null))),
       ])
-      semPerderFoco(() => setLeitura('lido'))
+      mostrar(() => setLeitura('lido'))
     } catch {
-      semPerderFoco(() => setLeitura('falhou'))
+      mostrar(() => setLeitura('falhou'))
     }
   }
   // A turn leaves a checkpoint when it ends: a return would discard it unseen.
