@@ -8,6 +8,8 @@ export const publicar = ({ manifest, secrets, git }: HandlerDeps) =>
   ({
     PUBLICAR_ESTADO: async ({ projectId }) => {
       const site = await manifest.verify(projectId)
+      // Until a publication has ended, all that it is about to write would count as still to be published.
+      await naFilaDoSite(site, async () => {})
       return estadoDaPublicacao(site, await git())
     },
     PUBLICAR_APLICAR: async ({ projectId }) => {

@@ -58,7 +58,7 @@ function Pasta({ projectId }: { projectId: string }) {
     try {
       if (await mivo.projects.openInVscode(projectId)) avisar('abri o projeto no VSCode')
       else {
-        avisar('não achei o VSCode nesta máquina', 'erro')
+        avisar('não deu para abrir o VSCode nesta máquina', 'erro')
         if (document.activeElement === currentTarget) pegar.current?.focus()
         setComEditor(false)
       }
