@@ -1,5 +1,9 @@
 // How numbers, money, sizes and times are written. Nobody else turns one into text.
 
+/** "1 site", "2 sites". */
+export const pl = (quantos: number, singular: string, plural: string) =>
+  `${quantos} ${quantos === 1 ? singular : plural}`
+
 /** A number with as many decimals as asked for, and a point before them. */
 function decimal(valor: number, casas: number): string {
   const escala = 10 ** casas

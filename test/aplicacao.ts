@@ -123,6 +123,14 @@ export async function criarSite({ pagina }: Aplicacao, nome: string): Promise<vo
   await pagina.getByRole('heading', { name: nome }).waitFor()
 }
 
+/** Brings in the folder that the next of the pickers' `respostas` names. */
+export async function trazerSite({ pagina }: Aplicacao, nome: string): Promise<void> {
+  await pagina.getByRole('button', { name: 'abrir site' }).first().click()
+  await pagina.getByRole('button', { name: 'trazer um site do disco' }).click()
+  await pagina.keyboard.type(nome)
+  await pagina.keyboard.press('Enter')
+}
+
 /** Sends the agent of the open site a request. */
 export async function pedir({ pagina }: Aplicacao, frase: string): Promise<void> {
   const caixa = pagina.getByRole('textbox', { name: 'mensagem para o agente' })

@@ -4,7 +4,7 @@ import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova, pedir } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova, pedir, trazerSite } from './aplicacao'
 import { Modelo, modeloLocal } from './modelo'
 
 let pasta: string
@@ -26,10 +26,7 @@ beforeAll(async () => {
   const respostas = [join(pasta, 'padaria'), join(pasta, 'levar')]
   app = await abrir({ pasta, env: modeloLocal(modelo), respostas })
   await conectar(app)
-  await botao('abrir site').first().click()
-  await botao('trazer um site do disco').click()
-  await app.pagina.keyboard.type('Padaria')
-  await app.pagina.keyboard.press('Enter')
+  await trazerSite(app, 'Padaria')
   await botao('rodar agora').click()
   await app.pagina.locator('.preview-vao[data-coberto]').waitFor()
   // Later there are others, in which the site is reviewed.

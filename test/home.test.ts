@@ -1,7 +1,7 @@
 import { access, mkdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, pastaNova, trazerSite } from './aplicacao'
 
 let pasta: string
 let app: Aplicacao
@@ -82,18 +82,11 @@ test('who double-clicks gets what one click gives', async () => {
 })
 
 test('a site is brought in from a folder that holds it deeper down', async () => {
-  const { pagina } = app
-  const trazer = async () => {
-    await botao('abrir site').first().click()
-    await botao('trazer um site do disco').click()
-    await pagina.keyboard.type('Oficina')
-    await pagina.keyboard.press('Enter')
-  }
-  await trazer()
+  await trazerSite(app, 'Oficina')
   await expect.poll(() => botao('novo site').first().getAttribute('aria-busy')).toBeNull()
   await expect.poll(() => avisos().count()).toBe(0)
 
-  await trazer()
+  await trazerSite(app, 'Oficina')
   await aviso('achei o site em ')
   await botao('voltar para os sites').click()
   await botao(/^Oficina.*site existente/).waitFor()

@@ -2,7 +2,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir, trazerSite } from './aplicacao'
 import { Modelo, modeloLocal, type Pedido, type Resposta } from './modelo'
 
 let pasta: string
@@ -88,10 +88,7 @@ test('a site that nobody runs is looked at too, and a stop ends it all', async (
   const { pagina } = app
   const botao = (nome: string) => pagina.getByRole('button', { name: nome }).first()
   await botao('voltar para os sites').click()
-  await botao('abrir site').click()
-  await botao('trazer um site do disco').click()
-  await pagina.keyboard.type('Cardápio')
-  await pagina.keyboard.press('Enter')
+  await trazerSite(app, 'Cardápio')
   await pagina.getByRole('heading', { name: 'Cardápio' }).waitFor()
 
   atuar(async () => {}, { texto: Array(200).fill('vou ver '), demora: 50 })

@@ -63,9 +63,6 @@ function emOrdem<T>(passo: () => Promise<T>): Promise<T> {
   return feito
 }
 
-/** Answers once nothing that has been asked for is under way any more. */
-export const acervoQuieto = async (): Promise<void> => void (await ultimo)
-
 /** Briefings and new sites come in bursts. */
 const ESPERA_MS = 120_000
 
@@ -95,7 +92,9 @@ export async function esquecerAcervo(): Promise<void> {
   acervoEm = 0
 }
 
+/** Never of a folder that is just being written. */
 export async function estadoDoAcervo(): Promise<EstadoDoAcervo> {
+  await ultimo
   const pasta = caminhoDoAcervo()
   const catalogo = join(pasta, CATALOGO_DE_FEATURES)
   const { memoriaCompartilhada: ligado } = await lerAjustes()

@@ -1,4 +1,5 @@
 // The three kinds of file in the shared memory. Agents read them, so every text of a site keeps to its line.
+import { pl } from '../../shared/formatos'
 import type { Checkpoint } from '../../shared/registros/sites'
 import { removerIndice, sobreDe } from '../memoria/indice'
 import { emCodigo, emLinha } from '../memoria/markdown'
@@ -123,7 +124,7 @@ export function montarCatalogo(sites: readonly SiteNoAcervo[]): string {
       .sort((a, b) => b.em.length - a.em.length || compare(a.nome, b.nome))
     const linhas = usadas.map(({ nome, em }) => {
       const nomes = new Set(em.map(site => site.nome))
-      return `${FEATURE}${nome}** — ${em.length} ${em.length === 1 ? 'site' : 'sites'}: ${lista([...nomes])}`
+      return `${FEATURE}${nome}** — ${pl(em.length, 'site', 'sites')}: ${lista([...nomes])}`
     })
     return linhas.length ? [`## ${grupo}`, linhas.join('\n')] : []
   })

@@ -1,8 +1,8 @@
 // The agent's process.
 import { spawn } from 'node:child_process'
 import type { SpawnedProcess, SpawnOptions } from '@anthropic-ai/claude-agent-sdk'
-import { anotar } from '../processos/orfaos'
-import { assertNoSecretsInArgv, killTree, track } from '../processos/processos'
+import { cuidar } from '../processos/orfaos'
+import { assertNoSecretsInArgv, killTree } from '../processos/processos'
 
 /** For the agent library to start its program with. It hands on no errors of a process that it didn't start itself. */
 export function iniciarAgente(
@@ -11,11 +11,8 @@ export function iniciarAgente(
 ): SpawnedProcess {
   assertNoSecretsInArgv(args)
   const detached = process.platform !== 'win32'
-  const child = track(spawn(command, args, { cwd, env, detached, windowsHide: true }))
+  const child = cuidar(spawn(command, args, { cwd, env, detached, windowsHide: true }))
   child.stderr.setEncoding('utf8').on('data', onStderr)
   signal.addEventListener('abort', () => killTree(child), { once: true })
-  // The connectors that it started may still be there.
-  child.once('exit', () => killTree(child))
-  anotar(child)
   return child
 }

@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs'
 import { win32 } from 'node:path'
 import { NAVEGADORES, type Navegador } from '../../shared/ajustes'
 import { existe } from '../disco/caminhos'
+import type { Fonte } from '../security/env'
 
 type Instalavel = Exclude<Navegador, ''>
 type Pasta = 'ProgramFiles' | 'ProgramFiles(x86)' | 'LOCALAPPDATA'
@@ -42,9 +43,7 @@ const PASTAS: Partial<Record<Pasta, string>> = {
 
 export const ehNavegador = (v: unknown): v is Navegador => (NAVEGADORES as readonly unknown[]).includes(v)
 
-type Ambiente = Readonly<Record<string, string | undefined>>
-
-function lugaresDe(navegador: Navegador, env: Ambiente): string[] {
+function lugaresDe(navegador: Navegador, env: Fonte): string[] {
   if (!navegador) return []
   return LUGARES[navegador].flatMap(([pasta, programa]) => {
     const raiz = env[pasta] || PASTAS[pasta]
@@ -54,12 +53,12 @@ function lugaresDe(navegador: Navegador, env: Ambiente): string[] {
 
 export const ondeEsta = (
   navegador: Navegador,
-  env: Ambiente = process.env,
+  env: Fonte = process.env,
   ha: (lugar: string) => boolean = existsSync,
 ): string | null => lugaresDe(navegador, env).find(lugar => ha(lugar)) ?? null
 
 /** Looks in all places at once and holds nothing up meanwhile. */
-export async function navegadoresInstalados(env: Ambiente = process.env, ha = existe): Promise<Instalavel[]> {
+export async function navegadoresInstalados(env: Fonte = process.env, ha = existe): Promise<Instalavel[]> {
   const achados = await Promise.all(
     NAVEGADORES.map(async id => (await Promise.all(lugaresDe(id, env).map(ha))).includes(true)),
   )

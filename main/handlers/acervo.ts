@@ -1,16 +1,12 @@
 import { shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
 import { caminhoDoAcervo } from '../acervo/acervo'
-import { acervoQuieto, esquecerAcervo, estadoDoAcervo, sincronizarAcervo } from '../acervo/sincronizar'
+import { esquecerAcervo, estadoDoAcervo, sincronizarAcervo } from '../acervo/sincronizar'
 import type { HandlerDeps } from './deps'
 
 export const acervo = (deps: HandlerDeps) =>
   ({
-    // Never of a folder that is just being written.
-    ACERVO_ESTADO: async () => {
-      await acervoQuieto()
-      return estadoDoAcervo()
-    },
+    ACERVO_ESTADO: () => estadoDoAcervo(),
     // The state tells whether the rebuild has done anything.
     ACERVO_ATUALIZAR: async () => {
       await sincronizarAcervo(deps, true)

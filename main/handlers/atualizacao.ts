@@ -5,7 +5,8 @@ import type { HandlerDeps } from './deps'
 
 export const atualizacao = ({ mainWindow, runtimes }: HandlerDeps) => {
   const atualizacao = new Atualizacao({ janela: mainWindow, ...atualizadorDeFora() })
-  atualizacao.iniciar()
+  // Its client takes longer to load than the window waits for.
+  setImmediate(() => atualizacao.iniciar())
   return {
     ATUALIZACAO_ESTADO: () => atualizacao.estado,
     ATUALIZACAO_PROCURAR: () => atualizacao.procurar(),

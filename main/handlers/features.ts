@@ -28,17 +28,17 @@ const DO_SCRAPPER: ReadonlySet<Pedido> = new Set<Pedido>([
   'SCRAPPER_TESTAR',
 ])
 
-const ESTUDIO = { ok: false, motivo: 'o Estudio esta desligado' } as const
+const ESTUDIO = ['estudio', { ok: false, motivo: 'o Estudio esta desligado' }] as const
 
 /** Whoever asks for these is told in a sentence. */
-const RECUSAS: { readonly [P in Pedido]?: Resposta<P> } = {
+const RECUSAS: { readonly [P in Pedido]?: readonly [FeatureId, Resposta<P>] } = {
   ESTUDIO_ADICIONAR: ESTUDIO,
   ESTUDIO_POR_LINK: ESTUDIO,
   ESTUDIO_GERAR: ESTUDIO,
   ESTUDIO_APLICAR: ESTUDIO,
   ESTUDIO_USAR_MODELO: ESTUDIO,
   ESTUDIO_VIRAR_SITE: ESTUDIO,
-  SCRAPPER_PROJETO: { ok: false, motivo: 'o Scrapper está desligado nas Configurações' },
+  SCRAPPER_PROJETO: ['scrapper', { ok: false, motivo: 'o Scrapper está desligado nas Configurações' }],
 }
 
 const comScrapper = comPortao(() => ligada('scrapper'), 'E_FEATURE')
@@ -50,8 +50,8 @@ export const definir: typeof defineHandler = (pedido, schema, allowedFrom, handl
     : defineHandler(pedido, schema, allowedFrom, comRecusa(pedido, handler))
 
 function comRecusa<P extends Pedido>(pedido: P, handler: Atendente<P>): Atendente<P> {
-  const recusa: Resposta<P> | undefined = RECUSAS[pedido]
-  if (recusa === undefined) return handler
-  const feature = pedido === 'SCRAPPER_PROJETO' ? 'scrapper' : 'estudio'
+  const regra: readonly [FeatureId, Resposta<P>] | undefined = RECUSAS[pedido]
+  if (!regra) return handler
+  const [feature, recusa] = regra
   return async (dados, kind) => ((await ligada(feature)) ? handler(dados, kind) : recusa)
 }

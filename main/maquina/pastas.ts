@@ -1,5 +1,5 @@
 // The application's own folders.
-import { lstat, mkdir, readdir } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { app, shell } from 'electron'
 
@@ -16,18 +16,4 @@ export async function abrirPastaDoApp(qual: Parameters<typeof pastaDoApp>[0]): P
   if (!pasta) return false
   await mkdir(pasta, { recursive: true }).catch(() => undefined)
   return (await shell.openPath(pasta)) === ''
-}
-
-/** Bytes of what lies directly in a folder, for one with few files. */
-export async function pesar(pasta: string): Promise<number> {
-  const nomes = await readdir(pasta).catch(() => [])
-  const tamanhos = await Promise.all(
-    nomes.map(nome =>
-      lstat(join(pasta, nome)).then(
-        ({ size }) => size,
-        () => 0,
-      ),
-    ),
-  )
-  return tamanhos.reduce((soma, tamanho) => soma + tamanho, 0)
 }

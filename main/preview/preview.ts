@@ -27,7 +27,6 @@ export function createPreview(janela: BrowserWindow) {
 
   return {
     view: vista.view,
-    partition: vista.partition,
     senderId: wc.id,
     setBounds: vista.colocar,
     hide: vista.esconder,

@@ -32,11 +32,10 @@ export function aceitarTroca(erro: unknown): void {
 type Opcoes = { kind: SenderKind; prefixo: string; preload?: string }
 
 export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opcoes) {
-  const partition = prefixo + randomUUID()
-  const particao = session.fromPartition(partition)
+  const particao = session.fromPartition(prefixo + randomUUID())
   lockDownSession(particao, kind)
   const view = new WebContentsView({
-    webPreferences: { ...HARDENED_WEB_PREFERENCES, partition, ...(preload && { preload }) },
+    webPreferences: { ...HARDENED_WEB_PREFERENCES, session: particao, ...(preload && { preload }) },
   })
   const wc = view.webContents
 
@@ -151,7 +150,6 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
 
   return {
     view,
-    partition,
     colocar,
     esconder: () => colocar(NENHUM_LUGAR),
     ir,

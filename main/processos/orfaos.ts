@@ -4,7 +4,7 @@
 import type { ChildProcess } from 'node:child_process'
 import { readFile, readlink } from 'node:fs/promises'
 import { Arquivo, json } from '../disco/disco'
-import { allEnded, killGroup, runSafe } from './processos'
+import { allEnded, killGroup, killTree, runSafe, track } from './processos'
 
 interface Processo {
   /** Its parent; another one once the parent is gone. */
@@ -23,10 +23,14 @@ export function usarArquivoDeProcessos(caminho: string): void {
   arquivo = new Arquivo(caminho, json(limpar))
 }
 
-/** For a child that leads a process group. It runs all the same when the disk is full. */
-export const anotar = (child: ChildProcess): void => void acompanhar(child).catch(() => {})
+/** For a child that leads a process group, and runs all the same when the disk is full. What it started ends with it. */
+export function cuidar<C extends ChildProcess>(child: C): C {
+  track(child).once('exit', () => killTree(child))
+  void anotar(child).catch(() => {})
+  return child
+}
 
-async function acompanhar(child: ChildProcess): Promise<void> {
+async function anotar(child: ChildProcess): Promise<void> {
   const { pid } = child
   if (process.platform === 'win32' || !arquivo || !pid) return
   const fim = new Promise(saiu => child.once('exit', saiu))

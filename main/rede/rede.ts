@@ -1,5 +1,6 @@
 // The gate through which the main process reaches outside hosts: HTTPS only, to hosts on an allow-list, every redirect
 // vetted like the first address, bodies capped and every hop timed.
+import { lerUrl } from '../security/windows/enderecos'
 import { HOSTS_PERMITIDOS } from './enderecos'
 
 const TETO_PADRAO = 8 * 1024 * 1024
@@ -30,8 +31,8 @@ export class RedeRecusada extends Error {
 }
 
 export function conferirUrl(address: string, hosts: readonly string[] = HOSTS_PERMITIDOS): URL {
-  if (!URL.canParse(address)) throw new RedeRecusada('endereço inválido')
-  const url = new URL(address)
+  const url = lerUrl(address)
+  if (!url) throw new RedeRecusada('endereço inválido')
   if (url.protocol !== 'https:') throw new RedeRecusada(`protocolo não permitido: ${url.protocol}`)
   if (!hosts.includes(url.hostname)) throw new RedeRecusada(`host não permitido: ${url.hostname}`)
   return url

@@ -45,7 +45,7 @@ const NUNCA_REPASSAR = [
   'NODE_OPTIONS',
 ]
 
-type Fonte = Readonly<Record<string, string | undefined>>
+export type Fonte = Readonly<Record<string, string | undefined>>
 
 function escolher(nomes: readonly string[], fonte: Fonte): Ambiente {
   const ambiente: Ambiente = {}

@@ -4,8 +4,8 @@
 import { spawn } from 'node:child_process'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { stripVTControlCharacters } from 'node:util'
-import { anotar } from '../processos/orfaos'
-import { killTree, track } from '../processos/processos'
+import { cuidar } from '../processos/orfaos'
+import { killTree } from '../processos/processos'
 import { LOOPBACK_BIND, loopbackOrigin } from '../security/windows/enderecos'
 import type { Servidor } from './estatico'
 import { esperarPorta, esperarPortaLivre, lanAddress, probeLanEscape } from './portas'
@@ -44,7 +44,7 @@ export interface DevServer extends Servidor {
 export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
   const { port, script, onLog, onEscape } = opcoes
   const daqui = ['--host', LOOPBACK_BIND, '--port', String(port), '--strictPort']
-  const child = track(
+  const child = cuidar(
     spawn(opcoes.nodePath, [opcoes.npmCliPath, 'run', script, '--', ...daqui], {
       cwd: opcoes.cwd,
       env: opcoes.env,
@@ -53,7 +53,6 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
       stdio: ['ignore', 'pipe', 'pipe'],
     }),
   )
-  anotar(child)
   let vivo = true
   let ultimas = ''
   let escapou: string | undefined
@@ -80,11 +79,8 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
       if (child.pid === undefined) acabar(`nao foi possivel iniciar o dev server: ${message}`)
     })
     child.once('close', encerrar)
-    child.once('exit', codigo => {
-      // What it leaves behind would hold its port and its output.
-      killTree(child)
-      setTimeout(encerrar, PRAZO_DO_RESTO_MS, codigo).unref()
-    })
+    // What it left behind may still hold its output.
+    child.once('exit', codigo => setTimeout(encerrar, PRAZO_DO_RESTO_MS, codigo).unref())
   })
 
   const vigiar = async () => {

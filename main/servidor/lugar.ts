@@ -2,7 +2,7 @@
 import type { ProjectRecord } from '../projetos/projeto'
 import { loopbackOrigin } from '../security/windows/enderecos'
 import { servirPasta } from './estatico'
-import { comoRodar } from './plano'
+import { planoDe } from './plano'
 import { portaDoSite, urlDoDevServer } from './servidores'
 
 /** An address, or why there is none. */
@@ -10,11 +10,11 @@ export type LugarDoSite = { url: string } | { falta: string }
 
 /** A site that can simply be served, and isn't, is served until `fim`. */
 export async function urlDoSite(site: ProjectRecord, fim: AbortSignal): Promise<LugarDoSite> {
-  const { id, realRoot, tipo, entrada } = site
+  const { id, realRoot, entrada } = site
   const doDevServer = urlDoDevServer(id)
   if (doDevServer) return { url: doDevServer }
   const porta = portaDoSite(id)
-  if (tipo !== 'estatico' && (await comoRodar(realRoot)).modo !== 'estatico') {
+  if ((await planoDe(site)).modo !== 'estatico') {
     const construido = 'o que está no ar foi construído antes (pare o site e clique em "rodar")'
     return { falta: porta ? construido : 'o site não está no ar (clique em "rodar")' }
   }

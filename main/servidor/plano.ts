@@ -1,6 +1,7 @@
 // How a site is run: by the development server that its package brings, as the output of its build, or file by file.
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import type { ProjectRecord } from '../projetos/projeto'
 import { containPath } from '../security/paths'
 
 export type PlanoDeExecucao =
@@ -23,6 +24,10 @@ export async function comoRodar(raiz: string): Promise<PlanoDeExecucao> {
   if (script && (tem(dependencies, 'vite') || tem(devDependencies, 'vite'))) return { modo: 'script', script }
   return tem(scripts, 'build') ? { modo: 'build-e-servir' } : { modo: 'estatico' }
 }
+
+/** What was brought in as finished pages is served as it is, whatever else lies beside them. */
+export const planoDe = async ({ tipo, realRoot }: ProjectRecord): Promise<PlanoDeExecucao> =>
+  tipo === 'estatico' ? { modo: 'estatico' } : comoRodar(realRoot)
 
 /** The real path of the folder in which a build left its pages. A link that leads out of the site doesn't count. */
 export async function acharSaida(raiz: string): Promise<string | null> {

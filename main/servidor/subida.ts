@@ -10,7 +10,7 @@ import { minimalBase } from '../security/env'
 import { type DevServer, startDevServer } from './dev'
 import { type Servidor, servirPasta } from './estatico'
 import { garantirPacotes } from './instalacao'
-import { acharSaida, comoRodar } from './plano'
+import { acharSaida, planoDe } from './plano'
 import { portaPara } from './portas'
 import { cortar } from './saida'
 
@@ -32,16 +32,17 @@ export interface Palco {
 
 /** The site's server, or null after a failure that the person has been told of. Throws once `superado`. */
 export async function subir(
-  { id, realRoot, tipo, entrada }: ProjectRecord,
+  site: ProjectRecord,
   pedida: number | undefined,
   { log, etapa, bloqueou }: Palco,
   superado: AbortSignal,
 ): Promise<Servidor | DevServer | null> {
+  const { id, realRoot, entrada } = site
   const falhar = (detalhe: string) => {
     etapa({ passo: 'falhou', detalhe })
     return null
   }
-  const plano = tipo === 'estatico' ? ({ modo: 'estatico' } as const) : await comoRodar(realRoot)
+  const plano = await planoDe(site)
   if (plano.modo === 'estatico') return servirPasta(realRoot, await portaPara(id, pedida), entrada)
 
   const node = await findNodeRuntime()

@@ -1,12 +1,11 @@
 // The usage book: what every turn of the agent consumed on this machine, one line for each model, in one file a month.
 // It counts only what Mivo has spent. Booking never costs the turn that it books, so nothing in here fails but the
 // deletion.
-import { readdir, rm } from 'node:fs/promises'
+import { readdir, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { ModelUsage } from '@anthropic-ai/claude-agent-sdk'
 import { insistir, naFila } from '../disco/disco'
 import { acrescentarLinhas, lerLinhas } from '../disco/linhas'
-import { pesar } from '../maquina/pastas'
 
 /** What one model consumed in one turn. */
 export interface Consumo {
@@ -89,7 +88,12 @@ export async function apagar(): Promise<void> {
 }
 
 /** The book's size on disk. */
-export const tamanhoEmBytes = (): Promise<number> => noLivro(() => pesar(raiz), 0)
+export const tamanhoEmBytes = (): Promise<number> =>
+  noLivro(async () => {
+    const medir = (nome: string) => stat(join(raiz, nome)).catch(() => ({ size: 0 }))
+    const meses = await Promise.all((await readdir(raiz)).map(medir))
+    return meses.reduce((soma, { size }) => soma + size, 0)
+  }, 0)
 
 const ehLancamento = (lido: unknown): lido is Lancamento => {
   const { em, projeto } = Object(lido)

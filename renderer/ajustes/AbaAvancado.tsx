@@ -7,6 +7,7 @@ import { avisar } from '../avisos/avisos'
 import { Botao } from '../pecas/Botao'
 import { focarTitulo } from '../pecas/foco'
 import { Tabela } from '../pecas/Tabela'
+import { abrirPasta } from './abrirPasta'
 import { Ficha } from './Ficha'
 import { Secao } from './linhas'
 import './avancado.css'
@@ -68,8 +69,12 @@ export function AbaAvancado({ zoom }: { zoom: number }) {
           ]}
         />
         <div className="avancado-botoes">
-          <Botao onClick={() => abrirPasta('dados')}>abrir a pasta de dados</Botao>
-          <Botao onClick={() => abrirPasta('projetos')}>abrir a pasta dos sites</Botao>
+          <Botao onClick={() => abrirPasta(mivo.diagnostico.abrirPasta('dados'))}>
+            abrir a pasta de dados
+          </Botao>
+          <Botao onClick={() => abrirPasta(mivo.diagnostico.abrirPasta('projetos'))}>
+            abrir a pasta dos sites
+          </Botao>
         </div>
       </Secao>
       <Disco />
@@ -91,11 +96,6 @@ const Achado = ({ nome, ok, detalhe, semEle }: AchadoDaMaquina) => (
     {!ok && semEle && <p>{semEle}</p>}
   </li>
 )
-
-async function abrirPasta(qual: 'dados' | 'projetos') {
-  const { ok } = await mivo.diagnostico.abrirPasta(qual).catch(() => ({ ok: false }))
-  if (!ok) avisar('não deu para abrir a pasta', 'erro')
-}
 
 function Disco() {
   const [pesos, setPesos] = useState<readonly PesoDaPasta[] | null>(null)

@@ -1,6 +1,6 @@
 // What Mivo has spent on this machine, as the usage book tells it.
 import { type KeyboardEvent, useEffect, useState, useTransition } from 'react'
-import { bytesEmTexto, dia, dinheiro, formatarTokens } from '../../shared/formatos'
+import { bytesEmTexto, dia, dinheiro, formatarTokens, pl } from '../../shared/formatos'
 import type { Extrato, ExtratoDaConta, TotalDeUso } from '../../shared/registros/uso'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../pecas/Botao'
@@ -134,7 +134,7 @@ const Total = ({ nome, total: { usd, tokens, turnos } }: { nome: string; total: 
     <dt>{nome}</dt>
     <dd className="mono">{dinheiro(usd)}</dd>
     <dd>
-      {formatarTokens(tokens)} tokens · <span>medido em {turnos === 1 ? '1 turno' : `${turnos} turnos`}</span>
+      {formatarTokens(tokens)} tokens · <span>medido em {pl(turnos, 'turno', 'turnos')}</span>
     </dd>
   </div>
 )

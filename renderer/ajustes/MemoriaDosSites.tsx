@@ -1,8 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
+import { pl } from '../../shared/formatos'
 import type { EstadoDoAcervo } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../pecas/Botao'
 import { LinhaDeChave } from '../pecas/Campos'
+import { abrirPasta } from './abrirPasta'
 import { mudarAjustes } from './ajustes'
 import { Secao } from './linhas'
 import './memoria.css'
@@ -89,13 +91,8 @@ function Acervo() {
     }
   }
 
-  async function abrir() {
-    const { ok } = await mivo.acervo.abrir().catch(() => ({ ok: false }))
-    if (!ok) avisar('não deu para abrir a pasta', 'erro')
-  }
-
   return (
-    <div className="acervo">
+    <div>
       <h4>acervo dos sites</h4>
       <p>
         um resumo por site — como ele funciona, como foi construído — e o catálogo do que já foi usado em
@@ -117,7 +114,7 @@ function Acervo() {
         <Botao ref={botaoDeAtualizar} ocupado={montando && 'montando'} onClick={atualizar}>
           atualizar acervo
         </Botao>
-        <Botao disabled={!existe} onClick={abrir}>
+        <Botao disabled={!existe} onClick={() => abrirPasta(mivo.acervo.abrir())}>
           abrir a pasta
         </Botao>
         <Botao tom="perigo" disabled={!existe} onClick={apagar}>
@@ -130,5 +127,5 @@ function Acervo() {
 
 function conta({ existe, sites, features }: EstadoDoAcervo): string {
   if (!existe) return 'ainda não montado'
-  return `${sites} ${sites === 1 ? 'site' : 'sites'} · ${features} features catalogadas`
+  return `${pl(sites, 'site', 'sites')} · ${features} features catalogadas`
 }

@@ -3,6 +3,7 @@ import type { SecretStatus } from '../../shared/registros/aplicacao'
 import { avisar } from '../avisos/avisos'
 import { EntradaDeSegredo } from '../conta/EntradaDeSegredo'
 import { Botao } from '../pecas/Botao'
+import { abrirPasta } from './abrirPasta'
 import { ComoPegarOToken } from './ComoPegarOToken'
 import { Esquecer } from './Esquecer'
 import { Secao } from './linhas'
@@ -16,11 +17,6 @@ export function TokenDoSketchfab() {
     mivo.secrets.status().then(setSegredos, () => avisar('não deu para ver se há um token guardado', 'erro'))
   const aoAbrir = useEffectEvent(ler)
   useEffect(() => void aoAbrir(), [])
-
-  async function abrirPasta() {
-    const { ok } = await mivo.tresd.abrirPasta().catch(() => ({ ok: false }))
-    if (!ok) avisar('não deu para abrir a pasta dos modelos', 'erro')
-  }
 
   return (
     <Secao
@@ -57,7 +53,7 @@ export function TokenDoSketchfab() {
             />
           )}
         </EntradaDeSegredo>
-        <Botao onClick={abrirPasta}>abrir a pasta dos modelos</Botao>
+        <Botao onClick={() => abrirPasta(mivo.tresd.abrirPasta())}>abrir a pasta dos modelos</Botao>
         <p className="miudo">
           vai para o mesmo cofre da chave do Claude, e <strong>nunca volta para a tela</strong>. o modelo
           baixado cai numa pasta desta máquina, com um <code>CREDITO.md</code> ao lado — quase toda licença

@@ -39,13 +39,13 @@ export function Comeco({ temBriefing, instrucao, caixa }: Props) {
   if (temBriefing === false)
     return (
       <div className="comeco">
-        <h2 className="titulo">antes de construir, me dê contexto.</h2>
+        <h2 className="titulo titulo-medio">antes de construir, me dê contexto.</h2>
         <p>{instrucao}</p>
       </div>
     )
   return (
     <div className="comeco">
-      <h2 className="titulo">o que você quer fazer neste site?</h2>
+      <h2 className="titulo titulo-medio">o que você quer fazer neste site?</h2>
       <p>o agente trabalha na pasta do projeto, e cada turno vira um checkpoint.</p>
       <ul>
         {SUGESTOES.map(({ rotulo, nota, prompt }) => (

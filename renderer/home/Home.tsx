@@ -7,6 +7,7 @@ import { avisar } from '../avisos/avisos'
 import { Botao } from '../pecas/Botao'
 import { IconeAlvo, IconeConexoes, IconeLoja, IconeSkills } from '../pecas/icones'
 import { Vazio } from '../pecas/Vazio'
+import { recarregar } from '../raiz/estado'
 import { type Aba, AINDA_NAO, resumoDaAba, tituloDaAba } from './abas'
 import { BarraLateral } from './BarraLateral'
 import { ConfirmarRemocao } from './ConfirmarRemocao'
@@ -22,15 +23,13 @@ type Props = {
   cred: CredentialStatus
   /** Newest first. */
   projetos: readonly ProjectSummary[]
-  /** Reads credential and sites again. */
-  recarregar: () => Promise<void>
   onAbrir: (site: ProjectSummary) => void
 }
 
 const PARADO = matchMedia('(prefers-reduced-motion: reduce)')
 
 /** What a person sees while no site is open: the sidebar chooses what the stage shows. */
-export function Home({ home, cred, projetos, recarregar, onAbrir }: Props) {
+export function Home({ home, cred, projetos, onAbrir }: Props) {
   const [escolhendo, setEscolhendo] = useState(false)
   const [tirando, setTirando] = useState<ProjectSummary | null>(null)
   const palco = useRef<HTMLElement>(null)

@@ -1,4 +1,5 @@
 // What the stage of the home screen can show, and the words for each.
+import { pl } from '../../shared/formatos'
 
 export type Visao = 'sites' | 'loja' | 'scrapper' | 'ajustes'
 
@@ -43,7 +44,7 @@ const RESUMO_DA_ABA: Record<Aba, string> = {
 /** `sites` is how many the person has. */
 export function resumoDaAba(aba: Aba, sites: number): string {
   if (aba !== 'sites' || !sites) return RESUMO_DA_ABA[aba]
-  return `${sites} ${sites === 1 ? 'projeto' : 'projetos'} nesta máquina. ${RESUMO_DA_ABA.sites}`
+  return `${pl(sites, 'projeto', 'projetos')} nesta máquina. ${RESUMO_DA_ABA.sites}`
 }
 
 /** What will be there one day. */

@@ -1,4 +1,5 @@
 // What the list of sites says about each one, and which of them a search leaves.
+import { pl } from '../../shared/formatos'
 import type { ProjectSummary } from '../../shared/registros/sites'
 
 const DIA_MS = 86_400_000
@@ -10,8 +11,7 @@ export function quando(criadoEm: string, agora = Date.now()): string {
   if (dias <= 0) return 'hoje'
   if (dias === 1) return 'ontem'
   if (dias < 30) return `${dias} dias`
-  const meses = Math.floor(dias / 30)
-  return meses === 1 ? '1 mês' : `${meses} meses`
+  return pl(Math.floor(dias / 30), 'mês', 'meses')
 }
 
 export function sitesVisiveis(sites: readonly ProjectSummary[], filtro: string): readonly ProjectSummary[] {

@@ -5,7 +5,7 @@ import { Botao } from '../pecas/Botao'
 import { semPerderFoco } from '../pecas/foco'
 import { Painel } from '../pecas/Painel'
 import { Vazio } from '../pecas/Vazio'
-import { Ponto } from './Ponto'
+import { PontoDoHistorico } from './PontoDoHistorico'
 import { Publicacoes } from './Publicacoes'
 import './historico.css'
 
@@ -79,7 +79,7 @@ export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFe
               </div>
               <ul>
                 {pontos.map((ponto, i) => (
-                  <Ponto
+                  <PontoDoHistorico
                     key={ponto.sha}
                     {...ponto}
                     publicado={leitura === 'lendo' && !publicacao ? null : publicados.has(ponto.sha)}

@@ -57,19 +57,11 @@ function desenhar(tela: Tela, home: EstadoDaHome): ReactNode {
           home={home}
           cred={tela.cred}
           projetos={tela.projetos}
-          recarregar={recarregar}
           onAbrir={site => siteAberto.mudar(site)}
         />
       )
     case 'workspace':
-      return (
-        <Workspace
-          key={tela.ativo.id}
-          site={tela.ativo}
-          onVoltar={() => siteAberto.mudar(null)}
-          onConectado={recarregar}
-        />
-      )
+      return <Workspace key={tela.ativo.id} site={tela.ativo} onVoltar={() => siteAberto.mudar(null)} />
   }
 }
 

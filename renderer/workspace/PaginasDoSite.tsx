@@ -95,7 +95,7 @@ function CaixaDoNome({ pagina, botao, onSalvar, onFechar }: PropsDaCaixa) {
           onKeyDown={tecla}
           onBlur={onFechar}
         />
-        <p>enter salva · vazio volta ao número</p>
+        <p className="miudo">enter salva · vazio volta ao número</p>
       </Flutuante>
     </div>
   )

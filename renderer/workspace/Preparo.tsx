@@ -33,7 +33,7 @@ export function Preparo({ site, onVoltar, children }: Props) {
     <main className="preparo">
       {resposta ? (
         <div>
-          <h1 className="titulo">não deu para abrir este site</h1>
+          <h1 className="titulo titulo-medio">não deu para abrir este site</h1>
           <p>{resposta.motivo ?? 'não consegui preparar a cópia de trabalho.'}</p>
           <div className="preparo-botoes">
             <Botao
@@ -52,7 +52,7 @@ export function Preparo({ site, onVoltar, children }: Props) {
         </div>
       ) : (
         <div>
-          <h1 className="titulo">preparando {site.name}</h1>
+          <h1 className="titulo titulo-medio">preparando {site.name}</h1>
           <p>o Mivo trabalha numa cópia — a pasta original do site só muda quando você publicar.</p>
         </div>
       )}

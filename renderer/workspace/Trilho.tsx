@@ -1,11 +1,11 @@
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { useAjustes } from '../ajustes/ajustes'
 import { type Observavel, useObservavel } from '../observavel'
+import { PAINEIS, PAINEIS_DO_TRILHO, type PainelId } from '../paineis/PainelDoSite'
 import { BotaoIcone } from '../pecas/Botao'
 import { IconeEstudio, IconePasta } from '../pecas/icones'
 import { Porta } from '../pecas/Porta'
 import { PaginasDoSite } from './PaginasDoSite'
-import { PAINEIS, PAINEIS_DO_TRILHO, type PainelId } from './PainelDoSite'
 import './trilho.css'
 
 type Props = {

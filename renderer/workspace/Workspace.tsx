@@ -1,5 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useState } from 'react'
-import type { CredentialStatus } from '../../shared/registros/conta'
+import { useEffect, useEffectEvent, useState } from 'react'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { useAjustes } from '../ajustes/ajustes'
 import { avisar } from '../avisos/avisos'
@@ -9,37 +8,36 @@ import { Compositor } from '../compositor/Compositor'
 import { useAjustesDoSite } from '../compositor/useAjustesDoSite'
 import { CoberturaChat } from '../conta/CoberturaChat'
 import { EditorVisual } from '../editor/EditorVisual'
+import { useObservavel } from '../observavel'
+import { ehLargo, PainelDoSite, type PainelId } from '../paineis/PainelDoSite'
 import { ColunaDoPreview } from '../preview/ColunaDoPreview'
 import { usePreview } from '../preview/usePreview'
+import { dados, recarregarCredencial } from '../raiz/estado'
 import { Cabecalho } from './Cabecalho'
 import { Console } from './Console'
 import { Divisor } from './Divisor'
 import { Estudio } from './Estudio'
 import { lerLargura } from './largura'
 import { Moldura } from './Moldura'
-import { PainelDoSite, type PainelId } from './PainelDoSite'
 import { Preparo } from './Preparo'
 import { Trilho } from './Trilho'
 
-type Props = {
-  site: ProjectSummary
-  onVoltar: () => void
-  onConectado: () => void
-}
+const lerCredencial = () => void recarregarCredencial().catch(() => undefined)
+
+type Props = { site: ProjectSummary; onVoltar: () => void }
 
 /** The screen of the open site: the conversation beside the running site. It begins anew with every opening. */
-export function Workspace({ site, onVoltar, onConectado }: Props) {
+export function Workspace({ site, onVoltar }: Props) {
   const instrucao = useAjustes()?.instrucaoContexto ?? ''
   const ajustes = useAjustesDoSite(site.id)
   const [painel, setPainel] = useState<PainelId | null>(null)
-  const painelLargo = painel === 'conexoes'
+  const painelLargo = ehLargo(painel)
   const [estudioAberto, setEstudioAberto] = useState(false)
   useEffect(lerLargura, [])
 
-  const [cred, setCred] = useState<CredentialStatus | null>(null)
-  const semCredencial = cred?.modoAtivo === 'nenhum'
-  const lerCred = useCallback(() => void mivo.credentials.status().then(setCred, () => undefined), [])
-  useEffect(lerCred, [lerCred])
+  const lidos = useObservavel(dados)
+  const semCredencial = typeof lidos === 'object' && lidos.cred.modoAtivo === 'nenhum'
+  useEffect(lerCredencial, [])
 
   /** Grows whenever the site's files may have changed. */
   const [versaoDoDisco, setVersaoDoDisco] = useState(0)
@@ -118,14 +116,7 @@ export function Workspace({ site, onVoltar, onConectado }: Props) {
                   />
                 </div>
               </div>
-              {semCredencial && (
-                <CoberturaChat
-                  onConectado={() => {
-                    lerCred()
-                    onConectado()
-                  }}
-                />
-              )}
+              {semCredencial && <CoberturaChat onConectado={lerCredencial} />}
             </div>
           </main>
         </div>

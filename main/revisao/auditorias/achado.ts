@@ -15,9 +15,6 @@ export const achado = (
   comoCorrigir: string,
 ): AchadoDaRevisao => ({ id, gravidade, texto, comoCorrigir })
 
-export const pl = (quantos: number, singular: string, plural: string) =>
-  `${quantos} ${quantos === 1 ? singular : plural}`
-
 export const onde = (seletor: string) => seletor || 'um elemento sem classe'
 
 /** Elements of one kind share a name, which is said once. */
@@ -27,6 +24,8 @@ export function amostra(nomes: readonly string[]): string {
   return distintos.length > 3 ? `${vistos} e mais ${distintos.length - 3}` : vistos
 }
 
-/** The first of those with the lowest value. */
-export const pior = <T>(entre: readonly T[], valor: (um: T) => number): T =>
-  entre.reduce((menor, outro) => (valor(outro) < valor(menor) ? outro : menor))
+/** Together, those that share a name: what is wrong with them is mended in one place. */
+export const porNome = <T extends { seletor: string }>(todos: readonly T[]) =>
+  [...new Set(todos.map(({ seletor }) => seletor))].map(
+    nome => todos.filter(({ seletor }) => seletor === nome) as [T, ...T[]],
+  )

@@ -1,5 +1,6 @@
+import { pl } from '../../../shared/formatos'
 import type { Caixa, Grade, Imagem, MedidasDaPagina } from '../tipos'
-import { type AchadoDaRevisao, achado, amostra, onde, pl } from './achado'
+import { type AchadoDaRevisao, achado, amostra, onde, porNome } from './achado'
 
 /** So many cards fit beside each other; where there were more already, they're small and one more fits. */
 const MAX_COLUNAS = 4
@@ -69,18 +70,17 @@ function estaVazia({ largura, altura, temSujeito, ...caixa }: Caixa): boolean {
 
 /** Blocks that share a name are mended in one place, so they're told in one finding. */
 export function* caixasVazias({ caixas }: MedidasDaPagina): Iterable<AchadoDaRevisao> {
-  const vazias = caixas.filter(estaVazia)
-  for (const nome of new Set(vazias.map(({ seletor }) => seletor))) {
-    const iguais = vazias.filter(({ seletor }) => seletor === nome)
-    const { fundo, largura, altura, caracteres } = iguais[0]!
+  for (const [{ seletor, fundo, largura, altura, caracteres }, ...iguais] of porNome(
+    caixas.filter(estaVazia),
+  )) {
     const dentro = caracteres
       ? `só com uma legenda de ${pl(caracteres, 'letra', 'letras')}`
       : 'sem nada dentro'
-    const outras = iguais.length > 1 ? `, e há mais ${iguais.length - 1} assim` : ''
+    const outras = iguais.length ? `, e há mais ${iguais.length} assim` : ''
     yield achado(
       'caixa-vazia',
       'erro',
-      `${onde(nome)} é um bloco de ${Math.round(largura)}x${Math.round(altura)}px${fundo && `, na cor ${fundo}`}, ${dentro}${outras}: na tela é um buraco onde deveria haver uma imagem.`,
+      `${onde(seletor)} é um bloco de ${Math.round(largura)}x${Math.round(altura)}px${fundo && `, na cor ${fundo}`}, ${dentro}${outras}: na tela é um buraco onde deveria haver uma imagem.`,
       'Dê um assunto ao bloco (um desenho em SVG de linha, um fundo de três gradientes radiais, um número gigante ou uma inicial) ou tire-o; a legenda acompanha o assunto e não o substitui, e cor lisa não é imagem.',
     )
   }

@@ -1,5 +1,6 @@
+import { pl } from '../../../shared/formatos'
 import type { MedidasDaPagina } from '../tipos'
-import { type AchadoDaRevisao, achado, pl } from './achado'
+import { type AchadoDaRevisao, achado } from './achado'
 import { rolaDeLado } from './celular'
 
 const AZUL_DE_FRAMEWORK = ['#007bff', '#3b82f6', '#2563eb', '#0d6efd']

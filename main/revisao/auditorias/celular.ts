@@ -1,6 +1,7 @@
+import { pl } from '../../../shared/formatos'
 import { TETO_ALVOS } from '../pagina/tetos'
 import type { Alvo, MedidasDaPagina } from '../tipos'
-import { type AchadoDaRevisao, achado, amostra, onde, pl } from './achado'
+import { type AchadoDaRevisao, achado, amostra, onde, porNome } from './achado'
 
 const FOLGA_PX = 4
 /** Two columns can be right on a phone too, such as a dish and its price. */
@@ -11,10 +12,6 @@ const transbordo = ({ movel }: MedidasDaPagina) => Math.round(movel.scrollWidth 
 export const rolaDeLado = (medidas: MedidasDaPagina) => transbordo(medidas) > FOLGA_PX
 
 const comTamanho = ({ seletor, largura, altura }: Alvo) => `${onde(seletor)} ${largura}x${altura}px`
-
-/** The first of those that share a name, so that links of many lengths are told once. */
-const umDeCada = (alvos: readonly Alvo[]) =>
-  alvos.filter(({ seletor }, i) => alvos.findIndex(outro => outro.seletor === seletor) === i)
 
 export function* noCelular(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> {
   const { css, movel, grades } = medidas
@@ -35,7 +32,7 @@ export function* noCelular(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> 
     yield achado(
       'alvo-pequeno',
       'erro',
-      `No celular ${movel.alvos.length < TETO_ALVOS ? '' : 'pelo menos '}${pl(apertados.length, 'botão ou link é menor que 44x44px e fica colado em outro', 'botões e links são menores que 44x44px e ficam colados em outros')}, e o dedo aperta o errado: ${amostra(umDeCada(apertados).map(comTamanho))}.`,
+      `No celular ${movel.alvos.length < TETO_ALVOS ? '' : 'pelo menos '}${pl(apertados.length, 'botão ou link é menor que 44x44px e fica colado em outro', 'botões e links são menores que 44x44px e ficam colados em outros')}, e o dedo aperta o errado: ${amostra(porNome(apertados).map(([um]) => comTamanho(um)))}.`,
       'Dê a cada um min-height e min-width de 44px (num link, com display: inline-flex, sem o qual elas não valem) ou mais espaço até o próximo.',
     )
 

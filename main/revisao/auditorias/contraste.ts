@@ -1,5 +1,6 @@
+import { pl } from '../../../shared/formatos'
 import type { MedidasDaPagina, Texto } from '../tipos'
-import { type AchadoDaRevisao, achado, onde, pior, pl } from './achado'
+import { type AchadoDaRevisao, achado, onde, porNome } from './achado'
 
 const CONTRASTE_MINIMO = 4.5
 const CONTRASTE_MINIMO_GRANDE = 3
@@ -17,18 +18,13 @@ function pisoDe({ tamanho, negrito }: Texto): number {
 const emDecimos = (razao: number) => Math.round(razao * 10) / 10
 
 /** One of those that share a class is told by its words, as the others of that class may be right. */
-function comPalavras(iguais: readonly Texto[]): string {
-  const [{ seletor, comeco }] = iguais as [Texto]
-  return (
-    onde(seletor) + (comeco && ` "${comeco}"`) + (iguais.length > 1 ? ` e mais ${iguais.length - 1}` : '')
-  )
-}
+const comPalavras = ([{ seletor, comeco }, ...iguais]: [Texto, ...Texto[]]) =>
+  onde(seletor) + (comeco && ` "${comeco}"`) + (iguais.length ? ` e mais ${iguais.length}` : '')
 
 /** The worst, and then the others by name: a text that is left out here is another turn of the agent. */
 function quais(textos: readonly Texto[]): string {
-  const { razao, tamanho, seletor } = pior(textos, ({ razao }) => razao)
-  const nomes = [...new Set([seletor, ...textos.map(texto => texto.seletor)])]
-  const [primeiro, ...outros] = nomes.map(nome => comPalavras(textos.filter(texto => texto.seletor === nome)))
+  const { razao, tamanho } = textos[0]!
+  const [primeiro, ...outros] = porNome(textos).map(comPalavras)
   const alem = outros.length > MAX_NOMES ? ` e outros ${outros.length - MAX_NOMES} tipos` : ''
   return (
     `${textos.length > 1 ? 'o pior ' : ''}tem contraste de ${emDecimos(razao).toFixed(1)}:1 em letra de ${Math.round(tamanho)}px: ${primeiro}` +

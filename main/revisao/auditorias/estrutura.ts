@@ -1,5 +1,6 @@
+import { pl } from '../../../shared/formatos'
 import type { MedidasDaPagina } from '../tipos'
-import { type AchadoDaRevisao, achado, pl } from './achado'
+import { type AchadoDaRevisao, achado } from './achado'
 
 const SECOES_QUE_PEDEM_NAV = 3
 /** A single section, such as a page that only announces the site, has nowhere to go. */

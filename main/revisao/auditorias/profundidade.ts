@@ -1,5 +1,6 @@
+import { pl } from '../../../shared/formatos'
 import type { MedidasDaPagina } from '../tipos'
-import { type AchadoDaRevisao, achado, pl } from './achado'
+import { type AchadoDaRevisao, achado } from './achado'
 
 /** Fewer painted blocks than these are no set of cards that could stand out. */
 const SUPERFICIES_MINIMAS = 3

@@ -1,8 +1,6 @@
 import type { ProjectSummary } from '../../shared/registros/sites'
 import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
 import type { Observavel } from '../observavel'
-import { PainelCheckpoints } from '../paineis/PainelCheckpoints'
-import { PainelProjeto } from '../paineis/PainelProjeto'
 import {
   IconeBiblioteca,
   IconeConexoes,
@@ -14,6 +12,8 @@ import {
 } from '../pecas/icones'
 import { Painel } from '../pecas/Painel'
 import { Vazio } from '../pecas/Vazio'
+import { PainelCheckpoints } from './PainelCheckpoints'
+import { PainelProjeto } from './PainelProjeto'
 
 /** The side panels of a site. */
 export const PAINEIS = {
@@ -27,6 +27,9 @@ export const PAINEIS = {
 }
 
 export type PainelId = keyof typeof PAINEIS
+
+/** Reaches over the site as well. */
+export const ehLargo = (painel: PainelId | null) => painel === 'conexoes'
 
 export const PAINEIS_DO_TRILHO = ['checkpoints', 'biblioteca', 'ferramentas', 'deploy', 'projeto'] as const
 
@@ -69,7 +72,7 @@ export function PainelDoSite({ qual, site, ajustes, trabalhando, onVoltou, onFec
   const { titulo, icone } = PAINEIS[qual]
   const { conteudo, subtitulo } = FALTAM[qual]
   return (
-    <Painel key={qual} titulo={titulo} subtitulo={subtitulo} largo={qual === 'conexoes'} onFechar={onFechar}>
+    <Painel key={qual} titulo={titulo} subtitulo={subtitulo} largo={ehLargo(qual)} onFechar={onFechar}>
       <Vazio icone={icone} titulo="ainda não está aqui" texto={`este painel vai ter ${conteudo}.`} />
     </Painel>
   )

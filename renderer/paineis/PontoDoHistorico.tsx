@@ -18,7 +18,7 @@ type Props = Checkpoint & {
 }
 
 /** A checkpoint of the site. Its label may be a whole request. */
-export function Ponto(props: Props) {
+export function PontoDoHistorico(props: Props) {
   const { sha, label, at, publicado, atual, aberto, onAberto, agenteTrabalha, onVoltar } = props
   const id = useId()
 
