@@ -143,3 +143,16 @@ test('the model and the cap chosen in the project panel hold in the chat, and th
   await botao('Opus 5').waitFor()
   await pagina.getByText(/^\$[\d.]+ \/ \$7\.50$/).waitFor()
 })
+
+test('the agent of another site leaves the one that is shown alone', async () => {
+  await preview.evaluate(() => Reflect.set(window, 'formulario', 'meio preenchido'))
+  const pagina = join(app.dados, 'projetos/Oficina/Oficina - Copy/precos.html')
+  modelo.roteiro.push({ ferramentas: [{ name: 'Write', input: { file_path: pagina, content: PAGINA } }] })
+  await app.pagina.evaluate(async () => {
+    const outro = await window.mivo.projects.pickFolder('Oficina', undefined, 'nova')
+    await window.mivo.agent.send(outro!.id, 'uma página de preços')
+  })
+  await expect.poll(() => readFile(pagina, 'utf8').catch(() => '')).toBe(PAGINA)
+  await app.pagina.waitForTimeout(1_000) // in which pages older than their files are loaded again
+  expect(await preview.evaluate(() => Reflect.get(window, 'formulario'))).toBe('meio preenchido')
+})

@@ -114,7 +114,7 @@ export class ProjectRuntime {
       approvals: this.approvals,
       taint: this.taint,
       onLedger,
-      onEscrita: acompanharEscrita,
+      onEscrita: arquivo => acompanharEscrita(record.id, arquivo),
       onError: mensagem => this.mostrar('AGENT_EVENT', eventoDeErro(mensagem)),
     })
     this.revisor = new Revisor({

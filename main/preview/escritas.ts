@@ -4,24 +4,26 @@
 // page that is older than its file is loaded again.
 import { stat, utimes } from 'node:fs/promises'
 import { extname } from 'node:path'
+import { estaEmCena } from '../projetos/cena'
 import { preview } from './vista'
 
 const REPOUSO_MS = 500
 
-/** When each file was last written. */
-const escritos = new Map<string, number>()
+/** When each file was last written, and of which site it is. */
+const escritos = new Map<string, { projectId: string; quando: number }>()
 let repouso: NodeJS.Timeout | undefined
 
-export function acompanharEscrita(arquivo: string): void {
-  escritos.set(arquivo, Date.now())
+export function acompanharEscrita(projectId: string, arquivo: string): void {
+  escritos.set(arquivo, { projectId, quando: Date.now() })
   clearTimeout(repouso)
   repouso = setTimeout(conferir, REPOUSO_MS)
 }
 
 function conferir(): void {
-  for (const [arquivo, quando] of escritos)
-    if (extname(arquivo) === '.html') preview()?.recarregarSeForAnteriorA(quando)
-    else void tocar(arquivo).catch(() => {}) // by now it may be gone
+  for (const [arquivo, { projectId, quando }] of escritos)
+    if (extname(arquivo) !== '.html')
+      void tocar(arquivo).catch(() => {}) // by now it may be gone
+    else if (estaEmCena(projectId)) preview()?.recarregarSeForAnteriorA(quando)
   escritos.clear()
 }
 
