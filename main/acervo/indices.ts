@@ -13,6 +13,7 @@ export function sincronizarIndiceDeMemoria(manifest: ProjectManifest): Promise<v
   const acervo = caminhoDoAcervo()
   return naFila(acervo, async () => {
     const { memoriaCompartilhada } = await lerAjustes()
+    await manifest.load()
     // What lies around a site of an older arrangement is the person's own, until the site is next opened.
     const registros = manifest.registros().filter(({ pasta }) => pasta)
     const sites = await Promise.all(

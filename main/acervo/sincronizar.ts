@@ -32,6 +32,8 @@ const MAX_CHECKPOINTS = 40
 async function projetosParaAcervo({ manifest, git }: Fontes): Promise<ProjetoParaAcervo[]> {
   const deps = await git()
   const projetos: ProjetoParaAcervo[] = []
+  // Those that another run of the application has made belong to it as well.
+  await manifest.load()
   // A site of an older arrangement joins the others once it has been opened and has a folder of its own.
   for (const site of manifest.registros().filter(({ pasta }) => pasta)) {
     const { name: nome, tipo = 'vite', realRoot: copia } = site

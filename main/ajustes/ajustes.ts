@@ -12,6 +12,7 @@ import {
 import { FEATURES, padroesDasFeatures } from '../../shared/features'
 import type { Ajustes } from '../../shared/registros/aplicacao'
 import { Arquivo, json } from '../disco/disco'
+import { Lembrado } from '../disco/lembrado'
 import { ehNavegador } from './navegadores'
 
 const VERSAO_DO_ARQUIVO = 1
@@ -74,32 +75,25 @@ export function normalizar(mudanca: unknown, anterior: Readonly<Ajustes>): Ajust
   }
 }
 
-const FORMATO = json<Ajustes>(lido => normalizar(lido, PADRAO))
+const FORMATO = json<Ajustes>(lido => normalizar(lido, PADRAO), {
+  embrulhar: ajustes => ({ versao: VERSAO_DO_ARQUIVO, ...ajustes }),
+})
 
-let arquivo: Arquivo<Ajustes> | null = null
-let emMemoria: Ajustes | null = null
+let ajustes = new Lembrado<Ajustes>(PADRAO)
+let leitura: Promise<unknown> | undefined
 
 export function usarArquivoDeAjustes(caminho: string): void {
-  arquivo = new Arquivo(caminho, FORMATO, { privado: true, copiaAnterior: true })
-  emMemoria = null
+  ajustes = new Lembrado(PADRAO, new Arquivo(caminho, FORMATO, { privado: true, copiaAnterior: true }))
+  leitura = undefined
 }
 
 export async function ler(): Promise<Ajustes> {
-  if (!emMemoria && arquivo) {
-    const lido = await arquivo.ler()
-    emMemoria ??= lido
-  }
+  await (leitura ??= ajustes.ler())
   return atual()
 }
 
 /** The settings at once, for who can't wait: the defaults until they have been read. */
-export const atual = (): Ajustes => emMemoria ?? PADRAO
+export const atual = (): Ajustes => ajustes.atual
 
-export async function gravar(mudanca: MudancaDeAjustes): Promise<Ajustes> {
-  if (!emMemoria) await ler()
-  const novo = normalizar(mudanca, atual())
-  emMemoria = novo
-  const conteudo = { versao: VERSAO_DO_ARQUIVO, ...novo }
-  await arquivo?.gravar(conteudo)
-  return novo
-}
+export const gravar = (mudanca: MudancaDeAjustes): Promise<Ajustes> =>
+  ajustes.mudar(atuais => normalizar(mudanca, atuais))

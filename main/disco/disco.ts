@@ -1,12 +1,15 @@
 // The one way in which the application stores files. A store names its file and says how its content is read; order,
-// whole writes and files that can't be read are taken care of here:
+// whole writes, other runs of the application and files that can't be read are taken care of here:
 //
 //   const nomes = new Arquivo(join(pasta, 'paginas.json'), json(lerNomes))
 //   await nomes.ler()
 //   await nomes.mudar(atuais => ({ ...atuais, [rel]: nome }))
+//
+// What is asked for all the time is kept in memory as well: `Lembrado`.
 import { resolve } from 'node:path'
-import { gravacaoNaFila, naFila } from './fila'
+import { naFila } from './fila'
 import { lerInteiro, type Opcoes, porDeLado, substituir } from './substituir'
+import { trancado } from './tranca'
 
 export { naFila, terminarGravacoes } from './fila'
 export { insistir, lerInteiro, substituir } from './substituir'
@@ -18,16 +21,23 @@ export interface Formato<T> {
 }
 
 /** JSON whose parsed value, null when there is none, passes through `limpar`: files may hold anything. */
-export const json = <T>(limpar: (lido: unknown) => T, { recuo = 2, fim = '' } = {}): Formato<T> => ({
+export const json = <T>(
+  limpar: (lido: unknown) => T,
+  { recuo = 2, fim = '', embrulhar = (valor: T): unknown => valor } = {},
+): Formato<T> => ({
   ler: bytes => limpar(bytes && JSON.parse(new TextDecoder().decode(bytes))),
-  escrever: valor => JSON.stringify(valor, null, recuo) + fim,
+  escrever: valor => JSON.stringify(embrulhar(valor), null, recuo) + fim,
 })
 
-/** Whether the last look at a file could make sense of it. What couldn't be read may still be all the person has. */
-const legiveis = new Map<string, boolean>()
+/**
+ * As `naFila`, for a step that reads a file and writes what follows from it: other runs of the application may be about to
+ * do the same.
+ */
+export const naFilaDeTodos = <T>(arquivo: string, passo: () => Promise<T>): Promise<T> =>
+  naFila(arquivo, () => trancado(arquivo, passo))
 
-/** How long a write that is in no hurry waits for newer ones. */
-const SEM_PRESSA_MS = 500
+/** Takes what is stored and answers what shall be. It may be asked more than once, so it changes nothing itself. */
+export type Mudanca<T> = (atual: T) => T
 
 export class Arquivo<T> {
   readonly caminho: string
@@ -40,50 +50,36 @@ export class Arquivo<T> {
     this.caminho = resolve(caminho)
   }
 
-  /** The content, or the defaults when the file is missing or makes no sense. Never fails. */
-  ler(): Promise<T> {
-    return naFila(this.caminho, () => this.examinar())
-  }
-
-  /** Replaces the content by the value as it is now. */
-  async gravar(valor: T): Promise<void> {
-    await this.enfileirar(valor, 0)
-  }
-
-  /** As `gravar`, for what changes many times a second: only the latest value of each half second is written. */
-  async gravarSemPressa(valor: T): Promise<void> {
-    await this.enfileirar(valor, SEM_PRESSA_MS)
+  /** The content. Never fails: `senao`, or else the defaults, stand in for a file that is missing or makes no sense. */
+  ler(senao?: T): Promise<T> {
+    return naFila(this.caminho, async () => (await this.examinar(senao)).valor)
   }
 
   /** Reads, changes and writes as one step, and answers the new content. */
-  mudar(muda: (atual: T) => T): Promise<T> {
-    return naFila(this.caminho, async () => {
-      const novo = muda(await this.examinar())
-      await this.escrever(this.formato.escrever(novo))
+  mudar(muda: Mudanca<T>): Promise<T> {
+    return naFila(this.caminho, () => this.trocar(muda))
+  }
+
+  /** The step of `mudar`, for who puts it into the file's queue. */
+  trocar(muda: Mudanca<T>, senao?: T): Promise<T> {
+    return trancado(this.caminho, async () => {
+      const { valor, legivel } = await this.examinar(senao)
+      const novo = muda(valor)
+      const conteudo = this.formato.escrever(novo)
+      // What couldn't be read may still be all the person has.
+      if (!legivel) await porDeLado(this.caminho)
+      await substituir(this.caminho, conteudo, this.opcoes)
       return novo
     })
   }
 
-  private enfileirar(valor: T, atraso: number): Promise<void> {
-    const conteudo = this.formato.escrever(valor)
-    return gravacaoNaFila(this.caminho, () => this.escrever(conteudo), atraso)
-  }
-
-  private async examinar(): Promise<T> {
+  private async examinar(senao?: T): Promise<{ valor: T; legivel: boolean }> {
+    const nada = () => senao ?? this.formato.ler(null)
     try {
-      const valor = this.formato.ler(await lerInteiro(this.caminho))
-      legiveis.set(this.caminho, true)
-      return valor
+      const bytes = await lerInteiro(this.caminho)
+      return { valor: bytes ? this.formato.ler(bytes) : nada(), legivel: true }
     } catch {
-      legiveis.set(this.caminho, false)
-      return this.formato.ler(null)
+      return { valor: nada(), legivel: false }
     }
-  }
-
-  private async escrever(conteudo: string | Uint8Array): Promise<void> {
-    if (!legiveis.has(this.caminho)) await this.examinar()
-    if (!legiveis.get(this.caminho)) await porDeLado(this.caminho)
-    legiveis.set(this.caminho, true)
-    await substituir(this.caminho, conteudo, this.opcoes)
   }
 }

@@ -10,7 +10,7 @@ export const ajustes = (deps: HandlerDeps) =>
     // Whatever else hangs on a setting follows the change in here, before the event: the page hears of a setting
     // only once it is in force.
     AJUSTES_SET: async mudanca => {
-      const antes = await ler()
+      const antes = atual()
       const novos = await gravar(mudanca)
       try {
         if (novos.memoriaCompartilhada !== antes.memoriaCompartilhada) await memoriasMudaram(deps, true)

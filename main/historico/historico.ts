@@ -4,7 +4,7 @@ import { createHash } from 'node:crypto'
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Fala } from '../../shared/registros/agente'
-import { insistir, naFila, substituir } from '../disco/disco'
+import { insistir, naFilaDeTodos, substituir } from '../disco/disco'
 import { acrescentarLinhas, emLinhas, lerLinhas } from '../disco/linhas'
 
 const FALAS_QUE_VOLTAM = 60
@@ -28,7 +28,7 @@ async function noArquivo<T>(
   if (!raiz) return seFalhar
   const nome = createHash('sha256').update(projectId).digest('hex').slice(0, 32)
   const arquivo = join(raiz, `${nome}.jsonl`)
-  return naFila(arquivo, () => passo(arquivo)).catch(() => seFalhar)
+  return naFilaDeTodos(arquivo, () => passo(arquivo)).catch(() => seFalhar)
 }
 
 function entender(lido: unknown): LinhaDoHistorico | null {

@@ -3,7 +3,7 @@
 // briefing replaces it.
 import { isUtf8 } from 'node:buffer'
 import { join } from 'node:path'
-import { lerInteiro, naFila, substituir } from '../disco/disco'
+import { lerInteiro, naFilaDeTodos, substituir } from '../disco/disco'
 import { ARQUIVO_MEMORIA } from '../projetos/pastas'
 import { comIndice, removerIndice, type Vizinho } from './indice'
 
@@ -25,7 +25,7 @@ export const temBriefing = (memoria: string | null): boolean => removerIndice(me
 
 /** Replaces the memory. The text from before stays beside it, as ".bak". */
 export const gravar = (pasta: string, texto: string): Promise<void> =>
-  naFila(arquivoDe(pasta), async () => {
+  naFilaDeTodos(arquivoDe(pasta), async () => {
     const atual = await lerDeFato(pasta)
     // Sent twice, a briefing would otherwise take the place of the older text in the ".bak" as well.
     if (atual !== null && removerIndice(atual) === texto) return
@@ -34,7 +34,7 @@ export const gravar = (pasta: string, texto: string): Promise<void> =>
 
 /** Brings the index of a memory up to date, if there is a memory. */
 export const atualizarIndice = (pasta: string, vizinhos: readonly Vizinho[], acervo: string): Promise<void> =>
-  naFila(arquivoDe(pasta), async () => {
+  naFilaDeTodos(arquivoDe(pasta), async () => {
     const bytes = await lerInteiro(arquivoDe(pasta))
     // Text in an older encoding would lose its accents on the way through.
     if (!bytes || !isUtf8(bytes)) return

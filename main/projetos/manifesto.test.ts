@@ -173,6 +173,25 @@ describe('verification', () => {
   })
 })
 
+test('two runs of the application keep the sites of both, and what one forgets stays forgotten', async () => {
+  const meu = await pagina('meu')
+  const [velho, daqui] = [await registrar(meu, 'Velho'), await registrar(meu, 'Daqui')]
+  const outro = await aberto()
+  const este = manifest
+  manifest = outro
+  const dela = await registrar(meu, 'Dela')
+  await outro.remover(velho.id)
+  const { id } = await este.registrarComCopia({
+    origemRoot: meu,
+    name: 'Mais um',
+    raizCopias: aqui('projetos'),
+    copiar: copiarParaTrabalho,
+  })
+  for (const run of [este, outro, await aberto()])
+    expect((await run.list()).map(({ id }) => id)).toEqual([id, dela.id, daqui.id])
+  expect(await este.verify(dela.id)).toEqual(dela)
+})
+
 test('entries that make no sense are left out, the others are listed newest first', async () => {
   const certo = { name: 'a', root: 'r', realRoot: 'r', fingerprint: {}, createdAt: '2024' }
   const projects = [

@@ -6,6 +6,7 @@ import { basename, dirname, join } from 'node:path'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { criarPasta, ehPasta, ehPastaMesmo, realpathOuMesmo } from '../disco/caminhos'
 import { Arquivo, json } from '../disco/disco'
+import { Lembrado } from '../disco/lembrado'
 import { naFilaDoSite } from './fila'
 import { lerLogo } from './logos'
 import { estaArrumado, lugares, migrar, pastaEmVolta } from './migracao'
@@ -56,17 +57,19 @@ function ehRecord(v: unknown): v is ProjectRecord {
   )
 }
 
-const FORMATO = json(lido => {
-  const { projects } = Object(lido)
-  return { version: 1, projects: Array.isArray(projects) ? projects.filter(ehRecord) : [] }
-})
+const FORMATO = json<readonly ProjectRecord[]>(
+  lido => {
+    const { projects } = Object(lido)
+    return Array.isArray(projects) ? projects.filter(ehRecord) : []
+  },
+  { embrulhar: projects => ({ version: 1, projects }) },
+)
 
 const porMaisNovo = (a: ProjectRecord, b: ProjectRecord) =>
   Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt)
 
 export class ProjectManifest {
-  private readonly arquivo: Arquivo<{ version: number; projects: ProjectRecord[] }>
-  private readonly records = new Map<string, ProjectRecord>()
+  private readonly sites: Lembrado<readonly ProjectRecord[]>
   /** Project folders given to a site since start-up, which may still be on its way into the registry. */
   private readonly tomadas = new Set<string>()
 
@@ -74,20 +77,20 @@ export class ProjectManifest {
     file: string,
     private readonly homedir: string,
   ) {
-    this.arquivo = new Arquivo(file, FORMATO, { privado: true, copiaAnterior: true })
+    this.sites = new Lembrado([], new Arquivo(file, FORMATO, { privado: true, copiaAnterior: true }))
   }
 
+  /** Also later on, for what another run of the application has written since. */
   async load(): Promise<void> {
-    const { projects } = await this.arquivo.ler()
-    for (const record of projects) this.records.set(record.id, record)
+    await this.sites.ler()
   }
 
-  registros(): ProjectRecord[] {
-    return [...this.records.values()]
+  registros(): readonly ProjectRecord[] {
+    return this.sites.atual
   }
 
   resolve(id: string): ProjectRecord {
-    const record = this.records.get(id)
+    const record = this.registros().find(site => site.id === id)
     if (!record) throw new UnknownProjectError()
     return record
   }
@@ -120,8 +123,9 @@ export class ProjectManifest {
 
   /** Newest first. */
   async list(): Promise<ProjectSummary[]> {
+    await this.load()
     const sites: ProjectSummary[] = []
-    for (const record of this.registros().sort(porMaisNovo)) sites.push(await this.toSummary(record))
+    for (const record of this.registros().toSorted(porMaisNovo)) sites.push(await this.toSummary(record))
     return sites
   }
 
@@ -154,12 +158,11 @@ export class ProjectManifest {
         ...(!pronta && { importadoDe: escolhida }),
         ...extras,
       }
-      this.records.set(id, record)
-      await this.gravar()
+      await this.sites.mudar(sites => [...sites, record])
       return record
     } catch (erro) {
       // A site that the registry has no room for would be gone at the next start.
-      this.records.delete(id)
+      await this.remover(id).catch(() => {})
       // Otherwise each new try on a full disk would leave one more copy of the person's folder there.
       if (!pronta) await rm(pasta, { recursive: true, force: true }).catch(() => {})
       this.tomadas.delete(pasta)
@@ -185,8 +188,8 @@ export class ProjectManifest {
 
   /** Forgets a site. Its folders are the person's, and stay. */
   async remover(id: string): Promise<boolean> {
-    const existia = this.records.delete(id)
-    if (existia) await this.gravar()
+    const existia = this.registros().some(site => site.id === id)
+    if (existia) await this.sites.mudar(sites => sites.filter(site => site.id !== id))
     return existia
   }
 
@@ -221,13 +224,7 @@ export class ProjectManifest {
 
   /** Applied to the record as it is now, which may have changed, or gone, while the caller was waiting. */
   private async mudar(id: string, mudanca: Partial<ProjectRecord>): Promise<ProjectRecord> {
-    const record = { ...this.resolve(id), ...mudanca }
-    this.records.set(id, record)
-    await this.gravar()
-    return record
-  }
-
-  private gravar(): Promise<void> {
-    return this.arquivo.gravar({ version: 1, projects: this.registros() })
+    await this.sites.mudar(sites => sites.map(site => (site.id === id ? { ...site, ...mudanca } : site)))
+    return this.resolve(id)
   }
 }

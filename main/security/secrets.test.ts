@@ -122,7 +122,9 @@ test('two runs on one folder keep the secrets of both, and a cleared one stays o
   await outro.set('sketchfab.token', 'chave-do-outro')
   await um.set('scrapper.googleKey', 'mais-uma-chave')
   await um.clear('anthropic.apiKey')
+  await outro.set('deploy.loja.token', 'do-outro')
   expect(Object.keys((await cofre()).store.status()).sort()).toEqual([
+    'deploy.loja.token',
     'scrapper.googleKey',
     'sketchfab.token',
   ])

@@ -3,7 +3,8 @@
 import { join } from 'node:path'
 import { app, safeStorage } from 'electron'
 import type { SecretMode, SecretStatus } from '../../shared/registros/aplicacao'
-import { Arquivo, type Formato } from '../disco/disco'
+import { Arquivo, type Formato, type Mudanca } from '../disco/disco'
+import { Lembrado } from '../disco/lembrado'
 import { secretValues } from './redact'
 
 /** What the store needs of the desktop shell. */
@@ -47,8 +48,7 @@ const cifrado = ({ safeStorage }: Sistema): Formato<Segredos> => ({
 })
 
 export class SecretStore {
-  private readonly arquivo: Arquivo<Segredos>
-  private segredos = new Map<string, string>()
+  private segredos = new Lembrado<Segredos>(new Map())
   private modo: SecretMode = { mode: 'ephemeral', why: 'nao-carregado' }
 
   static defaultFile(): string {
@@ -56,56 +56,51 @@ export class SecretStore {
   }
 
   constructor(
-    file: string,
+    private readonly file: string,
     private readonly sistema = SISTEMA,
-  ) {
-    this.arquivo = new Arquivo(file, cifrado(sistema), { privado: true })
-  }
+  ) {}
 
   async load(): Promise<SecretMode> {
     const cifra = encryptionAvailability(this.sistema)
-    this.segredos = new Map(cifra.ok ? await this.arquivo.ler() : [])
-    for (const valor of this.segredos.values()) secretValues.add(valor)
     this.modo = cifra.ok ? { mode: 'persisted' } : { mode: 'ephemeral', why: cifra.why }
+    const arquivo = cifra.ok ? new Arquivo(this.file, cifrado(this.sistema), { privado: true }) : undefined
+    this.segredos = new Lembrado<Segredos>(new Map(), arquivo)
+    await this.segredos.ler()
+    this.mascarar()
     return this.modo
   }
 
   get(key: string): string | null {
-    return this.segredos.get(key) ?? null
+    return this.segredos.atual.get(key) ?? null
   }
 
   async set(key: string, value: string): Promise<SecretMode> {
-    const anterior = this.segredos.get(key)
     secretValues.add(value)
-    this.segredos.set(key, value)
-    await this.gravar(key, anterior)
+    await this.mudar(key, segredos => new Map([...segredos, [key, value]]))
     return this.modo
   }
 
-  async clear(key: string): Promise<void> {
-    const anterior = this.segredos.get(key)
-    this.segredos.delete(key)
-    await this.gravar(key, anterior)
+  clear(key: string): Promise<void> {
+    return this.mudar(key, segredos => new Map([...segredos].filter(([outra]) => outra !== key)))
   }
 
   /** What a page may know. */
   status(): SecretStatus {
     return Object.fromEntries(
-      [...this.segredos].map(([key, valor]) => [key, { configured: true, hint: hint(valor) }]),
+      [...this.segredos.atual].map(([key, valor]) => [key, { configured: true, hint: hint(valor) }]),
     )
   }
 
-  /** The value that went out stays masked until it has left the disk too. */
-  private async gravar(key: string, anterior: string | undefined): Promise<void> {
-    if (this.modo.mode === 'persisted') await this.arquivo.mudar(guardados => this.juntar(guardados, key))
-    if (anterior !== undefined && ![...this.segredos.values()].includes(anterior))
-      secretValues.delete(anterior)
+  /** The value that goes out stays masked until it has left the disk too. */
+  private async mudar(key: string, muda: Mudanca<Segredos>): Promise<void> {
+    const anterior = this.get(key)
+    await this.segredos.mudar(muda)
+    if (anterior !== null) secretValues.delete(anterior)
+    this.mascarar()
   }
 
-  /** Another run of the application may have stored secrets that this one has never read. */
-  private juntar(guardados: Segredos, mudada: string): Segredos {
-    const todos = new Map([...guardados, ...this.segredos])
-    if (!this.segredos.has(mudada)) todos.delete(mudada)
-    return todos
+  /** Also what another run of the application has stored. */
+  private mascarar(): void {
+    for (const valor of this.segredos.atual.values()) secretValues.add(valor)
   }
 }

@@ -1,6 +1,7 @@
 // Where the person left the window and the divider of the chat column.
 import { CHAT_MAX, CHAT_MIN, CHAT_PADRAO } from '../../shared/larguraDoChat'
 import { Arquivo, json } from '../disco/disco'
+import { Lembrado } from '../disco/lembrado'
 
 export interface Janela {
   largura: number
@@ -42,34 +43,33 @@ function limpar(lido: unknown): Guardado {
 }
 
 export class LayoutStore {
-  private readonly arquivo: Arquivo<Guardado>
-  private atual = limpar(null)
+  private readonly guardado: Lembrado<Guardado>
 
   constructor(file: string) {
-    this.arquivo = new Arquivo(file, json(limpar), { privado: true })
+    this.guardado = new Lembrado(limpar(null), new Arquivo(file, json(limpar), { privado: true }))
   }
 
   get chatW(): number {
-    return this.atual.chatW
+    return this.guardado.atual.chatW
   }
 
   get janela(): Janela {
-    return this.atual.janela
+    return this.guardado.atual.janela
   }
 
   async load(): Promise<void> {
-    this.atual = await this.arquivo.ler()
+    await this.guardado.ler()
   }
 
   async set(chatW: number): Promise<number> {
-    this.atual = { ...this.atual, chatW: limitarChat(chatW) }
-    await this.arquivo.gravar(this.atual)
-    return this.atual.chatW
+    await this.guardado.mudar(atual => ({ ...atual, chatW: limitarChat(chatW) }))
+    return this.chatW
   }
 
   /** A window on the move reports dozens of rectangles a second. Where it ends is no reason to bother anybody. */
   async setJanela(parte: Partial<Janela>): Promise<void> {
-    this.atual = { ...this.atual, janela: limparJanela({ ...this.atual.janela, ...parte }) }
-    await this.arquivo.gravarSemPressa(this.atual).catch(() => {})
+    await this.guardado
+      .mudarSemPressa(atual => ({ ...atual, janela: limparJanela({ ...atual.janela, ...parte }) }))
+      .catch(() => {})
   }
 }

@@ -41,7 +41,7 @@ export class ThemeController {
 
   async set(preference: ThemePreference): Promise<ResolvedTheme> {
     this.aplicar({ theme: preference })
-    await this.arquivo.gravar(this.prefs)
+    await this.arquivo.mudar(() => this.prefs)
     return this.resolved
   }
 

@@ -1,0 +1,72 @@
+import type { Arquivo, Mudanca } from './disco'
+import { gravacaoNaFila } from './fila'
+
+/** How long a change that is in no hurry waits for newer ones. */
+const SEM_PRESSA_MS = 500
+
+/**
+ * A stored value that the application asks for all the time. Memory answers, and a change holds there at once, also when
+ * it can't be stored. In the file it is made to what is there by then: another run of the application may have changed
+ * that, and neither forgets what the other wrote.
+ */
+export class Lembrado<T> {
+  /** The file as it was last seen; it stands in for one that has gone since. */
+  private guardado: T
+  /** What the file doesn't hold yet, oldest first. A full disk only puts it off until the next change. */
+  private mudancas: Mudanca<T>[] = []
+  private valor: T
+
+  /** Without a file it lasts as long as the process. */
+  constructor(
+    inicial: T,
+    private readonly arquivo?: Arquivo<T>,
+  ) {
+    this.guardado = inicial
+    this.valor = inicial
+  }
+
+  get atual(): T {
+    return this.valor
+  }
+
+  /** Looks into the file, for what another run may have written there. Never fails. */
+  async ler(): Promise<T> {
+    if (this.arquivo) this.ver(await this.arquivo.ler(this.guardado))
+    return this.valor
+  }
+
+  mudar(muda: Mudanca<T>): Promise<T> {
+    return this.fazer(muda, 0)
+  }
+
+  /** As `mudar`, for what changes many times a second: it is written once each half second. */
+  mudarSemPressa(muda: Mudanca<T>): Promise<T> {
+    return this.fazer(muda, SEM_PRESSA_MS)
+  }
+
+  private async fazer(muda: Mudanca<T>, atraso: number): Promise<T> {
+    this.valor = muda(this.valor)
+    if (!this.arquivo) return this.valor
+    this.mudancas.push(muda)
+    await gravacaoNaFila(this.arquivo.caminho, () => this.gravar(), atraso)
+    return this.valor
+  }
+
+  /** Each write takes along all that wait, so of several the last one is enough. */
+  private async gravar(): Promise<void> {
+    let feitas = 0
+    const guardado = await this.arquivo!.trocar(atual => {
+      feitas = this.mudancas.length
+      return this.refazer(atual)
+    }, this.guardado)
+    this.mudancas.splice(0, feitas)
+    this.ver(guardado)
+  }
+
+  private ver(guardado: T): void {
+    this.guardado = guardado
+    this.valor = this.refazer(guardado)
+  }
+
+  private refazer = (valor: T): T => this.mudancas.reduce((atual, muda) => muda(atual), valor)
+}
