@@ -5,6 +5,7 @@ import { pastaDoTeste } from '../../test/pasta'
 import { terminarGravacoes } from '../disco/disco'
 import { copiarParaTrabalho } from './copia'
 import { ProjectManifest } from './manifesto'
+import { usarRaizDeCopias } from './pastas'
 import { CopiaAusenteError, ProjectMovedError, type ProjectRecord, UnknownProjectError } from './projeto'
 
 let pasta: string
@@ -147,23 +148,66 @@ describe('verification', () => {
     expect((await guardados())[0]!.fingerprint).toEqual(fingerprint)
   })
 
+  const abrir = (id: string) => manifest.garantirCopia(id, aqui('projetos'), copiarParaTrabalho)
+
   test.each<[string, (copia: string) => Promise<unknown>]>([
     ['a link', copia => fs.symlink(aqui('outra'), copia, 'junction')],
-    ['another folder', copia => fs.rename(aqui('outra'), copia)],
     ['a file', copia => fs.writeFile(copia, '')],
     ['nothing', async () => {}],
-  ])(
-    'refuses a working copy that was replaced by %s, and so does preparation change nothing',
-    async (_, trocar) => {
-      const { id, root } = await registrar(await pagina('meu'))
-      await pagina('outra')
-      await fs.rename(root, aqui('levada'))
-      await trocar(root)
-      await expect(manifest.verify(id)).rejects.toThrow(ProjectMovedError)
-      await manifest.garantirCopia(id, aqui('projetos'), copiarParaTrabalho).catch(() => {})
-      await expect(manifest.verify(id)).rejects.toThrow(ProjectMovedError)
-    },
-  )
+  ])('refuses a working copy that was replaced by %s, and so does an opening', async (_, trocar) => {
+    const { id, root } = await registrar(await pagina('meu'))
+    await pagina('outra')
+    await fs.rename(root, aqui('levada'))
+    await trocar(root)
+    await expect(manifest.verify(id)).rejects.toThrow(ProjectMovedError)
+    await expect(abrir(id)).rejects.toThrow(ProjectMovedError)
+    await expect(manifest.verify(id)).rejects.toThrow(ProjectMovedError)
+  })
+
+  test('knows a folder that came back from a backup when its site is opened, or first asked for in a run', async () => {
+    const { id, root } = await registrar(await pagina('meu'))
+    const restaurar = async () => {
+      await fs.cp(root, aqui('backup'), { recursive: true })
+      await fs.rename(root, await fs.mkdtemp(aqui('levada-')))
+      await fs.rename(aqui('backup'), root)
+      return (await fs.stat(root)).ino
+    }
+    let ino = await restaurar()
+    await expect(manifest.verify(id)).rejects.toThrow(ProjectMovedError)
+    const [, pedido] = await Promise.all([abrir(id), manifest.verify(id)])
+    expect(pedido.fingerprint.ino).toBe(ino)
+
+    ino = await restaurar()
+    manifest = await aberto()
+    expect((await manifest.verify(id)).fingerprint.ino).toBe(ino)
+    expect((await guardados())[0]!.fingerprint.ino).toBe(ino)
+    await restaurar()
+    await expect(manifest.verify(id)).rejects.toThrow(ProjectMovedError)
+  })
+
+  test('finds the sites of a data folder that was moved or copied in that folder, but never through a link', async () => {
+    const { id } = await registrar(await pagina('meu'))
+    const antes = pasta
+    for (const nome of ['projetos', 'projects.json'])
+      await fs.cp(aqui(nome), aqui('maria', nome), { recursive: true })
+    pasta = aqui('maria')
+    usarRaizDeCopias(aqui('projetos'))
+    const daqui = {
+      realRoot: aqui('projetos/Loja/Loja - Copy'),
+      origem: { realRoot: aqui('projetos/Loja/Loja') },
+      pasta: aqui('projetos/Loja'),
+    }
+    manifest = await aberto()
+    expect(await manifest.verify(id)).toMatchObject(daqui)
+    expect((await guardados())[0]).toMatchObject(daqui)
+
+    await fs.cp(join(antes, 'projects.json'), aqui('projects.json'))
+    await fs.rm(join(antes, 'projetos'), { recursive: true })
+    await fs.rename(aqui('projetos/Loja'), aqui('levada'))
+    await fs.symlink(aqui('levada'), aqui('projetos/Loja'), 'junction')
+    manifest = await aberto()
+    await expect(abrir(id)).rejects.toThrow(ProjectMovedError)
+  })
 
   test('knows what to say of a site that is unknown, and of one that was never prepared', async () => {
     const { id } = await registrar(await pagina('meu'))
@@ -181,14 +225,11 @@ test('two runs of the application keep the sites of both, and what one forgets s
   manifest = outro
   const dela = await registrar(meu, 'Dela')
   await outro.remover(velho.id)
-  const { id } = await este.registrarComCopia({
-    origemRoot: meu,
-    name: 'Mais um',
-    raizCopias: aqui('projetos'),
-    copiar: copiarParaTrabalho,
-  })
+  await fs.rename(daqui.root, aqui('backup'))
+  await fs.cp(aqui('backup'), daqui.root, { recursive: true })
+  await este.garantirCopia(daqui.id, aqui('projetos'), copiarParaTrabalho)
   for (const run of [este, outro, await aberto()])
-    expect((await run.list()).map(({ id }) => id)).toEqual([id, dela.id, daqui.id])
+    expect((await run.list()).map(({ id }) => id)).toEqual([dela.id, daqui.id])
   expect(await este.verify(dela.id)).toEqual(dela)
 })
 

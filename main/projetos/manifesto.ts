@@ -4,12 +4,12 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, realpath, rm, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import type { ProjectSummary } from '../../shared/registros/sites'
-import { criarPasta, ehPasta, ehPastaMesmo, realpathOuMesmo } from '../disco/caminhos'
+import { criarPasta, ehPasta, realpathOuMesmo } from '../disco/caminhos'
 import { Arquivo, json } from '../disco/disco'
 import { Lembrado } from '../disco/lembrado'
 import { naFilaDoSite } from './fila'
 import { lerLogo } from './logos'
-import { estaArrumado, lugares, migrar, pastaEmVolta } from './migracao'
+import { estaArrumado, lugares, migrar, pastaEmVolta, reencontrar } from './migracao'
 import {
   caminhos,
   essenciaisDaCopia,
@@ -70,6 +70,8 @@ const porMaisNovo = (a: ProjectRecord, b: ProjectRecord) =>
 
 export class ProjectManifest {
   private readonly sites: Lembrado<readonly ProjectRecord[]>
+  /** The latest opening of each site in this run, which may be under way. */
+  private readonly aberturas = new Map<string, Promise<unknown>>()
   /** Project folders given to a site since start-up, which may still be on its way into the registry. */
   private readonly tomadas = new Set<string>()
 
@@ -102,6 +104,8 @@ export class ProjectManifest {
 
   /** The record, once its working copy has proved to be the folder that was registered. */
   async verify(id: string): Promise<ProjectRecord> {
+    // The first request is an opening too, and a screen asks for all that it shows of a site while it opens it.
+    await (this.aberturas.get(id) ?? this.abrindo(id, this.reconhecer(id)).catch(() => {}))
     const { root, realRoot, fingerprint, origem } = this.resolve(id)
     if (!origem) throw new CopiaAusenteError()
     const mesmoLugar = (await realpathOuMesmo(root)) === realRoot
@@ -159,7 +163,7 @@ export class ProjectManifest {
         ...extras,
       }
       await this.sites.mudar(sites => [...sites, record])
-      return record
+      return await this.abrindo(id, Promise.resolve(record))
     } catch (erro) {
       // A site that the registry has no room for would be gone at the next start.
       await this.remover(id).catch(() => {})
@@ -170,20 +174,21 @@ export class ProjectManifest {
     }
   }
 
-  /** Brings a site of an earlier version into its project folder. One that is there stays as it is. */
+  /** Opens a site. One of an earlier version is brought into its project folder. */
   garantirCopia(id: string, raizCopias: string, copiar: Copiar): Promise<ProjectRecord> {
-    return naFilaDoSite(this.resolve(id), async () => {
+    const arrumar = async () => {
       const record = this.resolve(id)
       if (estaArrumado(record)) {
-        if (!(await ehPastaMesmo(record.root))) throw new ProjectMovedError()
-        await garantirEsqueleto(essenciaisDaCopia(record.root))
-        return record
+        const achado = await this.reconhecer(id)
+        await garantirEsqueleto(essenciaisDaCopia(achado.root))
+        return achado
       }
       const pasta = record.pasta ?? pastaEmVolta(record) ?? (await this.pastaLivre(raizCopias, record.name))
       // Written down before anything moves: after an interruption, the move goes on into the same folder.
       if (!record.pasta) await this.mudar(id, { pasta })
       return this.mudar(id, await migrar(record, pasta, copiar))
-    })
+    }
+    return this.abrindo(id, naFilaDoSite(this.resolve(id), arrumar))
   }
 
   /** Forgets a site. Its folders are the person's, and stay. */
@@ -220,6 +225,22 @@ export class ProjectManifest {
       return pasta
     }
     throw new Error('não consegui criar a pasta do projeto')
+  }
+
+  private abrindo(id: string, abertura: Promise<ProjectRecord>): Promise<ProjectRecord> {
+    this.aberturas.set(
+      id,
+      abertura.catch(() => {}),
+    )
+    return abertura
+  }
+
+  /** Takes the folder in a site's place for the site's own from now on, unless it is reached in another way. */
+  private async reconhecer(id: string): Promise<ProjectRecord> {
+    const achado = await reencontrar(this.resolve(id), pasta => this.temDono(pasta))
+    // A full disk is no reason to refuse the site.
+    if (achado) await this.mudar(id, achado).catch(() => {})
+    return this.resolve(id)
   }
 
   /** Applied to the record as it is now, which may have changed, or gone, while the caller was waiting. */
