@@ -110,6 +110,25 @@ test('a file that cannot be decrypted is kept aside, not written over', async ()
   expect((await cofre({ chave: 'k2' })).store.get('sketchfab.token')).toBe('chave-de-hoje')
 })
 
+test('our own layer takes along what it stored in Electron’s file, once, and leaves what Electron stored', async () => {
+  const naCamada = async (opcoes = {}) => {
+    const store = new SecretStore(join(pasta, 'secrets.camada.v1.bin'), sistema(opcoes))
+    await store.load()
+    return store
+  }
+  await (await cofre({ chave: 'electron' })).store.set('sketchfab.token', 'chave-do-electron')
+  expect((await naCamada()).status()).toEqual({})
+  expect((await cofre({ chave: 'electron' })).store.get('sketchfab.token')).toBe('chave-do-electron')
+
+  await fs.rm(arquivo)
+  await (await cofre()).store.set('anthropic.apiKey', 'chave-da-camada')
+  const store = await naCamada()
+  expect(store.get('anthropic.apiKey')).toBe('chave-da-camada')
+  await store.clear('anthropic.apiKey')
+  expect((await naCamada()).status()).toEqual({})
+  expect(await fs.readdir(pasta)).toEqual(['secrets.camada.v1.bin'])
+})
+
 test('a key cleared right after it was set stays cleared', async () => {
   const { store } = await cofre()
   await Promise.all([store.set('anthropic.apiKey', 'uma-chave-de-teste'), store.clear('anthropic.apiKey')])

@@ -1,9 +1,11 @@
 // The person's credentials, encrypted as one block by the operating system. Where it can't, they live in memory and
 // are gone when the application quits.
-import { join } from 'node:path'
+import { rename } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import { app, safeStorage } from 'electron'
 import type { SecretMode, SecretStatus } from '../../shared/registros/aplicacao'
-import { Arquivo, type Formato, type Mudanca } from '../disco/disco'
+import { existe } from '../disco/caminhos'
+import { Arquivo, type Formato, lerInteiro, type Mudanca } from '../disco/disco'
 import { Lembrado } from '../disco/lembrado'
 import { secretValues } from './redact'
 
@@ -47,12 +49,28 @@ const cifrado = ({ safeStorage }: Sistema): Formato<Segredos> => ({
   escrever: segredos => safeStorage.encryptString(JSON.stringify(Object.fromEntries(segredos))),
 })
 
+/** Electron and our own desktop layer can't read what the other has encrypted, and people come to run both. */
+const DO_ELECTRON = 'secrets.v1.bin'
+const DA_CAMADA = 'secrets.camada.v1.bin'
+
+async function abrirCofre(caminho: string, sistema: Sistema): Promise<Arquivo<Segredos>> {
+  const formato = cifrado(sistema)
+  const antigo = join(dirname(caminho), DO_ELECTRON)
+  // The layer used Electron's file as well until it got its own, and takes along what it stored there.
+  if (antigo !== caminho && !(await existe(caminho)))
+    try {
+      formato.ler(await lerInteiro(antigo)) // Fails for what Electron has encrypted.
+      await rename(antigo, caminho)
+    } catch {}
+  return new Arquivo(caminho, formato, { privado: true })
+}
+
 export class SecretStore {
   private segredos = new Lembrado<Segredos>(new Map())
   private modo: SecretMode = { mode: 'ephemeral', why: 'nao-carregado' }
 
   static defaultFile(): string {
-    return join(app.getPath('userData'), 'secrets.v1.bin')
+    return join(app.getPath('userData'), process.versions.electron ? DO_ELECTRON : DA_CAMADA)
   }
 
   constructor(
@@ -63,7 +81,7 @@ export class SecretStore {
   async load(): Promise<SecretMode> {
     const cifra = encryptionAvailability(this.sistema)
     this.modo = cifra.ok ? { mode: 'persisted' } : { mode: 'ephemeral', why: cifra.why }
-    const arquivo = cifra.ok ? new Arquivo(this.file, cifrado(this.sistema), { privado: true }) : undefined
+    const arquivo = cifra.ok ? await abrirCofre(this.file, this.sistema) : undefined
     this.segredos = new Lembrado<Segredos>(new Map(), arquivo)
     await this.segredos.ler()
     this.mascarar()
