@@ -37,7 +37,7 @@ test('a summary tells what the files of a site show', async () => {
     'copia/blog/index.html': '<h1>Receitas</h1>',
     'copia/a.html': '',
     'copia/index.html': `<title>Pão &amp; Cia</title>
-      <h1>Pão <b>quente</b><svg><title>Pão</title></svg></h1><h2>Horários</h2><h2>Horários</h2><h2> </h2>
+      <h1>Pão <b>quente</b><svg><title>Pão</title></svg></h1><h2>Horários</h2><h2>Hor&aacute;rios</h2><h2> </h2>
       <a href="a.html">A</a><form>`,
     'copia/node_modules/x/index.html': '<video>',
   })

@@ -1,9 +1,11 @@
 // The text files of a site, one at a time: a site may hold more than should lie in memory at once, and between two
 // files everything else in the application gets its turn.
 import { readFile, stat } from 'node:fs/promises'
+import { decodeHTML } from 'entities'
 import { andar } from '../disco/arvore'
 import { emLinha } from '../memoria/markdown'
 import { ESSENCIAIS } from '../projetos/pastas'
+import { textoDaPagina } from '../projetos/titulo'
 
 const DE_TEXTO = /\.(?:html?|css|m?js|jsx|tsx?|json|svg)$/i
 const PULAR = new Set([
@@ -20,7 +22,7 @@ export interface ArquivoDoSite {
 }
 
 const lerTexto = async (caminho: string): Promise<string | null> =>
-  (await stat(caminho)).size <= MAX_BYTES_ARQUIVO ? readFile(caminho, 'utf8') : null
+  (await stat(caminho)).size <= MAX_BYTES_ARQUIVO ? textoDaPagina(await readFile(caminho)) : null
 
 /** Never fails: what can't be read is passed over. */
 export async function* lerArquivosDoSite(copia: string): AsyncGenerator<ArquivoDoSite> {
@@ -46,13 +48,7 @@ const MAX_SECOES = 12
 /** Attributes end at a "<", so that a page full of them, never closed, is still read in one go. */
 const MARCAS = /<(\/?)(title|h1|h2)(?=[\s>])[^<>]*>/gi
 
-const limpo = (html: string) =>
-  emLinha(
-    html
-      .replace(/<[^<>]*>/g, ' ')
-      .replace(/&nbsp;/g, ' ')
-      .replace(/&amp;/g, '&'),
-  )
+const limpo = (html: string) => emLinha(decodeHTML(html.replace(/<[^<>]*>/g, ' ')))
 
 /** What a page tells of itself; null for a file that is no page. */
 export function lerPagina({ rel, texto }: ArquivoDoSite): PaginaDoResumo | null {

@@ -62,7 +62,7 @@ describe('the file and the page on screen agree on', () => {
 
 test.each([
   ['<section><p id="sobre">Sobre</p></section>', '#sobre'],
-  ['<section class="a"><h2>Pães <em>do dia</em></h2></section>', 'Pães do dia'],
+  ['<section class="a"><h2>P&atilde;es <em>do dia</em></h2></section>', 'Pães do dia'],
   [`<section><h2>${'a'.repeat(50)}</h2></section>`, 'a'.repeat(40)],
   ['<section class="fundo escuro"><h2><img></h2></section>', '.fundo'],
   ['<section>Olá</section>', 'section'],

@@ -1,4 +1,5 @@
 // The sections of a page file, as the visual editor numbers them, and their order.
+import { decodeHTML } from 'entities'
 import { secoesDe } from '../../shared/secoes'
 import { type Edicao, ler, recusa } from './arquivo'
 import { type ElementoDoTexto, lerElementos } from './elementos'
@@ -20,7 +21,7 @@ function rotuloDe(html: string, tag: string): string {
     .exec(html)?.[1]
     ?.replace(/<[^<>]*>/g, '')
     .trim()
-  if (titulo) return titulo.slice(0, MAX_ROTULO)
+  if (titulo) return decodeHTML(titulo).slice(0, MAX_ROTULO)
   const classe = /\sclass=["']([^"'\s]+)/.exec(html)?.[1]
   return classe ? `.${classe}` : tag
 }

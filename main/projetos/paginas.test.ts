@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { lerNomes, listarPaginas, nomear } from './paginas'
-import { tituloDe } from './titulo'
+import { textoDaPagina, tituloDe } from './titulo'
 
 let pasta: string
 let copia: string
@@ -46,13 +46,20 @@ test('lists the pages of the site with the entry in front, then the shallow ones
 test.each([
   ['<TITLE lang="pt">\n  Padaria\n  Aurora </TITLE>', 'Padaria Aurora'],
   [
-    '<title>P&atilde;o &amp; Caf&#233;&nbsp;&#x2014; &amp;lt; &nada; &#9999999;</title>',
-    'Pão & Café — &lt; &nada; &#9999999;',
+    '<title>P&atilde;o &amp; Caf&#233;&nbsp;&#x2014; &amp;lt; &euro; &nada;</title>',
+    'Pão & Café — &lt; € &nada;',
   ],
   [`<title>${'a'.repeat(201)}</title><svg><title>logo</title></svg>`, ''],
   ['<titles>x</titles>', ''],
 ])('reads the title of %s', (html, titulo) => {
   expect(tituloDe(html)).toBe(titulo)
+})
+
+test.each([
+  ['in an older encoding', Buffer.from('Gestão', 'latin1'), 'Gestão'],
+  ['cut off within a letter', Buffer.from('Gestão').subarray(0, -2), 'Gest'],
+])('reads a page %s', (_, bytes, texto) => {
+  expect(textoDaPagina(bytes)).toBe(texto)
 })
 
 test('keeps names given at the same moment, cut to size, until they are blank', async () => {

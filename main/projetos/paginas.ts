@@ -5,7 +5,7 @@ import type { PaginaDoSite } from '../../shared/registros/sites'
 import { andar } from '../disco/arvore'
 import { Arquivo, json } from '../disco/disco'
 import { ESSENCIAIS, essenciaisDaCopia } from './pastas'
-import { tituloDe } from './titulo'
+import { textoDaPagina, tituloDe } from './titulo'
 
 const FORA = new Set([
   ...['node_modules', '.git', '.mivo', '.claude', ESSENCIAIS],
@@ -35,7 +35,7 @@ async function lerTitulo(pagina: string): Promise<string> {
   const arquivo = await open(pagina)
   try {
     const { buffer, bytesRead } = await arquivo.read(Buffer.alloc(INICIO_BYTES))
-    return tituloDe(buffer.toString('utf8', 0, bytesRead))
+    return tituloDe(textoDaPagina(buffer.subarray(0, bytesRead)))
   } finally {
     await arquivo.close()
   }

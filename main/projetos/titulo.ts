@@ -1,57 +1,18 @@
-// A page's title as a person reads it. Older pages spell their accents out ("Promo&ccedil;&otilde;es").
+import { decodeHTML } from 'entities'
 
 const MAX_TITULO = 200
 
-const ACENTOS = new Map([
-  ['acute', '\u0301'],
-  ['grave', '\u0300'],
-  ['circ', '\u0302'],
-  ['tilde', '\u0303'],
-  ['uml', '\u0308'],
-  ['cedil', '\u0327'],
-])
-
-const SINAIS = new Map([
-  ['amp', '&'],
-  ['lt', '<'],
-  ['gt', '>'],
-  ['quot', '"'],
-  ['apos', "'"],
-  ['nbsp', ' '],
-  ['ndash', '–'],
-  ['mdash', '—'],
-  ['middot', '·'],
-  ['bull', '•'],
-  ['hellip', '…'],
-  ['laquo', '«'],
-  ['raquo', '»'],
-  ['lsquo', '‘'],
-  ['rsquo', '’'],
-  ['ldquo', '“'],
-  ['rdquo', '”'],
-  ['ordf', 'ª'],
-  ['ordm', 'º'],
-  ['copy', '©'],
-  ['reg', '®'],
-  ['trade', '™'],
-])
-
-/** The text of one character reference; an unknown one stays as it is written. */
-function ler(referencia: string, nome: string): string {
-  if (nome.startsWith('#')) {
-    const codigo = Number(nome.slice(1).replace(/^x/i, '0x'))
-    return codigo <= 0x10ffff ? String.fromCodePoint(codigo) : referencia
+/** Pages from before UTF-8 are read as browsers read them. The end may be cut off, even within a letter. */
+export function textoDaPagina(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream: true })
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes)
   }
-  const acento = ACENTOS.get(nome.slice(1))
-  return SINAIS.get(nome) ?? (acento ? (nome.charAt(0) + acento).normalize() : referencia)
 }
 
-/** The text of the first title; empty when there is none or when it is too long to be one. */
+/** The text of a page's first title; empty when there is none or when it is too long to be one. */
 export function tituloDe(html: string): string {
   const [, cru = ''] = /<title(?:\s[^>]*)?>([\s\S]*?)<\/title\s*>/i.exec(html) ?? []
-  if (cru.length > MAX_TITULO) return ''
-  return cru
-    .replace(/&(#\d+|#x[\da-f]+|[a-z]+);/gi, ler)
-    .replace(/\s+/g, ' ')
-    .trim()
+  return cru.length > MAX_TITULO ? '' : decodeHTML(cru).replace(/\s+/g, ' ').trim()
 }
