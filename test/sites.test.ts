@@ -1,9 +1,9 @@
 import { execFile } from 'node:child_process'
-import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { cp, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
 
 let pasta: string
 let app: Aplicacao
@@ -16,7 +16,10 @@ beforeAll(async () => {
   await escrever(join(pasta, 'entrega/final/site/index.html'), '<title>Padaria</title><h1>Pão quente</h1>')
   await escrever(join(pasta, 'entrega/final/site/Logo.png'), 'png')
   await escrever(join(pasta, 'entrega/final/site/fotos/forno.txt'), 'forno')
-  app = await abrir({ pasta, respostas: [join(pasta, 'entrega')] })
+  await escrever(join(pasta, 'casa/Downloads/pagina.html'), '<h1>Pão quente</h1>')
+  await escrever(join(pasta, 'casa/Downloads/imposto.pdf'), 'imposto')
+  const baixados = join(pasta, 'casa/Downloads')
+  app = await abrir({ pasta, respostas: [join(pasta, 'entrega'), join(baixados, 'pagina.html'), baixados] })
   await app.pagina.evaluate(() => window.mivo.secrets.set('anthropic.apiKey', 'chave-de-teste'))
 })
 afterAll(async () => {
@@ -97,4 +100,29 @@ test('an imported site runs, is changed, published and brought back byte for byt
   await rm(instantaneo, { recursive: true })
   expect(await desfazer()).toEqual({ ok: false, motivo: 'não consegui restaurar o site' })
   expect(await arvore(oficial)).toEqual(antes)
+})
+
+test('what else lies in the folder of a page or of a new site stays out of the reach of the agent', async () => {
+  const { pagina } = app
+  const pedido = await pagina.evaluate(() => window.mivo.projects.abrir('arquivo', 'Baixada'))
+  expect(pedido).toEqual({ ok: false, motivo: expect.stringContaining('numa pasta só deles') })
+  expect(await pagina.evaluate(() => window.mivo.projects.pickFolder('Nova'))).toMatchObject({ name: 'Nova' })
+  const copiados = await readdir(join(app.dados, 'projetos'), { recursive: true })
+  expect(copiados.filter(nome => /Baixada|imposto/.test(nome))).toEqual([])
+})
+
+test('a data folder that is copied to another computer brings its sites along', async () => {
+  const { id } = (await app.pagina.evaluate(() =>
+    window.mivo.projects.pickFolder('Loja', undefined, 'nova'),
+  ))!
+  await app.pagina.evaluate(id => window.mivo.settings.set(id, { budgetUsd: 7 }), id)
+  await app.fechar()
+  const outra = join(pasta, 'outra')
+  await cp(app.dados, join(outra, 'dados'), { recursive: true, verbatimSymlinks: true })
+  await rm(app.dados, { recursive: true })
+
+  app = await abrir({ pasta: outra })
+  await conectar(app)
+  await app.pagina.getByRole('button', { name: /^Loja/ }).first().click()
+  await app.pagina.getByText('$7.00').waitFor()
 })

@@ -10,13 +10,13 @@ import { initRepo, listCheckpoints, rollback } from '../git/git'
 import { localizar } from '../maquina/localizar'
 import { runSafe } from '../processos/processos'
 import { entrarEmCena } from '../projetos/cena'
-import { ArvoreGrandeDemais, copiarParaTrabalho } from '../projetos/copia'
+import { ArvoreGrandeDemais, copiarParaTrabalho, PastaDaPessoa } from '../projetos/copia'
 import { exportarProjeto } from '../projetos/exportar'
 import { naFilaDoSite } from '../projetos/fila'
 import { acharSite } from '../projetos/importacao'
 import { guardarLogo } from '../projetos/logos'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from '../projetos/nascimento'
-import { raizDeCopias } from '../projetos/pastas'
+import { raizDeCopias, temTudoDaPessoa } from '../projetos/pastas'
 import { desktopEnv } from '../security/env'
 import { redact } from '../security/redact'
 import { pararSite } from '../servidor/servidores'
@@ -46,8 +46,11 @@ export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: Handl
     return canceled ? null : (filePaths[0] ?? null)
   }
 
-  const nascer = async (destino: string, nome: string, extras = {}) =>
-    manifest.toSummary(await nascerProjeto({ manifest, git: await git() }, destino, nome, extras))
+  const nascer = async (escolhida: string, nome: string, extras = {}) => {
+    // "Documents" for a new site means a new folder, not all that is there.
+    const destino = (await temTudoDaPessoa(escolhida)) ? await pastaNovaEmProjetos(manifest, nome) : escolhida
+    return manifest.toSummary(await nascerProjeto({ manifest, git: await git() }, destino, nome, extras))
+  }
 
   return {
     PROJECTS_LIST: () => manifest.list(),
@@ -57,14 +60,14 @@ export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: Handl
       if (!mainWindow()) return recusa('sem janela')
       const escolhido = await escolher(PICKERS[alvo])
       if (!escolhido) return recusa('cancelado')
-      const achado =
-        alvo === 'arquivo'
-          ? { raiz: dirname(escolhido), pagina: basename(escolhido), profundidade: 0 }
-          : await acharSite(escolhido)
-      if (!achado) return recusa('não achei nenhuma página HTML nesta pasta')
-
-      const arquivoDoLogo = await guardarLogo(logo)
       try {
+        const achado =
+          alvo === 'arquivo'
+            ? { raiz: dirname(escolhido), pagina: basename(escolhido), profundidade: 0 }
+            : await acharSite(escolhido)
+        if (!achado) return recusa('não achei nenhuma página HTML nesta pasta')
+
+        const arquivoDoLogo = await guardarLogo(logo)
         const site = await manifest.registrarComCopia({
           origemRoot: achado.raiz,
           name: nome,
@@ -80,7 +83,7 @@ export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: Handl
         if (gitLocal) await initRepo(gitLocal, site.realRoot)
         return { ok: true, projeto: await manifest.toSummary(site), profundidade: achado.profundidade }
       } catch (erro) {
-        if (erro instanceof ArvoreGrandeDemais) return recusa(erro.message)
+        if (erro instanceof ArvoreGrandeDemais || erro instanceof PastaDaPessoa) return recusa(erro.message)
         throw erro
       }
     },
@@ -121,11 +124,13 @@ export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: Handl
         return { ok: true, migrou }
       } catch (erro) {
         console.error(`[projects] preparar falhou: ${redact(erro)}`)
-        const motivo =
+        const recusar = (motivo: string) => ({ ok: false, migrou: false, motivo }) as const
+        if (erro instanceof PastaDaPessoa) return recusar(erro.message)
+        return recusar(
           erro instanceof ArvoreGrandeDemais
             ? 'esta pasta tem arquivos demais para o editor trabalhar em cópia'
-            : 'não consegui preparar a cópia de trabalho deste site'
-        return { ok: false, migrou: false, motivo }
+            : 'não consegui preparar a cópia de trabalho deste site',
+        )
       }
     },
 

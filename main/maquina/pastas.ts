@@ -1,7 +1,22 @@
-// The application's own folders.
+// The application's own folders, and those of the person.
 import { mkdir } from 'node:fs/promises'
+import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { app, shell } from 'electron'
+
+const DA_PESSOA = ['desktop', 'documents', 'downloads', 'music', 'pictures', 'videos'] as const
+
+/** Where people keep everything they have, whatever it is called on this machine and wherever it was moved. */
+export function pastasDaPessoa(): string[] {
+  const conhecidas = DA_PESSOA.flatMap(qual => {
+    try {
+      return [app.getPath(qual)]
+    } catch {
+      return [] // Electron fails for one that the system can't find.
+    }
+  })
+  return [homedir(), ...conhecidas]
+}
 
 export function pastaDoApp(qual: 'dados' | 'projetos' | 'uso' | 'logs' | 'tresd'): string | null {
   // No log files are written: logs go to standard error.

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { andar } from '../disco/arvore'
-import { ArvoreGrandeDemais, copiarArvore, copiarParaTrabalho, PastaOcupada } from './copia'
+import { ArvoreGrandeDemais, copiarArvore, copiarParaTrabalho, PastaDaPessoa, PastaOcupada } from './copia'
 
 let pasta: string
 beforeEach(async () => {
@@ -59,11 +59,20 @@ test('a folder that holds its own destination is copied without it', async () =>
   expect(await conteudo('mivo/Loja/Loja')).toEqual(['index.html', 'mivo/', 'mivo/outro/', 'mivo/outro/x'])
 })
 
-test('nothing is copied from the home folder, nor from one around it', async () => {
-  await por('casa/index.html', 'casa/.ssh/id_rsa')
+test('nothing is copied from the home folder, from one around it or from another that holds all sorts of things', async () => {
+  await por(
+    'casa/index.html',
+    'casa/.ssh/id_rsa',
+    'casa/Downloads/imposto.pdf',
+    'casa/Downloads/site/index.html',
+  )
   for (const nome of ['HOME', 'USERPROFILE']) vi.stubEnv(nome, aqui('casa'))
-  for (const de of ['casa', '.']) await expect(copiarParaTrabalho(aqui(de), aqui('para'))).rejects.toThrow()
+  vi.stubEnv('XDG_CONFIG_HOME', '')
+  for (const de of ['casa', '.', 'casa/Downloads'])
+    await expect(copiarParaTrabalho(aqui(de), aqui('para'))).rejects.toThrow(PastaDaPessoa)
   expect(await fs.readdir(pasta)).toEqual(['casa'])
+  await copiarParaTrabalho(aqui('casa/Downloads/site'), aqui('para'))
+  expect(await fs.readdir(aqui('para'))).toEqual(['index.html'])
 })
 
 test('a working copy that is there already is never replaced, and one cut short is started over', async () => {

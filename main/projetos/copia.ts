@@ -33,6 +33,17 @@ export class PastaOcupada extends Error {
   override readonly name = 'PastaOcupada'
 }
 
+/** For a folder in which the person keeps more than a site. The message is meant for them. */
+export class PastaDaPessoa extends Error {
+  override readonly name = 'PastaDaPessoa'
+
+  constructor() {
+    super(
+      'nesta pasta ficam também outras coisas suas. ponha os arquivos do site numa pasta só deles e traga essa pasta',
+    )
+  }
+}
+
 interface Levantamento {
   entradas: Entrada[]
   arquivos: number
@@ -107,7 +118,7 @@ const excluirPorTipo = (tipo?: TipoDeSite) => (tipo === 'estatico' ? SO_LIXO : A
 
 /** Fills an official folder or a working copy, which mustn't exist yet. */
 export const copiarParaTrabalho: Copiar = async (de, para, tipo) => {
-  if (await temTudoDaPessoa(de)) throw new ArvoreGrandeDemais()
+  if (await temTudoDaPessoa(de)) throw new PastaDaPessoa()
   // The person may have chosen a folder that the new site's own folder lies in.
   const { entradas } = await levantar(de, excluirPorTipo(tipo), await realpathOuMesmo(dirname(para)))
   await porInteira(para, parcial => copiarTudo(entradas, parcial))

@@ -2,6 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { PastaDaPessoa } from './copia'
 import { acharSite, refsDeFora } from './importacao'
 
 let base: string
@@ -70,13 +71,20 @@ test.each<[string, Record<string, string>, [raiz: string, pagina: string, profun
   )
 })
 
-test('never takes the home folder for a site, whatever a page finds there', async () => {
-  for (const nome of ['HOME', 'USERPROFILE']) vi.stubEnv(nome, base)
-  await escrever({ 'c/index.html': DA_RAIZ, 'css/a.css': '', 'js/a.js': '' })
-  expect(await acharSite(join(base, 'c'))).toMatchObject({ raiz: join(base, 'c'), profundidade: 0 })
-  await escrever({ 'index.html': '' })
-  expect(await acharSite(base)).toMatchObject({ raiz: join(base, 'c'), profundidade: 1 })
-})
+test.each(['.', 'Documents'])(
+  'never takes the person’s folder "%s" for a site, whatever a page finds there',
+  async nome => {
+    for (const casa of ['HOME', 'USERPROFILE']) vi.stubEnv(casa, base)
+    vi.stubEnv('XDG_CONFIG_HOME', '')
+    const dela = join(base, nome)
+    const site = { raiz: join(dela, 'c'), pagina: 'index.html' }
+    await escrever({ [`${nome}/c/index.html`]: DA_RAIZ, [`${nome}/css/a.css`]: '', [`${nome}/js/a.js`]: '' })
+    expect(await acharSite(site.raiz)).toEqual({ ...site, profundidade: 0 })
+    expect(await acharSite(dela)).toEqual({ ...site, profundidade: 1 })
+    await escrever({ [`${nome}/nota.html`]: '' })
+    await expect(acharSite(dela)).rejects.toThrow(PastaDaPessoa)
+  },
+)
 
 test('reads the references to files from elsewhere, each once', () => {
   const html = `

@@ -3,6 +3,7 @@
 import { readdir, readFile, realpath, stat } from 'node:fs/promises'
 import { basename, dirname, join, relative, resolve, sep } from 'node:path'
 import { containPath } from '../security/paths'
+import { PastaDaPessoa } from './copia'
 import { temTudoDaPessoa } from './pastas'
 
 export interface SiteAchado {
@@ -36,9 +37,13 @@ async function candidatos(escolhida: string): Promise<SiteAchado[]> {
     const paginas = entradas.filter(entrada => entrada.isFile() && /\.html?$/i.test(entrada.name))
     const nomes = paginas.map(({ name }) => name).sort()
     const pagina = nomes.find(ehIndex) ?? nomes[0]
-    if (pagina !== undefined && !(await temTudoDaPessoa(raiz))) {
-      achados.push({ raiz, pagina, profundidade })
-      return
+    if (pagina !== undefined) {
+      if (!(await temTudoDaPessoa(raiz))) {
+        achados.push({ raiz, pagina, profundidade })
+        return
+      }
+      // This page is what the person means. Some other one from a folder below wouldn't do in its place.
+      if (profundidade === 0) throw new PastaDaPessoa()
     }
     for (const { name } of entradas.filter(entrada => entrada.isDirectory()))
       if (!name.startsWith('.') && !IGNORAR.includes(name)) await olhar(join(raiz, name), profundidade + 1)
@@ -114,7 +119,7 @@ async function ajustarPelasReferencias(achado: SiteAchado): Promise<SiteAchado> 
   return escolhido
 }
 
-/** Null when no folder within reach holds a page. Never fails. */
+/** Null when no folder within reach holds a page. Fails only with `PastaDaPessoa`. */
 export async function acharSite(escolhida: string): Promise<SiteAchado | null> {
   const [achado] = (await candidatos(resolve(escolhida))).sort(melhor)
   return achado ? ajustarPelasReferencias(achado).catch(() => achado) : null

@@ -5,9 +5,9 @@
 //   Loja/mivo essentials    what the application keeps about the site, never published
 //   Loja/CLAUDE.md          the project memory, out of the agent's reach
 import { mkdir, readdir } from 'node:fs/promises'
-import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { estaEm, realpathOuMesmo } from '../disco/caminhos'
+import { pastasDaPessoa } from '../maquina/pastas'
 
 export const SUFIXO_COPIA = ' - Copy'
 export const ESSENCIAIS = 'mivo essentials'
@@ -76,9 +76,14 @@ export async function garantirEsqueleto(essenciais: string): Promise<void> {
   for (const pasta of SUBPASTAS_ESSENCIAIS) await mkdir(join(essenciais, pasta), { recursive: true })
 }
 
-/** The person's home is never a site, nor is a folder around it: their documents and keys would be copied into one. */
-export const temTudoDaPessoa = async (pasta: string): Promise<boolean> =>
-  estaEm(await realpathOuMesmo(homedir()), await realpathOuMesmo(pasta))
+/**
+ * The person's home, their desktop, documents or downloads are never a site, nor is a folder around one of them: all that
+ * lies there, keys and tax papers included, would be copied to where the agent reads.
+ */
+export async function temTudoDaPessoa(pasta: string): Promise<boolean> {
+  const [aqui = '', ...dela] = await Promise.all([pasta, ...pastasDaPessoa()].map(realpathOuMesmo))
+  return dela.some(outra => estaEm(outra, aqui))
+}
 
 /** Whether a project folder is taken, be it by a site that the registry has forgotten. */
 export const temCopia = (pastaDoProjeto: string): Promise<boolean> =>
