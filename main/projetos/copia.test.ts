@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs'
 import fs from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -86,9 +87,9 @@ test.each<[string, () => Promise<unknown>]>([
   ['2 GiB', () => fs.truncate(aqui('de/a/x'), 2 * 1024 ** 3 + 1)],
   [
     '20,000 files',
+    // One after the other takes half as long as all at once.
     async () => {
-      for (let i = 0; i < 20; i++)
-        await Promise.all(Array.from({ length: 1_000 }, (_, j) => fs.writeFile(aqui(`de/a/${i}-${j}`), '')))
+      for (let i = 0; i < 20_000; i++) writeFileSync(aqui(`de/a/${i}`), '')
     },
   ],
 ])('a tree of more than %s is refused and leaves nothing', async (_, encher) => {
