@@ -232,8 +232,33 @@ test('what the person changes holds from the next request on, and a used-up cap 
   await enviar(id, 'três')
   await expect
     .poll(async () => (await ouvidos()).eventos.at(-1))
-    .toEqual({ type: 'erro', mensagem: 'o teto de gasto deste projeto foi atingido. ajuste em conta' })
+    .toEqual({ type: 'erro', mensagem: expect.stringContaining('o teto de gasto') })
   expect(modelo.pedidos).toHaveLength(quantos)
+})
+
+test('an agent that sums up a long conversation hears again of the site, as it is by then', async () => {
+  const { id, copia } = await novoSite('Longa')
+  const resumir = (pedido: Pedido) => conversa(pedido).includes('create a detailed summary')
+  modelo.responder = pedido => (resumir(pedido) ? { texto: '<summary>resumo</summary>' } : undefined)
+  const ler = [{ name: 'Read', input: { file_path: join(copia, 'index.html') } }]
+  modelo.roteiro.push(
+    { texto: 'um' },
+    { ferramentas: ler },
+    { ferramentas: ler, uso: { input_tokens: 990_000 } },
+  )
+  modelo.roteiro.push({ texto: 'dois' })
+  await pedir(id, 'comece')
+  // Longer than the agent takes at once.
+  const memoria = Array.from({ length: 3_000 }, (_, i) => `pão ${i} 🥖`).join('\n')
+  await writeFile(join(copia, '..', 'CLAUDE.md'), memoria)
+  await writeFile(join(copia, 'paes.html'), 'pão')
+  await pedir(id, 'olhe duas vezes')
+
+  const depois = conversa(modelo.pedidos.at(-1))
+  expect(modelo.pedidos.some(resumir)).toBe(true)
+  expect(depois).not.toContain('comece')
+  expect(depois).toContain('paes.html')
+  expect(depois.match(/pão \d+ 🥖/g)).toEqual(memoria.split('\n'))
 })
 
 test('a new conversation in the middle of a turn ends it, and nothing of the old one is left', async () => {

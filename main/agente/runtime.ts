@@ -28,6 +28,7 @@ import { skillsDoMivo } from '../skills/ativas'
 import { type Consumo, lancamentos, registrar } from '../uso/livro'
 import { neutralizarAjustes } from './ajustes-do-site'
 import { Ledger, type NovaLinha } from './ledger'
+import { aposCompactar } from './opcoes/compactacao'
 import { ContextoDoTurno } from './opcoes/contexto'
 import { buildOptions } from './opcoes/opcoes'
 import { montarSystemPrompt } from './opcoes/prompt'
@@ -48,8 +49,9 @@ export interface ProjectRuntimeDeps {
   git: () => Promise<GitDeps | null>
   window: () => BrowserWindow | null
   mcpServers: Record<string, McpServerConfig>
-  memoria: string
-  mapa: string
+  /** What the agent has to know of the site before it begins, and how to read that anew. */
+  sobreOSite: string
+  lerSobreOSite: () => Promise<string>
   /** The conversation to go on with. */
   sessaoAnterior: string | null
   /** Where the site can be looked at until `fim`. */
@@ -97,7 +99,7 @@ export class ProjectRuntime {
 
   constructor(private readonly deps: ProjectRuntimeDeps) {
     const { record, window } = deps
-    this.contexto = new ContextoDoTurno(deps)
+    this.contexto = new ContextoDoTurno(deps.sobreOSite)
     this.approvals = new Approvals(
       record.id,
       card => {
@@ -224,7 +226,7 @@ export class ProjectRuntime {
     await neutralizarAjustes(realRoot)
 
     return buildOptions({
-      ...this.portoes,
+      hooks: { ...this.portoes.hooks, SessionStart: [aposCompactar(this.deps.lerSobreOSite)] },
       canUseTool: async (...chamada) =>
         this.trabalhando ? this.portoes.canUseTool(...chamada) : { behavior: 'deny', message: TERMINOU },
       realRoot,

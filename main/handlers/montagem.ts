@@ -3,6 +3,7 @@
 import { join } from 'node:path'
 import { app } from 'electron'
 import { lerMapa } from '../agente/mapa'
+import { sobreOSite } from '../agente/opcoes/contexto'
 import { ProjectRuntime } from '../agente/runtime'
 import { servidoresDoSite } from '../conexoes/servidores'
 import { CHAVE_DO_CLAUDE } from '../conta/credencial'
@@ -16,13 +17,19 @@ export const runtimeDe = (deps: HandlerDeps, projectId: string): Promise<Project
   deps.runtimes.obter(projectId, async () => {
     const { manifest, secrets, git, mainWindow: window } = deps
     const record = await manifest.verify(projectId)
-    const [{ servidores, pulados }, memoria, mapa, sessaoAnterior] = await Promise.all([
+    const lerSobreOSite = async () => {
+      const [memoria, mapa] = await Promise.all([
+        lerMemoria(manifest.pastaDe(record)),
+        lerMapa(record.realRoot),
+      ])
+      return sobreOSite({ memoria: memoria ?? '', mapa })
+    }
+    const [{ servidores, pulados }, sobre, sessaoAnterior] = await Promise.all([
       servidoresDoSite(record.realRoot, {
         serversRoot: join(app.getPath('userData'), 'mcp-servers'),
         credential: (id, variavel) => secrets.get(`mcp.${id}.${variavel}`),
       }),
-      lerMemoria(manifest.pastaDe(record)),
-      lerMapa(record.realRoot),
+      lerSobreOSite(),
       lerSessao(projectId),
       atualizarSkillsDoMivo(),
     ])
@@ -32,8 +39,8 @@ export const runtimeDe = (deps: HandlerDeps, projectId: string): Promise<Project
       window,
       apiKey: () => secrets.get(CHAVE_DO_CLAUDE),
       mcpServers: servidores,
-      memoria: memoria ?? '',
-      mapa,
+      sobreOSite: sobre,
+      lerSobreOSite,
       sessaoAnterior,
       urlDoSite: fim => urlDoSite(record, fim),
     })

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
-import { ContextoDoTurno } from './contexto'
+import { ContextoDoTurno, sobreOSite } from './contexto'
 
 test('the first request brings the map, the memory and the page, the next ones only the page', () => {
-  const contexto = new ContextoDoTurno({ mapa: 'index.html\nsrc/style.css', memoria: '# Padaria\n' })
+  const contexto = new ContextoDoTurno(
+    sobreOSite({ mapa: 'index.html\nsrc/style.css', memoria: '# Padaria\n' }),
+  )
   expect(contexto.embrulhar('mude o título', 'sobre.html')).toMatchInlineSnapshot(`
     "[contexto do Mivo: os arquivos deste site. Vá direto ao que interessa —
     não precisa listar a pasta nem procurar.]
@@ -34,5 +36,5 @@ test('the first request brings the map, the memory and the page, the next ones o
 })
 
 test('a site without files or memory gets no empty markers', () => {
-  expect(new ContextoDoTurno({ mapa: '', memoria: ' \n' }).embrulhar('oi', undefined)).toBe('oi')
+  expect(sobreOSite({ mapa: '', memoria: ' \n' })).toBe('')
 })

@@ -23,17 +23,17 @@ ${mapa}
 const notaDaPagina = (pagina: string) =>
   `[contexto do Mivo: a pessoa está vendo a página \`${pagina}\`. Pedido sem página dita é sobre ela.]\n\n`
 
+/** What an agent has to know of a site before it begins. */
+export function sobreOSite({ memoria, mapa }: { memoria: string; mapa: string }): string {
+  const blocos = [mapa.trim() && blocoDoMapa(mapa.trim()), memoria.trim() && blocoDaMemoria(memoria.trim())]
+  return blocos.join('')
+}
+
 export class ContextoDoTurno {
-  private readonly novidades: string
   /** From the first request on, the news are part of the conversation. */
   private contadas = false
 
-  constructor({ memoria, mapa }: { memoria: string; mapa: string }) {
-    this.novidades = [
-      mapa.trim() && blocoDoMapa(mapa.trim()),
-      memoria.trim() && blocoDaMemoria(memoria.trim()),
-    ].join('')
-  }
+  constructor(private readonly novidades: string) {}
 
   /** `pagina` is the one that the person has chosen, if any. */
   embrulhar(texto: string, pagina: string | undefined): string {
