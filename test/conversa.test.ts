@@ -85,6 +85,35 @@ test('cards wait while the person is away, and the keyboard alone answers them o
   expect(['um', 'dois'].map(nome => lido.includes(`segredo ${join(app.pasta, nome)}`))).toEqual([true, false])
 })
 
+test('a request that comes to nothing is back in the box, wherever the person is, and is done once', async () => {
+  const { pagina } = app
+  const teto = (budgetUsd: number | null) =>
+    pagina.evaluate(async budgetUsd => {
+      const [site] = await window.mivo.projects.list()
+      await window.mivo.settings.set(site!.id, { budgetUsd })
+    }, budgetUsd)
+  await teto(0.0001)
+  await pedir(app, 'ponha o preço do café')
+  await conversa()
+    .getByText('o teto de gasto deste projeto foi atingido. ajuste no painel "projeto"')
+    .waitFor()
+  expect(await caixa().inputValue()).toBe('ponha o preço do café')
+
+  await teto(null)
+  modelo.pedidos.length = 0
+  modelo.responder = () => ({ erro: { status: 529 } })
+  await caixa().press('Enter')
+  await botao('voltar para os sites').click()
+  await pagina.getByRole('button', { name: /^Padaria.*abrir/ }).click()
+  await conversa().getByText('o Claude está sobrecarregado').waitFor()
+  expect(await caixa().inputValue()).toBe('ponha o preço do café')
+
+  modelo.responder = () => ({ texto: 'preços postos' })
+  await caixa().press('Enter')
+  await conversa().getByText('preços postos').waitFor()
+  expect(await caixa().inputValue()).toBe('')
+})
+
 test('a text that is too long is back in the box', async () => {
   const texto = 'pão '.repeat(25_001).trim()
   await pedir(app, texto)

@@ -20,6 +20,8 @@ export interface Resposta {
   demora?: number
   erro?: { status: number; mensagem?: string }
   cabecalhos?: Record<string, string>
+  /** What somebody else on the way answers in the model's place. */
+  estranha?: string
 }
 
 export interface Pedido {
@@ -80,6 +82,7 @@ export class Modelo {
     const pedido: Pedido = JSON.parse(corpo)
     const resposta = this.escolher(pedido)
     const { erro, cabecalhos, demora } = resposta
+    if (resposta.estranha) return void res.end(resposta.estranha)
     if (erro) return recusar(erro.status, 'api_error', erro.mensagem ?? 'do roteiro', cabecalhos)
     const mensagem = mensagemDe(pedido, resposta)
     if (!pedido.stream) return json(200, mensagem, cabecalhos)

@@ -2,13 +2,13 @@
 // asks for. None of that is waited for, and none of it may cost the turn: a checkpoint that fails is lost, the reply isn't.
 import { homedir } from 'node:os'
 import type { McpServerConfig, Options } from '@anthropic-ai/claude-agent-sdk'
-import { type BrowserWindow, Notification } from 'electron'
+import type { BrowserWindow } from 'electron'
 import type { Carga } from '../../shared/contrato'
 import { acharForca } from '../../shared/forca'
 import { LIMITE_DE_CONTEXTO, type ModeloId, modeloDaMaquina } from '../../shared/modelos'
 import type { AgentEvent, LedgerEntry } from '../../shared/registros/agente'
 import type { UsoDoPlano } from '../../shared/registros/uso'
-import { atual, ler as lerAjustes } from '../ajustes/ajustes'
+import { ler as lerAjustes } from '../ajustes/ajustes'
 import { isSensitive, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
 import { resolveClaudeBinary } from '../conta/executavel'
 import { lerContexto, lerUso, USO_DESCONHECIDO } from '../conta/uso'
@@ -28,6 +28,7 @@ import { skillsDoMivo } from '../skills/ativas'
 import { type Consumo, lancamentos, registrar } from '../uso/livro'
 import { neutralizarAjustes } from './ajustes-do-site'
 import { Ledger, type NovaLinha } from './ledger'
+import { notificar } from './notificar'
 import { aposCompactar } from './opcoes/compactacao'
 import { ContextoDoTurno } from './opcoes/contexto'
 import { buildOptions } from './opcoes/opcoes'
@@ -66,7 +67,7 @@ const consertoParou = (erro: string) => `o conserto automático parou: ${erro.sp
 
 /** Why a connector isn't there, by what the agent says of it. */
 const MOTIVOS = new Map([
-  ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
+  ['needs-auth', 'precisa de autorização'],
   ['failed', 'o servidor não respondeu'],
 ])
 
@@ -95,6 +96,8 @@ export class ProjectRuntime {
   private falha: string | null = null
   /** The line that says why the agent works without having been asked to; null when the person asked. */
   private reprovacao: LedgerEntry | null = null
+  /** The line that says why no answer comes. */
+  private espera: LedgerEntry | null = null
   private ultimoUso = USO_DESCONHECIDO
 
   constructor(private readonly deps: ProjectRuntimeDeps) {
@@ -104,7 +107,7 @@ export class ProjectRuntime {
       record.id,
       card => {
         enviar(window(), 'APPROVALS_REQUESTED', card)
-        this.notificar('espera você', 'o agente pede uma confirmação para seguir')
+        notificar(window, `${record.name} — espera você`, 'o agente pede uma confirmação para seguir')
       },
       id => enviar(window(), 'APPROVALS_SETTLED', id),
     )
@@ -141,7 +144,7 @@ export class ProjectRuntime {
     this.parado = false
     this.reprovacao = null
     this.pedido = texto
-    this.sessaoAtual().send(this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record)))
+    this.sessaoAtual().send(this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record)), texto)
   }
 
   /** While a turn runs, as it was before: the agent would ask the network first, and hear neither person nor gate. */
@@ -176,6 +179,7 @@ export class ProjectRuntime {
     if (this.trabalhando) {
       this.mostrar('AGENT_EVENT', { type: 'inicio' })
       if (this.resposta) this.mostrar('AGENT_EVENT', { type: 'delta', text: this.resposta })
+      if (this.espera) this.mostrar('AGENT_LEDGER', this.espera)
     } else if (this.falha) this.mostrar('AGENT_EVENT', eventoDeErro(this.falha))
     this.approvals.replay()
   }
@@ -204,12 +208,21 @@ export class ProjectRuntime {
       sessaoAnterior: this.sessao?.sessionId ?? this.deps.sessaoAnterior,
       buildOptions: retomar => this.opcoes(retomar),
       onEvent: evento => {
-        // Results come from elsewhere, but for a turn that was stopped before it began.
-        if (evento.type === 'resultado') this.contexto.repetir()
+        // The turns that an agent has read come to their end elsewhere, unless it died.
+        if (evento.type === 'resultado' || evento.type === 'erro') this.contexto.repetir()
         this.ouvir(evento)
       },
       onTurnEnd: fim => this.terminarTurno(fim),
       onServidores: servidores => this.conferirServidores(servidores),
+      onEspera: frase => {
+        this.espera = this.ledger.anotar('avisou', frase, 'warn')
+      },
+      onDevolver: texto =>
+        enviar(this.deps.window(), 'AGENT_EVENT', {
+          type: 'devolvido',
+          projectId: this.deps.record.id,
+          texto,
+        }),
     })
     return this.sessao
   }
@@ -244,15 +257,12 @@ export class ProjectRuntime {
   }
 
   private ouvir(evento: AgentEvent): void {
+    this.espera = null
     if (evento.type === 'inicio') this.revisor.cancelar()
     if (evento.type === 'delta') this.resposta += evento.text
     if (evento.type === 'fimDoBloco' && this.resposta) this.resposta = `${this.resposta.trimEnd()}\n\n`
-    if (evento.type === 'resultado' && evento.erro !== null && this.reprovacao) {
-      // The page would take it for the person's own request, and give them that back to send it again.
-      this.mostrar('AGENT_EVENT', { ...evento, erro: null })
-      this.ouvir(eventoDeErro(consertoParou(evento.erro)))
-      return
-    }
+    if (evento.type === 'resultado' && evento.erro !== null && this.reprovacao)
+      evento = { ...evento, erro: consertoParou(evento.erro) }
     if (evento.type === 'erro') this.encerrar(evento.mensagem)
     if (evento.type === 'resultado') this.encerrar(evento.erro)
     this.mostrar('AGENT_EVENT', evento)
@@ -276,12 +286,13 @@ export class ProjectRuntime {
   }
 
   private terminarTurno({ sessionId, resultado, consumos }: FimDeTurno): void {
-    const { id } = this.deps.record
-    void gravarSessao(id, sessionId)
+    const { record, window } = this.deps
+    void gravarSessao(record.id, sessionId)
+    if (!this.sessao?.sessionId) this.contexto.repetir()
     void this.lancar(sessionId, consumos)
     this.ouvir(resultado)
     this.guardado = this.guardar(this.pedido)
-    this.notificar('pronto', 'o agente terminou o turno')
+    notificar(window, `${record.name} — pronto`, 'o agente terminou o turno')
   }
 
   private async lancar(sessao: string, consumos: readonly Consumo[]): Promise<void> {
@@ -303,18 +314,5 @@ export class ProjectRuntime {
     if (!git) return
     const sha = await naFilaDoSite(record, () => checkpoint(git, record.realRoot, rotulo)).catch(() => null)
     if (sha) this.ledger.attachCheckpoint(sha, ultimoId)
-  }
-
-  /** For a person who is busy with something else while the agent works. */
-  private notificar(estado: string, body: string): void {
-    const { record, window } = this.deps
-    if (!atual().avisarFimDoTurno || window()?.isFocused() || !Notification.isSupported()) return
-    const aviso = new Notification({ title: `${record.name} — ${estado}`, body })
-    aviso.on('click', () => {
-      const janela = window()
-      if (janela?.isMinimized()) janela.restore()
-      janela?.focus()
-    })
-    aviso.show()
   }
 }

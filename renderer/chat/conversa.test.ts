@@ -154,19 +154,3 @@ test('a refused request is back in the box, before what was typed meanwhile, and
   expect(mivo.briefing.mock.calls).toEqual([['padaria', { sobre: 'uma padaria\n\nno largo' }]])
   expect(mivo.send).toHaveBeenCalledTimes(3)
 })
-
-test('a request that fails unanswered is back in the box; one that was being answered is not', async () => {
-  await abrir()
-  caixa.mudar('mude a cor')
-  await conversa.enviar()
-  linha(1)
-  agente(fim('o Claude está sobrecarregado'))
-  expect([vista(), caixa.valor]).toEqual([
-    ['> mude a cor', 'leu 1.html', '! o Claude está sobrecarregado'],
-    'mude a cor',
-  ])
-
-  await conversa.enviar()
-  agente({ type: 'inicio' }, dizer('vou mudar'), fim('sem rede'))
-  expect(caixa.valor).toBe('')
-})

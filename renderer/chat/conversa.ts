@@ -3,7 +3,7 @@
 // turn that is under way from its start.
 import type { AgentEvent } from '../../shared/registros/agente'
 import { avisar } from '../avisos/avisos'
-import { caixaDe } from '../compositor/caixa'
+import { caixaDe, devolver } from '../compositor/caixa'
 import { Observavel } from '../observavel'
 import {
   anotar,
@@ -87,16 +87,11 @@ export class Conversa {
     } catch (erro) {
       this.trabalhando.mudar(false)
       this.#mudar(itens => itens.filter(item => item.id !== id))
-      this.#devolver(text)
+      devolver(this.projectId, text)
       avisar(RECUSAS.get((erro as Error).message) ?? RECUSA, 'erro')
       return
     }
     if (this.temBriefing.valor === false) await this.#apresentar(text)
-  }
-
-  /** Back into the chat box, before what was typed meanwhile. */
-  #devolver(text: string): void {
-    this.caixa.mudar([text, this.caixa.valor].filter(Boolean).join('\n\n'))
   }
 
   /** What the person says first of a new site is what it will be known by. */
@@ -132,7 +127,6 @@ export class Conversa {
         break
       case 'resultado':
         this.#terminar(evento.erro)
-        if (evento.erro !== null) this.#devolverSemResposta()
         break
       case 'erro':
         this.#terminar(evento.mensagem)
@@ -148,12 +142,6 @@ export class Conversa {
   #terminar(erro: string | null): void {
     this.trabalhando.mudar(false)
     this.#mudar(itens => (erro === null ? fechar(itens) : falhar(itens, erro)))
-  }
-
-  /** A request that failed before the agent said a word has to be sent again. */
-  #devolverSemResposta(): void {
-    const fala = this.itens.valor.findLast(({ k }) => k === 'user' || k === 'agent')
-    if (fala?.k === 'user') this.#devolver(fala.text)
   }
 
   #guardar(texto: string): void {

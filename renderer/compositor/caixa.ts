@@ -14,3 +14,16 @@ export function porNaCaixa(projectId: string, texto: string): void {
   const caixa = caixaDe(projectId)
   caixa.mudar(caixa.valor ? `${caixa.valor}\n\n${texto}` : texto)
 }
+
+/** Back where it was written, before what was typed meanwhile. */
+export function devolver(projectId: string, texto: string): void {
+  const caixa = caixaDe(projectId)
+  caixa.mudar([texto, caixa.valor].filter(Boolean).join('\n\n'))
+}
+
+/** A request may come to nothing when the person has long gone to another site. */
+export function acompanharDevolvidos(): void {
+  mivo.agent.onEvent(evento => {
+    if (evento.type === 'devolvido') devolver(evento.projectId, evento.texto)
+  })
+}

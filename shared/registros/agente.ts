@@ -30,7 +30,7 @@ export interface LedgerEntry {
   checkpoint?: string
 }
 
-/** What a session tells the page; it names no project, as the page shows one at a time. */
+/** What a session tells the page. It names no project, as the page shows one at a time, but for what comes back. */
 export type AgentEvent =
   | { type: 'inicio' }
   | { type: 'delta'; text: string }
@@ -50,6 +50,8 @@ export type AgentEvent =
       grade: QuadradoDoContexto[]
     }
   | { type: 'erro'; mensagem: string }
+  /** Requests that came to nothing: they belong into the chat box of their site again, whatever the page shows. */
+  | { type: 'devolvido'; projectId: string; texto: string }
 
 export interface CategoriaDoContexto {
   nome: string

@@ -6,12 +6,18 @@ import type { AgentEvent } from '../../../shared/registros/agente'
 /** By the agent library's words, and by ours where those don't tell two things apart. */
 const FRASES = new Map([
   ['error_max_turns', 'o agente atingiu o limite de voltas. mande de novo para continuar'],
-  ['error_max_budget_usd', 'o teto de gasto deste projeto foi atingido. ajuste em conta'],
+  ['error_max_budget_usd', 'o teto de gasto deste projeto foi atingido. ajuste no painel "projeto"'],
   ['error_max_structured_output_retries', 'o agente nao conseguiu formatar a resposta. tente reformular'],
-  ['chave_recusada', 'a chave da Anthropic foi recusada. confira em conta'],
-  ['sem_login', 'conecte o Claude em conta para o agente trabalhar'],
-  ['authentication_failed', 'seu login no Claude expirou. entre de novo em conta'],
-  ['oauth_org_not_allowed', 'sua organização não aceita este login. entre com outro em conta'],
+  ['chave_recusada', 'a chave da Anthropic foi recusada. troque-a nas Configurações, em Conta'],
+  ['sem_login', 'o Claude não está conectado. guarde uma chave nas Configurações, em Conta'],
+  [
+    'authentication_failed',
+    'seu login no Claude expirou. entre de novo como da primeira vez, ou guarde uma chave nas Configurações, em Conta',
+  ],
+  [
+    'oauth_org_not_allowed',
+    'sua organização não aceita este login. entre com outro, ou guarde uma chave nas Configurações, em Conta',
+  ],
   ['account_on_hold', 'sua conta no Claude está suspensa. veja o motivo em claude.ai'],
   ['verification_required', 'o Claude pede que você confirme sua conta. faça isso em claude.ai'],
   ['billing_error', 'o crédito da sua conta na Anthropic acabou. recarregue para continuar'],
@@ -19,13 +25,19 @@ const FRASES = new Map([
   ['overloaded', 'o Claude está sobrecarregado. mande de novo em alguns minutos'],
   ['server_error', 'o serviço do Claude falhou. mande de novo daqui a pouco'],
   ['sem_rede', 'não deu para falar com o Claude. confira sua internet e mande de novo'],
+  ['resposta_alheia', 'a resposta que chegou não é do Claude. confira sua internet e mande de novo'],
   ['model_not_found', 'sua conta não tem acesso a este modelo. escolha outro'],
-  ['prompt_too_long', 'a conversa ficou longa demais. comece uma nova'],
+  ['prompt_too_long', 'a conversa ficou longa demais. mande de novo, e o agente começa outra'],
   ['max_output_tokens', 'a resposta ficou longa demais. peça uma parte de cada vez'],
+  ['interrompido', 'o agente parou no meio do trabalho. mande de novo para continuar'],
 ])
 
 export const erroLegivel = (motivo: string): string =>
   FRASES.get(motivo) ?? 'o turno terminou com erro. mande de novo'
+
+/** Why the agent's program ends at its start is told only in its own words, such as what it misses on this machine. */
+export const erroAoAbrir = (motivo: string): string =>
+  `o programa do Claude não começou. mande de novo, ou reinicie o Mivo. ele diz: ${motivo}`
 
 const MAX_ERRO = 500
 
@@ -41,6 +53,7 @@ function limiteAte(zeraEm: number): string {
 
 const SEM_RESPOSTA = new Map([
   ['server_error', 'sem_rede'],
+  ['unknown', 'resposta_alheia'],
   ['authentication_failed', 'sem_login'],
 ])
 
@@ -48,7 +61,7 @@ const SEM_RESPOSTA = new Map([
 function motivo({ terminal_reason, api_error_status }: SDKResultSuccess, recusa: string): string {
   if (terminal_reason === 'prompt_too_long') return terminal_reason
   if (api_error_status === 529) return 'overloaded'
-  // Without a status, nobody was asked.
+  // Without one of its own, the service never answered.
   return (api_error_status == null && SEM_RESPOSTA.get(recusa)) || recusa
 }
 

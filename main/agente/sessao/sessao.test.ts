@@ -25,16 +25,23 @@ interface Conversa {
   eventos: AgentEvent[]
   fins: FimDeTurno[]
   servidores: EstadoDoServidor[][]
+  esperas: string[]
+  devolvidos: string[]
   /** The conversation that each agent was told to go on with, and its process. */
   retomadas: (string | null)[]
   pids: number[]
 }
 
 function abrir(opcoes: Options | (() => Options) = {}, anterior: string | null = null): Conversa {
-  const ouvido = { eventos: [], fins: [], servidores: [], retomadas: [], pids: [] } as Omit<
-    Conversa,
-    'sessao'
-  >
+  const ouvido: Omit<Conversa, 'sessao'> = {
+    eventos: [],
+    fins: [],
+    servidores: [],
+    esperas: [],
+    devolvidos: [],
+    retomadas: [],
+    pids: [],
+  }
   const sessao = new AgentSession({
     sessaoAnterior: anterior,
     buildOptions: async retomar => {
@@ -61,6 +68,8 @@ function abrir(opcoes: Options | (() => Options) = {}, anterior: string | null =
     onEvent: evento => ouvido.eventos.push(evento),
     onTurnEnd: fim => ouvido.fins.push(fim),
     onServidores: servidores => ouvido.servidores.push(servidores),
+    onEspera: frase => ouvido.esperas.push(frase),
+    onDevolver: pedidos => ouvido.devolvidos.push(pedidos),
   })
   onTestFinished(() => sessao.dispose())
   return { sessao, ...ouvido }
@@ -156,20 +165,56 @@ test('where the earlier conversation is gone a new one begins, and nobody notice
   expect(conversa.sessao.sessionId).not.toBe(sumida)
 })
 
-test('what keeps an agent from starting is told once for each message, and the message is kept', async () => {
+test('requests that no agent takes go back to the person, who hears why once, and are never done later', async () => {
   const conversa = abrir({ cwd: join(pasta, 'depois') }, randomUUID())
-  conversa.sessao.send('primeira')
+  for (const pedido of ['primeiro', 'segundo']) conversa.sessao.send(`do Mivo: ${pedido}`, pedido)
+  conversa.sessao.send('o que ninguém escreveu')
   await ate(() => conversa.eventos.length)
-  expect([tipos(conversa), conversa.sessao.running]).toEqual([['erro'], false])
+  expect(conversa.eventos).toEqual([{ type: 'erro', mensagem: expect.stringContaining('não começou') }])
+  expect(conversa.sessao.running).toBe(false)
+  expect(conversa.devolvidos).toEqual(['primeiro\n\nsegundo'])
 
   await mkdir(join(pasta, 'depois'))
-  modelo.responder = () => ({ texto: 'pronto' })
-  conversa.sessao.send('segunda')
-  await ate(() => conversa.fins.length === 2)
-  expect(modelo.pedidos.map(({ messages }) => /segunda/.test(JSON.stringify(messages)))).toEqual([
-    false,
-    true,
+  modelo.roteiro.push({ texto: 'pronto' })
+  await perguntar(conversa, 'terceiro')
+  expect(ouvidas()).not.toContain('primeiro')
+})
+
+test('a request goes back when its agent ends before the first word, and not once it was answered', async () => {
+  const conversa = abrir()
+  modelo.responder = () => ({ texto: ['um', 'dois'], demora: 500 })
+  const enviar = (pedido: string) => conversa.sessao.send(pedido, pedido)
+  const acabar = () => process.kill(conversa.pids.at(-1)!, 'SIGKILL')
+
+  enviar('sem resposta')
+  await ate(() => modelo.pedidos.length === 1)
+  acabar()
+  await ate(() => conversa.eventos.at(-1)?.type === 'erro')
+  enviar('respondido')
+  await ate(() => dito(conversa) === 'um')
+  acabar()
+  await ate(() => conversa.eventos.filter(({ type }) => type === 'erro').length === 2)
+  expect(conversa.devolvidos).toEqual(['sem resposta'])
+
+  // A change of the settings ends an agent too.
+  for (const pedido of ['em curso', 'na fila']) enviar(pedido)
+  await ate(() => modelo.pedidos.length === 3)
+  await conversa.sessao.dispose()
+  expect(conversa.devolvidos.slice(1)).toEqual(['em curso\n\nna fila'])
+})
+
+test('a conversation that is too long even for a summary ends, and the next request begins another', async () => {
+  const conversa = abrir()
+  modelo.responder = () =>
+    ouvidas().includes('segredo')
+      ? { erro: { status: 400, mensagem: 'prompt is too long' } }
+      : { texto: 'oi' }
+  const { resultado } = await perguntar(conversa, 'segredo')
+  expect([conversa.sessao.sessionId, resultado.erro]).toEqual([
+    null,
+    expect.stringContaining('mande de novo'),
   ])
+  expect((await perguntar(conversa, 'de novo')).resultado.erro).toBeNull()
 })
 
 test('options that can not be made cost no conversation', async () => {
@@ -191,7 +236,7 @@ const COM_TENTATIVAS = { CLAUDE_CODE_MAX_RETRIES: undefined }
 test.each<[string, Resposta, Options, RegExp]>([
   ['a refused key', { erro: { status: 401 } }, { env: COM_TENTATIVAS }, /^a chave da Anthropic foi recusada/],
   ['a refused login', { erro: { status: 403 } }, { env: COM_LOGIN }, /^seu login no Claude expirou/],
-  ['nobody signed in', {}, { env: SEM_CHAVE }, /^conecte o Claude/],
+  ['nobody signed in', {}, { env: SEM_CHAVE }, /não está conectado/],
   ['no credit', { erro: { status: 400, mensagem: 'Your credit balance is too low' } }, {}, /^o crédito/],
   ['too many requests', { erro: { status: 429 } }, {}, /limite de uso/],
   ['an unknown model', { erro: { status: 404 } }, {}, /este modelo/],
@@ -203,6 +248,12 @@ test.each<[string, Resposta, Options, RegExp]>([
   ],
   ['an overloaded service', { erro: { status: 529 } }, {}, /sobrecarregado/],
   ['a broken service', { erro: { status: 500 } }, {}, /^o serviço do Claude falhou/],
+  [
+    'an answer that isn’t Claude’s',
+    { estranha: '<html>entre na rede do hotel</html>' },
+    {},
+    /não é do Claude/,
+  ],
   ['no network', {}, { env: { ANTHROPIC_BASE_URL: 'http://127.0.0.1:9' } }, /confira sua internet/],
   ['a spent budget', { texto: 'oi' }, { maxBudgetUsd: PRECO / 2 }, /^o teto de gasto/],
 ])('%s is told once, in a sentence for the person', async (_, resposta, opcoes, frase) => {
@@ -230,6 +281,29 @@ test('a login that the agent can renew is no error', async () => {
   modelo.roteiro.push({ erro: { status: 401 } }, { texto: 'oi' })
   const { resultado } = await perguntar(abrir({ env: { ...COM_LOGIN, ...COM_TENTATIVAS } }), 'oi')
   expect(resultado.erro).toBeNull()
+})
+
+test('who waits for a service in trouble hears of it once, and then has the answer or stops at once', async () => {
+  const conversa = abrir({ env: COM_TENTATIVAS })
+  const tentativas = (quantas: number) => Array.from({ length: quantas }, () => ({ erro: { status: 529 } }))
+  modelo.roteiro.push(...tentativas(1), { texto: 'logo' }, ...tentativas(3), { texto: 'enfim' })
+  await perguntar(conversa, 'um soluço')
+  expect(conversa.esperas).toEqual([])
+  await perguntar(conversa, 'uma pane')
+  expect([dito(conversa), conversa.esperas]).toEqual([
+    'logo|enfim|',
+    ['esperando o Claude, que está sobrecarregado'],
+  ])
+
+  modelo.fechar()
+  conversa.sessao.send('sem rede', 'sem rede')
+  await ate(() => conversa.esperas.length === 2)
+  expect(conversa.esperas[1]).toContain('internet')
+  const antes = Date.now()
+  conversa.sessao.interrupt()
+  await ate(() => conversa.fins.length === 3)
+  expect(Date.now() - antes).toBeLessThan(1000)
+  expect([conversa.fins[2]!.resultado.erro, conversa.devolvidos]).toEqual([null, ['sem rede']])
 })
 
 test('a reply that had to be sent again in one piece is shown all the same', async () => {

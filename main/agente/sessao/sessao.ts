@@ -1,7 +1,6 @@
 // The conversation with the agent of one site: messages go in, and what the page shows and what each turn has cost come
 // out. The agent is a process that lives from message to message and may end at any time. So messages wait here, not in
 // it: it gets one at a time, and when it is gone another goes on with the conversation.
-import { randomUUID } from 'node:crypto'
 import type {
   Options,
   Query,
@@ -12,10 +11,12 @@ import type {
 import type { AgentEvent } from '../../../shared/registros/agente'
 import { redact } from '../../security/redact'
 import { type Consumo, delta } from '../../uso/livro'
-import { eventoDeErro } from './erros'
+import { erroAoAbrir, erroLegivel, eventoDeErro } from './erros'
+import { Espera } from './espera'
 import { type EstadoDoServidor, estadoDosServidores, type Resultado, Tradutor } from './eventos'
 import { AsyncQueue } from './fila'
 import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './totais'
+import { type Conteudo, daPessoa, type Mensagem, semResposta, type Turno } from './turno'
 
 export interface FimDeTurno {
   /** The conversation, for a later session to go on with. */
@@ -35,9 +36,11 @@ interface Dependencias {
   /** Told also of the turn that `dispose` has stopped: its cost counts. */
   onTurnEnd: (fim: FimDeTurno) => void
   onServidores: (servidores: EstadoDoServidor[]) => void
+  /** What the agent waits for when no answer comes, in words for the person. */
+  onEspera: (frase: string) => void
+  /** Requests that came to nothing, as the person wrote them. Nobody works on them any more. */
+  onDevolver: (pedidos: string) => void
 }
-
-type Conteudo = SDKUserMessage['message']['content']
 
 interface Agente {
   query: Query
@@ -51,16 +54,8 @@ interface Agente {
   gasto: Totais | null | Promise<Totais | null>
 }
 
-/** What the agent was given and hasn't answered. Without a message, it is at work because a helper has reported to it. */
-type Turno = ({ comecou: false; mensagem: Conteudo } | { comecou: true; mensagem: Conteudo | null }) & {
-  /** Set once it was told to stop; when this runs out, the agent is ended by force. */
-  parando?: NodeJS.Timeout
-}
-
 /** How long a turn that was told to stop may take to do so before its agent is ended. */
 const PACIENCIA_MS = 2_000
-
-const INTERROMPIDO = 'o agente parou no meio do trabalho. mande de novo para continuar'
 
 /** For a turn that was stopped by force or before it began, of which there is nothing to book. */
 const PARADO: AgentEvent = {
@@ -71,15 +66,8 @@ const PARADO: AgentEvent = {
   erro: null,
 }
 
-const daPessoa = (content: Conteudo): SDKUserMessage => ({
-  type: 'user',
-  message: { role: 'user', content },
-  parent_tool_use_id: null,
-  uuid: randomUUID(), // Without one, no result says which message it answers.
-})
-
 export class AgentSession {
-  private readonly espera: Conteudo[] = []
+  private readonly fila: Mensagem[] = []
   private turno: Turno | null = null
   private agente: Agente | null = null
   private conversa: string | null
@@ -90,7 +78,7 @@ export class AgentSession {
     this.conversa = deps.sessaoAnterior
   }
 
-  /** The conversation to go on with. */
+  /** The conversation to go on with, null when the next request begins one. */
   get sessionId(): string | null {
     return this.conversa
   }
@@ -108,9 +96,9 @@ export class AgentSession {
     return this.agente?.query ?? null
   }
 
-  send(content: Conteudo): void {
+  send(conteudo: Conteudo, pedido = ''): void {
     if (this.encerrada) return
-    this.espera.push(content)
+    this.fila.push({ conteudo, pedido })
     this.seguir()
   }
 
@@ -124,10 +112,10 @@ export class AgentSession {
     else if (!agente?.subiu) agente?.encerrar()
   }
 
-  /** Resolves when the agent's process is gone. */
+  /** Resolves when the agent's process is gone. What it hasn't begun goes back to the person. */
   async dispose(): Promise<void> {
+    this.devolver(...this.fila.splice(0))
     this.encerrada = true
-    this.espera.length = 0
     if (this.turno) this.interrupt()
     else this.agente?.encerrar()
     await this.vida
@@ -137,9 +125,9 @@ export class AgentSession {
 
   /** Gives the agent the next message, if it is free. */
   private seguir(): void {
-    const [mensagem] = this.espera
-    if (this.turno || mensagem === undefined) return
-    this.espera.shift()
+    const [mensagem] = this.fila
+    if (this.turno || !mensagem) return
+    this.fila.shift()
     this.turno = { comecou: false, mensagem }
     if (this.agente) this.agente.mensagens.push(daPessoa(mensagem))
     else this.vida = this.viver(mensagem)
@@ -154,33 +142,43 @@ export class AgentSession {
   }
 
   /** An agent from its start to its end, and whatever follows from how it ended. */
-  private async viver(mensagem: Conteudo, [retomar = null, ...outras] = this.tentativas()): Promise<void> {
+  private async viver(mensagem: Mensagem, [retomar = null, ...outras] = this.tentativas()): Promise<void> {
     const erro = await this.rodar(mensagem, retomar)
     const { agente, turno } = this
     this.agente = null
-    if (turno && !turno.comecou && !turno.parando && !this.encerrada) {
+    if (turno?.parando) this.encerrarTurno(PARADO)
+    else if (turno?.comecou) this.encerrarTurno(eventoDeErro(erroLegivel('interrompido')))
+    else if (turno) {
       // It never looked at the message, which stays the next one.
       if (agente?.subiu) return this.viver(turno.mensagem)
       if (agente && outras.length) return this.viver(turno.mensagem, outras)
-      this.espera.unshift(turno.mensagem)
-      this.soltar()
-      this.deps.onEvent(eventoDeErro(erro))
-      return
+      // What waits behind it would fare no better.
+      this.encerrarTurno(eventoDeErro(erro), this.fila.splice(0))
     }
-    if (turno?.parando) this.deps.onEvent(PARADO)
-    else if (turno) this.deps.onEvent(eventoDeErro(INTERROMPIDO))
-    this.soltar()
     this.seguir()
   }
 
+  /** For one that no result tells of. */
+  private encerrarTurno(evento: AgentEvent, outras: Mensagem[] = []): void {
+    this.devolver(...outras)
+    this.soltar()
+    this.deps.onEvent(evento)
+  }
+
   /** Answers why the agent ended. */
-  private async rodar(mensagem: Conteudo, retomar: string | null): Promise<string> {
+  private async rodar(mensagem: Mensagem, retomar: string | null): Promise<string> {
     const mensagens = new AsyncQueue<SDKUserMessage>()
+    const espera = new Espera(frase => {
+      if (this.turno) this.turno.esperando = true
+      this.deps.onEspera(frase)
+    })
+    let comOpcoes = false
     try {
       const [{ query }, options] = await Promise.all([
         import('@anthropic-ai/claude-agent-sdk'),
         this.deps.buildOptions(retomar),
       ])
+      comOpcoes = true
       if (this.turno?.parando) return ''
       const abortController = new AbortController()
       const agente: Agente = {
@@ -193,14 +191,19 @@ export class AgentSession {
       }
       this.agente = agente
       mensagens.push(daPessoa(mensagem))
-      for await (const m of agente.query)
+      for await (const m of agente.query) {
+        espera.acompanhar(m)
         if (m.type === 'result') await this.terminar(agente, m)
         else this.acompanhar(agente, m)
+      }
       return 'o agente fechou sem responder. mande de novo'
     } catch (erro) {
-      return redact(erro instanceof Error ? erro.message : erro)
+      const motivo = redact(erro instanceof Error ? erro.message : erro)
+      // What we throw ourselves is written for the person, what the agent library throws isn't.
+      return comOpcoes ? erroAoAbrir(motivo) : motivo
     } finally {
       mensagens.close()
+      espera.parar()
     }
   }
 
@@ -212,7 +215,10 @@ export class AgentSession {
       this.deps.onServidores(estadoDosServidores(m.mcp_servers))
       if (this.turno.parando) this.interromper()
     }
-    for (const evento of agente.tradutor.traduzir(m)) this.deps.onEvent(evento)
+    for (const evento of agente.tradutor.traduzir(m)) {
+      if (this.turno && evento.type === 'delta' && evento.text.trim()) this.turno.respondido = true
+      this.deps.onEvent(evento)
+    }
   }
 
   private async terminar(agente: Agente, m: SDKResultMessage): Promise<void> {
@@ -221,17 +227,29 @@ export class AgentSession {
     const total = totaisDe(m.total_cost_usd, m.modelUsage)
     const antes = (await agente.gasto) ?? total
     agente.gasto = total
-    this.soltar()
+    const resultado = agente.tradutor.resultado(m, Math.max(0, total.usd - antes.usd))
     // The message may have come when the agent was just turning to what a helper had reported.
-    if (turno.mensagem !== null && m.origin?.kind === 'task-notification' && !m.user_message_uuid)
-      this.turno = { comecou: false, mensagem: turno.mensagem }
+    const seguinte = m.origin?.kind === 'task-notification' && !m.user_message_uuid ? turno.mensagem : null
+    if ((resultado.erro !== null || turno.parando) && !seguinte) this.devolver()
+    this.soltar()
+    if (seguinte) this.turno = { comecou: false, mensagem: seguinte }
+    // Not even a summary of it was possible.
+    if (m.terminal_reason === 'prompt_too_long') this.conversa = null
     this.deps.onTurnEnd({
       sessionId: m.session_id,
-      resultado: agente.tradutor.resultado(m, Math.max(0, total.usd - antes.usd)),
+      resultado,
       consumos: delta(antes.modelos, total.modelos),
     })
-    if (this.encerrada) agente.encerrar()
+    if (this.encerrada || !this.conversa) agente.encerrar()
     else this.seguir()
+  }
+
+  /** Gives back the request that is under way, if it was never answered, and those behind it that won't be tried. */
+  private devolver(...outras: Mensagem[]): void {
+    if (this.encerrada) return
+    const mensagens = [this.turno && semResposta(this.turno), ...outras]
+    const pedidos = mensagens.flatMap(mensagem => mensagem?.pedido || [])
+    if (pedidos.length) this.deps.onDevolver(pedidos.join('\n\n'))
   }
 
   private soltar(): void {

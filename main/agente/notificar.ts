@@ -1,0 +1,14 @@
+import { type BrowserWindow, Notification } from 'electron'
+import { atual } from '../ajustes/ajustes'
+
+/** For a person who is busy with something else while the agent works. */
+export function notificar(window: () => BrowserWindow | null, title: string, body: string): void {
+  if (!atual().avisarFimDoTurno || window()?.isFocused() || !Notification.isSupported()) return
+  const aviso = new Notification({ title, body })
+  aviso.on('click', () => {
+    const janela = window()
+    if (janela?.isMinimized()) janela.restore()
+    janela?.focus()
+  })
+  aviso.show()
+}
