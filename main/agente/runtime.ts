@@ -67,7 +67,7 @@ const consertoParou = (erro: string) => `o conserto automático parou: ${erro.sp
 
 /** Why a connector isn't there, by what the agent says of it. */
 const MOTIVOS = new Map([
-  ['needs-auth', 'precisa de autorização'],
+  ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
   ['failed', 'o servidor não respondeu'],
 ])
 
