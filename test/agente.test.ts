@@ -116,7 +116,7 @@ test('a request changes the site, and leaves its events, a checkpoint, its cost 
   const passos = linhas.filter(({ verb, checkpoint }) => verb !== 'avisou' && !checkpoint)
   expect(passos.map(({ verb, target }) => `${verb} ${target}`)).toEqual([
     'criou pao.html',
-    expect.stringMatching(/^negou criou .*fora\.txt — escapes-root$/),
+    expect.stringMatching(/^negou criou .*fora\.txt — fica fora da pasta do site$/),
   ])
   const guardado = async () => (await ouvidos()).linhas.at(-1)?.checkpoint
   await expect.poll(guardado).toBeTruthy()

@@ -19,10 +19,11 @@ export function buildCard(call: ToolCall, decision: PolicyDecision): Cartao {
   const kind = kindOf(call, decision)
   const command = kind === 'bash' ? String(call.input.command) : ''
   const install = parseInstallIntent(command)
+  const motivo = kind === 'leitura-fora' ? '' : decision.reason
   return {
     toolName: call.name,
     kind,
-    detail: revelar(command || [decision.reason, decision.detalhe].filter(Boolean).join('\n')),
+    detail: revelar(command || [motivo, decision.detalhe].filter(Boolean).join('\n')),
     flags: flagCommand(command),
     install,
     suspiciousPackages: install?.packages.map(({ name }) => name).filter(pacoteSuspeito) ?? [],

@@ -1,7 +1,7 @@
 import fs from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../../test/pasta'
 import { evaluate, mcpServerOf, type PolicyContext, type ToolCall } from './politica'
 
@@ -54,6 +54,18 @@ test.each<[string, ToolCall['input'], ...string[]]>([
   ['mcp__stripe__pagar', {}, 'ask', 'mcp.sensivel', 'stripe'],
 ])('%s with %j: %s, by %s', async (name, input, ...decisao) => {
   expect(await julgar(name, input)).toEqual(decisao)
+})
+
+test('a person is told where a refused path leads, and why it is refused', async () => {
+  vi.stubEnv(process.platform === 'win32' ? 'USERPROFILE' : 'HOME', pasta)
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const contar = async (name: string, file_path: string) =>
+    (await evaluate({ name, input: { file_path } }, context)).detalhe
+  expect(await contar('Read', 'elo/notas/../diario.txt')).toBe('~/diario.txt — fica fora da pasta do site')
+  expect(await contar('Write', 'elo/novo.txt')).toBe('~/novo.txt — fica fora da pasta do site')
+  expect(await contar('Read', '.claude/notas.md')).toBe(
+    '.claude/notas.md — é do Mivo e do agente, não do site',
+  )
 })
 
 test('a path that is allowed runs as the real one', async () => {

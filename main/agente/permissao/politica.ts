@@ -4,6 +4,7 @@
 import { basename, resolve } from 'node:path'
 import { realpathOuMesmo } from '../../disco/caminhos'
 import { containPath } from '../../security/paths'
+import { explicarRecusa, type Recusa } from './recusas'
 
 export interface ToolCall {
   /** As the agent gives it; case matters. */
@@ -29,7 +30,7 @@ export interface PolicyDecision {
   verdict: 'allow' | 'deny' | 'ask'
   ruleId: string
   reason: string
-  /** What the call would do, for a person who is asked and can't tell it from the reason. */
+  /** For the person, who can't tell it from the reason: what the call would do, or why it is none of the site's. */
   detalhe?: string
   /** With the canonical path in place of the one asked for. */
   updatedInput?: Record<string, unknown>
@@ -81,7 +82,10 @@ async function julgarEscrita(call: ToolCall, { realRoot }: PolicyContext): Promi
   const path = pathArg(call)
   if (!path) return decidir('deny', 'fs.write.sem-caminho', 'sem caminho para validar')
   const achado = await containPath({ realRoot, candidate: path.value, intent: 'write' })
-  if (!achado.ok) return decidir('deny', 'fs.write.escape', achado.reason)
+  if (!achado.ok) {
+    const detalhe = await explicarRecusa(realRoot, path.value, achado)
+    return decidir('deny', 'fs.write.escape', achado.reason, { detalhe })
+  }
   const updatedInput = { ...call.input, [path.field]: achado.canonical }
   if (!PROGRAMAS.test(achado.relative))
     return decidir('allow', 'fs.write.ok', achado.relative, { updatedInput })
@@ -102,16 +106,18 @@ async function julgarLeitura(call: ToolCall, { realRoot }: PolicyContext): Promi
   const path = pathArg(call)
   const onde = path?.value ?? realRoot
   const conter = (candidate: string) => containPath({ realRoot, candidate, intent: 'read' })
-  const perguntar = async (caminho: string, reason: string) =>
-    decidir('ask', 'fs.read.fora', reason, { detalhe: await realpathOuMesmo(resolve(realRoot, caminho)) })
+  const perguntar = async (caminho: string, recusa: Recusa) =>
+    decidir('ask', 'fs.read.fora', recusa.reason, {
+      detalhe: await explicarRecusa(realRoot, caminho, recusa),
+    })
   const achado = await conter(onde)
   if (!achado.ok && (await ehSaidaDeComando(call, onde)))
     return decidir('allow', 'fs.read.saida', basename(onde))
-  if (!achado.ok) return perguntar(onde, achado.reason)
+  if (!achado.ok) return perguntar(onde, achado)
   if (call.name === 'Glob') {
     const caminho = resolve(achado.canonical, inicioDoPadrao(texto(call.input.pattern)))
     const inicio = await conter(caminho)
-    if (!inicio.ok) return perguntar(caminho, inicio.reason)
+    if (!inicio.ok) return perguntar(caminho, inicio)
   }
   if (!path) return decidir('allow', 'fs.read.raiz', 'cwd')
   const updatedInput = { ...call.input, [path.field]: achado.canonical }

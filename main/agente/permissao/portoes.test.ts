@@ -101,7 +101,10 @@ test('a write lands inside the site or nowhere, and the model is told why', asyn
   for (const recusa of recusas) expect(recusa).toContain('esse caminho fica fora da pasta deste site')
   expect(await fs.readdir(join(site, 'publico'))).toEqual(['a.txt'])
   expect([await fs.readdir(fora), await existe(join(pasta, 'd.txt'))]).toEqual([[], false])
-  expect(contadas().slice(0, 2)).toEqual(['criou atalho/a.txt', 'negou criou fora/b.txt — escapes-root'])
+  expect(contadas().slice(0, 2)).toEqual([
+    'criou atalho/a.txt',
+    `negou criou ${fora}/b.txt — fica fora da pasta do site`,
+  ])
   expect(cartoes).toEqual([])
 })
 
@@ -130,8 +133,8 @@ test('a command waits for the person, and the answer decides whether it runs', a
 })
 
 test('a file that the agent itself is wary of shows its name on the card', async () => {
-  await turno([escrever('.npmrc')], { pessoa: () => ({ kind: 'deny' }) })
-  expect(cartoes).toMatchObject([{ toolName: 'Write', detail: 'site/.npmrc' }])
+  await turno([escrever('.gitmodules')], { pessoa: () => ({ kind: 'deny' }) })
+  expect(cartoes).toMatchObject([{ toolName: 'Write', detail: 'site/.gitmodules' }])
   expect(await fs.readdir(site)).toEqual([])
 })
 
@@ -158,7 +161,7 @@ test('what a command printed is read without a question, other files outside are
   )
   expect(cartoes.map(({ kind, detail }) => [kind, detail])).toEqual([
     ['bash', 'yes linha | head -c 100000'],
-    ['leitura-fora', `escapes-root\n${join(fora, 'diario.txt')}`],
+    ['leitura-fora', `${join(fora, 'diario.txt')} — fica fora da pasta do site`],
   ])
   expect(dados[1]).toContain('linha')
   expect(dados[2]).not.toContain('querido')
@@ -202,7 +205,7 @@ test('the calls of a helper agent pass the same gate', async () => {
   expect(contadas()).toEqual([
     'avisou pediu para rodar Agent',
     'rodou Agent',
-    'negou criou fora/a.txt — escapes-root',
+    `negou criou ${fora}/a.txt — fica fora da pasta do site`,
     'avisou pediu para rodar touch b',
     'negou touch b — recusado por você',
   ])
@@ -220,7 +223,7 @@ test('a written path that became a way out of the site raises an alarm', async (
     {
       verb: 'avisou',
       severity: 'deny',
-      target: expect.stringMatching(/escapes-root — a escrita não foi impedida/),
+      target: expect.stringContaining(`${fora}/a.txt — a escrita não foi impedida`),
     },
   ])
 })

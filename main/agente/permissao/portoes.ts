@@ -23,6 +23,7 @@ import {
   type ToolCall,
   WRITE_TOOLS,
 } from './politica'
+import { ondeLeva } from './recusas'
 
 const FALHA = 'o portão de política do Mivo falhou; negado por segurança'
 const ESCRITA_FORA =
@@ -35,7 +36,7 @@ const RECUSADO =
 /** One line for what the policy decided about a call. */
 function linhaDaDecisao(
   { name, input }: ToolCall,
-  { verdict, reason }: PolicyDecision,
+  { verdict, reason, detalhe }: PolicyDecision,
   downstreamOfExternal: boolean,
 ): NovaLinha {
   const alvo = describeTarget(name, input)
@@ -52,7 +53,12 @@ function linhaDaDecisao(
         severity: 'warn',
       }
     case 'deny':
-      return { ...comum, verb: 'negou', target: `${verbFor(name)} ${alvo} — ${reason}`, severity: 'deny' }
+      return {
+        ...comum,
+        verb: 'negou',
+        target: `${verbFor(name)} ${detalhe ?? `${alvo} — ${reason}`}`,
+        severity: 'deny',
+      }
   }
 }
 
@@ -160,14 +166,17 @@ export function createPostToolUseTaint({
       candidate: path.value,
       intent: 'read',
     })
-    if (achado.ok) onEscrita(achado.canonical)
-    else
-      onLedger({
-        verb: 'avisou',
-        target: `caminho escrito agora resolve para fora do projeto: ${achado.reason} — a escrita não foi impedida, confira o arquivo`,
-        severity: 'deny',
-        downstreamOfExternal: true,
-      })
+    if (achado.ok) {
+      onEscrita(achado.canonical)
+      return {}
+    }
+    const onde = await ondeLeva(context.realRoot, path.value, achado)
+    onLedger({
+      verb: 'avisou',
+      target: `caminho escrito agora resolve para fora do projeto: ${onde} — a escrita não foi impedida, confira o arquivo`,
+      severity: 'deny',
+      downstreamOfExternal: true,
+    })
     return {}
   }
 }
