@@ -58,6 +58,16 @@ function escolher(nomes: readonly string[], fonte: Fonte): Ambiente {
 
 export const minimalBase = (source: Fonte = process.env): Ambiente => escolher(ESSENCIAIS, source)
 
+/**
+ * For the tools that a site brings along, which run in its folder. A file there could otherwise name the program that they
+ * open a page with, and on Windows be one that they start by its name.
+ */
+export const siteEnv = (): Ambiente => ({
+  ...minimalBase(),
+  BROWSER: 'none',
+  ...(windows && { NoDefaultCurrentDirectoryInExePath: '1' }),
+})
+
 /** For programs with a window of their own, such as the code editor: without these they find no screen to open on. */
 export const desktopEnv = (source: Fonte = process.env): Ambiente =>
   escolher([...ESSENCIAIS, ...DA_SESSAO], source)

@@ -80,8 +80,11 @@ function checkComponent(parte: string): MotivoDaRecusa | null {
 /** Characters that some file systems leave out when they compare names. */
 const IGNORADOS = /[\u00ad\u200b-\u200f\u202a-\u202e\u2060-\u206f\ufeff]/g
 
-/** By way of capitals, since some letters have no lower case of their own there: the long s is one with S. */
-const dobrar = (parte: string) =>
+/**
+ * A name as a file system may compare it. By way of capitals, since some letters have no lower case of their own there:
+ * the long s is one with S.
+ */
+export const dobrar = (parte: string) =>
   parte
     .normalize('NFC')
     .replace(IGNORADOS, '')

@@ -6,7 +6,7 @@ import type { EtapaDoDev } from '../../shared/registros/sites'
 import { findNodeRuntime } from '../maquina/node'
 import { runSafe } from '../processos/processos'
 import type { ProjectRecord } from '../projetos/projeto'
-import { minimalBase } from '../security/env'
+import { siteEnv } from '../security/env'
 import { type DevServer, startDevServer } from './dev'
 import { type Servidor, servirPasta } from './estatico'
 import { garantirPacotes } from './instalacao'
@@ -50,7 +50,7 @@ export async function subir(
     log('\n[node nao encontrado nesta maquina. o preview precisa dele]\n')
     return null
   }
-  const base = minimalBase()
+  const base = siteEnv()
   // The scripts of packages look for node themselves, and a carried one isn't on the path.
   const env = { ...base, PATH: [dirname(node.nodePath), base.PATH].filter(Boolean).join(delimiter) }
 

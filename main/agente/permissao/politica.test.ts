@@ -29,15 +29,6 @@ test.each<[string, ToolCall['input'], ...string[]]>([
   ['Write', { file_path: '' }, 'deny', 'fs.write.sem-caminho', 'sem caminho para validar'],
   ['Write', { file_path: '../x' }, 'deny', 'fs.write.escape', 'escapes-root'],
   ['Edit', { file_path: '.claude/settings.json' }, 'deny', 'fs.write.escape', 'denied-subtree'],
-  ['Write', { file_path: 'src/../Vite.config.js' }, 'ask', 'fs.write.programa', 'Vite.config.js'],
-  [
-    'Edit',
-    { file_path: 'node_modules/vite/index.js' },
-    'ask',
-    'fs.write.programa',
-    'node_modules/vite/index.js',
-  ],
-  ['Write', { file_path: 'src/site.config.js' }, 'allow', 'fs.write.ok', 'src/site.config.js'],
   ['NotebookEdit', { notebook_path: 'a.ipynb', file_path: '../x' }, 'allow', 'fs.write.ok', 'a.ipynb'],
   ['Read', { file_path: 'elo/x' }, 'ask', 'fs.read.fora', 'escapes-root'],
   ['Grep', { pattern: '..' }, 'allow', 'fs.read.raiz', 'cwd'],
@@ -54,6 +45,33 @@ test.each<[string, ToolCall['input'], ...string[]]>([
   ['mcp__stripe__pagar', {}, 'ask', 'mcp.sensivel', 'stripe'],
 ])('%s with %j: %s, by %s', async (name, input, ...decisao) => {
   expect(await julgar(name, input)).toEqual(decisao)
+})
+
+const julgarEscritas = async (...arquivos: string[]) => {
+  const decisoes = await Promise.all(arquivos.map(file_path => julgar('Write', { file_path })))
+  return arquivos.filter((_, i) => decisoes[i]?.[0] === 'ask')
+}
+
+test('what npm, node and the server read before they run anything is asked about, whatever its letters', async () => {
+  const programas = [
+    ...['package.json', 'packages/a/package.json', 'Package-Lock.json', 'npm-shrinkwrap.json', 'yarn.lock'],
+    ...['binding.gyp', '.npmrc', '.env', '.env.local', 'src/../Vite.config.js', 'pac\u200bkage.j\u017fon'],
+    ...['tailwind.config.ts', '.postcssrc', 'src/postcss.config.mjs', 'node_modules/vite/index.js'],
+  ]
+  expect(await julgarEscritas(...programas)).toEqual(programas)
+  const doSite = ['index.html', 'src/site.config.js', 'src/main.js', 'dados.json', '.gitignore', '.htaccess']
+  expect(await julgarEscritas(...doSite)).toEqual([])
+})
+
+test('so is a script that these lead to, be it still to come', async () => {
+  const escrever = (nome: string, conteudo: string) => fs.writeFile(join(context.realRoot, nome), conteudo)
+  const scripts = { build: 'node --no-warnings gerar && vite build', limpar: 'bash limpar.sh' }
+  await escrever('package.json', JSON.stringify({ scripts }))
+  await escrever('gerar.mjs', "const { pagina } = await import('./src/modelo.js')")
+  await escrever('vite.config.ts', "import { defineConfig } from 'vite'\nimport plugin from './src/plugin'")
+  await escrever('src/plugin.ts', "export * from '../rotas/index.js'\nexport * from './plugin'")
+  const lidos = ['gerar.mjs', 'limpar.sh', 'src/modelo.js', 'src/Plugin.ts', 'rotas/index.js']
+  expect(await julgarEscritas(...lidos, 'src/main.js', 'modelo.js', 'src/rotas/index.js')).toEqual(lidos)
 })
 
 test('a person is told where a refused path leads, and why it is refused', async () => {

@@ -4,6 +4,7 @@
 import { basename, resolve } from 'node:path'
 import { realpathOuMesmo } from '../../disco/caminhos'
 import { containPath } from '../../security/paths'
+import { ehPrograma } from './programas'
 import { explicarRecusa, type Recusa } from './recusas'
 
 export interface ToolCall {
@@ -72,12 +73,6 @@ const decidir = (
   mais: Partial<PolicyDecision> = {},
 ): PolicyDecision => ({ verdict, ruleId, reason, ...mais })
 
-/**
- * What the site's own tools run on this machine, some of it as soon as it is saved: the development server starts anew
- * with its configuration. To write there is to run a command.
- */
-const PROGRAMAS = /^(?:node_modules[\\/].+|package\.json|[^\\/]+\.config\.[cm]?[jt]s|\.postcssrc.*)$/i
-
 async function julgarEscrita(call: ToolCall, { realRoot }: PolicyContext): Promise<PolicyDecision> {
   const path = pathArg(call)
   if (!path) return decidir('deny', 'fs.write.sem-caminho', 'sem caminho para validar')
@@ -87,7 +82,7 @@ async function julgarEscrita(call: ToolCall, { realRoot }: PolicyContext): Promi
     return decidir('deny', 'fs.write.escape', achado.reason, { detalhe })
   }
   const updatedInput = { ...call.input, [path.field]: achado.canonical }
-  if (!PROGRAMAS.test(achado.relative))
+  if (!(await ehPrograma(realRoot, achado.relative)))
     return decidir('allow', 'fs.write.ok', achado.relative, { updatedInput })
   const detalhe = texto(call.input.content ?? call.input.new_string)
   return decidir('ask', 'fs.write.programa', achado.relative, { detalhe, updatedInput })

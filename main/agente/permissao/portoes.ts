@@ -122,7 +122,7 @@ function createPreToolUseGate(deps: PortaoDeps): HookCallback {
 }
 
 function createCanUseTool({ context, approvals, onLedger }: PortaoDeps): CanUseTool {
-  /** The agent asks by itself about some files that the policy allows, such as a site's ".npmrc". */
+  /** The agent asks by itself about some files that the policy allows, such as a site's ".gitmodules". */
   function cartaoDoAgente(call: ToolCall): Cartao {
     const reason = describeTarget(call.name, call.input)
     const decision: PolicyDecision = { verdict: 'ask', ruleId: 'agente', reason }

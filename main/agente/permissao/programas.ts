@@ -1,0 +1,53 @@
+// Which files of a site decide what runs on this machine. npm, the development server and the build read them when the
+// person presses "rodar", some as soon as they are saved: to write one of them is to run a command.
+import { readdir, readFile } from 'node:fs/promises'
+import { join, posix } from 'node:path'
+import { dobrar } from '../../security/paths'
+
+/** Wherever they lie, since a site may keep packages of its own in folders, or all its pages in one. */
+const DAS_FERRAMENTAS = [
+  /(?:^|\/)node_modules\/./,
+  // What is installed, from where, and by which scripts.
+  /(?:^|\/)(?:package|package-lock|npm-shrinkwrap)\.json$/,
+  /(?:^|\/)(?:yarn\.lock|binding\.gyp|\.npmrc)$/,
+  // Node takes options from there, which may name a script to begin with.
+  /(?:^|\/)\.env(?:\.[^/]+)?$/,
+  /(?:^|\/)(?:\.postcssrc[^/]*|(?:vite|postcss)\.config\.[^/]+)$/,
+]
+const CONFIGURACAO = /^(?:[^/]+\.config\.[cm]?[jt]s|\.postcssrc\..+)$/i
+
+const SCRIPT = /\.(?:[cm]?[jt]s|sh)$/
+const FINAIS = ['', '/index'].flatMap(nome =>
+  ['js', 'mjs', 'cjs', 'ts', 'mts', 'cts', 'sh'].map(ext => `${nome}.${ext}`),
+)
+
+const IMPORTADO = /(?:\bfrom|\bimport|\brequire)\s*(?:\(\s*)?["'`](\.[^"'`\n]+)["'`]/g
+const RODADO = /\b(?:node|tsx|bash|sh)\s+([^"';&|]+)/g
+
+/** What a script asks for from beside it, and what the commands in "package.json" start. */
+const pedidosDe = (nome: string, texto: string): string[] =>
+  nome === 'package.json'
+    ? Array.from(texto.matchAll(RODADO), ([, palavras = '']) => palavras.split(/[\s=]+/)).flat()
+    : Array.from(texto.matchAll(IMPORTADO), ([, pedido = '']) => pedido)
+
+/** Whether a script is among those that the site's tools begin with, or that these lead to. It needn't exist yet. */
+async function rodaComOSite(raiz: string, alvo: string): Promise<boolean> {
+  const nomes = await readdir(raiz).catch(() => [])
+  const vistos = new Set(['package.json', ...nomes.filter(nome => CONFIGURACAO.test(nome))])
+  for (const nome of vistos) {
+    if (dobrar(nome) === alvo) return true
+    const texto = await readFile(join(raiz, nome), 'utf8').catch(() => '')
+    for (const pedido of pedidosDe(nome, texto)) {
+      const base = posix.join(posix.dirname(nome), pedido).replace(SCRIPT, '')
+      if (!base.startsWith('..')) for (const final of FINAIS) vistos.add(base + final)
+    }
+  }
+  return false
+}
+
+/** `rel` is relative to the site's folder. */
+export async function ehPrograma(raiz: string, rel: string): Promise<boolean> {
+  const alvo = dobrar(rel.replaceAll('\\', '/'))
+  if (DAS_FERRAMENTAS.some(nome => nome.test(alvo)) || CONFIGURACAO.test(alvo)) return true
+  return SCRIPT.test(alvo) && rodaComOSite(raiz, alvo)
+}
