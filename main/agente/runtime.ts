@@ -42,6 +42,7 @@ import { erroLegivel, eventoDeErro } from './sessao/erros'
 import type { EstadoDoServidor } from './sessao/eventos'
 import { AgentSession, type FimDeTurno } from './sessao/sessao'
 import { ouvirStderr } from './stderr'
+import { renovarAgentes } from './subagentes'
 
 export interface ProjectRuntimeDeps {
   record: ProjectRecord
@@ -236,7 +237,9 @@ export class ProjectRuntime {
     const settings = await lerSettings(realRoot, modeloDaMaquina(modeloPadrao))
     const budgetUsd = restante(settings)
     if (budgetUsd === 0) throw new Error(erroLegivel('error_max_budget_usd'))
+    const forca = acharForca(settings.forca)
     await neutralizarAjustes(realRoot)
+    if (forca.subagentes) await renovarAgentes(realRoot)
 
     return buildOptions({
       hooks: { ...this.portoes.hooks, SessionStart: [aposCompactar(this.deps.lerSobreOSite)] },
@@ -251,7 +254,7 @@ export class ProjectRuntime {
       mcpServers: this.deps.mcpServers,
       budgetUsd,
       model: settings.model,
-      forca: acharForca(settings.forca),
+      forca,
       retomar,
     })
   }

@@ -1,8 +1,15 @@
 import { readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { beforeEach, expect, test } from 'vitest'
+import { createSdkMcpServer, query, tool } from '@anthropic-ai/claude-agent-sdk'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { acharForca } from '../../shared/forca'
+import { ambienteDoAgente, Modelo } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
-import { instalarAgentes } from './subagentes'
+import { resolveClaudeBinary } from '../conta/executavel'
+import { buildOptions } from './opcoes/opcoes'
+import { montarVitrine } from './opcoes/vitrine'
+import { iniciarAgente } from './processo'
+import { instalarAgentes, marcaDe, renovarAgentes, VERSOES } from './subagentes'
 
 let copia: string
 beforeEach(async () => {
@@ -26,4 +33,60 @@ test('writes only what is missing, in the form in which the agent finds it', asy
   expect(await instalarAgentes(copia)).toBe(1)
   expect(await readdir(pasta)).toEqual(arquivos)
   expect(await readFile(join(pasta, 'auditor.md'), 'utf8')).toBe('meu')
+})
+
+test('a copy from another version is brought up to date, one that the person changed or threw away is not', async () => {
+  await instalarAgentes(copia)
+  const arquivo = (id: string) => join(copia, '.claude', 'agents', `${id}.md`)
+  const atual = await readFile(arquivo('revisor-visual'), 'utf8')
+  // The present text with other line ends stands for an older one: both are known by their mark alone.
+  await writeFile(arquivo('revisor-visual'), atual.replaceAll('\n', '\r\n'))
+  await writeFile(arquivo('auditor'), 'meu')
+  await rm(arquivo('seo-build'))
+  await renovarAgentes(copia)
+  expect(await readFile(arquivo('revisor-visual'), 'utf8')).toBe(atual)
+  expect(await readFile(arquivo('auditor'), 'utf8')).toBe('meu')
+  expect(await readdir(join(copia, '.claude', 'agents'))).toEqual(['auditor.md', 'revisor-visual.md'])
+})
+
+test('every text that a site is given can be recognised once it is replaced', async () => {
+  await instalarAgentes(copia)
+  const pasta = join(copia, '.claude', 'agents')
+  for (const nome of await readdir(pasta)) {
+    const marca = marcaDe(await readFile(join(pasta, nome), 'utf8'))
+    expect(VERSOES, `${nome} has changed: add its mark to VERSOES and leave the old one there`).toContain(
+      marca,
+    )
+  }
+})
+
+test('the visual reviewer gets the tools of the browser that the person has connected', async () => {
+  const modelo = await Modelo.subir()
+  onTestFinished(modelo.fechar)
+  await instalarAgentes(copia)
+  const pedido = { description: 'olhar', prompt: 'TAREFA', subagent_type: 'revisor-visual' }
+  modelo.roteiro.push(
+    { ferramentas: [{ name: 'Agent', input: pedido }] },
+    { texto: 'visto' },
+    { texto: 'fim' },
+  )
+  const foto = tool('browser_take_screenshot', 'mostra a página', {}, async () => ({ content: [] }))
+  const options = buildOptions({
+    realRoot: copia,
+    vitrine: await montarVitrine(copia),
+    env: ambienteDoAgente(modelo, await pastaDoTeste()),
+    claudeBinary: resolveClaudeBinary(),
+    spawn: opcoes => iniciarAgente(opcoes, () => {}),
+    systemPrompt: '',
+    hooks: {},
+    canUseTool: async (_, updatedInput) => ({ behavior: 'allow', updatedInput }),
+    mcpServers: { playwright: createSdkMcpServer({ name: 'playwright', tools: [foto] }) },
+    budgetUsd: null,
+    model: null,
+    forca: acharForca('workflow'),
+    retomar: null,
+  })
+  for await (const { type } of query({ prompt: 'confira no celular', options })) if (type === 'result') break
+  const doRevisor = modelo.pedidos.find(({ messages }) => JSON.stringify(messages[0]).includes('TAREFA'))
+  expect(doRevisor?.tools?.map(({ name }) => name)).toContain('mcp__playwright__browser_take_screenshot')
 })
