@@ -142,7 +142,8 @@ test.each([
   })
   await pagina.emulateMedia({ reducedMotion: 'reduce' })
   await pagina.clock.install({ time: 0 })
-  await pagina.clock.pauseAt(1)
+  // The clock runs until it is stopped, and can't be turned back: on a busy machine seconds may have gone by.
+  await pagina.clock.pauseAt('2000-01-01')
   await abrir('Padaria')
   await pagina
     .locator('#contato')
