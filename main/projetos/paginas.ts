@@ -7,9 +7,10 @@ import { Arquivo, json } from '../disco/disco'
 import { ESSENCIAIS, essenciaisDaCopia } from './pastas'
 import { textoDaPagina, tituloDe } from './titulo'
 
+/** What isn't the site's own, or was built from it. The build of new sites leaves out the same. */
 const FORA = new Set([
   ...['node_modules', '.git', '.mivo', '.claude', ESSENCIAIS],
-  ...['dist', 'build', '.next', '.cache', 'coverage'],
+  ...['deploy', 'dist', 'build', '.next', '.cache', 'coverage'],
 ])
 const TETO = 400
 const FUNDO = 8

@@ -1,7 +1,11 @@
+import { execFile } from 'node:child_process'
 import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { promisify } from 'node:util'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { acharHtml } from '../projetos/paginas'
 import { scaffoldProject, slugify } from './scaffold'
 
 const NOSSOS = ['CLAUDE.md', '.gitignore']
@@ -43,6 +47,35 @@ test('what is already in the folder stays as it is, whatever it is', async () =>
 
   expect(await scaffoldProject(raiz, 'Outra')).toEqual({ criados: [] })
   expect(await readFile(join(raiz, 'CLAUDE.md'), 'utf8')).toMatch(/^# Padaria\n/)
+})
+
+test('every page in the list is published, at its own address', async () => {
+  await scaffoldProject(raiz, 'Padaria')
+  for (const rel of [
+    'blog/2026/bolo de fubá.html',
+    'rascunhos/natal.html',
+    'dist/velha.html',
+    '.next/a.html',
+  ]) {
+    await mkdir(join(raiz, dirname(rel)), { recursive: true })
+    await writeFile(
+      join(raiz, rel),
+      '<!doctype html><title>x</title><link rel="stylesheet" href="/src/style.css">',
+    )
+  }
+  const pacotes = fileURLToPath(new URL('../../node_modules', import.meta.url))
+  await symlink(pacotes, join(raiz, 'node_modules'), 'junction')
+  const construir = () =>
+    promisify(execFile)(process.execPath, [join(pacotes, 'vite/bin/vite.js'), 'build'], { cwd: raiz })
+  await construir()
+  await construir() // The output of the first is no part of the site.
+
+  const paginas = ['index.html', 'rascunhos/natal.html', 'blog/2026/bolo de fubá.html']
+  expect(await acharHtml(raiz)).toEqual(paginas)
+  expect(await acharHtml(join(raiz, 'deploy'))).toEqual(paginas)
+  const [, estilo = ''] =
+    /href="\/(\S+\.css)"/.exec(await readFile(join(raiz, 'deploy', paginas[2]!), 'utf8')) ?? []
+  expect(await readdir(join(raiz, 'deploy', dirname(estilo)))).toContain(estilo.split('/').at(-1))
 })
 
 test('a site that brings its own files gets only those of the application', async () => {
