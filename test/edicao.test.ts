@@ -9,7 +9,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ExternalContentTracker } from '../main/agente/permissao/externo'
 import { listarSecoes } from '../main/editor/secoes'
 import { marcarProjetoDoPreview, projetoDoPreview } from '../main/preview/edicao'
-import { abrirPagina, comecarNaEntrada } from '../main/preview/pagina'
+import { abrirPagina, comecar } from '../main/preview/pagina'
 import { installEdicaoBridge, installInspectorBridge } from '../main/preview/pontes'
 import { createPreview, type Preview } from '../main/preview/preview'
 import type { ProjectManifest } from '../main/projetos/manifesto'
@@ -64,7 +64,7 @@ beforeAll(async () => {
   preview.setBounds({ x: 0, y: 0, width: 600, height: 700 })
 
   site = { id: 'site', realRoot: pasta } as ProjectRecord
-  comecarNaEntrada(site, (servidor.address() as AddressInfo).port)
+  comecar(site, (servidor.address() as AddressInfo).port)
   const pagina = {
     isDestroyed: () => false,
     webContents: { send: ouvir, focus() {} },

@@ -7,7 +7,7 @@ import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { RECUSAS } from '../main/preview/edicao'
 import { createFerramenta } from '../main/preview/ferramenta'
-import { comecarNaEntrada, paginaAberta } from '../main/preview/pagina'
+import { comecar, paginaAberta } from '../main/preview/pagina'
 import { createPreview, type Preview } from '../main/preview/preview'
 import { preview as aberta, ensurePreview } from '../main/preview/vista'
 import type { ProjectRecord } from '../main/projetos/projeto'
@@ -182,7 +182,7 @@ test('a link takes the open page and its edit mode along, and edit mode ends whe
   const vista = ensurePreview()
   const naVista = (codigo: string) => vista.view.webContents.executeJavaScript(codigo)
 
-  comecarNaEntrada(site, padaria.porta)
+  comecar(site, padaria.porta)
   await vista.load(padaria.porta, 'index.html')
   vista.setModoEdicao(true, 2)
   await naVista(`location.href = '/sobre%20n%C3%B3s'; 0`)

@@ -1,4 +1,4 @@
-import { writeFile } from 'node:fs/promises'
+import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
@@ -22,7 +22,7 @@ beforeEach(async () => {
     manifest: { verify },
     mainWindow: () => ({ isDestroyed: () => false, webContents: { send } }),
     ensurePreview: () => ({
-      load: async (porta: number) => mostrado.push(`${porta}`),
+      load: async (porta: number, rel = '') => mostrado.push(`${porta}/${rel}`),
       navegar: async (porta: number, rel: string) => mostrado.push(`${porta}/${rel}`),
     }),
   } as unknown as HandlerDeps
@@ -35,7 +35,7 @@ afterEach(async () => {
 const iniciar = (projectId: string) => pedir.DEV_START({ projectId, port: null })
 const abrir = (projectId: string) => pedir.PAGINAS_ABRIR({ projectId, rel: 'sobre.html' })
 
-test('the page on which edits are made is the one that the preview shows', async () => {
+test('the page that was chosen is the one that the preview shows, whenever the site runs again', async () => {
   const aberta = async () => {
     const lista = await pedir.PAGINAS_LISTAR({ projectId: 'loja' })
     return lista.find(pagina => pagina.aberta)?.rel
@@ -43,10 +43,14 @@ test('the page on which edits are made is the one that the preview shows', async
   expect(await abrir('loja')).toEqual({ ok: true })
   expect(mostrado).toEqual([]) // Nothing runs that could show it.
   const { port } = await iniciar('loja')
-  expect(await aberta()).toBe('index.html')
-  await abrir('loja')
+  await pedir.DEV_STOP({ projectId: 'loja' })
+  await iniciar('loja')
   expect(await aberta()).toBe('sobre.html')
-  expect(mostrado).toEqual([`${port}`, `${port}/sobre.html`])
+
+  await rm(join(pasta, 'sobre.html'))
+  await iniciar('loja')
+  expect(await aberta()).toBe('index.html')
+  expect(mostrado).toEqual([`${port}/sobre.html`, `${port}/sobre.html`, `${port}/`])
 })
 
 test('the end of another site is no news for a page that shows a running one', async () => {

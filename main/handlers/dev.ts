@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import type { EtapaDoDev } from '../../shared/registros/sites'
 import { enviar } from '../eventos'
-import { comecarNaEntrada } from '../preview/pagina'
+import { comecar, conferirAberta } from '../preview/pagina'
 import { aceitarTroca } from '../preview/sobreposta'
 import { estaEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
@@ -11,12 +11,13 @@ import type { HandlerDeps } from './deps'
 export const dev = ({ manifest, mainWindow, ensurePreview, runtimes }: HandlerDeps) => {
   const etapa = (etapa: EtapaDoDev) => enviar(mainWindow(), 'DEV_ETAPA', etapa)
   const mostrar = async (site: ProjectRecord, porta: number) => {
-    comecarNaEntrada(site, porta)
-    await ensurePreview().load(porta).catch(aceitarTroca)
+    const pagina = comecar(site, porta)
+    await ensurePreview().load(porta, pagina).catch(aceitarTroca)
   }
   return {
     DEV_START: async ({ projectId, port }) => {
       const site = await manifest.verify(projectId)
+      await conferirAberta(site)
       return iniciarSite(site, port, {
         log: texto => enviar(mainWindow(), 'DEV_LOG', texto),
         etapa,

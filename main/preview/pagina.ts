@@ -10,10 +10,18 @@ const iniciados = new Map<number, ProjectRecord>()
 /** By project id. Null while the preview is at an address that is none of the site's pages. */
 const abertas = new Map<string, string | null>()
 
-/** A site that is started shows its entry page. */
-export function comecarNaEntrada(site: ProjectRecord, porta: number): void {
+/** Answers the page that a started site shows: the last one that was open, or none for its entry page. */
+export function comecar(site: ProjectRecord, porta: number): string | undefined {
   iniciados.set(porta, site)
-  abertas.delete(site.id)
+  if (!paginaEscolhida(site)) abertas.delete(site.id)
+  return paginaEscolhida(site)
+}
+
+/** To be called before a site is started: its open page may have gone since it was seen. */
+export async function conferirAberta(site: ProjectRecord): Promise<void> {
+  const rel = paginaEscolhida(site)
+  if (!rel || (await acharHtml(site.realRoot)).includes(rel)) return
+  if (paginaEscolhida(site) === rel) abertas.delete(site.id)
 }
 
 export const abrirPagina = ({ id }: ProjectRecord, rel: string): void => void abertas.set(id, rel)
