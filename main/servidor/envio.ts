@@ -1,12 +1,16 @@
 // One file as the answer to a request: whole, a part of it, or the news that the browser has it already. Players of
 // audio and video jump about in a file with these parts.
+import { isUtf8 } from 'node:buffer'
 import { open } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { pipeline } from 'node:stream/promises'
 
-/** Up to this size a file is read at once, which is quicker than a stream. */
-const PEQUENO = 64 * 1024
+/** What is read at once, which is quicker than a stream: most files are no larger. */
 const PEDACO = 512 * 1024
+
+/** A piece may end within a letter, which has four bytes at most. */
+const emUtf8 = (pedaco: Buffer, cortado: boolean): boolean =>
+  (cortado ? [0, 1, 2, 3] : [0]).some(resto => isUtf8(pedaco.subarray(0, pedaco.length - resto)))
 
 const segundos = (data: number | string) => Math.floor(new Date(data).getTime() / 1_000)
 
@@ -33,10 +37,12 @@ function parte({ headers }: IncomingMessage, { etag, mtimeMs }: Versao, tamanho:
   return inicio <= fim ? { inicio, fim } : undefined
 }
 
+/** Sites from before UTF-8 are in a code that their pages name, or the browser guesses. `tipo` says no other then. */
 export async function enviarArquivo(
   pedido: IncomingMessage,
   resposta: ServerResponse,
   caminho: string,
+  tipo: string,
 ): Promise<void> {
   const arquivo = await open(caminho)
   try {
@@ -59,21 +65,22 @@ export async function enviarArquivo(
     resposta.statusCode = pedida ? 206 : 200
 
     const tamanho = fim - inicio + 1
-    if (tamanho <= PEQUENO) {
-      const { buffer, bytesRead } = await arquivo.read(Buffer.allocUnsafe(tamanho), 0, tamanho, inicio)
-      // Fewer bytes when the file has just been written anew.
-      resposta.setHeader('content-length', bytesRead).end(buffer.subarray(0, bytesRead))
+    const cabe = tamanho <= PEDACO
+    const espaco = Buffer.allocUnsafe(cabe ? tamanho : PEDACO)
+    const { bytesRead } = await arquivo.read(espaco, 0, espaco.length, inicio)
+    const comeco = espaco.subarray(0, bytesRead)
+    resposta.setHeader('content-type', emUtf8(comeco, !cabe) ? tipo : tipo.replace(/;.*/, ''))
+    // Fewer bytes when the file has just been written anew.
+    resposta.setHeader('content-length', cabe ? bytesRead : tamanho)
+    if (cabe || pedido.method === 'HEAD') {
+      resposta.end(comeco)
       return
     }
-    resposta.setHeader('content-length', tamanho)
-    if (pedido.method === 'HEAD') {
-      resposta.end()
-      return
-    }
-    const conteudo = arquivo.createReadStream({ start: inicio, end: fim, highWaterMark: PEDACO })
-    await pipeline(conteudo, resposta)
+    resposta.write(comeco)
+    const resto = arquivo.createReadStream({ start: inicio + bytesRead, end: fim, highWaterMark: PEDACO })
+    await pipeline(resto, resposta)
     // Cut shorter in the meantime: the browser would wait for the rest.
-    if (conteudo.bytesRead < tamanho) pedido.socket.destroy()
+    if (bytesRead + resto.bytesRead < tamanho) pedido.socket.destroy()
   } finally {
     await arquivo.close()
   }

@@ -18,6 +18,12 @@ const ARQUIVOS: Record<string, string | Buffer> = {
   'filme.mp4': VIDEO,
   '.mcp.json': 'segredo',
   '.git/x.txt': 'segredo',
+  // As older programs for Windows write, where each letter is one byte.
+  'velha.html': Buffer.from('<p>gestão', 'latin1'),
+  'velha.js': Buffer.from('// \xe3', 'latin1'),
+  'notepad.css': '\ufeffp {}',
+  // What is read first ends within a letter.
+  'longa.txt': `.${'é'.repeat(400_000)}`,
 }
 
 let pasta: string
@@ -45,6 +51,10 @@ test.each([
   ['loja/%C3%A9%20nova.css?v=2', 200, 'text/css; charset=utf-8', 'p {}'],
   ['FOTO.PNG', 200, 'image/png', 'foto'],
   ['vazia/nada.txt', 200, 'text/plain; charset=utf-8', ''],
+  ['velha.html', 200, 'text/html', '<p>gest\ufffdo'],
+  ['velha.js', 200, 'text/javascript', '// \ufffd'],
+  ['notepad.css', 200, 'text/css; charset=utf-8', 'p {}'],
+  ['longa.txt', 200, 'text/plain; charset=utf-8', `.${'é'.repeat(400_000)}`],
   ['vazia/', 404, 'text/plain; charset=utf-8', 'não encontrado'],
   ['faltou.png', 404, 'text/plain; charset=utf-8', 'não encontrado'],
   ['%E0%A4%A', 404, 'text/plain; charset=utf-8', 'não encontrado'],

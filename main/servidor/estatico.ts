@@ -99,8 +99,7 @@ async function responder(
   if (!tipo) return dizer(resposta, 415, 'tipo de arquivo não servido')
   // Anything else, such as a pipe, could be waited on forever.
   if (!achado.info?.isFile()) return dizer(resposta, 404, 'não encontrado')
-  resposta.setHeader('content-type', tipo)
-  await enviarArquivo(pedido, resposta, achado.canonical)
+  await enviarArquivo(pedido, resposta, achado.canonical, tipo)
 }
 
 /** Port 0 is any that is free. */
