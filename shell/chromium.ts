@@ -1,6 +1,6 @@
 // Finds the installed Chromium (or a browser built on it) and starts it under our control.
 import { type ChildProcess, spawn } from 'node:child_process'
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
@@ -88,13 +88,33 @@ const PREFERENCES = {
   credentials_enable_service: false,
   autofill: { profile_enabled: false, credit_card_enabled: false },
   browser: { enable_spellchecking: false },
+  // Pages that are fetched ahead are bound by no policy of the page that names them.
+  net: { network_prediction_options: 2 },
 }
 
+type Preferences = { [name: string]: Preferences | boolean | number }
+
+const merge = (kept: Preferences, ours: Preferences): Preferences => ({
+  ...kept,
+  ...Object.fromEntries(
+    Object.entries(ours).map(([name, value]) => [
+      name,
+      typeof value === 'object' ? merge(Object(kept[name]), value) : value,
+    ]),
+  ),
+})
+
+/** Chromium keeps its own in the same file. */
 function prepareProfile(profile: string): void {
-  const preferences = join(profile, 'Default', 'Preferences')
-  if (existsSync(preferences)) return
-  mkdirSync(dirname(preferences), { recursive: true })
-  writeFileSync(preferences, JSON.stringify(PREFERENCES))
+  const file = join(profile, 'Default', 'Preferences')
+  let kept: Preferences = {}
+  try {
+    kept = Object(JSON.parse(readFileSync(file, 'utf8')))
+  } catch {
+    // A new profile, or a file that Chromium couldn't read either.
+    mkdirSync(dirname(file), { recursive: true })
+  }
+  writeFileSync(file, JSON.stringify(merge(kept, PREFERENCES)))
 }
 
 let userAgent = ''

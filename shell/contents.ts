@@ -78,6 +78,7 @@ type Needed = Pick<
   | 'setZoomFactor'
   | 'getZoomFactor'
   | 'setAudioMuted'
+  | 'setWebRTCIPHandlingPolicy'
   | 'isAudioMuted'
   | 'setUserAgent'
   | 'getUserAgent'
@@ -386,6 +387,9 @@ export class WebContents extends StrictEmitter implements Needed {
   setAudioMuted(muted: boolean): void {
     this.#muted = muted
   }
+
+  /** Chromium has one for all pages of a process: see `headlessHost`. */
+  setWebRTCIPHandlingPolicy(): void {}
 
   getUserAgent(): string {
     return this.#userAgent ?? this.session.getUserAgent()

@@ -92,5 +92,7 @@ export function sharedHost(): Host {
 /** Where the window answers DevTools, so does this, on a port that its folder tells: see "DevToolsActivePort" there. */
 export function headlessHost(profile: string): Host {
   const port = options.port === undefined ? [] : ['--remote-debugging-port=0']
-  return new Host(profile, ['--headless', '--no-startup-window', ...port])
+  // Calls between pages would go past the proxy of their partition.
+  const calls = '--webrtc-ip-handling-policy=disable_non_proxied_udp'
+  return new Host(profile, ['--headless', '--no-startup-window', calls, ...port])
 }

@@ -1,7 +1,7 @@
 // A storage partition: what its pages keep, which permissions they have and what happens to their requests. The
 // default one belongs to the window; one in memory is a browser context of the shared process; a persistent one
 // is a process with a profile of its own.
-import type { WebPreferences } from 'electron'
+import type { ProxyConfig, WebPreferences } from 'electron'
 import type { Cdp } from './cdp'
 import { defaultUserAgent } from './chromium'
 import type { WebContents } from './contents'
@@ -94,6 +94,7 @@ export class Session extends StrictEmitter {
   #onRequest: RequestHandler | null = null
   #onCheck: CheckHandler | null = null
   #userAgent: string | undefined
+  #proxy: string | undefined
 
   constructor(readonly partition: string) {
     super()
@@ -135,6 +136,7 @@ export class Session extends StrictEmitter {
     if (this.#persistent || this.partition === '') return { host }
     const { browserContextId } = await host.connection.send<{ browserContextId: string }>(
       'Target.createBrowserContext',
+      { proxyServer: this.#proxy },
     )
     return { host, browserContextId }
   }
@@ -181,6 +183,11 @@ export class Session extends StrictEmitter {
   setDisplayMediaRequestHandler(): void {}
   setBluetoothPairingHandler(): void {}
   setCertificateVerifyProc(): void {}
+
+  /** A partition in memory keeps the proxy that it opens with, and servers of this machine are never behind it. */
+  async setProxy({ proxyRules }: ProxyConfig): Promise<void> {
+    this.#proxy = proxyRules
+  }
 
   getUserAgent(): string {
     return this.#userAgent ?? defaultUserAgent()

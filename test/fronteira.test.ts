@@ -1,5 +1,8 @@
+import { createSocket } from 'node:dgram'
+import { once } from 'node:events'
 import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { type AddressInfo, createServer as createTcpServer } from 'node:net'
+import { setTimeout as pausa } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { session, WebContentsView } from 'electron'
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
@@ -11,6 +14,7 @@ import {
   lockDownSession,
   setNavigationPolicy,
 } from '../main/security/windows/windows'
+import { lanAddress } from '../main/servidor/portas'
 import { app } from '../shell/app'
 import { INNER_ORIGIN } from '../shell/files'
 import { hosts } from '../shell/host'
@@ -157,6 +161,45 @@ describe('a site in a view', () => {
     expect(abertos).toEqual([`${fora}/janela`])
     expect(visitas).toEqual([])
     expect(view.webContents.getURL()).toBe(`${site}/`)
+  })
+
+  test.skipIf(!lanAddress())('sends nothing to anybody but its own server', async () => {
+    const chegou: string[] = []
+    const endereco = lanAddress()!
+    const tcp = createTcpServer(ligacao => {
+      chegou.push('tcp')
+      ligacao.destroy()
+    }).listen(0, endereco)
+    const udp = createSocket('udp4', () => chegou.push('udp')).bind(0, endereco)
+    const daqui = createServer(({ url }, resposta) => {
+      chegou.push(url!)
+      resposta.setHeader('access-control-allow-origin', '*').end()
+    }).listen(0, '127.0.0.1')
+    await Promise.all([tcp, udp, daqui].map(ouvinte => once(ouvinte, 'listening')))
+    const la = `${endereco}:${(tcp.address() as AddressInfo).port}`
+    const aqui = `127.0.0.1:${(daqui.address() as AddressInfo).port}`
+
+    await noSite(`{
+      const por = (nome, atributos) => document.head.append(Object.assign(document.createElement(nome), atributos))
+      const urls = ['https://${la}/adiante', 'http://${aqui}/adiante']
+      por('script', { type: 'speculationrules', text: JSON.stringify({ prefetch: [{ urls, eagerness: 'immediate' }] }) })
+      for (const href of urls) por('link', { rel: 'prefetch', href })
+      for (const url of urls) fetch(url, { mode: 'no-cors' }).catch(() => {})
+      new WebSocket('ws://${aqui}/tomada')
+      const iceServers = [
+        { urls: 'stun:${endereco}:${udp.address().port}' },
+        { urls: 'turn:${la}?transport=tcp', username: 'a', credential: 'b' },
+      ]
+      globalThis.chamada = new RTCPeerConnection({ iceServers })
+      chamada.createDataChannel('a')
+      chamada.setLocalDescription()
+      0
+    }`)
+    await pausa(1_500)
+    expect(chegou).toEqual([])
+    tcp.close()
+    udp.close()
+    daqui.close()
   })
 
   test('gets no permission', async () => {

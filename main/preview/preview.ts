@@ -5,7 +5,12 @@ import { PREVIEW_EMIT } from '../../shared/canais'
 import { caminhoDaPonte } from '../janela'
 import { registerSender } from '../security/ipc'
 import { isSameOrigin, loopbackOrigin, urlDaPagina, VAZIA } from '../security/windows/enderecos'
-import { installPreviewCsp, PREVIEW_PARTITION_PREFIX, setNavigationPolicy } from '../security/windows/windows'
+import {
+  installPreviewCsp,
+  PREVIEW_PARTITION_PREFIX,
+  setNavigationPolicy,
+  soAlcanca,
+} from '../security/windows/windows'
 import { sobrepor } from './sobreposta'
 
 export type Preview = ReturnType<typeof createPreview>
@@ -41,6 +46,7 @@ export function createPreview(janela: BrowserWindow) {
       editando = false
       registerSender(wc, 'preview', origem)
       const outro = !isSameOrigin(wc.getURL(), origem)
+      await soAlcanca(wc.session, origem)
       // Another site goes first: it would be seen until this one answers.
       await vista.ir(...(outro ? [VAZIA] : []), urlDaPagina(port, rel))
       if (outro) wc.navigationHistory.clear()

@@ -18,6 +18,10 @@ const SITE: Record<string, (resposta: ServerResponse) => void> = {
   '/pergunta': resposta => resposta.end(`${PAGINA}<script>alert(confirm('fica?'))</script>`),
   '/idioma': resposta => resposta.end('<script>location.replace("/pergunta")</script>'),
   '/calado': () => {},
+  '/fora': resposta => resposta.writeHead(302, { location: 'https://exemplo.com/' }).end(),
+  '/vazio': resposta => resposta.writeHead(204).end(),
+  // What is kept from the page isn't missing from the site.
+  '/foto': resposta => resposta.end(`${PAGINA}<img src="https://exemplo.com/forno.jpg" alt="Forno">`),
 }
 
 let pasta: string
@@ -58,6 +62,9 @@ test('what a site does by itself is waited for, and what is no site of this mach
     [`${site}/`]: 'sem-viewport sem-main sem-lang',
     [`${site}/pergunta`]: 'sem-viewport sem-main sem-lang',
     [`${site}/idioma`]: 'sem-viewport sem-main sem-lang',
+    [`${site}/foto`]: 'sem-viewport sem-main sem-lang',
+    [`${site}/fora`]: 'não consegui abrir o site',
+    [`${site}/vazio`]: 'não consegui abrir o site',
     [`${site}/nada`]: 'não consegui abrir o site',
     [`${site}/calado`]: 'o site demorou para abrir',
     'http://127.0.0.1:1': 'não consegui abrir o site',

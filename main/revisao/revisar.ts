@@ -6,10 +6,11 @@ import { BrowserWindow, type Session, session, type WebContents } from 'electron
 import { forgetSender, registerSender } from '../security/ipc'
 import { lerUrl, VAZIA } from '../security/windows/enderecos'
 import {
-  ERR_ABORTED,
   HARDENED_WEB_PREFERENCES,
+  installPreviewCsp,
   lockDownSession,
   setNavigationPolicy,
+  soAlcanca,
 } from '../security/windows/windows'
 import { esperarPorta } from '../servidor/portas'
 import { type AchadoDaRevisao, auditar } from './auditorias'
@@ -45,7 +46,8 @@ const livres: Session[] = []
 
 function novaParticao(): Session {
   const particao = session.fromPartition(`mivo-revisao-${randomUUID()}`)
-  lockDownSession(particao, 'ferramenta')
+  lockDownSession(particao, 'preview')
+  installPreviewCsp(particao)
   return particao
 }
 
@@ -64,6 +66,7 @@ export async function revisar(endereco: string, cancelada: AbortSignal): Promise
       ...HARDENED_WEB_PREFERENCES,
       session: particao,
       offscreen: true,
+      focusOnNavigation: false,
       // Nobody is there to answer.
       disableDialogs: true,
     },
@@ -80,6 +83,7 @@ export async function revisar(endereco: string, cancelada: AbortSignal): Promise
   }
   cancelada.addEventListener('abort', fechar)
   try {
+    await soAlcanca(particao, url)
     return await medirSite(janela, url)
   } catch {
     return desistir('não consegui abrir o site')
@@ -100,6 +104,7 @@ async function medirSite(janela: BrowserWindow, url: string): Promise<ResultadoD
     status = codigo
   })
   if (!(await noPrazo(abrir(webContents, url)))) return desistir('o site demorou para abrir')
+  if (!status) return desistir('não consegui abrir o site')
   await noPrazo(assentar(webContents))
   // What a server says of a page that it doesn't have is none of the site's pages.
   if (status >= 400) return desistir('não consegui abrir o site')
@@ -126,13 +131,9 @@ function noPrazo<T>(trabalho: Promise<T>): Promise<T | undefined> {
   })
 }
 
+/** A load that fails may have brought a page all the same: one that sends people on at once, say to their language. */
 async function abrir(pagina: WebContents, url: string): Promise<true> {
-  try {
-    await pagina.loadURL(url)
-  } catch (erro) {
-    // A page that sends people on at once, say to their language, ends its own load.
-    if (Object(erro).errno !== ERR_ABORTED) throw erro
-  }
+  await pagina.loadURL(url).catch(() => {})
   return true
 }
 

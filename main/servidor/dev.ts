@@ -29,6 +29,8 @@ interface OpcoesDoDevServer {
   env: Readonly<Record<string, string>>
   port: number
   script: string
+  /** Whether the script ends in Vite's own command. */
+  vite: boolean
   onLog: (texto: string) => void
   /** The server opened on the local network and is being ended. */
   onEscape: (mensagem: string) => void
@@ -42,8 +44,10 @@ export interface DevServer extends Servidor {
 }
 
 export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
-  const { port, script, onLog, onEscape } = opcoes
+  const { port, script, vite, onLog, onEscape } = opcoes
   const daqui = ['--host', LOOPBACK_BIND, '--port', String(port), '--strictPort']
+  // By default it lets the pages of every other server of this machine read the site's sources. Others may not know this.
+  if (vite) daqui.push('--no-cors')
   const child = cuidar(
     spawn(opcoes.nodePath, [opcoes.npmCliPath, 'run', script, '--', ...daqui], {
       cwd: opcoes.cwd,

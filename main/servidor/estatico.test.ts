@@ -1,4 +1,5 @@
 import { mkdir, mkdtemp, realpath, rm, symlink, writeFile } from 'node:fs/promises'
+import { get } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
@@ -75,6 +76,24 @@ test('a page in a folder is shown under its whole path, where the addresses in i
   const comEntrada = await servirPasta(join(pasta, 'site'), await findFreePort(21_100), 'loja/index.html')
   expect((await fetch(comEntrada.url)).url).toBe(`${comEntrada.url}loja/index.html`)
   await comEntrada.stop()
+})
+
+test('only the site’s own pages read its files, whatever name leads here', async () => {
+  const { host } = new URL(servidor.url)
+  const status = (headers: Record<string, string>) =>
+    new Promise(dito =>
+      get(`${servidor.url}a.html`, { headers }, resposta => dito(resposta.resume().statusCode)),
+    )
+  const outra = 'http://127.0.0.1:1'
+  for (const [headers, esperado] of [
+    [{ origin: `http://${host}`, 'sec-fetch-site': 'same-origin' }, 200],
+    [{ 'sec-fetch-site': 'none', 'sec-fetch-mode': 'navigate' }, 200],
+    [{ 'sec-fetch-site': 'cross-site', 'sec-fetch-mode': 'navigate' }, 200],
+    [{ 'sec-fetch-site': 'same-site', 'sec-fetch-mode': 'no-cors' }, 403],
+    [{ origin: outra }, 403],
+    [{ host: `site.exemplo.com:${servidor.port}`, 'sec-fetch-site': 'same-origin' }, 403],
+  ] as const)
+    expect([headers, await status(headers)]).toEqual([headers, esperado])
 })
 
 describe('parts and conditions', () => {

@@ -8,6 +8,7 @@ import { extname, join } from 'node:path'
 import { containPath } from '../security/paths'
 import { LOOPBACK_BIND, loopbackOrigin } from '../security/windows/enderecos'
 import { enviarArquivo } from './envio'
+import { daPropriaPagina } from './origem'
 import semServiceWorker from './sem-service-worker.js?raw'
 
 export interface Servidor {
@@ -106,6 +107,8 @@ async function responder(
 export async function servirPasta(realRoot: string, porta: number, entrada?: string): Promise<Servidor> {
   const servidor = createServer((pedido, resposta) => {
     resposta.setHeader('cache-control', 'no-store')
+    if (!daPropriaPagina(pedido))
+      return dizer(resposta, 403, 'só as páginas do próprio site leem os arquivos dele')
     if (pedido.headers['service-worker'] === 'script') {
       resposta.writeHead(200, { 'content-type': 'text/javascript; charset=utf-8' }).end(semServiceWorker)
       return

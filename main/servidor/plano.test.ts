@@ -12,12 +12,16 @@ afterAll(() => rm(pasta, { recursive: true, force: true }))
 
 test.each([
   [
-    { scripts: { start: '', dev: '' }, devDependencies: { vite: '7' } },
-    { modo: 'script', script: 'dev' },
+    { scripts: { start: '', dev: 'tsc && vite --open' }, devDependencies: { vite: '7' } },
+    { modo: 'script', script: 'dev', vite: true },
   ],
   [
-    { scripts: { build: '', serve: '' }, dependencies: { vite: '7' } },
-    { modo: 'script', script: 'serve' },
+    { scripts: { build: '', serve: 'remix vite:dev' }, dependencies: { vite: '7' } },
+    { modo: 'script', script: 'serve', vite: false },
+  ],
+  [
+    { scripts: { serve: 'vite preview' }, dependencies: { vite: '7' } },
+    { modo: 'script', script: 'serve', vite: false },
   ],
   [{ scripts: { dev: '', build: '' } }, { modo: 'build-e-servir' }],
   [{ scripts: { dev: '' }, devDependencies: ['vite'] }, { modo: 'estatico' }],

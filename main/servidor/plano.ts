@@ -5,10 +5,13 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { containPath } from '../security/paths'
 
 export type PlanoDeExecucao =
-  { modo: 'script'; script: string } | { modo: 'build-e-servir' } | { modo: 'estatico' }
+  /** `vite` says that the script ends in Vite's own development server, which takes what is added to it. */
+  { modo: 'script'; script: string; vite: boolean } | { modo: 'build-e-servir' } | { modo: 'estatico' }
 
 /** Scripts that start a development server, the preferred ones first. */
 const SCRIPTS_DE_SERVIDOR = ['dev', 'start', 'serve', 'develop']
+
+const ACABA_EM_VITE = /(^|\s)vite(?!\s+(build|optimize|preview)\b)(\s[^&|;]*)?$/
 
 /** Where builds leave their output, in the order in which it is looked for. */
 const PASTAS_DE_SAIDA = ['dist', 'build', 'public', 'out', '_site', 'docs']
@@ -21,7 +24,8 @@ export async function comoRodar(raiz: string): Promise<PlanoDeExecucao> {
     .catch(() => ({}))
   const tem = (lista: unknown, nome: string) => Object.hasOwn(Object(lista), nome)
   const script = SCRIPTS_DE_SERVIDOR.find(nome => tem(scripts, nome))
-  if (script && (tem(dependencies, 'vite') || tem(devDependencies, 'vite'))) return { modo: 'script', script }
+  if (script && (tem(dependencies, 'vite') || tem(devDependencies, 'vite')))
+    return { modo: 'script', script, vite: ACABA_EM_VITE.test(scripts[script]) }
   return tem(scripts, 'build') ? { modo: 'build-e-servir' } : { modo: 'estatico' }
 }
 

@@ -310,5 +310,7 @@ test('a new site is installed, also after an install that was cut off, and stays
   expect(await cortada).toEqual(noAr)
   expect(etapas.map(({ passo }) => passo)).toEqual(['instalando', 'instalando', 'subindo', 'no-ar'])
   expect(await (await fetch(`${noAr.url}`)).text()).toContain('Padaria da Lú')
+  const deOutro = await fetch(`${noAr.url}/src/form.js`, { headers: { origin: 'http://127.0.0.1:1' } })
+  expect(deOutro.headers.get('access-control-allow-origin')).toBeNull()
   expect(await probeLanEscape(porta)).toBe(false)
 }, 60_000)

@@ -107,6 +107,7 @@ export async function subir(
       env,
       port,
       script: plano.script,
+      vite: plano.vite,
       onLog: texto => log(cortar(texto, MAX_LOG)),
       onEscape: mensagem => {
         log(`\n[${mensagem}]\n`)

@@ -24,6 +24,10 @@ class Pagina extends EventEmitter {
   setWindowOpenHandler(handler: typeof this.abrir) {
     this.abrir = handler
   }
+  setWebRTCIPHandlingPolicy() {}
+  entrada(type: string) {
+    this.emit('input-event', {}, { type })
+  }
   /** Whether the page may go there. */
   ir(evento: string, url: string, isMainFrame: boolean): boolean {
     const preventDefault = vi.fn()

@@ -76,6 +76,8 @@ export function installGlobalWebContentsGuards(): void {
     wc.on('will-redirect', event => conferir(event, true))
 
     wc.on('will-attach-webview', event => event.preventDefault())
+    // Calls between pages would find their way past every proxy.
+    wc.setWebRTCIPHandlingPolicy('disable_non_proxied_udp')
   })
 
   app.on('certificate-error', (event, _wc, url, error, _certificate, callback) => {
@@ -113,6 +115,19 @@ export function lockDownSession(ses: Session, kind: SenderKind): void {
   ses.on('will-download', (event, _item, wc) => {
     if (vistas.get(wc?.id)?.oculta) event.preventDefault()
   })
+  if (kind === 'preview') void soAlcanca(ses)
+}
+
+/** A proxy that isn't there. */
+const BECO = 'http://127.0.0.1:9'
+
+/**
+ * Leaves the pages of a running site its own server and nothing else, neither outside nor on this machine. What they are
+ * sent with forbids the same, but not to everything that a browser does for a page, such as fetching ahead.
+ */
+export function soAlcanca(ses: Session, origem?: string): Promise<void> {
+  const servidor = origem ? [new URL(origem).host] : []
+  return ses.setProxy({ proxyRules: BECO, proxyBypassRules: ['<-loopback>', ...servidor].join() })
 }
 
 function installCsp(ses: Session, politica: (url: string) => string): void {
