@@ -12,7 +12,12 @@ import { encerrarOrfaos } from './processos/orfaos'
 import { allEnded, killAll } from './processos/processos'
 import { Registro } from './registro'
 import { redact } from './security/redact'
-import { installAppCsp, installGlobalWebContentsGuards, lockDownSession } from './security/windows/windows'
+import {
+  installAppCsp,
+  installGlobalWebContentsGuards,
+  lockDownSession,
+  soArquivosDaPagina,
+} from './security/windows/windows'
 import { prepararServicos } from './servicos'
 
 // Electron shows an .asar file as if it were a folder. One that lies in a site is a file like any other.
@@ -40,6 +45,7 @@ async function iniciar(): Promise<void> {
   installGlobalWebContentsGuards()
   lockDownSession(session.defaultSession, 'app')
   installAppCsp(session.defaultSession, rendererDevUrl)
+  soArquivosDaPagina(session.defaultSession)
   acompanharTema()
 
   const registro = new Registro()

@@ -193,13 +193,7 @@ export class WebContents extends StrictEmitter implements Needed {
     })
     cdp.on('Page.windowOpen', ({ url, windowName, windowFeatures, userGesture }) => {
       // As in every browser, a page opens nothing that the person didn't ask for.
-      if (!userGesture) return
-      this.#onOpen({
-        url,
-        frameName: windowName,
-        features: windowFeatures.join(),
-        disposition: 'new-window',
-      })
+      if (userGesture) this.#open({ url, frameName: windowName, features: windowFeatures.join() })
     })
     cdp.on('Page.javascriptDialogOpening', ({ type, message }) => {
       const isSeen = !this.#options.emulatedSize && !commandLine.headless
@@ -227,9 +221,14 @@ export class WebContents extends StrictEmitter implements Needed {
   #heard(world: World, [id, kind, data]: [number, string, never]): void {
     if (id) WebContents.fromId(id)?.view?.input(kind, data)
     else if (kind === 'title') this.navigation.retitle(data)
-    else if (kind === 'open')
-      this.#onOpen({ ...(data as OpenDetails), features: '', disposition: 'new-window' })
+    else if (kind === 'open') this.#open({ ...(data as OpenDetails), features: '' })
     else this.emit(kind, { sender: this, world }, data)
+  }
+
+  /** Chromium tells of the person's click only with what it opens. */
+  #open(details: Omit<OpenDetails, 'disposition'>): void {
+    this.emit('input-event', {}, { type: 'mouseDown' })
+    this.#onOpen({ ...details, disposition: 'new-window' })
   }
 
   #gone(): void {

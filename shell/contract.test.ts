@@ -189,7 +189,7 @@ test('a page goes only where the application lets it', async () => {
   await contents.executeJavaScript(`window.open('/popup'); 0`, true)
   await contents.executeJavaScript(`window.open('/popup2', '', 'noopener'); window.open('/unasked'); 0`, true)
   await vi.waitFor(() => expect(seen).toHaveLength(3))
-  await expect(contents.loadURL(`${site}/redirect?to=/target`)).rejects.toThrow('ERR_ABORTED')
+  await expect(contents.loadURL(`${site}/redirect?to=/target`)).rejects.toThrow('ERR_FAILED')
   expect(seen).toEqual([
     `navigate ${site}/elsewhere`,
     `open ${site}/popup`,

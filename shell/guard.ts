@@ -113,8 +113,10 @@ class Passage {
         refused = true
       },
     }
-    if (redirectedRequestId) page.emit('will-redirect', event, url, false, isMainFrame)
-    else {
+    if (redirectedRequestId) {
+      page.emit('will-redirect', event, url, false, isMainFrame)
+      if (isMainFrame) page.navigation.refused = refused
+    } else {
       page.emit('will-frame-navigate', event)
       if (isMainFrame && !refused) page.emit('will-navigate', event, url)
     }

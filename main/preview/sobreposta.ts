@@ -8,7 +8,12 @@ import { atalhoDe } from '../../shared/atalhos'
 import type { SenderKind } from '../../shared/contrato'
 import { forgetSender, registerSender } from '../security/ipc'
 import { VAZIA } from '../security/windows/enderecos'
-import { ERR_ABORTED, HARDENED_WEB_PREFERENCES, lockDownSession } from '../security/windows/windows'
+import {
+  ERR_ABORTED,
+  HARDENED_WEB_PREFERENCES,
+  lockDownSession,
+  parouNoCaminho,
+} from '../security/windows/windows'
 
 /** How often a page is asked for that another one keeps away. */
 const TENTATIVAS = 5
@@ -35,7 +40,13 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
   const particao = session.fromPartition(prefixo + randomUUID())
   lockDownSession(particao, kind)
   const view = new WebContentsView({
-    webPreferences: { ...HARDENED_WEB_PREFERENCES, session: particao, ...(preload && { preload }) },
+    webPreferences: {
+      ...HARDENED_WEB_PREFERENCES,
+      session: particao,
+      // A site loads itself again while the person writes to the agent, and would take their keys.
+      focusOnNavigation: false,
+      ...(preload && { preload }),
+    },
   })
   const wc = view.webContents
 
@@ -124,7 +135,7 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
       await wc.loadURL(url)
     } catch (erro) {
       conferir(ida)
-      const interrompida = Object(erro).errno === ERR_ABORTED
+      const interrompida = parouNoCaminho(erro)
       // The page that is still there has loaded itself again, as it does when a file of the site changes.
       if (interrompida && !temPagina && vez < TENTATIVAS) return carregar(url, ida, vez + 1)
       if (!interrompida || !temPagina) {

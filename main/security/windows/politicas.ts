@@ -15,7 +15,8 @@ export const CSP_APP = politica(
   "style-src-attr 'unsafe-inline'",
   `img-src 'self' data: ${LOOPBACK}`,
   "font-src 'self'",
-  "connect-src 'self'",
+  // The page asks the main process. To a page loaded from a file, 'self' would be every file of the machine.
+  "connect-src 'none'",
   `frame-src ${LOOPBACK}`,
   "base-uri 'none'",
   "form-action 'none'",

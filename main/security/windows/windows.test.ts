@@ -8,6 +8,7 @@ import {
   lockDownSession,
   type NavigationPolicy,
   setNavigationPolicy,
+  soArquivosDaPagina,
 } from './windows'
 
 const { app } = await vi.hoisted(async () => {
@@ -72,9 +73,28 @@ test.each([
   ['a hidden window', { relata: false, oculta: true }, 'mailto:a@b.c', [], []],
 ])('%s %j gets no window for %s', (_quem, opcoes, url, aberto, relatado) => {
   const wc = pagina(() => true, opcoes)
+  wc.entrada('mouseDown')
   expect(wc.abrir({ url })).toEqual({ action: 'deny' })
   expect(abertos).toEqual(aberto)
   expect(relatos).toEqual(relatado)
+})
+
+test('a page opens the person’s browser once for a click or a key, and not by itself', () => {
+  const agora = vi.spyOn(performance, 'now').mockReturnValue(10_000)
+  const wc = pagina(() => true)
+  const abrir = (...entradas: string[]) => {
+    abertos.length = 0
+    for (const entrada of entradas) wc.entrada(entrada)
+    for (let vez = 0; vez < 3; vez++) wc.abrir({ url: HTTPS })
+    return abertos.length
+  }
+  expect([abrir(), abrir('mouseMove'), abrir('rawKeyDown', 'keyUp'), abrir('mouseDown')]).toEqual([
+    0, 0, 1, 1,
+  ])
+  wc.entrada('mouseDown')
+  agora.mockReturnValue(16_000)
+  expect(abrir()).toBe(0)
+  agora.mockRestore()
 })
 
 test('a page goes only where its policy lets it, and nowhere without one', () => {
@@ -99,13 +119,31 @@ test('a view keeps its silence when it gets another policy', () => {
 })
 
 /** Takes note of every handler it is given. */
-function particao(kind: SenderKind) {
-  const ses = new Proxy({} as Record<string, ReturnType<typeof vi.fn>>, {
+const anotadora = () =>
+  new Proxy({} as Record<string, ReturnType<typeof vi.fn>>, {
     get: (alvo, nome: string) => (alvo[nome] ??= vi.fn()),
   })
+
+function particao(kind: SenderKind) {
+  const ses = anotadora()
   lockDownSession(ses as unknown as Session, kind)
   return ses
 }
+
+test.each([
+  ['file:///opt/Mivo/app.asar/out/renderer/index.html', 'mainFrame', false],
+  ['file:///opt/Mivo/app.asar/out/renderer/assets/a.js', 'script', false],
+  ['file:///home/ana/site/a.js', 'script', true],
+  ['file:///opt/Mivo/app.asar/out/renderer-2/a.js', 'script', true],
+  ['http://127.0.0.1:4000/mapa.png', 'image', false],
+])('the application page is kept from %s (%s): %s', (url, resourceType, cancel) => {
+  const onBeforeRequest = vi.fn()
+  soArquivosDaPagina({ webRequest: { onBeforeRequest } } as unknown as Session)
+  const webContents = { getURL: () => 'file:///opt/Mivo/app.asar/out/renderer/index.html#casa' }
+  const responder = vi.fn()
+  onBeforeRequest.mock.calls[0]![0]({ url, resourceType, webContents }, responder)
+  expect(responder).toHaveBeenCalledWith({ cancel })
+})
 
 test.each([
   ['app', 'clipboard-sanitized-write', true],

@@ -24,6 +24,12 @@ export const HARDENED_WEB_PREFERENCES = Object.freeze({
 
 /** What a load says that ended because another page was opened in its place. */
 export const ERR_ABORTED = -3
+/** Among others, what a load says that came to no page: the answer was empty, or led where the view may not go. */
+const ERR_FAILED = -2
+
+/** Whether a load ended without a word from the server that it couldn't be reached. */
+export const parouNoCaminho = (erro: unknown): boolean =>
+  [ERR_ABORTED, ERR_FAILED].includes(Object(erro).errno)
 
 export const PREVIEW_PARTITION_PREFIX = 'mivo-preview-'
 
@@ -57,11 +63,22 @@ export function relatar(wc: WebContents, evento: BlockEvent): void {
   else report(evento)
 }
 
+/** What counts as the person's wish that something opens, and for how long. */
+const GESTOS = ['mouseDown', 'rawKeyDown', 'touchStart']
+const GESTO_MS = 5_000
+
 /** Call it before any window or view exists: it guards only what is created afterwards. */
 export function installGlobalWebContentsGuards(): void {
   app.on('web-contents-created', (_event, wc) => {
+    let gesto = Number.NEGATIVE_INFINITY
+    wc.on('input-event', (_event, { type }) => {
+      if (GESTOS.includes(type)) gesto = performance.now()
+    })
     wc.setWindowOpenHandler(({ url }) => {
-      if (!vistas.get(wc.id)?.oculta && !openExternalIfSafe(url))
+      // As in every browser, one click opens one window, and none opens without.
+      const pedida = performance.now() - gesto < GESTO_MS
+      gesto = Number.NEGATIVE_INFINITY
+      if (pedida && !vistas.get(wc.id)?.oculta && !openExternalIfSafe(url))
         relatar(wc, { kind: 'blocked-window-open', detail: safeScheme(url) })
       return { action: 'deny' }
     })
@@ -139,5 +156,17 @@ function installCsp(ses: Session, politica: (url: string) => string): void {
 /** For the default partition, where the application page and the loopback pages that it frames live. */
 export const installAppCsp = (ses: Session, rendererDevUrl?: string): void =>
   installCsp(ses, url => politicaDaResposta(url, rendererDevUrl))
+
+/**
+ * The application page is a file, and Electron takes all files of the machine for its kin. Only what lies beside it is
+ * its own: a script in somebody's site isn't.
+ */
+export function soArquivosDaPagina(ses: Session): void {
+  ses.webRequest.onBeforeRequest(({ url, resourceType, webContents }, callback) => {
+    const pagina = resourceType === 'mainFrame' ? '' : (webContents?.getURL() ?? '')
+    const deFora = url.startsWith('file:') && pagina.startsWith('file:')
+    callback({ cancel: deFora && !url.startsWith(new URL('.', pagina).href) })
+  })
+}
 
 export const installPreviewCsp = (ses: Session): void => installCsp(ses, () => CSP_PREVIEW)
