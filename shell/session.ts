@@ -94,7 +94,7 @@ export class Session extends StrictEmitter {
   #onRequest: RequestHandler | null = null
   #onCheck: CheckHandler | null = null
   #userAgent: string | undefined
-  #proxy: string | undefined
+  #proxy: { proxyServer?: string; proxyBypassList?: string } = {}
 
   constructor(readonly partition: string) {
     super()
@@ -136,7 +136,7 @@ export class Session extends StrictEmitter {
     if (this.#persistent || this.partition === '') return { host }
     const { browserContextId } = await host.connection.send<{ browserContextId: string }>(
       'Target.createBrowserContext',
-      { proxyServer: this.#proxy },
+      this.#proxy,
     )
     return { host, browserContextId }
   }
@@ -184,9 +184,9 @@ export class Session extends StrictEmitter {
   setBluetoothPairingHandler(): void {}
   setCertificateVerifyProc(): void {}
 
-  /** A partition in memory keeps the proxy that it opens with, and servers of this machine are never behind it. */
-  async setProxy({ proxyRules }: ProxyConfig): Promise<void> {
-    this.#proxy = proxyRules
+  /** A partition in memory keeps the proxy that it opens with. */
+  async setProxy({ proxyRules, proxyBypassRules }: ProxyConfig): Promise<void> {
+    this.#proxy = { proxyServer: proxyRules, proxyBypassList: proxyBypassRules }
   }
 
   getUserAgent(): string {

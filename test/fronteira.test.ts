@@ -163,7 +163,7 @@ describe('a site in a view', () => {
     expect(view.webContents.getURL()).toBe(`${site}/`)
   })
 
-  test.skipIf(!lanAddress())('sends nothing to anybody but its own server', async () => {
+  test.skipIf(!lanAddress())('sends nothing to anybody outside this machine', async () => {
     const chegou: string[] = []
     const endereco = lanAddress()!
     const tcp = createTcpServer(ligacao => {
@@ -171,21 +171,16 @@ describe('a site in a view', () => {
       ligacao.destroy()
     }).listen(0, endereco)
     const udp = createSocket('udp4', () => chegou.push('udp')).bind(0, endereco)
-    const daqui = createServer(({ url }, resposta) => {
-      chegou.push(url!)
-      resposta.setHeader('access-control-allow-origin', '*').end()
-    }).listen(0, '127.0.0.1')
-    await Promise.all([tcp, udp, daqui].map(ouvinte => once(ouvinte, 'listening')))
+    await Promise.all([tcp, udp].map(ouvinte => once(ouvinte, 'listening')))
     const la = `${endereco}:${(tcp.address() as AddressInfo).port}`
-    const aqui = `127.0.0.1:${(daqui.address() as AddressInfo).port}`
 
     await noSite(`{
       const por = (nome, atributos) => document.head.append(Object.assign(document.createElement(nome), atributos))
-      const urls = ['https://${la}/adiante', 'http://${aqui}/adiante']
+      const urls = ['https://${la}/adiante', 'http://${la}/adiante']
       por('script', { type: 'speculationrules', text: JSON.stringify({ prefetch: [{ urls, eagerness: 'immediate' }] }) })
       for (const href of urls) por('link', { rel: 'prefetch', href })
       for (const url of urls) fetch(url, { mode: 'no-cors' }).catch(() => {})
-      new WebSocket('ws://${aqui}/tomada')
+      new WebSocket('ws://${la}/tomada')
       const iceServers = [
         { urls: 'stun:${endereco}:${udp.address().port}' },
         { urls: 'turn:${la}?transport=tcp', username: 'a', credential: 'b' },
@@ -199,7 +194,6 @@ describe('a site in a view', () => {
     expect(chegou).toEqual([])
     tcp.close()
     udp.close()
-    daqui.close()
   })
 
   test('gets no permission', async () => {

@@ -5,12 +5,7 @@ import { PREVIEW_EMIT } from '../../shared/canais'
 import { caminhoDaPonte } from '../janela'
 import { registerSender } from '../security/ipc'
 import { isSameOrigin, loopbackOrigin, urlDaPagina, VAZIA } from '../security/windows/enderecos'
-import {
-  installPreviewCsp,
-  PREVIEW_PARTITION_PREFIX,
-  setNavigationPolicy,
-  soAlcanca,
-} from '../security/windows/windows'
+import { installPreviewCsp, PREVIEW_PARTITION_PREFIX, setNavigationPolicy } from '../security/windows/windows'
 import { sobrepor } from './sobreposta'
 
 export type Preview = ReturnType<typeof createPreview>
@@ -23,6 +18,8 @@ export function createPreview(janela: BrowserWindow) {
   })
   const wc = vista.view.webContents
   installPreviewCsp(wc.session)
+  // Calls between pages would go past the proxy that keeps a site on this machine.
+  wc.setWebRTCIPHandlingPolicy('disable_non_proxied_udp')
 
   /** Of the site that the preview shows, or is about to. */
   let origem = ''
@@ -46,7 +43,6 @@ export function createPreview(janela: BrowserWindow) {
       editando = false
       registerSender(wc, 'preview', origem)
       const outro = !isSameOrigin(wc.getURL(), origem)
-      await soAlcanca(wc.session, origem)
       // Another site goes first: it would be seen until this one answers.
       await vista.ir(...(outro ? [VAZIA] : []), urlDaPagina(port, rel))
       if (outro) wc.navigationHistory.clear()

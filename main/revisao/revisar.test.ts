@@ -20,8 +20,6 @@ const SITE: Record<string, (resposta: ServerResponse) => void> = {
   '/calado': () => {},
   '/fora': resposta => resposta.writeHead(302, { location: 'https://exemplo.com/' }).end(),
   '/vazio': resposta => resposta.writeHead(204).end(),
-  // What is kept from the page isn't missing from the site.
-  '/foto': resposta => resposta.end(`${PAGINA}<img src="https://exemplo.com/forno.jpg" alt="Forno">`),
 }
 
 let pasta: string
@@ -62,7 +60,6 @@ test('what a site does by itself is waited for, and what is no site of this mach
     [`${site}/`]: 'sem-viewport sem-main sem-lang',
     [`${site}/pergunta`]: 'sem-viewport sem-main sem-lang',
     [`${site}/idioma`]: 'sem-viewport sem-main sem-lang',
-    [`${site}/foto`]: 'sem-viewport sem-main sem-lang',
     [`${site}/fora`]: 'não consegui abrir o site',
     [`${site}/vazio`]: 'não consegui abrir o site',
     [`${site}/nada`]: 'não consegui abrir o site',

@@ -5,13 +5,7 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { BrowserWindow, type Session, session, type WebContents } from 'electron'
 import { forgetSender, registerSender } from '../security/ipc'
 import { lerUrl, VAZIA } from '../security/windows/enderecos'
-import {
-  HARDENED_WEB_PREFERENCES,
-  installPreviewCsp,
-  lockDownSession,
-  setNavigationPolicy,
-  soAlcanca,
-} from '../security/windows/windows'
+import { HARDENED_WEB_PREFERENCES, lockDownSession, setNavigationPolicy } from '../security/windows/windows'
 import { esperarPorta } from '../servidor/portas'
 import { type AchadoDaRevisao, auditar } from './auditorias'
 import { type MedidasDaPagina, normalizar, SCRIPT_QUALIDADE } from './medidas'
@@ -46,8 +40,7 @@ const livres: Session[] = []
 
 function novaParticao(): Session {
   const particao = session.fromPartition(`mivo-revisao-${randomUUID()}`)
-  lockDownSession(particao, 'preview')
-  installPreviewCsp(particao)
+  lockDownSession(particao, 'ferramenta')
   return particao
 }
 
@@ -83,7 +76,6 @@ export async function revisar(endereco: string, cancelada: AbortSignal): Promise
   }
   cancelada.addEventListener('abort', fechar)
   try {
-    await soAlcanca(particao, url)
     return await medirSite(janela, url)
   } catch {
     return desistir('não consegui abrir o site')

@@ -40,14 +40,13 @@ export const CSP_ESTUDO = politica(
   "object-src 'none'",
 )
 
-/** For running sites. "self" takes in the socket over which a development server tells of changes. */
 export const CSP_PREVIEW = politica(
   "default-src 'self'",
   "script-src 'self' 'unsafe-inline' 'unsafe-eval'",
   "style-src 'self' 'unsafe-inline'",
   "img-src 'self' data: blob:",
   "font-src 'self' data:",
-  "connect-src 'self'",
+  "connect-src 'self' http://127.0.0.1:* ws://127.0.0.1:* http://localhost:* ws://localhost:*",
   "form-action 'none'",
   "frame-src 'none'",
   "object-src 'none'",

@@ -25,7 +25,6 @@ class Pagina extends EventEmitter {
   setWindowOpenHandler(handler: typeof this.abrir) {
     this.abrir = handler
   }
-  setWebRTCIPHandlingPolicy() {}
   entrada(type: string) {
     this.emit('input-event', {}, { type })
   }

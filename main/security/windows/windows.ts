@@ -2,7 +2,7 @@
 // and no navigation but what its creator allowed. What isn't registered here may go nowhere.
 import { app, type Session, type WebContents, type WebPreferences } from 'electron'
 import type { SenderKind } from '../../../shared/contrato'
-import { safeScheme } from './enderecos'
+import { LOOPBACK_HOSTS, safeScheme } from './enderecos'
 import { type BlockEvent, openExternalIfSafe, report } from './externo'
 import { CSP_PREVIEW, comPolitica, politicaDaResposta } from './politicas'
 
@@ -93,8 +93,6 @@ export function installGlobalWebContentsGuards(): void {
     wc.on('will-redirect', event => conferir(event, true))
 
     wc.on('will-attach-webview', event => event.preventDefault())
-    // Calls between pages would find their way past every proxy.
-    wc.setWebRTCIPHandlingPolicy('disable_non_proxied_udp')
   })
 
   app.on('certificate-error', (event, _wc, url, error, _certificate, callback) => {
@@ -132,19 +130,16 @@ export function lockDownSession(ses: Session, kind: SenderKind): void {
   ses.on('will-download', (event, _item, wc) => {
     if (vistas.get(wc?.id)?.oculta) event.preventDefault()
   })
-  if (kind === 'preview') void soAlcanca(ses)
+  if (kind === 'preview') void ses.setProxy(SO_ESTA_MAQUINA)
 }
 
-/** A proxy that isn't there. */
-const BECO = 'http://127.0.0.1:9'
-
 /**
- * Leaves the pages of a running site its own server and nothing else, neither outside nor on this machine. What they are
- * sent with forbids the same, but not to everything that a browser does for a page, such as fetching ahead.
+ * A proxy that isn't there stands between a running site and the outside. Its policy forbids the same, but not all that a
+ * browser does for a page is bound by that: it fetches pages ahead, and lets them call one another.
  */
-export function soAlcanca(ses: Session, origem?: string): Promise<void> {
-  const servidor = origem ? [new URL(origem).host] : []
-  return ses.setProxy({ proxyRules: BECO, proxyBypassRules: ['<-loopback>', ...servidor].join() })
+const SO_ESTA_MAQUINA = {
+  proxyRules: 'http://127.0.0.1:9',
+  proxyBypassRules: ['<-loopback>', ...LOOPBACK_HOSTS].join(),
 }
 
 function installCsp(ses: Session, politica: (url: string) => string): void {
