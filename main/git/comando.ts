@@ -22,6 +22,9 @@ export const PRAZO_DO_SITE_MS = 10 * 60_000
 
 export const IDENTIDADE = { 'user.name': 'Mivo', 'user.email': 'mivo@localhost' }
 
+/** For the names of all files of a large site. */
+const MAX_SAIDA = 64 * 1024 * 1024
+
 /** Goes before whatever the agent may have set in the repository itself. */
 const CONFIGURACAO = Object.entries({
   'core.hooksPath': '/dev/null',
@@ -65,7 +68,15 @@ export const comGit = <T>({ gitPath }: GitDeps, root: string, passo: (git: Git) 
       HOME: '/dev/null',
     }
     return passo(async (args, timeoutMs = PRAZO_MS) => {
-      const rodar = () => runSafe({ command: gitPath, args: [...CONFIGURACAO, ...args], cwd, env, timeoutMs })
+      const rodar = () =>
+        runSafe({
+          command: gitPath,
+          args: [...CONFIGURACAO, ...args],
+          cwd,
+          env,
+          timeoutMs,
+          maxOutputBytes: MAX_SAIDA,
+        })
       let feito = await rodar()
       for (const ms of PAUSAS) {
         const trava = feito.code !== 0 && TRAVA.exec(feito.stderr)?.[1]

@@ -76,6 +76,72 @@ test('a return loses no work: new files stay, and a branch keeps what it overwri
   expect(await gitDaPessoa(site, 'log', '--format=%s', '-1', `${ramo}^`)).toBe('mivo: dois\n')
 })
 
+describe('whatever a .gitignore names', () => {
+  const emCommit = async (sha: string) =>
+    (await gitDaPessoa(site, 'ls-tree', '-r', '--name-only', sha)).trim().split('\n').sort()
+
+  test('is in each checkpoint and comes back, but for node_modules and passwords, which no return touches', async () => {
+    await initRepo(deps, site)
+    const recuperados = {
+      '.gitignore': 'fotos\n*.css\n.env*\nnode_modules\n',
+      'fotos/a.jpg': 'um',
+      'a.css': 'um',
+      'blog/.gitignore': '*',
+      'blog/a.html': 'um',
+      'c.txt': 'um',
+    }
+    await por({ ...recuperados, '.git/info/exclude': 'c.txt' })
+    const intocados = {
+      '.env': 'um',
+      'blog/.env.local': 'um',
+      'node_modules/a.js': 'um',
+      'blog/node_modules/a.js': 'um',
+    }
+    await por(intocados)
+    const um = (await checkpoint(deps, site, 'um'))!
+    expect(await emCommit(um)).toEqual(Object.keys(recuperados).sort())
+
+    for (const rel of ['fotos', 'a.css', 'blog/a.html']) await rm(join(site, rel), { recursive: true })
+    const depois = Object.fromEntries(Object.keys(intocados).map(rel => [rel, 'dois']))
+    // By now they are no secrets.
+    await por({
+      ...depois,
+      'c.txt': 'dois',
+      'fotos/b.jpg': 'dois',
+      '.gitignore': 'fotos',
+      'blog/.gitignore': '',
+    })
+    expect(await emCommit((await checkpoint(deps, site, 'dois'))!)).toContain('.env')
+    expect(await rollback(deps, site, um)).toBe(true)
+    for (const [rel, texto] of Object.entries({ ...recuperados, ...depois }))
+      expect([rel, await ler(rel)]).toEqual([rel, texto])
+    expect(await ler('fotos/b.jpg')).toBeNull()
+  })
+
+  test('stays when one returns to a commit that was made without it', async () => {
+    await por({ '.gitignore': 'fotos', 'fotos/a.jpg': 'um', 'index.html': 'um', 'node_modules/a.js': 'um' })
+    await gitDaPessoa(site, 'init', '-q')
+    await gitDaPessoa(site, 'add', '-A')
+    await gitDaPessoa(site, '-c', 'user.name=a', '-c', 'user.email=a@a', 'commit', '-qm', 'da pessoa')
+    const [antigo] = await listCheckpoints(deps, site)
+    await por({ 'index.html': 'dois', 'sobre.html': 'dois', 'node_modules/b.js': 'dois' })
+    await rm(join(site, '.gitignore'))
+    expect(await emCommit((await checkpoint(deps, site, 'dois'))!)).toEqual([
+      'fotos/a.jpg',
+      'index.html',
+      'sobre.html',
+    ])
+    expect(await rollback(deps, site, antigo!.sha)).toBe(true)
+    const esperado = {
+      'fotos/a.jpg': 'um',
+      'index.html': 'um',
+      'sobre.html': null,
+      'node_modules/b.js': 'dois',
+    }
+    for (const [rel, texto] of Object.entries(esperado)) expect([rel, await ler(rel)]).toEqual([rel, texto])
+  })
+})
+
 test('a name that changes only its letter case is recorded, and comes back', async () => {
   await por({ 'Logo.png': 'logo', 'Img/a.png': 'foto' })
   const um = (await checkpoint(deps, site, 'um'))!

@@ -37,6 +37,18 @@ async function garantirRepo(git: Git, root: string): Promise<boolean> {
   return true
 }
 
+/** Whoever needs it makes it anew, and a mixture of two states of it runs nowhere: it is in no checkpoint. */
+const MODULOS = ['**/node_modules', '**/node_modules/**']
+/** What a .gitignore keeps out of the history, so that passwords don't get into it. All else that it names counts. */
+const SEGREDOS = '**/.env*'
+const ehSegredo = (rel: string) => /(^|\/)\.env[^/]*$/.test(rel)
+
+const dentro = (glob: string) => `:(glob)${glob}`
+const fora = (glob: string) => `:(exclude,glob)${glob}`
+
+/** Ends the message of a commit that holds what the site's .gitignore names, too. */
+const COMPLETO = 'Com todos os arquivos do site, também os que o .gitignore deixa de fora.'
+
 /** The hash that git gives to an empty file. */
 const VAZIO = 'e69de29bb2d1d6434b8b29ae775ad8c2e48c5391'
 /** How many repositories inside one another are looked into. */
@@ -47,15 +59,35 @@ const listarArquivos = async (git: Git, ...opcoes: string[]): Promise<string[]> 
     .split('\0')
     .filter(Boolean)
 
+const listarSoltos = (git: Git) => listarArquivos(git, '--others', '-x', 'node_modules')
+
+/** Less than the longest command line of any system. */
+const MAX_LINHA = 20_000
+
+/** Takes files out of the index. On disk they stay. */
+async function esquecer(git: Git, arquivos: readonly string[]): Promise<void> {
+  for (let de = 0, ate = 0; de < arquivos.length; de = ate) {
+    for (let linha = 0; ate < arquivos.length && linha < MAX_LINHA; ate++) linha += arquivos[ate]!.length + 3
+    await git(['update-index', '--force-remove', '--', ...arquivos.slice(de, ate)])
+  }
+}
+
+/** Older checkpoints may hold some. */
+const esquecerModulos = (git: Git) =>
+  git(
+    ['rm', '-r', '-q', '-f', '--cached', '--ignore-unmatch', '--', ...MODULOS.map(dentro)],
+    PRAZO_DO_SITE_MS,
+  )
+
 /**
  * Of a repository inside the site, as some tools make one around what they create, git would record no file. Once it
- * knows of a file in there, it takes the folder for one like any other.
+ * knows of a file in there, it takes the folder for one like any other. Answers the site's new files.
  */
-async function abrirRepositorios(git: Git): Promise<void> {
-  for (let nivel = 0; nivel < FUNDO; nivel++) {
-    const soltos = await listarArquivos(git, '--others', '--exclude-standard')
+async function abrirRepositorios(git: Git): Promise<string[]> {
+  for (let nivel = 0; ; nivel++) {
+    const soltos = await listarSoltos(git)
     const repositorios = soltos.filter(rel => rel.endsWith('/'))
-    if (!repositorios.length) return
+    if (!repositorios.length || nivel === FUNDO) return soltos
     for (const rel of repositorios)
       await git(['update-index', '--add', '--replace', '--cacheinfo', `100644,${VAZIO},${rel}.mivo`])
   }
@@ -68,23 +100,25 @@ async function abrirRepositorios(git: Git): Promise<void> {
 async function trocarNomes(git: Git): Promise<void> {
   if (!(await certo(git(['config', '--get', 'core.ignorecase', 'true'])))) return
   const semCaixa = (arquivos: readonly string[]) => new Set(arquivos.map(rel => rel.toLowerCase()))
-  const [conhecidos, soltos] = [
-    await listarArquivos(git),
-    await listarArquivos(git, '--others', '--exclude-standard'),
-  ]
+  const [conhecidos, soltos] = [await listarArquivos(git), await listarSoltos(git)]
   const [antes, agora] = [semCaixa(conhecidos), semCaixa(soltos)]
   const velhos = conhecidos.filter(rel => agora.has(rel.toLowerCase()))
   if (!velhos.length) return
   const novos = soltos.filter(rel => antes.has(rel.toLowerCase()))
-  await git(['update-index', '--force-remove', '--', ...velhos])
+  await esquecer(git, velhos)
   await git(['update-index', '--add', '--', ...novos])
 }
 
 async function adicionar(git: Git): Promise<void> {
-  await abrirRepositorios(git)
+  const soltos = await abrirRepositorios(git)
   await trocarNomes(git)
   // A single file that can't be read must not keep all the others out.
-  await git(['add', '-A', '--ignore-errors'], PRAZO_DO_SITE_MS)
+  const somar = (...quais: string[]) => git(['add', '--ignore-errors', ...quais], PRAZO_DO_SITE_MS)
+  const segredos = soltos.filter(ehSegredo)
+  // Looking for new ones takes a walk through the whole site.
+  if (soltos.length > segredos.length) await somar('-f', '--', '.', ...[...MODULOS, SEGREDOS].map(fora))
+  if (segredos.length) await somar('--', dentro(SEGREDOS), ...MODULOS.map(fora))
+  await somar('-u')
 }
 
 /** The label may be a whole request, and what is committed may be sent to others one day. */
@@ -94,8 +128,9 @@ function assuntoDe(label: string): string {
 }
 
 async function gravar(git: Git, label: string, ...opcoes: string[]): Promise<boolean> {
+  await esquecerModulos(git)
   await adicionar(git)
-  return certo(git(['commit', '-q', '-m', assuntoDe(label), ...opcoes], PRAZO_DO_SITE_MS))
+  return certo(git(['commit', '-q', '-m', assuntoDe(label), '-m', COMPLETO, ...opcoes], PRAZO_DO_SITE_MS))
 }
 
 /** Makes a working copy a repository with a first checkpoint; one that has commits is left as it is. */
@@ -155,6 +190,18 @@ async function guardarTudo(git: Git, sha: string): Promise<string | null> {
   return completo && salvo && soltos ? guardado : null
 }
 
+/**
+ * What a checkpoint was never meant to hold was there all the same, so a return leaves it as it is: passwords, and of the
+ * commits of other programs, or of an earlier Mivo, whatever the .gitignore of that time names.
+ */
+async function poupar(git: Git, sha: string): Promise<void> {
+  await esquecerModulos(git)
+  await git(['checkout', '--no-overlay', sha, '--', dentro('**/.gitignore')])
+  const completo = (await git(['log', '-1', '--format=%b', sha])).stdout.includes(COMPLETO)
+  const quais = completo ? ['--', dentro(SEGREDOS)] : []
+  await esquecer(git, await listarArquivos(git, '--cached', '--ignored', '--exclude-standard', ...quais))
+}
+
 /** For a git that stops at the first folder it can't make or change, and leaves all files after it as they are. */
 async function reporUmPorUm(git: Git, commit: string): Promise<void> {
   const { stdout } = await git(['diff', '--name-only', '-z', commit], PRAZO_DO_SITE_MS)
@@ -169,6 +216,7 @@ export const rollback = (deps: GitDeps, root: string, sha: string): Promise<bool
     if (!(await listar(git, ALCANCE)).some(ponto => ponto.sha === sha)) return false
     const guardado = await guardarTudo(git, sha)
     if (!guardado) return false
+    await poupar(git, sha)
     await trocarNomes(git)
     if (await voltar(sha)) return true
     // Half of the files may have changed by now.
