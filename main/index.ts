@@ -10,6 +10,7 @@ import { installMenuDeEdicao, installMenuDoAplicativo } from './menu'
 import { installEdicaoBridge, installInspectorBridge } from './preview/pontes'
 import { encerrarOrfaos } from './processos/orfaos'
 import { allEnded, killAll } from './processos/processos'
+import { desfazerInterrompidos } from './publicacao/publicacao'
 import { Registro } from './registro'
 import { redact } from './security/redact'
 import {
@@ -74,7 +75,7 @@ async function iniciar(): Promise<void> {
       if (!mainWindow()) abrirJanela()
     })
   }
-  await Promise.all([servicos.git(), encerrarOrfaos()])
+  await Promise.all([servicos.git(), encerrarOrfaos(), desfazerInterrompidos(servicos.manifest.registros())])
 }
 
 const registrarRejeicao = (motivo: unknown) => console.error(`[mivo] promessa rejeitada: ${redact(motivo)}`)

@@ -1,7 +1,12 @@
 import type { Atendentes } from '../../shared/contrato'
 import { exigeCredencial } from '../conta/credencial'
 import { naFilaDoSite } from '../projetos/fila'
-import { desfazerPublicacao, estadoDaPublicacao, publicar as publicarSite } from '../publicacao/publicacao'
+import {
+  desfazerInterrompido,
+  desfazerPublicacao,
+  estadoDaPublicacao,
+  publicar as publicarSite,
+} from '../publicacao/publicacao'
 import type { HandlerDeps } from './deps'
 
 export const publicar = ({ manifest, secrets, git }: HandlerDeps) =>
@@ -9,7 +14,7 @@ export const publicar = ({ manifest, secrets, git }: HandlerDeps) =>
     PUBLICAR_ESTADO: async ({ projectId }) => {
       const site = await manifest.verify(projectId)
       // Until a publication has ended, all that it is about to write would count as still to be published.
-      await naFilaDoSite(site, async () => {})
+      await naFilaDoSite(site, () => desfazerInterrompido(site)).catch(() => {})
       return estadoDaPublicacao(site, await git())
     },
     PUBLICAR_APLICAR: async ({ projectId }) => {

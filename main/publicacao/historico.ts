@@ -7,9 +7,21 @@ import { essenciaisDaCopia } from '../projetos/pastas'
 
 const MAX_PUBLICACOES = 50
 
+/** A step that changes the official folder. Should the application end in the middle, the folder is half old, half new. */
+export interface Passo {
+  /** Id of the snapshot with the folder as it was before. */
+  volta: string
+  /** The process that is at it, and since when. */
+  pid: number
+  desde: number
+}
+
+/** A publication as the log has it: in one file with the step, so that both come to an end at the same moment. */
+export type Registro = Publicacao & { emCurso?: Passo }
+
 /** An id names a folder, so one that came from elsewhere must not get past here. */
-const ehPublicacao = (lida: Partial<Publicacao> | null): lida is Publicacao =>
-  CarimboSchema.safeParse(lida?.id).success
+const ehPublicacao = (lida: Partial<Registro> | null): lida is Registro =>
+  [lida?.id, lida?.emCurso?.volta ?? lida?.id].every(id => CarimboSchema.safeParse(id).success)
 
 const arquivo = (copia: string) =>
   new Arquivo(
@@ -17,19 +29,23 @@ const arquivo = (copia: string) =>
     json(lido => (Array.isArray(lido) ? lido.filter(ehPublicacao) : []), { fim: '\n' }),
   )
 
-export const listar = (copia: string): Promise<Publicacao[]> => arquivo(copia).ler()
+export const listar = (copia: string): Promise<Registro[]> => arquivo(copia).ler()
 
-export const registrar = (copia: string, nova: Publicacao) =>
+export const registrar = (copia: string, nova: Registro) =>
   arquivo(copia).mudar(publicacoes => [nova, ...publicacoes].slice(0, MAX_PUBLICACOES))
 
-/** For a publication that came to nothing. */
-export async function esquecer(copia: string, id: string): Promise<void> {
-  const outras = (publicacoes: Publicacao[]) => publicacoes.filter(publicacao => publicacao.id !== id)
-  const atuais = await listar(copia)
-  if (outras(atuais).length < atuais.length) await arquivo(copia).mudar(outras)
-}
-
-export const marcarDesfeita = (copia: string, id: string) =>
+export const marcar = (copia: string, id: string, marca: Pick<Registro, 'emCurso' | 'desfeita'>) =>
   arquivo(copia).mudar(publicacoes =>
-    publicacoes.map(publicacao => (publicacao.id === id ? { ...publicacao, desfeita: true } : publicacao)),
+    publicacoes.map(publicacao => (publicacao.id === id ? { ...publicacao, ...marca } : publicacao)),
   )
+
+/** For a step that came to nothing. Of a publication nothing stays, and one that was being undone is as it was. */
+export async function esquecerPasso(copia: string, volta: string): Promise<void> {
+  const destePasso = ({ emCurso }: Registro) => emCurso?.volta === volta
+  if (!(await listar(copia)).some(destePasso)) return
+  await arquivo(copia).mudar(publicacoes =>
+    publicacoes
+      .filter(({ id }) => id !== volta)
+      .map(publicacao => (destePasso(publicacao) ? { ...publicacao, emCurso: undefined } : publicacao)),
+  )
+}

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import fs, { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
@@ -5,7 +6,7 @@ import { pastaDoTeste } from '../../test/pasta'
 import { andar } from '../disco/arvore'
 import { checkpoint, findGit, type GitDeps, initRepo, rollback } from '../git/git'
 import type { ProjectRecord } from '../projetos/projeto'
-import { desfazerPublicacao, estadoDaPublicacao, publicar } from './publicacao'
+import { desfazerInterrompidos, desfazerPublicacao, estadoDaPublicacao, publicar } from './publicacao'
 
 vi.mock('node:fs/promises', { spy: true })
 
@@ -205,6 +206,55 @@ describe('a failure halfway leaves the published site as it was', () => {
     expect(await desfazerPublicacao(site, id)).toEqual(recusa)
     expect(await ver(oficial)).toEqual(DEPOIS)
     expect((await historico()).publicacoes).toEqual([publicacao])
+  })
+})
+
+describe('a step that a sudden end cut off is undone', () => {
+  const ANTES = { 'a.html': 'um', 'b.html': 'um', 'velha.html': 'um' }
+  const DEPOIS = { 'a.html': 'dois', 'b.html': 'dois', 'nova.html': 'dois' }
+  const arquivoDoLog = () => join(raiz, 'mivo essentials', 'publicacoes.json')
+
+  /** Leaves log and folder as a kill in the middle of the latest step would. */
+  async function cortar(id: string, pid: number): Promise<void> {
+    const log = JSON.parse(await readFile(arquivoDoLog(), 'utf8'))
+    const [volta] = (await instantaneos()).sort().reverse()
+    for (const publicacao of log)
+      if (publicacao.id === id)
+        Object.assign(publicacao, { emCurso: { volta, pid, desde: Date.now() }, desfeita: undefined })
+    await writeFile(arquivoDoLog(), JSON.stringify(log))
+    await por(oficial, { 'a.html': 'um', 'b.html': 'dois', 'nova.html': 'dois' })
+  }
+  /** Of a process that has ended. */
+  const pidMorto = () => spawnSync(process.execPath, ['-v']).pid
+
+  test('publishing, but not by another Mivo that is still at it', async () => {
+    await por(oficial, ANTES)
+    await por(copia, DEPOIS)
+    await publicar(site, null)
+    const { id } = (await historico()).publicacoes[0]!
+    await cortar(id, process.ppid)
+    const meio = await ver(oficial)
+    await desfazerInterrompidos([site])
+    expect(await publicar(site, null)).toMatchObject({ ok: false })
+    expect(await ver(oficial)).toEqual(meio)
+
+    await cortar(id, pidMorto())
+    await desfazerInterrompidos([site])
+    expect(await ver(oficial)).toEqual(ANTES)
+    expect((await historico()).publicacoes).toEqual([])
+    expect(await instantaneos()).toEqual([])
+  })
+
+  test('undoing a publication', async () => {
+    await por(oficial, ANTES)
+    await por(copia, DEPOIS)
+    await publicar(site, null)
+    const { publicacoes } = await historico()
+    await desfazerPublicacao(site, publicacoes[0]!.id)
+    await cortar(publicacoes[0]!.id, pidMorto())
+    await desfazerInterrompidos([site])
+    expect(await ver(oficial)).toEqual(DEPOIS)
+    expect(await historico()).toMatchObject({ pendente: false, publicacoes })
   })
 })
 

@@ -1,17 +1,20 @@
 // Publishing a site on this machine: the official folder becomes equal to the working copy, once a snapshot of it is
-// taken that undoes the publication. Whatever fails on the way, the published site is left as it was.
+// taken that undoes the publication. Whatever fails on the way, the published site is left as it was; after a sudden end
+// of the application, as soon as somebody asks for it again.
 import { mkdir, realpath, rm } from 'node:fs/promises'
+import { uptime } from 'node:os'
 import { join } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
 import type { Checkpoint } from '../../shared/registros/sites'
 import { existe } from '../disco/caminhos'
 import { type GitDeps, listCheckpoints, pontoEmComum } from '../git/git'
 import { porInteira } from '../projetos/copia'
+import { naFilaDoSite } from '../projetos/fila'
 import { essenciaisDaCopia, PARCIAL } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { redact } from '../security/redact'
 import { comparar, espelhar, fotografar, temPendencia } from './espelho'
-import { esquecer, listar, marcarDesfeita, registrar } from './historico'
+import { esquecerPasso, listar, marcar, type Passo, registrar } from './historico'
 
 const SEM_ORIGEM = { ok: false, motivo: 'projeto sem origem' } as const
 
@@ -46,11 +49,32 @@ interface Instantaneo {
   pasta: string
 }
 
+/** Longer than any step takes: by then, the number of its process is another one's. */
+const MAX_PASSO_MS = 60 * 60_000
+
+/** Whether another Mivo is in the middle of a step. One of this process has ended by the time that somebody asks. */
+function emAndamento({ pid, desde }: Passo): boolean {
+  const idade = Date.now() - desde
+  if (pid === process.pid || idade > Math.min(MAX_PASSO_MS, uptime() * 1_000)) return false
+  try {
+    return process.kill(pid, 0)
+  } catch {
+    return false
+  }
+}
+
+async function conferirOficial(oficial: string): Promise<void> {
+  await mkdir(oficial, { recursive: true })
+  if ((await realpath(oficial)) !== oficial) throw new Error('a pasta oficial virou um atalho')
+}
+
 /** Copies the official folder into a snapshot folder that nothing else has, whatever the clock says. */
 async function instantaneoDoOriginal(oficial: string, copia: string): Promise<Instantaneo> {
+  if ((await listar(copia)).some(({ emCurso }) => emCurso && emAndamento(emCurso)))
+    throw new Error('outro Mivo está mudando a pasta oficial')
+  await conferirOficial(oficial)
   const instantaneos = instantaneosDe(copia)
-  for (const pasta of [oficial, instantaneos]) await mkdir(pasta, { recursive: true })
-  if ((await realpath(oficial)) !== oficial) throw new Error('a pasta oficial virou um atalho')
+  await mkdir(instantaneos, { recursive: true })
   for (let agora = Date.now(); ; agora += 1) {
     const id = new Date(agora).toISOString().replace(/[:.]/g, '-')
     const pasta = join(instantaneos, id)
@@ -62,21 +86,49 @@ async function instantaneoDoOriginal(oficial: string, copia: string): Promise<In
 }
 
 /**
- * When the step fails, the official folder gets back what the snapshot holds, and nothing is left of the attempt. Should
- * that fail as well, the snapshot is the only whole copy: it stays, and so does the publication that undoing needs.
+ * The official folder gets back what it was before a step, and nothing is left of the attempt. Should that fail, the
+ * snapshot is the only whole copy: it stays, and so does the step in the log, for another try. Answers how many files the
+ * folder has now.
  */
+async function voltarAtras(oficial: string, copia: string, volta: string): Promise<number> {
+  await conferirOficial(oficial)
+  const pasta = join(instantaneosDe(copia), volta)
+  const mudancas = await comparar(pasta, oficial)
+  await espelhar(pasta, oficial, mudancas, true)
+  await esquecerPasso(copia, volta)
+  await rm(pasta, { recursive: true, force: true })
+  return mudancas.arquivos
+}
+
+/**
+ * Undoes what a sudden end of the application has cut off, and answers how many files the site has then. Must not run
+ * beside a step of the same site.
+ */
+export async function desfazerInterrompido({ origem, realRoot: copia }: ProjectRecord): Promise<number> {
+  if (!origem) return 0
+  const cortada = (await listar(copia)).find(({ emCurso }) => emCurso && !emAndamento(emCurso))
+  return cortada?.emCurso ? voltarAtras(origem.realRoot, copia, cortada.emCurso.volta) : 0
+}
+
+/** The same for all sites, at start-up. Where nothing was cut off, that is one small file to read for each. */
+export async function desfazerInterrompidos(sites: readonly ProjectRecord[]): Promise<void> {
+  for (const site of sites)
+    await naFilaDoSite(site, () => desfazerInterrompido(site)).catch(erro =>
+      recusa('não consegui desfazer uma publicação interrompida', erro),
+    )
+}
+
+/** Takes the step when nothing is left of an earlier one. It gets its own mark for the log. */
 async function comVolta<T>(
-  { id, pasta }: Instantaneo,
+  { id: volta }: Instantaneo,
   oficial: string,
   copia: string,
-  passo: () => Promise<T>,
+  passo: (emCurso: Passo) => Promise<T>,
 ): Promise<T> {
   try {
-    return await passo()
+    return await passo({ volta, pid: process.pid, desde: Date.now() })
   } catch (erro) {
-    await espelhar(pasta, oficial, await comparar(pasta, oficial), true)
-    await esquecer(copia, id)
-    await rm(pasta, { recursive: true, force: true })
+    await voltarAtras(oficial, copia, volta)
     throw erro
   }
 }
@@ -87,28 +139,39 @@ function recusa(motivo: string, erro: unknown) {
 }
 
 export async function publicar(
-  { origem, realRoot: copia }: ProjectRecord,
+  site: ProjectRecord,
   git: GitDeps | null,
 ): Promise<Resposta<'PUBLICAR_APLICAR'>> {
+  const { origem, realRoot: copia } = site
   if (!origem) return SEM_ORIGEM
   const oficial = origem.realRoot
-  if (!(await temPendencia(copia, oficial))) return { ok: false, motivo: 'não há alteração para publicar' }
   let antes: Instantaneo
   try {
+    await desfazerInterrompido(site)
+    if (!(await temPendencia(copia, oficial))) return { ok: false, motivo: 'não há alteração para publicar' }
     antes = await instantaneoDoOriginal(oficial, copia)
   } catch (erro) {
     return recusa('não consegui guardar o estado atual do site', erro)
   }
   const { id, pasta: instantaneo } = antes
   try {
-    return await comVolta(antes, oficial, copia, async () => {
+    return await comVolta(antes, oficial, copia, async emCurso => {
       const mudancas = await comparar(copia, oficial)
       const [escritos, removidos] = [mudancas.escrever.length, mudancas.remover.length]
       const [ponto] = await pontosDe(copia, git, 1)
       const quando = new Date().toISOString()
       // Listed before anything changes, so that it can be undone even if the application ends halfway.
-      await registrar(copia, { id, quando, sha: ponto?.sha ?? null, escritos, removidos, instantaneo })
+      await registrar(copia, {
+        id,
+        quando,
+        sha: ponto?.sha ?? null,
+        escritos,
+        removidos,
+        instantaneo,
+        emCurso,
+      })
       await espelhar(copia, oficial, mudancas)
+      await marcar(copia, id, { emCurso: undefined })
       return { ok: true, escritos, removidos }
     })
   } catch (erro) {
@@ -121,21 +184,26 @@ export async function publicar(
  * snapshot of what the folder held until now stays too: somebody may have changed files there since.
  */
 export async function desfazerPublicacao(
-  { origem, realRoot: copia }: ProjectRecord,
+  site: ProjectRecord,
   id: string,
 ): Promise<Resposta<'PUBLICAR_DESFAZER'>> {
+  const { origem, realRoot: copia } = site
   if (!origem) return SEM_ORIGEM
   const oficial = origem.realRoot
-  if (!(await listar(copia)).some(publicacao => publicacao.id === id))
-    return { ok: false, motivo: 'publicação desconhecida' }
+  const listada = async () => (await listar(copia)).some(publicacao => publicacao.id === id)
+  if (!(await listada())) return { ok: false, motivo: 'publicação desconhecida' }
   try {
+    const restaurados = await desfazerInterrompido(site)
+    // It never came to its end.
+    if (!(await listada())) return { ok: true, restaurados }
     // Found by its id: the path in the log may be from another machine, or anybody's.
     const instantaneo = join(instantaneosDe(copia), id)
     const antes = await instantaneoDoOriginal(oficial, copia)
-    return await comVolta(antes, oficial, copia, async () => {
+    return await comVolta(antes, oficial, copia, async emCurso => {
       const mudancas = await comparar(instantaneo, oficial)
+      await marcar(copia, id, { emCurso })
       await espelhar(instantaneo, oficial, mudancas)
-      await marcarDesfeita(copia, id)
+      await marcar(copia, id, { emCurso: undefined, desfeita: true })
       return { ok: true, restaurados: mudancas.arquivos }
     })
   } catch (erro) {
