@@ -3,11 +3,14 @@
 import { setTimeout as esperar } from 'node:timers/promises'
 import { app, session } from 'electron'
 import { terminarGravacoes } from './disco/disco'
+import { entregarAoFechar } from './fechamento'
 import type { HandlerDeps } from './handlers/deps'
 import { registerHandlers } from './handlers/handlers'
 import { acompanharTema, createWindow, mainWindow, rendererDevUrl } from './janela'
 import { installMenuDeEdicao, installMenuDoAplicativo } from './menu'
+import { projetoDoPreview, sairDaEdicao } from './preview/edicao'
 import { installEdicaoBridge, installInspectorBridge } from './preview/pontes'
+import { preview } from './preview/vista'
 import { encerrarOrfaos } from './processos/orfaos'
 import { allEnded, killAll } from './processos/processos'
 import { desfazerInterrompidos } from './publicacao/publicacao'
@@ -52,8 +55,9 @@ async function iniciar(): Promise<void> {
   const registro = new Registro()
   let servicos: HandlerDeps | undefined
   installQuitHooks(async () => {
-    // A turn that is cut short has cost something too.
-    await servicos?.runtimes.disposeAll()
+    // A turn that is cut short has cost something too. What was changed by hand meanwhile is in the history after it.
+    await Promise.all([servicos?.edicoes.fecharTodas(), servicos?.runtimes.disposeAll()])
+    await servicos?.edicoes.fecharTodas()
     killAll()
     await allEnded()
     await terminarGravacoes()
@@ -61,6 +65,7 @@ async function iniciar(): Promise<void> {
   const abrirJanela = () => {
     const janela = createWindow(servicos?.layout)
     registro.mostrarEm(janela)
+    entregarAoFechar(janela, () => (projetoDoPreview() ? sairDaEdicao(preview()) : null))
     // Hidden windows, in which pages are measured and photographed, are no reason to go on without this one.
     if (process.platform !== 'darwin') janela.once('closed', () => app.quit())
   }

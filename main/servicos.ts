@@ -8,6 +8,7 @@ import { aplicarPreferencias } from './ajustes/preferencias'
 import { usarArquivoDeAtivas } from './conexoes/ativas'
 import { CHAVE_DO_CLAUDE } from './conta/credencial'
 import { SondaDeUso } from './conta/sonda'
+import { Edicoes } from './git/edicoes'
 import { findGit, type GitDeps } from './git/git'
 import type { HandlerDeps } from './handlers/deps'
 import { usarRaizDoHistorico } from './historico/historico'
@@ -43,15 +44,18 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
   usarArquivoDeAjustes(arquivo('ajustes.json'))
   aplicarPreferencias(await ler(), null)
 
-  let git: Promise<GitDeps | null> | undefined
+  let achado: Promise<GitDeps | null> | undefined
+  const git = () => (achado ??= procurarGit(registro))
+  const runtimes = new RuntimeRegistry()
   return {
     manifest,
     secrets,
     theme,
     layout,
-    runtimes: new RuntimeRegistry(),
+    runtimes,
     sonda: new SondaDeUso(() => secrets.get(CHAVE_DO_CLAUDE), app.getPath('userData')),
-    git: () => (git ??= procurarGit(registro)),
+    git,
+    edicoes: new Edicoes(git, id => runtimes.get(id)?.trabalhando ?? false),
     mainWindow,
     preview,
     ensurePreview,

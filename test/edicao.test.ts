@@ -8,7 +8,8 @@ import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ExternalContentTracker } from '../main/agente/permissao/externo'
 import { listarSecoes } from '../main/editor/secoes'
-import { marcarProjetoDoPreview, projetoDoPreview } from '../main/preview/edicao'
+import { Edicoes } from '../main/git/edicoes'
+import { marcarProjetoDoPreview, sairDaEdicao } from '../main/preview/edicao'
 import { abrirPagina, comecar } from '../main/preview/pagina'
 import { installEdicaoBridge, installInspectorBridge } from '../main/preview/pontes'
 import { createPreview, type Preview } from '../main/preview/preview'
@@ -72,7 +73,11 @@ beforeAll(async () => {
   const deps = { mainWindow: () => pagina, preview: () => preview }
   const verify = async () => site
   installInspectorBridge(deps, taint)
-  installEdicaoBridge({ ...deps, manifest: { verify } as unknown as ProjectManifest })
+  const edicoes = new Edicoes(
+    async () => null,
+    () => false,
+  )
+  installEdicaoBridge({ ...deps, edicoes, manifest: { verify } as unknown as ProjectManifest })
 })
 afterAll(async () => {
   await Promise.all([...hosts].map(host => host.close()))
@@ -193,8 +198,7 @@ test('what was being typed when the edit mode ends isn’t lost', async () => {
   await clicarEm('h2')
   await teclar('Bolo')
   await vi.waitFor(async () => expect(await noSite('document.querySelector("h2").innerText')).toBe('BOLO'))
-  marcarProjetoDoPreview(null)
-  preview.setModoEdicao(false, 0)
+  await sairDaEdicao(preview)
   await vi.waitFor(async () => expect(await lerPagina()).toContain('<h2>Bolo</h2>'))
 })
 
@@ -250,7 +254,6 @@ test('a page is heard only in the preview, and only while its site is edited', a
   outro.setModoEdicao(true, 99)
   await editar()
   marcarProjetoDoPreview(null)
-  await vi.waitFor(() => expect(projetoDoPreview()).toBeNull())
   await clicarEm('h2')
   await teclar('Bolo\n')
   await vi.waitFor(async () =>

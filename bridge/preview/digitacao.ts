@@ -53,7 +53,8 @@ export function fechar(): void {
   if (!apertado) terminar()
 }
 
-function terminar(): void {
+/** The application may load the site again from here on. */
+export function terminar(): void {
   enviarTextos()
   if (digitando) enviar({ acao: 'fechar' })
   digitando = false

@@ -3,7 +3,7 @@
 import { LIMITES } from '../../shared/limites'
 import { tipoDe } from '../../shared/secoes'
 import { arrastando, largar as largarSecao, porAlca, tirarAlca } from './arrasto'
-import { abrir, estaAberta, fechar } from './digitacao'
+import { abrir, estaAberta, fechar, terminar } from './digitacao'
 import { type Lugar, lugarNaPagina, secoesDaPagina } from './enderecos'
 import { ALTURA_DO_ROTULO, folha, IDS, MARCA, marca, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
 import { enviar } from './mensagens'
@@ -40,9 +40,11 @@ export function mudarModo(liga: boolean, totalSecoes: number): void {
   }
   if (!liga) {
     fechar()
+    terminar()
     largarSecao()
     escolhido = null
     marcar(null)
+    enviar({ acao: 'sair' })
   }
   ligada = liga
   vestir(liga)

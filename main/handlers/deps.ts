@@ -2,6 +2,7 @@ import type { BrowserWindow } from 'electron'
 import type { Ajustes } from '../../shared/registros/aplicacao'
 import type { RuntimeRegistry } from '../agente/runtimes'
 import type { SondaDeUso } from '../conta/sonda'
+import type { Edicoes } from '../git/edicoes'
 import type { GitDeps } from '../git/git'
 import type { Ferramenta } from '../preview/ferramenta'
 import type { Preview } from '../preview/preview'
@@ -21,6 +22,8 @@ export interface HandlerDeps {
   sonda: SondaDeUso
   /** Looked for once; null when this machine has none. */
   git: () => Promise<GitDeps | null>
+  /** What the person changes in the sites by hand. */
+  edicoes: Edicoes
   mainWindow: () => BrowserWindow | null
   preview: () => Preview | null
   /** The site preview over the main window, made on first use; fails without a window. */

@@ -21,6 +21,7 @@ beforeEach(async () => {
   const deps = {
     manifest: { verify },
     mainWindow: () => ({ isDestroyed: () => false, webContents: { send } }),
+    preview: () => null,
     ensurePreview: () => ({
       load: async (porta: number, rel = '') => mostrado.push(`${porta}/${rel}`),
       navegar: async (porta: number, rel: string) => mostrado.push(`${porta}/${rel}`),

@@ -1,6 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import type { EtapaDoDev } from '../../shared/registros/sites'
 import { enviar } from '../eventos'
+import { sairDaEdicao } from '../preview/edicao'
 import { comecar, conferirAberta } from '../preview/pagina'
 import { aceitarTroca } from '../preview/sobreposta'
 import { estaEmCena } from '../projetos/cena'
@@ -8,7 +9,7 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { iniciarSite, pararSite } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
 
-export const dev = ({ manifest, mainWindow, ensurePreview, runtimes }: HandlerDeps) => {
+export const dev = ({ manifest, mainWindow, preview, ensurePreview, runtimes }: HandlerDeps) => {
   const etapa = (etapa: EtapaDoDev) => enviar(mainWindow(), 'DEV_ETAPA', etapa)
   const mostrar = async (site: ProjectRecord, porta: number) => {
     const pagina = comecar(site, porta)
@@ -26,6 +27,7 @@ export const dev = ({ manifest, mainWindow, ensurePreview, runtimes }: HandlerDe
       })
     },
     DEV_STOP: async ({ projectId }) => {
+      await sairDaEdicao(preview(), projectId)
       await pararSite(projectId)
       if (estaEmCena(projectId)) etapa({ passo: 'parado' })
     },

@@ -13,7 +13,14 @@ import { urlDoSite } from '../servidor/lugar'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
 import type { HandlerDeps } from './deps'
 
-export const runtimeDe = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
+/** The site's agent. What the person has changed by hand until now is in the history before it does anything. */
+export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> {
+  const runtime = await obter(deps, projectId)
+  await deps.edicoes.fechar(projectId)
+  return runtime
+}
+
+const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
   deps.runtimes.obter(projectId, async () => {
     const { manifest, secrets, git, mainWindow: window } = deps
     const record = await manifest.verify(projectId)

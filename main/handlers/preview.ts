@@ -1,13 +1,13 @@
 import type { Atendentes } from '../../shared/contrato'
 import { listarSecoes } from '../editor/secoes'
-import { marcarProjetoDoPreview, RECUSAS } from '../preview/edicao'
+import { marcarProjetoDoPreview, RECUSAS, sairDaEdicao } from '../preview/edicao'
 import { paginaAberta } from '../preview/pagina'
 import { loopbackOrigin } from '../security/windows/enderecos'
 import { openExternalIfSafe } from '../security/windows/externo'
 import { portaDoSite } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
 
-export const preview = ({ manifest, preview, ensurePreview }: HandlerDeps) =>
+export const preview = ({ manifest, edicoes, preview, ensurePreview }: HandlerDeps) =>
   ({
     PREVIEW_SET_BOUNDS: lugar => ensurePreview().setBounds(lugar),
     PREVIEW_HIDE: () => preview()?.hide(),
@@ -15,15 +15,19 @@ export const preview = ({ manifest, preview, ensurePreview }: HandlerDeps) =>
     PREVIEW_SET_INSPECT_MODE: ({ on }) => preview()?.setInspectMode(on),
 
     PREVIEW_MODO_EDICAO: async ({ projectId, on }) => {
+      if (!on) {
+        await sairDaEdicao(preview())
+        await edicoes.fechar(projectId)
+      }
       const site = await manifest.verify(projectId)
       const pagina = paginaAberta(site)
       if (on && !pagina) return { ok: false, motivo: RECUSAS.foraDoSite }
       const secoes = pagina ? (await listarSecoes(site.realRoot, pagina)).length : 0
       if (on && !secoes) return { ok: false, motivo: RECUSAS.semSecoes }
-      marcarProjetoDoPreview(on ? projectId : null)
-      // Who leaves a site that never ran needs no view for it.
-      const vista = on ? ensurePreview() : preview()
-      vista?.setModoEdicao(on, secoes)
+      if (on) {
+        marcarProjetoDoPreview(projectId)
+        void ensurePreview().setModoEdicao(true, secoes)
+      }
       return { ok: true, secoes }
     },
 

@@ -2,6 +2,7 @@ import { access, mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { Edicoes } from '../git/edicoes'
 import { checkpoint, findGit, initRepo } from '../git/git'
 import type { HandlerDeps } from './deps'
 import { projects } from './projects'
@@ -21,7 +22,11 @@ test('a return to a checkpoint waits for the agent, and never brings its setting
   const manifest = { verify: async () => ({ realRoot }) }
   const agente = { trabalhando: true, interrupt() {} }
   const runtimes = { get: () => agente }
-  const pedir = projects({ manifest, runtimes, git: async () => git } as unknown as HandlerDeps)
+  const edicoes = new Edicoes(
+    async () => git,
+    () => false,
+  )
+  const pedir = projects({ manifest, runtimes, edicoes, git: async () => git } as unknown as HandlerDeps)
   const [inicio] = await pedir.PROJECTS_CHECKPOINTS({ projectId: 'loja' })
   const voltar = () => pedir.PROJECTS_ROLLBACK({ projectId: 'loja', sha: inicio!.sha })
   const novo = join(realRoot, 'novo.html')

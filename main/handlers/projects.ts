@@ -8,6 +8,7 @@ import { neutralizarAjustes } from '../agente/ajustes-do-site'
 import { exigeCredencial } from '../conta/credencial'
 import { initRepo, listCheckpoints, rollback } from '../git/git'
 import { localizar } from '../maquina/localizar'
+import { sairDaEdicao } from '../preview/edicao'
 import { runSafe } from '../processos/processos'
 import { entrarEmCena } from '../projetos/cena'
 import { ArvoreGrandeDemais, copiarParaTrabalho, PastaDaPessoa } from '../projetos/copia'
@@ -36,7 +37,8 @@ const PICKERS = {
   },
 } satisfies Record<string, OpenDialogOptions>
 
-export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: HandlerDeps) => {
+export const projects = (deps: HandlerDeps) => {
+  const { manifest, secrets, git, edicoes, mainWindow, preview, runtimes } = deps
   /** Null when the person chose nothing. */
   const escolher = async (opcoes: OpenDialogOptions): Promise<string | null> => {
     const janela = mainWindow()
@@ -136,6 +138,8 @@ export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: Handl
 
     /** Forgets the site; its folders are the person's and stay. */
     PROJECTS_REMOVER: async ({ projectId }) => {
+      await sairDaEdicao(preview(), projectId)
+      await edicoes.fechar(projectId)
       // Gone from the list at once, so that nothing new is started for it meanwhile.
       const [ok] = await Promise.all([
         manifest.remover(projectId),
@@ -178,6 +182,7 @@ export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: Handl
       const gitLocal = await git()
       if (!gitLocal) return []
       const { realRoot } = await manifest.verify(projectId)
+      await edicoes.fechar(projectId)
       return listCheckpoints(gitLocal, realRoot, MAX_CHECKPOINTS)
     },
 
@@ -185,6 +190,7 @@ export const projects = ({ manifest, secrets, git, mainWindow, runtimes }: Handl
       const gitLocal = await git()
       if (!gitLocal) throw new IpcError(IPC_ERROR.E_INTERNAL)
       const site = await manifest.verify(projectId)
+      await edicoes.fechar(projectId)
       const voltou = await naFilaDoSite(site, async () => {
         const agente = runtimes.get(projectId)
         // It would go on from files that are no longer there, and leave a mixture of both states.

@@ -9,10 +9,11 @@ import {
 } from '../publicacao/publicacao'
 import type { HandlerDeps } from './deps'
 
-export const publicar = ({ manifest, secrets, git }: HandlerDeps) =>
+export const publicar = ({ manifest, secrets, git, edicoes }: HandlerDeps) =>
   ({
     PUBLICAR_ESTADO: async ({ projectId }) => {
       const site = await manifest.verify(projectId)
+      await edicoes.fechar(projectId)
       // Until a publication has ended, all that it is about to write would count as still to be published.
       await naFilaDoSite(site, () => desfazerInterrompido(site)).catch(() => {})
       return estadoDaPublicacao(site, await git())
@@ -21,6 +22,7 @@ export const publicar = ({ manifest, secrets, git }: HandlerDeps) =>
       await exigeCredencial(secrets)
       const site = await manifest.verify(projectId)
       const gitLocal = await git()
+      await edicoes.fechar(projectId)
       return naFilaDoSite(site, () => publicarSite(site, gitLocal))
     },
     PUBLICAR_DESFAZER: async ({ projectId, publicacaoId }) => {

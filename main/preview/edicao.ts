@@ -1,18 +1,38 @@
 // Whose site is being edited in the preview, and why a page can't be. What the site's page reports counts for that one, or
 // for nobody.
+import { setTimeout as pausa } from 'node:timers/promises'
+import type { Preview } from './preview'
 
-/** How long after its end the edit mode is still heard: a text that was open is on its way then. */
-const DESPEDIDA_MS = 500
+const MOMENTO_MS = 1_000
+
+/** For who can't wait longer: a site that hangs must keep neither a window open nor another page away. */
+export const umMomento = (entrega: Promise<void>): Promise<void> =>
+  Promise.race([entrega, pausa(MOMENTO_MS, undefined, { ref: false })])
 
 let projeto: string | null = null
-let despedida: NodeJS.Timeout | undefined
+let saida: Promise<void> | null = null
 
 export const projetoDoPreview = (): string | null => projeto
 
 export function marcarProjetoDoPreview(id: string | null): void {
-  clearTimeout(despedida)
-  if (id) projeto = id
-  else despedida = setTimeout(() => (projeto = null), DESPEDIDA_MS)
+  projeto = id
+  saida = null
+}
+
+/**
+ * Ends the edit mode. What was being typed is on its way to the site's files when this ends, unless the site hangs: from
+ * one that recovers it's still taken later.
+ */
+export async function sairDaEdicao(vista: Preview | null, projectId = projeto): Promise<void> {
+  if (!projeto || projeto !== projectId) return
+  if (!saida) {
+    const esta = (vista?.setModoEdicao(false, 0) ?? Promise.resolve()).then(() => {
+      // By now the person may edit again.
+      if (saida === esta) marcarProjetoDoPreview(null)
+    })
+    saida = esta
+  }
+  await umMomento(saida)
 }
 
 export const RECUSAS = {

@@ -12,7 +12,7 @@ import { editarPagina } from '../editor/arquivo'
 import { editarTextoNo } from '../editor/nos'
 import { moverSecao } from '../editor/secoes'
 import { enviar } from '../eventos'
-import { naFilaDoSite } from '../projetos/fila'
+import type { Edicoes } from '../git/edicoes'
 import type { ProjectManifest } from '../projetos/manifesto'
 import type { ProjectRecord } from '../projetos/projeto'
 import { definePreviewListener } from '../security/ipc'
@@ -46,14 +46,18 @@ export function installInspectorBridge({ mainWindow, preview }: Deps, taint: Ext
 
 type Mensagem = Valor<typeof EdicaoPreviewSchema>
 
+/** What the history calls a change. */
+const ROTULOS = { mover: 'seção movida', texto: 'texto alterado' } as const
+
 export function installEdicaoBridge({
   mainWindow,
   preview,
   manifest,
-}: Deps & { manifest: ProjectManifest }): void {
+  edicoes,
+}: Deps & { manifest: ProjectManifest; edicoes: Edicoes }): void {
   const contar = (evento: EventoDeEdicao) => enviar(mainWindow(), 'PREVIEW_EDICAO', evento)
   const doPreview = (id: number) => id === preview()?.senderId
-  /** The latest change; the next one reads what it has written. */
+  /** The latest change. */
   let ultima = Promise.resolve()
 
   definePreviewListener('EDICAO', EdicaoPreviewSchema, doPreview, mensagem => {
@@ -75,11 +79,16 @@ export function installEdicaoBridge({
         ultima = ultima.then(() => vista.segurar(acao === 'abrir'))
         break
       case 'mover':
-      case 'texto':
-        ultima = ultima.then(async () => {
-          const feito = await aplicar(manifest, lugar, mensagem).catch(falhou)
+      case 'texto': {
+        // At once, so that nothing that is asked for from now on comes before it.
+        const feita = edicoes.fazer(lugar.site, ROTULOS[acao], () => aplicar(manifest, lugar, mensagem))
+        ultima = feita.catch(falhou).then(feito => {
           contar({ tipo: 'aplicado', acao, ok: feito.ok, motivo: feito.ok ? null : feito.motivo })
         })
+        break
+      }
+      case 'sair':
+        vista.entregou()
         break
       default:
         acao satisfies never
@@ -98,12 +107,10 @@ async function aplicar(
   { site: { id }, rel }: { site: ProjectRecord; rel: string },
   { acao, secao, indice, caminho, texto, antes }: Mensagem,
 ): Promise<Resultado> {
-  const site = await manifest.verify(id)
-  return naFilaDoSite(site, () =>
-    editarPagina(site.realRoot, rel, html =>
-      acao === 'mover'
-        ? moverSecao(html, secao, indice)
-        : editarTextoNo(html, { secao, caminho }, stripControlChars(texto), antes),
-    ),
+  const { realRoot } = await manifest.verify(id)
+  return editarPagina(realRoot, rel, html =>
+    acao === 'mover'
+      ? moverSecao(html, secao, indice)
+      : editarTextoNo(html, { secao, caminho }, stripControlChars(texto), antes),
   )
 }

@@ -25,7 +25,7 @@ export const CaminhoSchema = lista(IndiceSchema, 0, LIMITES.passos)
 
 /** What the person did in the preview's edit mode. The page shown there may forge it, too. */
 export const EdicaoPreviewSchema = objeto({
-  acao: um('selecionar', 'abrir', 'texto', 'fechar', 'mover', 'recusar'),
+  acao: um('selecionar', 'abrir', 'texto', 'fechar', 'mover', 'recusar', 'sair'),
   tipo: um('secao', 'elemento'),
   secao: IndiceSchema,
   indice: inteiro(-1, LIMITES.indice),

@@ -1,0 +1,79 @@
+// What the person changes in a site by hand is in its history as well. A run of quick changes becomes one point. It's made
+// when they rest, and always before whatever follows it: who is about to change the site, to publish it or to tell its
+// history ends the run first. A change that is to have a point of its own ends the run before it and after it:
+//
+//   await edicoes.fechar(site.id)
+//   const feita = await edicoes.fazer(site, 'estilo alterado', () => editar(site))
+//   await edicoes.fechar(site.id)
+import { naFilaDoSite } from '../projetos/fila'
+import type { ProjectRecord } from '../projetos/projeto'
+import { checkpoint, type GitDeps } from './git'
+
+const REPOUSO_MS = 10_000
+
+interface Serie {
+  site: ProjectRecord
+  /** What its changes were, for the history. */
+  rotulos: Set<string>
+  /** The end of the latest change. */
+  escrita: Promise<unknown>
+  repouso?: NodeJS.Timeout
+  /** From now on, changes belong to the next run. */
+  ponto?: Promise<void>
+}
+
+export class Edicoes {
+  /** The latest run of each site, by project id. */
+  private readonly series = new Map<string, Serie>()
+
+  constructor(
+    private readonly git: () => Promise<GitDeps | null>,
+    /** An agent at work leaves a point of its own when it ends, with all that has changed meanwhile. */
+    private readonly agenteTrabalha: (projectId: string) => boolean,
+  ) {}
+
+  /** Changes the site's files, after everything asked for before. */
+  fazer<T extends { ok: boolean }>(site: ProjectRecord, rotulo: string, mudar: () => Promise<T>): Promise<T> {
+    let serie = this.series.get(site.id)
+    if (!serie || serie.ponto) serie = { site, rotulos: new Set(), escrita: Promise.resolve() }
+    this.series.set(site.id, serie)
+    const { rotulos } = serie
+    const feita = naFilaDoSite(site, mudar)
+    serie.escrita = feita.then(
+      ({ ok }) => ok && rotulos.add(rotulo),
+      () => {},
+    )
+    this.esperarRepouso(serie)
+    return feita
+  }
+
+  /** Ends the site's run. Its point is there when this ends. */
+  async fechar(projectId: string): Promise<void> {
+    const serie = this.series.get(projectId)
+    if (!serie || this.agenteTrabalha(projectId)) return
+    clearTimeout(serie.repouso)
+    serie.ponto ??= this.marcar(serie)
+    await serie.ponto
+  }
+
+  async fecharTodas(): Promise<void> {
+    await Promise.all([...this.series.keys()].map(id => this.fechar(id)))
+  }
+
+  private esperarRepouso(serie: Serie): void {
+    clearTimeout(serie.repouso)
+    serie.repouso = setTimeout(() => {
+      if (this.agenteTrabalha(serie.site.id)) this.esperarRepouso(serie)
+      else void this.fechar(serie.site.id)
+    }, REPOUSO_MS).unref()
+  }
+
+  private async marcar(serie: Serie): Promise<void> {
+    const { site, rotulos } = serie
+    await serie.escrita
+    const git = await this.git()
+    if (git && rotulos.size)
+      await naFilaDoSite(site, () => checkpoint(git, site.realRoot, [...rotulos].join(', '))).catch(() => {})
+    if (this.series.get(site.id) === serie) this.series.delete(site.id)
+  }
+}
