@@ -62,10 +62,16 @@ async function trocar(de: string, para: string, demora = 0): Promise<void> {
 
 test('a site is published, taken back, and returned to an earlier day', async () => {
   const { keyboard } = app.pagina
+  await botao('histórico').click()
+  await linha('projeto criado').getByText('publicado').waitFor()
+  await painel().getByText('/dados/projetos/Padaria/Padaria').waitFor()
+  await keyboard.press('Escape')
+
   await trocar('Pão', 'Bolo')
   await botao('enviar').waitFor()
   await botao('histórico').click()
   await linha('troque Pão por Bolo').getByText('pendente').waitFor()
+  await linha('projeto criado').getByText('publicado').waitFor()
   await botao('publicar').last().press('Enter')
   await app.pagina.getByText('site atualizado — 1 arquivos').waitFor()
   await linha('troque Pão por Bolo').getByText('publicado').waitFor()

@@ -163,6 +163,13 @@ async function listar(git: Git, limite: number): Promise<Checkpoint[]> {
 export const listCheckpoints = (deps: GitDeps, root: string, limite = 50): Promise<Checkpoint[]> =>
   comGit(deps, root, git => listar(git, limite))
 
+/** The checkpoint with which a site came in. */
+export const CHEGADA = 'refs/mivo/chegada'
+
+/** To be called while the official folder holds the same as the working copy. */
+export const marcarChegada = (deps: GitDeps, root: string): Promise<boolean> =>
+  comGit(deps, root, git => certo(git(['update-ref', CHEGADA, 'HEAD'])))
+
 /** The latest commit of the history that a commit contains: itself, unless a return has left it behind. */
 export const pontoEmComum = (deps: GitDeps, root: string, sha: string): Promise<string | null> =>
   comGit(deps, root, async git => {

@@ -15,10 +15,6 @@ export const preview = ({ manifest, edicoes, preview, ensurePreview }: HandlerDe
     PREVIEW_SET_INSPECT_MODE: ({ on }) => preview()?.setInspectMode(on),
 
     PREVIEW_MODO_EDICAO: async ({ projectId, on }) => {
-      if (!on) {
-        await sairDaEdicao(preview())
-        await edicoes.fechar(projectId)
-      }
       const site = await manifest.verify(projectId)
       const pagina = paginaAberta(site)
       if (on && !pagina) return { ok: false, motivo: RECUSAS.foraDoSite }
@@ -27,6 +23,9 @@ export const preview = ({ manifest, edicoes, preview, ensurePreview }: HandlerDe
       if (on) {
         marcarProjetoDoPreview(projectId)
         void ensurePreview().setModoEdicao(true, secoes)
+      } else {
+        await sairDaEdicao(preview(), projectId)
+        await edicoes.fechar(projectId)
       }
       return { ok: true, secoes }
     },

@@ -6,7 +6,7 @@ import type { Atendentes } from '../../shared/contrato'
 import { IPC_ERROR, IpcError } from '../../shared/erros'
 import { neutralizarAjustes } from '../agente/ajustes-do-site'
 import { exigeCredencial } from '../conta/credencial'
-import { initRepo, listCheckpoints, rollback } from '../git/git'
+import { initRepo, listCheckpoints, marcarChegada, rollback } from '../git/git'
 import { localizar } from '../maquina/localizar'
 import { sairDaEdicao } from '../preview/edicao'
 import { runSafe } from '../processos/processos'
@@ -82,7 +82,8 @@ export const projects = (deps: HandlerDeps) => {
           },
         })
         const gitLocal = await git()
-        if (gitLocal) await initRepo(gitLocal, site.realRoot)
+        if (gitLocal && (await initRepo(gitLocal, site.realRoot)))
+          await marcarChegada(gitLocal, site.realRoot)
         return { ok: true, projeto: await manifest.toSummary(site), profundidade: achado.profundidade }
       } catch (erro) {
         if (erro instanceof ArvoreGrandeDemais || erro instanceof PastaDaPessoa) return recusa(erro.message)

@@ -19,6 +19,11 @@ export async function seguirPagina(preview: Preview): Promise<void> {
   // A server may end as soon as it has given its first page.
   if (porta) enviar(mainWindow(), 'DEV_ETAPA', { passo: 'no-ar', porta, pagina })
   if (!preview.edicaoLigada()) return
-  if (pagina) preview.setModoEdicao(true, (await listarSecoes(site.realRoot, pagina)).length)
-  else enviar(mainWindow(), 'PREVIEW_EDICAO', { tipo: 'recusado', motivo: RECUSAS.foraDoSite })
+  if (!pagina) {
+    enviar(mainWindow(), 'PREVIEW_EDICAO', { tipo: 'recusado', motivo: RECUSAS.foraDoSite })
+    return
+  }
+  const { length } = await listarSecoes(site.realRoot, pagina)
+  // The person may have left the mode meanwhile.
+  if (preview.edicaoLigada()) await preview.setModoEdicao(true, length)
 }

@@ -2,15 +2,15 @@
 // taken that undoes the publication. Whatever fails on the way, the published site is left as it was; after a sudden end
 // of the application, as soon as somebody asks for it again.
 import { mkdir, realpath, rm } from 'node:fs/promises'
-import { uptime } from 'node:os'
+import { homedir, uptime } from 'node:os'
 import { join } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
 import type { Checkpoint } from '../../shared/registros/sites'
 import { existe } from '../disco/caminhos'
-import { type GitDeps, listCheckpoints, pontoEmComum } from '../git/git'
+import { CHEGADA, type GitDeps, listCheckpoints, pontoEmComum } from '../git/git'
 import { porInteira } from '../projetos/copia'
 import { naFilaDoSite } from '../projetos/fila'
-import { essenciaisDaCopia, PARCIAL } from '../projetos/pastas'
+import { essenciaisDaCopia, PARCIAL, toDisplayPath } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { redact } from '../security/redact'
 import { comparar, espelhar, fotografar, temPendencia } from './espelho'
@@ -33,12 +33,13 @@ export async function estadoDaPublicacao(
     listar(copia),
     pontosDe(copia, git, 50),
   ])
-  const publicado = publicacoes.find(({ sha, desfeita }) => sha && !desfeita)?.sha
-  const ultimo = git && publicado ? await pontoEmComum(git, copia, publicado) : null
+  const publicado = publicacoes.find(({ sha, desfeita }) => sha && !desfeita)?.sha ?? CHEGADA
+  const ultimo = git && (await pontoEmComum(git, copia, publicado))
   const corte = pontos.findIndex(({ sha }) => ultimo?.startsWith(sha))
   return {
     ok: true,
     pendente,
+    pasta: toDisplayPath(origem.realRoot, homedir()),
     publicacoes,
     pontos: pontos.map((ponto, i) => ({ ...ponto, publicado: corte >= 0 && i >= corte })),
   }

@@ -82,7 +82,8 @@ export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFe
                   <PontoDoHistorico
                     key={ponto.sha}
                     {...ponto}
-                    publicado={leitura === 'lendo' && !publicacao ? null : publicados.has(ponto.sha)}
+                    // With nothing to publish all is published, if only by having come with the site.
+                    publicado={publicacao && (!publicacao.pendente || publicados.has(ponto.sha))}
                     atual={i === 0}
                     aberto={aberto === ponto.sha}
                     onAberto={abrir => setAberto(abrir ? ponto.sha : null)}

@@ -26,7 +26,8 @@ function falhou(erro: unknown, que: string): void {
 
 /** Whether there is anything to publish, and what has been. */
 export function Publicacoes({ projectId, estado, onMudou }: Props) {
-  const { pendente, publicacoes } = estado
+  const { pendente, pasta, publicacoes } = estado
+  const idDoLugar = useId()
   const [publicando, setPublicando] = useState(false)
   const [todas, setTodas] = useState(false)
 
@@ -47,9 +48,19 @@ export function Publicacoes({ projectId, estado, onMudou }: Props) {
     <>
       <div className="historico-faixa" tabIndex={-1}>
         <p>{pendente ? 'há alterações que ainda não estão no site' : 'o site está igual ao seu trabalho'}</p>
-        <Botao tom="principal" disabled={!pendente} ocupado={publicando && 'publicando'} onClick={publicar}>
+        <Botao
+          tom="principal"
+          aria-describedby={idDoLugar}
+          disabled={!pendente}
+          ocupado={publicando && 'publicando'}
+          onClick={publicar}
+        >
           publicar
         </Botao>
+        {/* In sight, not in a balloon: whoever reads "publicar" thinks of the internet. */}
+        <p id={idDoLugar} className="miudo historico-lugar">
+          publicar copia tudo para esta pasta, neste computador: <span className="mono">{pasta}</span>
+        </p>
       </div>
       {publicacoes.length > 0 && (
         <>

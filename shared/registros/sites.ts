@@ -62,6 +62,8 @@ export interface Publicacao {
 
 export interface EstadoDaPublicacao {
   pendente: boolean
+  /** The official folder, as the person may see it. */
+  pasta: string
   publicacoes: Publicacao[]
   pontos: (Checkpoint & { publicado: boolean })[]
 }
