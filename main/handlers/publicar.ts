@@ -2,7 +2,7 @@ import type { Atendentes } from '../../shared/contrato'
 import { exigeCredencial } from '../conta/credencial'
 import { naFilaDoSite } from '../projetos/fila'
 import {
-  desfazerInterrompido,
+  desfazerInterrompidos,
   desfazerPublicacao,
   estadoDaPublicacao,
   publicar as publicarSite,
@@ -15,7 +15,7 @@ export const publicar = ({ manifest, secrets, git, edicoes }: HandlerDeps) =>
       const site = await manifest.verify(projectId)
       await edicoes.fechar(projectId)
       // Until a publication has ended, all that it is about to write would count as still to be published.
-      await naFilaDoSite(site, () => desfazerInterrompido(site)).catch(() => {})
+      await desfazerInterrompidos([site])
       return estadoDaPublicacao(site, await git())
     },
     PUBLICAR_APLICAR: async ({ projectId }) => {

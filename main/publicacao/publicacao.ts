@@ -105,7 +105,7 @@ async function voltarAtras(oficial: string, copia: string, volta: string): Promi
  * Undoes what a sudden end of the application has cut off, and answers how many files the site has then. Must not run
  * beside a step of the same site.
  */
-export async function desfazerInterrompido({ origem, realRoot: copia }: ProjectRecord): Promise<number> {
+async function desfazerInterrompido({ origem, realRoot: copia }: ProjectRecord): Promise<number> {
   if (!origem) return 0
   const cortada = (await listar(copia)).find(({ emCurso }) => emCurso && !emAndamento(emCurso))
   return cortada?.emCurso ? voltarAtras(origem.realRoot, copia, cortada.emCurso.volta) : 0
