@@ -26,11 +26,14 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 const mudar = (rotulo: string, ok = true) =>
-  edicoes.fazer(site, rotulo, async () => {
-    await new Promise(setImmediate)
-    feito.push(rotulo)
-    return { ok }
-  })
+  edicoes.anotar(
+    site,
+    rotulo,
+    new Promise(setImmediate).then(() => {
+      feito.push(rotulo)
+      return { ok }
+    }),
+  )
 
 test('a run of changes becomes one point when the person rests, and whoever follows waits for it', async () => {
   void mudar('texto alterado')

@@ -3,7 +3,7 @@
 // history ends the run first. A change that is to have a point of its own ends the run before it and after it:
 //
 //   await edicoes.fechar(site.id)
-//   const feita = await edicoes.fazer(site, 'estilo alterado', () => editar(site))
+//   const feita = await edicoes.anotar(site, 'estilo alterado', editar(site))
 //   await edicoes.fechar(site.id)
 import { naFilaDoSite } from '../projetos/fila'
 import type { ProjectRecord } from '../projetos/projeto'
@@ -15,7 +15,7 @@ interface Serie {
   site: ProjectRecord
   /** What its changes were, for the history. */
   rotulos: Set<string>
-  /** The end of the latest change. */
+  /** The end of all of them. */
   escrita: Promise<unknown>
   repouso?: NodeJS.Timeout
   /** From now on, changes belong to the next run. */
@@ -32,19 +32,19 @@ export class Edicoes {
     private readonly agenteTrabalha: (projectId: string) => boolean,
   ) {}
 
-  /** Changes the site's files, after everything asked for before. */
-  fazer<T extends { ok: boolean }>(site: ProjectRecord, rotulo: string, mudar: () => Promise<T>): Promise<T> {
+  /** Takes a change that is on its way to the site's files into the run, and answers it. One that is refused leaves no trace. */
+  anotar<T extends { ok: boolean }>(site: ProjectRecord, rotulo: string, mudanca: Promise<T>): Promise<T> {
     let serie = this.series.get(site.id)
     if (!serie || serie.ponto) serie = { site, rotulos: new Set(), escrita: Promise.resolve() }
     this.series.set(site.id, serie)
     const { rotulos } = serie
-    const feita = naFilaDoSite(site, mudar)
-    serie.escrita = feita.then(
+    const feita = mudanca.then(
       ({ ok }) => ok && rotulos.add(rotulo),
       () => {},
     )
+    serie.escrita = Promise.all([serie.escrita, feita])
     this.esperarRepouso(serie)
-    return feita
+    return mudanca
   }
 
   /** Ends the site's run. Its point is there when this ends. */

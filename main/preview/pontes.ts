@@ -13,6 +13,7 @@ import { editarTextoNo } from '../editor/nos'
 import { moverSecao } from '../editor/secoes'
 import { enviar } from '../eventos'
 import type { Edicoes } from '../git/edicoes'
+import { naFilaDoSite } from '../projetos/fila'
 import type { ProjectManifest } from '../projetos/manifesto'
 import type { ProjectRecord } from '../projetos/projeto'
 import { definePreviewListener } from '../security/ipc'
@@ -57,7 +58,7 @@ export function installEdicaoBridge({
 }: Deps & { manifest: ProjectManifest; edicoes: Edicoes }): void {
   const contar = (evento: EventoDeEdicao) => enviar(mainWindow(), 'PREVIEW_EDICAO', evento)
   const doPreview = (id: number) => id === preview()?.senderId
-  /** The latest change. */
+  /** The latest change; the next one reads what it has written. */
   let ultima = Promise.resolve()
 
   definePreviewListener('EDICAO', EdicaoPreviewSchema, doPreview, mensagem => {
@@ -80,9 +81,8 @@ export function installEdicaoBridge({
         break
       case 'mover':
       case 'texto': {
-        // At once, so that nothing that is asked for from now on comes before it.
-        const feita = edicoes.fazer(lugar.site, ROTULOS[acao], () => aplicar(manifest, lugar, mensagem))
-        ultima = feita.catch(falhou).then(feito => {
+        const feita = ultima.then(() => aplicar(manifest, lugar, mensagem)).catch(falhou)
+        ultima = edicoes.anotar(lugar.site, ROTULOS[acao], feita).then(feito => {
           contar({ tipo: 'aplicado', acao, ok: feito.ok, motivo: feito.ok ? null : feito.motivo })
         })
         break
@@ -107,10 +107,12 @@ async function aplicar(
   { site: { id }, rel }: { site: ProjectRecord; rel: string },
   { acao, secao, indice, caminho, texto, antes }: Mensagem,
 ): Promise<Resultado> {
-  const { realRoot } = await manifest.verify(id)
-  return editarPagina(realRoot, rel, html =>
-    acao === 'mover'
-      ? moverSecao(html, secao, indice)
-      : editarTextoNo(html, { secao, caminho }, stripControlChars(texto), antes),
+  const site = await manifest.verify(id)
+  return naFilaDoSite(site, () =>
+    editarPagina(site.realRoot, rel, html =>
+      acao === 'mover'
+        ? moverSecao(html, secao, indice)
+        : editarTextoNo(html, { secao, caminho }, stripControlChars(texto), antes),
+    ),
   )
 }

@@ -108,7 +108,12 @@ async function voltarAtras(oficial: string, copia: string, volta: string): Promi
 async function desfazerInterrompido({ origem, realRoot: copia }: ProjectRecord): Promise<number> {
   if (!origem) return 0
   const cortada = (await listar(copia)).find(({ emCurso }) => emCurso && !emAndamento(emCurso))
-  return cortada?.emCurso ? voltarAtras(origem.realRoot, copia, cortada.emCurso.volta) : 0
+  if (!cortada?.emCurso) return 0
+  const { volta } = cortada.emCurso
+  if (await existe(join(instantaneosDe(copia), volta))) return voltarAtras(origem.realRoot, copia, volta)
+  // Somebody has tidied up: there's nothing to go back to, and no publication must wait for it for ever.
+  await marcar(copia, cortada.id, { emCurso: undefined })
+  return 0
 }
 
 /** The same for all sites, at start-up. Where nothing was cut off, that is one small file to read for each. */
