@@ -32,7 +32,7 @@ export class Edicoes {
     private readonly agenteTrabalha: (projectId: string) => boolean,
   ) {}
 
-  /** Takes a change that is on its way to the site's files into the run, and answers it. One that is refused leaves no trace. */
+  /** Takes a change into the run that is on its way to the site's files, and answers it. A refused one doesn't count. */
   anotar<T extends { ok: boolean }>(site: ProjectRecord, rotulo: string, mudanca: Promise<T>): Promise<T> {
     let serie = this.series.get(site.id)
     if (!serie || serie.ponto) serie = { site, rotulos: new Set(), escrita: Promise.resolve() }
