@@ -1,5 +1,7 @@
 // The whole way from a page to its findings, in a real Chromium: each fixture has one fault, or one thing that
 // looks like a fault and isn't.
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { abrirNavegador } from '../../test/navegador'
@@ -18,12 +20,22 @@ afterAll(() => browser.close())
 
 const FOTO = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')}`
 
+/** Every machine has other letters, and a text as wide as the machine's would be another fault on each. */
+const LETRAS = readFileSync(
+  createRequire(import.meta.url).resolve(
+    '@fontsource-variable/commissioner/files/commissioner-latin-wght-normal.woff2',
+  ),
+  'base64',
+)
+
 /** A page in order, around what is tried. */
 const emPagina = (trecho: string) => `<!doctype html>
   <html lang="pt-BR">
     <meta name="viewport" content="width=device-width">
     <style>
-      body { font: 16px/1.5 serif }
+      @font-face { font-family: letras; src: url(data:font/woff2;base64,${LETRAS}) }
+      * { font-family: letras }
+      body { line-height: 1.5 }
       @media (width > 600px) { h1 { font-size: 4rem } }
       nav a { display: inline-block; min-width: 44px; line-height: 44px }
       .bloco { width: 300px; height: 200px; background: #eee8e0 }
@@ -37,8 +49,11 @@ const emPagina = (trecho: string) => `<!doctype html>
 
 async function medir(largura: number): Promise<MedidasCruas> {
   await pagina.setViewportSize({ width: largura, height: 800 })
-  // What follows the scroll starts with the first picture of the page.
-  await pagina.evaluate(() => new Promise(requestAnimationFrame))
+  await pagina.evaluate(async () => {
+    await document.fonts.ready
+    // What follows the scroll starts with the first picture of the page.
+    await new Promise(requestAnimationFrame)
+  })
   return (await pagina.evaluate(SCRIPT_QUALIDADE)) as MedidasCruas
 }
 
