@@ -1,9 +1,9 @@
 // Small programs of the desktop that do for us what only it can: ask for a folder, show a notice, keep a key. They
 // get their arguments as they are, never through a command shell, and none outlives the application.
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process'
-import { accessSync, constants } from 'node:fs'
+import { accessSync, constants, statSync } from 'node:fs'
 import { userInfo } from 'node:os'
-import { delimiter, join } from 'node:path'
+import { delimiter, isAbsolute, join } from 'node:path'
 
 const running = new Set<ChildProcessWithoutNullStreams>()
 
@@ -13,14 +13,15 @@ process.on('exit', () => {
 
 /** Where a program is installed, or nothing. */
 export function findProgram(name: string): string | undefined {
-  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
+  // A relative folder is whichever one we were started in, and anybody may have left a program there.
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(folder => isAbsolute(folder))
   return folders.map(folder => join(folder, name)).find(canRun)
 }
 
 function canRun(path: string): boolean {
   try {
     accessSync(path, constants.X_OK)
-    return true
+    return statSync(path).isFile()
   } catch {
     return false
   }

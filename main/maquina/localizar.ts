@@ -1,26 +1,37 @@
-import { dirname, isAbsolute } from 'node:path'
-import { runSafe } from '../processos/processos'
-import { doSistema } from '../processos/windows'
+// Finds programs as a terminal does. The systems' own finders are no help: some Linux systems have none, and the one of
+// Windows writes letters with accents in a way that depends on the machine.
+import { access, constants, stat } from 'node:fs/promises'
+import { delimiter, isAbsolute, join } from 'node:path'
+import { setTimeout as pausa } from 'node:timers/promises'
 import { minimalBase } from '../security/env'
 
-const windows = process.platform === 'win32'
+/** A folder of a network that is gone doesn't answer at all. */
+const PRAZO_MS = 5_000
 
-/** The first path that can be started: Windows lists the script of other systems before the one of its own. */
-export function primeiroIniciavel(saida: string, noWindows = windows): string | null {
-  const linhas = saida.split(/\r?\n/).map(linha => linha.trim())
-  return linhas.find(linha => (noWindows ? /\.(exe|com|cmd|bat)$/i.test(linha) : isAbsolute(linha))) ?? null
-}
+/** Beside a program for Windows there may be the script of other systems, whose name ends with nothing. */
+const FINAIS_DO_WINDOWS = ['.exe', '.com', '.cmd', '.bat']
 
-/** The path of a program, as the system's own finder knows it; null when there is none. Never fails. */
-export async function localizar(name: string): Promise<string | null> {
-  const env = minimalBase()
-  const command = windows ? doSistema('where.exe', env) : '/usr/bin/which'
+async function podeRodar(caminho: string): Promise<boolean> {
   try {
-    // Run beside the finder itself: Windows also looks in the current folder, and anybody may leave a program in
-    // the temporary one.
-    const achado = await runSafe({ command, args: [name], cwd: dirname(command), env, timeoutMs: 5_000 })
-    return achado.code === 0 ? primeiroIniciavel(achado.stdout) : null
+    await access(caminho, constants.X_OK)
+    return (await stat(caminho)).isFile()
   } catch {
-    return null
+    return false
   }
 }
+
+async function procurar(name: string, windows: boolean): Promise<string | null> {
+  const { PATH, Path = '' } = minimalBase()
+  const pastas = (PATH ?? Path).split(delimiter).map(pasta => pasta.replace(/^"(.*)"$/, '$1'))
+  // A relative folder is whichever one Mivo was started in, and anybody may have left a program there.
+  for (const pasta of pastas.filter(pasta => isAbsolute(pasta)))
+    for (const final of windows ? FINAIS_DO_WINDOWS : ['']) {
+      const caminho = join(pasta, name + final)
+      if (await podeRodar(caminho)) return caminho
+    }
+  return null
+}
+
+/** The full path of a program; null when there is none. Never fails. */
+export const localizar = (name: string, windows = process.platform === 'win32'): Promise<string | null> =>
+  Promise.race([procurar(name, windows), pausa(PRAZO_MS, null, { ref: false })])

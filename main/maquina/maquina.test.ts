@@ -1,8 +1,8 @@
-import { mkdir, symlink, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { chmod, mkdir, symlink, writeFile } from 'node:fs/promises'
+import { dirname, join, relative } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { localizar, primeiroIniciavel } from './localizar'
+import { localizar } from './localizar'
 import { estadoDaMaquina } from './maquina'
 import { pastaDoApp } from './pastas'
 import { pesarPastas } from './peso'
@@ -17,9 +17,18 @@ vi.mock('electron', () => ({
 beforeEach(async () => {
   pasta = await pastaDoTeste()
 })
+const versions = Object.getOwnPropertyDescriptor(process, 'versions')!
 afterEach(() => {
   vi.unstubAllEnvs()
+  Object.defineProperty(process, 'versions', versions)
 })
+
+/** There Mivo has no node of its own, unless it carries one. */
+const sobreElectron = () =>
+  Object.defineProperty(process, 'versions', {
+    ...versions,
+    value: { ...versions.value, electron: '45.0.0' },
+  })
 
 async function por(rel: string, bytes = 1): Promise<string> {
   const arquivo = join(pasta, rel)
@@ -28,18 +37,25 @@ async function por(rel: string, bytes = 1): Promise<string> {
   return arquivo
 }
 
-test('on Windows the first path that can be started counts, not the first one named', () => {
-  const where = '\r\nC:\\VS Code\\bin\\code\r\nC:\\VS Code\\bin\\code.cmd\r\n'
-  expect(primeiroIniciavel(where, true)).toBe('C:\\VS Code\\bin\\code.cmd')
-})
-
 describe.skipIf(process.platform === 'win32')('programs', () => {
-  test('are found on the path; a missing one is null', async () => {
+  test('are found on the path, also where the system has no finder; a missing one is null', async () => {
+    await por('pasta/ferramenta/leia.txt')
+    await chmod(await por('texto/ferramenta'), 0o644)
+    await por('daqui/ferramenta')
     const programa = await por('a/ferramenta')
     await por('b/ferramenta')
-    vi.stubEnv('PATH', `${join(pasta, 'a')}:${join(pasta, 'b')}`)
+    const daqui = relative('.', join(pasta, 'daqui'))
+    const pastas = ['nada', 'pasta', 'texto', 'a', 'b'].map(nome => join(pasta, nome))
+    vi.stubEnv('PATH', ['', daqui, ...pastas].join(':'))
     expect(await localizar('ferramenta')).toBe(programa)
     expect(await localizar('outra')).toBeNull()
+  })
+
+  test('on Windows are never the script of other systems that lies beside them', async () => {
+    await por('VS Code/bin/code')
+    const programa = await por('VS Code/bin/code.cmd')
+    vi.stubEnv('PATH', `"${dirname(programa)}"`)
+    expect(await localizar('code', true)).toBe(programa)
   })
 
   /** As at the start of a run: what was found once is remembered. */
@@ -49,6 +65,7 @@ describe.skipIf(process.platform === 'win32')('programs', () => {
   }
 
   test('the machine’s node comes with the npm installed beside it, and is looked for once', async () => {
+    sobreElectron()
     const nodePath = await por('sistema/bin/node')
     vi.stubEnv('PATH', dirname(nodePath))
     const npmCliPath = await por('sistema/lib/node_modules/npm/bin/npm-cli.js')
@@ -58,7 +75,22 @@ describe.skipIf(process.platform === 'win32')('programs', () => {
     expect(await findNodeRuntime()).toEqual({ nodePath, npmCliPath })
   })
 
+  test('npm is found wherever the command beside node leads', async () => {
+    sobreElectron()
+    const nodePath = await por('debian/bin/node')
+    const npmCliPath = await por('debian/share/nodejs/npm/bin/npm-cli.js')
+    await symlink(npmCliPath, join(pasta, 'debian/bin/npm'))
+    vi.stubEnv('PATH', dirname(nodePath))
+    expect(await (await inicio())()).toEqual({ nodePath, npmCliPath })
+  })
+
+  test('the node that Mivo itself runs on needs no path', async () => {
+    vi.stubEnv('PATH', '')
+    expect(await (await inicio())()).toMatchObject({ nodePath: process.execPath })
+  })
+
   test('a node without npm beside it counts as none, also when another has it', async () => {
+    sobreElectron()
     await por('nu/bin/node')
     await por('completo/bin/node')
     await por('completo/lib/node_modules/npm/bin/npm-cli.js')
@@ -101,11 +133,16 @@ test('disk use counts files of any depth, no links, and leaves out what is empty
 })
 
 test('the diagnosis answers on a machine that has nothing', async () => {
+  sobreElectron()
   vi.stubEnv('PATH', pasta)
   vi.resetModules()
   const { estadoDaMaquina } = await import('./maquina')
   const estado = await estadoDaMaquina('brave', { executavel: null, pasta: '/home/ana/.claude' })
-  expect(estado).toMatchObject({ versao: '1.2.3', casca: 'Chromium 156', pastaDeDados: join(pasta, 'dados') })
+  expect(estado).toMatchObject({
+    versao: '1.2.3',
+    casca: 'Electron 45.0.0',
+    pastaDeDados: join(pasta, 'dados'),
+  })
   expect(estado.transcritos).toBe(join('/home/ana/.claude', 'projects'))
   expect(estado.achados.map(({ nome, ok, detalhe }) => [nome, ok, detalhe])).toEqual([
     ['Claude Code', false, ''],
@@ -117,7 +154,8 @@ test('the diagnosis answers on a machine that has nothing', async () => {
 })
 
 test('the diagnosis names what it found', async () => {
-  const { achados } = await estadoDaMaquina('', { executavel: join(pasta, 'claude'), pasta })
+  const { achados, casca } = await estadoDaMaquina('', { executavel: join(pasta, 'claude'), pasta })
+  expect(casca).toBe('Chromium 156')
   expect(achados[0]).toMatchObject({ ok: true, detalhe: 'claude' })
   expect(achados[4]).toMatchObject({ ok: true, detalhe: 'padrão do sistema' })
 })

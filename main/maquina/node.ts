@@ -1,5 +1,6 @@
-import { existsSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { realpath } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import { existe } from '../disco/caminhos'
 import { nodeEmbarcado } from '../processos/embarcados'
 import { localizar } from './localizar'
 
@@ -12,11 +13,19 @@ export interface NodeRuntime {
 /** Where npm lies beside a node: in a packaged build, on Windows, elsewhere, and in a few hand-made installations. */
 const NPM_AO_LADO = ['npm-runtime/npm', 'node_modules/npm', '../lib/node_modules/npm', '../node_modules/npm']
 
+async function acharNpm(pasta: string): Promise<string | null> {
+  for (const npm of NPM_AO_LADO) {
+    const lugar = join(pasta, npm, 'bin', 'npm-cli.js')
+    if (await existe(lugar)) return lugar
+  }
+  // Linux distributions keep it in a place of their own, to which the command beside node leads.
+  const comando = await realpath(join(pasta, 'npm')).catch(() => '')
+  return basename(comando) === 'npm-cli.js' ? comando : null
+}
+
 async function procurar(): Promise<NodeRuntime | null> {
   const nodePath = nodeEmbarcado() ?? (await localizar('node'))
-  if (!nodePath) return null
-  const lugares = NPM_AO_LADO.map(npm => join(dirname(nodePath), npm, 'bin', 'npm-cli.js'))
-  const npmCliPath = lugares.find(lugar => existsSync(lugar))
+  const npmCliPath = nodePath && (await acharNpm(dirname(nodePath)))
   return npmCliPath ? { nodePath, npmCliPath } : null
 }
 

@@ -16,7 +16,10 @@ function executavelEmbarcado(pasta: string, arquivo: string): string | null {
   return null
 }
 
-export const nodeEmbarcado = () => executavelEmbarcado('node', windows ? 'node.exe' : 'bin/node')
+/** Over an installed Chromium there's one in any case: the node that Mivo itself runs on, whether the path has it or not. */
+export const nodeEmbarcado = () =>
+  executavelEmbarcado('node', windows ? 'node.exe' : 'bin/node') ??
+  (process.versions.electron ? null : process.execPath)
 export const gitEmbarcado = () => executavelEmbarcado('git', windows ? 'cmd/git.exe' : 'bin/git')
 
 /** What the agent's shell reads before each command. */

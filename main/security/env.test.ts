@@ -1,3 +1,4 @@
+import { dirname } from 'node:path'
 import { query } from '@anthropic-ai/claude-agent-sdk'
 import { app } from 'electron'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -33,11 +34,17 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
   test('the agent is told of the network and its own folder, and of another model only before packaging', () => {
     const daRede = { CLAUDE_CONFIG_DIR: '/c', https_proxy: 'http://proxy', NODE_EXTRA_CA_CERTS: '/ca.pem' }
     const deEnsaio = { ANTHROPIC_BASE_URL: 'http://127.0.0.1:1' }
-    const { CLAUDE_ENV_FILE, ...env } = agentEnv(null, { ...fonte, ...daRede, ...deEnsaio })
-    expect(env).toEqual({ PATH: '/bin', HOME: '/home/ana', ...daRede, ...deEnsaio })
+    const { CLAUDE_ENV_FILE, PATH, ...env } = agentEnv(null, { ...fonte, ...daRede, ...deEnsaio })
+    expect(env).toEqual({ HOME: '/home/ana', ...daRede, ...deEnsaio })
     vi.spyOn(app, 'isPackaged', 'get').mockReturnValue(true)
     expect(agentEnv(null, deEnsaio)).not.toHaveProperty('ANTHROPIC_BASE_URL')
     vi.restoreAllMocks()
+  })
+
+  test('the agent’s commands find the node of the application, without a change to a path that has it', () => {
+    const nosso = dirname(process.execPath)
+    expect(agentEnv(null, fonte).PATH).toBe(`${nosso}:/bin`)
+    expect(agentEnv(null, { PATH: `/bin:${nosso}` }).PATH).toBe(`/bin:${nosso}`)
   })
 
   test('the agent works with its key, and the commands that it runs don’t see it', async () => {

@@ -83,8 +83,11 @@ export function agentEnv(apiKey: string | null, source: Fonte = process.env): Am
   const nomes = [...ESSENCIAIS, ...DO_AGENTE, ...(app.isPackaged ? [] : DE_ENSAIO)]
   const ambiente = escolher(nomes, source)
   // The commands of the agent look for programs themselves, and carried ones aren't on the path.
-  const pastas = [nodeEmbarcado(), gitEmbarcado()].flatMap(programa => (programa ? dirname(programa) : []))
-  if (pastas.length) ambiente.PATH = [...pastas, ambiente.PATH].filter(Boolean).join(delimiter)
+  const noCaminho = ambiente.PATH?.split(delimiter) ?? []
+  const pastas = [nodeEmbarcado(), gitEmbarcado()]
+    .flatMap(programa => (programa ? dirname(programa) : []))
+    .filter(pasta => !noCaminho.includes(pasta))
+  if (pastas.length) ambiente.PATH = [...pastas, ...noCaminho].join(delimiter)
   if (apiKey) ambiente.ANTHROPIC_API_KEY = apiKey
   const antes = antesDosComandos()
   if (antes) ambiente.CLAUDE_ENV_FILE = antes
