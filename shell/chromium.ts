@@ -1,7 +1,7 @@
 // Finds the installed Chromium (or a browser built on it) and starts it under our control.
 import { type ChildProcess, spawn } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { homedir } from 'node:os'
+import { homedir, tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { Connection } from './cdp'
@@ -73,12 +73,21 @@ const FLAGS = [
   `--disable-features=${UNWANTED.join()}`,
 ]
 
+/** Chromium makes a socket in the folder for temporary files, and the path of a socket can't be long. */
+const LONGEST_TEMP = 60
+
+/** Our variables, as any Chromium can start with them. */
+export function variablesForChromium(): NodeJS.ProcessEnv {
+  const isLong = process.platform === 'linux' && Buffer.byteLength(tmpdir()) > LONGEST_TEMP
+  return isLong ? { ...process.env, TMPDIR: '/tmp' } : process.env
+}
+
 /** Chromium leaves caches and certificate stores in the home folder; a run without a display gets its own. */
 function environment(profile: string): NodeJS.ProcessEnv {
-  if (!options.headless) return process.env
+  if (!options.headless) return variablesForChromium()
   const home = join(profile, 'home')
   mkdirSync(home, { recursive: true })
-  const { XDG_CONFIG_HOME, XDG_CACHE_HOME, XDG_DATA_HOME, XDG_STATE_HOME, ...rest } = process.env
+  const { XDG_CONFIG_HOME, XDG_CACHE_HOME, XDG_DATA_HOME, XDG_STATE_HOME, ...rest } = variablesForChromium()
   return { ...rest, HOME: home, USERPROFILE: home }
 }
 

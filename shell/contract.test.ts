@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
+import { pathToFileURL } from 'node:url'
 import { app, BrowserWindow, ipcMain, session, WebContentsView } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { app as layer } from './app'
@@ -98,7 +99,7 @@ test('the page asks the main process, which knows who is asking', async () => {
   expect(answer).toEqual({
     value: [5, true, true, 0, 255],
     origin: 'file://',
-    url: `file://${folder}/index.html`,
+    url: pathToFileURL(join(folder, 'index.html')).href,
     parent: null,
     isMain: true,
     ready: true,

@@ -149,7 +149,7 @@ test('what the site itself would run is written only after the person has seen i
 
 test('what a command printed is read without a question, other files outside are not', async () => {
   modelo.responder = pedido => {
-    const guardado = /saved to: (\S+?\.txt)/.exec(resultados(pedido).at(-1) ?? '')?.[1]
+    const guardado = /saved to: (.+?\.txt)/.exec(resultados(pedido).at(-1) ?? '')?.[1]
     return guardado
       ? { ferramentas: [{ name: 'Read', input: { file_path: guardado, limit: 1 } }] }
       : undefined
