@@ -1,6 +1,7 @@
 // What every command needs first: the packages of the lock file, and everything built from the sources as they are.
 import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
+import { rmSync } from 'node:fs'
 import { readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -16,12 +17,15 @@ const hash = data => createHash('sha256').update(data).digest('hex')
 const ENDINGS = ['SIGINT', 'SIGTERM', 'SIGHUP']
 
 /**
- * Runs a program in the project's folder with our own input and output; answers its exit code. Whoever ends us ends the
- * program, and we go when it has tidied up: an installation that is still being undone would spoil the next one.
+ * Runs a program in the project's folder with our own input and output, unless `hear` is to get what it complains of;
+ * answers its exit code. Whoever ends us ends the program, and we go when it has tidied up: an installation that is
+ * still being undone would spoil the next one.
  */
-export function run(command, args, options = {}) {
+export function run(command, args, { hear, ...options } = {}) {
   return new Promise(done => {
-    const child = spawn(command, args, { cwd: root, stdio: 'inherit', ...options })
+    const stdio = hear ? ['inherit', 'ignore', 'pipe'] : 'inherit'
+    const child = spawn(command, args, { cwd: root, stdio, ...options })
+    if (hear) child.stderr.setEncoding('utf8').on('data', hear)
     let ending
     const end = signal => {
       ending = signal
@@ -38,29 +42,34 @@ export function run(command, args, options = {}) {
   })
 }
 
-const npm = args =>
+const npm = (args, options) =>
   process.env.npm_execpath
-    ? run(process.execPath, [process.env.npm_execpath, ...args])
-    : run('npm', args, { shell: process.platform === 'win32' })
+    ? run(process.execPath, [process.env.npm_execpath, ...args], options)
+    : run('npm', args, { shell: process.platform === 'win32', ...options })
+
+/** What people can mend by themselves, by what Node, npm or the build say of it, in many words and in English. */
+const FAULTS = [
+  [/ENOSPC|EDQUOT|No space left/, 'o disco está cheio'],
+  [/EROFS|EACCES|(^|code )EPERM|Read-only file|Permission denied/, 'não há permissão para escrever'],
+]
+
+const faultIn = text => FAULTS.find(([pattern]) => pattern.test(text))?.[1]
 
 export async function prepare() {
-  await checkNode()
   if ((await isInstalled()) && (await isBuilt())) return
   await alone(async () => {
     if (!(await isInstalled())) await install()
     if (!(await isBuilt())) await build()
+  }).catch(error => {
+    if (!error.syscall) throw error
+    fail(`${faultIn(error.message) ?? 'não deu para escrever'}: ${error.path}`)
   })
 }
 
-async function checkNode() {
-  const { engines } = JSON.parse(await readFile(join(root, 'package.json'), 'utf8'))
-  const needed = engines.node.replace('>=', '')
-  if (process.versions.node.localeCompare(needed, 'en', { numeric: true }) < 0)
-    fail(`é preciso o Node.js ${needed} ou mais novo; este é o ${process.versions.node}.`)
-}
-
 /** Longer than any installation: a process with the number of the one that held the lock may be another by then. */
-const LOCKED_MS = 600_000
+const LOCKED_MS = 20 * 60_000
+/** One without a number is being written, or was when the machine went down. */
+const UNSIGNED_MS = 1_000
 
 /** Two runs at once would pull the files from under each other, so one waits until the other is done or dead. */
 export async function alone(task) {
@@ -68,7 +77,8 @@ export async function alone(task) {
   const isHeld = async () => {
     try {
       const { mtimeMs } = await stat(lock)
-      return process.kill(Number(await readFile(lock, 'utf8')), 0) && Date.now() - mtimeMs < LOCKED_MS
+      const holder = Number(await readFile(lock, 'utf8'))
+      return Date.now() - mtimeMs < (holder ? LOCKED_MS : UNSIGNED_MS) && process.kill(holder, 0)
     } catch (error) {
       // No such process; anything else is a lock that was just released, or another person's.
       return error.code !== 'ESRCH'
@@ -77,18 +87,29 @@ export async function alone(task) {
   const take = () =>
     writeFile(lock, `${process.pid}`, { flag: 'wx' }).then(
       () => true,
-      error => {
-        if (error.code !== 'EEXIST') throw error
+      async error => {
+        if (error.code === 'EEXIST') return false
+        // On a full disk it's there, with nothing in it.
+        await rm(lock, { force: true })
+        throw Object.assign(error, { path: lock })
       },
     )
-  while (!(await take())) {
-    if (await isHeld()) await setTimeout(100)
-    else await rm(lock, { force: true })
+  for (let waiting = false; !(await take()); ) {
+    if (!(await isHeld())) await rm(lock, { force: true })
+    else {
+      if (!waiting) console.error('mivo: outro comando do Mivo está preparando tudo; esperando por ele')
+      waiting = true
+      await setTimeout(100)
+    }
   }
+  const release = () => rmSync(lock, { force: true })
+  // Whoever fails ends at once.
+  process.once('exit', release)
   try {
     return await task()
   } finally {
-    await rm(lock, { force: true })
+    process.off('exit', release)
+    release()
   }
 }
 
@@ -103,9 +124,13 @@ async function isInstalled() {
 
 async function install() {
   console.error('mivo: instalando os pacotes (só na primeira vez e quando mudam)')
-  // Its own words would be many and in English; by default it also takes over a minute to give up on a network.
-  if ((await npm(['ci', '--silent', '--fetch-retry-mintimeout=1000'])) !== 0)
-    fail('não deu para instalar os pacotes; confira a internet e tente de novo ("npm ci" mostra o motivo).')
+  let complaints = ''
+  // Of a full disk it only warns. By default it takes over a minute to give up on a network.
+  const args = ['ci', '--loglevel=warn', '--fetch-retry-mintimeout=1000']
+  if ((await npm(args, { hear: text => (complaints += text) })) !== 0) {
+    const advice = faultIn(complaints) ?? 'confira a internet e tente de novo'
+    fail(`não deu para instalar os pacotes: ${advice} ("npm ci" mostra o motivo).`)
+  }
   await writeFile(installed, await lockFile())
 }
 
@@ -116,7 +141,13 @@ async function isBuilt() {
 
 async function build() {
   const begun = new Date()
-  if ((await run(process.execPath, [join(root, 'scripts', 'build.mjs')])) !== 0) fail('a construção falhou.')
+  let complaints = ''
+  const hear = text => (complaints += text)
+  const code = await run(process.execPath, [join(root, 'scripts', 'build.mjs')], { hear })
+  const fault = code && faultIn(complaints)
+  if (fault) fail(`a construção falhou: ${fault}.`)
+  process.stderr.write(complaints)
+  if (code) fail('a construção falhou.')
   // Stamped with its beginning: a file saved meanwhile counts as newer.
   await writeFile(built, '')
   await utimes(built, begun, begun)
