@@ -28,6 +28,8 @@ import { prepararServicos } from './servicos'
 process.noAsar = true
 // Programs opened from the macOS desktop don't learn of the folders where people install git and Node.
 if (process.platform === 'darwin') process.env.PATH += ':/opt/homebrew/bin:/usr/local/bin'
+// On Windows notices and the pinned icon belong to the shortcut that the installer made, which goes by this name.
+if (app.isPackaged && process.platform === 'win32') app.setAppUserModelId('app.mivo')
 
 // Only what people install insists on being alone: several source trees may run side by side.
 if (app.isPackaged && !app.requestSingleInstanceLock()) app.quit()

@@ -14,6 +14,9 @@ import { BG_WELL } from './tema/tema'
 /** Where a development server serves the page; empty otherwise, and always in what people install. */
 export const rendererDevUrl = app.isPackaged ? '' : (process.env.MIVO_DEV_URL ?? '')
 
+/** How long a page that has loaded may take to its first paint. */
+const PINTURA_MS = 200
+
 let aberta: BrowserWindow | null = null
 
 export const mainWindow = (): BrowserWindow | null => aberta
@@ -84,8 +87,8 @@ export function createWindow(layout?: LayoutStore): BrowserWindow {
     if (layout) lembrarLugar(janela, layout)
   }
   janela.once('ready-to-show', mostrar)
-  // A page that can't load never paints, and a hidden window couldn't even be closed.
-  carregar(janela).catch(mostrar)
+  // Under Wayland a hidden window may never paint, and a page that can't load never does.
+  carregar(janela).then(() => setTimeout(mostrar, PINTURA_MS), mostrar)
   return janela
 }
 

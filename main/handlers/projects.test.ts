@@ -1,5 +1,7 @@
 import { access, mkdir, rm, writeFile } from 'node:fs/promises'
+import { homedir } from 'node:os'
 import { join } from 'node:path'
+import { dialog } from 'electron'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { Edicoes } from '../git/edicoes'
@@ -39,4 +41,18 @@ test('a return to a checkpoint waits for the agent, and never brings its setting
   await voltar()
   await expect(access(novo)).rejects.toThrow('ENOENT')
   await expect(access(ajustes)).rejects.toThrow('ENOENT')
+})
+
+test('a picker opens where the last one ended', async () => {
+  const pasta = await pastaDoTeste()
+  await mkdir(join(pasta, 'vazia'))
+  const seletor = vi.spyOn(dialog, 'showOpenDialog')
+  seletor.mockResolvedValue({ canceled: false, filePaths: [join(pasta, 'vazia')] })
+  onTestFinished(() => seletor.mockRestore())
+  const secrets = { get: () => 'chave-de-teste' }
+  const pedir = projects({ secrets, mainWindow: () => ({}) } as unknown as HandlerDeps)
+  for (let vez = 0; vez < 2; vez++)
+    expect(await pedir.PROJECTS_ABRIR({ alvo: 'pasta', nome: 'Loja' })).toMatchObject({ ok: false })
+  const lugares = seletor.mock.calls.map(argumentos => argumentos.at(-1))
+  expect(lugares).toMatchObject([{ defaultPath: homedir() }, { defaultPath: pasta }])
 })

@@ -1,5 +1,6 @@
 // Sites come into being here, are opened, handed out and forgotten. Pickers come first: no site waits while the person
 // makes up their mind.
+import { homedir } from 'node:os'
 import { basename, dirname } from 'node:path'
 import { dialog, type OpenDialogOptions, shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
@@ -39,13 +40,20 @@ const PICKERS = {
 
 export const projects = (deps: HandlerDeps) => {
   const { manifest, secrets, git, edicoes, mainWindow, preview, runtimes } = deps
+  /** Where the next picker opens: beside what was chosen last. Left to itself it would show the downloads each time. */
+  let defaultPath = homedir()
+
   /** Null when the person chose nothing. */
   const escolher = async (opcoes: OpenDialogOptions): Promise<string | null> => {
     const janela = mainWindow()
-    const { canceled, filePaths } = janela
-      ? await dialog.showOpenDialog(janela, opcoes)
-      : { canceled: true, filePaths: [] }
-    return canceled ? null : (filePaths[0] ?? null)
+    if (!janela) return null
+    // macOS shows no title on a picker.
+    const completas = { defaultPath, message: opcoes.title, ...opcoes }
+    const { canceled, filePaths } = await dialog.showOpenDialog(janela, completas)
+    const [escolhido] = canceled ? [] : filePaths
+    if (!escolhido) return null
+    if (!opcoes.defaultPath) defaultPath = dirname(escolhido)
+    return escolhido
   }
 
   const nascer = async (escolhida: string, nome: string, extras = {}) => {
