@@ -1,11 +1,23 @@
 // What must be there before anything can start, and what to tell the person when it isn't.
+import { accessSync, constants, mkdirSync } from 'node:fs'
 import { findChromium } from './chromium'
 import { options } from './options'
+import { getPath } from './paths'
 
 const INSTALL: Partial<Record<NodeJS.Platform, string>> = {
   linux: '"sudo apt install chromium" no Debian e no Ubuntu ou "sudo dnf install chromium" no Fedora',
   darwin: '"brew install --cask google-chrome"',
   win32: '"winget install Google.Chrome"',
+}
+
+function canWrite(folder: string): boolean {
+  try {
+    mkdirSync(folder, { recursive: true })
+    accessSync(folder, constants.W_OK)
+    return true
+  } catch {
+    return false
+  }
 }
 
 /** One sentence for the person, or nothing when all is well. */
@@ -18,5 +30,7 @@ export function missingRequirement(): string | undefined {
   const hasDisplay = process.env.DISPLAY || process.env.WAYLAND_DISPLAY
   if (process.platform === 'linux' && !hasDisplay && !options.headless)
     return 'O Mivo não encontrou uma tela para abrir a janela; para rodar sem tela, use --headless.'
+  const data = getPath('userData')
+  if (!canWrite(data)) return `O Mivo não consegue gravar na pasta dos seus dados: ${data}`
   return undefined
 }

@@ -147,8 +147,9 @@ test.each([
   ['no browser', ['--headless'], { MIVO_CHROMIUM: '/nowhere' }, 'MIVO_CHROMIUM'],
   ['no browser installed', ['--headless'], { PATH: '/nowhere' }, 'sudo apt install chromium'],
   ['no display', [], {}, '--headless'],
-])('with %s it says what to do', async (_name, args, env, help) => {
-  const run = start([...args, `--user-data-dir=${folder}/three`], env)
+  ['no place for its data', ['--headless', '--user-data-dir=/dev/null/mivo'], {}, '/dev/null/mivo'],
+])('with %s it says what is wrong', async (_name, args, env, help) => {
+  const run = start([`--user-data-dir=${folder}/three`, ...args], env)
   expect(await run.ended).toEqual([1, null])
   expect(run.output.stderr).toContain(help)
   expect(run.output.stderr.trim().split('\n')).toHaveLength(1)
