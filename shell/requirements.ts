@@ -5,7 +5,9 @@ import { options } from './options'
 import { getPath } from './paths'
 
 const INSTALL: Partial<Record<NodeJS.Platform, string>> = {
-  linux: '"sudo apt install chromium" no Debian e no Ubuntu ou "sudo dnf install chromium" no Fedora',
+  // What Ubuntu calls chromium is kept from the folder where our data lie.
+  linux:
+    '"sudo apt install chromium" no Debian, "sudo dnf install chromium" no Fedora, ou https://google.com/chrome no Ubuntu',
   darwin: '"brew install --cask google-chrome"',
   win32: '"winget install Google.Chrome"',
 }
