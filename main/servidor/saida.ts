@@ -4,7 +4,7 @@ export const cortar = (texto: string, maximo: number): string =>
   texto.slice(0, maximo).replace(/[\ud800-\udbff]$/, '')
 
 /** The last one is from Windows in Portuguese, whose accents arrive in a code of their own. */
-const DE_ERRO = /error[\]:]+ \S|not found|not recognized|reconhecid/i
+const DE_ERRO = /error[\]:]+ \S|not found|permission denied|not recognized|reconhecid/i
 
 /** The line that best tells why a program ended; empty when none does. */
 export function motivoDoFim(saida: string): string {
