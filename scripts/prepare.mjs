@@ -73,14 +73,15 @@ const UNSIGNED_MS = 1_000
 
 /** Two runs at once would pull the files from under each other, so one waits until the other is done or dead. */
 export async function alone(task) {
-  const lock = join(tmpdir(), `mivo-${hash(root).slice(0, 20)}.lock`)
+  // In a folder that everybody shares nobody may remove what another person, or "sudo", has left.
+  const lock = join(tmpdir(), `mivo-${process.getuid?.() ?? ''}-${hash(root).slice(0, 20)}.lock`)
   const isHeld = async () => {
     try {
       const { mtimeMs } = await stat(lock)
       const holder = Number(await readFile(lock, 'utf8'))
       return Date.now() - mtimeMs < (holder ? LOCKED_MS : UNSIGNED_MS) && process.kill(holder, 0)
     } catch (error) {
-      // No such process; anything else is a lock that was just released, or another person's.
+      // No such process; anything else is a lock that was just released.
       return error.code !== 'ESRCH'
     }
   }

@@ -48,9 +48,9 @@ async function overElectron(program) {
 /** Many Linux systems let only a program of root's shut pages in, and npm can't install one. */
 async function needsHelper(helper) {
   if (process.platform !== 'linux' || process.getuid() === 0) return false
-  const { uid, mode } = await stat(helper)
-  const isRoots = uid === 0 && (mode & 0o4000) !== 0
-  return !isRoots && (await run('unshare', ['--map-root-user', 'true'], { stdio: 'ignore' })) !== 0
+  const file = await stat(helper).catch(() => undefined)
+  if (!file || (file.uid === 0 && file.mode & 0o4000)) return false
+  return (await run('unshare', ['--map-root-user', 'true'], { stdio: 'ignore' })) !== 0
 }
 
 /** The path of Electron's program, once it's there. */
@@ -80,7 +80,7 @@ async function fetchElectron() {
       stdio,
       timeout: FETCH_MS,
     })
-  })
+  }).catch(() => {}) // Nothing can be written, not even the lock.
   const program = await electron()
   failed = !program
   if (failed) console.error('mivo: não deu para buscar o Electron; abrindo sobre o Chromium instalado')

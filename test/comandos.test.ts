@@ -59,7 +59,7 @@ test.each([
 
 test('two at once install once, whatever a machine that went down has left', async () => {
   const nome = createHash('sha256').update(`${pasta}${sep}`).digest('hex').slice(0, 20)
-  const trava = join(pasta, 'tmp', `mivo-${nome}.lock`)
+  const trava = join(pasta, 'tmp', `mivo-${process.getuid?.() ?? ''}-${nome}.lock`)
   await writeFile(trava, '')
   await utimes(trava, 0, 0)
   for (const dito of await Promise.all([iniciar(), iniciar()])) expect(dito).toContain('aberto')
