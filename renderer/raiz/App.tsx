@@ -1,7 +1,7 @@
 // The root of the page: which screen the person sees, and what outlives a change of screen.
 import { type ReactNode, useEffect } from 'react'
 import { FaixaDeAtualizacao } from '../atualizacao/FaixaDeAtualizacao'
-import { Avisos } from '../avisos/Avisos'
+import { ListaDeAvisos } from '../avisos/ListaDeAvisos'
 import { BoasVindas } from '../conta/BoasVindas'
 import { Home } from '../home/Home'
 import { type EstadoDaHome, useHome } from '../home/useHome'
@@ -28,7 +28,7 @@ export function App() {
         {desenhar(tela, home)}
         <Chegada key={tela.nome === 'home' ? home.visao : tela.nome} />
       </div>
-      <Avisos />
+      <ListaDeAvisos />
       <Dicas />
     </>
   )

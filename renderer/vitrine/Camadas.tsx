@@ -1,7 +1,7 @@
 // What lies above the page, with the marks and drawings.
 import { useState } from 'react'
-import { UmAviso } from '../avisos/Avisos'
 import { avisar } from '../avisos/avisos'
+import { UmAviso } from '../avisos/ListaDeAvisos'
 import { Botao } from '../pecas/Botao'
 import { Campo } from '../pecas/Campos'
 import { BotoesDoDialogo, CaixaDoDialogo, Dialogo } from '../pecas/Dialogo'

@@ -1,7 +1,7 @@
 // Every basic piece in every state, in both themes side by side: `npm start -- --pecas`. Not part of what people install.
 import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
-import { Avisos } from '../avisos/Avisos'
+import { ListaDeAvisos } from '../avisos/ListaDeAvisos'
 import { Dicas } from '../pecas/Dicas'
 import { mostrarEstados } from './estados'
 import { Pecas } from './Pecas'
@@ -20,7 +20,7 @@ function Vitrine() {
         <Pecas tema="light" />
       </main>
       <Dicas />
-      <Avisos />
+      <ListaDeAvisos />
     </>
   )
 }

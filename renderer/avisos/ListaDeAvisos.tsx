@@ -7,7 +7,7 @@ import './avisos.css'
 const SIMBOLO: Record<Aviso['tom'], string> = { ok: '✓', erro: '▲', trabalho: '·' }
 
 /** The notices, over every screen and every dialog: the newest on top. */
-export function Avisos() {
+export function ListaDeAvisos() {
   const pilha = useRef<HTMLDivElement>(null)
   const avisos = useAvisos()
   useQueda(pilha)
