@@ -52,7 +52,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
 
   async function criar(modo: Modo, alvo: Alvo, nome: string, logo: string | undefined) {
     home.setNovo(null)
-    home.setOcupado(true)
+    home.setOcupado(modo)
     try {
       const site = await criarOuTrazer(modo, alvo, nome, logo)
       if (!site) return
@@ -63,7 +63,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
       avisar(semClaude ? 'conecte o Claude para trazer um site' : 'não deu para abrir a pasta', 'erro')
       if (semClaude) await recarregar()
     } finally {
-      home.setOcupado(false)
+      home.setOcupado(null)
     }
   }
 
@@ -95,13 +95,19 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
           <CabecalhoAba aba={aba} nome={cred.conta?.nome} sites={projetos.length} />
           {visao !== 'scrapper' && (
             <div className="palco-botoes">
-              <Botao tamanho="medio" onClick={() => setEscolhendo(true)}>
+              <Botao
+                tamanho="medio"
+                disabled={home.ocupado === 'criar'}
+                ocupado={home.ocupado === 'abrir'}
+                onClick={() => setEscolhendo(true)}
+              >
                 abrir site
               </Botao>
               <Botao
                 tom="principal"
                 tamanho="medio"
-                ocupado={home.ocupado}
+                disabled={home.ocupado === 'abrir'}
+                ocupado={home.ocupado === 'criar'}
                 onClick={() => home.setNovo('criar')}
               >
                 novo site

@@ -4,9 +4,10 @@ import { useObservavel } from '../observavel'
 import { Busca } from '../pecas/Campos'
 import { IconeFechar } from '../pecas/icones'
 import { Porta } from '../pecas/Porta'
-import { Selo } from '../pecas/Sinais'
+import { Giro, Selo } from '../pecas/Sinais'
 import { perguntas } from '../raiz/estado'
 import { Caminho } from './Caminho'
+import type { Modo } from './criar'
 import { quando, sitesVisiveis } from './lista'
 import type { EstadoDaHome } from './useHome'
 import './sites.css'
@@ -36,19 +37,13 @@ export function Sites({ home, projetos, onAbrir, onTirar }: Props) {
         {visiveis.map(site => (
           <CartaoDeSite key={site.id} site={site} onAbrir={onAbrir} onTirar={onTirar} />
         ))}
+        <CartaoNovo modo="criar" marca="+" nome="novo site" nota="pasta vazia, o Mivo monta" home={home} />
         <CartaoNovo
-          marca="+"
-          nome="novo site"
-          nota="pasta vazia, o Mivo monta"
-          ocupado={home.ocupado}
-          onEscolher={() => home.setNovo('criar')}
-        />
-        <CartaoNovo
+          modo="abrir"
           marca="↥"
           nome="abrir site"
           nota="pasta de deploy ou uma página"
-          ocupado={home.ocupado}
-          onEscolher={() => home.setNovo('abrir')}
+          home={home}
         />
       </ul>
       <p role="status" className="sites-nenhum">
@@ -102,20 +97,20 @@ const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
   )
 })
 
-type PropsDoNovo = { marca: string; nome: string; nota: string; ocupado: boolean; onEscolher: () => void }
+type PropsDoNovo = { modo: Modo; marca: string; nome: string; nota: string; home: EstadoDaHome }
 
 /** While busy it keeps the focus that a disabled button would drop. */
-const CartaoNovo = ({ marca, nome, nota, ocupado, onEscolher }: PropsDoNovo) => (
+const CartaoNovo = ({ modo, marca, nome, nota, home: { ocupado, setNovo } }: PropsDoNovo) => (
   <li className="site">
     <button
       type="button"
       className="site-cartao site-novo"
-      aria-disabled={ocupado}
-      onClick={() => ocupado || onEscolher()}
+      aria-disabled={ocupado !== null}
+      onClick={() => ocupado || setNovo(modo)}
     >
       <span className="site-chao">
         <Porta nome={nome} largura={46} noChao tracejada>
-          {marca}
+          {ocupado === modo ? <Giro /> : marca}
         </Porta>
       </span>
       <strong>{nome}</strong>

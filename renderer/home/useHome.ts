@@ -9,8 +9,8 @@ export function useHome() {
   const [familia, setFamilia] = useState<Familia>('modelos')
   const [lojaAberta, setLojaAberta] = useState(true)
   const [novo, setNovo] = useState<Modo | null>(null)
-  /** A site is being created or brought in. */
-  const [ocupado, setOcupado] = useState(false)
+  /** A site is being created or brought in: until it's there, nobody begins another. */
+  const [ocupado, setOcupado] = useState<Modo | null>(null)
   /** Text of the sites' search: a typed key draws the sites, not the whole window. */
   const [filtro] = useState(() => new Observavel(''))
   /** Id of the site that was opened last, until the home shows again. */

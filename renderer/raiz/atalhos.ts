@@ -21,7 +21,7 @@ function mudarZoom(tecla: '=' | '+' | '-' | '0'): void {
 const haPergunta = () => fundo().inert
 
 /** The application's keys, on every screen and in every field, with Ctrl or Cmd held. */
-export function useAtalhos({ setNovo, setVisao }: Pick<EstadoDaHome, 'setNovo' | 'setVisao'>): void {
+export function useAtalhos({ ocupado, setNovo, setVisao }: EstadoDaHome): void {
   useEffect(() => {
     window.addEventListener('keydown', atalho)
     return () => window.removeEventListener('keydown', atalho)
@@ -33,7 +33,7 @@ export function useAtalhos({ setNovo, setVisao }: Pick<EstadoDaHome, 'setNovo' |
       switch (tecla) {
         case 'n':
           // On another screen it waits for the home screen, which has the dialog.
-          if (!haPergunta()) setNovo('criar')
+          if (!haPergunta() && !ocupado) setNovo('criar')
           break
         case ',':
           if (haPergunta()) break
@@ -46,5 +46,5 @@ export function useAtalhos({ setNovo, setVisao }: Pick<EstadoDaHome, 'setNovo' |
           mudarZoom(tecla)
       }
     }
-  }, [setNovo, setVisao])
+  }, [ocupado, setNovo, setVisao])
 }
