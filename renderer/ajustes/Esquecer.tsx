@@ -29,7 +29,13 @@ export function Esquecer({ segredo, recado, falha, campo, onMudou }: Props) {
   }
 
   return (
-    <Botao tom="perigo" tamanho="medio" ocupado={ocupado} onClick={esquecer}>
+    <Botao
+      tom="perigo"
+      tamanho="medio"
+      aria-label={segredo === 'anthropic.apiKey' ? 'esquecer a chave' : 'esquecer o token'}
+      ocupado={ocupado}
+      onClick={esquecer}
+    >
       esquecer
     </Botao>
   )

@@ -54,6 +54,8 @@ export function Aprovacao({ card, onResponder }: Props) {
   const titulo = useId()
   const caixa = useRef<HTMLElement>(null)
   const { id, detail, flags, install, suspiciousPackages, grantKey } = card
+  /** Several cards may wait at once. */
+  const destes = { sobre: titulo, 'aria-describedby': `${titulo}detalhe` }
 
   useLayoutEffect(() => {
     const cartao = caixa.current!
@@ -67,7 +69,7 @@ export function Aprovacao({ card, onResponder }: Props) {
       <h3 id={titulo}>
         <span aria-hidden="true">▲</span> {tituloDoCartao(card)}
       </h3>
-      {detail.trim() && <pre>{detail}</pre>}
+      {detail.trim() && <pre id={`${titulo}detalhe`}>{detail}</pre>}
       {flags.length > 0 && (
         <p className="aprovacao-bandeiras">
           {flags.map(flag => (
@@ -79,12 +81,18 @@ export function Aprovacao({ card, onResponder }: Props) {
       )}
       {install && <p className="aprovacao-nota">{notaDaInstalacao(install, suspiciousPackages)}</p>}
       <p className="aprovacao-botoes">
-        <Botao tom={flags.length ? 'perigo' : 'simples'} onClick={() => onResponder(id, true, false)}>
+        <Botao
+          tom={flags.length ? 'perigo' : 'simples'}
+          {...destes}
+          onClick={() => onResponder(id, true, false)}
+        >
           confirmar
         </Botao>
-        <Botao onClick={() => onResponder(id, false, false)}>ignorar</Botao>
+        <Botao {...destes} onClick={() => onResponder(id, false, false)}>
+          ignorar
+        </Botao>
         {grantKey !== null && (
-          <Botao tom="quieto" onClick={() => onResponder(id, true, true)}>
+          <Botao tom="quieto" {...destes} onClick={() => onResponder(id, true, true)}>
             permitir nesta sessão
           </Botao>
         )}

@@ -67,6 +67,7 @@ export function CaixaDoChat({ conversa, semCredencial }: Props) {
       <Botao
         ref={botao}
         tom={trabalhando ? 'simples' : 'principal'}
+        aria-label={trabalhando ? 'parar o agente' : undefined}
         disabled={!trabalhando && (vazia || semCredencial)}
         onClick={() => (trabalhando ? conversa.parar() : conversa.enviar())}
       >

@@ -85,10 +85,11 @@ const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
         </span>
       </button>
       <button
+        id={`${id}-tirar`}
         type="button"
         className="site-tirar"
         title="tirar do Mivo"
-        aria-describedby={`${id}-nome`}
+        aria-labelledby={`${id}-tirar ${id}-nome`}
         onClick={() => onTirar(site)}
       >
         <IconeFechar />

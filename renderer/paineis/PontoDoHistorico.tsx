@@ -30,7 +30,9 @@ export function PontoDoHistorico(props: Props) {
 
   return (
     <li className="painel-linha historico-ponto" tabIndex={-1}>
-      <span className="mono">{sha}</span>
+      <span id={`${id}sha`} className="mono">
+        {sha}
+      </span>
       <span id={id} className="historico-rotulo" title={label}>
         {label}
       </span>
@@ -49,7 +51,7 @@ export function PontoDoHistorico(props: Props) {
               <Descartar onDescartar={onVoltar} />
             ))}
           {/* One button, so that the focus stays where a second press does no harm. */}
-          <Botao tom={aberto ? 'simples' : 'quieto'} aria-describedby={id} onClick={alternar}>
+          <Botao tom={aberto ? 'simples' : 'quieto'} sobre={`${id} ${id}sha`} onClick={alternar}>
             {aberto ? 'cancelar' : 'voltar'}
           </Botao>
         </div>

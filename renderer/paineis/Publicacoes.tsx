@@ -50,6 +50,8 @@ export function Publicacoes({ projectId, estado, onMudou }: Props) {
         <p>{pendente ? 'há alterações que ainda não estão no site' : 'o site está igual ao seu trabalho'}</p>
         <Botao
           tom="principal"
+          // The rail has a button with the same word.
+          aria-label={publicando ? undefined : 'publicar as alterações'}
           aria-describedby={idDoLugar}
           disabled={!pendente}
           ocupado={publicando && 'publicando'}
@@ -115,12 +117,7 @@ function UmaPublicacao({ projectId, onMudou, ...publicacao }: PropsDeUma) {
       {desfeita ? (
         <Selo>desfeita</Selo>
       ) : (
-        <Botao
-          tom="quieto"
-          aria-describedby={idDaHora}
-          ocupado={desfazendo}
-          onClick={() => setPerguntando(true)}
-        >
+        <Botao tom="quieto" sobre={idDaHora} ocupado={desfazendo} onClick={() => setPerguntando(true)}>
           desfazer
         </Botao>
       )}

@@ -1,4 +1,4 @@
-import { type ComponentProps, isValidElement, type MouseEvent } from 'react'
+import { type ComponentProps, isValidElement, type MouseEvent, useId } from 'react'
 import { Giro } from './Sinais'
 import './botoes.css'
 
@@ -8,15 +8,19 @@ type Props = ComponentProps<'button'> & {
   tamanho?: 'normal' | 'medio' | 'grande'
   /** Takes no click and shows the spinner in place of the label, or before the word given here, at the same width. */
   ocupado?: boolean | string
+  /** Ids of texts that tell it, for who listens or speaks, from other buttons with the same word. */
+  sobre?: string
 }
 
 export function Botao(props: Props) {
-  const { tom = 'simples', tamanho = 'normal', ocupado, className = '', children, ...resto } = props
+  const { tom = 'simples', tamanho = 'normal', ocupado, sobre, className = '', children, ...resto } = props
+  const id = useId()
   const palavra = typeof ocupado === 'string' && ocupado
   return (
     <button
       type="button"
       className={`botao botao-${tom} botao-${tamanho} ${className}`}
+      {...(sobre && { id, 'aria-labelledby': `${id} ${sobre}` })}
       {...resto}
       {...(ocupado && OCUPADO)}
     >

@@ -28,7 +28,13 @@ export function ColunaDoPreview({ preview }: { preview: Preview }) {
       <div className="preview-cabecalho">
         <div>
           <form noValidate onSubmit={comFoco(preview.alternarDev)}>
-            <Botao ref={botaoDeRodar} type="submit" ocupado={subindo}>
+            <Botao
+              ref={botaoDeRodar}
+              type="submit"
+              // The agent has a button with the same word.
+              aria-label={rodando ? 'parar o site' : undefined}
+              ocupado={subindo}
+            >
               {rodando ? 'parar' : 'rodar'}
             </Botao>
             <label className="preview-porta" data-no-ar={rodando || undefined}>

@@ -15,7 +15,9 @@ export function Estudio({ onFechar }: { onFechar: () => void }) {
         titulo="Estúdio de referências"
         texto="aqui você vai desenhar telas a partir de referências suas. ainda não dá."
       >
-        <Botao onClick={onFechar}>fechar</Botao>
+        <Botao aria-label="fechar o Estúdio" onClick={onFechar}>
+          fechar
+        </Botao>
       </Vazio>
     </main>
   )
