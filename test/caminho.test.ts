@@ -81,7 +81,7 @@ test('a question left waiting is there on return, and all the rest after a resta
   await app.pagina.getByRole('button', { name: /^Padaria do Largo/ }).click()
   await texto('du -ah public src').first().waitFor()
   expect(await caixa().inputValue()).toBe('e o telefone')
-  await botao('confirmar').click()
+  await botao(/^confirmar/).click()
   await texto(/^O que mais pesa vem por último/).waitFor()
 
   await app.fechar()

@@ -113,7 +113,7 @@ test('what the agent changed in a site of plain files is seen once it has finish
 
 test('a start that ends after the person has left shows nothing, and a refused port says why', async () => {
   const { x, y } = await moldura()
-  await botao('parar').click()
+  await botao('parar o site').click()
   await botao('rodar agora').click()
   await botao('voltar para os sites').click()
   const inicio = async () => (await app.vistas()).some(vista => /:\d+\/$/.test(vista.url()))

@@ -42,10 +42,10 @@ test('a key is replaced and forgotten, and never comes back to the page', async 
   expect(await focado()).toBe('chave de API da Anthropic')
   expect(await naPagina()).not.toContain('segredo-da-chave')
 
-  await botao('esquecer').press('Enter')
+  await botao('esquecer a chave').press('Enter')
   await titulo('sem Claude conectado')
   await texto('cole uma chave para o Mivo conseguir falar com o Claude.')
-  await botao('esquecer').waitFor({ state: 'detached' })
+  await botao('esquecer a chave').waitFor({ state: 'detached' })
   expect(await focado()).toBe('chave de API da Anthropic')
   // The way back to the screen that connects it.
   await botao('Conectar o Claude').click()
@@ -69,7 +69,7 @@ test('a subscription shows its account, steps back for a key, and takes over aga
   await chave().press('Enter')
   await titulo('conectado por chave de API')
   expect(await app.pagina.getByText('marina@padaria.exemplo').count()).toBe(0)
-  await botao('esquecer').click()
+  await botao('esquecer a chave').click()
   await texto('chave esquecida — o Mivo volta a usar a sua assinatura')
   await titulo('conectado pela sua assinatura do Claude')
 })
@@ -86,7 +86,7 @@ test('the token of the 3D models has a life of its own, and its steps are there 
   expect(await token().getAttribute('placeholder')).toBe('••••0000')
   expect(await naPagina()).not.toContain('segredo-do-token')
   await titulo('conectado pela sua assinatura do Claude')
-  await botao('esquecer').click()
+  await botao('esquecer o token').click()
   await botao('guardar').waitFor()
 })
 

@@ -93,12 +93,12 @@ test('a site that nobody runs is looked at too, and a stop ends it all', async (
 
   atuar(async () => {}, { texto: Array(200).fill('vou ver '), demora: 50 })
   await pedir(app, 'oi')
-  await botao('parar').click() // The agent is only starting.
+  await botao('parar o agente').click() // The agent is only starting.
   expect(await novas([], 1)).toEqual([' reprovou 2: h1-ausente, sem-viewport'])
   const antes = await revisoes()
   await pedir(app, 'oi')
   await pagina.getByText(/vou ver/).waitFor()
-  await botao('parar').click()
+  await botao('parar o agente').click()
   expect(await novas(antes, 2)).toEqual([
     ' reprovou 2: h1-ausente, sem-viewport',
     ' reprovou 2: h1-ausente, sem-viewport',

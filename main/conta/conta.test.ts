@@ -51,7 +51,7 @@ test('the account comes from the first file that names one', async () => {
 test('the diagnosis tells a program that was never run from one where nobody signed in', async () => {
   await por('.claude.json', {})
   const diagnostico = { pasta, pastaExiste: true, credencialExiste: false, configExiste: true }
-  expect(await diagnosticarConta()).toEqual(diagnostico)
+  expect(await diagnosticarConta()).toMatchObject(diagnostico)
   vi.stubEnv('CLAUDE_CONFIG_DIR', join(pasta, 'nenhuma'))
   expect(await diagnosticarConta()).toMatchObject({ pastaExiste: false, configExiste: false })
 })

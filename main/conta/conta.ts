@@ -8,6 +8,7 @@ import { ehPasta, existe } from '../disco/caminhos'
 import { Arquivo, json } from '../disco/disco'
 import { runSafe } from '../processos/processos'
 import { agentEnv } from '../security/env'
+import { comandoDeLogin } from './comandoDeLogin'
 import { acharClaude } from './executavel'
 
 /** Where the agent's program keeps its configuration and its login. */
@@ -63,7 +64,9 @@ export async function diagnosticarConta(): Promise<DiagnosticoDaConta> {
     detectLocalSubscription(),
     existe(arquivosDaConta()[0]),
   ])
-  return { pasta, pastaExiste, credencialExiste, configExiste }
+  const claude = acharClaude()
+  const comando = claude && comandoDeLogin(claude)
+  return { pasta, pastaExiste, credencialExiste, configExiste, comandoDeLogin: comando }
 }
 
 /** The agent's program also keeps a history in there, which may have grown without end. */

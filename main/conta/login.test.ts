@@ -1,8 +1,11 @@
-import { readFile, writeFile } from 'node:fs/promises'
+import { execFile } from 'node:child_process'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
+import { promisify } from 'node:util'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { comandoDeLogin } from './comandoDeLogin'
 import { ClaudeBinaryNotFoundError, resolveClaudeBinary } from './executavel'
 import { abrirLoginDoClaude } from './login'
 
@@ -30,3 +33,23 @@ test.skipIf(process.platform === 'win32')('the login runs in a terminal that isn
   expect(linhas).toBe(`${dirname(claude)}\n/c|start||${cmd}|/k|.\\${basename(claude)}|auth|login|`)
   expect(await abrirLoginDoClaude('darwin')).toEqual({ ok: false, motivo: 'por enquanto só no Windows' })
 })
+
+test.skipIf(process.platform === 'win32')(
+  'the command signs in when it is pasted, whatever the path',
+  async () => {
+    const pasta = join(await pastaDoTeste(), "Ana d'Ávila & Cia (nova) $HOME")
+    await mkdir(pasta)
+    const colar = async (comando: string) => {
+      const env = { PATH: `${pasta}:${process.env.PATH}` }
+      return (await promisify(execFile)('sh', ['-c', comando], { env })).stdout
+    }
+    for (const nome of ['claude', 'powershell'])
+      await writeFile(join(pasta, nome), `#!/bin/sh\nprintf '%s|' "$@"`, { mode: 0o755 })
+    expect(await colar(comandoDeLogin(join(pasta, 'claude'), 'linux'))).toBe('auth|login|')
+    expect(comandoDeLogin('/opt/Mivo/@a/claude', 'darwin')).toBe('/opt/Mivo/@a/claude auth login')
+
+    // Git's Bash must leave the backslashes alone, and PowerShell takes two quotes for one.
+    const noWindows = comandoDeLogin("C:\\Users\\Ana d'Ávila\\@a\\claude.exe", 'win32')
+    expect(await colar(noWindows)).toBe("-c|& 'C:\\Users\\Ana d''Ávila\\@a\\claude.exe' auth login|")
+  },
+)

@@ -4,6 +4,7 @@ import type { DiagnosticoDaConta } from '../../shared/registros/conta'
 import { avisar } from '../avisos/avisos'
 import { Marca } from '../desenhos/Marca'
 import { Rua } from '../desenhos/Rua'
+import { Caminho } from '../home/Caminho'
 import { Botao } from '../pecas/Botao'
 import { EntradaDaChave } from './EntradaDaChave'
 import { recadoDoQueFalta } from './recado'
@@ -90,6 +91,9 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
       <p role="status" className="conexao-recado">
         {recadoDoQueFalta(diagnostico)}
       </p>
+      {diagnostico?.comandoDeLogin && !diagnostico.credencialExiste && (
+        <Comando texto={diagnostico.comandoDeLogin} />
+      )}
       {diagnostico && (
         <p className="conexao-pasta">
           procurei em <code>{diagnostico.pasta}</code>
@@ -124,6 +128,23 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
         </p>
       </div>
     </section>
+  )
+}
+
+/** To be pasted into a terminal. */
+function Comando({ texto }: { texto: string }) {
+  const copiar = () =>
+    navigator.clipboard.writeText(texto).then(
+      () => avisar('comando copiado — cole num terminal'),
+      () => avisar('não deu para copiar. selecione o comando e copie', 'erro'),
+    )
+  return (
+    <div className="conexao-comando">
+      <code>
+        <Caminho texto={texto} />
+      </code>
+      <Botao onClick={copiar}>copiar o comando</Botao>
+    </div>
   )
 }
 

@@ -20,6 +20,8 @@ export interface DiagnosticoDaConta {
   pastaExiste: boolean
   credencialExiste: boolean
   configExiste: boolean
+  /** Signs in from any terminal of this system; null when the agent's program is missing. */
+  comandoDeLogin: string | null
 }
 
 /** The account as the agent itself reports it; empty texts where it reports nothing. */
