@@ -138,6 +138,30 @@ export async function pedir({ pagina }: Aplicacao, frase: string): Promise<void>
   await caixa.press('Enter')
 }
 
+/** What people could read or press if no notice lay over it. */
+export const sobOsAvisos = ({ pagina }: Aplicacao): Promise<string[]> =>
+  pagina.evaluate(() => {
+    const sob = new Set<string>()
+    const avisos = [...document.querySelectorAll('.avisos .aviso')]
+    for (const { left, top, right, bottom } of avisos.map(aviso => aviso.getBoundingClientRect()))
+      for (let y = top; y < bottom; y += 6)
+        for (let x = left; x < right; x += 6) {
+          // Some views lie beside the body, over all of it.
+          const alvo = document
+            .elementsFromPoint(x, y)
+            .find(alvo => document.body.contains(alvo) && !alvo.closest('.avisos'))
+          if (alvo?.matches('p, h1, h2, button:not([aria-hidden]), input, textarea, label, .preview-moldura'))
+            sob.add(alvo.textContent || alvo.className)
+        }
+    return avisos.length ? [...sob] : ['nenhum aviso']
+  })
+
+/** Words that several buttons answer to: nobody can ask for one of them, or knows which one is read out. */
+export async function nomesRepetidos({ pagina }: Aplicacao): Promise<string[]> {
+  const nomes = [...(await pagina.locator('body').ariaSnapshot()).matchAll(/- button "(.+?)"/g)]
+  return nomes.flatMap(([, nome], i) => (nomes.findIndex(outro => outro[1] === nome) < i ? [nome!] : []))
+}
+
 function janelaPronta(processo: ChildProcess, erros: () => string): Promise<string> {
   return new Promise((pronta, falhou) => {
     let saida = ''

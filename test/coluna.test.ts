@@ -2,7 +2,16 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova, pedir } from './aplicacao'
+import {
+  type Aplicacao,
+  abrir,
+  apagar,
+  conectar,
+  nomesRepetidos,
+  pastaNova,
+  pedir,
+  sobOsAvisos,
+} from './aplicacao'
 import { corDe } from './cor'
 import { Modelo, modeloLocal } from './modelo'
 
@@ -94,6 +103,18 @@ test('after a click with the inspector the person goes on writing about that ele
   await app.pagina.keyboard.type('azul')
   expect(await caixa.inputValue()).toBe('sobre este elemento (html > body):\nazul')
   await caixa.fill('')
+})
+
+test('with the site running, a notice hides neither the conversation nor a button, and each button has its own name', async () => {
+  modelo.roteiro.push({ texto: Array(20).fill('mais '), demora: 100 })
+  await pedir(app, 'mais bolo')
+  await botao('parar o agente').waitFor()
+  expect(await nomesRepetidos(app)).toEqual([])
+  await botao('Sonnet 5').click()
+  await app.pagina.getByRole('menuitemradio', { name: /^Sonnet 5/ }).click()
+  await app.pagina.getByText('modelo agora é Sonnet 5').waitFor()
+  expect(await sobOsAvisos(app)).toEqual([])
+  await botao('enviar').waitFor()
 })
 
 test('whoever writes to the agent in the edit mode sees the conversation again', async () => {

@@ -4,7 +4,16 @@ import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova, pedir, trazerSite } from './aplicacao'
+import {
+  type Aplicacao,
+  abrir,
+  apagar,
+  conectar,
+  nomesRepetidos,
+  pastaNova,
+  pedir,
+  trazerSite,
+} from './aplicacao'
 import { Modelo, modeloLocal } from './modelo'
 
 let pasta: string
@@ -89,6 +98,7 @@ test('a site is published, taken back, and returned to an earlier day', async ()
   await botao('descartar o que veio depois').waitFor()
   await app.pagina.getByRole('button', { name: /torta\.html/ }).click()
 
+  expect(await nomesRepetidos(app)).toEqual([])
   await botao('publicar as alterações').click()
   await expect.poll(noOficial).toBe('Torta')
   const desfazer = painel().getByRole('button', { name: 'desfazer' })

@@ -1,7 +1,7 @@
 import { access, mkdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, pastaNova, trazerSite } from './aplicacao'
+import { type Aplicacao, abrir, apagar, pastaNova, sobOsAvisos, trazerSite } from './aplicacao'
 
 let pasta: string
 let app: Aplicacao
@@ -12,6 +12,8 @@ beforeAll(async () => {
   await escrever('claude/.credentials.json', '{}')
   await escrever('claude/.claude.json', '{"oauthAccount":{"displayName":"Marina"}}')
   await escrever('cliente/entrega/index.html', '<h1>Oficina do Tonho</h1>')
+  const janela = { largura: 1024, altura: 680, x: null, y: null, maximizada: false }
+  await escrever('dados/layout.json', JSON.stringify({ janela }))
   app = await abrir({ pasta, respostas: [null, join(pasta, 'cliente')] })
 })
 afterAll(async () => {
@@ -37,12 +39,20 @@ const comFoco = () => app.pagina.evaluate(() => document.activeElement?.textCont
 
 test('a new site is made, found again and forgotten with the keyboard, and its folder stays', async () => {
   const { pagina } = app
+  const zoom = (zoom: number) =>
+    pagina.evaluate(async zoom => {
+      await window.mivo.ajustes.set({ ...(await window.mivo.ajustes.ler()), zoom })
+    }, zoom)
   await pagina.getByRole('heading', { name: 'Olá, Marina Meus sites' }).waitFor()
+  await zoom(160) // A dialog leaves little room.
   await botao(/^novo site pasta vazia/).press('Enter')
   await pagina.keyboard.type('  Sorveteria Cajuína ')
   await escolherLogo(3)
   await escolherLogo(4 * 1024 * 1024 + 1)
+  await avisos().getByText('a logo passa de 4 MB').waitFor()
+  expect(await sobOsAvisos(app)).toEqual([])
   await aviso('a logo passa de 4 MB')
+  await zoom(100)
   await botao('criar uma pasta nova').press('Enter')
   await botao('voltar para os sites').press('Enter')
   await expect.poll(comFoco).toContain('Sorveteria Cajuína')
@@ -82,8 +92,22 @@ test('who double-clicks gets what one click gives', async () => {
 })
 
 test('a site is brought in from a folder that holds it deeper down', async () => {
+  const { pagina } = app
+  const enquantoTraz = pagina.evaluate(
+    () =>
+      new Promise(visto => {
+        const olhar = () => {
+          const [girando, fechado] = ['[aria-busy]', ':disabled'].map(
+            estado => document.querySelector(`.palco-botoes ${estado}`)?.textContent,
+          )
+          if (girando) visto({ girando, fechado })
+        }
+        new MutationObserver(olhar).observe(document.body, { subtree: true, childList: true })
+      }),
+  )
   await trazerSite(app, 'Oficina')
-  await expect.poll(() => botao('novo site').first().getAttribute('aria-busy')).toBeNull()
+  expect(await enquantoTraz).toEqual({ girando: 'abrir site', fechado: 'novo site' })
+  await expect.poll(() => pagina.locator('[aria-busy]').count()).toBe(0)
   await expect.poll(() => avisos().count()).toBe(0)
 
   await trazerSite(app, 'Oficina')

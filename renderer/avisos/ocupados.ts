@@ -1,8 +1,11 @@
 // What there is in the window that a notice would hide.
 import { type Caixa, caixaEm, type Janela } from './lugar'
 
-/** Text that can be read, controls, and what may never be hidden: where the keyboard is, and native views, which lie above. */
-export type Ocupado = Caixa & { peso: 0 | 1 | 2 }
+/**
+ * How much it matters: the bare ground of a dialog, text, controls, and what may never be hidden. That is the control which
+ * has the keyboard, and native views, over which nobody would see a notice.
+ */
+export type Ocupado = Caixa & { peso: 0 | 1 | 2 | 3 }
 
 /** The veils of dialogs and panels are buttons too, but nobody looks for them. */
 const CONTROLE = 'a, button:not([aria-hidden]), input, select, textarea, label, hr, [data-dica]'
@@ -43,13 +46,13 @@ export function olharJanela(avisos: Element): { janela: Janela; ocupados: Ocupad
     const caixa = cortar(propria, corte)
     if (ehVazia(caixa) && !ehVazia(propria)) return
     if (elemento.matches(CONTROLE)) {
-      ver(elemento, caixa, elemento === document.activeElement ? 2 : 1)
+      ver(elemento, caixa, elemento === document.activeElement ? 3 : 2)
       return
     }
     if (temTexto(elemento)) {
       // A paragraph is as wide as its column; its words may not be.
       trecho.selectNodeContents(elemento)
-      ver(elemento, cortar(trecho.getBoundingClientRect(), caixa), 0)
+      ver(elemento, cortar(trecho.getBoundingClientRect(), caixa), 1)
     }
     if (elemento.ariaModal) ver(elemento, caixa, 0)
     else if (elemento.matches(PARTE)) bordas.unshift(caixa.right)
@@ -59,6 +62,6 @@ export function olharJanela(avisos: Element): { janela: Janela; ocupados: Ocupad
 
   olhar(document.body, inteira)
   for (const vista of document.querySelectorAll('[data-vista]'))
-    ver(vista, cortar(vista.getBoundingClientRect(), inteira), 2)
+    ver(vista, cortar(vista.getBoundingClientRect(), inteira), 3)
   return { janela: { ...tamanho, bordas }, ocupados }
 }

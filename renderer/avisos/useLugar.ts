@@ -37,18 +37,19 @@ function acomodar(area: HTMLElement, todos = false): void {
     const atual = caixaDe(aviso)
     const fica = !todos && !ocupados.some(ocupado => seTocam(atual, ocupado))
     if (!fica) por(aviso, acharLivre(aviso, janela, ocupados))
-    ocupados.push({ ...caixaDe(aviso), peso: 2 })
+    ocupados.push({ ...caixaDe(aviso), peso: 3 })
   }
 }
 
-/** Where nothing is free it may lie over text, and at worst over controls. */
+/** In a full window it may lie over text, and at worst over controls: then it gives way to the pointer. */
 function acharLivre(aviso: HTMLElement, janela: Janela, ocupados: readonly Ocupado[]): Caixa {
-  for (const minimo of [0, 1, 2]) {
+  for (const minimo of [0, 1, 2, 3]) {
     const contam = ocupados.filter(({ peso }) => peso >= minimo)
-    aviso.toggleAttribute('data-cede', minimo > 0)
+    const cobre = minimo > 1
+    aviso.toggleAttribute('data-cede', cobre)
     for (const largura of LARGURAS) {
       aviso.style.maxWidth = `${largura}px`
-      const lugar = acharLugar(tamanhoDe(aviso), janela, contam, minimo > 0)
+      const lugar = acharLugar(tamanhoDe(aviso), janela, contam, cobre)
       if (lugar) return lugar
     }
   }
@@ -57,7 +58,8 @@ function acharLivre(aviso: HTMLElement, janela: Janela, ocupados: readonly Ocupa
 
 const CURVA = 'cubic-bezier(0.2, 0.8, 0.2, 1)'
 
-function por(aviso: HTMLElement, { left, top }: Caixa): void {
+function por(aviso: HTMLElement, lugar: Caixa): void {
+  const [left, top] = [Math.round(lugar.left), Math.round(lugar.top)]
   const [x, y] = [aviso.offsetLeft - left, aviso.offsetTop - top]
   const chegou = aviso.style.left !== ''
   aviso.style.left = `${left}px`

@@ -73,9 +73,7 @@ const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
         <span className="site-chao">
           <Porta nome={site.name} logo={site.logo} largura={46} noChao />
         </span>
-        <strong id={`${id}-nome`} title={site.name}>
-          {site.name}
-        </strong>
+        <strong title={site.name}>{site.name}</strong>
         <Caminho texto={site.displayPath} />
         <span className="site-pe miudo">
           <span>{quando(site.createdAt)}</span>
@@ -85,11 +83,10 @@ const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
         </span>
       </button>
       <button
-        id={`${id}-tirar`}
         type="button"
         className="site-tirar"
         title="tirar do Mivo"
-        aria-labelledby={`${id}-tirar ${id}-nome`}
+        aria-label={`tirar do Mivo — ${site.name}`}
         onClick={() => onTirar(site)}
       >
         <IconeFechar />
