@@ -46,17 +46,23 @@ test('a new site is made, found again and forgotten with the keyboard, and its f
   await pagina.getByRole('heading', { name: 'Olá, Marina Meus sites' }).waitFor()
   await zoom(160) // A dialog leaves little room.
   await botao(/^novo site pasta vazia/).press('Enter')
-  await pagina.keyboard.type('  Sorveteria Cajuína ')
+  const nome = 'Sorveteria Cajuína e Picolés Artesanais da Praia do Futuro'
+  await pagina.keyboard.type(`  ${nome} `)
   await escolherLogo(3)
   await escolherLogo(4 * 1024 * 1024 + 1)
   await avisos().getByText('a logo passa de 4 MB').waitFor()
   expect(await sobOsAvisos(app)).toEqual([])
   await aviso('a logo passa de 4 MB')
-  await zoom(100)
   await botao('criar uma pasta nova').press('Enter')
   await botao('voltar para os sites').press('Enter')
   await expect.poll(comFoco).toContain('Sorveteria Cajuína')
   expect(await pagina.locator('li img').getAttribute('src')).toBe('data:image/gif;base64,AAAA')
+  await botao('abrir site').first().press('Enter')
+  const { x, width } = (await pagina.getByRole('dialog').boundingBox())!
+  expect(x + width).toBeLessThan(await pagina.evaluate(() => innerWidth))
+  await botao('cancelar').press('Enter')
+  expect(await comFoco()).toBe('abrir site')
+  await zoom(100)
 
   const busca = pagina.getByRole('searchbox')
   await busca.fill('padaria')
@@ -65,11 +71,11 @@ test('a new site is made, found again and forgotten with the keyboard, and its f
   await botao(/^Sorveteria Cajuína/).press('Tab')
   await pagina.keyboard.press('Space')
   await pagina.getByRole('dialog').getByRole('button', { name: 'tirar do Mivo' }).press('Enter')
-  await aviso('Sorveteria Cajuína saiu do Mivo — a pasta continua no disco')
+  await aviso(`${nome} saiu do Mivo — a pasta continua no disco`)
   expect(await comFoco()).toContain('novo site')
   await botao('limpar a busca').click()
   expect(await botao(/^Sorveteria.*abrir/).count()).toBe(0)
-  await access(join(app.dados, 'projetos/Sorveteria Cajuína'))
+  await access(join(app.dados, 'projetos', nome))
 })
 
 test('who double-clicks gets what one click gives', async () => {

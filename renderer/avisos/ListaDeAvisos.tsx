@@ -8,10 +8,10 @@ import './avisos.css'
 const SIMBOLO: Record<Aviso['tom'], string> = { ok: '✓', erro: '▲', trabalho: '·' }
 
 /** The notices, over every screen and every dialog: the newest on top. */
-export function ListaDeAvisos() {
+export function ListaDeAvisos({ tela }: { tela?: string }) {
   const area = useRef<HTMLDivElement>(null)
   const avisos = useAvisos()
-  useLugar(area, avisos)
+  useLugar(area, avisos, tela)
   return (
     <div ref={area} className="avisos" role="status" aria-atomic="false">
       {avisos.map(aviso => (

@@ -7,8 +7,9 @@ import { type Caixa, caixaEm, type Janela } from './lugar'
  */
 export type Ocupado = Caixa & { peso: 0 | 1 | 2 | 3 }
 
-/** The veils of dialogs and panels are buttons too, but nobody looks for them. */
-const CONTROLE = 'a, button:not([aria-hidden]), input, select, textarea, label, hr, [data-dica]'
+/** What is pressed. A question of the agent counts as a whole; the veils of dialogs and panels are buttons that nobody sees. */
+const CONTROLE = 'a, button:not([aria-hidden]), input, select, textarea, label, hr, [data-dica], .aprovacao'
+/** Of the window, at whose edges notices line up. */
 const PARTE = 'main, aside, [role="dialog"]'
 
 const cortar = (caixa: Caixa, corte: Caixa): Caixa => ({

@@ -7,8 +7,16 @@ const LARGURAS = [380, 290, 200]
 /** Text arrives, lists scroll and dialogs open while a notice is there. */
 const OLHAR_MS = 200
 
-/** Keeps the notices in `area` where nothing is read or pressed; there may be no such place in a full window. */
-export function useLugar(area: RefObject<HTMLElement | null>, avisos: readonly unknown[]): void {
+/**
+ * Keeps the notices in `area` where nothing is read or pressed; there may be no such place in a full window. On another
+ * `tela` each looks for its place anew.
+ */
+export function useLugar(
+  area: RefObject<HTMLElement | null>,
+  avisos: readonly unknown[],
+  tela: string | undefined,
+): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see `tela`
   useLayoutEffect(() => {
     if (!avisos.length || !area.current) return
     const { current } = area
@@ -20,7 +28,7 @@ export function useLugar(area: RefObject<HTMLElement | null>, avisos: readonly u
       clearInterval(relogio)
       window.removeEventListener('pointermove', apontar)
     }
-  }, [area, avisos])
+  }, [area, avisos, tela])
 }
 
 const avisosEm = (area: HTMLElement) => area.querySelectorAll<HTMLElement>('.aviso:not(.de-saida)')

@@ -16,6 +16,7 @@ const tamanho = process.argv[2] ?? '1440x900'
 const [largura, altura] = tamanho.split('x').map(Number)
 const destino = join(root, 'out', 'telas')
 const OUTROS = [
+  'Associação dos Moradores e Amigos do Bairro da Boa Vista',
   'Clínica Vereda',
   'Ateliê Jandira',
   'Barbearia Dois Irmãos',
@@ -90,6 +91,9 @@ async function fotografar(tema) {
     await foto('projeto')
     await botao('voltar para os sites').click()
     await foto('sites')
+    await botao('abrir site').click()
+    await foto('abrir-um-site')
+    await botao('cancelar').click()
     await botao('Configurações').click()
     for (const aba of ['Geral', 'Conta', 'Features', 'Uso', 'Avançado']) {
       await pagina.getByRole('tab', { name: aba }).click()
