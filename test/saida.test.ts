@@ -71,7 +71,7 @@ async function reabrir(): Promise<void> {
 
 test.each<[string, () => Promise<unknown>]>([
   ['goes back to the sites', () => botao('voltar para os sites').click()],
-  ['stops the site', () => botao('parar').click()],
+  ['stops the site', () => botao('parar o site').click()],
   ['goes on to another page', () => app.pagina.getByRole('button', { name: /precos/ }).click()],
   ['ends the application', () => app.fechar()],
   [
@@ -104,7 +104,7 @@ test('the history has one point for each of these runs, apart from what the agen
   const pontos = app.pagina.locator('.historico-rotulo')
   const aMao = Array(6).fill('texto alterado')
   await expect.poll(() => pontos.allInnerTexts()).toEqual(['troque Dois por Três', ...aMao, 'projeto criado'])
-  await botao('voltar').first().click()
+  await app.pagina.getByRole('dialog').getByRole('button', { name: 'voltar' }).first().click()
   await botao('descartar o que veio depois').click()
   await expect.poll(textos).toEqual(['Um', 'Dois'])
   await reabrir()

@@ -26,11 +26,12 @@ export const caixaEm = (left: number, top: number, { largura, altura }: Tamanho)
   bottom: top + altura,
 })
 
-export const seTocam = (uma: Caixa, outra: Caixa, folga = FOLGA): boolean =>
-  uma.left < outra.right + folga &&
-  uma.right > outra.left - folga &&
-  uma.top < outra.bottom + folga &&
-  uma.bottom > outra.top - folga
+/** Or nearly. */
+export const seTocam = (uma: Caixa, outra: Caixa): boolean =>
+  uma.left < outra.right + FOLGA &&
+  uma.right > outra.left - FOLGA &&
+  uma.top < outra.bottom + FOLGA &&
+  uma.bottom > outra.top - FOLGA
 
 export interface Janela extends Tamanho {
   /** Where its parts end at the right: notices line up there rather than anywhere. */
