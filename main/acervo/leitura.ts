@@ -3,9 +3,9 @@
 import { readFile, stat } from 'node:fs/promises'
 import { decodeHTML } from 'entities'
 import { andar } from '../disco/arvore'
+import { textoDaPagina } from '../disco/codificacao'
 import { emLinha } from '../memoria/markdown'
 import { ESSENCIAIS } from '../projetos/pastas'
-import { textoDaPagina } from '../projetos/titulo'
 
 const DE_TEXTO = /\.(?:html?|css|m?js|jsx|tsx?|json|svg)$/i
 const PULAR = new Set([

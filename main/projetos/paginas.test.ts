@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { lerNomes, listarPaginas, nomear } from './paginas'
-import { textoDaPagina, tituloDe } from './titulo'
+import { tituloDe } from './titulo'
 
 let pasta: string
 let copia: string
@@ -53,13 +53,6 @@ test.each([
   ['<titles>x</titles>', ''],
 ])('reads the title of %s', (html, titulo) => {
   expect(tituloDe(html)).toBe(titulo)
-})
-
-test.each([
-  ['in an older encoding', Buffer.from('Gestão', 'latin1'), 'Gestão'],
-  ['cut off within a letter', Buffer.from('Gestão').subarray(0, -2), 'Gest'],
-])('reads a page %s', (_, bytes, texto) => {
-  expect(textoDaPagina(bytes)).toBe(texto)
 })
 
 test('keeps names given at the same moment, cut to size, until they are blank', async () => {

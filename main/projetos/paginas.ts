@@ -3,9 +3,10 @@ import { open } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { PaginaDoSite } from '../../shared/registros/sites'
 import { andar } from '../disco/arvore'
+import { textoDaPagina } from '../disco/codificacao'
 import { Arquivo, json } from '../disco/disco'
 import { ESSENCIAIS, essenciaisDaCopia } from './pastas'
-import { textoDaPagina, tituloDe } from './titulo'
+import { tituloDe } from './titulo'
 
 /** What isn't the site's own, or was built from it. The build of new sites leaves out the same. */
 const FORA = new Set([

@@ -1,16 +1,12 @@
 // One file as the answer to a request: whole, a part of it, or the news that the browser has it already. Players of
 // audio and video jump about in a file with these parts.
-import { isUtf8 } from 'node:buffer'
 import { open } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { pipeline } from 'node:stream/promises'
+import { emUtf8 } from '../disco/codificacao'
 
 /** What is read at once, which is quicker than a stream: most files are no larger. */
 const PEDACO = 512 * 1024
-
-/** A piece may end within a letter, which has four bytes at most. */
-const emUtf8 = (pedaco: Buffer, cortado: boolean): boolean =>
-  (cortado ? [0, 1, 2, 3] : [0]).some(resto => isUtf8(pedaco.subarray(0, pedaco.length - resto)))
 
 const segundos = (data: number | string) => Math.floor(new Date(data).getTime() / 1_000)
 
@@ -37,7 +33,7 @@ function parte({ headers }: IncomingMessage, { etag, mtimeMs }: Versao, tamanho:
   return inicio <= fim ? { inicio, fim } : undefined
 }
 
-/** Sites from before UTF-8 are in a code that their pages name, or the browser guesses. `tipo` says no other then. */
+/** Of a file that isn't in UTF-8 the answer doesn't say what `tipo` says of its code. */
 export async function enviarArquivo(
   pedido: IncomingMessage,
   resposta: ServerResponse,
