@@ -1,7 +1,7 @@
 // The registry of all sites. Whoever works in a site's files asks `verify` first and stays under the `realRoot` that it
 // answers: that is what keeps a folder swapped behind the application's back from widening what the agent may reach.
 import { randomUUID } from 'node:crypto'
-import { mkdir, realpath, rm, stat } from 'node:fs/promises'
+import { mkdir, realpath, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { criarPasta, ehPasta, realpathOuMesmo } from '../disco/caminhos'
@@ -9,7 +9,8 @@ import { Arquivo, json } from '../disco/disco'
 import { Lembrado } from '../disco/lembrado'
 import { naFilaDoSite } from './fila'
 import { lerLogo } from './logos'
-import { estaArrumado, lugares, migrar, pastaEmVolta, reencontrar } from './migracao'
+import { conferir, lugares, reencontrar } from './lugares'
+import { estaArrumado, migrar, pastaEmVolta } from './migracao'
 import {
   caminhos,
   essenciaisDaCopia,
@@ -22,7 +23,6 @@ import {
   CopiaAusenteError,
   type Copiar,
   type Lugar,
-  ProjectMovedError,
   type ProjectRecord,
   UnknownProjectError,
 } from './projeto'
@@ -106,16 +106,9 @@ export class ProjectManifest {
   async verify(id: string): Promise<ProjectRecord> {
     // The first request is an opening too, and a screen asks for all that it shows of a site while it opens it.
     await (this.aberturas.get(id) ?? this.abrindo(id, this.reconhecer(id)).catch(() => {}))
-    const { root, realRoot, fingerprint, origem } = this.resolve(id)
-    if (!origem) throw new CopiaAusenteError()
-    const mesmoLugar = (await realpathOuMesmo(root)) === realRoot
-    const agora = mesmoLugar ? await stat(realRoot).catch(() => null) : null
-    if (!agora?.isDirectory()) throw new ProjectMovedError()
-    // Some file systems number no files.
-    if (fingerprint.ino && agora.ino && fingerprint.ino !== agora.ino) throw new ProjectMovedError()
-    // Linux and macOS may number their disks anew at every start. A full disk is no reason to refuse the site.
-    if (fingerprint.dev !== agora.dev)
-      await this.mudar(id, { fingerprint: { ...fingerprint, dev: agora.dev } }).catch(() => {})
+    const record = this.resolve(id)
+    if (!record.origem) throw new CopiaAusenteError()
+    await conferir(record)
     return this.resolve(id)
   }
 
@@ -163,7 +156,8 @@ export class ProjectManifest {
         ...extras,
       }
       await this.sites.mudar(sites => [...sites, record])
-      return await this.abrindo(id, Promise.resolve(record))
+      this.aberturas.set(id, Promise.resolve())
+      return record
     } catch (erro) {
       // A site that the registry has no room for would be gone at the next start.
       await this.remover(id).catch(() => {})

@@ -6,47 +6,18 @@
 // opening finds out which.
 import fs from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
-import { ehPasta, ehPastaMesmo, existe, realpathOuMesmo } from '../disco/caminhos'
+import { ehPasta, ehPastaMesmo, existe } from '../disco/caminhos'
 import { insistir } from '../disco/disco'
 import { porInteira } from './copia'
-import { caminhos, garantirEsqueleto, raizDeCopias } from './pastas'
-import { type Copiar, ProjectMovedError, type ProjectRecord } from './projeto'
+import { lugares } from './lugares'
+import { caminhos, garantirEsqueleto } from './pastas'
+import type { Copiar, ProjectRecord } from './projeto'
 
 const ARQUIVOS = ['publicacoes.json', 'paginas.json', 'settings.json', 'deploy.json', 'comentarios.json']
 const DO_MIVO_NO_SITE = [...ARQUIVOS, 'releases']
 
-/** The part of a record that tells where its folders are. */
-export async function lugares(pasta: string, copia: string, oficial: string) {
-  const realRoot = await fs.realpath(copia)
-  const { dev, ino } = await fs.stat(realRoot)
-  const origem = { root: oficial, realRoot: await fs.realpath(oficial) }
-  return { root: copia, realRoot, fingerprint: { dev, ino }, origem, pasta }
-}
-
 export const estaArrumado = ({ root, origem, pasta }: ProjectRecord): boolean =>
   pasta === dirname(root) && pasta === (origem && dirname(origem.root))
-
-/**
- * What is new about where a site's folders are; null when nothing is. Files that come back from a backup, or move to
- * another computer with everything else, have other numbers there, and perhaps another home above them.
- */
-export async function reencontrar(
-  { root, realRoot, fingerprint, origem }: ProjectRecord,
-  temDono: (pasta: string) => boolean,
-): Promise<Partial<ProjectRecord> | null> {
-  const pasta = join(raizDeCopias(), basename(dirname(root)))
-  if (origem && pasta !== dirname(root) && !temDono(pasta)) {
-    const copia = join(pasta, basename(root))
-    const oficial = join(pasta, basename(origem.root))
-    // A link among them could lead anywhere.
-    const saoPastas = await Promise.all([pasta, copia, oficial].map(ehPastaMesmo))
-    if (saoPastas.every(Boolean)) return lugares(pasta, copia, oficial)
-  }
-  if ((await realpathOuMesmo(root)) !== realRoot || !(await ehPastaMesmo(realRoot)))
-    throw new ProjectMovedError()
-  const { dev, ino } = await fs.stat(realRoot)
-  return dev === fingerprint.dev && ino === fingerprint.ino ? null : { fingerprint: { dev, ino } }
-}
 
 /** The project folder around a working copy that is where it belongs, though its record doesn't say so. */
 export const pastaEmVolta = ({ root, name, origem }: ProjectRecord): string | null =>
