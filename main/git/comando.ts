@@ -16,6 +16,8 @@ export interface GitDeps {
 
 export type Git = (args: readonly string[], timeoutMs?: number) => Promise<RunSafeResult>
 
+export const certo = async (feito: Promise<RunSafeResult>): Promise<boolean> => (await feito).code === 0
+
 const PRAZO_MS = 20_000
 /** For commands that read or write the whole site. */
 export const PRAZO_DO_SITE_MS = 10 * 60_000

@@ -7,7 +7,8 @@ import type { Checkpoint } from '../../shared/registros/sites'
 import { localizar } from '../maquina/localizar'
 import { gitEmbarcado } from '../processos/embarcados'
 import { redact } from '../security/redact'
-import { comGit, type Git, type GitDeps, IDENTIDADE, PRAZO_DO_SITE_MS } from './comando'
+import { certo, comGit, type Git, type GitDeps, IDENTIDADE, PRAZO_DO_SITE_MS } from './comando'
+import { adicionar, COMPLETO, esquecerModulos, listarArquivos, poupar, trocarNomes } from './indice'
 
 export type { GitDeps } from './comando'
 
@@ -21,8 +22,6 @@ const ATRIBUTOS = '* -text -ident -filter !working-tree-encoding\n'
 /** The git that ships with the application, else the machine's own; null without either. */
 export const findGit = async (): Promise<string | null> => gitEmbarcado() ?? (await localizar('git'))
 
-const certo = async (feito: ReturnType<Git>) => (await feito).code === 0
-
 /** Also a site that was born before there was a git on this machine gets its repository. */
 async function garantirRepo(git: Git, root: string): Promise<boolean> {
   if (await certo(git(['rev-parse', '--is-inside-work-tree']))) return true
@@ -35,90 +34,6 @@ async function garantirRepo(git: Git, root: string): Promise<boolean> {
   // For commits that the agent makes by itself.
   for (const par of Object.entries(IDENTIDADE)) await git(['config', ...par])
   return true
-}
-
-/** Whoever needs it makes it anew, and a mixture of two states of it runs nowhere: it is in no checkpoint. */
-const MODULOS = ['**/node_modules', '**/node_modules/**']
-/** What a .gitignore keeps out of the history, so that passwords don't get into it. All else that it names counts. */
-const SEGREDOS = '**/.env*'
-const ehSegredo = (rel: string) => /(^|\/)\.env[^/]*$/.test(rel)
-
-const dentro = (glob: string) => `:(glob)${glob}`
-const fora = (glob: string) => `:(exclude,glob)${glob}`
-
-/** Ends the message of a commit that holds what the site's .gitignore names, too. */
-const COMPLETO = 'Com todos os arquivos do site, também os que o .gitignore deixa de fora.'
-
-/** The hash that git gives to an empty file. */
-const VAZIO = 'e69de29bb2d1d6434b8b29ae775ad8c2e48c5391'
-/** How many repositories inside one another are looked into. */
-const FUNDO = 5
-
-const listarArquivos = async (git: Git, ...opcoes: string[]): Promise<string[]> =>
-  (await git(['-c', 'core.ignorecase=false', 'ls-files', '-z', ...opcoes], PRAZO_DO_SITE_MS)).stdout
-    .split('\0')
-    .filter(Boolean)
-
-const listarSoltos = (git: Git) => listarArquivos(git, '--others', '-x', 'node_modules')
-
-/** Less than the longest command line of any system. */
-const MAX_LINHA = 20_000
-
-/** Takes files out of the index. On disk they stay. */
-async function esquecer(git: Git, arquivos: readonly string[]): Promise<void> {
-  for (let de = 0, ate = 0; de < arquivos.length; de = ate) {
-    for (let linha = 0; ate < arquivos.length && linha < MAX_LINHA; ate++) linha += arquivos[ate]!.length + 3
-    await git(['update-index', '--force-remove', '--', ...arquivos.slice(de, ate)])
-  }
-}
-
-/** Older checkpoints may hold some. */
-const esquecerModulos = (git: Git) =>
-  git(
-    ['rm', '-r', '-q', '-f', '--cached', '--ignore-unmatch', '--', ...MODULOS.map(dentro)],
-    PRAZO_DO_SITE_MS,
-  )
-
-/**
- * Of a repository inside the site, as some tools make one around what they create, git would record no file. Once it
- * knows of a file in there, it takes the folder for one like any other. Answers the site's new files.
- */
-async function abrirRepositorios(git: Git): Promise<string[]> {
-  for (let nivel = 0; ; nivel++) {
-    const soltos = await listarSoltos(git)
-    const repositorios = soltos.filter(rel => rel.endsWith('/'))
-    if (!repositorios.length || nivel === FUNDO) return soltos
-    for (const rel of repositorios)
-      await git(['update-index', '--add', '--replace', '--cacheinfo', `100644,${VAZIO},${rel}.mivo`])
-  }
-}
-
-/**
- * Where letter case doesn't count, git goes on calling a renamed file by its old name. The site that asks for the new one
- * would work here and nowhere else once that name came back.
- */
-async function trocarNomes(git: Git): Promise<void> {
-  if (!(await certo(git(['config', '--get', 'core.ignorecase', 'true'])))) return
-  const semCaixa = (arquivos: readonly string[]) => new Set(arquivos.map(rel => rel.toLowerCase()))
-  const [conhecidos, soltos] = [await listarArquivos(git), await listarSoltos(git)]
-  const [antes, agora] = [semCaixa(conhecidos), semCaixa(soltos)]
-  const velhos = conhecidos.filter(rel => agora.has(rel.toLowerCase()))
-  if (!velhos.length) return
-  const novos = soltos.filter(rel => antes.has(rel.toLowerCase()))
-  await esquecer(git, velhos)
-  await git(['update-index', '--add', '--', ...novos])
-}
-
-async function adicionar(git: Git): Promise<void> {
-  const soltos = await abrirRepositorios(git)
-  await trocarNomes(git)
-  // A single file that can't be read must not keep all the others out.
-  const somar = (...quais: string[]) => git(['add', '--ignore-errors', ...quais], PRAZO_DO_SITE_MS)
-  const segredos = soltos.filter(ehSegredo)
-  // Looking for new ones takes a walk through the whole site.
-  if (soltos.length > segredos.length) await somar('-f', '--', '.', ...[...MODULOS, SEGREDOS].map(fora))
-  if (segredos.length) await somar('--', dentro(SEGREDOS), ...MODULOS.map(fora))
-  await somar('-u')
 }
 
 /** The label may be a whole request, and what is committed may be sent to others one day. */
@@ -195,18 +110,6 @@ async function guardarTudo(git: Git, sha: string): Promise<string | null> {
   // New files belong to no commit again, so that they stay where they are.
   const soltos = await certo(git(['reset', '-q'], PRAZO_DO_SITE_MS))
   return completo && salvo && soltos ? guardado : null
-}
-
-/**
- * What a checkpoint was never meant to hold was there all the same, so a return leaves it as it is: passwords, and of the
- * commits of other programs, or of an earlier Mivo, whatever the .gitignore of that time names.
- */
-async function poupar(git: Git, sha: string): Promise<void> {
-  await esquecerModulos(git)
-  await git(['checkout', '--no-overlay', sha, '--', dentro('**/.gitignore')])
-  const completo = (await git(['log', '-1', '--format=%b', sha])).stdout.includes(COMPLETO)
-  const quais = completo ? ['--', dentro(SEGREDOS)] : []
-  await esquecer(git, await listarArquivos(git, '--cached', '--ignored', '--exclude-standard', ...quais))
 }
 
 /** For a git that stops at the first folder it can't make or change, and leaves all files after it as they are. */
