@@ -13,7 +13,7 @@ import { installEdicaoBridge, installInspectorBridge } from './preview/pontes'
 import { preview } from './preview/vista'
 import { encerrarOrfaos } from './processos/orfaos'
 import { allEnded, killAll } from './processos/processos'
-import { desfazerInterrompidos } from './publicacao/publicacao'
+import { desfazerInterrompidos } from './publicacao/passo'
 import { Registro } from './registro'
 import { redact } from './security/redact'
 import {

@@ -1,12 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
 import { exigeCredencial } from '../conta/credencial'
 import { naFilaDoSite } from '../projetos/fila'
-import {
-  desfazerInterrompidos,
-  desfazerPublicacao,
-  estadoDaPublicacao,
-  publicar as publicarSite,
-} from '../publicacao/publicacao'
+import { desfazerInterrompidos } from '../publicacao/passo'
+import { desfazerPublicacao, estadoDaPublicacao, publicar as publicarSite } from '../publicacao/publicacao'
 import type { HandlerDeps } from './deps'
 
 export const publicar = ({ manifest, secrets, git, edicoes }: HandlerDeps) =>

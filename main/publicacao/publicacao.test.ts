@@ -6,7 +6,8 @@ import { pastaDoTeste } from '../../test/pasta'
 import { andar } from '../disco/arvore'
 import { checkpoint, findGit, type GitDeps, initRepo, rollback } from '../git/git'
 import type { ProjectRecord } from '../projetos/projeto'
-import { desfazerInterrompidos, desfazerPublicacao, estadoDaPublicacao, publicar } from './publicacao'
+import { desfazerInterrompidos } from './passo'
+import { desfazerPublicacao, estadoDaPublicacao, publicar } from './publicacao'
 
 vi.mock('node:fs/promises', { spy: true })
 
