@@ -52,8 +52,10 @@ test('a run of changes becomes one point when the person rests, and whoever foll
 
 test('what is changed while the agent works is left to the point that the agent leaves', async () => {
   trabalhando = true
-  await mudar('texto alterado')
+  void mudar('texto alterado')
+  // Who publishes now publishes that text as well.
   await edicoes.fechar('loja')
+  expect(feito).toEqual(['texto alterado'])
   await vi.advanceTimersByTimeAsync(60_000)
   expect(feito).toEqual(['texto alterado'])
   trabalhando = false

@@ -47,10 +47,11 @@ export class Edicoes {
     return mudanca
   }
 
-  /** Ends the site's run. Its point is there when this ends. */
+  /** Ends the site's run. When this ends all of it is in the site's files, and its point in the history. */
   async fechar(projectId: string): Promise<void> {
     const serie = this.series.get(projectId)
-    if (!serie || this.agenteTrabalha(projectId)) return
+    if (!serie) return
+    if (this.agenteTrabalha(projectId)) return void (await serie.escrita)
     clearTimeout(serie.repouso)
     serie.ponto ??= this.marcar(serie)
     await serie.ponto
