@@ -1,12 +1,10 @@
 // What every command needs first: the packages of the lock file, and everything built from the sources as they are.
 import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { rmSync } from 'node:fs'
-import { readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { readdir, readFile, stat, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { setTimeout } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
+import { alone } from './alone.mjs'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -64,54 +62,6 @@ export async function prepare() {
     if (!error.syscall) throw error
     fail(`${faultIn(error.message) ?? 'não deu para escrever'}: ${error.path}`)
   })
-}
-
-/** Longer than any installation: a process with the number of the one that held the lock may be another by then. */
-const LOCKED_MS = 20 * 60_000
-/** One without a number is being written, or was when the machine went down. */
-const UNSIGNED_MS = 1_000
-
-/** Two runs at once would pull the files from under each other, so one waits until the other is done or dead. */
-export async function alone(task) {
-  // In a folder that everybody shares nobody may remove what another person, or "sudo", has left.
-  const lock = join(tmpdir(), `mivo-${process.getuid?.() ?? ''}-${hash(root).slice(0, 20)}.lock`)
-  const isHeld = async () => {
-    try {
-      const { mtimeMs } = await stat(lock)
-      const holder = Number(await readFile(lock, 'utf8'))
-      return Date.now() - mtimeMs < (holder ? LOCKED_MS : UNSIGNED_MS) && process.kill(holder, 0)
-    } catch (error) {
-      // No such process; anything else is a lock that was just released.
-      return error.code !== 'ESRCH'
-    }
-  }
-  const take = () =>
-    writeFile(lock, `${process.pid}`, { flag: 'wx' }).then(
-      () => true,
-      async error => {
-        if (error.code === 'EEXIST') return false
-        // On a full disk it's there, with nothing in it.
-        await rm(lock, { force: true })
-        throw Object.assign(error, { path: lock })
-      },
-    )
-  for (let waiting = false; !(await take()); ) {
-    if (!(await isHeld())) await rm(lock, { force: true })
-    else {
-      if (!waiting) console.error('mivo: outro comando do Mivo está preparando tudo; esperando por ele')
-      waiting = true
-      await setTimeout(100)
-    }
-  }
-  const release = () => rmSync(lock, { force: true })
-  // Whoever fails ends at once.
-  process.once('exit', release)
-  try {
-    return await task()
-  } finally {
-    process.off('exit', release)
-    release()
-  }
 }
 
 const installed = join(root, 'node_modules', '.mivo-installed')

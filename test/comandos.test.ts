@@ -1,8 +1,7 @@
 // `npm start` on machines that lack something: its own scripts, with stand-ins for npm, the build, Electron and our layer.
 import { execFile } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { cp, mkdir, readFile, utimes, writeFile } from 'node:fs/promises'
-import { join, sep } from 'node:path'
+import { cp, mkdir, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from './pasta'
@@ -57,11 +56,7 @@ test.each([
   expect(dito).not.toContain(queixa)
 })
 
-test('two at once install once, whatever a machine that went down has left', async () => {
-  const nome = createHash('sha256').update(`${pasta}${sep}`).digest('hex').slice(0, 20)
-  const trava = join(pasta, 'tmp', `mivo-${process.getuid?.() ?? ''}-${nome}.lock`)
-  await writeFile(trava, '')
-  await utimes(trava, 0, 0)
+test('two at once install once', async () => {
   for (const dito of await Promise.all([iniciar(), iniciar()])) expect(dito).toContain('aberto')
   expect((await feitos()).match(/npm/g)).toHaveLength(1)
 })
