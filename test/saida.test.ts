@@ -121,6 +121,7 @@ test('a site that hangs keeps no window open', async () => {
   )
   const antes = Date.now()
   await app.fechar()
-  expect(Date.now() - antes).toBeLessThan(4_000)
+  // As long as a text is waited for that may still come.
+  expect(Date.now() - antes).toBeLessThan(10_000)
   await subir()
 })

@@ -259,13 +259,15 @@ export class ProjectRuntime {
     })
   }
 
-  private ouvir(evento: AgentEvent): void {
+  private ouvir(dito: AgentEvent): void {
+    const evento =
+      dito.type === 'resultado' && dito.erro !== null && this.reprovacao
+        ? { ...dito, erro: consertoParou(dito.erro) }
+        : dito
     this.espera = null
     if (evento.type === 'inicio') this.revisor.cancelar()
     if (evento.type === 'delta') this.resposta += evento.text
     if (evento.type === 'fimDoBloco' && this.resposta) this.resposta = `${this.resposta.trimEnd()}\n\n`
-    if (evento.type === 'resultado' && evento.erro !== null && this.reprovacao)
-      evento = { ...evento, erro: consertoParou(evento.erro) }
     if (evento.type === 'erro') this.encerrar(evento.mensagem)
     if (evento.type === 'resultado') this.encerrar(evento.erro)
     this.mostrar('AGENT_EVENT', evento)

@@ -135,13 +135,11 @@ export const projects = (deps: HandlerDeps) => {
         return { ok: true, migrou }
       } catch (erro) {
         console.error(`[projects] preparar falhou: ${redact(erro)}`)
-        const recusar = (motivo: string) => ({ ok: false, migrou: false, motivo }) as const
-        if (erro instanceof PastaDaPessoa) return recusar(erro.message)
-        return recusar(
-          erro instanceof ArvoreGrandeDemais
-            ? 'esta pasta tem arquivos demais para o editor trabalhar em cópia'
-            : 'não consegui preparar a cópia de trabalho deste site',
-        )
+        let motivo = 'não consegui preparar a cópia de trabalho deste site'
+        if (erro instanceof PastaDaPessoa) motivo = erro.message
+        if (erro instanceof ArvoreGrandeDemais)
+          motivo = 'esta pasta tem arquivos demais para o editor trabalhar em cópia'
+        return { ok: false, migrou: false, motivo }
       }
     },
 

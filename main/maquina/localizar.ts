@@ -21,8 +21,8 @@ async function podeRodar(caminho: string): Promise<boolean> {
 }
 
 async function procurar(name: string, windows: boolean): Promise<string | null> {
-  const { PATH, Path = '' } = minimalBase()
-  const pastas = (PATH ?? Path).split(delimiter).map(pasta => pasta.replace(/^"(.*)"$/, '$1'))
+  const { PATH = '' } = minimalBase()
+  const pastas = PATH.split(delimiter).map(pasta => pasta.replace(/^"(.*)"$/, '$1'))
   // A relative folder is whichever one Mivo was started in, and anybody may have left a program there.
   for (const pasta of pastas.filter(pasta => isAbsolute(pasta)))
     for (const final of windows ? FINAIS_DO_WINDOWS : ['']) {

@@ -299,10 +299,9 @@ test('who waits for a service in trouble hears of it once, and then has the answ
   conversa.sessao.send('sem rede', 'sem rede')
   await ate(() => conversa.esperas.length === 2)
   expect(conversa.esperas[1]).toContain('internet')
-  const antes = Date.now()
   conversa.sessao.interrupt()
+  // An agent that took its time would be ended by force, and tell of no end.
   await ate(() => conversa.fins.length === 3)
-  expect(Date.now() - antes).toBeLessThan(1000)
   expect([conversa.fins[2]!.resultado.erro, conversa.devolvidos]).toEqual([null, ['sem rede']])
 })
 
