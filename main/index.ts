@@ -57,7 +57,7 @@ async function iniciar(): Promise<void> {
   const registro = new Registro()
   let servicos: HandlerDeps | undefined
   installQuitHooks(async () => {
-    // A turn that is cut short has cost something too. What was changed by hand meanwhile is in the history after it.
+    // A turn that is cut short has cost something too. What was changed by hand in its site gets into the history after it.
     await Promise.all([servicos?.edicoes.fecharTodas(), servicos?.runtimes.disposeAll()])
     await servicos?.edicoes.fecharTodas()
     killAll()

@@ -121,7 +121,7 @@ test('a site that hangs keeps no window open', async () => {
   )
   const antes = Date.now()
   await app.fechar()
-  // As long as a text is waited for that may still come.
-  expect(Date.now() - antes).toBeLessThan(10_000)
+  // For ten seconds a text may still come, which is too long for a window that somebody closes.
+  expect(Date.now() - antes).toBeLessThan(8_000)
   await subir()
 })
