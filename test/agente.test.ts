@@ -261,6 +261,20 @@ test('an agent that sums up a long conversation hears again of the site, as it i
   expect(depois.match(/pão \d+ 🥖/g)).toEqual(memoria.split('\n'))
 })
 
+test('a conversation that was too long to go on is never taken up again, not even by another agent', async () => {
+  const { id } = await novoSite('Cheia')
+  modelo.responder = pedido =>
+    conversa(pedido).includes('segredo')
+      ? { erro: { status: 400, mensagem: 'prompt is too long' } }
+      : { texto: 'oi' }
+  expect(await pedir(id, 'segredo')).toMatchObject({ erro: expect.stringContaining('mande de novo') })
+  await app.pagina.evaluate(async () => {
+    const ajustes = await window.mivo.ajustes.ler()
+    await window.mivo.ajustes.set({ ...ajustes, instrucoesPermanentes: 'seja breve' })
+  })
+  expect(await pedir(id, 'de novo')).toMatchObject({ erro: null })
+})
+
 test('a new conversation in the middle of a turn ends it, and nothing of the old one is left', async () => {
   const { id } = await novoSite('Nova')
   modelo.roteiro.push({ texto: Array(50).fill('blá '), demora: 100 }, { texto: 'olá' })

@@ -206,7 +206,7 @@ export class ProjectRuntime {
     if (this.sessao) this.saida = this.sessao.dispose()
     this.chave = chave
     this.sessao = new AgentSession({
-      sessaoAnterior: this.sessao?.sessionId ?? this.deps.sessaoAnterior,
+      sessaoAnterior: this.sessao ? this.sessao.sessionId : this.deps.sessaoAnterior,
       buildOptions: retomar => this.opcoes(retomar),
       onEvent: evento => {
         // The turns that an agent has read come to their end elsewhere, unless it died.
@@ -292,8 +292,9 @@ export class ProjectRuntime {
 
   private terminarTurno({ sessionId, resultado, consumos }: FimDeTurno): void {
     const { record, window } = this.deps
-    void gravarSessao(record.id, sessionId)
-    if (!this.sessao?.sessionId) this.contexto.repetir()
+    const seguinte = this.sessao?.sessionId ?? null
+    void gravarSessao(record.id, seguinte)
+    if (!seguinte) this.contexto.repetir()
     void this.lancar(sessionId, consumos)
     this.ouvir(resultado)
     this.guardado = this.guardar(this.pedido)

@@ -35,9 +35,11 @@ test('a site gets back its own conversation, as it was said, until a new one beg
 })
 
 test('the session to resume is the last one, written down only when it changes', async () => {
-  for (const id of ['a', 'a', '', 'b', 'a']) await gravarSessao('loja', id)
+  for (const id of [null, 'a', 'a', 'b', 'a']) await gravarSessao('loja', id)
   expect(await lerSessao('loja')).toBe('a')
   expect((await noDisco()).linhas).toHaveLength(4)
+  await gravarSessao('loja', null)
+  expect(await lerSessao('loja')).toBeNull()
 })
 
 test('a long file is cut down to what is needed, and loses nothing that is said meanwhile', async () => {

@@ -48,6 +48,7 @@ async function ler(arquivo: string): Promise<LinhaDoHistorico[]> {
 }
 
 const ultimaSessao = (linhas: readonly LinhaDoHistorico[]) => linhas.findLast(linha => linha.t === 'sessao')
+const idDaSessao = async (arquivo: string) => ultimaSessao(await ler(arquivo))?.id || null
 
 /** `em` is an ISO time. A blank text isn't recorded. */
 export async function acrescentar(
@@ -60,19 +61,18 @@ export async function acrescentar(
   if (linha.texto) await noArquivo(projectId, arquivo => acrescentarLinhas(arquivo, [linha]), undefined)
 }
 
-/** Remembers the agent's session of a site, when it isn't the one remembered last. */
-export const gravarSessao = (projectId: string, id: string): Promise<void> =>
+/** Remembers the agent's session of a site, when it isn't the one remembered last; null when the next one begins anew. */
+export const gravarSessao = (projectId: string, id: string | null): Promise<void> =>
   noArquivo(
     projectId,
     async arquivo => {
-      if (id && ultimaSessao(await ler(arquivo))?.id !== id)
-        await acrescentarLinhas(arquivo, [{ t: 'sessao', id }])
+      if ((await idDaSessao(arquivo)) !== id)
+        await acrescentarLinhas(arquivo, [{ t: 'sessao', id: id ?? '' }])
     },
     undefined,
   )
 
-export const lerSessao = (projectId: string): Promise<string | null> =>
-  noArquivo(projectId, async arquivo => ultimaSessao(await ler(arquivo))?.id ?? null, null)
+export const lerSessao = (projectId: string): Promise<string | null> => noArquivo(projectId, idDaSessao, null)
 
 /** The last messages, oldest first. A file that has grown long is cut down to them, and to the last session. */
 export const lerConversa = (projectId: string): Promise<Fala[]> =>

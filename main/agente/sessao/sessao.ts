@@ -19,7 +19,7 @@ import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './totais'
 import { type Conteudo, daPessoa, type Mensagem, semResposta, type Turno } from './turno'
 
 export interface FimDeTurno {
-  /** The conversation, for a later session to go on with. */
+  /** The conversation that the turn belongs to. */
   sessionId: string
   resultado: Resultado
   /** What the turn has used, by model. */
