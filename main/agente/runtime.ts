@@ -3,10 +3,9 @@
 import { homedir } from 'node:os'
 import type { McpServerConfig, Options } from '@anthropic-ai/claude-agent-sdk'
 import type { BrowserWindow } from 'electron'
-import type { Carga } from '../../shared/contrato'
 import { acharForca } from '../../shared/forca'
 import { LIMITE_DE_CONTEXTO, type ModeloId, modeloDaMaquina } from '../../shared/modelos'
-import type { AgentEvent, LedgerEntry } from '../../shared/registros/agente'
+import type { AgentEvent } from '../../shared/registros/agente'
 import type { UsoDoPlano } from '../../shared/registros/uso'
 import { ler as lerAjustes } from '../ajustes/ajustes'
 import { isSensitive, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
@@ -27,6 +26,7 @@ import type { LugarDoSite } from '../servidor/lugar'
 import { skillsDoMivo } from '../skills/ativas'
 import { type Consumo, lancamentos, registrar } from '../uso/livro'
 import { neutralizarAjustes } from './ajustes-do-site'
+import { Andamento, type Mostrar } from './andamento'
 import { Ledger, type NovaLinha } from './ledger'
 import { notificar } from './notificar'
 import { aposCompactar } from './opcoes/compactacao'
@@ -63,9 +63,6 @@ export interface ProjectRuntimeDeps {
 /** When the money runs out, the agent neither takes back its questions nor stops asking them. */
 const TERMINOU = 'o turno terminou'
 
-/** Without what the person is to do about the error: they have nothing to send again. */
-const consertoParou = (erro: string) => `o conserto automático parou: ${erro.split('. ')[0]}`
-
 /** Why a connector isn't there, by what the agent says of it. */
 const MOTIVOS = new Map([
   ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
@@ -91,14 +88,7 @@ export class ProjectRuntime {
   private pedido = ''
   /** The person has stopped the agent and not asked for anything since. */
   private parado = false
-  /** What the agent has answered in this turn. */
-  private resposta = ''
-  /** Why the latest turn failed. */
-  private falha: string | null = null
-  /** The line that says why the agent works without having been asked to; null when the person asked. */
-  private reprovacao: LedgerEntry | null = null
-  /** The line that says why no answer comes. */
-  private espera: LedgerEntry | null = null
+  private readonly andamento = new Andamento()
   private ultimoUso = USO_DESCONHECIDO
 
   constructor(private readonly deps: ProjectRuntimeDeps) {
@@ -128,9 +118,9 @@ export class ProjectRuntime {
       ledger: this.ledger,
       // What a turn has left undone because it failed or was stopped is the person's to take up again. And what the
       // agent is about to begin ends with a review of its own.
-      podeDevolver: () => this.falha === null && !this.parado && !this.trabalhando,
+      podeDevolver: () => this.andamento.falha === null && !this.parado && !this.trabalhando,
       devolver: (laudo, reprovacao) => {
-        this.reprovacao = reprovacao
+        this.andamento.reprovacao = reprovacao
         this.sessaoAtual().send(laudo)
         // An agent takes a moment to begin, in which the person would still be offered to send something.
         this.mostrar('AGENT_EVENT', { type: 'inicio' })
@@ -143,7 +133,7 @@ export class ProjectRuntime {
     this.revisor.recomecar()
     this.taint.startTurn()
     this.parado = false
-    this.reprovacao = null
+    this.andamento.reprovacao = null
     this.pedido = texto
     this.sessaoAtual().send(this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record)), texto)
   }
@@ -176,12 +166,7 @@ export class ProjectRuntime {
 
   /** Tells a page that comes back to the site what the conversation doesn't: how the turn goes, or why it failed. */
   reapresentar(): void {
-    if (this.reprovacao && (this.trabalhando || this.falha)) this.mostrar('AGENT_LEDGER', this.reprovacao)
-    if (this.trabalhando) {
-      this.mostrar('AGENT_EVENT', { type: 'inicio' })
-      if (this.resposta) this.mostrar('AGENT_EVENT', { type: 'delta', text: this.resposta })
-      if (this.espera) this.mostrar('AGENT_LEDGER', this.espera)
-    } else if (this.falha) this.mostrar('AGENT_EVENT', eventoDeErro(this.falha))
+    this.andamento.contar(this.trabalhando, this.mostrar)
     this.approvals.replay()
   }
 
@@ -195,7 +180,7 @@ export class ProjectRuntime {
   }
 
   /** These name no site, so the page hears only those of the one it shows. */
-  private mostrar<E extends 'AGENT_EVENT' | 'AGENT_LEDGER'>(evento: E, carga: Carga<E>): void {
+  private readonly mostrar: Mostrar = (evento, carga) => {
     if (estaEmCena(this.deps.record.id)) enviar(this.deps.window(), evento, carga)
   }
 
@@ -216,7 +201,7 @@ export class ProjectRuntime {
       onTurnEnd: fim => this.terminarTurno(fim),
       onServidores: servidores => this.conferirServidores(servidores),
       onEspera: frase => {
-        this.espera = this.ledger.anotar('avisou', frase, 'warn')
+        this.andamento.espera = this.ledger.anotar('avisou', frase, 'warn')
       },
       onDevolver: texto =>
         enviar(this.deps.window(), 'AGENT_EVENT', {
@@ -260,24 +245,16 @@ export class ProjectRuntime {
   }
 
   private ouvir(dito: AgentEvent): void {
-    const evento =
-      dito.type === 'resultado' && dito.erro !== null && this.reprovacao
-        ? { ...dito, erro: consertoParou(dito.erro) }
-        : dito
-    this.espera = null
+    const evento = this.andamento.ouvir(dito)
     if (evento.type === 'inicio') this.revisor.cancelar()
-    if (evento.type === 'delta') this.resposta += evento.text
-    if (evento.type === 'fimDoBloco' && this.resposta) this.resposta = `${this.resposta.trimEnd()}\n\n`
-    if (evento.type === 'erro') this.encerrar(evento.mensagem)
-    if (evento.type === 'resultado') this.encerrar(evento.erro)
+    if (evento.type === 'erro' || evento.type === 'resultado') this.encerrar()
     this.mostrar('AGENT_EVENT', evento)
   }
 
   /** What a turn leaves, however it ended. */
-  private encerrar(falha: string | null): void {
-    this.falha = falha
-    void acrescentar(this.deps.record.id, 'agente', this.resposta, new Date().toISOString())
-    this.resposta = ''
+  private encerrar(): void {
+    void acrescentar(this.deps.record.id, 'agente', this.andamento.resposta, new Date().toISOString())
+    this.andamento.resposta = ''
     this.approvals.cancelAll(TERMINOU)
     void this.revisor.revisar()
   }
