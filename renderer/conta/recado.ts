@@ -10,7 +10,7 @@ export function recadoDoQueFalta(diagnostico: DiagnosticoDaConta | null): string
     return `o Claude Code está instalado aqui, mas ninguém entrou nele. abra um terminal, ${rode}, faça o login, e volte para "procurar de novo".`
   }
   const entre = comandoDeLogin
-    ? 'o Mivo traz a dele: copie o comando, rode num terminal e faça o login'
+    ? 'o Mivo já vem com ela: ative pelo botão, ou cole o comando num terminal, e faça o login'
     : 'instale, rode "claude" e faça o login'
   return `o Claude Code não está instalado nesta máquina. ⚠️ não é o aplicativo Claude para desktop nem o site: é a ferramenta de terminal. ${entre} — ou use uma chave de API abaixo.`
 }

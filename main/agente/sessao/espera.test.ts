@@ -30,7 +30,7 @@ test('a model that falls silent is told of once, and a long tool or an open ques
   vi.advanceTimersByTime(30_000)
   ouvir(pedaco('ping'))
   vi.advanceTimersByTime(30_000)
-  expect(ditos).toEqual([expect.stringContaining('demora para responder')])
+  expect(ditos).toEqual([expect.stringContaining('está demorando')])
 })
 
 test('a connection that drops after each first piece is one trouble; the next one after an answer is another', () => {

@@ -8,7 +8,7 @@ const FRASES = new Map([
   ['server_error', 'esperando o serviço do Claude, que está com problemas'],
   ['rate_limit', 'esperando sua conta sair do limite de uso'],
   ['sem_rede', 'esperando a internet: não dá para falar com o Claude'],
-  ['demora', 'esperando o Claude, que demora para responder. dá para parar e mandar de novo'],
+  ['demora', 'esperando o Claude, que está demorando. dá para parar e mandar de novo'],
 ])
 
 /** A model begins to answer within seconds, and then goes on without a pause. */
