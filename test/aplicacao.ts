@@ -141,6 +141,8 @@ export async function pedir({ pagina }: Aplicacao, frase: string): Promise<void>
 /** What people could read or press if no notice lay over it. */
 export const sobOsAvisos = ({ pagina }: Aplicacao): Promise<string[]> =>
   pagina.evaluate(() => {
+    const lidoOuApertado =
+      'p, h1, h2, button:not([aria-hidden]), input, textarea, label, [data-coberto] .preview-moldura'
     const sob = new Set<string>()
     const avisos = [...document.querySelectorAll('.avisos .aviso')]
     for (const { left, top, right, bottom } of avisos.map(aviso => aviso.getBoundingClientRect()))
@@ -150,8 +152,7 @@ export const sobOsAvisos = ({ pagina }: Aplicacao): Promise<string[]> =>
           const alvo = document
             .elementsFromPoint(x, y)
             .find(alvo => document.body.contains(alvo) && !alvo.closest('.avisos'))
-          if (alvo?.matches('p, h1, h2, button:not([aria-hidden]), input, textarea, label, .preview-moldura'))
-            sob.add(alvo.textContent || alvo.className)
+          if (alvo?.matches(lidoOuApertado)) sob.add(alvo.textContent || alvo.className)
         }
     return avisos.length ? [...sob] : ['nenhum aviso']
   })

@@ -105,7 +105,7 @@ test('after a click with the inspector the person goes on writing about that ele
   await caixa.fill('')
 })
 
-test('with the site running, a notice hides neither the conversation nor a button, and each button has its own name', async () => {
+test('beside the running site, a notice hides nothing but the site’s name, and each button has a name of its own', async () => {
   modelo.roteiro.push({ texto: Array(20).fill('mais '), demora: 100 })
   await pedir(app, 'mais bolo')
   await botao('parar o agente').waitFor()
@@ -113,7 +113,7 @@ test('with the site running, a notice hides neither the conversation nor a butto
   await botao('Sonnet 5').click()
   await app.pagina.getByRole('menuitemradio', { name: /^Sonnet 5/ }).click()
   await app.pagina.getByText('modelo agora é Sonnet 5').waitFor()
-  expect(await sobOsAvisos(app)).toEqual([])
+  await expect.poll(() => sobOsAvisos(app)).toEqual(['Padaria'])
   await botao('enviar').waitFor()
 })
 
@@ -146,6 +146,7 @@ test('a start that ends after the person has left shows nothing, and a refused p
   await app.pagina.getByRole('spinbutton', { name: 'porta' }).fill('80')
   await app.pagina.keyboard.press('Enter')
   await app.pagina.getByText('a porta vai de 1024 a 65535').waitFor()
+  await expect.poll(() => sobOsAvisos(app)).toEqual([])
   await botao('rodar').waitFor()
 })
 

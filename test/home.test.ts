@@ -51,7 +51,7 @@ test('a new site is made, found again and forgotten with the keyboard, and its f
   await escolherLogo(3)
   await escolherLogo(4 * 1024 * 1024 + 1)
   await avisos().getByText('a logo passa de 4 MB').waitFor()
-  expect(await sobOsAvisos(app)).toEqual([])
+  await expect.poll(() => sobOsAvisos(app)).toEqual([])
   await aviso('a logo passa de 4 MB')
   await botao('criar uma pasta nova').press('Enter')
   await botao('voltar para os sites').press('Enter')

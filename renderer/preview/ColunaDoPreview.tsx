@@ -10,9 +10,8 @@ import './preview.css'
 
 /** The running site with its controls. Nothing may be drawn over the site: balloons are the system's own (`title`). */
 export function ColunaDoPreview({ preview }: { preview: Preview }) {
-  const { porta, largura, rodando, subindo, carregou, coberto, ferramentaAberta, inspecionando } = preview
+  const { porta, largura, rodando, subindo, carregou, ferramentaAberta, inspecionando } = preview
   const botaoDeRodar = useRef<HTMLButtonElement>(null)
-  const temVista = (rodando && carregou) || ferramentaAberta
   const semSite = !rodando || ferramentaAberta
   const { teto } = LARGURAS.find(({ valor }) => valor === (ferramentaAberta ? 'cheio' : largura))!
 
@@ -81,13 +80,8 @@ export function ColunaDoPreview({ preview }: { preview: Preview }) {
           </Botao>
         </div>
       </div>
-      <div className="preview-vao" data-coberto={temVista || undefined}>
-        <div
-          ref={preview.moldura}
-          className="preview-moldura"
-          data-vista={(temVista && !coberto) || undefined}
-          style={{ '--teto': teto } as CSSProperties}
-        />
+      <div className="preview-vao" data-coberto={(rodando && carregou) || ferramentaAberta || undefined}>
+        <div ref={preview.moldura} className="preview-moldura" style={{ '--teto': teto } as CSSProperties} />
         <div className="preview-vazio" inert={rodando || ferramentaAberta}>
           <Vazio
             icone={<IconeJanela />}

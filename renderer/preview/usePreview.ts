@@ -125,7 +125,6 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
     rodando,
     subindo: servidor === 'subindo',
     carregou: pagina !== undefined,
-    coberto,
     inspecionando,
     alternarInspetor: () => inspecionar(!inspecionando),
     alternarDev: () => void (rodando ? mivo.dev.stop(site.id).then(parou) : rodar()),

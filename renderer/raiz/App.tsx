@@ -28,7 +28,7 @@ export function App() {
         {desenhar(tela, home)}
         <Chegada key={tela.nome === 'home' ? home.visao : tela.nome} />
       </div>
-      <ListaDeAvisos tela={tela.nome} />
+      <ListaDeAvisos />
       <Dicas />
     </>
   )
