@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { abrirPagina, paginaAberta } from '../preview/pagina'
 import { aceitarTroca } from '../preview/sobreposta'
-import { acharHtml, lerNomes, listarPaginas, nomear } from '../projetos/paginas'
+import { ehPagina, lerNomes, listarPaginas, nomear } from '../projetos/paginas'
 import { portaDoSite } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
 
@@ -17,7 +17,7 @@ export const paginas = ({ manifest, ensurePreview }: HandlerDeps) =>
 
     PAGINAS_ABRIR: async ({ projectId, rel }) => {
       const site = await manifest.verify(projectId)
-      if (!(await acharHtml(site.realRoot)).includes(rel))
+      if (!(await ehPagina(site.realRoot, rel)))
         return { ok: false, motivo: 'essa página não existe neste site' }
       abrirPagina(site, rel)
       const porta = portaDoSite(projectId)

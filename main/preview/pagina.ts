@@ -1,7 +1,7 @@
 // Which page of each site the preview shows. Edits and the agent's notes go by it; it is forgotten when the application
 // ends.
 import { unescape as decodificar } from 'node:querystring'
-import { acharHtml } from '../projetos/paginas'
+import { ehPagina } from '../projetos/paginas'
 import type { ProjectRecord } from '../projetos/projeto'
 
 /** By port, which stays a site's own (see `portaPara`). */
@@ -20,7 +20,7 @@ export function comecar(site: ProjectRecord, porta: number): string | undefined 
 /** To be called before a site is started: its open page may have gone since it was seen. */
 export async function conferirAberta(site: ProjectRecord): Promise<void> {
   const rel = paginaEscolhida(site)
-  if (!rel || (await acharHtml(site.realRoot)).includes(rel)) return
+  if (!rel || (await ehPagina(site.realRoot, rel))) return
   if (paginaEscolhida(site) === rel) abertas.delete(site.id)
 }
 
@@ -40,9 +40,9 @@ export async function chegarEm(url: string, aindaLa: () => boolean): Promise<Pro
   const lugar = lugarDe(url)
   if (!lugar) return undefined
   const { site, caminho, rel } = lugar
-  const paginas = await acharHtml(site.realRoot)
+  const daqui = await ehPagina(site.realRoot, rel)
   if (!aindaLa()) return undefined
-  if (!paginas.includes(rel)) abertas.set(site.id, null)
+  if (!daqui) abertas.set(site.id, null)
   else if (caminho) abrirPagina(site, rel)
   else abertas.delete(site.id)
   return site

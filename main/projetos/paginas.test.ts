@@ -1,8 +1,8 @@
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { lerNomes, listarPaginas, nomear } from './paginas'
+import { acharHtml, ehPagina, lerNomes, listarPaginas, nomear } from './paginas'
 import { tituloDe } from './titulo'
 
 let pasta: string
@@ -41,6 +41,20 @@ test('lists the pages of the site with the entry in front, then the shallow ones
   ])
   expect((await ordem('blog/post.html')).slice(0, 2)).toEqual(['blog/post.html', 'água.HTML'])
   expect((await listarPaginas(copia, 'sumiu.html')).some(({ entrada }) => entrada)).toBe(false)
+})
+
+test('a page counts as the site’s also when the site has too many to list them all', async () => {
+  const muitas = Array.from({ length: 450 }, (_, i) => [`blog/${i}.html`, ''])
+  await escrever(Object.fromEntries([...muitas, ['index.html', ''], ['dist/index.html', ''], ['a.txt', '']]))
+  await symlink(join(copia, 'index.html'), join(copia, 'atalho.html'))
+  expect(await acharHtml(copia)).toHaveLength(400)
+  const rels = [...muitas.map(([rel]) => rel!), 'index.html']
+  const contam = async (candidatas: string[]) =>
+    (await Promise.all(candidatas.map(rel => ehPagina(copia, rel)))).filter(Boolean).length
+  expect(await contam(rels)).toBe(451)
+  expect(
+    await contam(['dist/index.html', 'a.txt', 'nada.html', 'blog', 'blog/../index.html', 'atalho.html']),
+  ).toBe(0)
 })
 
 test.each([

@@ -1,10 +1,11 @@
 // The pages of a site, as the rail beside the preview shows them, and the names that the person gave them.
-import { open } from 'node:fs/promises'
-import { join } from 'node:path'
+import { open, stat } from 'node:fs/promises'
+import { join, sep } from 'node:path'
 import type { PaginaDoSite } from '../../shared/registros/sites'
 import { andar } from '../disco/arvore'
 import { textoDaPagina } from '../disco/codificacao'
 import { Arquivo, json } from '../disco/disco'
+import { containPath } from '../security/paths'
 import { ESSENCIAIS, essenciaisDaCopia } from './pastas'
 import { tituloDe } from './titulo'
 
@@ -31,6 +32,17 @@ export async function acharHtml(copia: string): Promise<string[]> {
   const nivel = (rel: string) => rel.split('/').length
   const { compare } = new Intl.Collator('pt-BR')
   return paginas.sort((a, b) => nivel(a) - nivel(b) || compare(a, b))
+}
+
+/** Whether a site has such a page. A large one has more than the list holds. */
+export async function ehPagina(copia: string, rel: string): Promise<boolean> {
+  const partes = rel.split('/')
+  if (!/\.html$/i.test(rel) || partes.length > FUNDO + 1 || partes.some(parte => FORA.has(parte)))
+    return false
+  const achada = await containPath({ realRoot: copia, candidate: rel, intent: 'read' })
+  // Another way to the same file, say through a link, is no page of its own.
+  if (!achada.ok || !achada.existed || achada.relative.split(sep).join('/') !== rel) return false
+  return (await stat(achada.canonical)).isFile()
 }
 
 async function lerTitulo(pagina: string): Promise<string> {
