@@ -37,27 +37,37 @@ const PACIENCIA_MS = 3_000
 /** Between two steps of one process, in which another that waits gets its turn. */
 const VEZ_DOS_OUTROS_MS = 1
 
-/** Null when it can't be had: a change that might meet another one is better than none. */
+/** Where the system gives no lock, a change that might meet another one is better than none. */
+const SEM_TRANCA: Soltar = async () => {}
+
+/** Null when another process keeps it. */
 async function esperarVez(nome: string): Promise<Soltar | null> {
   const ate = Date.now() + PACIENCIA_MS
   while (Date.now() < ate) {
     try {
       return await tomar(nome)
     } catch (erro) {
-      if (!TOMADA.includes((erro as NodeJS.ErrnoException).code ?? '')) return null
+      if (!TOMADA.includes((erro as NodeJS.ErrnoException).code ?? '')) return SEM_TRANCA
       await pausa(1 + Math.random() * 3)
     }
   }
   return null
 }
 
-/** Runs a step that reads a file and writes what follows from it, while no other process does so. */
-export async function trancado<T>(arquivo: string, passo: () => Promise<T>): Promise<T> {
+/**
+ * Runs a step that reads a file and writes what follows from it, while no other process does so. When one doesn't come to
+ * its end, `seOcupado` is done: the step all the same, unless it takes long and mustn't ever meet another.
+ */
+export async function trancado<T>(
+  arquivo: string,
+  passo: () => Promise<T>,
+  seOcupado: () => Promise<T> = passo,
+): Promise<T> {
   const soltar = await esperarVez(
     `mivo-${createHash('sha256').update(resolve(arquivo)).digest('hex').slice(0, 20)}`,
   )
   try {
-    return await passo()
+    return await (soltar ? passo : seOcupado)()
   } finally {
     await soltar?.()
     await pausa(VEZ_DOS_OUTROS_MS)

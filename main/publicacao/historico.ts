@@ -11,9 +11,6 @@ const MAX_PUBLICACOES = 50
 export interface Passo {
   /** Id of the snapshot with the folder as it was before. */
   volta: string
-  /** The process that is at it, and since when. */
-  pid: number
-  desde: number
 }
 
 /** A publication as the log has it: in one file with the step, so that both come to an end at the same moment. */

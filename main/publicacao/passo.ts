@@ -1,9 +1,9 @@
 // A step that changes the official folder: a publication, or its undoing. Whatever fails on the way, the published site is
 // left as it was; after a sudden end of the application, as soon as somebody asks for it again.
 import { mkdir, realpath, rm } from 'node:fs/promises'
-import { uptime } from 'node:os'
 import { join } from 'node:path'
 import { existe } from '../disco/caminhos'
+import { trancado } from '../disco/tranca'
 import { porInteira } from '../projetos/copia'
 import { naFilaDoSite } from '../projetos/fila'
 import { essenciaisDaCopia, PARCIAL } from '../projetos/pastas'
@@ -19,19 +19,12 @@ export interface Instantaneo {
   pasta: string
 }
 
-/** Longer than any step takes: by then, the number of its process is another one's. */
-const MAX_PASSO_MS = 60 * 60_000
-
-/** Whether another Mivo is in the middle of a step. One of this process has ended by the time that somebody asks. */
-function emAndamento({ pid, desde }: Passo): boolean {
-  const idade = Date.now() - desde
-  if (pid === process.pid || idade > Math.min(MAX_PASSO_MS, uptime() * 1_000)) return false
-  try {
-    return process.kill(pid, 0)
-  } catch {
-    return false
-  }
-}
+/**
+ * Another Mivo may be about to change the same folder. Whoever gets here alone knows that a step which the log calls under
+ * way was cut off.
+ */
+export const sozinho = <T>(oficial: string, passo: () => Promise<T>): Promise<T> =>
+  trancado(oficial, passo, () => Promise.reject(new Error('outro Mivo está mudando a pasta oficial')))
 
 async function conferirOficial(oficial: string): Promise<void> {
   await mkdir(oficial, { recursive: true })
@@ -40,8 +33,6 @@ async function conferirOficial(oficial: string): Promise<void> {
 
 /** Copies the official folder into a snapshot folder that nothing else has, whatever the clock says. */
 export async function instantaneoDoOriginal(oficial: string, copia: string): Promise<Instantaneo> {
-  if ((await listar(copia)).some(({ emCurso }) => emCurso && emAndamento(emCurso)))
-    throw new Error('outro Mivo está mudando a pasta oficial')
   await conferirOficial(oficial)
   const instantaneos = instantaneosDe(copia)
   await mkdir(instantaneos, { recursive: true })
@@ -70,16 +61,17 @@ async function voltarAtras(oficial: string, copia: string, volta: string): Promi
   return mudancas.arquivos
 }
 
+const emCursoDe = async (copia: string) => (await listar(copia)).find(({ emCurso }) => emCurso)
+
 /**
  * Undoes what a sudden end of the application has cut off, and answers how many files the site has then. Must not run
  * beside a step of the same site.
  */
-export async function desfazerInterrompido({ origem, realRoot: copia }: ProjectRecord): Promise<number> {
-  if (!origem) return 0
-  const cortada = (await listar(copia)).find(({ emCurso }) => emCurso && !emAndamento(emCurso))
+export async function desfazerInterrompido(oficial: string, copia: string): Promise<number> {
+  const cortada = await emCursoDe(copia)
   if (!cortada?.emCurso) return 0
   const { volta } = cortada.emCurso
-  if (await existe(join(instantaneosDe(copia), volta))) return voltarAtras(origem.realRoot, copia, volta)
+  if (await existe(join(instantaneosDe(copia), volta))) return voltarAtras(oficial, copia, volta)
   // Somebody has tidied up: there's nothing to go back to, and no publication must wait for it for ever.
   await marcar(copia, cortada.id, { emCurso: undefined })
   return 0
@@ -87,10 +79,16 @@ export async function desfazerInterrompido({ origem, realRoot: copia }: ProjectR
 
 /** The same for all sites, at start-up. Where nothing was cut off, that is one small file to read for each. */
 export async function desfazerInterrompidos(sites: readonly ProjectRecord[]): Promise<void> {
-  for (const site of sites)
-    await naFilaDoSite(site, () => desfazerInterrompido(site)).catch(erro =>
+  for (const site of sites) {
+    const { origem, realRoot: copia } = site
+    const desfazer = async () =>
+      origem &&
+      (await emCursoDe(copia)) &&
+      sozinho(origem.realRoot, () => desfazerInterrompido(origem.realRoot, copia))
+    await naFilaDoSite(site, desfazer).catch(erro =>
       recusa('não consegui desfazer uma publicação interrompida', erro),
     )
+  }
 }
 
 /** Takes the step when nothing is left of an earlier one. It gets its own mark for the log. */
@@ -101,7 +99,7 @@ export async function comVolta<T>(
   passo: (emCurso: Passo) => Promise<T>,
 ): Promise<T> {
   try {
-    return await passo({ volta, pid: process.pid, desde: Date.now() })
+    return await passo({ volta })
   } catch (erro) {
     await voltarAtras(oficial, copia, volta)
     throw erro

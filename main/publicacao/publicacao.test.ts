@@ -1,4 +1,3 @@
-import { spawnSync } from 'node:child_process'
 import fs, { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
@@ -216,30 +215,20 @@ describe('a step that a sudden end cut off is undone', () => {
   const arquivoDoLog = () => join(raiz, 'mivo essentials', 'publicacoes.json')
 
   /** Leaves log and folder as a kill in the middle of the latest step would. */
-  async function cortar(id: string, pid: number): Promise<void> {
+  async function cortar(id: string): Promise<void> {
     const log = JSON.parse(await readFile(arquivoDoLog(), 'utf8'))
     const [volta] = (await instantaneos()).sort().reverse()
     for (const publicacao of log)
-      if (publicacao.id === id)
-        Object.assign(publicacao, { emCurso: { volta, pid, desde: Date.now() }, desfeita: undefined })
+      if (publicacao.id === id) Object.assign(publicacao, { emCurso: { volta }, desfeita: undefined })
     await writeFile(arquivoDoLog(), JSON.stringify(log))
     await por(oficial, { 'a.html': 'um', 'b.html': 'dois', 'nova.html': 'dois' })
   }
-  /** Of a process that has ended. */
-  const pidMorto = () => spawnSync(process.execPath, ['-v']).pid
 
-  test('publishing, but not by another Mivo that is still at it', async () => {
+  test('publishing', async () => {
     await por(oficial, ANTES)
     await por(copia, DEPOIS)
     await publicar(site, null)
-    const { id } = (await historico()).publicacoes[0]!
-    await cortar(id, process.ppid)
-    const meio = await ver(oficial)
-    await desfazerInterrompidos([site])
-    expect(await publicar(site, null)).toMatchObject({ ok: false })
-    expect(await ver(oficial)).toEqual(meio)
-
-    await cortar(id, pidMorto())
+    await cortar((await historico()).publicacoes[0]!.id)
     await desfazerInterrompidos([site])
     expect(await ver(oficial)).toEqual(ANTES)
     expect((await historico()).publicacoes).toEqual([])
@@ -252,11 +241,24 @@ describe('a step that a sudden end cut off is undone', () => {
     await publicar(site, null)
     const { publicacoes } = await historico()
     await desfazerPublicacao(site, publicacoes[0]!.id)
-    await cortar(publicacoes[0]!.id, pidMorto())
+    await cortar(publicacoes[0]!.id)
     await desfazerInterrompidos([site])
     expect(await ver(oficial)).toEqual(DEPOIS)
     expect(await historico()).toMatchObject({ pendente: false, publicacoes })
   })
+})
+
+test('of two Mivos that publish at once the second finds nothing to do, and the snapshot is whole', async () => {
+  const todas = (texto: string) =>
+    Object.fromEntries(Array.from({ length: 60 }, (_, i) => [`${i}.html`, texto]))
+  await por(oficial, todas('um'))
+  await por(copia, todas('dois'))
+  const feitas = await Promise.all([1, 2].map(() => publicar(site, null)))
+  expect(feitas).toContainEqual({ ok: true, escritos: 60, removidos: 0 })
+  expect(feitas).toContainEqual({ ok: false, motivo: 'não há alteração para publicar' })
+  const [publicacao] = (await historico()).publicacoes
+  expect(await desfazerPublicacao(site, publicacao!.id)).toMatchObject({ ok: true })
+  expect(await ver(oficial)).toEqual(todas('um'))
 })
 
 test('what a sudden end left of a snapshot neither stays nor gets into the next one', async () => {

@@ -16,6 +16,7 @@ import {
   instantaneoDoOriginal,
   instantaneosDe,
   recusa,
+  sozinho,
 } from './passo'
 
 const SEM_ORIGEM = { ok: false, motivo: 'projeto sem origem' } as const
@@ -45,20 +46,29 @@ export async function estadoDaPublicacao(
   }
 }
 
+const SEM_INSTANTANEO = 'não consegui guardar o estado atual do site'
+
 export async function publicar(
-  site: ProjectRecord,
+  { origem, realRoot: copia }: ProjectRecord,
   git: GitDeps | null,
 ): Promise<Resposta<'PUBLICAR_APLICAR'>> {
-  const { origem, realRoot: copia } = site
   if (!origem) return SEM_ORIGEM
   const oficial = origem.realRoot
+  return sozinho(oficial, () => aplicar(copia, oficial, git)).catch(erro => recusa(SEM_INSTANTANEO, erro))
+}
+
+async function aplicar(
+  copia: string,
+  oficial: string,
+  git: GitDeps | null,
+): Promise<Resposta<'PUBLICAR_APLICAR'>> {
   let antes: Instantaneo
   try {
-    await desfazerInterrompido(site)
+    await desfazerInterrompido(oficial, copia)
     if (!(await temPendencia(copia, oficial))) return { ok: false, motivo: 'não há alteração para publicar' }
     antes = await instantaneoDoOriginal(oficial, copia)
   } catch (erro) {
-    return recusa('não consegui guardar o estado atual do site', erro)
+    return recusa(SEM_INSTANTANEO, erro)
   }
   const { id, pasta: instantaneo } = antes
   try {
@@ -91,28 +101,30 @@ export async function publicar(
  * snapshot of what the folder held until now stays too: somebody may have changed files there since.
  */
 export async function desfazerPublicacao(
-  site: ProjectRecord,
+  { origem, realRoot: copia }: ProjectRecord,
   id: string,
 ): Promise<Resposta<'PUBLICAR_DESFAZER'>> {
-  const { origem, realRoot: copia } = site
   if (!origem) return SEM_ORIGEM
   const oficial = origem.realRoot
   const listada = async () => (await listar(copia)).some(publicacao => publicacao.id === id)
-  if (!(await listada())) return { ok: false, motivo: 'publicação desconhecida' }
-  try {
-    const restaurados = await desfazerInterrompido(site)
+  const restaurar = async () => {
+    const restaurados = await desfazerInterrompido(oficial, copia)
     // It never came to its end.
-    if (!(await listada())) return { ok: true, restaurados }
+    if (!(await listada())) return restaurados
     // Found by its id: the path in the log may be from another machine, or anybody's.
     const instantaneo = join(instantaneosDe(copia), id)
     const antes = await instantaneoDoOriginal(oficial, copia)
-    return await comVolta(antes, oficial, copia, async emCurso => {
+    return comVolta(antes, oficial, copia, async emCurso => {
       const mudancas = await comparar(instantaneo, oficial)
       await marcar(copia, id, { emCurso })
       await espelhar(instantaneo, oficial, mudancas)
       await marcar(copia, id, { emCurso: undefined, desfeita: true })
-      return { ok: true, restaurados: mudancas.arquivos }
+      return mudancas.arquivos
     })
+  }
+  if (!(await listada())) return { ok: false, motivo: 'publicação desconhecida' }
+  try {
+    return { ok: true, restaurados: await sozinho(oficial, restaurar) }
   } catch (erro) {
     return recusa('não consegui restaurar o site', erro)
   }
