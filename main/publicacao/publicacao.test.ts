@@ -337,6 +337,12 @@ describe('with git', () => {
     expect(await marcados()).toEqual(['um', 'projeto criado'])
   })
 
+  test('a site that came in without a mark gets it as long as nothing has changed', async () => {
+    expect(await marcados()).toEqual(['projeto criado'])
+    await mudar('um')
+    expect(await marcados()).toEqual(['projeto criado'])
+  })
+
   test('who returns to a checkpoint from before the published one still sees what of it is published', async () => {
     const um = await mudar('um')
     await mudar('dois')

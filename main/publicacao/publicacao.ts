@@ -4,7 +4,7 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
 import type { Checkpoint } from '../../shared/registros/sites'
-import { CHEGADA, type GitDeps, listCheckpoints, pontoEmComum } from '../git/git'
+import { CHEGADA, type GitDeps, listCheckpoints, marcarChegada, pontoEmComum } from '../git/git'
 import { toDisplayPath } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { comparar, espelhar, temPendencia } from './espelho'
@@ -35,7 +35,10 @@ export async function estadoDaPublicacao(
     pontosDe(copia, git, 50),
   ])
   const publicado = publicacoes.find(({ sha, desfeita }) => sha && !desfeita)?.sha ?? CHEGADA
-  const ultimo = git && (await pontoEmComum(git, copia, publicado))
+  let ultimo = git && (await pontoEmComum(git, copia, publicado))
+  // The site came in when there was no git, or with an earlier Mivo, and nothing has changed since.
+  if (git && !ultimo && !pendente && (await marcarChegada(git, copia)))
+    ultimo = await pontoEmComum(git, copia, CHEGADA)
   const corte = pontos.findIndex(({ sha }) => ultimo?.startsWith(sha))
   return {
     ok: true,
