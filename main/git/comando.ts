@@ -42,11 +42,13 @@ const CONFIGURACAO = Object.entries({
 /** Git names the lock that it found taken, but for its configuration the file that it wanted to write. */
 const TRAVA = /.*\.git[\\/](.+(?=\.lock)|config(?=:))/
 const TRAVA_ABANDONADA_MS = 60_000
+const INICIO = Date.now() - process.uptime() * 1_000
 const PAUSAS = [50, 150, 500, 1500]
 
 /**
- * A lock is held for moments, by an editor that looks at the site, or for ever, by a git that was killed. Should a slow
- * one be alive after all, it loses only the index, and that is made anew from the files.
+ * A lock is held for moments, by an editor that looks at the site, or for ever, by a git that was killed, as one from before
+ * this start of the application probably was. Should a slow one be alive after all, it loses only the index, and that is
+ * made anew from the files.
  */
 async function soltarAbandonada(trava: string): Promise<void> {
   const desde = await stat(trava).then(
@@ -54,7 +56,8 @@ async function soltarAbandonada(trava: string): Promise<void> {
     () => Date.now(),
   )
   // Also one of the future: the clock was set back.
-  if (Math.abs(Date.now() - desde) > TRAVA_ABANDONADA_MS) await unlink(trava).catch(() => {})
+  if (desde < INICIO || Math.abs(Date.now() - desde) > TRAVA_ABANDONADA_MS)
+    await unlink(trava).catch(() => {})
 }
 
 /** Steps of one working copy run one after the other, in the order in which they were asked for. */

@@ -76,6 +76,28 @@ test('a return loses no work: new files stay, and a branch keeps what it overwri
   expect(await gitDaPessoa(site, 'log', '--format=%s', '-1', `${ramo}^`)).toBe('mivo: dois\n')
 })
 
+test('a return that was cut off halfway comes to its end before anything else', async () => {
+  const um = { 'a.html': 'um', 'b.html': 'um', 'velha.html': 'um' }
+  await por(um)
+  const sha = (await checkpoint(deps, site, 'um'))!
+  await rm(join(site, 'velha.html'))
+  await por({ 'a.html': 'dois', 'b.html': 'dois', 'nova.html': 'dois' })
+  await checkpoint(deps, site, 'dois')
+
+  await gitDaPessoa(site, 'update-ref', 'refs/mivo/volta', sha)
+  await por({ 'a.html': 'um', '.git/index.lock': '' })
+  const antesDoInicio = Date.now() / 1000 - process.uptime() - 1
+  await utimes(join(site, '.git/index.lock'), antesDoInicio, antesDoInicio)
+  expect(await initRepo(deps, site)).toBe(true)
+  for (const [rel, texto] of Object.entries({ ...um, 'nova.html': null }))
+    expect([rel, await ler(rel)]).toEqual([rel, texto])
+  expect(await labels()).toEqual(['um'])
+
+  await por({ 'a.html': 'três' })
+  await initRepo(deps, site)
+  expect(await ler('a.html')).toBe('três')
+})
+
 describe('whatever a .gitignore names', () => {
   const emCommit = async (sha: string) =>
     (await gitDaPessoa(site, 'ls-tree', '-r', '--name-only', sha)).trim().split('\n').sort()

@@ -48,10 +48,14 @@ async function gravar(git: Git, label: string, ...opcoes: string[]): Promise<boo
   return certo(git(['commit', '-q', '-m', assuntoDe(label), '-m', COMPLETO, ...opcoes], PRAZO_DO_SITE_MS))
 }
 
-/** Makes a working copy a repository with a first checkpoint; one that has commits is left as it is. */
+/**
+ * Makes a working copy a repository with a first checkpoint; one that has commits is left as it is, once a return that was
+ * cut off has come to its end.
+ */
 export const initRepo = (deps: GitDeps, root: string): Promise<boolean> =>
   comGit(deps, root, async git => {
     if (!(await garantirRepo(git, root))) return false
+    await terminarVolta(git)
     if (!(await certo(git(['rev-parse', '-q', '--verify', 'HEAD']))))
       await gravar(git, 'projeto criado', '--allow-empty')
     return true
@@ -119,18 +123,36 @@ async function reporUmPorUm(git: Git, commit: string): Promise<void> {
     await git(['--literal-pathspecs', 'checkout', commit, '--', rel])
 }
 
-/** Returns the working copy to one of its latest checkpoints, and tells whether it did. */
-export const rollback = (deps: GitDeps, root: string, sha: string): Promise<boolean> =>
-  comGit(deps, root, async git => {
-    const voltar = (commit: string) => certo(git(['reset', '-q', '--hard', commit], PRAZO_DO_SITE_MS))
-    if (!(await listar(git, ALCANCE)).some(ponto => ponto.sha === sha)) return false
-    const guardado = await guardarTudo(git, sha)
-    if (!guardado) return false
-    await poupar(git, sha)
-    await trocarNomes(git)
-    if (await voltar(sha)) return true
+/** Names the checkpoint of a return as long as that is under way: until its end, the files are of two states. */
+const VOLTA = 'refs/mivo/volta'
+
+async function voltarA(git: Git, sha: string): Promise<boolean> {
+  const voltar = (commit: string) => certo(git(['reset', '-q', '--hard', commit], PRAZO_DO_SITE_MS))
+  const guardado = await guardarTudo(git, sha)
+  if (!guardado) return false
+  await git(['update-ref', VOLTA, sha])
+  await poupar(git, sha)
+  await trocarNomes(git)
+  const voltou = await voltar(sha)
+  if (!voltou) {
     // Half of the files may have changed by now.
     if (!(await voltar(guardado))) await reporUmPorUm(git, guardado)
     await git(['reset', '-q', `${guardado}^`], PRAZO_DO_SITE_MS)
-    return false
-  })
+  }
+  await git(['update-ref', '-d', VOLTA])
+  return voltou
+}
+
+async function terminarVolta(git: Git): Promise<void> {
+  const { code, stdout } = await git(['rev-parse', '-q', '--verify', VOLTA])
+  // One that can't end now never will: by the next time, the person has gone on from here.
+  if (code === 0 && !(await voltarA(git, stdout.trim()))) await git(['update-ref', '-d', VOLTA])
+}
+
+/** Returns the working copy to one of its latest checkpoints, and tells whether it did. */
+export const rollback = (deps: GitDeps, root: string, sha: string): Promise<boolean> =>
+  comGit(
+    deps,
+    root,
+    async git => (await listar(git, ALCANCE)).some(ponto => ponto.sha === sha) && voltarA(git, sha),
+  )
