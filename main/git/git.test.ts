@@ -176,6 +176,19 @@ test('a name that changes only its letter case is recorded, and comes back', asy
   expect((await readdir(site)).sort()).toEqual(['.git', 'Img', 'Logo.png'])
 })
 
+test('a return that fails at one file leaves none of the older state', async () => {
+  await por({ 'a.html': 'um', 'velha.html': 'um' })
+  const um = (await checkpoint(deps, site, 'um'))!
+  await rm(join(site, 'velha.html'))
+  await por({ 'a.html': 'dois' })
+  await checkpoint(deps, site, 'dois')
+  const gitPath = join(casa, 'git')
+  const parar = `case "$*" in *"--hard ${um}") echo um > velha.html; exit 128;; esac`
+  await writeFile(gitPath, `#!/bin/sh\n${parar}\nexec "${deps.gitPath}" "$@"\n`, { mode: 0o755 })
+  expect(await rollback({ gitPath }, site, um)).toBe(false)
+  expect([await ler('a.html'), await ler('velha.html')]).toEqual(['dois', null])
+})
+
 test.each(['a return', 'a return and what undoes it'])(
   '%s that stops halfway leaves the site as it was',
   async quais => {

@@ -135,7 +135,9 @@ async function voltarA(git: Git, sha: string): Promise<boolean> {
   await trocarNomes(git)
   const voltou = await voltar(sha)
   if (!voltou) {
-    // Half of the files may have changed by now.
+    // Half of the files may have changed by now. Those that only the older state has go again, as git knows them then.
+    await git(['read-tree', sha])
+    await git(['update-index', '-q', '--refresh'], PRAZO_DO_SITE_MS)
     if (!(await voltar(guardado))) await reporUmPorUm(git, guardado)
     await git(['reset', '-q', `${guardado}^`], PRAZO_DO_SITE_MS)
   }
