@@ -1,9 +1,9 @@
 // Helpers that the agent of a new site can hand work to. They lie in the site as files, where the agent's program looks
 // for them, so the person can change them or put others in their place.
 import { createHash } from 'node:crypto'
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { substituir } from '../disco/disco'
+import { criarArquivo, substituir } from '../disco/disco'
 import auditor from './subagentes/auditor.md?raw'
 import revisorVisual from './subagentes/revisor-visual.md?raw'
 import seoBuild from './subagentes/seo-build.md?raw'
@@ -34,13 +34,7 @@ export async function instalarAgentes(copia: string): Promise<number> {
   const pasta = pastaDosAgentes(copia)
   await mkdir(pasta, { recursive: true })
   let escritos = 0
-  for (const { id, corpo } of AGENTES) {
-    const escrito = await writeFile(join(pasta, `${id}.md`), corpo, { flag: 'wx' }).then(
-      () => true,
-      () => false,
-    )
-    if (escrito) escritos += 1
-  }
+  for (const { id, corpo } of AGENTES) if (await criarArquivo(join(pasta, `${id}.md`), corpo)) escritos += 1
   return escritos
 }
 

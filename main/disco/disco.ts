@@ -12,7 +12,7 @@ import { lerInteiro, type Opcoes, porDeLado, substituir } from './substituir'
 import { trancado } from './tranca'
 
 export { naFila, terminarGravacoes } from './fila'
-export { insistir, lerInteiro, substituir } from './substituir'
+export { criarArquivo, insistir, lerInteiro, substituir } from './substituir'
 
 export interface Formato<T> {
   /** Gets null when there is nothing to read, and then answers the defaults. Throws when the bytes make no sense. */

@@ -60,6 +60,22 @@ export async function substituir(
   }
 }
 
+/** True when the file is new. Whatever already has its name, a broken link included, stays as it is. */
+export async function criarArquivo(arquivo: string, conteudo: string): Promise<boolean> {
+  const novo = await fs.open(arquivo, 'wx').catch(() => null)
+  if (!novo) return false
+  try {
+    await novo.writeFile(conteudo)
+    return true
+  } catch {
+    // Half a file would pass for the person's own the next time.
+    await fs.rm(arquivo, { force: true }).catch(() => {})
+    return false
+  } finally {
+    await novo.close()
+  }
+}
+
 /** Moves a file that nobody could make sense of out of the way, so that it can still be looked at. */
 export async function porDeLado(arquivo: string): Promise<void> {
   const quando = new Date().toISOString().replaceAll(':', '-')

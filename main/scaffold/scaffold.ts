@@ -1,8 +1,9 @@
 // The first files of a site: the page, style sheet and form that a site born from nothing grows from, and the rules
 // that its agent works by. They are real files in "site/", so that they can be read and served as they are; this
 // module only fills in the site's name and puts them in place, never over a file that is already there.
-import { mkdir, open, rm } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { criarArquivo } from '../disco/disco'
 import inicio from './site/conteudo/inicio.md?raw'
 import leiaConteudo from './site/conteudo/README.md?raw'
 import pagina from './site/index.html?raw'
@@ -77,22 +78,6 @@ const formasDoNome = (nome: string): Record<string, string> => ({
   slug: slugify(nome),
 })
 
-/** True when the file is new. Whatever already has its name, a broken link included, stays as it is. */
-async function criar(arquivo: string, conteudo: string): Promise<boolean> {
-  const novo = await open(arquivo, 'wx').catch(() => null)
-  if (!novo) return false
-  try {
-    await novo.writeFile(conteudo)
-    return true
-  } catch {
-    // Half a file would pass for the person's own the next time.
-    await rm(arquivo, { force: true }).catch(() => {})
-    return false
-  } finally {
-    await novo.close()
-  }
-}
-
 /** Answers the files that it made; with `soOMivo`, only those that the application itself needs. */
 export async function scaffoldProject(
   root: string,
@@ -108,7 +93,7 @@ export async function scaffoldProject(
   for (const [rel, modelo] of partes.flatMap(({ arquivos }) => Object.entries(arquivos))) {
     // In one pass: a name that looks like one of these fields stays a name.
     const conteudo = modelo.replace(/\{\{(\w+)\}\}/g, (campo, forma: string) => formas[forma] ?? campo)
-    if (await criar(join(root, rel), conteudo)) criados.push(rel)
+    if (await criarArquivo(join(root, rel), conteudo)) criados.push(rel)
   }
   return { criados }
 }
