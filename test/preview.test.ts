@@ -170,7 +170,7 @@ test('however often a page is reloaded meanwhile, one more reload brings the las
   expect(loja.pedidos).toHaveLength(2)
 })
 
-test('a link takes the open page and its edit mode along, and edit mode ends where no page is', async () => {
+test('a link takes the open page and its edit mode along, up to one that can not be written', async () => {
   const site = { id: 'padaria', realRoot: join(pasta, 'site') } as ProjectRecord
   await mkdir(site.realRoot)
   for (const [nome, secoes] of [
@@ -178,6 +178,7 @@ test('a link takes the open page and its edit mode along, and edit mode ends whe
     ['sobre nós', 1],
   ] as const)
     await writeFile(join(site.realRoot, `${nome}.html`), '<section>a</section>'.repeat(secoes))
+  await writeFile(join(site.realRoot, 'antiga.html'), '<section>Gestão</section>', 'latin1')
   const contar = vi.spyOn(janela.webContents, 'send')
   const vista = ensurePreview()
   const naVista = (codigo: string) => vista.view.webContents.executeJavaScript(codigo)
@@ -189,9 +190,14 @@ test('a link takes the open page and its edit mode along, and edit mode ends whe
   await vi.waitFor(async () => expect(await naVista('ouvidos()')).toEqual([{ ligado: true, totalSecoes: 1 }]))
   expect(paginaAberta(site)).toBe('sobre nós.html')
 
-  await naVista(`location.href = '/outra'; 0`)
-  const recusa = { tipo: 'recusado', motivo: RECUSAS.foraDoSite }
-  await vi.waitFor(() => expect(contar).toHaveBeenLastCalledWith(EMIT.PREVIEW_EDICAO, recusa))
+  for (const [caminho, motivo] of [
+    ['antiga', RECUSAS.outroCodigo],
+    ['outra', RECUSAS.foraDoSite],
+  ]) {
+    await naVista(`location.href = '/${caminho}'; 0`)
+    const recusa = { tipo: 'recusado', motivo }
+    await vi.waitFor(() => expect(contar).toHaveBeenLastCalledWith(EMIT.PREVIEW_EDICAO, recusa))
+  }
   expect([await naVista('ouvidos()'), paginaAberta(site)]).toEqual([[], null])
 })
 

@@ -1,6 +1,5 @@
 import type { Atendentes } from '../../shared/contrato'
-import { listarSecoes } from '../editor/secoes'
-import { marcarProjetoDoPreview, RECUSAS, sairDaEdicao } from '../preview/edicao'
+import { marcarProjetoDoPreview, sairDaEdicao, secoesEditaveis } from '../preview/edicao'
 import { paginaAberta } from '../preview/pagina'
 import { loopbackOrigin } from '../security/windows/enderecos'
 import { openExternalIfSafe } from '../security/windows/externo'
@@ -16,18 +15,17 @@ export const preview = ({ manifest, edicoes, preview, ensurePreview }: HandlerDe
 
     PREVIEW_MODO_EDICAO: async ({ projectId, on }) => {
       const site = await manifest.verify(projectId)
-      const pagina = paginaAberta(site)
-      if (on && !pagina) return { ok: false, motivo: RECUSAS.foraDoSite }
-      const secoes = pagina ? (await listarSecoes(site.realRoot, pagina)).length : 0
-      if (on && !secoes) return { ok: false, motivo: RECUSAS.semSecoes }
-      if (on) {
-        marcarProjetoDoPreview(projectId)
-        void ensurePreview().setModoEdicao(true, secoes)
-      } else {
+      const editaveis = await secoesEditaveis(site.realRoot, paginaAberta(site))
+      if (!on) {
         await sairDaEdicao(preview(), projectId)
         await edicoes.fechar(projectId)
+        return { ok: true, secoes: editaveis.ok ? editaveis.secoes : 0 }
       }
-      return { ok: true, secoes }
+      if (editaveis.ok) {
+        marcarProjetoDoPreview(projectId)
+        void ensurePreview().setModoEdicao(true, editaveis.secoes)
+      }
+      return editaveis
     },
 
     /** The site's home, in the person's own browser. */

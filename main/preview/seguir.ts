@@ -1,11 +1,10 @@
 // Follows the person through a site: after each load the open page is the one at the preview's address, also when a link
 // led there, and edit mode goes on in it with the sections that its file has now.
-import { listarSecoes } from '../editor/secoes'
 import { enviar } from '../eventos'
 import { mainWindow } from '../janela'
 import { estaEmCena } from '../projetos/cena'
 import { portaDoSite } from '../servidor/servidores'
-import { RECUSAS } from './edicao'
+import { secoesEditaveis } from './edicao'
 import { chegarEm, paginaAberta } from './pagina'
 import type { Preview } from './preview'
 
@@ -19,11 +18,9 @@ export async function seguirPagina(preview: Preview): Promise<void> {
   // A server may end as soon as it has given its first page.
   if (porta) enviar(mainWindow(), 'DEV_ETAPA', { passo: 'no-ar', porta, pagina })
   if (!preview.edicaoLigada()) return
-  if (!pagina) {
-    enviar(mainWindow(), 'PREVIEW_EDICAO', { tipo: 'recusado', motivo: RECUSAS.foraDoSite })
-    return
-  }
-  const { length } = await listarSecoes(site.realRoot, pagina)
+  const editaveis = await secoesEditaveis(site.realRoot, pagina)
   // The person may have left the mode meanwhile.
-  if (preview.edicaoLigada()) await preview.setModoEdicao(true, length)
+  if (!preview.edicaoLigada()) return
+  if (editaveis.ok) await preview.setModoEdicao(true, editaveis.secoes)
+  else enviar(mainWindow(), 'PREVIEW_EDICAO', { tipo: 'recusado', motivo: editaveis.motivo })
 }
