@@ -42,3 +42,11 @@ test('a connection that drops after each first piece is one trouble; the next on
   for (const vez of [1, 2, 3]) cair(vez)
   expect(ditos).toEqual(Array(2).fill('esperando a internet: não dá para falar com o Claude'))
 })
+
+test('who stops waiting and asks again is told again', () => {
+  const insistir = () => ouvir(pedir, tentativa(1, 529, 'overloaded'), tentativa(2, 529, 'overloaded'))
+  insistir()
+  ouvir(mensagem({ type: 'result' }))
+  insistir()
+  expect(ditos).toEqual(Array(2).fill('esperando o Claude, que está sobrecarregado'))
+})

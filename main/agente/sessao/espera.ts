@@ -16,7 +16,7 @@ const SILENCIO_MS = 20_000
 
 export class Espera {
   private relogio?: NodeJS.Timeout
-  /** What the person has heard since the last answer. */
+  /** What the person has heard since the last answer, or since they asked. */
   private readonly ditos = new Set<string>()
 
   constructor(private readonly dizer: (frase: string) => void) {}
@@ -24,10 +24,9 @@ export class Espera {
   acompanhar(m: SDKMessage): void {
     switch (m.type) {
       case 'assistant':
-        if (!m.error) this.ditos.clear()
-        this.parar()
-        break
       case 'result':
+        // Who gave up and asks again waits anew.
+        if (m.type === 'result' || !m.error) this.ditos.clear()
         this.parar()
         break
       case 'stream_event':
