@@ -65,6 +65,8 @@ export const minimalBase = (source: Fonte = process.env): Ambiente => escolher(E
 export const siteEnv = (): Ambiente => ({
   ...minimalBase(),
   BROWSER: 'none',
+  // Vite opens any file of this machine in the person's editor for every page that asks, whatever its origin.
+  LAUNCH_EDITOR: 'none',
   ...(windows && { NoDefaultCurrentDirectoryInExePath: '1' }),
 })
 

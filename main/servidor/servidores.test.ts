@@ -96,7 +96,7 @@ test('a site runs with the least environment, keeps its address over a restart a
   expect(await (await fetch(`${noAr.url}`)).text()).toBe('o site')
   expect(urlDoDevServer(site.id)).toBe(noAr.url)
   expect(log()).toContain('npm_lifecycle_event')
-  expect(log()).toContain('"BROWSER":"none"')
+  for (const janela of ['BROWSER', 'LAUNCH_EDITOR']) expect(log()).toContain(`"${janela}":"none"`)
   expect(log()).not.toMatch(/SEGREDO|\u001b/)
 
   expect(await iniciarSite(site, porta, palco)).toEqual(noAr)
