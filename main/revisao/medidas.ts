@@ -14,6 +14,8 @@ import {
 } from './leitores'
 import type { Alvo, Caixa, Css, Estrutura, Grade, Imagem, Largura, MedidasDaPagina, Texto } from './tipos'
 
+/** Evaluates to whether the page looks as its visitors see it. */
+export { default as SCRIPT_ESTILOS } from './pagina/estilos.ts?script'
 /** Evaluates to what the page gives at the window's present size. */
 export { default as SCRIPT_QUALIDADE } from './pagina/medir.ts?script'
 export type { MedidasDaPagina } from './tipos'

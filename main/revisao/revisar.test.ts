@@ -17,6 +17,10 @@ const SITE: Record<string, (resposta: ServerResponse) => void> = {
   '/': resposta => resposta.setHeader('set-cookie', 'visita=1').end(PAGINA),
   '/pergunta': resposta => resposta.end(`${PAGINA}<script>alert(confirm('fica?'))</script>`),
   '/idioma': resposta => resposta.end('<script>location.replace("/pergunta")</script>'),
+  '/despido': resposta =>
+    resposta.end(`${PAGINA}<link rel="stylesheet" href="http://127.0.0.1:1/grade.css">`),
+  '/sem-letra': resposta =>
+    resposta.end(`${PAGINA}<link rel="stylesheet" href="http://127.0.0.1:1/fonts.css">`),
   '/calado': () => {},
   '/fora': resposta => resposta.writeHead(302, { location: 'https://exemplo.com/' }).end(),
   '/vazio': resposta => resposta.writeHead(204).end(),
@@ -60,6 +64,8 @@ test('what a site does by itself is waited for, and what is no site of this mach
     [`${site}/`]: 'sem-viewport sem-main sem-lang',
     [`${site}/pergunta`]: 'sem-viewport sem-main sem-lang',
     [`${site}/idioma`]: 'sem-viewport sem-main sem-lang',
+    [`${site}/despido`]: 'um estilo que o site busca na internet não abriu',
+    [`${site}/sem-letra`]: 'sem-viewport sem-main sem-lang',
     [`${site}/fora`]: 'não consegui abrir o site',
     [`${site}/vazio`]: 'não consegui abrir o site',
     [`${site}/nada`]: 'não consegui abrir o site',

@@ -8,7 +8,7 @@ import { lerUrl, VAZIA } from '../security/windows/enderecos'
 import { HARDENED_WEB_PREFERENCES, lockDownSession, setNavigationPolicy } from '../security/windows/windows'
 import { esperarPorta } from '../servidor/portas'
 import { type AchadoDaRevisao, auditar } from './auditorias'
-import { type MedidasDaPagina, normalizar, SCRIPT_QUALIDADE } from './medidas'
+import { type MedidasDaPagina, normalizar, SCRIPT_ESTILOS, SCRIPT_QUALIDADE } from './medidas'
 
 const LARGURA = 1280
 const ALTURA = 900
@@ -101,6 +101,10 @@ async function medirSite(janela: BrowserWindow, url: string): Promise<ResultadoD
   // What a server says of a page that it doesn't have is none of the site's pages.
   if (status >= 400) return desistir('não consegui abrir o site')
 
+  // To mend a layout that no visitor sees would spoil the site.
+  if ((await perguntar(webContents, SCRIPT_ESTILOS)) === false)
+    return desistir('um estilo que o site busca na internet não abriu')
+
   const naMesa = await medirEm(janela, LARGURA, ALTURA)
   if (!naMesa) return desistir('o script de medição não devolveu nada')
   const naMao = await medirEm(janela, LARGURA_MOVEL, ALTURA_MOVEL)
@@ -139,6 +143,8 @@ async function assentar(pagina: WebContents): Promise<void> {
 async function medirEm(janela: BrowserWindow, width: number, height: number): Promise<object | undefined> {
   janela.setBounds({ width, height })
   await pausa(REARRUMAR_MS)
-  const medindo = janela.webContents.executeJavaScriptInIsolatedWorld(MUNDO, [{ code: SCRIPT_QUALIDADE }])
-  return noPrazo(medindo).catch(() => undefined)
+  return perguntar(janela.webContents, SCRIPT_QUALIDADE)
 }
+
+const perguntar = (pagina: WebContents, code: string) =>
+  noPrazo(pagina.executeJavaScriptInIsolatedWorld(MUNDO, [{ code }])).catch(() => undefined)

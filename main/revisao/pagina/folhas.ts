@@ -9,6 +9,9 @@ const FOCO = /:focus(?:-visible|-within)?/g
 const MARCA =
   /\b(?:outline|box-shadow|border|border-bottom|border-color|background|background-color|text-decoration): (?!none|transparent|0(?:px)?(?: !important)?;)/
 
+/** Those that only bring letters or icons leave the layout and the focus alone. */
+export const soLetras = (endereco: string) => /font/i.test(endereco)
+
 const vezes = (texto: string, trecho: RegExp) => texto.match(trecho)?.length ?? 0
 
 /** The elements that a rule is about, whether they have the focus or not. */
@@ -73,8 +76,7 @@ export function folhas() {
     try {
       regras = folha?.cssRules
     } catch {
-      // Those that only bring letters or icons leave the layout and the focus alone.
-      if (!/font/i.test(folha?.href ?? '')) css.ilegiveis++
+      if (!soLetras(folha?.href ?? '')) css.ilegiveis++
     }
     if (!folha || !regras) return
     lerCondicao(folha.media.mediaText)
