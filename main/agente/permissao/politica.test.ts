@@ -57,6 +57,7 @@ test('what npm, node and the server read before they run anything is asked about
     ...['package.json', 'packages/a/package.json', 'Package-Lock.json', 'npm-shrinkwrap.json', 'yarn.lock'],
     ...['binding.gyp', '.npmrc', '.env', '.env.local', 'src/../Vite.config.js', 'pac\u200bkage.j\u017fon'],
     ...['tailwind.config.ts', '.postcssrc', 'src/postcss.config.mjs', 'node_modules/vite/index.js'],
+    ...['.eleventy.js', 'gulpfile.mjs', 'gatsby-node.js'],
   ]
   expect(await julgarEscritas(...programas)).toEqual(programas)
   const doSite = ['index.html', 'src/site.config.js', 'src/main.js', 'dados.json', '.gitignore', '.htaccess']

@@ -14,7 +14,9 @@ const DAS_FERRAMENTAS = [
   /(?:^|\/)\.env(?:\.[^/]+)?$/,
   /(?:^|\/)(?:\.postcssrc[^/]*|(?:vite|postcss)\.config\.[^/]+)$/,
 ]
-const CONFIGURACAO = /^(?:[^/]+\.config\.[cm]?[jt]s|\.postcssrc\..+)$/i
+/** By the names under which tools look for it in the site's folder, such as ".eleventy.js". */
+const CONFIGURACAO =
+  /^(?:(?:[^/]+\.config|\.[^/]+|gulpfile|gruntfile|gatsby-\w+)\.[cm]?[jt]s|\.postcssrc\..+)$/i
 
 const SCRIPT = /\.(?:[cm]?[jt]s|sh)$/
 const FINAIS = ['', '/index'].flatMap(nome =>
