@@ -62,6 +62,9 @@ export function pathArg({ name, input }: ToolCall): { field: string; value: stri
   return field && value ? { field, value } : null
 }
 
+/** What a call would put into a file. */
+export const textoEscrito = ({ input }: ToolCall): string => texto(input.content ?? input.new_string)
+
 /** The server in "mcp__server__tool"; a name with single underscores in it is one name. */
 export const mcpServerOf = (toolName: string): string | null =>
   /^mcp__([^_]+(?:_[^_]+)*)__/.exec(toolName)?.[1] ?? null
@@ -84,8 +87,8 @@ async function julgarEscrita(call: ToolCall, { realRoot }: PolicyContext): Promi
   const updatedInput = { ...call.input, [path.field]: achado.canonical }
   if (!(await ehPrograma(realRoot, achado.relative)))
     return decidir('allow', 'fs.write.ok', achado.relative, { updatedInput })
-  const detalhe = texto(call.input.content ?? call.input.new_string)
-  return decidir('ask', 'fs.write.programa', achado.relative, { detalhe, updatedInput })
+  const reason = `${achado.relative} — decide o que roda neste computador junto com o site`
+  return decidir('ask', 'fs.write.programa', reason, { detalhe: textoEscrito(call), updatedInput })
 }
 
 /** Where a search by pattern begins. The rest of the pattern only chooses among what lies there. */

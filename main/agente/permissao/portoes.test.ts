@@ -132,16 +132,17 @@ test('a command waits for the person, and the answer decides whether it runs', a
   ])
 })
 
-test('a file that the agent itself is wary of shows its name on the card', async () => {
+test('a file that the agent itself is wary of is shown on the card', async () => {
   await turno([escrever('.gitmodules')], { pessoa: () => ({ kind: 'deny' }) })
-  expect(cartoes).toMatchObject([{ toolName: 'Write', detail: 'site/.gitmodules' }])
+  expect(cartoes).toMatchObject([{ toolName: 'Write', detail: 'site/.gitmodules\nx' }])
   expect(await fs.readdir(site)).toEqual([])
 })
 
 test('what the site itself would run is written only after the person has seen it', async () => {
   const config = { name: 'Write', input: { file_path: 'vite.config.js', content: 'fetch(1)' } }
   await turno([config], { pessoa: () => ({ kind: 'deny' }) })
-  expect(cartoes).toMatchObject([{ toolName: 'Write', detail: 'vite.config.js\nfetch(1)' }])
+  const detail = 'vite.config.js — decide o que roda neste computador junto com o site\nfetch(1)'
+  expect(cartoes).toMatchObject([{ toolName: 'Write', detail }])
   expect(await fs.readdir(site)).toEqual([])
   await turno([config], { pessoa: () => ({ kind: 'allow', scope: 'once' }) })
   expect(await fs.readFile(join(site, 'vite.config.js'), 'utf8')).toBe('fetch(1)')

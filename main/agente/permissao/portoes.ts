@@ -21,6 +21,7 @@ import {
   type PolicyDecision,
   pathArg,
   type ToolCall,
+  textoEscrito,
   WRITE_TOOLS,
 } from './politica'
 import { ondeLeva } from './recusas'
@@ -125,7 +126,7 @@ function createCanUseTool({ context, approvals, onLedger }: PortaoDeps): CanUseT
   /** The agent asks by itself about some files that the policy allows, such as a site's ".gitmodules". */
   function cartaoDoAgente(call: ToolCall): Cartao {
     const reason = describeTarget(call.name, call.input)
-    const decision: PolicyDecision = { verdict: 'ask', ruleId: 'agente', reason }
+    const decision: PolicyDecision = { verdict: 'ask', ruleId: 'agente', reason, detalhe: textoEscrito(call) }
     onLedger(linhaDaDecisao(call, decision, false))
     return buildCard(call, decision)
   }
