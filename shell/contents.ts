@@ -291,11 +291,16 @@ export class WebContents extends StrictEmitter implements Needed {
 
   async loadURL(url: string): Promise<void> {
     const load = ++this.#lastLoad
+    const go = (address: string) => {
+      // Chromium refuses the load of an address that is on its way already, so nothing older may begin any more.
+      if (load !== this.#lastLoad) throw new LoadError('ERR_ABORTED', url)
+      return this.navigation.load(address)
+    }
     await this.ready
     await this.#unblock()
-    // Chromium refuses the load of an address that is on its way already, so nothing older may begin any more.
-    if (load !== this.#lastLoad) throw new LoadError('ERR_ABORTED', url)
-    await this.navigation.load(url)
+    // From the empty page that takes the place of a crashed one, Chromium gets to no other. Any page between them helps.
+    if (this.#crashed && url === 'about:blank') await go('data:,')
+    await go(url)
   }
 
   reload(): void {

@@ -315,6 +315,10 @@ test('a page that hangs, fails or crashes does not hold up the next', async () =
     ['about:blank', -1],
     [`${site}/`, 200],
   ])
+  await page('setTimeout(() => { for (;;); }); 0', hidden.webContents)
+  await hidden.loadURL('about:blank')
+  await hidden.loadURL(`${site}/home`)
+  expect(hidden.webContents.getURL()).toBe(`${site}/home`)
   hidden.destroy()
 })
 
