@@ -18,8 +18,12 @@ const PAUSE_MS = 200
 /** More than any screen has: pictures come as large as the page is. */
 const LARGEST_SIDE = 16_384
 
+/** The first of the two comes before a picture, the second after it. */
+const PAINTED = 'new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))'
+
 export class Stream {
   #running = false
+  #refreshes = 0
   #format: Format = 'png'
   #lastAt = 0
   #still: NodeJS.Timeout | undefined
@@ -38,9 +42,11 @@ export class Stream {
   run(running: boolean): void {
     if (running === this.#running) return
     this.#running = running
-    this.#tellSeen(running).catch(() => {}) // the page may be gone by now
-    if (running) this.#start('png')
-    else {
+    const told = this.#tellSeen(running).catch(() => {}) // the page may be gone by now
+    if (running) {
+      this.#start('png')
+      void told.then(() => this.refresh())
+    } else {
       clearTimeout(this.#still)
       this.cdp.tell('Page.stopScreencast')
     }
@@ -50,9 +56,9 @@ export class Stream {
   async #tellSeen(seen: boolean): Promise<void> {
     const { windowId } = await this.cdp.send<{ windowId: number }>('Browser.getWindowForTarget')
     const windowState = seen ? 'normal' : 'minimized'
-    this.cdp.tell('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+    await this.cdp.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
     // With the focus it would count as seen all the same.
-    this.cdp.tell('Emulation.setFocusEmulationEnabled', { enabled: seen })
+    await this.cdp.send('Emulation.setFocusEmulationEnabled', { enabled: seen })
   }
 
   /** Draws the last picture again, for a canvas that has lost it. */
@@ -61,9 +67,18 @@ export class Stream {
     void this.#pump()
   }
 
-  /** Has the page's present state sent again: while its size changes, Chromium at times loses the newest picture. */
+  /**
+   * Has the page's present state sent again, now and when it has painted: while a page comes into sight or changes its size,
+   * Chromium at times loses the newest picture.
+   */
   refresh(): void {
-    if (this.#running) this.#start('png')
+    if (!this.#running) return
+    this.#start('png')
+    const refresh = ++this.#refreshes
+    const again = () => {
+      if (this.#running && refresh === this.#refreshes) this.#start('png')
+    }
+    this.cdp.send('Runtime.evaluate', { expression: PAINTED, awaitPromise: true }).then(again, again)
   }
 
   /** Until the page has painted again, but not for ever: some changes leave nothing to paint. */

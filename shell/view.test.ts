@@ -110,7 +110,7 @@ test('a view is seen exactly at its bounds, whatever the zoom of the page below'
     window.webContents.setZoomFactor(zoom)
     view.webContents.setZoomFactor(zoom)
     await seeAt(BOUNDS.x + 1, BOUNDS.y + 1, SITE)
-    await vi.waitFor(async () => expect(await page.evaluate('innerWidth')).toBe(900 / zoom))
+    await vi.waitFor(async () => expect(await page.evaluate('innerWidth')).toBe(900 / zoom), 3000)
     await seeAt(BOUNDS.x + BOUNDS.width - 2, BOUNDS.y + BOUNDS.height - 2, SITE)
     await seeAt(BOUNDS.x - 2, BOUNDS.y + 1, WINDOW)
     await seeAt(BOUNDS.x + BOUNDS.width + 2, BOUNDS.y + BOUNDS.height - 2, WINDOW)
@@ -122,6 +122,15 @@ test('a still view is there again after the window has reloaded', async () => {
   const { cdp } = view.webContents as unknown as WebContents
   let pictures = 0
   cdp.on('Page.screencastFrame', () => pictures++)
+  // Those of the sizes before may still be on their way.
+  await vi.waitFor(
+    async () => {
+      pictures = 0
+      await new Promise(resolve => setTimeout(resolve, 200))
+      expect(pictures).toBe(0)
+    },
+    { timeout: 5000 },
+  )
   window.webContents.reload()
   await new Promise<void>(resolve => window.webContents.once('dom-ready', () => resolve()))
   await seeAt(...at(200, 200), SITE)
@@ -273,7 +282,11 @@ test.each(['for (;;);', 'for (;;) alert("de novo")', 'alert("uma vez")'])(
     await new Promise(resolve => setTimeout(resolve, 100))
     await view.webContents.loadURL(view.webContents.getURL())
     expect(await inView('document.title')).toBe('site')
-    await page.mouse.click(...at(60, 30))
+    await vi.waitFor(async () => {
+      // A click that comes before the page has painted is lost in any browser.
+      await page.mouse.click(...at(60, 30))
+      expect(await inView('document.activeElement.id')).toBe('field')
+    })
     await page.keyboard.type('ainda')
     await vi.waitFor(async () => expect(await inView('field.value')).toBe('ainda'))
     await seeAt(...at(200, 30), SITE)

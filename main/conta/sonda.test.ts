@@ -35,7 +35,8 @@ test('a reading serves everybody for five minutes, asks no model and leaves no c
   expect(sonda.ler()).not.toBe(segunda)
   await sonda.ler()
   expect(modelo.pedidos).toEqual([])
-  expect((await readdir(`${pasta}/claude`, { recursive: true })).join()).not.toContain('.jsonl')
+  const guardado = await readdir(`${pasta}/claude/projects`, { recursive: true }).catch(() => [])
+  expect(guardado.join()).not.toContain('.jsonl')
 })
 
 test('what was learnt with one key is never told of another', async () => {

@@ -110,9 +110,12 @@ export function viewEvents(writer: typeof clipboardWriter) {
     setTimeout(() => {
       const target = event.composedPath()[0]
       const place = target instanceof Node ? (target.getRootNode() as Document | ShadowRoot) : document
-      open = place.querySelector<Field>(':is(select, input):open')
+      const field = place.querySelector<Field>(':is(select, input):open')
+      // The key that ends a choice may come up before the choice arrives here.
+      if (!field) return
+      open = field
       const clicked = event instanceof MouseEvent ? { x: event.clientX, y: event.clientY } : null
-      if (open) tell('picker', { ...describe(open), clicked })
+      tell('picker', { ...describe(field), clicked })
     })
   listen('mouseup', lookForPicker, { capture: true })
   listen('keyup', lookForPicker, { capture: true })
