@@ -13,7 +13,7 @@ import { instalarAgentes, marcaDe, renovarAgentes, VERSOES } from './subagentes'
 
 let copia: string
 beforeEach(async () => {
-  copia = await pastaDoTeste()
+  copia = join(await pastaDoTeste(), 'Loja - Copy')
 })
 
 test('writes only what is missing, in the form in which the agent finds it', async () => {
