@@ -24,10 +24,10 @@ export const HARDENED_WEB_PREFERENCES = Object.freeze({
 
 /** What a load says that ended because another page was opened in its place. */
 export const ERR_ABORTED = -3
-/** Among others, what a load says that came to no page: the answer was empty, or led where the view may not go. */
+/** What a load says, among others, when the answer was empty or led where the view may not go. */
 const ERR_FAILED = -2
 
-/** Whether a load ended without a word from the server that it couldn't be reached. */
+/** Whether a load came to no page although its server could be reached. */
 export const parouNoCaminho = (erro: unknown): boolean =>
   [ERR_ABORTED, ERR_FAILED].includes(Object(erro).errno)
 
