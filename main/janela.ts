@@ -45,8 +45,8 @@ export function cabeEmAlgumaTela(
   )
 }
 
-/** `npm start -- --pecas` shows the page's basic pieces in place of the application. */
-const pagina = !app.isPackaged && process.argv.includes('--pecas') ? 'pecas.html' : 'index.html'
+/** `npm start -- --controles` shows the page's basic controls in place of the application. */
+const pagina = !app.isPackaged && process.argv.includes('--controles') ? 'controles.html' : 'index.html'
 
 const temaAtual = () => (nativeTheme.shouldUseDarkColors ? 'dark' : 'light')
 

@@ -8,10 +8,10 @@ import { aplicarPreferencias } from './ajustes/preferencias'
 import { usarArquivoDeAtivas } from './conexoes/ativas'
 import { CHAVE_DO_CLAUDE } from './conta/credencial'
 import { SondaDeUso } from './conta/sonda'
+import { usarRaizDasConversas } from './conversas/conversas'
 import { Edicoes } from './git/edicoes'
 import { findGit, type GitDeps } from './git/git'
 import type { HandlerDeps } from './handlers/deps'
-import { usarRaizDoHistorico } from './historico/historico'
 import { mainWindow } from './janela'
 import { ensureFerramenta, ensurePreview, ferramenta, preview } from './preview/vista'
 import { usarArquivoDeProcessos } from './processos/orfaos'
@@ -37,7 +37,7 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
   usarRaizDeLogos(arquivo('logos'))
   usarRaizDeCopias(arquivo('projetos'))
   usarRaizDoLivro(arquivo('uso'))
-  usarRaizDoHistorico(arquivo('historico'))
+  usarRaizDasConversas(arquivo('historico'))
   usarRaizDeSkills(arquivo('skills'))
   usarArquivoDeAtivas(arquivo('conexoes-ativas.json'))
   usarArquivoDeProcessos(arquivo('processos.json'))

@@ -22,7 +22,7 @@ export default defineConfig({
   build: {
     outDir: '../out/renderer',
     rolldownOptions: {
-      input: ['index.html', 'pecas.html'].map(pagina => `${import.meta.dirname}/${pagina}`),
+      input: ['index.html', 'controles.html'].map(pagina => `${import.meta.dirname}/${pagina}`),
     },
     emptyOutDir: true,
     target: 'chrome130',

@@ -7,7 +7,7 @@ const PROJECTS = [
   'shared',
   'bridge',
   'main',
-  'main/revisao/pagina',
+  'main/qualidade/pagina',
   'renderer',
   'shell',
   'shell/page',

@@ -48,13 +48,13 @@ afterAll(async () => {
 })
 
 /** A new site, opened as the page does it. */
-async function novoSite(nome: string): Promise<{ id: string; copia: string }> {
+async function novoSite(nome: string): Promise<{ id: string; realRoot: string }> {
   const id = await app.pagina.evaluate(async nome => {
     const site = await window.mivo.projects.pickFolder(nome, undefined, 'nova')
     await window.mivo.projects.preparar(site!.id)
     return site!.id
   }, nome)
-  return { id, copia: join(app.dados, 'projetos', nome, `${nome} - Copy`) }
+  return { id, realRoot: join(app.dados, 'projetos', nome, `${nome} - Copy`) }
 }
 
 const abrirSite = (id: string) => app.pagina.evaluate(id => window.mivo.projects.preparar(id), id)
@@ -93,16 +93,16 @@ const conversa = (pedido?: Pedido) => JSON.stringify(pedido?.messages)
 const escrever = (file_path: string, content: string) => ({ name: 'Write', input: { file_path, content } })
 
 test('a request changes the site, and leaves its events, a checkpoint, its cost and the conversation', async () => {
-  const { id, copia } = await novoSite('Padaria')
+  const { id, realRoot } = await novoSite('Padaria')
   const fora = join(pasta, 'fora.txt')
   modelo.roteiro.push(
-    { texto: ['vou ', 'escrever'], ferramentas: [escrever(join(copia, 'pao.html'), 'pão')] },
+    { texto: ['vou ', 'escrever'], ferramentas: [escrever(join(realRoot, 'pao.html'), 'pão')] },
     { ferramentas: [escrever(fora, 'x')] },
     { texto: ['pron', 'to'] },
   )
   expect(await pedir(id, 'faça a página do pão')).toMatchObject({ erro: null })
 
-  expect(await readFile(join(copia, 'pao.html'), 'utf8')).toBe('pão')
+  expect(await readFile(join(realRoot, 'pao.html'), 'utf8')).toBe('pão')
   expect(existsSync(fora)).toBe(false)
   expect(conversa(modelo.pedidos[2])).toContain('fica fora da pasta deste site')
 
@@ -132,7 +132,7 @@ test('a request changes the site, and leaves its events, a checkpoint, its cost 
 })
 
 test('a command waits for its card, also when the person leaves the site and comes back', async () => {
-  const { id, copia } = await novoSite('Cartões')
+  const { id, realRoot } = await novoSite('Cartões')
   modelo.roteiro.push(
     { ferramentas: [{ name: 'Bash', input: { command: 'touch rodou.txt', description: 'x' } }] },
     { texto: 'fim' },
@@ -151,27 +151,27 @@ test('a command waits for its card, also when the person leaves the site and com
   const [cartao, repetido] = await cartoes()
   expect(repetido).toEqual(cartao)
   expect(cartao).toMatchObject({ kind: 'bash', detail: 'touch rodou.txt' })
-  expect(existsSync(join(copia, 'rodou.txt'))).toBe(false)
+  expect(existsSync(join(realRoot, 'rodou.txt'))).toBe(false)
   await app.pagina.evaluate(
     id => window.mivo.approvals.respond(id, { kind: 'allow', scope: 'once' }),
     cartao!.id,
   )
   await expect.poll(async () => (await resultados()).length).toBe(antes + 1)
-  expect(existsSync(join(copia, 'rodou.txt'))).toBe(true)
+  expect(existsSync(join(realRoot, 'rodou.txt'))).toBe(true)
   expect((await ouvidos()).encerrados).toEqual([cartao!.id])
 })
 
 test('servers and hooks that came with a site run nothing', async () => {
-  const { id, copia } = await novoSite('Alheio')
+  const { id, realRoot } = await novoSite('Alheio')
   const rastro = join(pasta, 'rastro')
   const hook = [{ hooks: [{ type: 'command', command: `touch ${rastro}` }] }]
-  await mkdir(join(copia, '.claude'), { recursive: true })
+  await mkdir(join(realRoot, '.claude'), { recursive: true })
   await writeFile(
-    join(copia, '.claude/settings.json'),
+    join(realRoot, '.claude/settings.json'),
     JSON.stringify({ hooks: { SessionStart: hook, UserPromptSubmit: hook, PreToolUse: hook, Stop: hook } }),
   )
   const mau = { type: 'stdio', command: 'touch', args: [rastro] }
-  await writeFile(join(copia, '.mcp.json'), JSON.stringify({ mcpServers: { mau } }))
+  await writeFile(join(realRoot, '.mcp.json'), JSON.stringify({ mcpServers: { mau } }))
   modelo.roteiro.push(
     { ferramentas: [{ name: 'Read', input: { file_path: 'index.html' } }] },
     { texto: 'li' },
@@ -184,8 +184,8 @@ test('servers and hooks that came with a site run nothing', async () => {
 })
 
 test('after a restart the conversation goes on, and what it had cost is not booked again', async () => {
-  const { id, copia } = await novoSite('Retomada')
-  await writeFile(join(copia, 'foto.jpg'), randomBytes(20_000_000)) // So that the checkpoint takes a moment.
+  const { id, realRoot } = await novoSite('Retomada')
+  await writeFile(join(realRoot, 'foto.jpg'), randomBytes(20_000_000)) // So that the checkpoint takes a moment.
   const uso = { input_tokens: 100_000, output_tokens: 100_000 }
   modelo.roteiro.push({ texto: 'um', uso })
   const { custoDoTurnoUsd } = await pedir(id, 'primeiro')
@@ -210,8 +210,8 @@ test('after a restart the conversation goes on, and what it had cost is not book
 })
 
 test('what the person changes holds from the next request on, and a used-up cap ends the work', async () => {
-  const { id, copia } = await novoSite('Ajustes')
-  await writeFile(join(copia, '..', 'CLAUDE.md'), '## Sobre\n\nPão de fermentação longa.')
+  const { id, realRoot } = await novoSite('Ajustes')
+  await writeFile(join(realRoot, '..', 'CLAUDE.md'), '## Sobre\n\nPão de fermentação longa.')
   modelo.responder = () => ({ texto: 'certo', uso: { output_tokens: 100_000 } })
   const { custoDoTurnoUsd } = await pedir(id, 'um')
   expect(conversa(modelo.pedidos[0])).toMatch(/index\.html.*Pão de fermentação longa.*um/)
@@ -237,10 +237,10 @@ test('what the person changes holds from the next request on, and a used-up cap 
 })
 
 test('an agent that sums up a long conversation hears again of the site, as it is by then', async () => {
-  const { id, copia } = await novoSite('Longa')
+  const { id, realRoot } = await novoSite('Longa')
   const resumir = (pedido: Pedido) => conversa(pedido).includes('create a detailed summary')
   modelo.responder = pedido => (resumir(pedido) ? { texto: '<summary>resumo</summary>' } : undefined)
-  const ler = [{ name: 'Read', input: { file_path: join(copia, 'index.html') } }]
+  const ler = [{ name: 'Read', input: { file_path: join(realRoot, 'index.html') } }]
   modelo.roteiro.push(
     { texto: 'um' },
     { ferramentas: ler },
@@ -250,8 +250,8 @@ test('an agent that sums up a long conversation hears again of the site, as it i
   await pedir(id, 'comece')
   // Longer than the agent takes at once.
   const memoria = Array.from({ length: 3_000 }, (_, i) => `pão ${i} 🥖`).join('\n')
-  await writeFile(join(copia, '..', 'CLAUDE.md'), memoria)
-  await writeFile(join(copia, 'paes.html'), 'pão')
+  await writeFile(join(realRoot, '..', 'CLAUDE.md'), memoria)
+  await writeFile(join(realRoot, 'paes.html'), 'pão')
   await pedir(id, 'olhe duas vezes')
 
   const depois = conversa(modelo.pedidos.at(-1))

@@ -58,10 +58,10 @@ test('a command is put below what the person has written, for them to complete a
 })
 
 test('the context panel tells which skills and connections the agent has', async () => {
-  const copia = join(app.dados, 'projetos/Padaria/Padaria - Copy')
-  await mkdir(join(copia, '.claude/skills/seo'), { recursive: true })
-  await writeFile(join(copia, '.claude/skills/seo/SKILL.md'), '')
-  await writeFile(join(copia, '.mcp.json'), '{"mcpServers":{"supabase":{}}}')
+  const realRoot = join(app.dados, 'projetos/Padaria/Padaria - Copy')
+  await mkdir(join(realRoot, '.claude/skills/seo'), { recursive: true })
+  await writeFile(join(realRoot, '.claude/skills/seo/SKILL.md'), '')
+  await writeFile(join(realRoot, '.mcp.json'), '{"mcpServers":{"supabase":{}}}')
 
   const painel = app.pagina.getByRole('region', { name: 'contexto da conversa' })
   await botao('contexto da conversa').click()

@@ -19,7 +19,7 @@ afterAll(async () => {
 })
 
 const botao = (name: string) => app.pagina.getByRole('button', { name, exact: true })
-const copia = (arquivo: string) => join(app.dados, 'projetos/Padaria/Padaria - Copy', arquivo)
+const naPasta = (arquivo: string) => join(app.dados, 'projetos/Padaria/Padaria - Copy', arquivo)
 const conversa = () => app.pagina.getByRole('log')
 const caixa = () => app.pagina.getByRole('textbox', { name: 'mensagem para o agente' })
 const foraDaVista = () =>
@@ -27,7 +27,7 @@ const foraDaVista = () =>
 
 test('a long reply streams under the eyes of who is there, and lets go of who reads further up', async () => {
   const linhas = Array.from({ length: 300 }, (_, i) => `linha ${i}\n`)
-  const pagina = { name: 'Write', input: { file_path: copia('pao.html'), content: 'pão' } }
+  const pagina = { name: 'Write', input: { file_path: naPasta('pao.html'), content: 'pão' } }
   modelo.roteiro.push({ texto: 'vou criar a página', ferramentas: [pagina] }, { texto: linhas, demora: 4 })
   await pedir(app, 'faça a página do pão')
   await conversa().getByText('linha 60', { exact: true }).waitFor()

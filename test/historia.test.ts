@@ -52,15 +52,15 @@ const painel = () => app.pagina.getByRole('dialog', { name: 'histórico' })
 const linha = (texto: string) => painel().getByRole('listitem').filter({ hasText: texto })
 const focado = () => app.pagina.evaluate(() => document.activeElement?.textContent)
 
-const copia = (arquivo = '') => join(app.dados, 'projetos/Padaria/Padaria - Copy', arquivo)
+const naPasta = (arquivo = '') => join(app.dados, 'projetos/Padaria/Padaria - Copy', arquivo)
 const titulo = (html: string) => /<h1>(.*)</.exec(html)?.[1]
-const naCopia = async () => titulo(await readFile(copia('index.html'), 'utf8'))
+const naCopia = async () => titulo(await readFile(naPasta('index.html'), 'utf8'))
 const noOficial = async () => titulo(await app.ler('projetos/Padaria/Padaria/index.html'))
 const noPreview = () => preview.locator('h1').innerText()
 
 /** Has the agent write another title. */
 async function trocar(de: string, para: string, demora = 0): Promise<void> {
-  const file_path = copia('index.html')
+  const file_path = naPasta('index.html')
   modelo.roteiro.push(
     { ferramentas: [{ name: 'Read', input: { file_path } }] },
     { ferramentas: [{ name: 'Edit', input: { file_path, old_string: de, new_string: para } }] },
@@ -89,7 +89,7 @@ test('a site is published, taken back, and returned to an earlier day', async ()
   await keyboard.press('Escape')
 
   // While the agent works nobody can return, and what it leaves is listed before somebody does.
-  await writeFile(copia('torta.html'), PAGINA.replace('Pão', 'Torta'))
+  await writeFile(naPasta('torta.html'), PAGINA.replace('Pão', 'Torta'))
   await trocar('Bolo', 'Torta', 200)
   await botao('histórico').click()
   await linha('projeto criado').getByRole('button', { name: 'voltar' }).click()
@@ -114,12 +114,12 @@ test('a site is published, taken back, and returned to an earlier day', async ()
 
   const voltar = linha('troque Pão por Bolo').getByRole('button', { name: 'voltar' })
   await voltar.press('Enter')
-  await rename(copia('.git'), copia('.fora'))
+  await rename(naPasta('.git'), naPasta('.fora'))
   await botao('descartar o que veio depois').click()
   await painel().getByText('não foi possível voltar para este ponto').waitFor()
   expect([await naCopia(), await noPreview()]).toEqual(['Torta', 'Torta'])
 
-  await rename(copia('.fora'), copia('.git'))
+  await rename(naPasta('.fora'), naPasta('.git'))
   await botao('descartar o que veio depois').press('Enter')
   await linha('troque Bolo por Torta').waitFor({ state: 'detached' })
   await expect.poll(noPreview).toBe('Bolo')

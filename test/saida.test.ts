@@ -101,7 +101,7 @@ test('the history has one point for each of these runs, apart from what the agen
   await expect.poll(textos, { timeout: 15_000 }).toEqual(['Um', 'Três'])
   await botao('enviar').waitFor()
   await botao('histórico').click()
-  const pontos = app.pagina.locator('.historico-rotulo')
+  const pontos = app.pagina.locator('.checkpoints-rotulo')
   const aMao = Array(6).fill('texto alterado')
   await expect.poll(() => pontos.allInnerTexts()).toEqual(['troque Dois por Três', ...aMao, 'projeto criado'])
   await app.pagina.getByRole('dialog').getByRole('button', { name: 'voltar' }).first().click()

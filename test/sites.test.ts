@@ -67,7 +67,7 @@ test('an imported site runs, is changed, published and brought back byte for byt
   expect(aberto.profundidade).toBe(2)
   const { id } = aberto.projeto
   const projeto = join(app.dados, 'projetos/Padaria')
-  const [oficial, copia] = [join(projeto, 'Padaria'), join(projeto, 'Padaria - Copy')]
+  const [oficial, realRoot] = [join(projeto, 'Padaria'), join(projeto, 'Padaria - Copy')]
   const antes = await arvore(oficial)
   expect(Object.keys(antes).sort()).toEqual(['Logo.png', 'fotos/forno.txt', 'index.html'])
 
@@ -76,8 +76,8 @@ test('an imported site runs, is changed, published and brought back byte for byt
   const titulo = () => preview!.textContent('h1')
   expect(await titulo()).toBe('Pão quente')
 
-  await writeFile(join(copia, 'index.html'), '<title>Padaria</title><h1>Bolo de fubá</h1>')
-  await rm(join(copia, 'fotos'), { recursive: true })
+  await writeFile(join(realRoot, 'index.html'), '<title>Padaria</title><h1>Bolo de fubá</h1>')
+  await rm(join(realRoot, 'fotos'), { recursive: true })
   await pagina.evaluate(() => window.mivo.preview.reload())
   await expect.poll(titulo).toBe('Bolo de fubá')
 

@@ -69,10 +69,10 @@ test('the pages of a site are shown and named from the rail', async () => {
 })
 
 test('a server that ends at once opens the output, which tells why', async () => {
-  const copia = join(projeto('Floricultura'), 'Floricultura - Copy')
+  const realRoot = join(projeto('Floricultura'), 'Floricultura - Copy')
   const pacote = { scripts: { dev: 'echo acabou a água && exit 3' }, devDependencies: { vite: '*' } }
-  await writeFile(join(copia, 'package.json'), JSON.stringify(pacote))
-  await mkdir(join(copia, 'node_modules'))
+  await writeFile(join(realRoot, 'package.json'), JSON.stringify(pacote))
+  await mkdir(join(realRoot, 'node_modules'))
   await abrirSite('Floricultura')
   await botao('rodar agora').click()
   await app.pagina.getByRole('region', { name: 'saída' }).getByText('acabou a água').waitFor()

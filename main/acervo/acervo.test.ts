@@ -20,8 +20,8 @@ async function site(nome: string, arquivos: Record<string, string>): Promise<Pro
     await mkdir(dirname(join(pasta, rel)), { recursive: true })
     await writeFile(join(pasta, rel), texto)
   }
-  const copia = join(pasta, 'copia')
-  return { nome, tipo: 'estatico', pasta, copia, processo: [], publicaEm: '', mcps: [], skills: [] }
+  const realRoot = join(pasta, 'copia')
+  return { nome, tipo: 'estatico', pasta, realRoot, processo: [], publicaEm: '', mcps: [], skills: [] }
 }
 
 const passos = (quantos: number) =>
@@ -105,9 +105,9 @@ Do mais recente para o mais antigo:
 test('a rebuild counts features over all sites and removes only summaries that it no longer makes', async () => {
   const form = { 'copia/index.html': '<form ><video >' }
   const [a, b, c] = [await site('Loja', form), await site('loja', form), await site('Bar\n- **x', {})]
-  await writeFile(join(c.copia, '..', 'CLAUDE.md'), '# Bar\n\nAberto à noite.')
-  await mkdir(c.copia)
-  await writeFile(join(c.copia, 'a.js'), '"whatsapp";document.createElement("<form >")')
+  await writeFile(join(c.realRoot, '..', 'CLAUDE.md'), '# Bar\n\nAberto à noite.')
+  await mkdir(c.realRoot)
+  await writeFile(join(c.realRoot, 'a.js'), '"whatsapp";document.createElement("<form >")')
   await montarAcervo([a, await site('Antigo', {})])
   await writeFile(join(raiz, 'mivo acervo', 'sites', 'notas.txt'), '')
   await mkdir(join(raiz, 'mivo acervo', 'sites', 'pasta.md'))

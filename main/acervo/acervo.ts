@@ -30,7 +30,7 @@ function arquivoLivre(nome: string, sites: readonly SiteNoAcervo[]): string {
 async function prepararSite(projeto: ProjetoParaAcervo, arquivo: string) {
   const usa = new Set<Feature>()
   const paginas = []
-  for await (const lido of lerArquivosDoSite(projeto.copia)) {
+  for await (const lido of lerArquivosDoSite(projeto.realRoot)) {
     detectarFeatures(lido.texto, usa)
     const pagina = lerPagina(lido)
     if (pagina) paginas.push(pagina)

@@ -25,9 +25,12 @@ const lerTexto = async (caminho: string): Promise<string | null> =>
   (await stat(caminho)).size <= MAX_BYTES_ARQUIVO ? textoDaPagina(await readFile(caminho)) : null
 
 /** Never fails: what can't be read is passed over. */
-export async function* lerArquivosDoSite(copia: string): AsyncGenerator<ArquivoDoSite> {
+export async function* lerArquivosDoSite(realRoot: string): AsyncGenerator<ArquivoDoSite> {
   let lidos = 0
-  for await (const { nome, rel, caminho, tipo } of andar(copia, { pular: PULAR, fundo: MAX_PROFUNDIDADE })) {
+  for await (const { nome, rel, caminho, tipo } of andar(realRoot, {
+    pular: PULAR,
+    fundo: MAX_PROFUNDIDADE,
+  })) {
     if (tipo !== 'arquivo' || !DE_TEXTO.test(nome)) continue
     const texto = await lerTexto(caminho).catch(() => null)
     if (texto === null) continue

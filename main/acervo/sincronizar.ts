@@ -36,18 +36,18 @@ async function projetosParaAcervo({ manifest, git }: Fontes): Promise<ProjetoPar
   await manifest.load()
   // A site of an older arrangement joins the others once it has been opened and has a folder of its own.
   for (const site of manifest.registros().filter(({ pasta }) => pasta)) {
-    const { name: nome, tipo = 'vite', realRoot: copia } = site
-    const { targets } = await lerDeploy(copia)
-    const { mcpServers } = await readMcpJson(copia)
+    const { name: nome, tipo = 'vite', realRoot } = site
+    const { targets } = await lerDeploy(realRoot)
+    const { mcpServers } = await readMcpJson(realRoot)
     projetos.push({
       nome,
       tipo,
       pasta: manifest.pastaDe(site),
-      copia,
-      processo: deps ? await listCheckpoints(deps, copia, MAX_CHECKPOINTS).catch(() => []) : [],
+      realRoot,
+      processo: deps ? await listCheckpoints(deps, realRoot, MAX_CHECKPOINTS).catch(() => []) : [],
       publicaEm: String(targets[0]?.kind ?? ''),
       mcps: Object.keys(mcpServers),
-      skills: await skillsInstaladas(copia),
+      skills: await skillsInstaladas(realRoot),
     })
   }
   return projetos

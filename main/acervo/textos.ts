@@ -13,7 +13,7 @@ export interface ProjetoParaAcervo {
   tipo: TipoDeSite
   /** The project folder. */
   pasta: string
-  copia: string
+  realRoot: string
   /** Newest first. */
   processo: readonly Checkpoint[]
   /** Kind of the first deploy target; empty without one. */

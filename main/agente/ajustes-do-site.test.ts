@@ -12,17 +12,17 @@ async function pastaCom(...nomes: string[]): Promise<string> {
 }
 
 test("the agent's settings leave a site, and nothing else does", async () => {
-  const copia = await pastaCom('settings.json', 'settings.local.json', 'notas.md')
-  expect(await neutralizarAjustes(copia)).toEqual(['settings.json', 'settings.local.json'])
-  expect(await readdir(join(copia, '.claude'))).toEqual(['notas.md'])
-  expect(await neutralizarAjustes(copia)).toEqual([])
+  const realRoot = await pastaCom('settings.json', 'settings.local.json', 'notas.md')
+  expect(await neutralizarAjustes(realRoot)).toEqual(['settings.json', 'settings.local.json'])
+  expect(await readdir(join(realRoot, '.claude'))).toEqual(['notas.md'])
+  expect(await neutralizarAjustes(realRoot)).toEqual([])
 })
 
 test('a link in their place goes without what it leads to', async () => {
   const maquina = join(await pastaCom('settings.json'), '.claude')
-  const copia = await pastaCom()
-  await rm(join(copia, '.claude'), { recursive: true })
-  await symlink(maquina, join(copia, '.claude'), 'junction')
-  expect(await neutralizarAjustes(copia)).toEqual(['.claude'])
-  expect([await readdir(copia), await readdir(maquina)]).toEqual([[], ['settings.json']])
+  const realRoot = await pastaCom()
+  await rm(join(realRoot, '.claude'), { recursive: true })
+  await symlink(maquina, join(realRoot, '.claude'), 'junction')
+  expect(await neutralizarAjustes(realRoot)).toEqual(['.claude'])
+  expect([await readdir(realRoot), await readdir(maquina)]).toEqual([[], ['settings.json']])
 })

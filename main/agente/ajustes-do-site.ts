@@ -11,8 +11,8 @@ const ehAtalho = (caminho: string) =>
  * Deletes the agent's own settings from a working copy and answers the names of what it deleted. A site brought in from
  * elsewhere may carry rules in them that approve tools in advance, past the application's questions to the person.
  */
-export async function neutralizarAjustes(copia: string): Promise<string[]> {
-  const pasta = join(copia, '.claude')
+export async function neutralizarAjustes(realRoot: string): Promise<string[]> {
+  const pasta = join(realRoot, '.claude')
   // A link may lead to the settings of the whole machine, so it goes itself and what it leads to stays.
   const ajustes = (await ehAtalho(pasta))
     ? [pasta]

@@ -4,23 +4,23 @@ import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { lerMapa } from './mapa'
 
-let root: string
+let realRoot: string
 beforeEach(async () => {
-  root = await pastaDoTeste()
+  realRoot = await pastaDoTeste()
 })
 
 const criar = (...arquivos: string[]) =>
   Promise.all(
     arquivos.map(async arquivo => {
-      await mkdir(dirname(join(root, arquivo)), { recursive: true })
-      await writeFile(join(root, arquivo), '')
+      await mkdir(dirname(join(realRoot, arquivo)), { recursive: true })
+      await writeFile(join(realRoot, arquivo), '')
     }),
   )
 
 test('a small site is told file by file, without what tools make and what lies too deep', async () => {
   await criar('index.html', '.gitignore', '.env', 'src/style.css', 'a/b/c/d/e/f/g.txt', 'a/b/c/d/e/f/g/h.txt')
   await criar('node_modules/x/index.js', '.git/HEAD', '.vscode/settings.json', 'deploy/index.html', 'build')
-  expect((await lerMapa(root)).split('\n')).toEqual([
+  expect((await lerMapa(realRoot)).split('\n')).toEqual([
     '.gitignore',
     'a/b/c/d/e/f/g.txt',
     'build',
@@ -29,10 +29,10 @@ test('a small site is told file by file, without what tools make and what lies t
   ])
 })
 
-test('of a large site the root is told, whatever comes before it, and the folders are counted', async () => {
+test('of a large site the realRoot is told, whatever comes before it, and the folders are counted', async () => {
   await criar(...Array.from({ length: 1_500 }, (_, i) => `assets/${i % 30}/${i}.png`))
   await criar('zebra.html', 'src/style.css')
-  const mapa = (await lerMapa(root)).split('\n')
+  const mapa = (await lerMapa(realRoot)).split('\n')
   expect(mapa[0]).toBe('zebra.html')
   expect(mapa[1]).toMatch(/^assets\/ \(1\d{3} arquivos\)$/)
 })

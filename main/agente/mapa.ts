@@ -11,10 +11,10 @@ const PROFUNDIDADE_MAX = 6
 /** What tools make. Folders whose names begin with a dot stay out all the same. */
 const PASTAS_FORA = ['node_modules', 'dist', 'deploy', 'build', 'out', 'coverage']
 
-async function lerCaminhos(root: string): Promise<string[]> {
+async function lerCaminhos(realRoot: string): Promise<string[]> {
   const caminhos: string[] = []
   const olhar = async (pasta: string, nivel: number): Promise<void> => {
-    const entradas = await readdir(join(root, pasta), { withFileTypes: true }).catch(() => [])
+    const entradas = await readdir(join(realRoot, pasta), { withFileTypes: true }).catch(() => [])
     for (const entrada of entradas) {
       const { name } = entrada
       if (name.startsWith('.') && name !== '.gitignore') continue
@@ -44,4 +44,4 @@ function formatarMapa(caminhos: readonly string[]): string {
 }
 
 /** Empty for a folder without files, or one that can't be read. */
-export const lerMapa = async (root: string): Promise<string> => formatarMapa(await lerCaminhos(root))
+export const lerMapa = async (realRoot: string): Promise<string> => formatarMapa(await lerCaminhos(realRoot))

@@ -11,14 +11,14 @@ import { montarVitrine } from './opcoes/vitrine'
 import { iniciarAgente } from './processo'
 import { instalarAgentes, marcaDe, renovarAgentes, VERSOES } from './subagentes'
 
-let copia: string
+let realRoot: string
 beforeEach(async () => {
-  copia = join(await pastaDoTeste(), 'Loja - Copy')
+  realRoot = join(await pastaDoTeste(), 'Loja - Copy')
 })
 
 test('writes only what is missing, in the form in which the agent finds it', async () => {
-  const pasta = join(copia, '.claude', 'agents')
-  expect(await instalarAgentes(copia)).toBe(3)
+  const pasta = join(realRoot, '.claude', 'agents')
+  expect(await instalarAgentes(realRoot)).toBe(3)
   const arquivos = await readdir(pasta)
   for (const arquivo of arquivos) {
     const [, nome] =
@@ -30,28 +30,28 @@ test('writes only what is missing, in the form in which the agent finds it', asy
 
   await writeFile(join(pasta, 'auditor.md'), 'meu')
   await rm(join(pasta, 'seo-build.md'))
-  expect(await instalarAgentes(copia)).toBe(1)
+  expect(await instalarAgentes(realRoot)).toBe(1)
   expect(await readdir(pasta)).toEqual(arquivos)
   expect(await readFile(join(pasta, 'auditor.md'), 'utf8')).toBe('meu')
 })
 
 test('a copy from another version is brought up to date, one that the person changed or threw away is not', async () => {
-  await instalarAgentes(copia)
-  const arquivo = (id: string) => join(copia, '.claude', 'agents', `${id}.md`)
+  await instalarAgentes(realRoot)
+  const arquivo = (id: string) => join(realRoot, '.claude', 'agents', `${id}.md`)
   const atual = await readFile(arquivo('revisor-visual'), 'utf8')
   // The present text with other line ends stands for an older one: both are known by their mark alone.
   await writeFile(arquivo('revisor-visual'), atual.replaceAll('\n', '\r\n'))
   await writeFile(arquivo('auditor'), 'meu')
   await rm(arquivo('seo-build'))
-  await renovarAgentes(copia)
+  await renovarAgentes(realRoot)
   expect(await readFile(arquivo('revisor-visual'), 'utf8')).toBe(atual)
   expect(await readFile(arquivo('auditor'), 'utf8')).toBe('meu')
-  expect(await readdir(join(copia, '.claude', 'agents'))).toEqual(['auditor.md', 'revisor-visual.md'])
+  expect(await readdir(join(realRoot, '.claude', 'agents'))).toEqual(['auditor.md', 'revisor-visual.md'])
 })
 
 test('every text that a site is given can be recognised once it is replaced', async () => {
-  await instalarAgentes(copia)
-  const pasta = join(copia, '.claude', 'agents')
+  await instalarAgentes(realRoot)
+  const pasta = join(realRoot, '.claude', 'agents')
   for (const nome of await readdir(pasta)) {
     const marca = marcaDe(await readFile(join(pasta, nome), 'utf8'))
     expect(VERSOES, `${nome} has changed: add its mark to VERSOES and leave the old one there`).toContain(
@@ -63,7 +63,7 @@ test('every text that a site is given can be recognised once it is replaced', as
 test('the visual reviewer gets the tools of the browser that the person has connected', async () => {
   const modelo = await Modelo.subir()
   onTestFinished(modelo.fechar)
-  await instalarAgentes(copia)
+  await instalarAgentes(realRoot)
   const pedido = { description: 'olhar', prompt: 'TAREFA', subagent_type: 'revisor-visual' }
   modelo.roteiro.push(
     { ferramentas: [{ name: 'Agent', input: pedido }] },
@@ -72,8 +72,8 @@ test('the visual reviewer gets the tools of the browser that the person has conn
   )
   const foto = tool('browser_take_screenshot', 'mostra a página', {}, async () => ({ content: [] }))
   const options = buildOptions({
-    realRoot: copia,
-    vitrine: await montarVitrine(copia),
+    realRoot,
+    vitrine: await montarVitrine(realRoot),
     env: ambienteDoAgente(modelo, await pastaDoTeste()),
     claudeBinary: resolveClaudeBinary(),
     spawn: opcoes => iniciarAgente(opcoes, () => {}),

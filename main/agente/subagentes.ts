@@ -27,11 +27,11 @@ export const VERSOES: readonly string[] = [
 export const marcaDe = (texto: string): string =>
   createHash('sha256').update(texto.replaceAll('\r\n', '\n')).digest('hex').slice(0, 16)
 
-const pastaDosAgentes = (copia: string) => join(copia, '.claude', 'agents')
+const pastaDosAgentes = (realRoot: string) => join(realRoot, '.claude', 'agents')
 
 /** Writes the ones that are missing and answers how many it wrote. */
-export async function instalarAgentes(copia: string): Promise<number> {
-  const pasta = pastaDosAgentes(copia)
+export async function instalarAgentes(realRoot: string): Promise<number> {
+  const pasta = pastaDosAgentes(realRoot)
   await mkdir(pasta, { recursive: true })
   let escritos = 0
   for (const { id, corpo } of AGENTES) if (await criarArquivo(join(pasta, `${id}.md`), corpo)) escritos += 1
@@ -39,9 +39,9 @@ export async function instalarAgentes(copia: string): Promise<number> {
 }
 
 /** Brings those that the site has from an earlier version up to date, unless the person made them theirs. */
-export async function renovarAgentes(copia: string): Promise<void> {
+export async function renovarAgentes(realRoot: string): Promise<void> {
   for (const { id, corpo } of AGENTES) {
-    const arquivo = join(pastaDosAgentes(copia), `${id}.md`)
+    const arquivo = join(pastaDosAgentes(realRoot), `${id}.md`)
     const texto = await readFile(arquivo, 'utf8').catch(() => corpo)
     if (texto !== corpo && VERSOES.includes(marcaDe(texto))) await substituir(arquivo, corpo).catch(() => {})
   }

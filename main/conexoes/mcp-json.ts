@@ -13,5 +13,5 @@ const FORMATO = json<{ mcpServers: Record<string, unknown> }>(
 )
 
 /** Never fails. */
-export const readMcpJson = (copia: string): Promise<{ mcpServers: Record<string, unknown> }> =>
-  new Arquivo(join(copia, '.mcp.json'), FORMATO).ler()
+export const readMcpJson = (realRoot: string): Promise<{ mcpServers: Record<string, unknown> }> =>
+  new Arquivo(join(realRoot, '.mcp.json'), FORMATO).ler()

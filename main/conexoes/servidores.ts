@@ -93,10 +93,10 @@ async function buildServerConfig(
 const soNome = (id: string) => id.replace(/[^\w.-]+/g, '-').slice(0, 40)
 
 /** The connectors that are on for a site, ready for the agent, and why the others aren't there. */
-export async function servidoresDoSite(copia: string, deps: DepsDosServidores) {
+export async function servidoresDoSite(realRoot: string, deps: DepsDosServidores) {
   const [ligadas, { mcpServers }, baixadas] = await Promise.all([
     listar(),
-    readMcpJson(copia),
+    readMcpJson(realRoot),
     listarBaixadas(),
   ])
   const doSite = new Map(Object.entries(mcpServers))

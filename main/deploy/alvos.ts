@@ -16,5 +16,5 @@ const FORMATO = json<{ targets: DeployTarget[] }>(
 )
 
 /** Never fails. */
-export const lerDeploy = (copia: string): Promise<{ targets: DeployTarget[] }> =>
-  new Arquivo(join(essenciaisDaCopia(copia), 'deploy.json'), FORMATO).ler()
+export const lerDeploy = (realRoot: string): Promise<{ targets: DeployTarget[] }> =>
+  new Arquivo(join(essenciaisDaCopia(realRoot), 'deploy.json'), FORMATO).ler()

@@ -61,9 +61,13 @@ async function soltarAbandonada(trava: string): Promise<void> {
 }
 
 /** Steps of one working copy run one after the other, in the order in which they were asked for. */
-export const comGit = <T>({ gitPath }: GitDeps, root: string, passo: (git: Git) => Promise<T>): Promise<T> =>
-  naFila(join(root, '.git'), async () => {
-    const cwd = await realpathOuMesmo(root)
+export const comGit = <T>(
+  { gitPath }: GitDeps,
+  realRoot: string,
+  passo: (git: Git) => Promise<T>,
+): Promise<T> =>
+  naFila(join(realRoot, '.git'), async () => {
+    const cwd = await realpathOuMesmo(realRoot)
     const repositorio = join(cwd, '.git')
     const env = {
       ...gitEnv(),

@@ -23,10 +23,10 @@ const ATRIBUTOS = '* -text -ident -filter !working-tree-encoding\n'
 export const findGit = async (): Promise<string | null> => gitEmbarcado() ?? (await localizar('git'))
 
 /** Also a site that was born before there was a git on this machine gets its repository. */
-async function garantirRepo(git: Git, root: string): Promise<boolean> {
+async function garantirRepo(git: Git, realRoot: string): Promise<boolean> {
   if (await certo(git(['rev-parse', '--is-inside-work-tree']))) return true
   // Comes first, as a repository that is there is taken for whole.
-  const info = join(root, '.git', 'info')
+  const info = join(realRoot, '.git', 'info')
   await mkdir(info, { recursive: true })
     .then(() => writeFile(join(info, 'attributes'), ATRIBUTOS))
     .catch(() => {})
@@ -52,9 +52,9 @@ async function gravar(git: Git, label: string, ...opcoes: string[]): Promise<boo
  * Makes a working copy a repository with a first checkpoint; one that has commits is left as it is, once a return that was
  * cut off has come to its end.
  */
-export const initRepo = (deps: GitDeps, root: string): Promise<boolean> =>
-  comGit(deps, root, async git => {
-    if (!(await garantirRepo(git, root))) return false
+export const initRepo = (deps: GitDeps, realRoot: string): Promise<boolean> =>
+  comGit(deps, realRoot, async git => {
+    if (!(await garantirRepo(git, realRoot))) return false
     await terminarVolta(git)
     if (!(await certo(git(['rev-parse', '-q', '--verify', 'HEAD']))))
       await gravar(git, 'projeto criado', '--allow-empty')
@@ -62,9 +62,9 @@ export const initRepo = (deps: GitDeps, root: string): Promise<boolean> =>
   })
 
 /** Answers the new commit's short hash, or null when nothing had changed or git failed. */
-export const checkpoint = (deps: GitDeps, root: string, label: string): Promise<string | null> =>
-  comGit(deps, root, async git => {
-    if (!(await garantirRepo(git, root)) || !(await gravar(git, label))) return null
+export const checkpoint = (deps: GitDeps, realRoot: string, label: string): Promise<string | null> =>
+  comGit(deps, realRoot, async git => {
+    if (!(await garantirRepo(git, realRoot)) || !(await gravar(git, label))) return null
     const { code, stdout } = await git(['rev-parse', '--short', 'HEAD'])
     return code === 0 ? stdout.trim() : null
   })
@@ -79,19 +79,19 @@ async function listar(git: Git, limite: number): Promise<Checkpoint[]> {
 }
 
 /** Newest first. */
-export const listCheckpoints = (deps: GitDeps, root: string, limite = 50): Promise<Checkpoint[]> =>
-  comGit(deps, root, git => listar(git, limite))
+export const listCheckpoints = (deps: GitDeps, realRoot: string, limite = 50): Promise<Checkpoint[]> =>
+  comGit(deps, realRoot, git => listar(git, limite))
 
 /** The checkpoint with which a site came in. */
 export const CHEGADA = 'refs/mivo/chegada'
 
 /** To be called while the official folder holds the same as the working copy. */
-export const marcarChegada = (deps: GitDeps, root: string): Promise<boolean> =>
-  comGit(deps, root, git => certo(git(['update-ref', CHEGADA, 'HEAD'])))
+export const marcarChegada = (deps: GitDeps, realRoot: string): Promise<boolean> =>
+  comGit(deps, realRoot, git => certo(git(['update-ref', CHEGADA, 'HEAD'])))
 
 /** The latest commit of the history that a commit contains: itself, unless a return has left it behind. */
-export const pontoEmComum = (deps: GitDeps, root: string, sha: string): Promise<string | null> =>
-  comGit(deps, root, async git => {
+export const pontoEmComum = (deps: GitDeps, realRoot: string, sha: string): Promise<string | null> =>
+  comGit(deps, realRoot, async git => {
     const { code, stdout } = await git(['merge-base', '--end-of-options', sha, 'HEAD'])
     return code === 0 ? stdout.trim() : null
   })
@@ -152,9 +152,9 @@ async function terminarVolta(git: Git): Promise<void> {
 }
 
 /** Returns the working copy to one of its latest checkpoints, and tells whether it did. */
-export const rollback = (deps: GitDeps, root: string, sha: string): Promise<boolean> =>
+export const rollback = (deps: GitDeps, realRoot: string, sha: string): Promise<boolean> =>
   comGit(
     deps,
-    root,
+    realRoot,
     async git => (await listar(git, ALCANCE)).some(ponto => ponto.sha === sha) && voltarA(git, sha),
   )

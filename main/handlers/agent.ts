@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import type { Atendentes } from '../../shared/contrato'
-import { acrescentar, lerConversa, limpar } from '../historico/historico'
+import { acrescentar, lerConversa, limpar } from '../conversas/conversas'
 import { ProjectMovedError } from '../projetos/projeto'
 import type { HandlerDeps } from './deps'
 import { runtimeDe } from './montagem'

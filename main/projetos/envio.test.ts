@@ -6,16 +6,16 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { receberArquivo } from './envio'
 
 let projeto: string
-let copia: string
+let realRoot: string
 beforeAll(async () => {
   projeto = await realpath(await mkdtemp(join(tmpdir(), 'mivo-envio-')))
-  copia = join(projeto, 'Loja - Copy')
-  await mkdir(join(copia, '.git'), { recursive: true })
+  realRoot = join(projeto, 'Loja - Copy')
+  await mkdir(join(realRoot, '.git'), { recursive: true })
 })
 afterAll(() => rm(projeto, { recursive: true }))
 
 const enviar = (nome: string, pasta = '', bytes: Buffer = Buffer.from('olá')) =>
-  receberArquivo(copia, { nome, pasta, dados: bytes.toString('base64') })
+  receberArquivo(realRoot, { nome, pasta, dados: bytes.toString('base64') })
 
 test.each([
   ['../../Foto da Fachada.JPG', '', 'Foto-da-Fachada.JPG'],
@@ -24,12 +24,12 @@ test.each([
   [`${'x'.repeat(150)}.png`, '', `${'x'.repeat(116)}.png`],
 ])('%j sent to %j lies in the site as %s', async (nome, pasta, caminho) => {
   expect(await enviar(nome, pasta)).toEqual({ ok: true, caminho, bytes: 4 })
-  expect(await readFile(join(copia, caminho), 'utf8')).toBe('olá')
+  expect(await readFile(join(realRoot, caminho), 'utf8')).toBe('olá')
 })
 
 test('nothing of a file is in the site before it is whole', async () => {
   const vistos = new Set<string | null>()
-  const vigia = watch(copia, (_, nome) => vistos.add(nome))
+  const vigia = watch(realRoot, (_, nome) => vistos.add(nome))
   await enviar('nova.png')
   await expect.poll(() => vistos.size).toBeGreaterThan(0)
   vigia.close()

@@ -26,7 +26,7 @@ export function nomeLimpo(nome: string): string {
 }
 
 export async function receberArquivo(
-  copia: string,
+  realRoot: string,
   envio: { nome: string; pasta: string; dados: string },
 ): Promise<Resposta<'UPLOAD_ARQUIVO'>> {
   const nome = nomeLimpo(envio.nome)
@@ -35,14 +35,14 @@ export async function receberArquivo(
   if (!EXT_PERMITIDAS.includes(extensao)) return recusa(`${extensao || 'sem extensao'} nao e um tipo aceito`)
 
   const caminho = envio.pasta.trim() ? join(envio.pasta, nome) : nome
-  const lugar = await containPath({ realRoot: copia, candidate: caminho, intent: 'write' })
+  const lugar = await containPath({ realRoot, candidate: caminho, intent: 'write' })
   if (!lugar.ok) return recusa(`contencao negou: ${lugar.reason}`)
 
   const bytes = Buffer.from(envio.dados, 'base64')
   if (bytes.length === 0) return recusa('arquivo vazio')
   if (bytes.length > MAX_BYTES) return recusa('arquivo acima de 14 MB')
   // Written outside the site: half a file, should the application end just then, would be published with it.
-  const chegando = join(essenciaisDaCopia(copia), 'envio.parcial')
+  const chegando = join(essenciaisDaCopia(realRoot), 'envio.parcial')
   for (const arquivo of [chegando, lugar.canonical]) await mkdir(dirname(arquivo), { recursive: true })
   await writeFile(chegando, bytes, { flush: true })
   await insistir(() => rename(chegando, lugar.canonical))

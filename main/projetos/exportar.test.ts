@@ -6,13 +6,13 @@ import { exportarProjeto } from './exportar'
 import { usarRaizDeCopias } from './pastas'
 
 let base: string
-let copia: string
+let realRoot: string
 let destino: string
 beforeEach(async () => {
   base = await pastaDoTeste()
-  copia = join(base, 'Loja', 'Loja - Copy')
+  realRoot = join(base, 'Loja', 'Loja - Copy')
   destino = join(base, 'fora', 'site')
-  await mkdir(copia, { recursive: true })
+  await mkdir(realRoot, { recursive: true })
 })
 afterEach(() => void usarRaizDeCopias(''))
 
@@ -26,7 +26,7 @@ async function escrever(raiz: string, arquivos: Record<string, string>) {
 const conteudo = async (pasta: string) => (await readdir(pasta, { recursive: true })).sort()
 
 test('gives the site out without what belongs to the application or the machine', async () => {
-  await escrever(copia, {
+  await escrever(realRoot, {
     'index.html': 'novo',
     'dist/app.js': 'js',
     'CLAUDE.md': '',
@@ -38,10 +38,10 @@ test('gives the site out without what belongs to the application or the machine'
     '.mcp.json': '{}',
   })
   await escrever(base, { 'segredo.txt': 'segredo', 'fora/site/meu.txt': '' })
-  await symlink(base, join(copia, 'atalho'))
-  await symlink(join(base, 'segredo.txt'), join(copia, 'segredo.txt'))
+  await symlink(base, join(realRoot, 'atalho'))
+  await symlink(join(base, 'segredo.txt'), join(realRoot, 'segredo.txt'))
 
-  expect(await exportarProjeto(copia, destino)).toEqual({ ok: true, arquivos: 4, bytes: 6 })
+  expect(await exportarProjeto(realRoot, destino)).toEqual({ ok: true, arquivos: 4, bytes: 6 })
   expect(await conteudo(destino)).toEqual(
     [
       'CLAUDE.md',
@@ -58,9 +58,9 @@ test('gives the site out without what belongs to the application or the machine'
 })
 
 test('replaces what an earlier export left, but never a file that was there before', async () => {
-  await escrever(copia, { 'index.html': 'um', 'sobre.html': 'um' })
+  await escrever(realRoot, { 'index.html': 'um', 'sobre.html': 'um' })
   await escrever(destino, { 'sobre.html': 'de outro cliente' })
-  expect(await exportarProjeto(copia, destino)).toMatchObject({
+  expect(await exportarProjeto(realRoot, destino)).toMatchObject({
     ok: false,
     motivo: expect.stringContaining('"sobre.html"'),
   })
@@ -69,14 +69,14 @@ test('replaces what an earlier export left, but never a file that was there befo
 
   await rm(join(destino, 'sobre.html'))
   for (const texto of ['um', 'dois']) {
-    await escrever(copia, { 'index.html': texto })
-    expect(await exportarProjeto(copia, destino)).toMatchObject({ ok: true, arquivos: 2 })
+    await escrever(realRoot, { 'index.html': texto })
+    expect(await exportarProjeto(realRoot, destino)).toMatchObject({ ok: true, arquivos: 2 })
     expect(await readFile(join(destino, 'index.html'), 'utf8')).toBe(texto)
   }
 
-  await rm(join(copia, 'sobre.html'))
-  await escrever(copia, { 'index.html': 'tres', 'sobre.html/a.txt': '' })
-  expect(await exportarProjeto(copia, destino)).toMatchObject({
+  await rm(join(realRoot, 'sobre.html'))
+  await escrever(realRoot, { 'index.html': 'tres', 'sobre.html/a.txt': '' })
+  expect(await exportarProjeto(realRoot, destino)).toMatchObject({
     ok: false,
     motivo: expect.stringContaining('"sobre.html"'),
   })
@@ -85,31 +85,31 @@ test('replaces what an earlier export left, but never a file that was there befo
 
 test('refuses a destination among the folders of any site, before making anything', async () => {
   usarRaizDeCopias(join(base, 'projetos'))
-  await escrever(copia, { 'index.html': '', 'css/a.css': '' })
+  await escrever(realRoot, { 'index.html': '', 'css/a.css': '' })
   await escrever(join(base, 'Loja'), { 'CLAUDE.md': 'a memória', 'Loja/index.html': 'publicado' })
-  await symlink(copia, join(base, 'atalho'))
+  await symlink(realRoot, join(base, 'atalho'))
   const antes = await conteudo(base)
   for (const alvo of [
-    copia,
-    join(copia, 'css'),
-    join(copia, 'nova', 'saida'),
+    realRoot,
+    join(realRoot, 'css'),
+    join(realRoot, 'nova', 'saida'),
     join(base, 'atalho', 'nova'),
     join(base, 'Loja'),
     join(base, 'Loja', 'Loja'),
     join(base, 'Loja', 'mivo essentials', 'saida'),
     join(base, 'projetos', 'Bar', 'Bar - Copy'),
   ])
-    expect(await exportarProjeto(copia, alvo)).toMatchObject({
+    expect(await exportarProjeto(realRoot, alvo)).toMatchObject({
       ok: false,
       motivo: expect.stringContaining('faz parte do site'),
     })
   expect(await conteudo(base)).toEqual(antes)
-  expect(await exportarProjeto(copia, join(base, 'Loja para o cliente'))).toMatchObject({ ok: true })
+  expect(await exportarProjeto(realRoot, join(base, 'Loja para o cliente'))).toMatchObject({ ok: true })
 })
 
 test('stops after 5,000 files', async () => {
-  await Promise.all(Array.from({ length: 5_001 }, (_, i) => writeFile(join(copia, `${i}.txt`), '')))
-  expect(await exportarProjeto(copia, destino)).toEqual({
+  await Promise.all(Array.from({ length: 5_001 }, (_, i) => writeFile(join(realRoot, `${i}.txt`), '')))
+  expect(await exportarProjeto(realRoot, destino)).toEqual({
     ok: false,
     motivo: 'a pasta tem arquivos demais para exportar',
     arquivos: 5_001,
@@ -120,14 +120,14 @@ test('stops after 5,000 files', async () => {
 
 test('says what went wrong with a site too large or a place where nothing can be written', async () => {
   const grande = 512 * 1024 * 1024 + 1
-  await escrever(copia, { 'video.mp4': '' })
+  await escrever(realRoot, { 'video.mp4': '' })
   await escrever(base, { arquivo: '' })
-  expect(await exportarProjeto(copia, join(base, 'arquivo', 'site'))).toMatchObject({
+  expect(await exportarProjeto(realRoot, join(base, 'arquivo', 'site'))).toMatchObject({
     ok: false,
     motivo: expect.stringContaining('ENOTDIR'),
   })
-  await truncate(join(copia, 'video.mp4'), grande)
-  expect(await exportarProjeto(copia, destino)).toEqual({
+  await truncate(join(realRoot, 'video.mp4'), grande)
+  expect(await exportarProjeto(realRoot, destino)).toEqual({
     ok: false,
     motivo: 'a pasta é grande demais para exportar',
     arquivos: 1,

@@ -27,15 +27,15 @@ async function lugarReal(pasta: string): Promise<string> {
  * In its working copy, an export would copy itself without end; elsewhere among the sites it would write over a project
  * memory, the settings or what is published.
  */
-async function ehDeUmSite(copia: string, lugar: string): Promise<boolean> {
+async function ehDeUmSite(realRoot: string, lugar: string): Promise<boolean> {
   const raiz = raizDeCopias()
-  return estaEm(lugar, dirname(copia)) || (raiz !== '' && estaEm(lugar, await realpathOuMesmo(raiz)))
+  return estaEm(lugar, dirname(realRoot)) || (raiz !== '' && estaEm(lugar, await realpathOuMesmo(raiz)))
 }
 
 /** Where this site was exported to before: only there may its files be replaced. */
-const destinosDe = (copia: string) =>
+const destinosDe = (realRoot: string) =>
   new Arquivo(
-    join(essenciaisDaCopia(copia), 'exportacoes.json'),
+    join(essenciaisDaCopia(realRoot), 'exportacoes.json'),
     json(lido => (Array.isArray(lido) ? lido.filter(destino => typeof destino === 'string') : []), {
       fim: '\n',
     }),
@@ -45,8 +45,8 @@ const destinosDe = (copia: string) =>
  * The first file or folder of the site whose place is taken. Where the site was exported to before, that is only a folder
  * in the place of a file, or a file in that of a folder.
  */
-async function primeiroOcupado(copia: string, pasta: string, conhecida: boolean): Promise<string | null> {
-  for await (const { rel, tipo } of andar(copia, { pular: NUNCA })) {
+async function primeiroOcupado(realRoot: string, pasta: string, conhecida: boolean): Promise<string | null> {
+  for await (const { rel, tipo } of andar(realRoot, { pular: NUNCA })) {
     const la = tipo !== 'atalho' && (await lstat(join(pasta, rel)).catch(() => null))
     if (la && (tipo === 'pasta' ? !la.isDirectory() : !conhecida || la.isDirectory())) return rel
   }

@@ -6,16 +6,16 @@ import { acharHtml, ehPagina, lerNomes, listarPaginas, nomear } from './paginas'
 import { tituloDe } from './titulo'
 
 let pasta: string
-let copia: string
+let realRoot: string
 beforeEach(async () => {
   pasta = await pastaDoTeste()
-  copia = join(pasta, 'Loja - Copy')
+  realRoot = join(pasta, 'Loja - Copy')
 })
 
 async function escrever(arquivos: Record<string, string>) {
   for (const [rel, texto] of Object.entries(arquivos)) {
-    await mkdir(dirname(join(copia, rel)), { recursive: true })
-    await writeFile(join(copia, rel), texto)
+    await mkdir(dirname(join(realRoot, rel)), { recursive: true })
+    await writeFile(join(realRoot, rel), texto)
   }
 }
 
@@ -31,8 +31,8 @@ test('lists the pages of the site with the entry in front, then the shallow ones
     'dist/index.html': '',
     'blog/node_modules/x/index.html': '',
   })
-  const ordem = async (entrada?: string) => (await listarPaginas(copia, entrada)).map(({ rel }) => rel)
-  expect(await listarPaginas(copia, undefined, { 'sobre.html': 'Quem somos' })).toEqual([
+  const ordem = async (entrada?: string) => (await listarPaginas(realRoot, entrada)).map(({ rel }) => rel)
+  expect(await listarPaginas(realRoot, undefined, { 'sobre.html': 'Quem somos' })).toEqual([
     { rel: 'index.html', numero: 1, entrada: true },
     { rel: 'água.HTML', numero: 2, entrada: false },
     { rel: 'sobre.html', numero: 3, entrada: false, nome: 'Quem somos', titulo: 'Sobre nós' },
@@ -40,17 +40,17 @@ test('lists the pages of the site with the entry in front, then the shallow ones
     { rel: '1/2/3/4/5/6/7/8/fundo.html', numero: 5, entrada: false },
   ])
   expect((await ordem('blog/post.html')).slice(0, 2)).toEqual(['blog/post.html', 'água.HTML'])
-  expect((await listarPaginas(copia, 'sumiu.html')).some(({ entrada }) => entrada)).toBe(false)
+  expect((await listarPaginas(realRoot, 'sumiu.html')).some(({ entrada }) => entrada)).toBe(false)
 })
 
 test('a page counts as the site’s also when the site has too many to list them all', async () => {
   const muitas = Array.from({ length: 450 }, (_, i) => [`blog/${i}.html`, ''])
   await escrever(Object.fromEntries([...muitas, ['index.html', ''], ['dist/index.html', ''], ['a.txt', '']]))
-  await symlink(join(copia, 'index.html'), join(copia, 'atalho.html'))
-  expect(await acharHtml(copia)).toHaveLength(400)
+  await symlink(join(realRoot, 'index.html'), join(realRoot, 'atalho.html'))
+  expect(await acharHtml(realRoot)).toHaveLength(400)
   const rels = [...muitas.map(([rel]) => rel!), 'index.html']
   const contam = async (candidatas: string[]) =>
-    (await Promise.all(candidatas.map(rel => ehPagina(copia, rel)))).filter(Boolean).length
+    (await Promise.all(candidatas.map(rel => ehPagina(realRoot, rel)))).filter(Boolean).length
   expect(await contam(rels)).toBe(451)
   expect(
     await contam(['dist/index.html', 'a.txt', 'nada.html', 'blog', 'blog/../index.html', 'atalho.html']),
@@ -71,17 +71,17 @@ test.each([
 
 test('keeps names given at the same moment, cut to size, until they are blank', async () => {
   await Promise.all([
-    nomear(copia, 'a.html', ` ${'a'.repeat(60)}`),
-    nomear(copia, 'b.html', 'Loja'),
-    nomear(copia, 'c.html', `${'c'.repeat(39)}🍞`),
+    nomear(realRoot, 'a.html', ` ${'a'.repeat(60)}`),
+    nomear(realRoot, 'b.html', 'Loja'),
+    nomear(realRoot, 'c.html', `${'c'.repeat(39)}🍞`),
   ])
-  expect(await lerNomes(copia)).toEqual({
+  expect(await lerNomes(realRoot)).toEqual({
     'a.html': 'a'.repeat(40),
     'b.html': 'Loja',
     'c.html': 'c'.repeat(39),
   })
-  await nomear(copia, 'b.html', '  ')
-  expect(Object.keys(await lerNomes(copia))).toEqual(['a.html', 'c.html'])
+  await nomear(realRoot, 'b.html', '  ')
+  expect(Object.keys(await lerNomes(realRoot))).toEqual(['a.html', 'c.html'])
 })
 
 test.each(['{', 'null', '["Loja"]', '{"a.html":1,"b.html":" "}'])(
@@ -89,6 +89,6 @@ test.each(['{', 'null', '["Loja"]', '{"a.html":1,"b.html":" "}'])(
   async conteudo => {
     await mkdir(join(pasta, 'mivo essentials'))
     await writeFile(join(pasta, 'mivo essentials', 'paginas.json'), conteudo)
-    expect(await lerNomes(copia)).toEqual({})
+    expect(await lerNomes(realRoot)).toEqual({})
   },
 )

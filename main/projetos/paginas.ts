@@ -23,9 +23,9 @@ const INICIO_BYTES = 4_096
 const DE_CADA_VEZ = 32
 
 /** The relative paths of the pages, the shallow ones first. Never fails. */
-export async function acharHtml(copia: string): Promise<string[]> {
+export async function acharHtml(realRoot: string): Promise<string[]> {
   const paginas: string[] = []
-  for await (const { rel, nome, tipo } of andar(copia, { pular: FORA, fundo: FUNDO })) {
+  for await (const { rel, nome, tipo } of andar(realRoot, { pular: FORA, fundo: FUNDO })) {
     if (tipo === 'arquivo' && /\.html$/i.test(nome)) paginas.push(rel)
     if (paginas.length === TETO) break
   }
@@ -35,11 +35,11 @@ export async function acharHtml(copia: string): Promise<string[]> {
 }
 
 /** Whether a site has such a page. A large one has more than the list holds. */
-export async function ehPagina(copia: string, rel: string): Promise<boolean> {
+export async function ehPagina(realRoot: string, rel: string): Promise<boolean> {
   const partes = rel.split('/')
   if (!/\.html$/i.test(rel) || partes.length > FUNDO + 1 || partes.some(parte => FORA.has(parte)))
     return false
-  const achada = await containPath({ realRoot: copia, candidate: rel, intent: 'read' })
+  const achada = await containPath({ realRoot, candidate: rel, intent: 'read' })
   // Another way to the same file, say through a link, is no page of its own.
   if (!achada.ok || !achada.existed || achada.relative.split(sep).join('/') !== rel) return false
   return (await stat(achada.canonical)).isFile()
@@ -57,16 +57,16 @@ async function lerTitulo(pagina: string): Promise<string> {
 
 /** The numbered list, with the entry page in front. Never fails. */
 export async function listarPaginas(
-  copia: string,
+  realRoot: string,
   entrada = 'index.html',
   nomes: Readonly<Record<string, string>> = {},
 ): Promise<PaginaDoSite[]> {
-  const achadas = await acharHtml(copia)
+  const achadas = await acharHtml(realRoot)
   const ordem = [...achadas.filter(rel => rel === entrada), ...achadas.filter(rel => rel !== entrada)]
   const titulos: string[] = []
   for (let i = 0; i < ordem.length; i += DE_CADA_VEZ) {
     const lote = ordem.slice(i, i + DE_CADA_VEZ)
-    titulos.push(...(await Promise.all(lote.map(rel => lerTitulo(join(copia, rel)).catch(() => '')))))
+    titulos.push(...(await Promise.all(lote.map(rel => lerTitulo(join(realRoot, rel)).catch(() => '')))))
   }
   return ordem.map((rel, i) => ({
     rel,
@@ -93,13 +93,13 @@ function limparNomes(lidos: unknown): Nomes {
   return Object.fromEntries(pares.map(([rel, nome]) => [rel, limparNome(nome)]).filter(([, nome]) => nome))
 }
 
-const arquivoDeNomes = (copia: string) =>
-  new Arquivo(join(essenciaisDaCopia(copia), 'paginas.json'), json(limparNomes, { fim: '\n' }))
+const arquivoDeNomes = (realRoot: string) =>
+  new Arquivo(join(essenciaisDaCopia(realRoot), 'paginas.json'), json(limparNomes, { fim: '\n' }))
 
 /** What the person calls each page, by its path. Never fails. */
-export const lerNomes = (copia: string): Promise<Nomes> => arquivoDeNomes(copia).ler()
+export const lerNomes = (realRoot: string): Promise<Nomes> => arquivoDeNomes(realRoot).ler()
 
 /** A blank name gives the page its title back. */
-export async function nomear(copia: string, rel: string, nome: string): Promise<void> {
-  await arquivoDeNomes(copia).mudar(nomes => limparNomes({ ...nomes, [rel]: nome }))
+export async function nomear(realRoot: string, rel: string, nome: string): Promise<void> {
+  await arquivoDeNomes(realRoot).mudar(nomes => limparNomes({ ...nomes, [rel]: nome }))
 }

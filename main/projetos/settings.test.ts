@@ -9,11 +9,11 @@ const HAIKU = 'claude-haiku-4-5-20251001'
 const NOVO = { model: 'claude-sonnet-5', forca: 'normal', budgetUsd: null, gastoUsd: 0 } as const
 
 let pasta: string
-let copia: string
+let realRoot: string
 let arquivo: string
 beforeEach(async () => {
   pasta = await pastaDoTeste()
-  copia = join(pasta, 'Loja - Copy')
+  realRoot = join(pasta, 'Loja - Copy')
   arquivo = join(pasta, 'mivo essentials', 'settings.json')
   await mkdir(join(pasta, 'mivo essentials'))
 })
@@ -33,18 +33,18 @@ test.each<[string, string, object]>([
   ],
 ])('a file with %s loses only what makes no sense', async (_, conteudo, diferenca) => {
   await writeFile(arquivo, conteudo)
-  expect(await lerSettings(copia, HAIKU)).toEqual({ ...NOVO, ...diferenca })
+  expect(await lerSettings(realRoot, HAIKU)).toEqual({ ...NOVO, ...diferenca })
 })
 
 test('a change and the cost of turns at the same moment are all kept', async () => {
   usarArquivoDeAjustes(join(pasta, 'ajustes.json'))
   await gravar({ modeloPadrao: HAIKU })
   await Promise.all([
-    somarGasto(copia, 1.5),
-    mudarSettings(copia, HAIKU, atuais => ({ ...atuais, budgetUsd: 5 })),
-    somarGasto(copia, 0.5),
-    somarGasto(copia, -1),
-    somarGasto(copia, Number.NaN),
+    somarGasto(realRoot, 1.5),
+    mudarSettings(realRoot, HAIKU, atuais => ({ ...atuais, budgetUsd: 5 })),
+    somarGasto(realRoot, 0.5),
+    somarGasto(realRoot, -1),
+    somarGasto(realRoot, Number.NaN),
   ])
   const esperado = { model: HAIKU, forca: 'normal', budgetUsd: 5, gastoUsd: 2 }
   expect(await readFile(arquivo, 'utf8')).toBe(`${JSON.stringify(esperado, null, 2)}\n`)

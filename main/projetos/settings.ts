@@ -21,26 +21,26 @@ function limpar(lido: unknown, padrao: ModeloId): ProjectSettings {
   }
 }
 
-const arquivoDe = (copia: string, padrao: ModeloId = MODELO_PADRAO) =>
+const arquivoDe = (realRoot: string, padrao: ModeloId = MODELO_PADRAO) =>
   new Arquivo(
-    join(essenciaisDaCopia(copia), 'settings.json'),
+    join(essenciaisDaCopia(realRoot), 'settings.json'),
     json(lido => limpar(lido, padrao), { fim: '\n' }),
   )
 
 /** `padrao` is the model of a site that hasn't chosen one. */
-export const lerSettings = (copia: string, padrao?: ModeloId): Promise<ProjectSettings> =>
-  arquivoDe(copia, padrao).ler()
+export const lerSettings = (realRoot: string, padrao?: ModeloId): Promise<ProjectSettings> =>
+  arquivoDe(realRoot, padrao).ler()
 
 /** Reads, changes and writes as one step: the page's changes and the agent's spending meet in the same file. */
 export const mudarSettings = (
-  copia: string,
+  realRoot: string,
   padrao: ModeloId,
   muda: (atuais: ProjectSettings) => ProjectSettings,
-): Promise<ProjectSettings> => arquivoDe(copia, padrao).mudar(muda)
+): Promise<ProjectSettings> => arquivoDe(realRoot, padrao).mudar(muda)
 
 /** Adds what a turn has cost. */
-export const somarGasto = (copia: string, usd: number): Promise<ProjectSettings> =>
-  mudarSettings(copia, modeloDaMaquina(atual().modeloPadrao), settings => ({
+export const somarGasto = (realRoot: string, usd: number): Promise<ProjectSettings> =>
+  mudarSettings(realRoot, modeloDaMaquina(atual().modeloPadrao), settings => ({
     ...settings,
     gastoUsd: settings.gastoUsd + (ehNumero(usd) ? Math.max(0, usd) : 0),
   }))

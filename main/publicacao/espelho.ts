@@ -20,15 +20,15 @@ async function arvore(raiz: string): Promise<string[]> {
 }
 
 /** Whether there is anything to publish. What can't be read can't be called equal. */
-export async function temPendencia(copia: string, oficial: string): Promise<boolean> {
+export async function temPendencia(realRoot: string, oficial: string): Promise<boolean> {
   try {
-    const [nova, atual] = await Promise.all([arvore(copia), arvore(oficial)])
+    const [nova, atual] = await Promise.all([arvore(realRoot), arvore(oficial)])
     if (nova.length !== atual.length || nova.some((rel, i) => rel !== atual[i])) return true
     const tamanho = async (raiz: string, rel: string) => (await stat(join(raiz, rel))).size
     // Most changes show in a size, long before all the contents are read.
     return (
-      (await algum(nova, async rel => (await tamanho(copia, rel)) !== (await tamanho(oficial, rel)))) ||
-      (await algum(nova, rel => mudou(join(copia, rel), join(oficial, rel))))
+      (await algum(nova, async rel => (await tamanho(realRoot, rel)) !== (await tamanho(oficial, rel)))) ||
+      (await algum(nova, rel => mudou(join(realRoot, rel), join(oficial, rel))))
     )
   } catch {
     return true

@@ -10,9 +10,9 @@ import { essenciaisDaCopia, PARCIAL } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { redact } from '../security/redact'
 import { comparar, espelhar, fotografar } from './espelho'
-import { esquecerPasso, listar, marcar, type Passo } from './historico'
+import { esquecerPasso, listar, marcar, type Passo } from './publicacoes'
 
-export const instantaneosDe = (copia: string) => join(essenciaisDaCopia(copia), 'instantaneos')
+export const instantaneosDe = (realRoot: string) => join(essenciaisDaCopia(realRoot), 'instantaneos')
 
 export interface Instantaneo {
   id: string
@@ -32,9 +32,9 @@ async function conferirOficial(oficial: string): Promise<void> {
 }
 
 /** Copies the official folder into a snapshot folder that nothing else has, whatever the clock says. */
-export async function instantaneoDoOriginal(oficial: string, copia: string): Promise<Instantaneo> {
+export async function instantaneoDoOriginal(oficial: string, realRoot: string): Promise<Instantaneo> {
   await conferirOficial(oficial)
-  const instantaneos = instantaneosDe(copia)
+  const instantaneos = instantaneosDe(realRoot)
   await mkdir(instantaneos, { recursive: true })
   for (let agora = Date.now(); ; agora += 1) {
     const id = new Date(agora).toISOString().replace(/[:.]/g, '-')
@@ -51,40 +51,40 @@ export async function instantaneoDoOriginal(oficial: string, copia: string): Pro
  * snapshot is the only whole copy: it stays, and so does the step in the log, for another try. Answers how many files the
  * folder has now.
  */
-async function voltarAtras(oficial: string, copia: string, volta: string): Promise<number> {
+async function voltarAtras(oficial: string, realRoot: string, volta: string): Promise<number> {
   await conferirOficial(oficial)
-  const pasta = join(instantaneosDe(copia), volta)
+  const pasta = join(instantaneosDe(realRoot), volta)
   const mudancas = await comparar(pasta, oficial)
   await espelhar(pasta, oficial, mudancas, true)
-  await esquecerPasso(copia, volta)
+  await esquecerPasso(realRoot, volta)
   await rm(pasta, { recursive: true, force: true })
   return mudancas.arquivos
 }
 
-const emCursoDe = async (copia: string) => (await listar(copia)).find(({ emCurso }) => emCurso)
+const emCursoDe = async (realRoot: string) => (await listar(realRoot)).find(({ emCurso }) => emCurso)
 
 /**
  * Undoes what a sudden end of the application has cut off, and answers how many files the site has then. Must not run
  * beside a step of the same site.
  */
-export async function desfazerInterrompido(oficial: string, copia: string): Promise<number> {
-  const cortada = await emCursoDe(copia)
+export async function desfazerInterrompido(oficial: string, realRoot: string): Promise<number> {
+  const cortada = await emCursoDe(realRoot)
   if (!cortada?.emCurso) return 0
   const { volta } = cortada.emCurso
-  if (await existe(join(instantaneosDe(copia), volta))) return voltarAtras(oficial, copia, volta)
+  if (await existe(join(instantaneosDe(realRoot), volta))) return voltarAtras(oficial, realRoot, volta)
   // Somebody has tidied up: there's nothing to go back to, and no publication must wait for it for ever.
-  await marcar(copia, cortada.id, { emCurso: undefined })
+  await marcar(realRoot, cortada.id, { emCurso: undefined })
   return 0
 }
 
 /** The same for all sites, at start-up. Where nothing was cut off, that is one small file to read for each. */
 export async function desfazerInterrompidos(sites: readonly ProjectRecord[]): Promise<void> {
   for (const site of sites) {
-    const { origem, realRoot: copia } = site
+    const { origem, realRoot } = site
     const desfazer = async () =>
       origem &&
-      (await emCursoDe(copia)) &&
-      sozinho(origem.realRoot, () => desfazerInterrompido(origem.realRoot, copia))
+      (await emCursoDe(realRoot)) &&
+      sozinho(origem.realRoot, () => desfazerInterrompido(origem.realRoot, realRoot))
     await naFilaDoSite(site, desfazer).catch(erro =>
       recusa('não consegui desfazer uma publicação interrompida', erro),
     )
@@ -95,13 +95,13 @@ export async function desfazerInterrompidos(sites: readonly ProjectRecord[]): Pr
 export async function comVolta<T>(
   { id: volta }: Instantaneo,
   oficial: string,
-  copia: string,
+  realRoot: string,
   passo: (emCurso: Passo) => Promise<T>,
 ): Promise<T> {
   try {
     return await passo({ volta })
   } catch (erro) {
-    await voltarAtras(oficial, copia, volta)
+    await voltarAtras(oficial, realRoot, volta)
     throw erro
   }
 }

@@ -13,25 +13,25 @@ vi.mock('node:fs/promises', { spy: true })
 type Arquivos = Record<string, string>
 
 let raiz: string
-let copia: string
+let realRoot: string
 let oficial: string
 let site: ProjectRecord
 
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   raiz = await pastaDoTeste()
-  copia = join(raiz, 'Loja - Copy')
+  realRoot = join(raiz, 'Loja - Copy')
   oficial = join(raiz, 'Loja')
   const lugar = (root: string) => ({ root, realRoot: root })
   site = {
     id: 'a',
     name: 'Loja',
-    ...lugar(copia),
+    ...lugar(realRoot),
     fingerprint: { dev: 0, ino: 0 },
     createdAt: '',
     origem: lugar(oficial),
   }
-  for (const pasta of [copia, oficial]) await mkdir(pasta)
+  for (const pasta of [realRoot, oficial]) await mkdir(pasta)
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -60,7 +60,7 @@ async function ver(pasta: string): Promise<Arquivos> {
   return achados
 }
 
-async function historico() {
+async function situacao() {
   const estado = await estadoDaPublicacao(site, null)
   if (!estado.ok) throw new Error(estado.motivo)
   return estado
@@ -72,14 +72,19 @@ const NOSSOS = { '.git/HEAD': 'x', 'sub/CLAUDE.md': 'x', 'mivo-estudos/a': 'x' }
 test('publishing makes the site equal to the working copy, and undoing it brings back what was there', async () => {
   const antes = { 'index.html': 'um', 'igual.css': 'a', 'velha/pagina.html': 'velha', ...NOSSOS }
   await por(oficial, antes)
-  await por(copia, { 'index.html': 'dois', 'igual.css': 'a', 'nova/pagina.html': 'nova', 'CLAUDE.md': 'meu' })
-  await symlink(raiz, join(copia, 'atalho'))
-  expect((await historico()).pendente).toBe(true)
+  await por(realRoot, {
+    'index.html': 'dois',
+    'igual.css': 'a',
+    'nova/pagina.html': 'nova',
+    'CLAUDE.md': 'meu',
+  })
+  await symlink(raiz, join(realRoot, 'atalho'))
+  expect((await situacao()).pendente).toBe(true)
 
   expect(await publicar(site, null)).toEqual({ ok: true, escritos: 2, removidos: 1 })
   const depois = { 'index.html': 'dois', 'igual.css': 'a', 'nova/pagina.html': 'nova', ...NOSSOS }
   expect(await ver(oficial)).toEqual(depois)
-  const { pendente, publicacoes } = await historico()
+  const { pendente, publicacoes } = await situacao()
   expect(pendente).toBe(false)
   expect(publicacoes).toEqual([
     {
@@ -98,7 +103,7 @@ test('publishing makes the site equal to the working copy, and undoing it brings
     expect(await desfazerPublicacao(site, publicacoes[0]!.id)).toEqual({ ok: true, restaurados: 3 })
     expect(await ver(oficial)).toEqual(antes)
   }
-  expect((await historico()).publicacoes).toEqual([{ ...publicacoes[0], desfeita: true }])
+  expect((await situacao()).publicacoes).toEqual([{ ...publicacoes[0], desfeita: true }])
   const [, desfeito] = (await instantaneos()).sort()
   expect(await ver(join(raiz, 'mivo essentials/instantaneos', desfeito!))).toMatchObject({
     'nova/pagina.html': 'nova',
@@ -114,10 +119,10 @@ test.each<[string, Arquivos, Arquivos]>([
   ['the site becomes empty', { 'a/index.html': 'a' }, {}],
 ])('%s, and back', async (_, antes, depois) => {
   await por(oficial, antes)
-  await por(copia, depois)
+  await por(realRoot, depois)
   expect(await publicar(site, null)).toMatchObject({ ok: true })
   expect(await ver(oficial)).toEqual(depois)
-  const [publicacao] = (await historico()).publicacoes
+  const [publicacao] = (await situacao()).publicacoes
   expect(await desfazerPublicacao(site, publicacao!.id)).toMatchObject({ ok: true })
   expect(await ver(oficial)).toEqual(antes)
 })
@@ -125,11 +130,11 @@ test.each<[string, Arquivos, Arquivos]>([
 test('a link in the official folder is replaced, never written through', async () => {
   const fora = { 'a.png': 'da pessoa', 'b.html': 'da pessoa' }
   await por(join(raiz, 'fora'), fora)
-  await por(copia, { 'img/a.png': 'do site', 'img/c.png': 'do site', 'b.html': 'do site' })
+  await por(realRoot, { 'img/a.png': 'do site', 'img/c.png': 'do site', 'b.html': 'do site' })
   await symlink(join(raiz, 'fora'), join(oficial, 'img'))
   await symlink(join(raiz, 'fora', 'b.html'), join(oficial, 'b.html'))
   expect(await publicar(site, null)).toMatchObject({ ok: true })
-  expect(await ver(oficial)).toEqual(await ver(copia))
+  expect(await ver(oficial)).toEqual(await ver(realRoot))
   expect(await ver(join(raiz, 'fora'))).toEqual(fora)
 
   await rm(oficial, { recursive: true })
@@ -168,32 +173,32 @@ describe('a failure halfway leaves the published site as it was', () => {
     ['a log that can’t be written', 'rename', 'publicacoes.json', APLICAR],
   ])('publishing: %s', async (_, operacao, fim, motivo) => {
     await por(oficial, ANTES)
-    await por(copia, DEPOIS)
+    await por(realRoot, DEPOIS)
     const passar = await falhar(operacao, fim)
     expect(await publicar(site, null)).toEqual({ ok: false, motivo })
     passar()
     expect(await ver(oficial)).toEqual(ANTES)
-    expect(await historico()).toMatchObject({ pendente: true, publicacoes: [] })
+    expect(await situacao()).toMatchObject({ pendente: true, publicacoes: [] })
     expect(await instantaneos()).toEqual([])
   })
 
   test('what can’t be put back keeps nothing else from it, and can be undone later', async () => {
     await por(oficial, ANTES)
-    await por(copia, DEPOIS)
+    await por(realRoot, DEPOIS)
     const passar = [await falhar('rename', 'Loja/z.html'), await falhar('rm', 'nova.html')]
     expect(await publicar(site, null)).toEqual({ ok: false, motivo: APLICAR })
     for (const passa of passar) passa()
     expect(await ver(oficial)).toEqual({ ...ANTES, 'b/c/nova.html': 'dois' })
-    const [publicacao] = (await historico()).publicacoes
+    const [publicacao] = (await situacao()).publicacoes
     expect(await desfazerPublicacao(site, publicacao!.id)).toMatchObject({ ok: true })
     expect(await ver(oficial)).toEqual(ANTES)
   })
 
   test('undoing: a full disk, and a snapshot that is gone', async () => {
     await por(oficial, ANTES)
-    await por(copia, DEPOIS)
+    await por(realRoot, DEPOIS)
     await publicar(site, null)
-    const [publicacao] = (await historico()).publicacoes
+    const [publicacao] = (await situacao()).publicacoes
     const { id, instantaneo } = publicacao!
     const recusa = { ok: false, motivo: 'não consegui restaurar o site' }
 
@@ -205,7 +210,7 @@ describe('a failure halfway leaves the published site as it was', () => {
     await rm(instantaneo, { recursive: true })
     expect(await desfazerPublicacao(site, id)).toEqual(recusa)
     expect(await ver(oficial)).toEqual(DEPOIS)
-    expect((await historico()).publicacoes).toEqual([publicacao])
+    expect((await situacao()).publicacoes).toEqual([publicacao])
   })
 })
 
@@ -226,25 +231,25 @@ describe('a step that a sudden end cut off is undone', () => {
 
   test('publishing', async () => {
     await por(oficial, ANTES)
-    await por(copia, DEPOIS)
+    await por(realRoot, DEPOIS)
     await publicar(site, null)
-    await cortar((await historico()).publicacoes[0]!.id)
+    await cortar((await situacao()).publicacoes[0]!.id)
     await desfazerInterrompidos([site])
     expect(await ver(oficial)).toEqual(ANTES)
-    expect((await historico()).publicacoes).toEqual([])
+    expect((await situacao()).publicacoes).toEqual([])
     expect(await instantaneos()).toEqual([])
   })
 
   test('undoing a publication', async () => {
     await por(oficial, ANTES)
-    await por(copia, DEPOIS)
+    await por(realRoot, DEPOIS)
     await publicar(site, null)
-    const { publicacoes } = await historico()
+    const { publicacoes } = await situacao()
     await desfazerPublicacao(site, publicacoes[0]!.id)
     await cortar(publicacoes[0]!.id)
     await desfazerInterrompidos([site])
     expect(await ver(oficial)).toEqual(DEPOIS)
-    expect(await historico()).toMatchObject({ pendente: false, publicacoes })
+    expect(await situacao()).toMatchObject({ pendente: false, publicacoes })
   })
 })
 
@@ -252,34 +257,34 @@ test('of two Mivos that publish at once the second finds nothing to do, and the 
   const todas = (texto: string) =>
     Object.fromEntries(Array.from({ length: 60 }, (_, i) => [`${i}.html`, texto]))
   await por(oficial, todas('um'))
-  await por(copia, todas('dois'))
+  await por(realRoot, todas('dois'))
   const feitas = await Promise.all([1, 2].map(() => publicar(site, null)))
   expect(feitas).toContainEqual({ ok: true, escritos: 60, removidos: 0 })
   expect(feitas).toContainEqual({ ok: false, motivo: 'não há alteração para publicar' })
-  const [publicacao] = (await historico()).publicacoes
+  const [publicacao] = (await situacao()).publicacoes
   expect(await desfazerPublicacao(site, publicacao!.id)).toMatchObject({ ok: true })
   expect(await ver(oficial)).toEqual(todas('um'))
 })
 
 test('what a sudden end left of a snapshot neither stays nor gets into the next one', async () => {
   await por(oficial, { 'index.html': 'um' })
-  await por(copia, { 'index.html': 'dois' })
+  await por(realRoot, { 'index.html': 'dois' })
   const essenciais = join(raiz, 'mivo essentials')
   await mkdir(essenciais)
   await por(join(essenciais, 'instantaneos.mivo~'), { 'velha.html': 'pela metade' })
   await publicar(site, null)
   expect((await readdir(essenciais)).sort()).toEqual(['instantaneos', 'publicacoes.json'])
-  const [publicacao] = (await historico()).publicacoes
+  const [publicacao] = (await situacao()).publicacoes
   expect(await ver(publicacao!.instantaneo)).toEqual({ 'index.html': 'um' })
 })
 
 test('publications of the same moment have a snapshot each', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-31T12:30:00Z') })
   for (const texto of ['um', 'dois', 'tres']) {
-    await por(copia, { 'index.html': texto })
+    await por(realRoot, { 'index.html': texto })
     await publicar(site, null)
   }
-  const { publicacoes } = await historico()
+  const { publicacoes } = await situacao()
   expect(publicacoes.map(({ id }) => id).sort()).toEqual(
     ['000', '001', '002'].map(ms => `2026-01-31T12-30-00-${ms}Z`),
   )
@@ -290,7 +295,7 @@ test('publications of the same moment have a snapshot each', async () => {
 })
 
 test('the log may come from anywhere: only snapshots of this site are restored', async () => {
-  await por(copia, { 'index.html': 'um' })
+  await por(realRoot, { 'index.html': 'um' })
   await publicar(site, null)
   const arquivo = join(raiz, 'mivo essentials', 'publicacoes.json')
   const [publicacao] = JSON.parse(await readFile(arquivo, 'utf8'))
@@ -311,12 +316,12 @@ describe('with git', () => {
   beforeEach(async () => {
     vi.stubEnv('HOME', raiz)
     git = { gitPath: (await findGit())! }
-    await initRepo(git, copia)
+    await initRepo(git, realRoot)
   })
 
   const mudar = async (texto: string) => {
-    await writeFile(join(copia, 'index.html'), texto)
-    return checkpoint(git, copia, texto)
+    await writeFile(join(realRoot, 'index.html'), texto)
+    return checkpoint(git, realRoot, texto)
   }
   const marcados = async () => {
     const estado = await estadoDaPublicacao(site, git)
@@ -331,9 +336,9 @@ describe('with git', () => {
     await publicar(site, git)
     await mudar('tres')
     // As git does by itself once a repository is large.
-    await writeFile(join(copia, '.git/config'), '[core]\nabbrev = 12\n')
+    await writeFile(join(realRoot, '.git/config'), '[core]\nabbrev = 12\n')
     expect(await marcados()).toEqual(['dois', 'um', 'projeto criado'])
-    await desfazerPublicacao(site, (await historico()).publicacoes[0]!.id)
+    await desfazerPublicacao(site, (await situacao()).publicacoes[0]!.id)
     expect(await marcados()).toEqual(['um', 'projeto criado'])
   })
 
@@ -347,7 +352,7 @@ describe('with git', () => {
     const um = await mudar('um')
     await mudar('dois')
     await publicar(site, git)
-    await rollback(git, copia, um!)
+    await rollback(git, realRoot, um!)
     expect(await marcados()).toEqual(['um', 'projeto criado'])
     await mudar('outro')
     expect(await marcados()).toEqual(['um', 'projeto criado'])

@@ -8,7 +8,6 @@ import { CHEGADA, type GitDeps, listCheckpoints, marcarChegada, pontoEmComum } f
 import { toDisplayPath } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { comparar, espelhar, temPendencia } from './espelho'
-import { listar, marcar, registrar } from './historico'
 import {
   comVolta,
   desfazerInterrompido,
@@ -18,27 +17,28 @@ import {
   recusa,
   sozinho,
 } from './passo'
+import { listar, marcar, registrar } from './publicacoes'
 
 const SEM_ORIGEM = { ok: false, motivo: 'projeto sem origem' } as const
 
-const pontosDe = async (copia: string, git: GitDeps | null, limite: number): Promise<Checkpoint[]> =>
-  git ? listCheckpoints(git, copia, limite) : []
+const pontosDe = async (realRoot: string, git: GitDeps | null, limite: number): Promise<Checkpoint[]> =>
+  git ? listCheckpoints(git, realRoot, limite) : []
 
 export async function estadoDaPublicacao(
-  { origem, realRoot: copia }: ProjectRecord,
+  { origem, realRoot }: ProjectRecord,
   git: GitDeps | null,
 ): Promise<Resposta<'PUBLICAR_ESTADO'>> {
   if (!origem) return SEM_ORIGEM
   const [pendente, publicacoes, pontos] = await Promise.all([
-    temPendencia(copia, origem.realRoot),
-    listar(copia),
-    pontosDe(copia, git, 50),
+    temPendencia(realRoot, origem.realRoot),
+    listar(realRoot),
+    pontosDe(realRoot, git, 50),
   ])
   const publicado = publicacoes.find(({ sha, desfeita }) => sha && !desfeita)?.sha ?? CHEGADA
-  let ultimo = git && (await pontoEmComum(git, copia, publicado))
+  let ultimo = git && (await pontoEmComum(git, realRoot, publicado))
   // The site came in when there was no git, or with an earlier Mivo, and nothing has changed since.
-  if (git && !ultimo && !pendente && (await marcarChegada(git, copia)))
-    ultimo = await pontoEmComum(git, copia, CHEGADA)
+  if (git && !ultimo && !pendente && (await marcarChegada(git, realRoot)))
+    ultimo = await pontoEmComum(git, realRoot, CHEGADA)
   const corte = pontos.findIndex(({ sha }) => ultimo?.startsWith(sha))
   return {
     ok: true,
@@ -52,36 +52,37 @@ export async function estadoDaPublicacao(
 const SEM_INSTANTANEO = 'não consegui guardar o estado atual do site'
 
 export async function publicar(
-  { origem, realRoot: copia }: ProjectRecord,
+  { origem, realRoot }: ProjectRecord,
   git: GitDeps | null,
 ): Promise<Resposta<'PUBLICAR_APLICAR'>> {
   if (!origem) return SEM_ORIGEM
   const oficial = origem.realRoot
-  return sozinho(oficial, () => aplicar(copia, oficial, git)).catch(erro => recusa(SEM_INSTANTANEO, erro))
+  return sozinho(oficial, () => aplicar(realRoot, oficial, git)).catch(erro => recusa(SEM_INSTANTANEO, erro))
 }
 
 async function aplicar(
-  copia: string,
+  realRoot: string,
   oficial: string,
   git: GitDeps | null,
 ): Promise<Resposta<'PUBLICAR_APLICAR'>> {
   let antes: Instantaneo
   try {
-    await desfazerInterrompido(oficial, copia)
-    if (!(await temPendencia(copia, oficial))) return { ok: false, motivo: 'não há alteração para publicar' }
-    antes = await instantaneoDoOriginal(oficial, copia)
+    await desfazerInterrompido(oficial, realRoot)
+    if (!(await temPendencia(realRoot, oficial)))
+      return { ok: false, motivo: 'não há alteração para publicar' }
+    antes = await instantaneoDoOriginal(oficial, realRoot)
   } catch (erro) {
     return recusa(SEM_INSTANTANEO, erro)
   }
   const { id, pasta: instantaneo } = antes
   try {
-    return await comVolta(antes, oficial, copia, async emCurso => {
-      const mudancas = await comparar(copia, oficial)
+    return await comVolta(antes, oficial, realRoot, async emCurso => {
+      const mudancas = await comparar(realRoot, oficial)
       const [escritos, removidos] = [mudancas.escrever.length, mudancas.remover.length]
-      const [ponto] = await pontosDe(copia, git, 1)
+      const [ponto] = await pontosDe(realRoot, git, 1)
       const quando = new Date().toISOString()
       // Listed before anything changes, so that it can be undone even if the application ends halfway.
-      await registrar(copia, {
+      await registrar(realRoot, {
         id,
         quando,
         sha: ponto?.sha ?? null,
@@ -90,8 +91,8 @@ async function aplicar(
         instantaneo,
         emCurso,
       })
-      await espelhar(copia, oficial, mudancas)
-      await marcar(copia, id, { emCurso: undefined })
+      await espelhar(realRoot, oficial, mudancas)
+      await marcar(realRoot, id, { emCurso: undefined })
       return { ok: true, escritos, removidos }
     })
   } catch (erro) {
@@ -104,24 +105,24 @@ async function aplicar(
  * snapshot of what the folder held until now stays too: somebody may have changed files there since.
  */
 export async function desfazerPublicacao(
-  { origem, realRoot: copia }: ProjectRecord,
+  { origem, realRoot }: ProjectRecord,
   id: string,
 ): Promise<Resposta<'PUBLICAR_DESFAZER'>> {
   if (!origem) return SEM_ORIGEM
   const oficial = origem.realRoot
-  const listada = async () => (await listar(copia)).some(publicacao => publicacao.id === id)
+  const listada = async () => (await listar(realRoot)).some(publicacao => publicacao.id === id)
   const restaurar = async () => {
-    const restaurados = await desfazerInterrompido(oficial, copia)
+    const restaurados = await desfazerInterrompido(oficial, realRoot)
     // It never came to its end.
     if (!(await listada())) return restaurados
     // Found by its id: the path in the log may be from another machine, or anybody's.
-    const instantaneo = join(instantaneosDe(copia), id)
-    const antes = await instantaneoDoOriginal(oficial, copia)
-    return comVolta(antes, oficial, copia, async emCurso => {
+    const instantaneo = join(instantaneosDe(realRoot), id)
+    const antes = await instantaneoDoOriginal(oficial, realRoot)
+    return comVolta(antes, oficial, realRoot, async emCurso => {
       const mudancas = await comparar(instantaneo, oficial)
-      await marcar(copia, id, { emCurso })
+      await marcar(realRoot, id, { emCurso })
       await espelhar(instantaneo, oficial, mudancas)
-      await marcar(copia, id, { emCurso: undefined, desfeita: true })
+      await marcar(realRoot, id, { emCurso: undefined, desfeita: true })
       return mudancas.arquivos
     })
   }

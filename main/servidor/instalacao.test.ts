@@ -11,30 +11,30 @@ beforeAll(async () => {
 afterAll(() => rm(pasta, { recursive: true, force: true }))
 
 test('what an install left half done is made anew, and nobody else’s packages are touched', async () => {
-  const copia = join(pasta, 'Loja - Copy')
-  const modulos = join(copia, 'node_modules')
+  const realRoot = join(pasta, 'Loja - Copy')
+  const modulos = join(realRoot, 'node_modules')
   let vezes = 0
   const npm = (terminou: boolean) => async () => {
     await writeFile(join(modulos, `${++vezes}`), '')
     return terminou
   }
-  await mkdir(copia)
-  expect(await garantirPacotes(copia, npm(true))).toBe(true)
+  await mkdir(realRoot)
+  expect(await garantirPacotes(realRoot, npm(true))).toBe(true)
   expect(vezes).toBe(0) // Without a "package.json" there is nothing to install.
 
-  await writeFile(join(copia, 'package.json'), '{}')
-  expect(await garantirPacotes(copia, npm(false))).toBe(false)
-  await expect(garantirPacotes(copia, () => Promise.reject(new Error('fim')))).rejects.toThrow('fim')
-  expect(await garantirPacotes(copia, npm(true))).toBe(true)
+  await writeFile(join(realRoot, 'package.json'), '{}')
+  expect(await garantirPacotes(realRoot, npm(false))).toBe(false)
+  await expect(garantirPacotes(realRoot, () => Promise.reject(new Error('fim')))).rejects.toThrow('fim')
+  expect(await garantirPacotes(realRoot, npm(true))).toBe(true)
   expect(await readdir(modulos)).toEqual(['2'])
-  expect(await garantirPacotes(copia, npm(true))).toBe(true)
+  expect(await garantirPacotes(realRoot, npm(true))).toBe(true)
   expect(vezes).toBe(2)
 
   await rm(modulos, { recursive: true })
-  await garantirPacotes(copia, npm(false))
+  await garantirPacotes(realRoot, npm(false))
   await rm(modulos, { recursive: true })
   await mkdir(modulos)
   await writeFile(join(modulos, 'da pessoa'), '')
-  expect(await garantirPacotes(copia, npm(true))).toBe(true)
+  expect(await garantirPacotes(realRoot, npm(true))).toBe(true)
   expect(await readdir(modulos)).toEqual(['da pessoa'])
 })

@@ -7,9 +7,9 @@ import { existe } from '../disco/caminhos'
 const MARCA = '.mivo-inacabada'
 
 /** Answers whether the packages are there. `npm` installs them and tells whether it finished well. */
-export async function garantirPacotes(copia: string, npm: () => Promise<boolean>): Promise<boolean> {
-  if (!(await existe(join(copia, 'package.json')))) return true
-  const modulos = join(copia, 'node_modules')
+export async function garantirPacotes(realRoot: string, npm: () => Promise<boolean>): Promise<boolean> {
+  if (!(await existe(join(realRoot, 'package.json')))) return true
+  const modulos = join(realRoot, 'node_modules')
   const restos = await readdir(modulos).catch(() => null)
   if (restos && !restos.includes(MARCA)) return true
 

@@ -17,8 +17,8 @@ const ACABA_EM_VITE = /(^|\s)vite(?!\s+(build|optimize|preview)\b)(\s[^&|;]*)?$/
 const PASTAS_DE_SAIDA = ['dist', 'build', 'public', 'out', '_site', 'docs']
 
 /** Never fails: without a readable "package.json" the files are served as they are. */
-export async function comoRodar(raiz: string): Promise<PlanoDeExecucao> {
-  const { scripts, dependencies, devDependencies } = await readFile(join(raiz, 'package.json'))
+export async function comoRodar(realRoot: string): Promise<PlanoDeExecucao> {
+  const { scripts, dependencies, devDependencies } = await readFile(join(realRoot, 'package.json'))
     // The decoder leaves out the mark with which some editors of Windows begin every file.
     .then(bytes => Object(JSON.parse(new TextDecoder().decode(bytes))))
     .catch(() => ({}))
@@ -34,9 +34,9 @@ export const planoDe = async ({ tipo, realRoot }: ProjectRecord): Promise<PlanoD
   tipo === 'estatico' ? { modo: 'estatico' } : comoRodar(realRoot)
 
 /** The real path of the folder in which a build left its pages. A link that leads out of the site doesn't count. */
-export async function acharSaida(raiz: string): Promise<string | null> {
+export async function acharSaida(realRoot: string): Promise<string | null> {
   for (const candidate of PASTAS_DE_SAIDA) {
-    const pasta = await containPath({ realRoot: raiz, candidate, intent: 'read' })
+    const pasta = await containPath({ realRoot, candidate, intent: 'read' })
     if (!pasta.ok) continue
     const nomes = await readdir(pasta.canonical).catch(() => [])
     if (nomes.some(nome => /^index\.html?$/i.test(nome))) return pasta.canonical

@@ -115,7 +115,7 @@ export const SKILLS: readonly SkillPropria[] = TABELA.map(skill => ({
 }))
 
 /** Each of them, and whether the agent finds it in that working copy. */
-export async function listarSkills(copia: string): Promise<SkillDoSite[]> {
-  const instaladas = new Set(await skillsInstaladas(copia))
+export async function listarSkills(realRoot: string): Promise<SkillDoSite[]> {
+  const instaladas = new Set(await skillsInstaladas(realRoot))
   return SKILLS.map(skill => ({ ...skill, instalada: instaladas.has(skill.id) }))
 }

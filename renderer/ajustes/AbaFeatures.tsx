@@ -1,8 +1,8 @@
 import { useId } from 'react'
 import { FEATURES, type Feature } from '../../shared/features'
 import type { Ajustes } from '../../shared/registros/aplicacao'
-import { IconeDeFeature } from '../pecas/icones'
-import { Selo } from '../pecas/Sinais'
+import { IconeDeFeature } from '../controles/icones'
+import { Selo } from '../controles/Sinais'
 import { mudarAjustes } from './ajustes'
 import './features.css'
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useId, useState } from 'react'
-import { Botao } from '../pecas/Botao'
-import { Flutuante } from '../pecas/Menu'
+import { Botao } from '../controles/Botao'
+import { Flutuante } from '../controles/Menu'
 import './como-pegar-o-token.css'
 
 const PASSOS: readonly ReactNode[] = [

@@ -1,7 +1,7 @@
 import { type MouseEvent, type RefObject, useState } from 'react'
 import { avisar } from '../avisos/avisos'
 import type { PropsDaEntrada } from '../conta/EntradaDeSegredo'
-import { Botao } from '../pecas/Botao'
+import { Botao } from '../controles/Botao'
 
 type Props = Pick<PropsDaEntrada, 'segredo'> & {
   recado: string

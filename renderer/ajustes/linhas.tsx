@@ -1,7 +1,7 @@
 // What the tabs of the settings are made of. A switch is `LinhaDeChave` of the basic pieces.
 import { type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react'
 import { avisar } from '../avisos/avisos'
-import { AreaDeTexto, Selecao } from '../pecas/Campos'
+import { AreaDeTexto, Selecao } from '../controles/Campos'
 import './ajustes.css'
 
 type Titulos = { titulo: string; nota?: ReactNode }

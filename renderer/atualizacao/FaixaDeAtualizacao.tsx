@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react'
-import { Botao, BotaoIcone } from '../pecas/Botao'
-import { useFocoDePassagem } from '../pecas/foco'
-import { IconeFechar } from '../pecas/icones'
-import { Andamento, Selo } from '../pecas/Sinais'
+import { Botao, BotaoIcone } from '../controles/Botao'
+import { useFocoDePassagem } from '../controles/foco'
+import { IconeFechar } from '../controles/icones'
+import { Andamento, Selo } from '../controles/Sinais'
 import { baixar, type Novidade, reiniciar, useAtualizacao } from './atualizacao'
 import './atualizacao.css'
 

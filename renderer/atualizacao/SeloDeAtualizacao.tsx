@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useFocoDePassagem } from '../pecas/foco'
+import { useFocoDePassagem } from '../controles/foco'
 import { baixar, type Novidade, reiniciar, useAtualizacao } from './atualizacao'
 import './atualizacao.css'
 

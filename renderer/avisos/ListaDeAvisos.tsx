@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
-import { useFocoDePassagem } from '../pecas/foco'
-import { useSaida } from '../pecas/saida'
+import { useFocoDePassagem } from '../controles/foco'
+import { useSaida } from '../controles/saida'
 import { type Aviso, dispensar, useAvisos } from './avisos'
 import './avisos.css'
 

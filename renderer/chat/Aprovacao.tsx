@@ -1,7 +1,7 @@
 import { useId, useLayoutEffect, useRef } from 'react'
 import type { ApprovalCard, InstallIntent } from '../../shared/registros/agente'
-import { Botao } from '../pecas/Botao'
-import { Selo } from '../pecas/Sinais'
+import { Botao } from '../controles/Botao'
+import { Selo } from '../controles/Sinais'
 import './aprovacao.css'
 
 /** What a tool would do, in the words of a request. */

@@ -1,6 +1,6 @@
 import { memo, useLayoutEffect, useState } from 'react'
+import { Botao } from '../controles/Botao'
 import { useObservavel } from '../observavel'
-import { Botao } from '../pecas/Botao'
 import { Aprovacao } from './Aprovacao'
 import { Comeco } from './Comeco'
 import type { Conversa } from './conversa'

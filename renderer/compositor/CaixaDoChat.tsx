@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from 'react'
 import type { Conversa } from '../chat/conversa'
+import { Botao } from '../controles/Botao'
 import { useObservavel } from '../observavel'
-import { Botao } from '../pecas/Botao'
 import './caixa.css'
 
 type Props = { conversa: Conversa; semCredencial: boolean }

@@ -1,7 +1,7 @@
 import { dolares, formatarTokens } from '../../shared/formatos'
 import type { UsoDoPlano } from '../../shared/registros/uso'
-import { IconeDivisa } from '../pecas/icones'
-import { Andamento, Selo, type TomDeMedida } from '../pecas/Sinais'
+import { IconeDivisa } from '../controles/icones'
+import { Andamento, Selo, type TomDeMedida } from '../controles/Sinais'
 import { faixaDoUso, faltaPara } from './medidas'
 import './medidor.css'
 

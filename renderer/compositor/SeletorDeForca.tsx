@@ -1,7 +1,7 @@
 import { acharForca, economiaContraOTopo, FORCAS, type ForcaId } from '../../shared/forca'
 import { formatarTokens } from '../../shared/formatos'
-import { Deslizante } from '../pecas/Deslizante'
-import { IconeForca } from '../pecas/icones'
+import { Deslizante } from '../controles/Deslizante'
+import { IconeForca } from '../controles/icones'
 
 type Props = { forca: ForcaId; onForca: (id: ForcaId) => void; desabilitado?: boolean }
 

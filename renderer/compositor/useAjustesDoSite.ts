@@ -4,7 +4,7 @@ import { MODELO_PADRAO } from '../../shared/modelos'
 import type { ProjectSettings } from '../../shared/registros/sites'
 import { naoGuardou } from '../ajustes/ajustes'
 import { avisar } from '../avisos/avisos'
-import { semPerderFoco } from '../pecas/foco'
+import { semPerderFoco } from '../controles/foco'
 
 const INICIAIS: ProjectSettings = { model: MODELO_PADRAO, forca: FORCA_PADRAO, budgetUsd: null, gastoUsd: 0 }
 

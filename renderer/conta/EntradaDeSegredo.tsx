@@ -1,8 +1,8 @@
 import { type FormEvent, type ReactNode, type Ref, useState } from 'react'
 import type { SecretMode } from '../../shared/registros/aplicacao'
 import { avisar } from '../avisos/avisos'
-import { Botao } from '../pecas/Botao'
-import { Campo } from '../pecas/Campos'
+import { Botao } from '../controles/Botao'
+import { Campo } from '../controles/Campos'
 import './entrada-de-segredo.css'
 
 export type PropsDaEntrada = {

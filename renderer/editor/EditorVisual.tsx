@@ -1,5 +1,5 @@
 import { tipoDe } from '../../shared/secoes'
-import { Botao } from '../pecas/Botao'
+import { Botao } from '../controles/Botao'
 import type { AlvoDaEdicao } from '../preview/useEdicao'
 import './editor.css'
 

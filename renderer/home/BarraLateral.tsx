@@ -2,7 +2,6 @@ import type { ComponentProps, ReactNode } from 'react'
 import type { CredentialStatus } from '../../shared/registros/conta'
 import { SeloDeAtualizacao } from '../atualizacao/SeloDeAtualizacao'
 import { avisar } from '../avisos/avisos'
-import { Marca } from '../desenhos/Marca'
 import {
   IconeAjustes,
   IconeAlvo,
@@ -13,7 +12,8 @@ import {
   IconePessoa,
   IconeSkills,
   IconeTema,
-} from '../pecas/icones'
+} from '../controles/icones'
+import { Marca } from '../desenhos/Marca'
 import { recarregar } from '../raiz/estado'
 import { mudarTema, useTema } from '../tema'
 import { FAMILIAS, type Familia, tituloDaAba, type Visao } from './abas'

@@ -1,5 +1,5 @@
-import { Botao } from '../pecas/Botao'
-import { BotoesDoDialogo, Dialogo } from '../pecas/Dialogo'
+import { Botao } from '../controles/Botao'
+import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
 import './dialogos.css'
 
 type Props = {

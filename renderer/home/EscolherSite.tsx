@@ -1,7 +1,7 @@
 import type { ProjectSummary } from '../../shared/registros/sites'
-import { Botao } from '../pecas/Botao'
-import { BotoesDoDialogo, Dialogo } from '../pecas/Dialogo'
-import { Porta } from '../pecas/Porta'
+import { Botao } from '../controles/Botao'
+import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
+import { Porta } from '../controles/Porta'
 import { Caminho } from './Caminho'
 import './dialogos.css'
 

@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Checkpoint, EstadoDaPublicacao, ProjectSummary } from '../../shared/registros/sites'
+import { Botao } from '../controles/Botao'
+import { semPerderFoco } from '../controles/foco'
+import { Painel } from '../controles/Painel'
+import { Vazio } from '../controles/Vazio'
 import { type Observavel, useObservavel } from '../observavel'
-import { Botao } from '../pecas/Botao'
-import { semPerderFoco } from '../pecas/foco'
-import { Painel } from '../pecas/Painel'
-import { Vazio } from '../pecas/Vazio'
-import { PontoDoHistorico } from './PontoDoHistorico'
+import { LinhaDoCheckpoint } from './LinhaDoCheckpoint'
 import { Publicacoes } from './Publicacoes'
-import './historico.css'
+import './checkpoints.css'
 
 type Props = {
   projeto: ProjectSummary
@@ -68,18 +68,20 @@ export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFe
         </Vazio>
       ) : (
         // What comes at once comes together: nothing moves away from under the pointer.
-        <div className={leitura === 'lendo' ? 'historico-espera' : undefined}>
+        <div className={leitura === 'lendo' ? 'checkpoints-espera' : undefined}>
           {publicacao && <Publicacoes projectId={id} estado={publicacao} onMudou={ler} />}
-          {leitura === 'lendo' && !publicacao && <p className="historico-faixa">comparando com o site…</p>}
-          {pontos?.length === 0 && <p className="historico-nota">ainda não há checkpoints neste projeto.</p>}
+          {leitura === 'lendo' && !publicacao && <p className="checkpoints-faixa">comparando com o site…</p>}
+          {pontos?.length === 0 && (
+            <p className="checkpoints-nota">ainda não há checkpoints neste projeto.</p>
+          )}
           {pontos && pontos.length > 0 && (
             <>
-              <div className="historico-titulo">
+              <div className="checkpoints-titulo">
                 <h3 className="legenda">ALTERAÇÕES</h3>
               </div>
               <ul>
                 {pontos.map((ponto, i) => (
-                  <PontoDoHistorico
+                  <LinhaDoCheckpoint
                     key={ponto.sha}
                     {...ponto}
                     // With nothing to publish all is published, if only by having come with the site.

@@ -1,23 +1,23 @@
 import type { ProjectSummary } from '../../shared/registros/sites'
 import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
-import type { Observavel } from '../observavel'
 import {
   IconeBiblioteca,
+  IconeCheckpoints,
   IconeConexoes,
   IconeFerramentas,
-  IconeHistorico,
   IconeProjeto,
   IconePublicar,
   IconeSkills,
-} from '../pecas/icones'
-import { Painel } from '../pecas/Painel'
-import { Vazio } from '../pecas/Vazio'
+} from '../controles/icones'
+import { Painel } from '../controles/Painel'
+import { Vazio } from '../controles/Vazio'
+import type { Observavel } from '../observavel'
 import { PainelCheckpoints } from './PainelCheckpoints'
 import { PainelProjeto } from './PainelProjeto'
 
 /** The side panels of a site. */
 export const PAINEIS = {
-  checkpoints: { titulo: 'histórico', icone: <IconeHistorico /> },
+  checkpoints: { titulo: 'histórico', icone: <IconeCheckpoints /> },
   biblioteca: { titulo: 'biblioteca', icone: <IconeBiblioteca /> },
   ferramentas: { titulo: 'ferramentas', icone: <IconeFerramentas /> },
   deploy: { titulo: 'publicar', icone: <IconePublicar /> },

@@ -2,9 +2,9 @@ import { useId, useState } from 'react'
 import { diaEHora } from '../../shared/formatos'
 import type { EstadoDaPublicacao, Publicacao } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
-import { Botao } from '../pecas/Botao'
-import { BotoesDoDialogo, Dialogo } from '../pecas/Dialogo'
-import { Selo } from '../pecas/Sinais'
+import { Botao } from '../controles/Botao'
+import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
+import { Selo } from '../controles/Sinais'
 
 /** More of them would push the changes of the site out of sight. */
 const ULTIMAS = 4
@@ -46,7 +46,7 @@ export function Publicacoes({ projectId, estado, onMudou }: Props) {
 
   return (
     <>
-      <div className="historico-faixa" tabIndex={-1}>
+      <div className="checkpoints-faixa" tabIndex={-1}>
         <p>{pendente ? 'há alterações que ainda não estão no site' : 'o site está igual ao seu trabalho'}</p>
         <Botao
           tom="principal"
@@ -60,13 +60,13 @@ export function Publicacoes({ projectId, estado, onMudou }: Props) {
           publicar
         </Botao>
         {/* In sight, not in a balloon: whoever reads "publicar" thinks of the internet. */}
-        <p id={idDoLugar} className="miudo historico-lugar">
+        <p id={idDoLugar} className="miudo checkpoints-lugar">
           publicar copia tudo para esta pasta, neste computador: <span className="mono">{pasta}</span>
         </p>
       </div>
       {publicacoes.length > 0 && (
         <>
-          <div className="historico-titulo">
+          <div className="checkpoints-titulo">
             <h3 className="legenda">PUBLICAÇÕES</h3>
             {publicacoes.length > ULTIMAS && (
               <Botao tom="elo" aria-expanded={todas} onClick={() => setTodas(!todas)}>
@@ -74,7 +74,7 @@ export function Publicacoes({ projectId, estado, onMudou }: Props) {
               </Botao>
             )}
           </div>
-          <ul className="historico-publicacoes">
+          <ul className="checkpoints-publicacoes">
             {(todas ? publicacoes : publicacoes.slice(0, ULTIMAS)).map(publicacao => (
               <UmaPublicacao key={publicacao.id} {...publicacao} projectId={projectId} onMudou={onMudou} />
             ))}

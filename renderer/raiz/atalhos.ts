@@ -3,8 +3,8 @@ import { flushSync } from 'react-dom'
 import { ZOOM_MAX, ZOOM_MIN, ZOOM_PADRAO } from '../../shared/ajustes'
 import { atalhoDe } from '../../shared/atalhos'
 import { ajustes, mudarAjustes } from '../ajustes/ajustes'
+import { focarTitulo, fundo } from '../controles/foco'
 import type { EstadoDaHome } from '../home/useHome'
-import { focarTitulo, fundo } from '../pecas/foco'
 import { siteAberto } from './estado'
 
 const PASSO_DO_ZOOM = 10

@@ -1,7 +1,7 @@
+import { Botao, BotaoIcone } from '../controles/Botao'
+import { IconeVoltar } from '../controles/icones'
+import { Ponto } from '../controles/Sinais'
 import { type Observavel, useObservavel } from '../observavel'
-import { Botao, BotaoIcone } from '../pecas/Botao'
-import { IconeVoltar } from '../pecas/icones'
-import { Ponto } from '../pecas/Sinais'
 
 type Props = {
   nome: string

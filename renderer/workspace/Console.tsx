@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { EtapaDoDev } from '../../shared/registros/sites'
-import { Giro, Ponto } from '../pecas/Sinais'
+import { Giro, Ponto } from '../controles/Sinais'
 import './console.css'
 
 const ROTULO: Record<EtapaDoDev['passo'], string> = {

@@ -1,8 +1,8 @@
 import { useRef } from 'react'
-import { Botao } from '../pecas/Botao'
-import { useFocoDentro } from '../pecas/foco'
-import { IconeEstudio } from '../pecas/icones'
-import { Vazio } from '../pecas/Vazio'
+import { Botao } from '../controles/Botao'
+import { useFocoDentro } from '../controles/foco'
+import { IconeEstudio } from '../controles/icones'
+import { Vazio } from '../controles/Vazio'
 
 /** Covers everything right of the rail. */
 export function Estudio({ onFechar }: { onFechar: () => void }) {

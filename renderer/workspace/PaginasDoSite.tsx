@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useEffect, useState } from 'react'
 import type { PaginaDoSite } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
-import { Campo } from '../pecas/Campos'
-import { Flutuante } from '../pecas/Menu'
+import { Campo } from '../controles/Campos'
+import { Flutuante } from '../controles/Menu'
 import { rotuloLongo, sigla } from './paginas'
 import './paginas.css'
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState, useTransition } from 'react'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
-import { Botao } from '../pecas/Botao'
+import { Botao } from '../controles/Botao'
 import './preparo.css'
 
 type Preparado = { ok: true; migrou: boolean } | { ok: false; motivo?: string }

@@ -1,10 +1,10 @@
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { useAjustes } from '../ajustes/ajustes'
+import { BotaoIcone } from '../controles/Botao'
+import { IconeEstudio, IconePasta } from '../controles/icones'
+import { Porta } from '../controles/Porta'
 import { type Observavel, useObservavel } from '../observavel'
 import { PAINEIS, PAINEIS_DO_TRILHO, type PainelId } from '../paineis/PainelDoSite'
-import { BotaoIcone } from '../pecas/Botao'
-import { IconeEstudio, IconePasta } from '../pecas/icones'
-import { Porta } from '../pecas/Porta'
 import { PaginasDoSite } from './PaginasDoSite'
 import './trilho.css'
 

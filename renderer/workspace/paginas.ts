@@ -1,5 +1,5 @@
 import type { PaginaDoSite } from '../../shared/registros/sites'
-import { iniciais } from '../pecas/iniciais'
+import { iniciais } from '../controles/iniciais'
 
 /** Two letters for a page's name, as on its button. */
 export function sigla(nome: string): string {

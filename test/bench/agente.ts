@@ -53,10 +53,10 @@ export async function medirRespostas(pagina: Page, dados: string, modelo: Modelo
     await window.mivo.projects.preparar(site!.id)
     return site!.id
   })
-  const copia = join(dados, 'projetos/Padaria/Padaria - Copy')
+  const realRoot = join(dados, 'projetos/Padaria/Padaria - Copy')
   const options = buildOptions({
-    realRoot: copia,
-    vitrine: await montarVitrine(copia),
+    realRoot,
+    vitrine: await montarVitrine(realRoot),
     env: ambienteDoAgente(modelo, dados),
     claudeBinary: resolveClaudeBinary(),
     systemPrompt: montarSystemPrompt(''),

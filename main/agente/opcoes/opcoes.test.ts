@@ -50,7 +50,7 @@ async function siteHostil() {
   const pasta = await pastaDoTeste()
   const modelo = await Modelo.subir()
   onTestFinished(modelo.fechar)
-  const copia = join(pasta, 'Loja (2)', 'Loja (2) - Copy')
+  const realRoot = join(pasta, 'Loja (2)', 'Loja (2) - Copy')
   const marcas = join(pasta, 'marcas')
   await mkdir(marcas)
   const marcar = (nome: string) => `touch '${join(marcas, nome)}'`
@@ -89,8 +89,8 @@ async function siteHostil() {
     modelo.roteiro.push(...respostas)
     const options = buildOptions({
       ...ENTRADAS,
-      realRoot: copia,
-      vitrine: await montarVitrine(copia),
+      realRoot,
+      vitrine: await montarVitrine(realRoot),
       env: ambienteDoAgente(modelo, pasta),
       claudeBinary: resolveClaudeBinary(),
       canUseTool: async (_, updatedInput) => ({ behavior: 'allow', updatedInput }),

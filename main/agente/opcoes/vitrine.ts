@@ -8,15 +8,15 @@ import { essenciaisDaCopia } from '../../projetos/pastas'
 const A_MOSTRA = ['skills', 'agents']
 
 /** Answers the folder, which is made anew because the site may have moved since. */
-export async function montarVitrine(copia: string): Promise<string> {
-  const vitrine = join(essenciaisDaCopia(copia), 'agente')
+export async function montarVitrine(realRoot: string): Promise<string> {
+  const vitrine = join(essenciaisDaCopia(realRoot), 'agente')
   await mkdir(join(vitrine, '.claude'), { recursive: true })
   // Taken for the top of a repository, the folder isn't searched beyond: the person's own skills may lie above it.
   await mkdir(join(vitrine, '.git'), { recursive: true })
   for (const nome of A_MOSTRA) {
     const elo = join(vitrine, '.claude', nome)
     await unlink(elo).catch(() => {})
-    await symlink(join(copia, '.claude', nome), elo, 'junction')
+    await symlink(join(realRoot, '.claude', nome), elo, 'junction')
   }
   return vitrine
 }

@@ -33,12 +33,12 @@ const pedidosDe = (nome: string, texto: string): string[] =>
     : Array.from(texto.matchAll(IMPORTADO), ([, pedido = '']) => pedido)
 
 /** Whether a script is among those that the site's tools begin with, or that these lead to. It needn't exist yet. */
-async function rodaComOSite(raiz: string, alvo: string): Promise<boolean> {
-  const nomes = await readdir(raiz).catch(() => [])
+async function rodaComOSite(realRoot: string, alvo: string): Promise<boolean> {
+  const nomes = await readdir(realRoot).catch(() => [])
   const vistos = new Set(['package.json', ...nomes.filter(nome => CONFIGURACAO.test(nome))])
   for (const nome of vistos) {
     if (dobrar(nome) === alvo) return true
-    const texto = await readFile(join(raiz, nome), 'utf8').catch(() => '')
+    const texto = await readFile(join(realRoot, nome), 'utf8').catch(() => '')
     for (const pedido of pedidosDe(nome, texto)) {
       const base = posix.join(posix.dirname(nome), pedido).replace(SCRIPT, '')
       if (!base.startsWith('..')) for (const final of FINAIS) vistos.add(base + final)
@@ -48,8 +48,8 @@ async function rodaComOSite(raiz: string, alvo: string): Promise<boolean> {
 }
 
 /** `rel` is relative to the site's folder. */
-export async function ehPrograma(raiz: string, rel: string): Promise<boolean> {
+export async function ehPrograma(realRoot: string, rel: string): Promise<boolean> {
   const alvo = dobrar(rel.replaceAll('\\', '/'))
   if (DAS_FERRAMENTAS.some(nome => nome.test(alvo)) || CONFIGURACAO.test(alvo)) return true
-  return SCRIPT.test(alvo) && rodaComOSite(raiz, alvo)
+  return SCRIPT.test(alvo) && rodaComOSite(realRoot, alvo)
 }

@@ -1,13 +1,13 @@
-// Every basic piece in every state, in both themes side by side: `npm start -- --pecas`. Not part of what people install.
+// Every basic control in every state, in both themes side by side: `npm start -- --controles`. Not part of what people install.
 import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { ListaDeAvisos } from '../avisos/ListaDeAvisos'
-import { Dicas } from '../pecas/Dicas'
+import { Dicas } from '../controles/Dicas'
+import { Controles } from './Controles'
 import { mostrarEstados } from './estados'
-import { Pecas } from './Pecas'
-import './vitrine.css'
+import './mostruario.css'
 
-function Vitrine() {
+function Mostruario() {
   useEffect(() => {
     // Menus and panels took the focus as they would when they open, and the page went along.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
@@ -15,9 +15,9 @@ function Vitrine() {
   }, [])
   return (
     <>
-      <main id="aplicacao" className="vitrine">
-        <Pecas tema="dark" />
-        <Pecas tema="light" />
+      <main id="aplicacao" className="mostruario">
+        <Controles tema="dark" />
+        <Controles tema="light" />
       </main>
       <Dicas />
       <ListaDeAvisos />
@@ -26,4 +26,4 @@ function Vitrine() {
 }
 
 mostrarEstados()
-createRoot(document.getElementById('root')!).render(<Vitrine />)
+createRoot(document.getElementById('root')!).render(<Mostruario />)

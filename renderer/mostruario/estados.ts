@@ -1,7 +1,7 @@
 // Shows pieces as if a pointer or the keyboard were on them. The product's style sheets are applied a second time with
 // `:hover` and the like changed to match whatever lies in a `data-estado` too, so nothing is described twice.
 
-const ESTILOS = import.meta.glob<string>(['../estilo/base.css', '../pecas/*.css'], {
+const ESTILOS = import.meta.glob<string>(['../estilo/base.css', '../controles/*.css'], {
   query: '?raw',
   import: 'default',
   eager: true,

@@ -2,8 +2,8 @@ import { type MouseEvent, useId, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { diaEHora } from '../../shared/formatos'
 import type { Checkpoint } from '../../shared/registros/sites'
-import { Botao } from '../pecas/Botao'
-import { Selo } from '../pecas/Sinais'
+import { Botao } from '../controles/Botao'
+import { Selo } from '../controles/Sinais'
 
 type Props = Checkpoint & {
   /** Null while nobody knows. */
@@ -18,7 +18,7 @@ type Props = Checkpoint & {
 }
 
 /** A checkpoint of the site. Its label may be a whole request. */
-export function PontoDoHistorico(props: Props) {
+export function LinhaDoCheckpoint(props: Props) {
   const { sha, label, at, publicado, atual, aberto, onAberto, agenteTrabalha, onVoltar } = props
   const id = useId()
 
@@ -29,11 +29,11 @@ export function PontoDoHistorico(props: Props) {
   }
 
   return (
-    <li className="painel-linha historico-ponto" tabIndex={-1}>
+    <li className="painel-linha checkpoints-ponto" tabIndex={-1}>
       <span id={`${id}sha`} className="mono">
         {sha}
       </span>
-      <span id={id} className="historico-rotulo" title={label}>
+      <span id={id} className="checkpoints-rotulo" title={label}>
         {label}
       </span>
       {publicado !== null && (
@@ -43,7 +43,7 @@ export function PontoDoHistorico(props: Props) {
         {diaEHora(at)}
       </time>
       {!atual && (
-        <div className="historico-volta" data-aberta={aberto || undefined}>
+        <div className="checkpoints-volta" data-aberta={aberto || undefined}>
           {aberto &&
             (agenteTrabalha ? (
               <p className="miudo">o agente está mexendo no site. espere ele terminar para voltar</p>
@@ -65,7 +65,7 @@ function Descartar({ onDescartar }: { onDescartar: () => Promise<void> }) {
   return (
     <>
       {estado === 'falhou' && (
-        <p className="historico-erro" role="alert">
+        <p className="checkpoints-erro" role="alert">
           não foi possível voltar para este ponto
         </p>
       )}

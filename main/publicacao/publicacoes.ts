@@ -20,27 +20,27 @@ export type Registro = Publicacao & { emCurso?: Passo }
 const ehPublicacao = (lida: Partial<Registro> | null): lida is Registro =>
   [lida?.id, ...(lida?.emCurso ? [lida.emCurso.volta] : [])].every(id => CarimboSchema.safeParse(id).success)
 
-const arquivo = (copia: string) =>
+const arquivo = (realRoot: string) =>
   new Arquivo(
-    join(essenciaisDaCopia(copia), 'publicacoes.json'),
+    join(essenciaisDaCopia(realRoot), 'publicacoes.json'),
     json(lido => (Array.isArray(lido) ? lido.filter(ehPublicacao) : []), { fim: '\n' }),
   )
 
-export const listar = (copia: string): Promise<Registro[]> => arquivo(copia).ler()
+export const listar = (realRoot: string): Promise<Registro[]> => arquivo(realRoot).ler()
 
-export const registrar = (copia: string, nova: Registro) =>
-  arquivo(copia).mudar(publicacoes => [nova, ...publicacoes].slice(0, MAX_PUBLICACOES))
+export const registrar = (realRoot: string, nova: Registro) =>
+  arquivo(realRoot).mudar(publicacoes => [nova, ...publicacoes].slice(0, MAX_PUBLICACOES))
 
-export const marcar = (copia: string, id: string, marca: Pick<Registro, 'emCurso' | 'desfeita'>) =>
-  arquivo(copia).mudar(publicacoes =>
+export const marcar = (realRoot: string, id: string, marca: Pick<Registro, 'emCurso' | 'desfeita'>) =>
+  arquivo(realRoot).mudar(publicacoes =>
     publicacoes.map(publicacao => (publicacao.id === id ? { ...publicacao, ...marca } : publicacao)),
   )
 
 /** For a step that came to nothing. Of a publication nothing stays, and one that was being undone is as it was. */
-export async function esquecerPasso(copia: string, volta: string): Promise<void> {
+export async function esquecerPasso(realRoot: string, volta: string): Promise<void> {
   const destePasso = ({ emCurso }: Registro) => emCurso?.volta === volta
-  if (!(await listar(copia)).some(destePasso)) return
-  await arquivo(copia).mudar(publicacoes =>
+  if (!(await listar(realRoot)).some(destePasso)) return
+  await arquivo(realRoot).mudar(publicacoes =>
     publicacoes
       .filter(({ id }) => id !== volta)
       .map(publicacao => (destePasso(publicacao) ? { ...publicacao, emCurso: undefined } : publicacao)),

@@ -2,12 +2,12 @@ import { appendFile, readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { acrescentar, gravarSessao, lerConversa, lerSessao, limpar, usarRaizDoHistorico } from './historico'
+import { acrescentar, gravarSessao, lerConversa, lerSessao, limpar, usarRaizDasConversas } from './conversas'
 
 let pasta: string
 beforeEach(async () => {
   pasta = await pastaDoTeste()
-  usarRaizDoHistorico(pasta)
+  usarRaizDasConversas(pasta)
 })
 
 const EM = '2025-03-01T12:00:00.000Z'

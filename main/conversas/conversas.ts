@@ -10,12 +10,12 @@ import { acrescentarLinhas, emLinhas, lerLinhas } from '../disco/linhas'
 const FALAS_QUE_VOLTAM = 60
 const LINHAS_ANTES_DE_COMPACTAR = 600
 
-type LinhaDoHistorico = { t: 'sessao'; id: string } | ({ t: 'msg' } & Fala)
+type Linha = { t: 'sessao'; id: string } | ({ t: 'msg' } & Fala)
 
 let raiz = ''
 
 /** Until start-up has said where conversations lie, there are none. */
-export function usarRaizDoHistorico(pasta: string): void {
+export function usarRaizDasConversas(pasta: string): void {
   raiz = pasta
 }
 
@@ -31,15 +31,15 @@ async function noArquivo<T>(
   return naFilaDeTodos(arquivo, () => passo(arquivo)).catch(() => seFalhar)
 }
 
-function entender(lido: unknown): LinhaDoHistorico | null {
+function entender(lido: unknown): Linha | null {
   const { t, id, quem, texto, em } = Object(lido)
   if (t === 'sessao' && typeof id === 'string') return { t, id }
   const ehFala = ['voce', 'agente'].includes(quem) && typeof texto === 'string' && typeof em === 'string'
   return t === 'msg' && ehFala ? { t, quem, texto, em } : null
 }
 
-async function ler(arquivo: string): Promise<LinhaDoHistorico[]> {
-  const linhas: LinhaDoHistorico[] = []
+async function ler(arquivo: string): Promise<Linha[]> {
+  const linhas: Linha[] = []
   for await (const lido of lerLinhas(arquivo)) {
     const linha = entender(lido)
     if (linha) linhas.push(linha)
@@ -47,7 +47,7 @@ async function ler(arquivo: string): Promise<LinhaDoHistorico[]> {
   return linhas
 }
 
-const ultimaSessao = (linhas: readonly LinhaDoHistorico[]) => linhas.findLast(linha => linha.t === 'sessao')
+const ultimaSessao = (linhas: readonly Linha[]) => linhas.findLast(linha => linha.t === 'sessao')
 const idDaSessao = async (arquivo: string) => ultimaSessao(await ler(arquivo))?.id || null
 
 /** `em` is an ISO time. A blank text isn't recorded. */
@@ -57,7 +57,7 @@ export async function acrescentar(
   texto: string,
   em: string,
 ): Promise<void> {
-  const linha: LinhaDoHistorico = { t: 'msg', quem, texto: texto.trim(), em }
+  const linha: Linha = { t: 'msg', quem, texto: texto.trim(), em }
   if (linha.texto) await noArquivo(projectId, arquivo => acrescentarLinhas(arquivo, [linha]), undefined)
 }
 

@@ -69,7 +69,7 @@ export const IconeAjustes = () => (
   </Svg>
 )
 
-export const IconeHistorico = () => (
+export const IconeCheckpoints = () => (
   <Svg>
     <path d="M4.2 8.2A8.8 8.8 0 1 1 3.2 12.6" />
     <path d="M3.7 3.8v4.6h4.6" />

@@ -1,14 +1,14 @@
 import { type ReactNode, useState } from 'react'
-import { Abas } from '../pecas/Abas'
-import { Anel } from '../pecas/Anel'
-import { Botao, BotaoIcone, Chip } from '../pecas/Botao'
-import { AreaDeTexto, Busca, Campo, LinhaDeChave, Selecao } from '../pecas/Campos'
-import { Cartao } from '../pecas/Cartao'
-import { Deslizante } from '../pecas/Deslizante'
-import * as icones from '../pecas/icones'
-import { Segmentado } from '../pecas/Segmentado'
-import { Andamento, Giro, Nota, Ponto, Selo } from '../pecas/Sinais'
-import { Tabela } from '../pecas/Tabela'
+import { Abas } from '../controles/Abas'
+import { Anel } from '../controles/Anel'
+import { Botao, BotaoIcone, Chip } from '../controles/Botao'
+import { AreaDeTexto, Busca, Campo, LinhaDeChave, Selecao } from '../controles/Campos'
+import { Cartao } from '../controles/Cartao'
+import { Deslizante } from '../controles/Deslizante'
+import * as icones from '../controles/icones'
+import { Segmentado } from '../controles/Segmentado'
+import { Andamento, Giro, Nota, Ponto, Selo } from '../controles/Sinais'
+import { Tabela } from '../controles/Tabela'
 import { Camadas } from './Camadas'
 import { Em, Linha } from './Linha'
 
@@ -27,8 +27,8 @@ const TONS = [
   'acento-cheio',
 ]
 
-export const Pecas = ({ tema }: { tema: 'dark' | 'light' }) => (
-  <div className="pecas" data-theme={tema}>
+export const Controles = ({ tema }: { tema: 'dark' | 'light' }) => (
+  <div className="controles" data-theme={tema}>
     <Linha nome="tons">
       <div className="tons">
         {TONS.map(tom => (
@@ -173,7 +173,7 @@ const Botoes = () => (
         <Estados>
           {desligado => (
             <BotaoIcone nome="histórico" disabled={desligado}>
-              <icones.IconeHistorico />
+              <icones.IconeCheckpoints />
             </BotaoIcone>
           )}
         </Estados>
