@@ -1,5 +1,5 @@
+import type { NovaLinha } from '../ledger/ledger'
 import { redact } from '../security/redact'
-import type { NovaLinha } from './ledger'
 
 const MAX_LOG = 2_000
 

@@ -1,7 +1,7 @@
 // Has the site looked at after each turn of its agent. What is provably wrong goes back to the agent, so that it's mended
 // before the person comes upon it. They pay for that turn too: so only errors go back, and only so often.
 import type { LedgerEntry } from '../../shared/registros/agente'
-import type { Ledger } from '../agente/ledger'
+import type { Ledger } from '../ledger/ledger'
 import type { LugarDoSite } from '../servidor/lugar'
 import { erros, laudo } from './auditorias'
 import { revisar } from './revisar'

@@ -9,12 +9,13 @@ import type {
   SyncHookJSONOutput,
 } from '@anthropic-ai/claude-agent-sdk'
 import type { LedgerVerb } from '../../../shared/registros/agente'
+import type { ExternalContentTracker } from '../../ledger/externo'
+import type { NovaLinha } from '../../ledger/ledger'
 import { containPath } from '../../security/paths'
 import { redact } from '../../security/redact'
-import { describeTarget, type NovaLinha, verbFor, verbNoInfinitivo } from '../ledger'
 import { type Approvals, buildCard, type Cartao } from './aprovacoes'
+import { describeTarget, verbFor, verbNoInfinitivo } from './chamadas'
 import { flagCommand } from './comandos'
-import type { ExternalContentTracker } from './externo'
 import {
   evaluate,
   type PolicyContext,

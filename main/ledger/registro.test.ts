@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import { expect, test } from 'vitest'
+import { report } from '../security/windows/externo'
 import { Registro } from './registro'
-import { report } from './security/windows/externo'
 
 test('a page gets the lines from before it once it has loaded, and each line once', () => {
   const recebidas: number[] = []

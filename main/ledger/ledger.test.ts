@@ -1,33 +1,7 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import type { LedgerEntry } from '../../shared/registros/agente'
 import { secretValues } from '../security/redact'
-import { describeTarget, Ledger, type NovaLinha, verbFor, verbNoInfinitivo } from './ledger'
-
-test.each<[string, Record<string, unknown>, string, string, string]>([
-  ['Read', { file_path: '/s/loja/src/css/base.css' }, 'leu', 'ler', 'css/base.css'],
-  ['Write', { file_path: 'C:\\loja\\index.html' }, 'criou', 'criar', 'loja/index.html'],
-  ['Read', { file_path: '/casa/Loja/Loja - Copy/index.html' }, 'leu', 'ler', 'index.html'],
-  ['NotebookEdit', { file_path: '', notebook_path: 'a.ipynb' }, 'editou', 'editar', 'a.ipynb'],
-  ['Grep', { pattern: 'h1' }, 'procurou', 'procurar', 'h1'],
-  ['Grep', { pattern: 'h1', path: 'src/' }, 'procurou', 'procurar', 'src'],
-  ['Bash', { command: 'npm run build', path: 'x' }, 'rodou', 'rodar', 'npm run build'],
-  ['Task', {}, 'rodou', 'rodar', 'Task'],
-  ['constructor', {}, 'rodou', 'rodar', 'constructor'],
-  ['WebFetch', { url: 'https://exemplo.com:8080/a?b' }, 'abriu', 'abrir', 'exemplo.com:8080'],
-  ['WebFetch', { url: 'exemplo' }, 'abriu', 'abrir', 'url invalida'],
-  ['SandboxNetworkAccess', { host: 'exemplo.com' }, 'abriu', 'abrir', 'exemplo.com'],
-  ['WebSearch', { query: 'x' }, 'abriu', 'abrir', 'WebSearch'],
-  ['TodoWrite', {}, 'planejou', 'planejar', 'TodoWrite'],
-  ['Skill', { skill: 'site:cores' }, 'usou', 'usar', 'cores'],
-  ['mcp__github__create_issue', { command: 'ls' }, 'conectou', 'conectar', 'github: create_issue'],
-  ['mcp__github', {}, 'conectou', 'conectar', 'github: ?'],
-])('%s with %j is told as "%s" or "%s" %s', (ferramenta, input, verbo, infinitivo, alvo) => {
-  expect([verbFor(ferramenta), verbNoInfinitivo(ferramenta), describeTarget(ferramenta, input)]).toEqual([
-    verbo,
-    infinitivo,
-    alvo,
-  ])
-})
+import { Ledger, type NovaLinha } from './ledger'
 
 describe('Ledger', () => {
   afterEach(() => secretValues.delete('uma-chave-de-teste'))

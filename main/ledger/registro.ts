@@ -1,10 +1,10 @@
 // The application's own ledger, for what belongs to no site: pages that were stopped, things this machine lacks.
 import { homedir } from 'node:os'
 import type { BrowserWindow } from 'electron'
-import { Ledger } from './agente/ledger'
-import { ExternalContentTracker } from './agente/permissao/externo'
-import { enviar } from './eventos'
-import { setBlockReporter } from './security/windows/externo'
+import { enviar } from '../eventos'
+import { setBlockReporter } from '../security/windows/externo'
+import { ExternalContentTracker } from './externo'
+import { Ledger } from './ledger'
 
 /** So many lines a minute may come of what pages try: one that never stops would bury the conversation. */
 const MAX_BLOQUEIOS = 10
