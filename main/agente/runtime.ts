@@ -1,34 +1,33 @@
-// The agent of one open site: takes the person's requests, tells the page what happens, and does what each turn's end
-// asks for. None of that is waited for, and none of it may cost the turn: a checkpoint that fails is lost, the reply isn't.
+// The agent of one open site: takes the person's requests and tells the page what happens. What else each turn's end asks
+// for is done in depois-do-turno.ts.
 import { homedir } from 'node:os'
 import type { McpServerConfig, Options } from '@anthropic-ai/claude-agent-sdk'
 import type { BrowserWindow } from 'electron'
 import { acharForca } from '../../shared/forca'
-import { LIMITE_DE_CONTEXTO, type ModeloId, modeloDaMaquina } from '../../shared/modelos'
+import { type ModeloId, modeloDaMaquina } from '../../shared/modelos'
 import type { AgentEvent } from '../../shared/registros/agente'
 import type { UsoDoPlano } from '../../shared/registros/uso'
 import { ler as lerAjustes } from '../ajustes/ajustes'
 import { isSensitive, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
 import { resolveClaudeBinary } from '../conta/executavel'
-import { lerContexto, lerUso, USO_DESCONHECIDO } from '../conta/uso'
-import { acrescentar, gravarSessao } from '../conversas/conversas'
+import { lerUso, USO_DESCONHECIDO } from '../conta/uso'
+import { gravarSessao } from '../conversas/conversas'
 import { enviar } from '../eventos'
-import { checkpoint, type GitDeps } from '../git/git'
+import type { GitDeps } from '../git/git'
 import { ExternalContentTracker } from '../ledger/externo'
 import { Ledger, type NovaLinha } from '../ledger/ledger'
 import { acompanharEscrita } from '../preview/escritas'
 import { paginaEscolhida } from '../preview/pagina'
 import { estaEmCena } from '../projetos/cena'
-import { naFilaDoSite } from '../projetos/fila'
 import type { ProjectRecord } from '../projetos/projeto'
-import { lerSettings, restante, somarGasto } from '../projetos/settings'
+import { lerSettings, restante } from '../projetos/settings'
 import { Revisor } from '../qualidade/revisor'
 import { agentEnv } from '../security/env'
 import type { LugarDoSite } from '../servidor/lugar'
 import { skillsDoMivo } from '../skills/ativas'
-import { type Consumo, lancamentos, registrar } from '../uso/livro'
 import { neutralizarAjustes } from './ajustes-do-site'
 import { Andamento, type Mostrar } from './andamento'
+import { DepoisDoTurno } from './depois-do-turno'
 import { notificar } from './notificar'
 import { aposCompactar } from './opcoes/compactacao'
 import { ContextoDoTurno } from './opcoes/contexto'
@@ -76,12 +75,11 @@ export class ProjectRuntime {
   private readonly contexto: ContextoDoTurno
   private readonly portoes: ReturnType<typeof portoes>
   private readonly revisor: Revisor
+  private readonly depois: DepoisDoTurno
   private readonly ouvirStderr: (pedaco: string) => void
   private sessao: AgentSession | null = null
   /** The end of the session before this one. */
   private saida = Promise.resolve()
-  /** The checkpoint of the latest turn. */
-  private guardado = Promise.resolve()
   /** The key that the session was given. */
   private chave: string | null = null
   /** What the person asked for last. */
@@ -125,6 +123,13 @@ export class ProjectRuntime {
         // An agent takes a moment to begin, in which the person would still be offered to send something.
         this.mostrar('AGENT_EVENT', { type: 'inicio' })
       },
+    })
+    this.depois = new DepoisDoTurno({
+      ...deps,
+      ledger: this.ledger,
+      revisor: this.revisor,
+      mostrar: this.mostrar,
+      agente: () => this.sessao?.handleParaUso ?? null,
     })
   }
 
@@ -176,7 +181,7 @@ export class ProjectRuntime {
     this.approvals.cancelAll('projeto fechado')
     await Promise.all([this.sessao?.dispose(), this.saida])
     if (trabalhando) this.ledger.anotar('avisou', 'o agente parou no meio do trabalho', 'warn')
-    await this.guardado
+    await this.depois.guardado
   }
 
   /** These name no site, so the page hears only those of the one it shows. */
@@ -244,21 +249,6 @@ export class ProjectRuntime {
     })
   }
 
-  private ouvir(dito: AgentEvent): void {
-    const evento = this.andamento.ouvir(dito)
-    if (evento.type === 'inicio') this.revisor.cancelar()
-    if (evento.type === 'erro' || evento.type === 'resultado') this.encerrar()
-    this.mostrar('AGENT_EVENT', evento)
-  }
-
-  /** What a turn leaves, however it ended. */
-  private encerrar(): void {
-    void acrescentar(this.deps.record.id, 'agente', this.andamento.resposta, new Date().toISOString())
-    this.andamento.resposta = ''
-    this.approvals.cancelAll(TERMINOU)
-    void this.revisor.revisar()
-  }
-
   private conferirServidores(servidores: readonly EstadoDoServidor[]): void {
     for (const { nome, status, erro } of servidores) {
       if (nome === SERVIDOR_EMBUTIDO || status === 'connected') continue
@@ -267,35 +257,21 @@ export class ProjectRuntime {
     }
   }
 
-  private terminarTurno({ sessionId, resultado, consumos }: FimDeTurno): void {
-    const { record, window } = this.deps
+  private ouvir(dito: AgentEvent, fim?: FimDeTurno): void {
+    const evento = this.andamento.ouvir(dito)
+    if (evento.type === 'inicio') this.revisor.cancelar()
+    if (evento.type === 'erro' || evento.type === 'resultado') {
+      this.approvals.cancelAll(TERMINOU)
+      this.depois.fazer(this.pedido, this.andamento.resposta, fim)
+      this.andamento.resposta = ''
+    }
+    this.mostrar('AGENT_EVENT', evento)
+  }
+
+  private terminarTurno(fim: FimDeTurno): void {
     const seguinte = this.sessao?.sessionId ?? null
-    void gravarSessao(record.id, seguinte)
+    void gravarSessao(this.deps.record.id, seguinte)
     if (!seguinte) this.contexto.repetir()
-    void this.lancar(sessionId, consumos)
-    this.ouvir(resultado)
-    this.guardado = this.guardar(this.pedido)
-    notificar(window, `${record.name} — pronto`, 'o agente terminou o turno')
-  }
-
-  private async lancar(sessao: string, consumos: readonly Consumo[]): Promise<void> {
-    if (!consumos.length) return
-    const { id: projeto, realRoot } = this.deps.record
-    const usd = consumos.reduce((soma, consumo) => soma + consumo.usd, 0)
-    void registrar(lancamentos(consumos, { projeto, origem: 'chat', sessao }))
-    void somarGasto(realRoot, usd).catch(() => {})
-    const { tokens, limite, ...partes } = await lerContexto(this.sessao?.handleParaUso ?? null)
-    if (tokens === null) return
-    this.mostrar('AGENT_EVENT', { type: 'contexto', tokens, limite: limite ?? LIMITE_DE_CONTEXTO, ...partes })
-  }
-
-  /** Keeps the site as the turn left it. */
-  private async guardar(rotulo: string): Promise<void> {
-    const { record } = this.deps
-    const { ultimoId } = this.ledger
-    const git = await this.deps.git()
-    if (!git) return
-    const sha = await naFilaDoSite(record, () => checkpoint(git, record.realRoot, rotulo)).catch(() => null)
-    if (sha) this.ledger.attachCheckpoint(sha, ultimoId)
+    this.ouvir(fim.resultado, fim)
   }
 }
