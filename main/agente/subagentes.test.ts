@@ -6,9 +6,9 @@ import { acharForca } from '../../shared/forca'
 import { ambienteDoAgente, Modelo } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
 import { resolveClaudeBinary } from '../conta/executavel'
+import { iniciarAgente } from '../conta/processo'
 import { buildOptions } from './opcoes/opcoes'
 import { montarVitrine } from './opcoes/vitrine'
-import { iniciarAgente } from './processo'
 import { instalarAgentes, marcaDe, renovarAgentes, VERSOES } from './subagentes'
 
 let realRoot: string

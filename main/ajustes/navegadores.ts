@@ -4,7 +4,7 @@ import { existsSync } from 'node:fs'
 import { win32 } from 'node:path'
 import { NAVEGADORES, type Navegador } from '../../shared/ajustes'
 import { existe } from '../disco/caminhos'
-import type { Fonte } from '../security/env'
+import type { Fonte } from '../processos/env'
 
 type Instalavel = Exclude<Navegador, ''>
 type Pasta = 'ProgramFiles' | 'ProgramFiles(x86)' | 'LOCALAPPDATA'

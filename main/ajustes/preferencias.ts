@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process'
 import { app, type BrowserWindow } from 'electron'
 import type { Ajustes } from '../../shared/registros/aplicacao'
-import { type Ambiente, scrub } from '../security/env'
+import { type Ambiente, scrub } from '../processos/env'
 import { openExternalIfSafe, setExternalOpener } from '../security/windows/externo'
 import { limparZoom } from './ajustes'
 import { ondeEsta } from './navegadores'

@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { basename, dirname } from 'node:path'
 import type { Resultado } from '../../shared/registros/resultado'
+import { agentEnv, desktopEnv } from '../processos/env'
 import { doSistema } from '../processos/windows'
-import { agentEnv, desktopEnv } from '../security/env'
 import { resolveClaudeBinary } from './executavel'
 
 /**

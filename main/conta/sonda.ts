@@ -4,9 +4,9 @@ import { setTimeout as esperar } from 'node:timers/promises'
 import type { Query } from '@anthropic-ai/claude-agent-sdk'
 import type { ContaDoSdk } from '../../shared/registros/conta'
 import type { UsoDoPlano } from '../../shared/registros/uso'
-import { iniciarAgente } from '../agente/processo'
-import { agentEnv } from '../security/env'
+import { agentEnv } from '../processos/env'
 import { resolveClaudeBinary } from './executavel'
+import { iniciarAgente } from './processo'
 import { lerUso, USO_DESCONHECIDO } from './uso'
 
 const TTL_MS = 300_000

@@ -4,8 +4,8 @@ import { type Query, query, type SDKMessage } from '@anthropic-ai/claude-agent-s
 import { expect, onTestFinished, test } from 'vitest'
 import { ambienteDoAgente, Modelo, type Resposta, umaMensagem } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
-import { iniciarAgente } from '../agente/processo'
 import { allEnded, killAll } from '../processos/processos'
+import { iniciarAgente } from './processo'
 import { lerContexto, lerUso } from './uso'
 
 const uso = { input_tokens: 95_000, output_tokens: 20, cache_read_input_tokens: 5_000 }

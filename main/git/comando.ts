@@ -6,8 +6,8 @@ import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { realpathOuMesmo } from '../disco/caminhos'
 import { naFila } from '../disco/disco'
+import { gitEnv } from '../processos/env'
 import { type RunSafeResult, runSafe } from '../processos/processos'
-import { gitEnv } from '../security/env'
 
 /** Where git is on this machine. */
 export interface GitDeps {

@@ -5,8 +5,9 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { findGit } from '../maquina/git'
 import { secretValues } from '../security/redact'
-import { checkpoint, findGit, initRepo, listCheckpoints, rollback } from './git'
+import { checkpoint, initRepo, listCheckpoints, rollback } from './git'
 
 const deps = { gitPath: (await findGit())! }
 let casa: string

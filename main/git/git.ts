@@ -4,8 +4,6 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Checkpoint } from '../../shared/registros/sites'
-import { localizar } from '../maquina/localizar'
-import { gitEmbarcado } from '../processos/embarcados'
 import { redact } from '../security/redact'
 import { certo, comGit, type Git, type GitDeps, IDENTIDADE, PRAZO_DO_SITE_MS } from './comando'
 import { adicionar, COMPLETO, esquecerModulos, listarArquivos, poupar, trocarNomes } from './indice'
@@ -18,9 +16,6 @@ const ALCANCE = 200
 
 /** Goes before a site's own .gitattributes, which may ask for line endings to be converted. */
 const ATRIBUTOS = '* -text -ident -filter !working-tree-encoding\n'
-
-/** The git that ships with the application, else the machine's own; null without either. */
-export const findGit = async (): Promise<string | null> => gitEmbarcado() ?? (await localizar('git'))
 
 /** Also a site that was born before there was a git on this machine gets its repository. */
 async function garantirRepo(git: Git, realRoot: string): Promise<boolean> {

@@ -3,7 +3,7 @@
 import { access, constants, stat } from 'node:fs/promises'
 import { delimiter, isAbsolute, join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
-import { minimalBase } from '../security/env'
+import { minimalBase } from '../processos/env'
 
 /** A folder of a network that is gone doesn't answer at all. */
 const PRAZO_MS = 5_000

@@ -4,8 +4,8 @@ import { app, session } from 'electron'
 import type { Navegador } from '../../shared/ajustes'
 import type { AchadoDaMaquina, DiagnosticoDaMaquina } from '../../shared/registros/aplicacao'
 import { navegadoresInstalados } from '../ajustes/navegadores'
-import { findGit } from '../git/git'
 import { encryptionAvailability } from '../security/secrets'
+import { findGit } from './git'
 import { findNodeRuntime } from './node'
 
 export interface AgenteDaMaquina {

@@ -3,11 +3,12 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { terminarGravacoes } from '../disco/disco'
-import { findGit, listCheckpoints } from '../git/git'
-import { copiarArvore } from './copia'
-import { ProjectManifest } from './manifesto'
+import { listCheckpoints } from '../git/git'
+import { findGit } from '../maquina/git'
+import { copiarArvore } from '../projetos/copia'
+import { ProjectManifest } from '../projetos/manifesto'
+import { usarRaizDeCopias } from '../projetos/pastas'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from './nascimento'
-import { usarRaizDeCopias } from './pastas'
 
 let pasta: string
 let manifest: ProjectManifest

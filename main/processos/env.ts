@@ -2,7 +2,7 @@
 // what each kind of child is given on purpose. Secrets travel to a child only here, never on its command line.
 import { delimiter, dirname } from 'node:path'
 import { app } from 'electron'
-import { antesDosComandos, gitEmbarcado, nodeEmbarcado } from '../processos/embarcados'
+import { antesDosComandos, gitEmbarcado, nodeEmbarcado } from './embarcados'
 
 export type Ambiente = Record<string, string>
 

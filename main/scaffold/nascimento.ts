@@ -5,11 +5,11 @@ import { basename, join } from 'node:path'
 import { instalarAgentes } from '../agente/subagentes'
 import { criarPasta } from '../disco/caminhos'
 import { type GitDeps, initRepo } from '../git/git'
-import { scaffoldProject } from '../scaffold/scaffold'
-import { copiarParaTrabalho } from './copia'
-import type { Extras, ProjectManifest } from './manifesto'
-import { ESSENCIAIS, nomeDePasta, raizDeCopias, temCopia } from './pastas'
-import type { ProjectRecord } from './projeto'
+import { copiarParaTrabalho } from '../projetos/copia'
+import type { Extras, ProjectManifest } from '../projetos/manifesto'
+import { ESSENCIAIS, nomeDePasta, raizDeCopias, temCopia } from '../projetos/pastas'
+import type { ProjectRecord } from '../projetos/projeto'
+import { scaffoldProject } from './scaffold'
 
 const MAX_NUMERO = 99
 

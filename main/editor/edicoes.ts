@@ -5,9 +5,9 @@
 //   await edicoes.fechar(site.id)
 //   const feita = await edicoes.anotar(site, 'estilo alterado', editar(site))
 //   await edicoes.fechar(site.id)
+import { checkpoint, type GitDeps } from '../git/git'
 import { naFilaDoSite } from '../projetos/fila'
 import type { ProjectRecord } from '../projetos/projeto'
-import { checkpoint, type GitDeps } from './git'
 
 const REPOUSO_MS = 10_000
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { checkpoint } from '../git/git'
 import type { ProjectRecord } from '../projetos/projeto'
 import { Edicoes } from './edicoes'
-import { checkpoint } from './git'
 
-vi.mock('./git')
+vi.mock('../git/git')
 
 const site = { id: 'loja', realRoot: '/loja' } as ProjectRecord
 /** What happened to the site's files, in order. */
