@@ -25,6 +25,7 @@ import { usarRaizDeSkills } from './skills/ativas'
 import { LayoutStore } from './tema/layout'
 import { ThemeController } from './tema/tema'
 import { usarRaizDoLivro } from './uso/livro'
+import { seguirZoom } from './vistas/sobreposta'
 
 /** The window waits for this, so it reads only what the window needs. */
 export async function prepararServicos(registro: Registro): Promise<HandlerDeps> {
@@ -64,8 +65,7 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
     ensureFerramenta,
     aplicarPreferencias: ajustes => {
       aplicarPreferencias(ajustes, mainWindow())
-      preview()?.seguirZoom()
-      ferramenta()?.seguirZoom()
+      seguirZoom()
     },
   }
 }

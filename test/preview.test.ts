@@ -13,6 +13,7 @@ import { preview as aberta, ensurePreview } from '../main/preview/vista'
 import type { ProjectRecord } from '../main/projetos/projeto'
 import { setBlockReporter } from '../main/security/windows/externo'
 import { installGlobalWebContentsGuards } from '../main/security/windows/windows'
+import { seguirZoom } from '../main/vistas/sobreposta'
 import { EMIT, PREVIEW_EMIT } from '../shared/canais'
 import { app } from '../shell/app'
 import { hosts } from '../shell/host'
@@ -79,7 +80,7 @@ beforeAll(async () => {
 beforeEach(() => {
   preview = createPreview(janela)
   bloqueios.length = 0
-  return () => preview.destroy()
+  return () => preview.view.webContents.close()
 })
 afterAll(async () => {
   await Promise.all([...hosts].map(host => host.close()))
@@ -124,7 +125,7 @@ test('the site keeps its place and its width in the page, whatever the zoom', as
     [1, { x: 101, y: 51, width: 375, height: 401 }],
   ] as const) {
     janela.webContents.setZoomFactor(zoom)
-    preview.seguirZoom()
+    seguirZoom()
     expect(preview.view.getBounds()).toEqual(bounds)
     const medidas = () => noSite('[innerWidth, devicePixelRatio.toFixed(1)]')
     // The first zoom of a run takes a moment longer.
@@ -224,7 +225,7 @@ test('a tool stays on its own site, and leaves nothing behind where it was', asy
     await vi.waitFor(() => expect(view.webContents.getURL()).toBe('about:blank'))
     expect([bloqueios, loja.pedidos.filter(pedido => pedido.endsWith('/saida'))]).toEqual([[], []])
   } finally {
-    await ferramenta.destroy()
+    view.webContents.close()
     await painel.fechar()
   }
 })

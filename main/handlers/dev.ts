@@ -3,10 +3,10 @@ import type { EtapaDoDev } from '../../shared/registros/sites'
 import { enviar } from '../eventos'
 import { sairDaEdicao } from '../preview/edicao'
 import { comecar, conferirAberta } from '../preview/pagina'
-import { aceitarTroca } from '../preview/sobreposta'
 import { estaEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import { iniciarSite, pararSite } from '../servidor/servidores'
+import { aceitarTroca } from '../vistas/sobreposta'
 import type { HandlerDeps } from './deps'
 
 export const dev = ({ manifest, mainWindow, preview, ensurePreview, runtimes }: HandlerDeps) => {

@@ -1,8 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
 import { abrirPagina, paginaAberta } from '../preview/pagina'
-import { aceitarTroca } from '../preview/sobreposta'
 import { ehPagina, lerNomes, listarPaginas, nomear } from '../projetos/paginas'
 import { portaDoSite } from '../servidor/servidores'
+import { aceitarTroca } from '../vistas/sobreposta'
 import type { HandlerDeps } from './deps'
 
 export const paginas = ({ manifest, ensurePreview }: HandlerDeps) =>

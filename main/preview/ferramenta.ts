@@ -1,20 +1,18 @@
 // Pages of the outside that the person looks at inside the application, such as the dashboard of a connector. Nothing of
 // the application runs in them, and each stays on the site that it was opened on.
 import type { BrowserWindow, Rectangle } from 'electron'
-import { registerSender } from '../security/ipc'
 import { isSameOrigin, lerUrl, VAZIA } from '../security/windows/enderecos'
-import { setNavigationPolicy } from '../security/windows/windows'
-import { PaginaTrocadaError, sobrepor } from './sobreposta'
+import { PaginaTrocadaError, sobrepor } from '../vistas/sobreposta'
 
 export type Ferramenta = ReturnType<typeof createFerramenta>
 
 export function createFerramenta(janela: BrowserWindow) {
-  const vista = sobrepor(janela, { kind: 'ferramenta', prefixo: 'mivo-ferramenta-' })
-  const wc = vista.view.webContents
   /** Of the page that is open; empty without one. */
   let origem = ''
-
-  setNavigationPolicy(wc, url => url === VAZIA || isSameOrigin(url, origem), { relata: false })
+  const vista = sobrepor(janela, {
+    particao: 'mivo-ferramenta',
+    permitida: url => isSameOrigin(url, origem),
+  })
 
   function esconder(): void {
     origem = ''
@@ -24,8 +22,6 @@ export function createFerramenta(janela: BrowserWindow) {
 
   return {
     view: vista.view,
-    seguirZoom: vista.seguirZoom,
-    destroy: vista.destroy,
     esconder,
 
     /** Ends when the page has loaded. */
@@ -33,7 +29,6 @@ export function createFerramenta(janela: BrowserWindow) {
       const endereco = lerUrl(url)
       if (endereco?.protocol !== 'https:') throw new Error('endereço de ferramenta não permitido')
       origem = endereco.origin
-      registerSender(wc, 'ferramenta', origem)
       vista.colocar(bounds)
       try {
         await vista.ir(url)

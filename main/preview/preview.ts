@@ -4,11 +4,10 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import type { BrowserWindow } from 'electron'
 import { PREVIEW_EMIT } from '../../shared/canais'
 import { caminhoDaPonte } from '../janela'
-import { registerSender } from '../security/ipc'
 import { isSameOrigin, loopbackOrigin, urlDaPagina, VAZIA } from '../security/windows/enderecos'
-import { installPreviewCsp, PREVIEW_PARTITION_PREFIX, setNavigationPolicy } from '../security/windows/windows'
+import { sobrepor } from '../vistas/sobreposta'
 import { umMomento } from './edicao'
-import { sobrepor } from './sobreposta'
+import { createRecarga } from './recarga'
 
 export type Preview = ReturnType<typeof createPreview>
 
@@ -16,18 +15,17 @@ export type Preview = ReturnType<typeof createPreview>
 const MAX_ENTREGA_MS = 10_000
 
 export function createPreview(janela: BrowserWindow) {
-  const vista = sobrepor(janela, {
-    kind: 'preview',
-    prefixo: PREVIEW_PARTITION_PREFIX,
-    preload: caminhoDaPonte('preview'),
-  })
-  const wc = vista.view.webContents
-  installPreviewCsp(wc.session)
-  // Calls between pages would go past the proxy that keeps a site on this machine.
-  wc.setWebRTCIPHandlingPolicy('disable_non_proxied_udp')
-
   /** Of the site that the preview shows, or is about to. */
   let origem = ''
+  const vista = sobrepor(janela, {
+    particao: 'mivo-preview',
+    permitida: url => isSameOrigin(url, origem),
+    kind: 'preview',
+    preload: caminhoDaPonte('preview'),
+  })
+  const recarga = createRecarga(vista)
+  const wc = vista.view.webContents
+
   let editando = false
   let entregou = () => {}
   let entrega: Promise<void> | null = null
@@ -46,24 +44,20 @@ export function createPreview(janela: BrowserWindow) {
 
   // Of a document that is gone nothing more comes.
   wc.on('did-navigate', () => entregou())
-  setNavigationPolicy(wc, url => url === VAZIA || isSameOrigin(url, origem))
 
   return {
     view: vista.view,
     senderId: wc.id,
     setBounds: vista.colocar,
     hide: vista.esconder,
-    seguirZoom: vista.seguirZoom,
-    reload: vista.recarregar,
-    recarregarSeForAnteriorA: vista.recarregarSeForAnteriorA,
-    segurar: vista.segurar,
-    destroy: vista.destroy,
+    reload: recarga.recarregar,
+    recarregarSeForAnteriorA: recarga.recarregarSeForAnteriorA,
+    segurar: recarga.segurar,
 
     async load(port: number, rel?: string): Promise<void> {
       await umMomento(recolher())
       origem = loopbackOrigin(port)
       editando = false
-      registerSender(wc, 'preview', origem)
       const outro = !isSameOrigin(wc.getURL(), origem)
       // Another site goes first: it would be seen until this one answers.
       await vista.ir(...(outro ? [VAZIA] : []), urlDaPagina(port, rel))

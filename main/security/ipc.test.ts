@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { SenderKind } from '../../shared/contrato'
 import { IpcError } from '../../shared/erros'
 import { ESQUEMAS } from '../../shared/esquemas/esquemas'
-import { comPortao, defineHandler, definePreviewListener, forgetSender, registerSender, SO_APP } from './ipc'
+import { comPortao, defineHandler, definePreviewListener, registerSender, SO_APP } from './ipc'
 import { secretValues } from './redact'
 
 type Ouvinte = (event: unknown, payload: unknown) => unknown
@@ -40,11 +40,6 @@ const comOrigem = (origin: string) => {
   const { event } = pagina('app')
   return { ...event, senderFrame: { ...event.senderFrame, origin } }
 }
-const esquecida = () => {
-  const { wc, event } = pagina('app')
-  forgetSender(wc as unknown as WebContents)
-  return event
-}
 const destruida = () => {
   const { wc, event } = pagina('app')
   const [, aoDestruir] = wc.once.mock.calls[0]!
@@ -54,7 +49,6 @@ const destruida = () => {
 test.each<[string, () => object, unknown, string]>([
   ['a page that never registered', () => pagina().event, { chatW: 500 }, 'E_SENDER'],
   ['the preview, at the right origin', () => pagina('preview').event, { chatW: 500 }, 'E_SENDER'],
-  ['a forgotten page', esquecida, { chatW: 500 }, 'E_SENDER'],
   ['a destroyed page', destruida, { chatW: 500 }, 'E_SENDER'],
   ['a frame that is gone', () => ({ ...pagina('app').event, senderFrame: null }), {}, 'E_FRAME_GONE'],
   [

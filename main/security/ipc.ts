@@ -27,10 +27,6 @@ export function registerSender(wc: WebContents, kind: SenderKind, origin: string
   wc.once('destroyed', () => senders.delete(id))
 }
 
-export function forgetSender(wc: WebContents): void {
-  senders.delete(wc.id)
-}
-
 export interface SenderContext {
   senders: ReadonlyMap<number, SenderKind>
   origemDe: (kind: SenderKind) => string | null

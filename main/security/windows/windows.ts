@@ -22,17 +22,6 @@ export const HARDENED_WEB_PREFERENCES = Object.freeze({
   safeDialogsMessage: 'não deixar esta página abrir mais avisos',
 } satisfies WebPreferences)
 
-/** What a load says that ended because another page was opened in its place. */
-export const ERR_ABORTED = -3
-/** What a load says, among others, when the answer was empty or led where the view may not go. */
-const ERR_FAILED = -2
-
-/** Whether a load came to no page although its server could be reached. */
-export const parouNoCaminho = (erro: unknown): boolean =>
-  [ERR_ABORTED, ERR_FAILED].includes(Object(erro).errno)
-
-export const PREVIEW_PARTITION_PREFIX = 'mivo-preview-'
-
 /** May the page go to this address, in its main frame or in a frame inside it? */
 export type NavigationPolicy = (url: string, mainFrame: boolean) => boolean
 

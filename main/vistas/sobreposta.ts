@@ -1,19 +1,11 @@
 // A view that lies over the window's page and shows somebody else's: the running site, or the page of a tool. It is as
 // large as the page around it, lets what is behind it be seen while it has nothing to show, and knows which page is on
 // its way.
-import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
-import { type BrowserWindow, type Rectangle, session, WebContentsView } from 'electron'
+import { type BrowserWindow, type Rectangle, WebContentsView } from 'electron'
 import { atalhoDe } from '../../shared/atalhos'
-import type { SenderKind } from '../../shared/contrato'
-import { forgetSender, registerSender } from '../security/ipc'
 import { VAZIA } from '../security/windows/enderecos'
-import {
-  ERR_ABORTED,
-  HARDENED_WEB_PREFERENCES,
-  lockDownSession,
-  parouNoCaminho,
-} from '../security/windows/windows'
+import { abrirVista, type Regras } from './vistas'
 
 /** How often a page is asked for that another one keeps away. */
 const TENTATIVAS = 5
@@ -23,6 +15,14 @@ const NENHUM_LUGAR: Rectangle = { x: 0, y: 0, width: 0, height: 0 }
 const FUNDO_VAZIO = '#00000000'
 /** What browsers put under a page that has no colour of its own. */
 const FUNDO_DE_PAGINA = '#ffffff'
+
+/** What a load says that ended because another page was opened in its place. */
+const ERR_ABORTED = -3
+/** What a load says, among others, when the answer was empty or led where the view may not go. */
+const ERR_FAILED = -2
+
+/** Whether a load came to no page although its server could be reached. */
+const parouNoCaminho = (erro: unknown): boolean => [ERR_ABORTED, ERR_FAILED].includes(Object(erro).errno)
 
 /** A load that ended because another page was opened in its place. */
 export class PaginaTrocadaError extends Error {
@@ -34,56 +34,38 @@ export function aceitarTroca(erro: unknown): void {
   if (!(erro instanceof PaginaTrocadaError)) throw erro
 }
 
-type Opcoes = { kind: SenderKind; prefixo: string; preload?: string }
+/** What each view does when the window's zoom has changed. */
+const comZoom = new Set<() => void>()
 
-export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opcoes) {
-  const particao = session.fromPartition(prefixo + randomUUID())
-  lockDownSession(particao, kind)
-  const view = new WebContentsView({
-    webPreferences: {
-      ...HARDENED_WEB_PREFERENCES,
-      session: particao,
-      // A site loads itself again while the person writes to the agent, and would take their keys.
-      focusOnNavigation: false,
-      ...(preload && { preload }),
-    },
-  })
+/** To be called when the window's zoom has changed. */
+export function seguirZoom(): void {
+  for (const ajustar of comZoom) ajustar()
+}
+
+/** It goes with the window, or before if its page is closed. */
+export function sobrepor(janela: BrowserWindow, regras: Regras) {
+  const {
+    dona: view,
+    carregar,
+    perguntar,
+  } = abrirVista(regras, webPreferences => new WebContentsView({ webPreferences }))
   const wc = view.webContents
 
   let lugar = NENHUM_LUGAR
   let ultimaIda = 0
   /** A page was asked for, and the one before it is still there. */
   let esperando = false
-  let recarregando = false
-  /** When the page that is there was asked for. */
-  let pedidaEm = 0
-  /** The page has to stay as it is. */
-  let segura = false
-  /** Somebody wanted the page anew while it was on its way or had to stay. */
-  let denovo = false
   /** What is there is neither empty nor a page that couldn't be reached. */
   let temPagina = false
 
-  registerSender(wc, kind, VAZIA)
   // A page may ask to stay for what was typed in it. Here that would keep one in the place of another.
   wc.on('will-prevent-unload', event => event.preventDefault())
-  wc.on('will-navigate', event => {
-    if (!segura) return
-    event.preventDefault()
-    denovo = true
-  })
-  wc.on('did-start-loading', () => {
-    pedidaEm = Date.now()
-  })
   wc.on('did-navigate', (_event, url) => {
     esperando = false
-    recarregando = false
-    segura = false
     temPagina = url !== VAZIA
     // Zoom belongs to an address, so it can be given only to a page that is there.
     wc.setZoomFactor(janela.webContents.getZoomFactor())
     if (!temPagina) view.setBackgroundColor(FUNDO_VAZIO)
-    else if (denovo) recarregar()
   })
   wc.on('did-fail-load', (_event, codigo, _motivo, _url, mainFrame) => {
     if (mainFrame && codigo !== ERR_ABORTED) temPagina = false
@@ -98,6 +80,19 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
   view.setBackgroundColor(FUNDO_VAZIO)
   colocar(NENHUM_LUGAR)
   janela.contentView.addChildView(view)
+
+  const ajustar = () => {
+    wc.setZoomFactor(janela.webContents.getZoomFactor())
+    colocar(lugar)
+  }
+  comZoom.add(ajustar)
+  const fechar = () => wc.close()
+  janela.once('closed', fechar)
+  wc.once('destroyed', () => {
+    comZoom.delete(ajustar)
+    janela.off('closed', fechar)
+    if (!janela.isDestroyed()) janela.contentView.removeChildView(view)
+  })
 
   /** The page measures in its own pixels, which the window's zoom makes larger or smaller than the window's. */
   function colocar(novo: Rectangle): void {
@@ -120,24 +115,14 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
     if (ida !== ultimaIda) throw new PaginaTrocadaError('outra página foi aberta no lugar desta')
   }
 
-  /** Goes through the addresses one by one. Ends when the last has loaded; fails when it can't, or a newer `ir` began. */
-  async function ir(...urls: string[]): Promise<void> {
-    const ida = ++ultimaIda
-    for (const url of urls) {
-      esperando = true
-      temPagina = false
-      await carregar(url, ida)
-    }
-  }
-
-  async function carregar(url: string, ida: number, vez = 1): Promise<void> {
+  async function tentar(url: string, ida: number, vez = 1): Promise<void> {
     try {
-      await wc.loadURL(url)
+      await carregar(url)
     } catch (erro) {
       conferir(ida)
       const interrompida = parouNoCaminho(erro)
       // The page that is still there has loaded itself again, as it does when a file of the site changes.
-      if (interrompida && !temPagina && vez < TENTATIVAS) return carregar(url, ida, vez + 1)
+      if (interrompida && !temPagina && vez < TENTATIVAS) return tentar(url, ida, vez + 1)
       if (!interrompida || !temPagina) {
         esperando = false
         throw erro
@@ -148,46 +133,21 @@ export function sobrepor(janela: BrowserWindow, { kind, prefixo, preload }: Opco
     conferir(ida)
   }
 
-  /**
-   * The page on its way may have been read before the last change, so another one follows it, however often this is
-   * called meanwhile. Reloading at once would bring back the page before it.
-   */
-  function recarregar(): void {
-    denovo = segura || esperando || (recarregando && wc.isLoading())
-    if (denovo) return
-    recarregando = true
-    wc.reload()
-  }
-
   return {
     view,
+    perguntar,
     colocar,
     esconder: () => colocar(NENHUM_LUGAR),
-    ir,
-    recarregar,
+    esperando: () => esperando,
 
-    /** Neither the site nor `recarregar` loads the page again before it is let go. */
-    segurar(sim: boolean): void {
-      segura = sim
-      if (!sim && denovo) recarregar()
-    },
-
-    /** To be called when a file has been written that the page is read from. */
-    recarregarSeForAnteriorA(quando: number): void {
-      if (pedidaEm <= quando) recarregar()
-    },
-
-    /** To be called when the window's zoom has changed. */
-    seguirZoom(): void {
-      wc.setZoomFactor(janela.webContents.getZoomFactor())
-      colocar(lugar)
-    },
-
-    async destroy(): Promise<void> {
-      forgetSender(wc)
-      if (!janela.isDestroyed()) janela.contentView.removeChildView(view)
-      wc.close()
-      await particao.clearData()
+    /** Goes through the addresses one by one. Ends when the last has loaded; fails when it can't, or a newer `ir` began. */
+    async ir(...urls: string[]): Promise<void> {
+      const ida = ++ultimaIda
+      for (const url of urls) {
+        esperando = true
+        temPagina = false
+        await tentar(url, ida)
+      }
     },
   }
 }

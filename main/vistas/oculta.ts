@@ -1,0 +1,75 @@
+// A page in a window that nobody sees, to be measured or photographed at an exact size.
+import { setTimeout as pausa } from 'node:timers/promises'
+import { BrowserWindow, type Size } from 'electron'
+import { abrirVista, noPrazo, type Regras } from './vistas'
+
+export type Oculta = ReturnType<typeof abrirOculta>
+
+interface Paciencia {
+  /** How long the page may take to load. */
+  prazo: number
+  /** Letters and pictures arrive after the page, and movement comes to rest. */
+  repouso: number
+}
+
+/** Whoever opens it also closes it. */
+export function abrirOculta({ width, height, ...regras }: Regras & Size) {
+  const {
+    dona: janela,
+    carregar,
+    perguntar,
+  } = abrirVista(
+    { ...regras, oculta: true },
+    preferencias =>
+      new BrowserWindow({
+        show: false,
+        skipTaskbar: true,
+        width,
+        height,
+        webPreferences: {
+          ...preferencias,
+          // Without it the frame of the window would take its part of the size.
+          offscreen: true,
+          // What moves or waits goes on as if somebody looked.
+          backgroundThrottling: false,
+          // Nobody is there to answer.
+          disableDialogs: true,
+        },
+      }),
+  )
+  const { webContents } = janela
+  webContents.setAudioMuted(true)
+  let status = 0
+  webContents.on('did-navigate', (_evento, _url, codigo) => {
+    status = codigo
+  })
+
+  /** A load that fails may have brought a page all the same: one that sends people on at once, say to their language. */
+  async function abrir(url: string): Promise<true> {
+    await carregar(url).catch(() => {})
+    return true
+  }
+
+  /** A development server may load the page anew soon after it has come. */
+  async function assentar(repouso: number): Promise<void> {
+    do await pausa(repouso)
+    while (!janela.isDestroyed() && webContents.isLoading())
+  }
+
+  return {
+    janela,
+    perguntar,
+
+    /** The HTTP status of the page that is there in the end: 0 if none came, and nothing if that took too long. */
+    async ir(url: string, { prazo, repouso }: Paciencia): Promise<number | undefined> {
+      status = 0
+      if (!(await noPrazo(abrir(url), prazo))) return undefined
+      if (status) await noPrazo(assentar(repouso), prazo)
+      return status
+    },
+
+    fechar(): void {
+      if (!janela.isDestroyed()) janela.destroy()
+    },
+  }
+}

@@ -1,0 +1,20 @@
+// Views over the window are made when they are first needed. On macOS the window may close and open again: its views go
+// with it, so that no page runs on unseen, and the next window gets new ones.
+import type { BrowserWindow, WebContentsView } from 'electron'
+import { mainWindow } from '../janela'
+
+/** The view if there is one, and the view in any case. */
+export function uma<Vista extends { view: WebContentsView }>(criar: (janela: BrowserWindow) => Vista) {
+  let aberta: Vista | null = null
+  const garantir = (): Vista => {
+    const janela = mainWindow()
+    if (!janela) throw new Error('sem janela')
+    if (!aberta) {
+      aberta = criar(janela)
+      // A page may close itself.
+      aberta.view.webContents.once('destroyed', () => (aberta = null))
+    }
+    return aberta
+  }
+  return [() => aberta, garantir] as const
+}
