@@ -17,7 +17,14 @@ const { app } = await vi.hoisted(async () => {
 })
 vi.mock('electron', () => ({ app, shell: {} }))
 
+/** Takes note of every handler it is given. */
+const anotadora = () =>
+  new Proxy({} as Record<string, ReturnType<typeof vi.fn>>, {
+    get: (alvo, nome: string) => (alvo[nome] ??= vi.fn()),
+  })
+
 class Pagina extends EventEmitter {
+  readonly session = anotadora()
   abrir: (detalhes: Pick<HandlerDetails, 'url'>) => WindowOpenHandlerResponse = () => ({ action: 'allow' })
   constructor(readonly id: number) {
     super()
@@ -117,12 +124,6 @@ test('a view keeps its silence when it gets another policy', () => {
   expect(relatos).toEqual([])
 })
 
-/** Takes note of every handler it is given. */
-const anotadora = () =>
-  new Proxy({} as Record<string, ReturnType<typeof vi.fn>>, {
-    get: (alvo, nome: string) => (alvo[nome] ??= vi.fn()),
-  })
-
 function particao(kind: SenderKind) {
   const ses = anotadora()
   lockDownSession(ses as unknown as Session, kind)
@@ -156,6 +157,11 @@ test.each([
   expect(responder).toHaveBeenCalledWith(concedida)
   expect(ses.setPermissionCheckHandler!.mock.calls[0]![0](null, permission)).toBe(concedida)
   expect(ses.setDevicePermissionHandler!.mock.calls[0]![0]()).toBe(false)
+})
+
+test('a page gets no permission either when nobody has locked its partition', () => {
+  const { session } = pagina(() => true)
+  expect(session.setPermissionCheckHandler!.mock.calls[0]![0](null, 'camera')).toBe(false)
 })
 
 test('no site learns who the person is from the certificates of the system', () => {

@@ -59,6 +59,8 @@ const GESTO_MS = 5_000
 /** Call it before any window or view exists: it guards only what is created afterwards. */
 export function installGlobalWebContentsGuards(): void {
   app.on('web-contents-created', (_event, wc) => {
+    // A partition that is left alone grants its pages whatever they ask for.
+    if (!trancadas.has(wc.session)) lockDownSession(wc.session, 'ferramenta')
     let gesto = Number.NEGATIVE_INFINITY
     wc.on('input-event', (_event, { type }) => {
       if (GESTOS.includes(type)) gesto = performance.now()
@@ -103,10 +105,13 @@ const PERMISSOES: Record<SenderKind, readonly string[]> = {
   ferramenta: [],
 }
 
+const trancadas = new WeakSet<Session>()
+
 /** The verdict that leaves a certificate to the engine's own check. */
 const VEREDITO_DO_MOTOR = -3
 
 export function lockDownSession(ses: Session, kind: SenderKind): void {
+  trancadas.add(ses)
   const permitidas = PERMISSOES[kind]
   ses.setPermissionRequestHandler((_wc, permission, callback) => callback(permitidas.includes(permission)))
   ses.setPermissionCheckHandler((_wc, permission) => permitidas.includes(permission))
