@@ -2,14 +2,15 @@ import { mkdir, mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { usarRaizDeCopias } from '../projetos/pastas'
+import { emDados, usarPastaDeDados } from '../disco/dados'
 import { montarAcervo } from './acervo'
 import type { ProjetoParaAcervo } from './textos'
 
 let raiz: string
 beforeEach(async () => {
-  raiz = await pastaDoTeste()
-  usarRaizDeCopias(raiz)
+  usarPastaDeDados(await pastaDoTeste())
+  raiz = emDados('projetos')
+  await mkdir(raiz)
 })
 
 const noAcervo = (...nome: string[]) => readFile(join(raiz, 'mivo acervo', ...nome), 'utf8')

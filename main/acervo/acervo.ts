@@ -3,9 +3,10 @@
 import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { andar } from '../disco/arvore'
+import { emDados } from '../disco/dados'
 import { substituir } from '../disco/disco'
 import { ler } from '../memoria/memoria'
-import { nomeDePasta, PASTA_ACERVO, raizDeCopias } from '../projetos/pastas'
+import { nomeDePasta, PASTA_ACERVO } from '../projetos/pastas'
 import { detectarFeatures, type Feature } from './assinaturas'
 import { lerArquivosDoSite, lerPagina, principais } from './leitura'
 import { montarCatalogo, montarLeia, montarResumo, type ProjetoParaAcervo, type SiteNoAcervo } from './textos'
@@ -13,7 +14,7 @@ import { montarCatalogo, montarLeia, montarResumo, type ProjetoParaAcervo, type 
 export const SUBPASTA_SITES = 'sites'
 export const CATALOGO_DE_FEATURES = 'features.md'
 
-export const caminhoDoAcervo = (): string => join(raizDeCopias(), PASTA_ACERVO)
+export const caminhoDoAcervo = (): string => join(emDados('projetos'), PASTA_ACERVO)
 
 export const ehResumo = (nome: string): boolean => nome.endsWith('.md')
 

@@ -3,7 +3,8 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { INSTRUCAO_PADRAO } from '../../shared/ajustes'
 import { pastaDoTeste } from '../../test/pasta'
-import { atual, gravar, ler, normalizar, PADRAO, usarArquivoDeAjustes } from './ajustes'
+import { usarPastaDeDados } from '../disco/dados'
+import { atual, gravar, ler, normalizar, PADRAO } from './ajustes'
 
 const ANTES = {
   ...PADRAO,
@@ -57,7 +58,7 @@ describe('the settings file', () => {
   beforeEach(async () => {
     pasta = await pastaDoTeste()
     arquivo = join(pasta, 'ajustes.json')
-    usarArquivoDeAjustes(arquivo)
+    usarPastaDeDados(pasta)
   })
   afterEach(() => void vi.restoreAllMocks())
 
@@ -79,7 +80,7 @@ describe('the settings file', () => {
     await gravar({ mostrarCusto: false })
     expect(await fs.readFile(`${arquivo}.bak`, 'utf8')).toBe(primeiro)
 
-    usarArquivoDeAjustes(arquivo)
+    usarPastaDeDados(pasta)
     expect(atual()).toEqual(PADRAO)
     expect(await ler()).toEqual({ ...PADRAO, zoom: 110, mostrarCusto: false })
     expect(atual().zoom).toBe(110)

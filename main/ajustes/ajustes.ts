@@ -11,6 +11,7 @@ import {
 } from '../../shared/ajustes'
 import { FEATURES, padroesDasFeatures } from '../../shared/features'
 import type { Ajustes } from '../../shared/registros/aplicacao'
+import { emDados, porPasta } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { Lembrado } from '../disco/lembrado'
 import { ehNavegador } from './navegadores'
@@ -79,21 +80,19 @@ const FORMATO = json<Ajustes>(lido => normalizar(lido, PADRAO), {
   embrulhar: ajustes => ({ versao: VERSAO_DO_ARQUIVO, ...ajustes }),
 })
 
-let ajustes = new Lembrado<Ajustes>(PADRAO)
-let leitura: Promise<unknown> | undefined
-
-export function usarArquivoDeAjustes(caminho: string): void {
-  ajustes = new Lembrado(PADRAO, new Arquivo(caminho, FORMATO, { privado: true, copiaAnterior: true }))
-  leitura = undefined
-}
+const ajustes = porPasta(
+  () =>
+    new Lembrado(PADRAO, new Arquivo(emDados('ajustes'), FORMATO, { privado: true, copiaAnterior: true })),
+)
+const leitura = porPasta(() => ajustes().ler())
 
 export async function ler(): Promise<Ajustes> {
-  await (leitura ??= ajustes.ler())
+  await leitura()
   return atual()
 }
 
 /** The settings at once, for who can't wait: the defaults until they have been read. */
-export const atual = (): Ajustes => ajustes.atual
+export const atual = (): Ajustes => ajustes().atual
 
 export const gravar = (mudanca: MudancaDeAjustes): Promise<Ajustes> =>
-  ajustes.mudar(atuais => normalizar(mudanca, atuais))
+  ajustes().mudar(atuais => normalizar(mudanca, atuais))

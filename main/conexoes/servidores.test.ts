@@ -4,8 +4,7 @@ import { type McpServerConfig, query } from '@anthropic-ai/claude-agent-sdk'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ambienteDoAgente, Modelo } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
-import { usarRaizDeSkills } from '../skills/ativas'
-import { usarArquivoDeAtivas } from './ativas'
+import { usarPastaDeDados } from '../disco/dados'
 import { servidoresDoSite } from './servidores'
 
 let node: { nodePath: string } | null
@@ -15,8 +14,7 @@ let pasta: string
 beforeEach(async () => {
   pasta = await pastaDoTeste()
   node = { nodePath: process.execPath }
-  usarArquivoDeAtivas(join(pasta, 'conexoes-ativas.json'))
-  usarRaizDeSkills(join(pasta, 'skills'))
+  usarPastaDeDados(pasta)
 })
 
 async function por(rel: string, conteudo: unknown): Promise<string> {
@@ -32,10 +30,7 @@ const instalar = (pacote: string, manifesto: object) =>
 /** Every variable has a value that tells whose it is. */
 const montar = (mcpServers: Record<string, unknown> = {}) =>
   por('site/.mcp.json', { mcpServers }).then(() =>
-    servidoresDoSite(join(pasta, 'site'), {
-      serversRoot: join(pasta, 'mcp-servers'),
-      credential: (id, variavel) => `${id}/${variavel}`,
-    }),
+    servidoresDoSite(join(pasta, 'site'), (id, variavel) => `${id}/${variavel}`),
   )
 
 /** What the tools of these servers answer to the true agent, one after the other. */

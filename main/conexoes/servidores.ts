@@ -5,6 +5,7 @@ import { basename, join } from 'node:path'
 import type { McpServerConfig } from '@anthropic-ai/claude-agent-sdk'
 import { ID_CURTO } from '../../shared/esquemas/base'
 import type { McpBaixado } from '../../shared/registros/conexoes'
+import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { findNodeRuntime } from '../maquina/node'
 import { mcpEnv } from '../processos/env'
@@ -13,12 +14,8 @@ import { listarBaixadas } from './baixadas'
 import { findEntry, SERVIDOR_EMBUTIDO, type Servidor } from './catalogo'
 import { readMcpJson } from './mcp-json'
 
-interface DepsDosServidores {
-  /** What the person stored for a connector under the name of a variable. */
-  credential(id: string, variavel: string): string | null
-  /** Where the packages of connectors are installed. */
-  serversRoot: string
-}
+/** What the person stored for a connector under the name of a variable. */
+type Credential = (id: string, variavel: string) => string | null
 
 /** Why a connector isn't there, to follow "conexão x não subiu: ". */
 type Motivo = string
@@ -47,10 +44,10 @@ const entradaBaixada = ({ id, onde, url, pacote, envKeys }: McpBaixado) =>
 const PACOTE = /^((?:@[a-z\d][\w.-]*\/)?[a-z\d][\w.-]*)(?:@[\w.-]+)?$/i
 
 /** The script that starts a package; null when it isn't installed. */
-async function entryEntrypoint(pkg: string, serversRoot: string): Promise<string | null> {
+async function entryEntrypoint(pkg: string): Promise<string | null> {
   const nome = PACOTE.exec(pkg)?.[1]
   if (!nome) return null
-  const pasta = join(serversRoot, 'node_modules', nome)
+  const pasta = join(emDados('pacotesDeConexoes'), 'node_modules', nome)
   const { bin, main } = await new Arquivo(join(pasta, 'package.json'), json(Object)).ler()
   const scripts: Record<string, unknown> = ehTexto(bin) ? { [nome]: bin } : Object(bin)
   const [unico, outro] = Object.values(scripts)
@@ -66,7 +63,7 @@ const SO_DO_AGENTE = { ANTHROPIC_API_KEY: '', CLAUDE_CODE_OAUTH_TOKEN: '', CLAUD
 
 async function buildServerConfig(
   servidor: Servidor,
-  { credential, serversRoot }: DepsDosServidores,
+  credential: Credential,
 ): Promise<McpServerConfig | Motivo> {
   const { id, envKeys } = servidor
   if (servidor.transport === 'http') {
@@ -77,7 +74,7 @@ async function buildServerConfig(
   }
   const node = await findNodeRuntime()
   if (!node) return 'não achei o Node nesta máquina'
-  const script = await entryEntrypoint(servidor.pkg, serversRoot)
+  const script = await entryEntrypoint(servidor.pkg)
   if (!script) return 'o pacote não está instalado nesta máquina'
   const valores = Object.fromEntries(envKeys.map(nome => [nome, credential(id, nome) ?? undefined]))
   return {
@@ -93,7 +90,7 @@ async function buildServerConfig(
 const soNome = (id: string) => id.replace(/[^\w.-]+/g, '-').slice(0, 40)
 
 /** The connectors that are on for a site, ready for the agent, and why the others aren't there. */
-export async function servidoresDoSite(realRoot: string, deps: DepsDosServidores) {
+export async function servidoresDoSite(realRoot: string, credential: Credential) {
   const [ligadas, { mcpServers }, baixadas] = await Promise.all([
     listar(),
     readMcpJson(realRoot),
@@ -110,7 +107,7 @@ export async function servidoresDoSite(realRoot: string, deps: DepsDosServidores
     if (!conhecida && (!doSite.has(id) || servidor?.transport === 'http'))
       return 'não achei esta conexão nem no catálogo nem na biblioteca'
     if (!servidor) return 'a entrada no .mcp.json não descreve um servidor que dê para subir'
-    return buildServerConfig(servidor, deps)
+    return buildServerConfig(servidor, credential)
   }
 
   const servidores: Record<string, McpServerConfig> = {}

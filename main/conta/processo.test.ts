@@ -7,7 +7,8 @@ import { pathToFileURL } from 'node:url'
 import { build } from 'vite'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { ambienteDoAgente, Modelo, type Resposta } from '../../test/modelo'
-import { encerrarOrfaos, olhar, usarArquivoDeProcessos } from '../processos/orfaos'
+import { emDados, usarPastaDeDados } from '../disco/dados'
+import { encerrarOrfaos, olhar } from '../processos/orfaos'
 import { iniciarAgente } from './processo'
 
 /** What the model says first, second and third. The command goes on running while the agent does other things. */
@@ -38,6 +39,7 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
   const filhos: ChildProcess[] = []
   beforeAll(async () => {
     pasta = await realpath(await mkdtemp(join(tmpdir(), 'agentes-')))
+    usarPastaDeDados(pasta)
     modelo = await Modelo.subir()
     modelo.responder = ({ messages }) => CONVERSA[messages.filter(({ role }) => role === 'assistant').length]
     await build({
@@ -49,7 +51,7 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
         rollupOptions: {
           input: [
             join(import.meta.dirname, 'processo.ts'),
-            join(import.meta.dirname, '../processos/orfaos.ts'),
+            join(import.meta.dirname, '../disco/dados.ts'),
             join(import.meta.dirname, '../processos/processos.ts'),
           ],
           output: { entryFileNames: '[name].mjs' },
@@ -74,9 +76,8 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
     await once(filho, 'exit')
   }
 
-  const arquivo = () => join(pasta, 'processos.json')
   const anotados = async (): Promise<{ pid: number; pai: number }[]> =>
-    JSON.parse(await readFile(arquivo(), 'utf8'))
+    JSON.parse(await readFile(emDados('processos'), 'utf8'))
   const vivos = async (...pids: number[]) => (await Promise.all(pids.map(pid => olhar(pid)))).map(Boolean)
 
   /** An application with one site, in which the agent is in the middle of its second answer. */
@@ -87,13 +88,13 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
     const filho = rodar(`
       import { query } from '@anthropic-ai/claude-agent-sdk'
       const { iniciarAgente } = ${modulo('processo.mjs')}
-      const { usarArquivoDeProcessos } = ${modulo('orfaos.mjs')}
+      const { usarPastaDeDados } = ${modulo('dados.mjs')}
       const { allEnded, killAll } = ${modulo('processos.mjs')}
       process.once('SIGTERM', () => {
         killAll()
         void allEnded().then(() => process.exit())
       })
-      usarArquivoDeProcessos(${JSON.stringify(arquivo())})
+      usarPastaDeDados(${JSON.stringify(pasta)})
       async function* conversa() {
         yield { type: 'user', message: { role: 'user', content: 'site ${nome}' }, parent_tool_use_id: null }
         await new Promise(() => {})
@@ -137,9 +138,11 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
 
     // As if the number of an agent that has ended had been given to another program.
     const alheio = rodar('setInterval(() => {}, 1000)').pid!
-    await writeFile(arquivo(), JSON.stringify([...(await anotados()), { ...morto.agente, pid: alheio }]))
+    await writeFile(
+      emDados('processos'),
+      JSON.stringify([...(await anotados()), { ...morto.agente, pid: alheio }]),
+    )
 
-    usarArquivoDeProcessos(arquivo())
     await encerrarOrfaos()
     expect(await vivos(morto.agente.pid, morto.comando)).toEqual([false, false])
     expect(await vivos(outro.agente.pid, outro.comando, alheio)).toEqual([true, true, true])

@@ -2,6 +2,7 @@ import { readdir } from 'node:fs/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ambienteDoAgente, Modelo } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
+import { usarPastaDeDados } from '../disco/dados'
 import { allEnded, killAll } from '../processos/processos'
 import { SondaDeUso } from './sonda'
 
@@ -9,6 +10,7 @@ let pasta: string
 let modelo: Modelo
 beforeEach(async () => {
   pasta = await pastaDoTeste()
+  usarPastaDeDados(pasta)
   modelo = await Modelo.subir()
   for (const [nome, valor] of Object.entries(ambienteDoAgente(modelo, pasta))) vi.stubEnv(nome, valor)
 })
@@ -22,7 +24,7 @@ afterEach(async () => {
 
 test('a reading serves everybody for five minutes, asks no model and leaves no conversation', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: 0 })
-  const sonda = new SondaDeUso(() => 'sk-ant-inventada', pasta)
+  const sonda = new SondaDeUso(() => 'sk-ant-inventada')
   const primeira = sonda.ler()
   expect(await primeira).toMatchObject({ conhecido: true, aplicavel: false, tokens: null })
   vi.setSystemTime(299_999)
@@ -41,7 +43,7 @@ test('a reading serves everybody for five minutes, asks no model and leaves no c
 
 test('what was learnt with one key is never told of another', async () => {
   let chave: string | null = 'sk-ant-inventada'
-  const sonda = new SondaDeUso(() => chave, pasta)
+  const sonda = new SondaDeUso(() => chave)
   await sonda.ler()
   expect(sonda.conta()).toMatchObject({ provedor: 'firstParty', origemDaChave: 'ANTHROPIC_API_KEY' })
   sonda.invalidar()

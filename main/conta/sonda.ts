@@ -4,6 +4,7 @@ import { setTimeout as esperar } from 'node:timers/promises'
 import type { Query } from '@anthropic-ai/claude-agent-sdk'
 import type { ContaDoSdk } from '../../shared/registros/conta'
 import type { UsoDoPlano } from '../../shared/registros/uso'
+import { pastaDeDados } from '../disco/dados'
 import { agentEnv } from '../processos/env'
 import { resolveClaudeBinary } from './executavel'
 import { iniciarAgente } from './processo'
@@ -22,12 +23,8 @@ interface Sabido {
 export class SondaDeUso {
   private sabido: Sabido = { chave: null, uso: null, conta: null }
 
-  constructor(
-    /** The key stored now, if any. */
-    private readonly apiKey: () => string | null,
-    /** A folder that is no site's. */
-    private readonly pasta: string,
-  ) {}
+  /** `apiKey` answers the key stored now, if any. */
+  constructor(private readonly apiKey: () => string | null) {}
 
   /** Never fails. */
   ler(): Promise<UsoDoPlano> {
@@ -60,7 +57,7 @@ export class SondaDeUso {
       agente = query({
         prompt: silencio(),
         options: {
-          cwd: this.pasta,
+          cwd: pastaDeDados(), // It is no site's.
           env: agentEnv(sabido.chave),
           pathToClaudeCodeExecutable: resolveClaudeBinary(),
           spawnClaudeCodeProcess: opcoes => iniciarAgente(opcoes, () => {}),

@@ -2,12 +2,13 @@ import { appendFile, readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { acrescentar, gravarSessao, lerConversa, lerSessao, limpar, usarRaizDasConversas } from './conversas'
+import { emDados, usarPastaDeDados } from '../disco/dados'
+import { acrescentar, gravarSessao, lerConversa, lerSessao, limpar } from './conversas'
 
 let pasta: string
 beforeEach(async () => {
-  pasta = await pastaDoTeste()
-  usarRaizDasConversas(pasta)
+  usarPastaDeDados(await pastaDoTeste())
+  pasta = emDados('conversas')
 })
 
 const EM = '2025-03-01T12:00:00.000Z'

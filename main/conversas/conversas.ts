@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto'
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Fala } from '../../shared/registros/agente'
+import { emDados } from '../disco/dados'
 import { insistir, naFilaDeTodos, substituir } from '../disco/disco'
 import { acrescentarLinhas, emLinhas, lerLinhas } from '../disco/linhas'
 
@@ -12,22 +13,10 @@ const LINHAS_ANTES_DE_COMPACTAR = 600
 
 type Linha = { t: 'sessao'; id: string } | ({ t: 'msg' } & Fala)
 
-let raiz = ''
-
-/** Until start-up has said where conversations lie, there are none. */
-export function usarRaizDasConversas(pasta: string): void {
-  raiz = pasta
-}
-
 /** Runs a step on a site's file, whose name doesn't tell the site, after everything asked for it before. */
-async function noArquivo<T>(
-  projectId: string,
-  passo: (arquivo: string) => Promise<T>,
-  seFalhar: T,
-): Promise<T> {
-  if (!raiz) return seFalhar
+function noArquivo<T>(projectId: string, passo: (arquivo: string) => Promise<T>, seFalhar: T): Promise<T> {
   const nome = createHash('sha256').update(projectId).digest('hex').slice(0, 32)
-  const arquivo = join(raiz, `${nome}.jsonl`)
+  const arquivo = join(emDados('conversas'), `${nome}.jsonl`)
   return naFilaDeTodos(arquivo, () => passo(arquivo)).catch(() => seFalhar)
 }
 

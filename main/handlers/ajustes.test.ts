@@ -1,7 +1,6 @@
-import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { usarArquivoDeAjustes } from '../ajustes/ajustes'
+import { usarPastaDeDados } from '../disco/dados'
 import { ajustes } from './ajustes'
 import type { HandlerDeps } from './deps'
 
@@ -9,7 +8,7 @@ const { enviar } = vi.hoisted(() => ({ enviar: vi.fn() }))
 vi.mock('../eventos', () => ({ enviar }))
 
 test('a change that takes long never brings back what was changed meanwhile', async () => {
-  usarArquivoDeAjustes(join(await pastaDoTeste(), 'ajustes.json'))
+  usarPastaDeDados(await pastaDoTeste())
   let pararam = () => {}
   const agentes = new Promise<void>(resolver => (pararam = resolver))
   const aplicarPreferencias = vi.fn()

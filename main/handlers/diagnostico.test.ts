@@ -1,6 +1,8 @@
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { desktopWith } from '../../test/desktop'
+import { pastaDoTeste } from '../../test/pasta'
+import { usarPastaDeDados } from '../disco/dados'
 import type { HandlerDeps } from './deps'
 import { diagnostico } from './diagnostico'
 
@@ -13,6 +15,7 @@ test.runIf(process.platform === 'linux').each([
   ['uso', 'exit 2', false],
   ['logs', 'exit 0', false],
 ] as const)('opening the folder "%s", when the system says "%s", answers %s', async (qual, script, ok) => {
+  usarPastaDeDados(await pastaDoTeste())
   desktopWith({ 'xdg-open': script })
   expect(await pedir.DIAGNOSTICO_ABRIR_PASTA({ qual })).toEqual({ ok })
 })

@@ -2,15 +2,15 @@ import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { usarArquivoDeAtivas } from '../conexoes/ativas'
+import { emDados, usarPastaDeDados } from '../disco/dados'
 import type { HandlerDeps } from './deps'
 import { mcp } from './mcp'
 
 test('a connector is on by the site or by the machine, and configured once each of its values is stored', async () => {
   const pasta = await pastaDoTeste()
   await writeFile(join(pasta, '.mcp.json'), '{"mcpServers":{"supabase":{},"alheia":{}}}')
-  await writeFile(join(pasta, 'ativas.json'), '["netlify"]')
-  usarArquivoDeAtivas(join(pasta, 'ativas.json'))
+  usarPastaDeDados(pasta)
+  await writeFile(emDados('conexoesAtivas'), '["netlify"]')
   const deps = {
     manifest: { verify: async () => ({ realRoot: pasta }) },
     secrets: { get: (chave: string) => (chave === 'mcp.supabase.SUPABASE_ACCESS_TOKEN' ? 'valor' : null) },

@@ -3,11 +3,11 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { sincronizarIndiceDeMemoria } from '../acervo/indices'
-import { gravar, usarArquivoDeAjustes } from '../ajustes/ajustes'
+import { gravar } from '../ajustes/ajustes'
+import { usarPastaDeDados } from '../disco/dados'
 import { terminarGravacoes } from '../disco/disco'
 import { copiarParaTrabalho } from '../projetos/copia'
 import { ProjectManifest } from '../projetos/manifesto'
-import { usarRaizDeCopias } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { acervo } from './acervo'
 import type { HandlerDeps } from './deps'
@@ -19,8 +19,7 @@ let pedir: ReturnType<typeof memoria> & ReturnType<typeof acervo>
 beforeEach(async () => {
   raiz = await pastaDoTeste()
   for (const nome of ['HOME', 'USERPROFILE']) vi.stubEnv(nome, raiz)
-  usarRaizDeCopias(join(raiz, 'projetos'))
-  usarArquivoDeAjustes(join(raiz, 'ajustes.json'))
+  usarPastaDeDados(raiz)
   manifest = new ProjectManifest(join(raiz, 'projects.json'), raiz)
   const deps = { manifest, git: async () => null } as Partial<HandlerDeps> as HandlerDeps
   pedir = { ...memoria(deps), ...acervo(deps) }
@@ -38,7 +37,6 @@ async function site(name: string): Promise<ProjectRecord> {
   return manifest.registrarComCopia({
     origemRoot,
     name,
-    raizCopias: join(raiz, 'projetos'),
     copiar: copiarParaTrabalho,
   })
 }

@@ -1,7 +1,5 @@
 // Brings together what an agent has to know of its site before it begins. Only a request to the agent makes one; all
 // others do without.
-import { join } from 'node:path'
-import { app } from 'electron'
 import { lerMapa } from '../agente/mapa'
 import { sobreOSite } from '../agente/opcoes/contexto'
 import { ProjectRuntime } from '../agente/runtime'
@@ -32,10 +30,7 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       return sobreOSite({ memoria: memoria ?? '', mapa })
     }
     const [{ servidores, pulados }, sobre, sessaoAnterior] = await Promise.all([
-      servidoresDoSite(record.realRoot, {
-        serversRoot: join(app.getPath('userData'), 'mcp-servers'),
-        credential: (id, variavel) => secrets.get(`mcp.${id}.${variavel}`),
-      }),
+      servidoresDoSite(record.realRoot, (id, variavel) => secrets.get(`mcp.${id}.${variavel}`)),
       lerSobreOSite(),
       lerSessao(projectId),
       atualizarSkillsDoMivo(),

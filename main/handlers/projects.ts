@@ -18,7 +18,7 @@ import { exportarProjeto } from '../projetos/exportar'
 import { naFilaDoSite } from '../projetos/fila'
 import { acharSite } from '../projetos/importacao'
 import { guardarLogo } from '../projetos/logos'
-import { raizDeCopias, temTudoDaPessoa } from '../projetos/pastas'
+import { temTudoDaPessoa } from '../projetos/pastas'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from '../scaffold/nascimento'
 import { redact } from '../security/redact'
 import { pararSite } from '../servidor/servidores'
@@ -81,7 +81,6 @@ export const projects = (deps: HandlerDeps) => {
         const site = await manifest.registrarComCopia({
           origemRoot: achado.raiz,
           name: nome,
-          raizCopias: raizDeCopias(),
           copiar: copiarParaTrabalho,
           extras: {
             tipo: 'estatico',
@@ -127,7 +126,7 @@ export const projects = (deps: HandlerDeps) => {
       const migrou = !manifest.resolve(projectId).origem
       entrarEmCena(projectId)
       try {
-        const site = await manifest.garantirCopia(projectId, raizDeCopias(), copiarParaTrabalho)
+        const site = await manifest.garantirCopia(projectId, copiarParaTrabalho)
         const gitLocal = await git()
         // Also for a site that was made while this machine had no git.
         if (gitLocal) await initRepo(gitLocal, site.realRoot)

@@ -2,7 +2,8 @@ import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { lancamentos, registrar, usarRaizDoLivro } from '../uso/livro'
+import { usarPastaDeDados } from '../disco/dados'
+import { lancamentos, registrar } from '../uso/livro'
 import type { HandlerDeps } from './deps'
 import { uso } from './uso'
 
@@ -10,7 +11,7 @@ let pasta: string
 beforeEach(async () => {
   pasta = await pastaDoTeste()
   vi.stubEnv('CLAUDE_CONFIG_DIR', pasta)
-  usarRaizDoLivro(join(pasta, 'uso'))
+  usarPastaDeDados(pasta)
 })
 afterEach(() => void vi.unstubAllEnvs())
 

@@ -2,6 +2,7 @@ import { chmod, mkdir, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join, relative } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { usarPastaDeDados } from '../disco/dados'
 import { localizar } from './localizar'
 import { estadoDaMaquina } from './maquina'
 import { pastaDoApp } from './pastas'
@@ -9,13 +10,14 @@ import { pesarPastas } from './peso'
 
 let pasta = ''
 vi.mock('electron', () => ({
-  app: { getPath: () => join(pasta, 'dados'), getVersion: () => '1.2.3', isReady: () => false },
+  app: { getVersion: () => '1.2.3', isReady: () => false },
   safeStorage: {},
   session: { defaultSession: { getUserAgent: () => 'Mozilla/5.0 Chrome/156.0.0.0 Safari/537.36' } },
 }))
 
 beforeEach(async () => {
   pasta = await pastaDoTeste()
+  usarPastaDeDados(join(pasta, 'dados'))
 })
 const versions = Object.getOwnPropertyDescriptor(process, 'versions')!
 afterEach(() => {
@@ -136,6 +138,8 @@ test('the diagnosis answers on a machine that has nothing', async () => {
   sobreElectron()
   vi.stubEnv('PATH', pasta)
   vi.resetModules()
+  const dados = await import('../disco/dados')
+  dados.usarPastaDeDados(join(pasta, 'dados'))
   const { estadoDaMaquina } = await import('./maquina')
   const estado = await estadoDaMaquina('brave', { executavel: null, pasta: '/home/ana/.claude' })
   expect(estado).toMatchObject({

@@ -4,6 +4,7 @@ import { app, session } from 'electron'
 import type { Navegador } from '../../shared/ajustes'
 import type { AchadoDaMaquina, DiagnosticoDaMaquina } from '../../shared/registros/aplicacao'
 import { navegadoresInstalados } from '../ajustes/navegadores'
+import { pastaDeDados } from '../disco/dados'
 import { encryptionAvailability } from '../security/secrets'
 import { findGit } from './git'
 import { findNodeRuntime } from './node'
@@ -64,7 +65,7 @@ export async function estadoDaMaquina(
     versao: app.getVersion(),
     casca: casca(),
     node: process.versions.node,
-    pastaDeDados: app.getPath('userData'),
+    pastaDeDados: pastaDeDados(),
     achados,
     navegadores,
     transcritos: join(agente.pasta, 'projects'),

@@ -1,8 +1,8 @@
 // The application's own folders, and those of the person.
 import { mkdir } from 'node:fs/promises'
 import { homedir } from 'node:os'
-import { join } from 'node:path'
 import { app, shell } from 'electron'
+import { emDados, pastaDeDados } from '../disco/dados'
 
 const DA_PESSOA = ['desktop', 'documents', 'downloads', 'music', 'pictures', 'videos'] as const
 
@@ -21,8 +21,7 @@ export function pastasDaPessoa(): string[] {
 export function pastaDoApp(qual: 'dados' | 'projetos' | 'uso' | 'logs' | 'tresd'): string | null {
   // No log files are written: logs go to standard error.
   if (qual === 'logs') return null
-  const dados = app.getPath('userData')
-  return qual === 'dados' ? dados : join(dados, qual)
+  return qual === 'dados' ? pastaDeDados() : emDados(qual)
 }
 
 /** In the system's file manager. A folder that nothing was stored in yet is made first. Answers whether it opened. */

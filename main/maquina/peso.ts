@@ -1,8 +1,8 @@
 // How much of the disk the application's folders take. The packages of a few sites are hundreds of thousands of files, so
 // a thread of its own counts them: neither the window nor other work with files waits for it.
 import { Worker } from 'node:worker_threads'
-import { app } from 'electron'
 import type { PesoDaPasta } from '../../shared/registros/aplicacao'
+import { pastaDeDados } from '../disco/dados'
 
 const PESADAS = ['uso', 'projetos', 'mercado', 'catalogo', 'biblioteca', 'scrapper', 'logos', 'heros']
 
@@ -57,7 +57,7 @@ type Ouvinte = (ateAgora: PesoDaPasta[]) => void
 const pesar = (ouvinte: Ouvinte): Promise<PesoDaPasta[]> =>
   new Promise((pronto, falhou) => {
     let pesos: PesoDaPasta[] = []
-    const workerData: Tarefa = { dados: app.getPath('userData'), pastas: PESADAS, intervalo: INTERVALO_MS }
+    const workerData: Tarefa = { dados: pastaDeDados(), pastas: PESADAS, intervalo: INTERVALO_MS }
     new Worker(`(${contar})()`, { eval: true, workerData })
       .on('message', (contados: PesoDaPasta[]) => {
         pesos = contados.filter(({ bytes }) => bytes > 0).sort((a, b) => b.bytes - a.bytes)

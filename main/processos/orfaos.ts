@@ -3,6 +3,7 @@
 // alone. Windows needs none of this: there the children of a process end together with it.
 import type { ChildProcess } from 'node:child_process'
 import { readFile, readlink } from 'node:fs/promises'
+import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { allEnded, killGroup, killTree, runSafe, track } from './processos'
 
@@ -15,13 +16,11 @@ interface Processo {
 
 type Anotado = Processo & { pid: number }
 
-let arquivo: Arquivo<Anotado[]> | undefined
+const FORMATO = json<Anotado[]>(lido =>
+  Array.isArray(lido) ? lido.filter(anotado => typeof anotado?.quem === 'string') : [],
+)
 
-export function usarArquivoDeProcessos(caminho: string): void {
-  const limpar = (lido: unknown): Anotado[] =>
-    Array.isArray(lido) ? lido.filter(anotado => typeof anotado?.quem === 'string') : []
-  arquivo = new Arquivo(caminho, json(limpar))
-}
+const anotacoes = () => new Arquivo(emDados('processos'), FORMATO)
 
 /** For a child that leads a process group, and runs all the same when the disk is full. What it started ends with it. */
 export function cuidar<C extends ChildProcess>(child: C): C {
@@ -32,7 +31,8 @@ export function cuidar<C extends ChildProcess>(child: C): C {
 
 async function anotar(child: ChildProcess): Promise<void> {
   const { pid } = child
-  if (process.platform === 'win32' || !arquivo || !pid) return
+  if (process.platform === 'win32' || !pid) return
+  const arquivo = anotacoes()
   const fim = new Promise(saiu => child.once('exit', saiu))
   const processo = await olhar(pid)
   if (!processo) return
@@ -43,9 +43,9 @@ async function anotar(child: ChildProcess): Promise<void> {
 
 /** Ends what was left by an application that is gone, with everything that it has started. */
 export async function encerrarOrfaos(): Promise<void> {
-  const anotados = (await arquivo?.ler()) ?? []
+  const arquivo = anotacoes()
   const findos = new Set<number>()
-  for (const { pid, pai, quem } of anotados) {
+  for (const { pid, pai, quem } of await arquivo.ler()) {
     const processo = await olhar(pid)
     const vive = processo?.quem === quem
     if (vive && processo.pai === pai) continue // Another application is running, and this one is at work for it.
@@ -54,7 +54,7 @@ export async function encerrarOrfaos(): Promise<void> {
   }
   if (!findos.size) return
   await allEnded()
-  await arquivo?.mudar(atuais => atuais.filter(({ pid }) => !findos.has(pid)))
+  await arquivo.mudar(atuais => atuais.filter(({ pid }) => !findos.has(pid)))
 }
 
 /** Null when there is no such process, or it is somebody else's. */

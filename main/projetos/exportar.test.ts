@@ -1,20 +1,20 @@
 import { mkdir, readdir, readFile, rm, symlink, truncate, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { usarPastaDeDados } from '../disco/dados'
 import { exportarProjeto } from './exportar'
-import { usarRaizDeCopias } from './pastas'
 
 let base: string
 let realRoot: string
 let destino: string
 beforeEach(async () => {
   base = await pastaDoTeste()
+  usarPastaDeDados(base)
   realRoot = join(base, 'Loja', 'Loja - Copy')
   destino = join(base, 'fora', 'site')
   await mkdir(realRoot, { recursive: true })
 })
-afterEach(() => void usarRaizDeCopias(''))
 
 async function escrever(raiz: string, arquivos: Record<string, string>) {
   for (const [rel, texto] of Object.entries(arquivos)) {
@@ -84,7 +84,6 @@ test('replaces what an earlier export left, but never a file that was there befo
 })
 
 test('refuses a destination among the folders of any site, before making anything', async () => {
-  usarRaizDeCopias(join(base, 'projetos'))
   await escrever(realRoot, { 'index.html': '', 'css/a.css': '' })
   await escrever(join(base, 'Loja'), { 'CLAUDE.md': 'a memória', 'Loja/index.html': 'publicado' })
   await symlink(realRoot, join(base, 'atalho'))

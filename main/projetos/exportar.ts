@@ -4,9 +4,10 @@ import { basename, dirname, join, resolve } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
 import { andar, copiarArquivo } from '../disco/arvore'
 import { estaEm, realpathOuMesmo } from '../disco/caminhos'
+import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { DENIED_FILES, DENIED_SUBTREES } from '../security/paths'
-import { essenciaisDaCopia, raizDeCopias } from './pastas'
+import { essenciaisDaCopia } from './pastas'
 
 const NUNCA = new Set([...DENIED_SUBTREES, ...DENIED_FILES, 'node_modules', '.DS_Store', 'Thumbs.db'])
 
@@ -28,8 +29,7 @@ async function lugarReal(pasta: string): Promise<string> {
  * memory, the settings or what is published.
  */
 async function ehDeUmSite(realRoot: string, lugar: string): Promise<boolean> {
-  const raiz = raizDeCopias()
-  return estaEm(lugar, dirname(realRoot)) || (raiz !== '' && estaEm(lugar, await realpathOuMesmo(raiz)))
+  return estaEm(lugar, dirname(realRoot)) || estaEm(lugar, await realpathOuMesmo(emDados('projetos')))
 }
 
 /** Where this site was exported to before: only there may its files be replaced. */

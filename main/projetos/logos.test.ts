@@ -1,15 +1,15 @@
 import { readdir } from 'node:fs/promises'
 import { extname } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { guardarLogo, lerLogo, usarRaizDeLogos } from './logos'
+import { usarPastaDeDados } from '../disco/dados'
+import { guardarLogo, lerLogo } from './logos'
 
 let pasta: string
 beforeEach(async () => {
   pasta = await pastaDoTeste()
-  usarRaizDeLogos(pasta)
+  usarPastaDeDados(pasta)
 })
-afterEach(() => void usarRaizDeLogos(''))
 
 const url = (tipo: string, bytes = 3) =>
   `data:image/${tipo};base64,${Buffer.alloc(bytes, 'x').toString('base64')}`

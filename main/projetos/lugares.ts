@@ -2,7 +2,7 @@
 import { realpath, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { ehPastaMesmo, realpathOuMesmo } from '../disco/caminhos'
-import { raizDeCopias } from './pastas'
+import { emDados } from '../disco/dados'
 import { ProjectMovedError, type ProjectRecord } from './projeto'
 
 /** The part of a record that tells where its folders are. */
@@ -36,7 +36,7 @@ export async function reencontrar(
   temDono: (pasta: string) => boolean,
 ): Promise<Partial<ProjectRecord> | null> {
   const { root, origem, fingerprint } = record
-  const pasta = join(raizDeCopias(), basename(dirname(root)))
+  const pasta = join(emDados('projetos'), basename(dirname(root)))
   if (origem && pasta !== dirname(root) && !temDono(pasta)) {
     const copia = join(pasta, basename(root))
     const oficial = join(pasta, basename(origem.root))

@@ -2,16 +2,17 @@ import fs from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { usarPastaDeDados } from '../disco/dados'
 import { terminarGravacoes } from '../disco/disco'
 import { copiarParaTrabalho } from './copia'
 import { ProjectManifest } from './manifesto'
-import { usarRaizDeCopias } from './pastas'
 import { CopiaAusenteError, ProjectMovedError, type ProjectRecord, UnknownProjectError } from './projeto'
 
 let pasta: string
 let manifest: ProjectManifest
 beforeEach(async () => {
   pasta = await pastaDoTeste()
+  usarPastaDeDados(pasta)
   manifest = await aberto()
 })
 afterEach(terminarGravacoes)
@@ -35,7 +36,6 @@ const registrar = (origemRoot: string, name = 'Loja') =>
   manifest.registrarComCopia({
     origemRoot,
     name,
-    raizCopias: aqui('projetos'),
     copiar: copiarParaTrabalho,
     extras: { tipo: 'estatico' },
   })
@@ -104,7 +104,7 @@ describe('registration', () => {
       await copiarParaTrabalho(de, para)
     }
     const meu = await pagina('meu')
-    const dados = { name: 'Loja', raizCopias: aqui('projetos'), copiar: semLugar }
+    const dados = { name: 'Loja', copiar: semLugar }
     await expect(manifest.registrarComCopia({ ...dados, origemRoot: meu })).rejects.toThrow('ENOSPC')
     expect(await fs.readdir(aqui('projetos'))).toEqual([])
     expect(manifest.registros()).toEqual([])
@@ -148,7 +148,7 @@ describe('verification', () => {
     expect((await guardados())[0]!.fingerprint).toEqual(fingerprint)
   })
 
-  const abrir = (id: string) => manifest.garantirCopia(id, aqui('projetos'), copiarParaTrabalho)
+  const abrir = (id: string) => manifest.garantirCopia(id, copiarParaTrabalho)
 
   test.each<[string, (copia: string) => Promise<unknown>]>([
     ['a link', copia => fs.symlink(aqui('outra'), copia, 'junction')],
@@ -191,7 +191,7 @@ describe('verification', () => {
     for (const nome of ['projetos', 'projects.json'])
       await fs.cp(aqui(nome), aqui('maria', nome), { recursive: true })
     pasta = aqui('maria')
-    usarRaizDeCopias(aqui('projetos'))
+    usarPastaDeDados(pasta)
     const daqui = {
       realRoot: aqui('projetos/Loja/Loja - Copy'),
       origem: { realRoot: aqui('projetos/Loja/Loja') },
@@ -227,7 +227,7 @@ test('two runs of the application keep the sites of both, and what one forgets s
   await outro.remover(velho.id)
   await fs.rename(daqui.root, aqui('backup'))
   await fs.cp(aqui('backup'), daqui.root, { recursive: true })
-  await este.garantirCopia(daqui.id, aqui('projetos'), copiarParaTrabalho)
+  await este.garantirCopia(daqui.id, copiarParaTrabalho)
   for (const run of [este, outro, await aberto()])
     expect((await run.list()).map(({ id }) => id)).toEqual([dela.id, daqui.id])
   expect(await este.verify(dela.id)).toEqual(dela)

@@ -5,6 +5,7 @@ import { mkdir, realpath, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { criarPasta, ehPasta, realpathOuMesmo } from '../disco/caminhos'
+import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { Lembrado } from '../disco/lembrado'
 import { naFilaDoSite } from './fila'
@@ -35,7 +36,6 @@ interface NovoSite {
   /** The folder that the site comes from. */
   origemRoot: string
   name: string
-  raizCopias: string
   copiar: Copiar
   extras?: Extras
 }
@@ -130,17 +130,11 @@ export class ProjectManifest {
    * A new site from a folder that is only read, or from one that already stands where an official folder belongs. Such
    * a folder is taken as it is, unless its project folder is another site's: then it is read like any other.
    */
-  async registrarComCopia({
-    origemRoot,
-    name,
-    raizCopias,
-    copiar,
-    extras,
-  }: NovoSite): Promise<ProjectRecord> {
+  async registrarComCopia({ origemRoot, name, copiar, extras }: NovoSite): Promise<ProjectRecord> {
     const escolhida = await realpath(origemRoot)
     if (!(await ehPasta(escolhida))) throw new Error('a raiz do projeto precisa ser uma pasta')
-    const pronta = await this.tomarPronta(escolhida, name, raizCopias)
-    const pasta = pronta ?? (await this.pastaLivre(raizCopias, name))
+    const pronta = await this.tomarPronta(escolhida, name)
+    const pasta = pronta ?? (await this.pastaLivre(name))
     const { oficial, copia, essenciais } = caminhos(pasta, name)
     const id = randomUUID()
     try {
@@ -169,7 +163,7 @@ export class ProjectManifest {
   }
 
   /** Opens a site. One of an earlier version is brought into its project folder. */
-  garantirCopia(id: string, raizCopias: string, copiar: Copiar): Promise<ProjectRecord> {
+  garantirCopia(id: string, copiar: Copiar): Promise<ProjectRecord> {
     const arrumar = async () => {
       const record = this.resolve(id)
       if (estaArrumado(record)) {
@@ -177,7 +171,7 @@ export class ProjectManifest {
         await garantirEsqueleto(essenciaisDaCopia(achado.root))
         return achado
       }
-      const pasta = record.pasta ?? pastaEmVolta(record) ?? (await this.pastaLivre(raizCopias, record.name))
+      const pasta = record.pasta ?? pastaEmVolta(record) ?? (await this.pastaLivre(record.name))
       // Written down before anything moves: after an interruption, the move goes on into the same folder.
       if (!record.pasta) await this.mudar(id, { pasta })
       return this.mudar(id, await migrar(record, pasta, copiar))
@@ -199,19 +193,20 @@ export class ProjectManifest {
   }
 
   /** The project folder around a chosen folder, when that is an official folder that no site has yet. */
-  private async tomarPronta(escolhida: string, name: string, raizCopias: string): Promise<string | null> {
+  private async tomarPronta(escolhida: string, name: string): Promise<string | null> {
     const emVolta = dirname(escolhida)
-    const pasta = join(raizCopias, basename(emVolta))
+    const projetos = emDados('projetos')
+    const pasta = join(projetos, basename(emVolta))
     const noLugar =
-      dirname(emVolta) === (await realpathOuMesmo(raizCopias)) && basename(escolhida) === nomeDePasta(name)
+      dirname(emVolta) === (await realpathOuMesmo(projetos)) && basename(escolhida) === nomeDePasta(name)
     if (!noLugar || (await temCopia(pasta)) || this.temDono(pasta)) return null
     this.tomadas.add(pasta)
     return pasta
   }
 
-  private async pastaLivre(raizCopias: string, name: string): Promise<string> {
-    const base = join(raizCopias, nomeDePasta(name))
-    await mkdir(raizCopias, { recursive: true })
+  private async pastaLivre(name: string): Promise<string> {
+    const base = join(emDados('projetos'), nomeDePasta(name))
+    await mkdir(dirname(base), { recursive: true })
     for (let i = 1; i <= MAX_PASTAS; i++) {
       const pasta = i === 1 ? base : `${base} (${i})`
       if (this.temDono(pasta) || !(await criarPasta(pasta))) continue

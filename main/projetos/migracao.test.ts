@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { andar } from '../disco/arvore'
+import { usarPastaDeDados } from '../disco/dados'
 import { terminarGravacoes } from '../disco/disco'
 import { copiarParaTrabalho } from './copia'
 import { ProjectManifest } from './manifesto'
@@ -11,6 +12,7 @@ import type { Copiar, ProjectRecord } from './projeto'
 let pasta: string
 beforeEach(async () => {
   pasta = await pastaDoTeste()
+  usarPastaDeDados(pasta)
 })
 afterEach(async () => {
   vi.restoreAllMocks()
@@ -74,7 +76,7 @@ async function aberto(record?: Partial<ProjectRecord>) {
   }
   const manifest = new ProjectManifest(aqui('projects.json'), pasta)
   await manifest.load()
-  return { manifest, preparar: (copiar: Copiar) => manifest.garantirCopia('x', aqui('projetos'), copiar) }
+  return { manifest, preparar: (copiar: Copiar) => manifest.garantirCopia('x', copiar) }
 }
 
 const CASOS = [

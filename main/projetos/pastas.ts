@@ -20,15 +20,6 @@ export const PARCIAL = '.mivo~'
 /** Holds the shared memory of all sites, beside the project folders. */
 export const PASTA_ACERVO = 'mivo acervo'
 
-let raiz = ''
-
-/** Start-up says where the project folders lie. */
-export function usarRaizDeCopias(pasta: string): void {
-  raiz = pasta
-}
-
-export const raizDeCopias = (): string => raiz
-
 const MAX_NOME = 80
 const PROIBIDOS = /[\\/:*?"<>|]/g
 /** Names that Windows gives to devices, whatever their case. */

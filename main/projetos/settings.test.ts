@@ -2,7 +2,8 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { gravar, usarArquivoDeAjustes } from '../ajustes/ajustes'
+import { gravar } from '../ajustes/ajustes'
+import { usarPastaDeDados } from '../disco/dados'
 import { lerSettings, mudarSettings, restante, somarGasto } from './settings'
 
 const HAIKU = 'claude-haiku-4-5-20251001'
@@ -37,7 +38,7 @@ test.each<[string, string, object]>([
 })
 
 test('a change and the cost of turns at the same moment are all kept', async () => {
-  usarArquivoDeAjustes(join(pasta, 'ajustes.json'))
+  usarPastaDeDados(pasta)
   await gravar({ modeloPadrao: HAIKU })
   await Promise.all([
     somarGasto(realRoot, 1.5),

@@ -2,12 +2,12 @@ import fs from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { usarPastaDeDados } from '../disco/dados'
 import { terminarGravacoes } from '../disco/disco'
 import { listCheckpoints } from '../git/git'
 import { findGit } from '../maquina/git'
 import { copiarArvore } from '../projetos/copia'
 import { ProjectManifest } from '../projetos/manifesto'
-import { usarRaizDeCopias } from '../projetos/pastas'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from './nascimento'
 
 let pasta: string
@@ -15,7 +15,7 @@ let manifest: ProjectManifest
 beforeEach(async () => {
   pasta = await pastaDoTeste()
   vi.stubEnv('HOME', pasta)
-  usarRaizDeCopias(aqui('projetos'))
+  usarPastaDeDados(pasta)
   manifest = new ProjectManifest(aqui('projects.json'), pasta)
 })
 afterEach(async () => {

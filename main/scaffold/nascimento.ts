@@ -4,10 +4,11 @@ import { mkdir, readdir } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { instalarAgentes } from '../agente/subagentes'
 import { criarPasta } from '../disco/caminhos'
+import { emDados } from '../disco/dados'
 import { type GitDeps, initRepo } from '../git/git'
 import { copiarParaTrabalho } from '../projetos/copia'
 import type { Extras, ProjectManifest } from '../projetos/manifesto'
-import { ESSENCIAIS, nomeDePasta, raizDeCopias, temCopia } from '../projetos/pastas'
+import { ESSENCIAIS, nomeDePasta, temCopia } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from './scaffold'
 
@@ -24,7 +25,6 @@ export async function nascerProjeto(
   const site = await manifest.registrarComCopia({
     origemRoot: destino,
     name: nome,
-    raizCopias: raizDeCopias(),
     copiar: copiarParaTrabalho,
     extras,
   })
@@ -36,7 +36,7 @@ export async function nascerProjeto(
 
 /** Project folders are tried by number until one is free. */
 const candidata = (base: string, n: number) =>
-  join(raizDeCopias(), n === 1 ? base : `${base} ${n <= MAX_NUMERO ? n : Date.now()}`)
+  join(emDados('projetos'), n === 1 ? base : `${base} ${n <= MAX_NUMERO ? n : Date.now()}`)
 
 /** The place where a picker for a new site begins. The person may still choose another, so nobody owns it yet. */
 export async function pastaSugerida(manifest: ProjectManifest, nome: string): Promise<string> {
@@ -53,7 +53,7 @@ export async function pastaSugerida(manifest: ProjectManifest, nome: string): Pr
 /** An empty official folder in a project folder of its own, for a site that is about to be born. */
 export async function pastaNovaEmProjetos(manifest: ProjectManifest, nome: string): Promise<string> {
   const base = nomeDePasta(nome)
-  await mkdir(raizDeCopias(), { recursive: true })
+  await mkdir(emDados('projetos'), { recursive: true })
   for (let n = 1; ; n++) {
     const pasta = candidata(base, n)
     const oficial = join(pasta, base)

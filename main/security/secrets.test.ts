@@ -2,6 +2,7 @@ import fs from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { emDados, usarPastaDeDados } from '../disco/dados'
 import { redact, secretValues } from './redact'
 import { encryptionAvailability, hint, SecretStore, type Sistema } from './secrets'
 
@@ -9,7 +10,8 @@ let pasta: string
 let arquivo: string
 beforeEach(async () => {
   pasta = await pastaDoTeste()
-  arquivo = join(pasta, 'secrets.v1.bin')
+  usarPastaDeDados(pasta)
+  arquivo = emDados('segredosDoElectron')
 })
 afterEach(() => {
   vi.restoreAllMocks()
@@ -112,7 +114,7 @@ test('a file that cannot be decrypted is kept aside, not written over', async ()
 
 test('our own layer takes along what it stored in Electron’s file, once, and leaves what Electron stored', async () => {
   const naCamada = async (opcoes = {}) => {
-    const store = new SecretStore(join(pasta, 'secrets.camada.v1.bin'), sistema(opcoes))
+    const store = new SecretStore(emDados('segredosDaCamada'), sistema(opcoes))
     await store.load()
     return store
   }

@@ -1,10 +1,10 @@
 // The person's credentials, encrypted as one block by the operating system. Where it can't, they live in memory and
 // are gone when the application quits.
 import { rename } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
 import { app, safeStorage } from 'electron'
 import type { SecretMode, SecretStatus } from '../../shared/registros/aplicacao'
 import { existe } from '../disco/caminhos'
+import { emDados } from '../disco/dados'
 import { Arquivo, type Formato, lerInteiro, type Mudanca } from '../disco/disco'
 import { Lembrado } from '../disco/lembrado'
 import { secretValues } from './redact'
@@ -49,13 +49,9 @@ const cifrado = ({ safeStorage }: Sistema): Formato<Segredos> => ({
   escrever: segredos => safeStorage.encryptString(JSON.stringify(Object.fromEntries(segredos))),
 })
 
-/** Electron and our own desktop layer can't read what the other has encrypted, and people come to run both. */
-const DO_ELECTRON = 'secrets.v1.bin'
-const DA_CAMADA = 'secrets.camada.v1.bin'
-
 async function abrirCofre(caminho: string, sistema: Sistema): Promise<Arquivo<Segredos>> {
   const formato = cifrado(sistema)
-  const antigo = join(dirname(caminho), DO_ELECTRON)
+  const antigo = emDados('segredosDoElectron')
   // The layer used Electron's file as well until it got its own, and takes along what it stored there.
   if (antigo !== caminho && !(await existe(caminho)))
     try {
@@ -70,7 +66,7 @@ export class SecretStore {
   private modo: SecretMode = { mode: 'ephemeral', why: 'nao-carregado' }
 
   static defaultFile(): string {
-    return join(app.getPath('userData'), process.versions.electron ? DO_ELECTRON : DA_CAMADA)
+    return emDados(process.versions.electron ? 'segredosDoElectron' : 'segredosDaCamada')
   }
 
   constructor(

@@ -7,7 +7,8 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import type { EtapaDoDev } from '../../shared/registros/sites'
-import { encerrarOrfaos, usarArquivoDeProcessos } from '../processos/orfaos'
+import { emDados, usarPastaDeDados } from '../disco/dados'
+import { encerrarOrfaos } from '../processos/orfaos'
 import { entrarEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from '../scaffold/scaffold'
@@ -118,8 +119,8 @@ test('a site runs with the least environment, keeps its address over a restart a
 test.skipIf(process.platform === 'win32')(
   'what a killed application has left ends at the next start',
   async () => {
-    const arquivo = join(pasta, 'processos.json')
-    usarArquivoDeProcessos(arquivo)
+    usarPastaDeDados(pasta)
+    const arquivo = emDados('processos')
     const site = await comServidor()
     await iniciarSite(site, await umaPorta(), plateia().palco)
     const anotados: object[] = await vi.waitFor(async () => JSON.parse(await readFile(arquivo, 'utf8')))

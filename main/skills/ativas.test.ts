@@ -2,16 +2,17 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { atualizarSkillsDoMivo, skillsDoMivo, usarRaizDeSkills } from './ativas'
+import { emDados, usarPastaDeDados } from '../disco/dados'
+import { atualizarSkillsDoMivo, skillsDoMivo } from './ativas'
 
 test('a skill counts as switched on only while the store has it', async () => {
-  const raiz = await pastaDoTeste()
-  usarRaizDeSkills(raiz)
+  usarPastaDeDados(await pastaDoTeste())
+  const raiz = emDados('skills')
   await atualizarSkillsDoMivo()
   expect(skillsDoMivo()).toEqual(new Set())
 
   for (const id of ['ligada', 'desligada']) {
-    await mkdir(join(raiz, id))
+    await mkdir(join(raiz, id), { recursive: true })
     await writeFile(join(raiz, id, 'origem.json'), '{}')
   }
   await writeFile(join(raiz, 'estado.json'), '{"ativas":["ligada","apagada","../skills/ligada",7]}')

@@ -3,6 +3,7 @@
 import { join } from 'node:path'
 import { ID_CURTO } from '../../shared/esquemas/base'
 import { existe } from '../disco/caminhos'
+import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 
 const ESTADO = json<string[]>(lido => {
@@ -10,21 +11,13 @@ const ESTADO = json<string[]>(lido => {
   return Array.isArray(ativas) ? ativas.filter(id => typeof id === 'string' && ID_CURTO.test(id)) : []
 })
 
-let raiz = ''
 let ativas: ReadonlySet<string> = new Set()
-
-/** Start-up says where the store lies. */
-export function usarRaizDeSkills(pasta: string): void {
-  raiz = pasta
-}
-
-export const raizDeSkills = (): string => raiz
 
 /** As `atualizarSkillsDoMivo` last found them. */
 export const skillsDoMivo = (): ReadonlySet<string> => ativas
 
 export async function atualizarSkillsDoMivo(): Promise<void> {
-  const ids = await new Arquivo(join(raiz, 'estado.json'), ESTADO).ler()
-  const guardadas = await Promise.all(ids.map(id => existe(join(raiz, id, 'origem.json'))))
+  const ids = await new Arquivo(emDados('skillsAtivas'), ESTADO).ler()
+  const guardadas = await Promise.all(ids.map(id => existe(join(emDados('skills'), id, 'origem.json'))))
   ativas = new Set(ids.filter((_, i) => guardadas[i]))
 }

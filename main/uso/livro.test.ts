@@ -2,23 +2,14 @@ import { appendFile, readdir, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { emDados, usarPastaDeDados } from '../disco/dados'
 import { agregar, EXTRATO_VAZIO } from './extrato'
-import {
-  apagar,
-  delta,
-  type Lancamento,
-  lancamentos,
-  registrar,
-  tamanhoEmBytes,
-  usarRaizDoLivro,
-} from './livro'
+import { apagar, delta, type Lancamento, lancamentos, registrar, tamanhoEmBytes } from './livro'
 
-let pasta: string
 let livro: string
 beforeEach(async () => {
-  pasta = await pastaDoTeste()
-  livro = join(pasta, 'uso')
-  usarRaizDoLivro(livro)
+  usarPastaDeDados(await pastaDoTeste())
+  livro = emDados('uso')
 })
 afterEach(() => void vi.unstubAllEnvs())
 
@@ -143,6 +134,6 @@ test('a book that can be neither read nor written is an empty one, and costs the
 
 test('a deletion that leaves the book behind is not reported as done', async () => {
   await writeFile(livro, '')
-  usarRaizDoLivro(join(livro, 'uso'))
+  usarPastaDeDados(livro)
   await expect(apagar()).rejects.toThrow()
 })

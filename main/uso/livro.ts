@@ -4,6 +4,7 @@
 import { readdir, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { ModelUsage } from '@anthropic-ai/claude-agent-sdk'
+import { emDados } from '../disco/dados'
 import { insistir, naFila } from '../disco/disco'
 import { acrescentarLinhas, lerLinhas } from '../disco/linhas'
 
@@ -32,13 +33,6 @@ export interface Lancamento extends Consumo, Procedencia {
 
 /** The running totals of one agent session, by model. */
 export type Acumulado = Readonly<Record<string, Partial<ModelUsage>>>
-
-let raiz = ''
-
-/** Until start-up has said where the book lies, it stays empty. */
-export function usarRaizDoLivro(pasta: string): void {
-  raiz = pasta
-}
 
 export const numero = (valor: unknown): number => (Number.isFinite(valor) ? (valor as number) : 0)
 
@@ -71,29 +65,30 @@ export function lancamentos(
 }
 
 /** Whatever is done with the book happens in the order of asking, so what is booked after a deletion stays. */
-const noLivro = <T>(passo: () => Promise<T>, seFalhar: T): Promise<T> =>
-  raiz ? naFila(raiz, passo).catch(() => seFalhar) : Promise.resolve(seFalhar)
+function noLivro<T>(passo: (livro: string) => Promise<T>): Promise<T> {
+  const livro = emDados('uso')
+  return naFila(livro, () => passo(livro))
+}
 
 /** The lines of one turn, which share their time. */
 export async function registrar(linhas: readonly Lancamento[]): Promise<void> {
   const [primeira] = linhas
   if (!primeira) return
   const mes = primeira.em.slice(0, 7)
-  await noLivro(() => acrescentarLinhas(join(raiz, `${mes}.jsonl`), linhas), undefined)
+  await noLivro(livro => acrescentarLinhas(join(livro, `${mes}.jsonl`), linhas)).catch(() => {})
 }
 
 /** Fails when something of the book is left: nobody may be told that it is gone. */
-export async function apagar(): Promise<void> {
-  if (raiz) await naFila(raiz, () => insistir(() => rm(raiz, { recursive: true, force: true })))
-}
+export const apagar = (): Promise<void> =>
+  noLivro(livro => insistir(() => rm(livro, { recursive: true, force: true })))
 
 /** The book's size on disk. */
 export const tamanhoEmBytes = (): Promise<number> =>
-  noLivro(async () => {
-    const medir = (nome: string) => stat(join(raiz, nome)).catch(() => ({ size: 0 }))
-    const meses = await Promise.all((await readdir(raiz)).map(medir))
+  noLivro(async livro => {
+    const medir = (nome: string) => stat(join(livro, nome)).catch(() => ({ size: 0 }))
+    const meses = await Promise.all((await readdir(livro)).map(medir))
     return meses.reduce((soma, { size }) => soma + size, 0)
-  }, 0)
+  }).catch(() => 0)
 
 const ehLancamento = (lido: unknown): lido is Lancamento => {
   const { em, projeto } = Object(lido)
@@ -102,8 +97,8 @@ const ehLancamento = (lido: unknown): lido is Lancamento => {
 
 /** Shows every line of the book as it is at this moment. */
 export const percorrer = (ver: (linha: Lancamento) => void): Promise<void> =>
-  noLivro(async () => {
-    const meses = (await readdir(raiz)).filter(nome => nome.endsWith('.jsonl'))
+  noLivro(async livro => {
+    const meses = (await readdir(livro)).filter(nome => nome.endsWith('.jsonl'))
     for (const mes of meses)
-      for await (const lido of lerLinhas(join(raiz, mes))) if (ehLancamento(lido)) ver(lido)
-  }, undefined)
+      for await (const lido of lerLinhas(join(livro, mes))) if (ehLancamento(lido)) ver(lido)
+  }).catch(() => {})
