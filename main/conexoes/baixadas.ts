@@ -4,7 +4,7 @@ import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 
 const FORMATO = json<McpBaixado[]>(lido =>
-  Array.isArray(lido) ? lido.filter(({ id, nome } = Object(lido)) => typeof id === 'string' && nome) : [],
+  Array.isArray(lido) ? lido.filter(baixada => typeof baixada?.id === 'string' && baixada.nome) : [],
 )
 
 export const listarBaixadas = (): Promise<readonly McpBaixado[]> =>

@@ -2,15 +2,9 @@
 // secret; entries are judged when they are used, since they may have come with a folder made elsewhere.
 import { join } from 'node:path'
 import { Arquivo, json } from '../disco/disco'
+import { mapa } from '../leitores'
 
-const FORMATO = json<{ mcpServers: Record<string, unknown> }>(
-  lido => {
-    const { mcpServers } = Object(lido)
-    const ehMapa = typeof mcpServers === 'object' && !Array.isArray(mcpServers)
-    return { mcpServers: ehMapa ? { ...mcpServers } : {} }
-  },
-  { fim: '\n' },
-)
+const FORMATO = json(lido => ({ mcpServers: mapa(Object(lido).mcpServers) ?? {} }), { fim: '\n' })
 
 /** Never fails. */
 export const readMcpJson = (realRoot: string): Promise<{ mcpServers: Record<string, unknown> }> =>

@@ -111,7 +111,7 @@ test('what a site brings along can’t run its own files, call anyone, take our 
 
 test('a credential only goes where the person meant it to go', async () => {
   const baixada = { id: 'agenda', nome: 'io.github.ana/agenda', onde: 'remoto', envKeys: ['TOKEN', 'OUTRO'] }
-  await por('skills/mcp-baixados.json', [{ ...baixada, url: 'https://agenda.com/mcp' }, 'lixo'])
+  await por('skills/mcp-baixados.json', [{ ...baixada, url: 'https://agenda.com/mcp' }, 'lixo', null])
   await instalar('@stripe/mcp', { bin: 'index.js' })
   await instalar('outro', { bin: 'index.js' })
   const { servidores } = await montar({

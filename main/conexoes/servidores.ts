@@ -7,6 +7,7 @@ import { ID_CURTO } from '../../shared/esquemas/base'
 import type { McpBaixado } from '../../shared/registros/conexoes'
 import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
+import { distintos, texto } from '../leitores'
 import { findNodeRuntime } from '../maquina/node'
 import { mcpEnv } from '../processos/env'
 import { listar } from './ativas'
@@ -32,7 +33,7 @@ const ehEndereco = (valor: unknown): valor is string =>
  */
 function entryDoProjeto(id: string, referencia: unknown): Servidor | null {
   const { type, url, command, args, envKeys } = Object(referencia)
-  const comum = { id, envKeys: Array.isArray(envKeys) ? envKeys.filter(ehTexto) : [] }
+  const comum = { id, envKeys: distintos(texto)(envKeys) ?? [] }
   if (type === 'http') return ehEndereco(url) ? { ...comum, transport: 'http', url } : null
   return ehTexto(command) && !args?.length ? { ...comum, transport: 'stdio', pkg: command, args: [] } : null
 }

@@ -6,6 +6,7 @@ import { dirname, join } from 'node:path'
 import type { ContaLocal, DiagnosticoDaConta } from '../../shared/registros/conta'
 import { ehPasta, existe } from '../disco/caminhos'
 import { Arquivo, json } from '../disco/disco'
+import { texto } from '../leitores'
 import { agentEnv } from '../processos/env'
 import { runSafe } from '../processos/processos'
 import { comandoDeLogin } from './comandoDeLogin'
@@ -81,8 +82,6 @@ export async function contaLocal(): Promise<ContaLocal | null> {
   return null
 }
 
-const texto = (valor: unknown) => (typeof valor === 'string' ? valor : null)
-
 function lerConta(lido: unknown): ContaLocal | null {
   const conta = Object(Object(lido).oauthAccount)
   const email = texto(conta.emailAddress) ?? ''
@@ -91,7 +90,7 @@ function lerConta(lido: unknown): ContaLocal | null {
   return {
     nome,
     email,
-    organizacao: texto(conta.organizationName),
-    plano: texto(conta.seatTier) ?? texto(conta.billingType),
+    organizacao: texto(conta.organizationName) ?? null,
+    plano: texto(conta.seatTier) ?? texto(conta.billingType) ?? null,
   }
 }

@@ -4,6 +4,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Checkpoint } from '../../shared/registros/sites'
+import { cortar } from '../leitores'
 import { redact } from '../security/redact'
 import { certo, comGit, type Git, type GitDeps, IDENTIDADE, PRAZO_DO_SITE_MS } from './comando'
 import { adicionar, COMPLETO, esquecerModulos, listarArquivos, poupar, trocarNomes } from './indice'
@@ -34,7 +35,7 @@ async function garantirRepo(git: Git, realRoot: string): Promise<boolean> {
 /** The label may be a whole request, and what is committed may be sent to others one day. */
 function assuntoDe(label: string): string {
   const linha = redact(label).replace(/[\s\u0000-\u001f\u007f]+/g, ' ')
-  return `mivo: ${linha.trim()}`.slice(0, MAX_ASSUNTO).replace(/[\ud800-\udbff]$/, '')
+  return cortar(`mivo: ${linha.trim()}`, MAX_ASSUNTO)
 }
 
 async function gravar(git: Git, label: string, ...opcoes: string[]): Promise<boolean> {

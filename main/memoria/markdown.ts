@@ -1,5 +1,6 @@
 // Texts of one site end up in Markdown that the agent of another one reads. What goes into a line stays in that line,
 // whatever is in it: it can't open a code block, close one of our comments or pass for a heading.
+import { cortar } from '../leitores'
 
 const MAX_LINHA = 200
 
@@ -9,7 +10,7 @@ export function emLinha(texto: string, max = MAX_LINHA): string {
     .replaceAll('`', "'")
     .replace(/[\s\u0000-\u001f\u007f-\u009f]+/g, ' ')
     .trim()
-  return limpo.length > max ? `${limpo.slice(0, max - 3).replace(/[\ud800-\udbff]$/, '')}…` : limpo
+  return limpo.length > max ? `${cortar(limpo, max - 3)}…` : limpo
 }
 
 /** A path as code. It is left as it is, so a name with backticks in it gets more of them around it. */

@@ -6,6 +6,7 @@ import { andar, copiarArquivo } from '../disco/arvore'
 import { estaEm, realpathOuMesmo } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
+import { lista, ou, texto } from '../leitores'
 import { DENIED_FILES, DENIED_SUBTREES } from '../security/paths'
 import { essenciaisDaCopia } from './pastas'
 
@@ -36,9 +37,7 @@ async function ehDeUmSite(realRoot: string, lugar: string): Promise<boolean> {
 const destinosDe = (realRoot: string) =>
   new Arquivo(
     join(essenciaisDaCopia(realRoot), 'exportacoes.json'),
-    json(lido => (Array.isArray(lido) ? lido.filter(destino => typeof destino === 'string') : []), {
-      fim: '\n',
-    }),
+    json(ou([], lista(texto)), { fim: '\n' }),
   )
 
 /**

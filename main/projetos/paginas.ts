@@ -5,6 +5,7 @@ import type { PaginaDoSite } from '../../shared/registros/sites'
 import { andar } from '../disco/arvore'
 import { textoDaPagina } from '../disco/codificacao'
 import { Arquivo, json } from '../disco/disco'
+import { cortar, mapa, texto } from '../leitores'
 import { containPath } from '../security/paths'
 import { ESSENCIAIS, essenciaisDaCopia } from './pastas'
 import { tituloDe } from './titulo'
@@ -79,17 +80,10 @@ export async function listarPaginas(
 
 type Nomes = Record<string, string>
 
-/** The cut may leave half a letter at the end. */
-const limparNome = (nome: unknown) =>
-  typeof nome === 'string'
-    ? nome
-        .trim()
-        .slice(0, MAX_NOME)
-        .replace(/[\ud800-\udbff]$/, '')
-    : ''
+const limparNome = (nome: unknown) => cortar((texto(nome) ?? '').trim(), MAX_NOME)
 
 function limparNomes(lidos: unknown): Nomes {
-  const pares = Array.isArray(lidos) ? [] : Object.entries(Object(lidos))
+  const pares = Object.entries(mapa(lidos) ?? {})
   return Object.fromEntries(pares.map(([rel, nome]) => [rel, limparNome(nome)]).filter(([, nome]) => nome))
 }
 

@@ -1,7 +1,5 @@
 // What the programs of a site write, as short as the person needs it.
-
-export const cortar = (texto: string, maximo: number): string =>
-  texto.slice(0, maximo).replace(/[\ud800-\udbff]$/, '')
+import { cortar } from '../leitores'
 
 /** The last one is from Windows in Portuguese, whose accents arrive in a code of their own. */
 const DE_ERRO = /error[\]:]+ \S|not found|permission denied|not recognized|reconhecid/i

@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { delimiter, dirname } from 'node:path'
 import { stripVTControlCharacters } from 'node:util'
 import type { EtapaDoDev } from '../../shared/registros/sites'
+import { cortar } from '../leitores'
 import { findNodeRuntime } from '../maquina/node'
 import { siteEnv } from '../processos/env'
 import { runSafe } from '../processos/processos'
@@ -12,7 +13,6 @@ import { type Servidor, servirPasta } from './estatico'
 import { garantirPacotes } from './instalacao'
 import { acharSaida, planoDe } from './plano'
 import { portaPara } from './portas'
-import { cortar } from './saida'
 
 const PRAZO_DA_INSTALACAO_MS = 300_000
 const PRAZO_DO_BUILD_MS = 600_000

@@ -5,11 +5,9 @@ import { ID_CURTO } from '../../shared/esquemas/base'
 import { existe } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
+import { lista, padrao } from '../leitores'
 
-const ESTADO = json<string[]>(lido => {
-  const { ativas } = Object(lido)
-  return Array.isArray(ativas) ? ativas.filter(id => typeof id === 'string' && ID_CURTO.test(id)) : []
-})
+const ESTADO = json(lido => lista(padrao(ID_CURTO))(Object(lido).ativas) ?? [])
 
 let ativas: ReadonlySet<string> = new Set()
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizar } from './medidas'
+import { normalizar } from './qualidade/medidas'
 
 /** A page that sends as little as it may. */
 const cru = (outro: object = {}) => ({
