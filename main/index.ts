@@ -31,6 +31,10 @@ if (process.platform === 'darwin') process.env.PATH += ':/opt/homebrew/bin:/usr/
 // On Windows notices and the pinned icon belong to the shortcut that the installer made, which goes by this name.
 if (app.isPackaged && process.platform === 'win32') app.setAppUserModelId('app.mivo')
 
+// Before anything connects, and before the first window.
+const { MIVO_HOSTS } = process.env
+if (!app.isPackaged && MIVO_HOSTS) await (await import('./rede/desvio')).desviar(MIVO_HOSTS)
+
 // Only what people install insists on being alone: several source trees may run side by side.
 if (app.isPackaged && !app.requestSingleInstanceLock()) app.quit()
 else {

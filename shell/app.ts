@@ -2,6 +2,7 @@
 // that no Chromium process outlives the application.
 import { existsSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { commandLine } from './chromium'
 import { hosts } from './host'
 import { instance, type SecondStart } from './instance'
 import { prepareKeychain } from './keychain'
@@ -16,6 +17,7 @@ import type { BrowserWindow } from './window'
 class App extends StrictEmitter {
   readonly name = 'Mivo'
   readonly isPackaged = false
+  readonly commandLine = commandLine
   /** Windows that aren't closed yet, oldest first. */
   readonly windows = new Set<BrowserWindow>()
 

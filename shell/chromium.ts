@@ -7,6 +7,7 @@ import type { Readable, Writable } from 'node:stream'
 import { Connection } from './cdp'
 import { options } from './options'
 import { findProgram } from './programs'
+import { strict } from './strict'
 
 const LINUX = [
   'chromium',
@@ -72,6 +73,13 @@ const FLAGS = [
   '--disable-quic',
   `--disable-features=${UNWANTED.join()}`,
 ]
+
+const added = new Map<string, string>()
+
+/** What the application adds to the command line of every Chromium that starts from then on. */
+export const commandLine = strict('CommandLine', {
+  appendSwitch: (name, value = '') => void added.set(name, value),
+} satisfies Pick<Electron.CommandLine, 'appendSwitch'>)
 
 /** Chromium makes a socket in the folder for temporary files, and the path of a socket can't be long. */
 const LONGEST_TEMP = 60
@@ -149,6 +157,7 @@ export function startChromium(
     findChromium()!,
     [
       ...FLAGS,
+      ...[...added].map(([name, value]) => `--${name}=${value}`),
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       `--user-data-dir=${profile}`,
       '--remote-debugging-pipe',

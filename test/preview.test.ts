@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { mkdir, writeFile } from 'node:fs/promises'
-import { createServer, type Server } from 'node:http'
+import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { BrowserWindow } from 'electron'
@@ -11,15 +11,15 @@ import { comecar, paginaAberta } from '../main/preview/pagina'
 import { createPreview, type Preview } from '../main/preview/preview'
 import { preview as aberta, ensurePreview } from '../main/preview/vista'
 import type { ProjectRecord } from '../main/projetos/projeto'
+import { desviar } from '../main/rede/desvio'
 import { setBlockReporter } from '../main/security/windows/externo'
 import { installGlobalWebContentsGuards } from '../main/security/windows/windows'
 import { seguirZoom } from '../main/vistas/sobreposta'
 import { EMIT, PREVIEW_EMIT } from '../shared/canais'
 import { app } from '../shell/app'
 import { hosts } from '../shell/host'
-import type { WebContentsView } from '../shell/view'
 import { apagar, pastaNova } from './aplicacao'
-import { servirHttps } from './https'
+import { type Hosts, servirHosts } from './hosts'
 
 vi.mock('../main/janela', () => ({
   mainWindow: () => (janela.isDestroyed() ? null : janela),
@@ -46,6 +46,7 @@ interface Site {
 }
 let padaria: Site
 let loja: Site
+let fora: Hosts
 
 async function servir(nome: string): Promise<Site> {
   const pedidos: string[] = []
@@ -68,6 +69,9 @@ const noSite = (codigo: string) => preview.view.webContents.executeJavaScript(co
 beforeAll(async () => {
   pasta = await pastaNova()
   await writeFile(join(pasta, 'ponte.cjs'), PONTE)
+  const painel: RequestListener = (_pedido, resposta) => void resposta.end('painel')
+  fora = await servirHosts({ 'painel.example': painel, 'outro.example': null })
+  await desviar(fora.arquivo)
   await app.prepare(['--headless', `--user-data-dir=${pasta}`])
   app.start()
   app.on('window-all-closed', () => {})
@@ -88,6 +92,7 @@ afterAll(async () => {
     servidor.closeAllConnections()
     servidor.close()
   }
+  await fora.fechar()
   await apagar(pasta)
 })
 
@@ -203,19 +208,16 @@ test('a link takes the open page and its edit mode along, up to one that can not
 })
 
 test('a tool stays on its own site, and leaves nothing behind where it was', async () => {
-  const painel = await servirHttps((_pedido, resposta) => void resposta.end('painel'))
   const { view, ...ferramenta } = createFerramenta(janela)
-  const { webContents } = view as unknown as WebContentsView
   const lugar = { x: 10, y: 10, width: 300, height: 200 }
   const nenhum = { x: 0, y: 0, width: 0, height: 0 }
   try {
     await expect(ferramenta.abrir('http://127.0.0.1', lugar)).rejects.toThrow('não permitido')
-    await expect(ferramenta.abrir(painel.url, lugar)).rejects.toThrow('não abriu') // Its certificate is nobody's.
+    await expect(ferramenta.abrir('https://outro.example', lugar)).rejects.toThrow('não abriu') // Its certificate is another's.
     expect(view.getBounds()).toEqual(nenhum)
     bloqueios.length = 0
 
-    await webContents.cdp.send('Security.setIgnoreCertificateErrors', { ignore: true })
-    await ferramenta.abrir(painel.url, lugar)
+    await ferramenta.abrir('https://painel.example', lugar)
     await view.webContents.executeJavaScript(`location.href = 'http://127.0.0.1:${loja.porta}/saida'; 0`)
     ferramenta.setBounds({ ...lugar, x: 20 })
     expect(view.getBounds().x).toBe(20)
@@ -226,7 +228,6 @@ test('a tool stays on its own site, and leaves nothing behind where it was', asy
     expect([bloqueios, loja.pedidos.filter(pedido => pedido.endsWith('/saida'))]).toEqual([[], []])
   } finally {
     view.webContents.close()
-    await painel.fechar()
   }
 })
 

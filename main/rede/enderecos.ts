@@ -1,8 +1,7 @@
 // Every outside address the application knows, in one place. Nobody else writes one down: features put their paths
-// behind these, and a test that stands in for a service puts its own address here for as long as it runs. So read them
-// when they are needed, not once at the start.
+// behind these. Whoever tries the application with stand-ins for them has MIVO_HOSTS say where they lie.
 
-/** Reached by the main process itself. Their hosts, and no others, may be contacted without asking. */
+/** Base addresses that the main process itself reaches. Their hosts, and no others, may be contacted without asking. */
 const SERVICOS = {
   registroMcp: 'https://registry.modelcontextprotocol.io',
 
@@ -32,29 +31,21 @@ const SERVICOS = {
   tilesC: 'https://c.tile.openstreetmap.org',
 } as const
 
-/** Only shown as links or opened in a browser view. */
-const PAGINAS = {
+/** Without a slash at the end, like those above. */
+export const ENDERECOS = {
+  ...SERVICOS,
+
+  // Only shown as links or opened in a browser view.
   sketchfab: 'https://sketchfab.com',
   polyHaven: 'https://polyhaven.com',
   google: 'https://www.google.com',
   whatsapp: 'https://web.whatsapp.com',
+  /** Followed by a phone number, opens a conversation with it. */
+  whatsappConversa: 'https://wa.me',
 } as const
 
-export type Endereco = keyof typeof SERVICOS | keyof typeof PAGINAS
-
-const OFICIAIS: Readonly<Record<Endereco, string>> = { ...SERVICOS, ...PAGINAS }
-
-/** Base addresses, without a slash at the end. */
-export let ENDERECOS = OFICIAIS
-
-const hostsDe = (enderecos: typeof ENDERECOS): readonly string[] =>
-  (Object.keys(SERVICOS) as (keyof typeof SERVICOS)[]).map(servico => new URL(enderecos[servico]).hostname)
-
 /** The default allow-list: exact host names, in force for any port. */
-export let HOSTS_PERMITIDOS = hostsDe(ENDERECOS)
+export const HOSTS_PERMITIDOS: readonly string[] = Object.values(SERVICOS).map(url => new URL(url).hostname)
 
-/** Puts other addresses in the place of some, and their hosts on the allow-list; none puts the real ones back. */
-export function trocarEnderecos(troca: Partial<Record<Endereco, string>> = {}): void {
-  ENDERECOS = { ...OFICIAIS, ...troca }
-  HOSTS_PERMITIDOS = hostsDe(ENDERECOS)
-}
+/** Public DNS servers, which tell what the rest of the world sees of a domain. */
+export const DNS_PUBLICOS = { cloudflare: '1.1.1.1', google: '8.8.8.8' } as const

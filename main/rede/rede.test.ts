@@ -1,8 +1,9 @@
 import type { RequestListener } from 'node:http'
 import { gzipSync } from 'node:zlib'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { type ServidorDeTeste, servirHttps } from '../../test/https'
-import { HOSTS_PERMITIDOS, trocarEnderecos } from './enderecos'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type Hosts, servirHosts } from '../../test/hosts'
+import { desviar } from './desvio'
+import { ENDERECOS, HOSTS_PERMITIDOS } from './enderecos'
 import { baixar, baixarJson, baixarTexto, conferirUrl, type OpcoesDeDownload, RedeRecusada } from './rede'
 
 const pedidos: { rota: string; autorizacao?: string }[] = []
@@ -15,7 +16,7 @@ const ROTAS: Record<string, RequestListener> = {
   '/falta': (_, res) => res.writeHead(404).end('nada'),
   '/sem-destino': (_, res) => res.writeHead(302).end(),
   '/para-fora': (_, res) => res.writeHead(302, { location: 'https://exemplo.invalid/x' }).end(),
-  '/para-http': (_, res) => res.writeHead(302, { location: 'http://localhost/x' }).end(),
+  '/para-http': (_, res) => res.writeHead(302, { location: 'http://api.github.com/x' }).end(),
   '/dez': (_, res) => res.setHeader('content-length', 10).end('0123456789'),
   '/dez-aos-poucos': (_, res) => {
     res.write('01234')
@@ -27,28 +28,28 @@ const ROTAS: Record<string, RequestListener> = {
   '/queda': (_, res) => res.write('come', () => res.destroy()),
 }
 
-let servidor: ServidorDeTeste
+const atender: RequestListener = (req, res) => {
+  const rota = req.url ?? ''
+  pedidos.push({ rota, autorizacao: req.headers.authorization })
+  const [, faltam] = /^\/salto\/(\d)$/.exec(rota) ?? []
+  if (faltam === undefined) ROTAS[rota]?.(req, res)
+  else res.writeHead(302, { location: faltam === '1' ? '../json' : `${Number(faltam) - 1}` }).end()
+}
+
+let hosts: Hosts
 
 beforeAll(async () => {
-  servidor = await servirHttps((req, res) => {
-    const rota = req.url ?? ''
-    pedidos.push({ rota, autorizacao: req.headers.authorization })
-    const [, faltam] = /^\/salto\/(\d)$/.exec(rota) ?? []
-    if (faltam === undefined) ROTAS[rota]?.(req, res)
-    else res.writeHead(302, { location: faltam === '1' ? '../json' : `${Number(faltam) - 1}` }).end()
-  })
+  hosts = await servirHosts({ 'api.github.com': atender, 'github.com': null })
+  await desviar(hosts.arquivo)
 })
-afterAll(() => servidor.fechar())
+afterAll(() => hosts.fechar())
 beforeEach(() => {
   pedidos.length = 0
-  trocarEnderecos({ githubApi: servidor.url })
 })
-afterEach(() => trocarEnderecos())
 
-const url = (rota: string) => servidor.url + rota
+const url = (rota: string) => ENDERECOS.githubApi + rota
 
 test('the gate opens for HTTPS to the listed hosts only', () => {
-  trocarEnderecos()
   expect(new Set(HOSTS_PERMITIDOS).size).toBe(22)
   expect(conferirUrl('https://API.github.com:8443/x').host).toBe('api.github.com:8443')
   const recusas = {
@@ -86,7 +87,7 @@ test.each<[string, string, OpcoesDeDownload?]>([
   ['/sem-destino', 'redirecionamento sem destino'],
   ['/para-fora', 'host não permitido: exemplo.invalid'],
   ['/para-http', 'protocolo não permitido: http:'],
-  ['/json', 'host não permitido: localhost', { hosts: ['api.github.com'] }],
+  ['/json', 'host não permitido: api.github.com', { hosts: ['github.com'] }],
   ['/falta', 'resposta 404'],
   ['/dez', 'resposta grande demais', { tetoBytes: 9 }],
   ['/dez-aos-poucos', 'resposta grande demais', { tetoBytes: 9 }],
@@ -104,11 +105,9 @@ test('a body of exactly the cap is accepted', async () => {
     expect(await baixarTexto(url(rota), { tetoBytes: 10 })).toBe('0123456789')
 })
 
-test('a certificate that nobody vouches for is refused', async () => {
-  const outro = await servirHttps((_, res) => res.end('{}'))
-  try {
-    await expect(baixar(url('/json'))).rejects.toThrow(new RedeRecusada('falha de rede'))
-  } finally {
-    await outro.fechar()
-  }
+test('a certificate for another host is refused', async () => {
+  await expect(baixar(`${ENDERECOS.github}/json`)).rejects.toMatchObject({
+    message: 'falha de rede',
+    cause: { cause: { code: 'ERR_TLS_CERT_ALTNAME_INVALID' } },
+  })
 })
