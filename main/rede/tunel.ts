@@ -44,9 +44,14 @@ function atravessar(pagina: Socket, inicio: Buffer, host: string): void {
     return
   }
   const servidor = tls.connect({ host, port: 443, servername: host, ALPNProtocols })
-  servidor.once('error', direto)
+  const falhou = (erro: Error) => {
+    // The page won't tell why it didn't open.
+    console.error(`mivo: ${host} não atende: ${erro.message}`)
+    direto()
+  }
+  servidor.once('error', falhou)
   servidor.once('secureConnect', () => {
-    servidor.off('error', direto)
+    servidor.off('error', falhou)
     juntar(new tls.TLSSocket(pagina, { isServer: true, ...CREDENCIAL, ALPNProtocols }), servidor)
   })
 }
