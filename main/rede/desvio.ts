@@ -13,14 +13,15 @@ import { desviarPaginas } from './tunel'
 const EXEMPLO = '{"hosts": {"api.github.com": 8443}, "certificado": "ca.pem", "dns": ["127.0.0.1:5353"]}'
 
 const Desvios = objeto({
-  hosts: mapa(/^[a-z\d.-]+$/, inteiro(1, 65_535)),
+  hosts: mapa(/^[a-z\d.-]+$/i, inteiro(1, 65_535)),
   /** Vouches for all of them, and nothing else does. Its path starts from the file. */
   certificado: opcional(texto(1, 4_096)),
-  /** Answer whatever is asked of any DNS server. */
+  /** Answer whatever is asked of any DNS server that isn't among the hosts. */
   dns: opcional(lista(texto(1, 100), 1, 10)),
 })
 
-type Portas = ReadonlyMap<unknown, number>
+/** People type names in capitals too. */
+type PortaDe = (host: unknown) => number | undefined
 
 /**
  * To be called before anything connects and before the first window opens. Without a file that makes sense the
@@ -31,15 +32,16 @@ export async function desviar(arquivo: string): Promise<void> {
     const lido = Desvios.safeParse(JSON.parse(await readFile(arquivo, 'utf8')))
     if (!lido.success) throw new Error(`devia ser como ${EXEMPLO}`)
     const { hosts, certificado, dns } = lido.data
-    const portas = new Map(Object.entries(hosts))
-    if (dns) desviarPerguntas(dns)
+    const portas = new Map(Object.entries(hosts).map(([host, porta]) => [host.toLowerCase(), porta]))
+    const portaDe: PortaDe = host => portas.get(String(host).toLowerCase())
+    if (dns) desviarPerguntas(portaDe, dns)
     if (certificado) {
       const ca = await readFile(resolve(dirname(arquivo), certificado), 'utf8')
       if (!ca.includes('BEGIN CERTIFICATE')) throw new Error(`${certificado} não é um certificado em PEM`)
-      confiar(portas, ca)
+      confiar(portaDe, ca)
     }
-    desviarConexoes(portas)
-    await desviarPaginas(Object.keys(hosts))
+    desviarConexoes(portaDe)
+    await desviarPaginas([...portas.keys()])
   } catch (erro) {
     console.error(`mivo: MIVO_HOSTS=${arquivo} não serve: ${(erro as Error).message}`)
     process.exit(1)
@@ -47,36 +49,42 @@ export async function desviar(arquivo: string): Promise<void> {
 }
 
 /** Every client, of Node or of a package, ends up calling this one method. */
-function desviarConexoes(portas: Portas): void {
+function desviarConexoes(portaDe: PortaDe): void {
   const conectar = Socket.prototype.connect as (...args: unknown[]) => Socket
   Socket.prototype.connect = function (this: Socket, ...args: unknown[]) {
     // It takes a record, or a port and a host, and from Node itself a list of these.
     const [destino, host, ...resto] = args.flat()
     const opcoes = typeof destino === 'object' ? destino : { host }
-    const port = portas.get(Object(opcoes).host)
+    const port = portaDe(Object(opcoes).host)
     if (port === undefined) return conectar.apply(this, args)
     const pronto = [host, ...resto].find(arg => typeof arg === 'function')
     return conectar.call(this, { ...opcoes, host: '127.0.0.1', port }, pronto)
   }
 }
 
-function confiar(portas: Portas, ca: string): void {
+function confiar(portaDe: PortaDe, ca: string): void {
   const { createSecureContext } = tls
   tls.createSecureContext = opcoes => {
     const { servername, host } = Object(opcoes)
-    return createSecureContext(portas.has(servername || host) ? { ...opcoes, ca } : opcoes)
+    return createSecureContext(portaDe(servername || host) ? { ...opcoes, ca } : opcoes)
   }
 }
 
-function desviarPerguntas(servidores: readonly string[]): void {
+function desviarPerguntas(portaDe: PortaDe, servidores: readonly string[]): void {
+  /** Servers may disagree, as they do while a change spreads. */
+  const noLugarDe = (servidor: string) => {
+    const porta = portaDe(servidor)
+    return porta ? `127.0.0.1:${porta}` : servidores
+  }
   dns.setServers(servidores)
   for (const modulo of [dns, dns.promises])
     Object.assign(modulo, {
       Resolver: class extends (modulo.Resolver as typeof dns.Resolver) {
         constructor(opcoes?: dns.ResolverOptions) {
           super(opcoes)
-          this.setServers(servidores)
-          this.setServers = () => {}
+          const perguntarA = this.setServers.bind(this)
+          perguntarA(servidores)
+          this.setServers = pedidos => perguntarA(pedidos.flatMap(noLugarDe))
         }
       },
     })
