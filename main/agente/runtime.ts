@@ -259,13 +259,14 @@ export class ProjectRuntime {
 
   private ouvir(dito: AgentEvent, fim?: FimDeTurno): void {
     const evento = this.andamento.ouvir(dito)
+    const acabou = evento.type === 'erro' || evento.type === 'resultado'
     if (evento.type === 'inicio') this.revisor.cancelar()
-    if (evento.type === 'erro' || evento.type === 'resultado') {
-      this.approvals.cancelAll(TERMINOU)
-      this.depois.fazer(this.pedido, this.andamento.resposta, fim)
-      this.andamento.resposta = ''
-    }
+    if (acabou) this.approvals.cancelAll(TERMINOU)
+    // The page is told first: a notice may have to wait for the desktop.
     this.mostrar('AGENT_EVENT', evento)
+    if (!acabou) return
+    this.depois.fazer(this.pedido, this.andamento.resposta, fim)
+    this.andamento.resposta = ''
   }
 
   private terminarTurno(fim: FimDeTurno): void {
