@@ -29,7 +29,7 @@ test('a small site is told file by file, without what tools make and what lies t
   ])
 })
 
-test('of a large site the realRoot is told, whatever comes before it, and the folders are counted', async () => {
+test('of a large site the root is told, whatever comes before it, and the folders are counted', async () => {
   await criar(...Array.from({ length: 1_500 }, (_, i) => `assets/${i % 30}/${i}.png`))
   await criar('zebra.html', 'src/style.css')
   const mapa = (await lerMapa(realRoot)).split('\n')

@@ -1,7 +1,7 @@
 // Other people's pages, and the person's own site: whatever Mivo shows, measures or photographs without having made it.
 // All of them come through here, whether nobody sees them (`abrirOculta`) or they lie over the window (`sobrepor`). Each
 // gets a partition that no other page has, stays on the addresses that it was opened for, and may ask for nothing. When
-// it goes, what it has stored goes too.
+// it goes, what it has stored goes too, unless its partition is one that lasts.
 import { randomUUID } from 'node:crypto'
 import { type Session, session, type WebContents, type WebPreferences } from 'electron'
 import type { SenderKind } from '../../shared/contrato'

@@ -1,4 +1,4 @@
-// What the tabs of the settings are made of. A switch is `LinhaDeChave` of the basic pieces.
+// What the tabs of the settings are made of. A switch is `LinhaDeChave` of the basic controls.
 import { type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react'
 import { avisar } from '../avisos/avisos'
 import { AreaDeTexto, Selecao } from '../controles/Campos'

@@ -1,4 +1,4 @@
-// Shows pieces as if a pointer or the keyboard were on them. The product's style sheets are applied a second time with
+// Shows controls as if a pointer or the keyboard were on them. The product's style sheets are applied a second time with
 // `:hover` and the like changed to match whatever lies in a `data-estado` too, so nothing is described twice.
 
 const ESTILOS = import.meta.glob<string>(['../estilo/base.css', '../controles/*.css'], {
