@@ -66,9 +66,10 @@ export function createPreview(janela: BrowserWindow) {
 
     /** Does nothing while another site is there. */
     async navegar(port: number, rel: string): Promise<void> {
-      if (loopbackOrigin(port) !== origem) return
+      const estaAqui = () => loopbackOrigin(port) === origem
+      if (!estaAqui()) return
       await umMomento(recolher())
-      await vista.ir(urlDaPagina(port, rel))
+      if (estaAqui()) await vista.ir(urlDaPagina(port, rel))
     },
 
     /** Holds for the document that is there: the next one begins without it. */

@@ -10,9 +10,14 @@ export function uma<Vista extends { view: WebContentsView }>(criar: (janela: Bro
     const janela = mainWindow()
     if (!janela) throw new Error('sem janela')
     if (!aberta) {
-      aberta = criar(janela)
+      const nova = criar(janela)
+      aberta = nova
+      const esquecer = () => {
+        if (aberta === nova) aberta = null
+      }
+      janela.once('closed', esquecer)
       // A page may close itself.
-      aberta.view.webContents.once('destroyed', () => (aberta = null))
+      nova.view.webContents.once('destroyed', esquecer)
     }
     return aberta
   }
