@@ -13,11 +13,12 @@ import type { HandlerDeps } from './handlers/deps'
 import { mainWindow } from './janela'
 import type { Registro } from './ledger/registro'
 import { findGit } from './maquina/git'
-import { ensureFerramenta, ensurePreview, ferramenta, preview } from './preview/vista'
+import { ensurePreview, preview } from './preview/vista'
 import { ProjectManifest } from './projetos/manifesto'
 import { SecretStore } from './security/secrets'
 import { LayoutStore } from './tema/layout'
 import { ThemeController } from './tema/tema'
+import { ensureFerramenta, ferramenta } from './vistas/ferramenta'
 import { seguirZoom } from './vistas/sobreposta'
 
 /** The window waits for this, so it reads only what the window needs. */

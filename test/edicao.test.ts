@@ -1,8 +1,6 @@
 // The person points, types and drags in a real preview; what they change is in the page's file.
 import { once } from 'node:events'
 import { readFile, writeFile } from 'node:fs/promises'
-import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { join, resolve } from 'node:path'
 import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -19,11 +17,12 @@ import { app } from '../shell/app'
 import type { WebContents } from '../shell/contents'
 import { hosts } from '../shell/host'
 import { apagar, pastaNova } from './aplicacao'
+import { type Servidor, servir } from './servidor'
 
 vi.mock('../main/janela', () => ({ caminhoDaPonte: () => resolve('out/bridge/preview.cjs') }))
 
 let pasta: string
-let servidor: Server
+let servidor: Servidor
 let janela: BrowserWindow
 let preview: Preview
 let site: ProjectRecord
@@ -56,16 +55,15 @@ beforeAll(async () => {
   app.on('window-all-closed', () => {})
   janela = new BrowserWindow({ width: 800, height: 700 })
   await janela.loadURL('data:text/html,<button style="position: fixed; right: 0">sair</button>')
-  servidor = createServer(async (_pedido, resposta) =>
+  servidor = await servir(async (_pedido, resposta) =>
     resposta.setHeader('content-type', 'text/html; charset=utf-8').end(await lerPagina()),
   )
-  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
   outro = createPreview(janela)
   preview = createPreview(janela)
   preview.setBounds({ x: 0, y: 0, width: 600, height: 700 })
 
   site = { id: 'site', realRoot: pasta } as ProjectRecord
-  comecar(site, (servidor.address() as AddressInfo).port)
+  comecar(site, servidor.porta)
   const pagina = {
     isDestroyed: () => false,
     webContents: { send: ouvir, focus() {} },
@@ -81,15 +79,14 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   await Promise.all([...hosts].map(host => host.close()))
-  servidor.closeAllConnections()
-  servidor.close()
+  servidor.fechar()
   await apagar(pasta)
 })
 
 const arquivo = () => join(pasta, 'index.html')
 const lerPagina = () => readFile(arquivo(), 'utf8')
 async function mostrar(vista: Preview): Promise<void> {
-  await vista.load((servidor.address() as AddressInfo).port)
+  await vista.load(servidor.porta)
   // Until it has been painted, a page takes no clicks.
   await vista.view.webContents.executeJavaScript(
     'new Promise(pronta => requestAnimationFrame(() => setTimeout(pronta)))',

@@ -1,6 +1,5 @@
 import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
-import { createServer, type Server } from 'node:http'
 import { type AddressInfo, createServer as createTcpServer } from 'node:net'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
@@ -19,24 +18,23 @@ import { app } from '../shell/app'
 import { INNER_ORIGIN } from '../shell/files'
 import { hosts } from '../shell/host'
 import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { type Servidor, servir } from './servidor'
 
-let servidor: Server
+let servidor: Servidor
 let site: string
 /** Where the site must not get: another server, which notes who came. */
 let fora: string
 let visitas: string[] = []
 
 beforeAll(async () => {
-  servidor = createServer((pedido, resposta) => {
+  servidor = await servir((pedido, resposta) => {
     if (pedido.headers.host === new URL(fora).host) visitas.push(pedido.url!)
     resposta.setHeader('content-type', 'text/html').end('<h1>site</h1>')
   })
-  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
-  const { port } = servidor.address() as AddressInfo
-  site = `http://127.0.0.1:${port}`
-  fora = `http://localhost:${port}`
+  site = servidor.url
+  fora = `http://localhost:${servidor.porta}`
 })
-afterAll(() => servidor.close())
+afterAll(() => servidor.fechar())
 beforeEach(() => {
   visitas = []
 })

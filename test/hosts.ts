@@ -4,10 +4,10 @@ import { execFile } from 'node:child_process'
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import type { RequestListener } from 'node:http'
 import { createServer } from 'node:https'
-import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
+import { subir } from './servidor'
 
 const PEDIDO_DE_CERTIFICADO = [
   ...['req', '-x509', '-newkey', 'ec', '-pkeyopt', 'ec_paramgen_curve:prime256v1', '-nodes', '-days', '2'],
@@ -37,9 +37,9 @@ export async function servirHosts(
   const alternativos = nomes.filter(nome => atendem[nome]).map(nome => `DNS:${nome}`)
   const pedido = [...PEDIDO_DE_CERTIFICADO, `subjectAltName=${alternativos}`]
   const { stdout: pem } = await promisify(execFile)('openssl', pedido)
-  const servidor = createServer({ key: pem, cert: pem }, (req, res) => atendem[req.headers.host!]?.(req, res))
-  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
-  const { port: porta } = servidor.address() as AddressInfo
+  const { porta, fechar } = await subir(
+    createServer({ key: pem, cert: pem }, (req, res) => atendem[req.headers.host!]?.(req, res)),
+  )
 
   const pasta = await mkdtemp(join(tmpdir(), 'mivo-hosts-'))
   const arquivo = join(pasta, 'hosts.json')
@@ -53,8 +53,7 @@ export async function servirHosts(
     arquivo,
     porta,
     async fechar() {
-      servidor.closeAllConnections()
-      servidor.close()
+      fechar()
       await rm(pasta, { recursive: true })
     },
   }

@@ -1,10 +1,9 @@
 import { mkdir, writeFile } from 'node:fs/promises'
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { findChromium } from '../shell/chromium'
 import { abrir, apagar, pastaNova } from './aplicacao'
+import { servir } from './servidor'
 
 test('the window opens whatever lies in the data folder', async () => {
   const pasta = await pastaNova()
@@ -34,21 +33,19 @@ test('it goes on, and ends, when the terminal that it was started from is gone',
 })
 
 test('a page under development learns at each load, once, that this machine has no git', async () => {
-  const servidor = createServer((_pedido, resposta) =>
+  const { url, fechar } = await servir((_pedido, resposta) =>
     resposta.setHeader('content-type', 'text/html').end(`<div id="root"><p></p></div><script>
       window.linhas = []
       mivo.agent.onLedger(linha => linhas.push(linha.target))
     </script>`),
   )
-  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
-  const MIVO_DEV_URL = `http://127.0.0.1:${(servidor.address() as AddressInfo).port}/`
 
-  const app = await abrir({ env: { MIVO_DEV_URL, PATH: '/nada', MIVO_CHROMIUM: findChromium()! } })
+  const app = await abrir({ env: { MIVO_DEV_URL: `${url}/`, PATH: '/nada', MIVO_CHROMIUM: findChromium()! } })
   const linhas = () => app.pagina.evaluate(() => Reflect.get(window, 'linhas'))
   const aviso = ['git nao encontrado: os checkpoints por turno ficam desligados']
   await expect.poll(linhas).toEqual(aviso)
   await app.pagina.reload()
   await expect.poll(linhas).toEqual(aviso)
   await app.fechar()
-  servidor.close()
+  fechar()
 })

@@ -2,10 +2,10 @@
 import { execFile } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { readFile, writeFile } from 'node:fs/promises'
-import { createServer, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
+import { servir } from './servidor'
 
 const executar = promisify(execFile)
 const ASSINADOR = join(import.meta.dirname, '..', 'scripts', 'sign-release.mjs')
@@ -31,7 +31,7 @@ export class Lancamentos {
 
   static async subir(pasta: string): Promise<Lancamentos> {
     let lancamentos: Lancamentos | undefined
-    const servidor = createServer((req, res) => {
+    const { url, fechar } = await servir((req, res) => {
       const nome = new URL(req.url!, 'http://x').pathname.slice(1).replace(/^latest.*/, 'latest.yml')
       const arquivo = lancamentos?.publicados[nome]
       if (arquivo === undefined) return res.writeHead(404).end()
@@ -39,8 +39,6 @@ export class Lancamentos {
       if (nome === 'latest.yml') res.end(arquivo)
       else lancamentos?.entregar(arquivo, res)
     })
-    await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
-    const url = `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`
     const em = (nome: string) => join(pasta, nome)
     const chave = (await executar(process.execPath, [ASSINADOR, '--new-key', em('chave.pem')])).stdout.trim()
     await writeFile(em('Mivo.AppImage'), ATUAL, { mode: 0o755 })
@@ -52,10 +50,7 @@ export const updater = clienteInstalado(${JSON.stringify(pasta)})
 export const chave = ${JSON.stringify(chave)}
 `,
     )
-    lancamentos = new Lancamentos(pasta, em('Mivo.AppImage'), em('atualizador.mjs'), () => {
-      servidor.close()
-      servidor.closeAllConnections()
-    })
+    lancamentos = new Lancamentos(pasta, em('Mivo.AppImage'), em('atualizador.mjs'), fechar)
     return lancamentos
   }
 

@@ -1,9 +1,9 @@
 // A Messages API on loopback that says what a test tells it to. The true agent talks to it as it would to the real one,
 // so a whole turn can be tried without an account and without a network.
-import { createServer, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { ServerResponse } from 'node:http'
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { SDKUserMessage } from '@anthropic-ai/claude-agent-sdk'
+import { servir } from './servidor'
 
 export interface Ferramenta {
   name: string
@@ -55,17 +55,12 @@ export class Modelo {
 
   static async subir(): Promise<Modelo> {
     let modelo: Modelo | undefined
-    const servidor = createServer(async (req, res) => {
+    const { url, fechar } = await servir(async (req, res) => {
       let corpo = ''
       for await (const pedaco of req.setEncoding('utf8')) corpo += pedaco
       await modelo?.atender(req.url?.split('?')[0] ?? '', corpo, res)
     })
-    await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
-    const { port } = servidor.address() as AddressInfo
-    modelo = new Modelo(`http://127.0.0.1:${port}`, () => {
-      servidor.close()
-      servidor.closeAllConnections()
-    })
+    modelo = new Modelo(url, fechar)
     return modelo
   }
 

@@ -1,12 +1,10 @@
 import { once } from 'node:events'
 import { mkdir, writeFile } from 'node:fs/promises'
-import { createServer, type RequestListener, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { RequestListener } from 'node:http'
 import { join } from 'node:path'
 import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { RECUSAS } from '../main/preview/edicao'
-import { createFerramenta } from '../main/preview/ferramenta'
 import { comecar, paginaAberta } from '../main/preview/pagina'
 import { createPreview, type Preview } from '../main/preview/preview'
 import { preview as aberta, ensurePreview } from '../main/preview/vista'
@@ -14,12 +12,14 @@ import type { ProjectRecord } from '../main/projetos/projeto'
 import { desviar } from '../main/rede/desvio'
 import { setBlockReporter } from '../main/security/windows/externo'
 import { installGlobalWebContentsGuards } from '../main/security/windows/windows'
+import { createFerramenta } from '../main/vistas/ferramenta'
 import { seguirZoom } from '../main/vistas/sobreposta'
 import { EMIT, PREVIEW_EMIT } from '../shared/canais'
 import { app } from '../shell/app'
 import { hosts } from '../shell/host'
 import { apagar, pastaNova } from './aplicacao'
 import { type Hosts, servirHosts } from './hosts'
+import { type Servidor, servir } from './servidor'
 
 vi.mock('../main/janela', () => ({
   mainWindow: () => (janela.isDestroyed() ? null : janela),
@@ -37,7 +37,7 @@ const PONTE = `
 let pasta: string
 let janela: BrowserWindow
 let preview: Preview
-const servidores: Server[] = []
+const servidores: Servidor[] = []
 const bloqueios: string[] = []
 
 interface Site {
@@ -48,9 +48,9 @@ let padaria: Site
 let loja: Site
 let fora: Hosts
 
-async function servir(nome: string): Promise<Site> {
+async function abrirSite(nome: string): Promise<Site> {
   const pedidos: string[] = []
-  const servidor = createServer(({ url, headers }, resposta) => {
+  const servidor = await servir(({ url, headers }, resposta) => {
     // Chromium asks for the icon whenever it likes.
     if (url !== '/favicon.ico') pedidos.push(`${headers.host}${url}`)
     if (url === '/nunca') return
@@ -60,8 +60,7 @@ async function servir(nome: string): Promise<Site> {
     resposta.setHeader('content-type', 'text/html').end(texto)
   })
   servidores.push(servidor)
-  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto))
-  return { porta: (servidor.address() as AddressInfo).port, pedidos }
+  return { porta: servidor.porta, pedidos }
 }
 
 const noSite = (codigo: string) => preview.view.webContents.executeJavaScript(codigo)
@@ -78,8 +77,8 @@ beforeAll(async () => {
   installGlobalWebContentsGuards()
   setBlockReporter(({ kind, detail }) => bloqueios.push(`${kind} ${detail}`))
   janela = new BrowserWindow({ width: 1200, height: 800 })
-  padaria = await servir('padaria')
-  loja = await servir('loja')
+  padaria = await abrirSite('padaria')
+  loja = await abrirSite('loja')
 })
 beforeEach(() => {
   preview = createPreview(janela)
@@ -88,10 +87,7 @@ beforeEach(() => {
 })
 afterAll(async () => {
   await Promise.all([...hosts].map(host => host.close()))
-  for (const servidor of servidores) {
-    servidor.closeAllConnections()
-    servidor.close()
-  }
+  for (const { fechar } of servidores) fechar()
   await fora.fechar()
   await apagar(pasta)
 })

@@ -4,12 +4,12 @@ import type { RuntimeRegistry } from '../agente/runtimes'
 import type { SondaDeUso } from '../conta/sonda'
 import type { Edicoes } from '../editor/edicoes'
 import type { GitDeps } from '../git/git'
-import type { Ferramenta } from '../preview/ferramenta'
 import type { Preview } from '../preview/preview'
 import type { ProjectManifest } from '../projetos/manifesto'
 import type { SecretStore } from '../security/secrets'
 import type { LayoutStore } from '../tema/layout'
 import type { ThemeController } from '../tema/tema'
+import type { Ferramenta } from '../vistas/ferramenta'
 
 /** What start-up made, for every group of handlers. */
 export interface HandlerDeps {

@@ -1,14 +1,13 @@
 // The review's own window, in a real Chromium, on sites that behave as sites do.
-import { once } from 'node:events'
 import { mkdtemp, rm } from 'node:fs/promises'
-import { createServer, type Server, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { app } from '../../shell/app'
 import { hosts } from '../../shell/host'
+import { type Servidor, servir } from '../../test/servidor'
 import { revisar } from './revisar'
 
 const PAGINA = '<!doctype html><title>Padaria</title><h1>Pão quente</h1>'
@@ -27,7 +26,7 @@ const SITE: Record<string, (resposta: ServerResponse) => void> = {
 }
 
 let pasta: string
-let servidor: Server
+let servidor: Servidor
 let site: string
 const cookies: (string | undefined)[] = []
 
@@ -35,20 +34,17 @@ beforeAll(async () => {
   pasta = await mkdtemp(join(tmpdir(), 'mivo-'))
   await app.prepare(['--headless', `--user-data-dir=${pasta}`])
   app.on('window-all-closed', () => {})
-  servidor = createServer(({ url = '', headers }, resposta) => {
+  servidor = await servir(({ url = '', headers }, resposta) => {
     resposta.setHeader('content-type', 'text/html')
     if (url === '/') cookies.push(headers.cookie)
     if (SITE[url]) SITE[url](resposta)
     else resposta.writeHead(404).end('<h1>não encontrado</h1>')
   })
-  servidor.listen(0, '127.0.0.1')
-  await once(servidor, 'listening')
-  site = `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`
+  site = servidor.url
 })
 afterAll(async () => {
   await Promise.all([...hosts].map(host => host.close()))
-  servidor.closeAllConnections()
-  servidor.close()
+  servidor.fechar()
   await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
 })
 
@@ -80,14 +76,11 @@ test('what a site does by itself is waited for, and what is no site of this mach
 })
 
 test('a site that is stopped meanwhile isn’t blamed for what it could no longer send', async () => {
-  const parando = createServer((pedido, resposta) => {
-    if (pedido.url === '/') return resposta.end(`${PAGINA}<img src="/forno.jpg" alt="Forno">`)
-    parando.close()
-    parando.closeAllConnections()
-  }).listen(0, '127.0.0.1')
-  await once(parando, 'listening')
-  const { port } = parando.address() as AddressInfo
-  expect(await olhar(`http://127.0.0.1:${port}`)).toBe('não consegui abrir o site')
+  const parando = await servir((pedido, resposta) => {
+    if (pedido.url === '/') resposta.end(`${PAGINA}<img src="/forno.jpg" alt="Forno">`)
+    else parando.fechar()
+  })
+  expect(await olhar(parando.url)).toBe('não consegui abrir o site')
 })
 
 test('a review leaves no window, and nothing that the next one would find', async () => {

@@ -63,9 +63,8 @@ async function medirSite(pagina: Oculta, url: string): Promise<ResultadoDaRevisa
   if (!naMesa) return desistir('o script de medição não devolveu nada')
   const naMao = await medirEm(pagina, LARGURA_MOVEL, ALTURA_MOVEL)
   // What a server that was stopped meanwhile could no longer send isn't missing from the site.
-  if (
-    !(await esperarPorta(Number(new URL(url).port || 80), REARRUMAR_MS, () => !pagina.janela.isDestroyed()))
-  )
+  const porta = Number(new URL(url).port || 80)
+  if (!(await esperarPorta(porta, REARRUMAR_MS, () => !pagina.janela.isDestroyed())))
     return desistir('não consegui abrir o site')
   // Where the phone gave nothing, it has nothing to complain of.
   const semQueixa = { larguraJanela: LARGURA_MOVEL, scrollWidth: LARGURA_MOVEL, vazamentos: [], alvos: [] }

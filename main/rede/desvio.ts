@@ -34,13 +34,14 @@ export async function desviar(arquivo: string): Promise<void> {
     const { hosts, certificado, dns } = lido.data
     const portas = new Map(Object.entries(hosts).map(([host, porta]) => [host.toLowerCase(), porta]))
     const portaDe: PortaDe = host => portas.get(String(host).toLowerCase())
-    if (dns) desviarPerguntas(portaDe, dns)
+    desviarPerguntas(portaDe, dns)
     if (certificado) {
       const ca = await readFile(resolve(dirname(arquivo), certificado), 'utf8')
       if (!ca.includes('BEGIN CERTIFICATE')) throw new Error(`${certificado} não é um certificado em PEM`)
       confiar(portaDe, ca)
     }
     desviarConexoes(portaDe)
+    syncBuiltinESMExports()
     await desviarPaginas([...portas.keys()])
   } catch (erro) {
     console.error(`mivo: MIVO_HOSTS=${arquivo} não serve: ${(erro as Error).message}`)
@@ -70,23 +71,22 @@ function confiar(portaDe: PortaDe, ca: string): void {
   }
 }
 
-function desviarPerguntas(portaDe: PortaDe, servidores: readonly string[]): void {
+function desviarPerguntas(portaDe: PortaDe, servidores?: readonly string[]): void {
   /** Servers may disagree, as they do while a change spreads. */
   const noLugarDe = (servidor: string) => {
     const porta = portaDe(servidor)
-    return porta ? `127.0.0.1:${porta}` : servidores
+    return porta ? `127.0.0.1:${porta}` : (servidores ?? servidor)
   }
-  dns.setServers(servidores)
+  if (servidores) dns.setServers(servidores)
   for (const modulo of [dns, dns.promises])
     Object.assign(modulo, {
       Resolver: class extends (modulo.Resolver as typeof dns.Resolver) {
         constructor(opcoes?: dns.ResolverOptions) {
           super(opcoes)
           const perguntarA = this.setServers.bind(this)
-          perguntarA(servidores)
+          if (servidores) perguntarA(servidores)
           this.setServers = pedidos => perguntarA(pedidos.flatMap(noLugarDe))
         }
       },
     })
-  syncBuiltinESMExports()
 }

@@ -44,11 +44,10 @@ export function seguirZoom(): void {
 
 /** It goes with the window, or before if its page is closed. */
 export function sobrepor(janela: BrowserWindow, regras: Regras) {
-  const {
-    dona: view,
-    carregar,
-    perguntar,
-  } = abrirVista(regras, webPreferences => new WebContentsView({ webPreferences }))
+  const { dona: view, carregar } = abrirVista(
+    regras,
+    webPreferences => new WebContentsView({ webPreferences }),
+  )
   const wc = view.webContents
 
   let lugar = NENHUM_LUGAR
@@ -135,7 +134,6 @@ export function sobrepor(janela: BrowserWindow, regras: Regras) {
 
   return {
     view,
-    perguntar,
     colocar,
     esconder: () => colocar(NENHUM_LUGAR),
     esperando: () => esperando,

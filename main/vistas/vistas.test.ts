@@ -1,20 +1,18 @@
 // Pages as the outside has them, in a real Chromium: ones that hang, that would go elsewhere, that leave things behind.
-import { once } from 'node:events'
 import { mkdtemp, rm } from 'node:fs/promises'
-import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { app } from '../../shell/app'
 import { hosts } from '../../shell/host'
+import { type Servidor, servir } from '../../test/servidor'
 import { abrirOculta } from './oculta'
 
 const PACIENCIA = { prazo: 5_000, repouso: 0 }
 
 let pasta: string
-let servidor: Server
+let servidor: Servidor
 let site: string
 let pedidos: string[] = []
 
@@ -22,17 +20,15 @@ beforeAll(async () => {
   pasta = await mkdtemp(join(tmpdir(), 'mivo-'))
   await app.prepare(['--headless', `--user-data-dir=${pasta}`])
   app.on('window-all-closed', () => {})
-  servidor = createServer(({ url = '' }, resposta) => {
+  servidor = await servir(({ url = '' }, resposta) => {
     pedidos.push(url)
     if (url !== '/calado') resposta.setHeader('content-type', 'text/html').end('<h1>Padaria</h1>')
-  }).listen(0, '127.0.0.1')
-  await once(servidor, 'listening')
-  site = `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`
+  })
+  site = servidor.url
 })
 afterAll(async () => {
   await Promise.all([...hosts].map(host => host.close()))
-  servidor.closeAllConnections()
-  servidor.close()
+  servidor.fechar()
   await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
 })
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizar } from './qualidade/medidas'
+import { normalizar } from './medidas'
 
 /** A page that sends as little as it may. */
 const cru = (outro: object = {}) => ({

@@ -2,7 +2,8 @@
 // the application runs in them, and each stays on the site that it was opened on.
 import type { BrowserWindow, Rectangle } from 'electron'
 import { isSameOrigin, lerUrl, VAZIA } from '../security/windows/enderecos'
-import { PaginaTrocadaError, sobrepor } from '../vistas/sobreposta'
+import { PaginaTrocadaError, sobrepor } from './sobreposta'
+import { uma } from './uma'
 
 export type Ferramenta = ReturnType<typeof createFerramenta>
 
@@ -44,3 +45,6 @@ export function createFerramenta(janela: BrowserWindow) {
     },
   }
 }
+
+/** For dashboards, template demos and the 3D viewer alike. */
+export const [ferramenta, ensureFerramenta] = uma(createFerramenta)
