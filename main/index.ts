@@ -72,6 +72,8 @@ async function iniciar(): Promise<void> {
     const janela = createWindow(servicos?.layout)
     registro.mostrarEm(janela)
     entregarAoFechar(janela, () => (projetoDoPreview() ? sairDaEdicao(preview()) : null))
+    // When Windows shuts down it doesn't ask the application to quit. Nobody waits for this either, but it takes little.
+    janela.on('query-session-end', () => void terminarGravacoes())
     // Hidden windows, in which pages are measured and photographed, are no reason to go on without this one.
     if (process.platform !== 'darwin') janela.once('closed', () => app.quit())
   }

@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events'
+import { screen } from 'electron'
 import { expect, test, vi } from 'vitest'
 import { cabeEmAlgumaTela, createWindow } from './janela'
 
@@ -26,14 +27,31 @@ test.each([
   expect(cabeEmAlgumaTela(x, y, 1440, 900, TELAS)).toBe(cabe)
 })
 
+/** Stands in for the next window. */
+function aberta(loadFile: () => Promise<void>) {
+  const [show, maximize] = [vi.fn(), vi.fn()]
+  const webContents = Object.assign(new EventEmitter(), { setZoomFactor: () => {} })
+  janela = Object.assign(new EventEmitter(), {
+    ...{ webContents, show, maximize, loadFile },
+    isDestroyed: () => false,
+  })
+  return { show, maximize }
+}
+
 test.each([
   ['that never paints, as hidden ones under Wayland', async () => {}],
   ['whose page can’t load', () => Promise.reject(new Error('ERR_FILE_NOT_FOUND'))],
 ])('a window %s is shown all the same', async (_nome, loadFile) => {
-  const show = vi.fn()
-  const webContents = Object.assign(new EventEmitter(), { setZoomFactor: () => {} })
-  const dela = { webContents, show, loadFile, isDestroyed: () => false }
-  janela = Object.assign(new EventEmitter(), dela)
+  const { show, maximize } = aberta(loadFile)
   createWindow()
   await vi.waitFor(() => expect(show).toHaveBeenCalledOnce())
+  expect(maximize).not.toHaveBeenCalled()
+})
+
+test('the first window fills a screen that is too small for it', async () => {
+  const workArea = { x: 0, y: 0, width: 1366, height: 720 }
+  vi.spyOn(screen, 'getPrimaryDisplay').mockReturnValueOnce({ ...screen.getPrimaryDisplay(), workArea })
+  const { maximize } = aberta(async () => {})
+  createWindow()
+  await vi.waitFor(() => expect(maximize).toHaveBeenCalledOnce())
 })

@@ -61,7 +61,10 @@ export function acompanharTema(): void {
 /** Opens the main window; without a layout store, as if for the first time. */
 export function createWindow(layout?: LayoutStore): BrowserWindow {
   const { largura, altura, x, y, maximizada } = layout?.janela ?? JANELA_INICIAL
-  const lugar = x !== null && y !== null && cabeEmAlgumaTela(x, y, largura, altura) ? { x, y } : {}
+  const lugar = x !== null && y !== null && cabeEmAlgumaTela(x, y, largura, altura) ? { x, y } : null
+  // On a notebook's screen Windows would open it all the same, with the box to write in below the edge.
+  const tela = screen.getPrimaryDisplay().workArea
+  const grande = !lugar && (largura > tela.width || altura > tela.height)
   const janela = new BrowserWindow({
     ...lugar,
     width: largura,
@@ -81,7 +84,7 @@ export function createWindow(layout?: LayoutStore): BrowserWindow {
     if (mostrada || janela.isDestroyed()) return
     mostrada = true
     // Maximising shows a hidden window, so it has to wait for the first paint too.
-    if (maximizada) janela.maximize()
+    if (maximizada || grande) janela.maximize()
     janela.show()
     aplicarPreferencias(atual(), janela)
     if (layout) lembrarLugar(janela, layout)

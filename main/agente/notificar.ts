@@ -1,4 +1,4 @@
-import { type BrowserWindow, Notification } from 'electron'
+import { app, type BrowserWindow, Notification } from 'electron'
 import { atual } from '../ajustes/ajustes'
 
 /** For a person who is busy with something else while the agent works. */
@@ -7,6 +7,8 @@ export function notificar(window: () => BrowserWindow | null, title: string, bod
   const aviso = new Notification({ title, body })
   aviso.on('click', () => {
     const janela = window()
+    // On macOS the application goes on without its window, and this asks for it as a click on the dock does.
+    if (!janela) app.emit('activate')
     if (janela?.isMinimized()) janela.restore()
     janela?.focus()
   })
