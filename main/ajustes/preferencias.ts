@@ -1,8 +1,8 @@
 // Carries into the desktop shell what the settings say about it.
-import { spawn } from 'node:child_process'
 import { app, type BrowserWindow } from 'electron'
 import type { Ajustes } from '../../shared/registros/aplicacao'
 import { type Ambiente, scrub } from '../processos/env'
+import { entregar } from '../processos/iniciar'
 import { openExternalIfSafe, setExternalOpener } from '../security/windows/externo'
 import { limparZoom } from './ajustes'
 import { ondeEsta } from './navegadores'
@@ -11,17 +11,12 @@ export const zoomEmFator = (zoom: unknown) => limparZoom(zoom) / 100
 
 /** A browser that doesn't start gives way to the system's own choice, for this link and the ones after it. */
 function abrirCom(executavel: string, url: string): void {
-  const desistir = () => {
+  // The browser hands its environment on to whatever the person opens from it.
+  const env = scrub(process.env as Ambiente)
+  entregar({ command: executavel, args: [url], env }).catch(() => {
     setExternalOpener(null)
     openExternalIfSafe(url)
-  }
-  try {
-    // The browser hands its environment on to whatever the person opens from it.
-    const env = scrub(process.env as Ambiente)
-    spawn(executavel, [url], { env, detached: true, stdio: 'ignore' }).on('error', desistir).unref()
-  } catch {
-    desistir()
-  }
+  })
 }
 
 export interface Sistema {

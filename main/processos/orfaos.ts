@@ -1,11 +1,13 @@
 // What runs for long is written down for as long as it does. If the application is killed, a busy agent goes on working,
 // and spending, and a site's server keeps its port, with nobody to stop them: the next start ends those that were left
-// alone. Windows needs none of this: there the children of a process end together with it.
+// alone. On Windows the children of a process end together with it, and only what these have started is left.
 import type { ChildProcess } from 'node:child_process'
 import { readFile, readlink } from 'node:fs/promises'
 import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
-import { allEnded, killGroup, killTree, runSafe, track } from './processos'
+import { allEnded, killGroup, killTree } from './encerrar'
+import { runSafe } from './processos'
+import { encerrarSobras } from './sobras'
 
 interface Processo {
   /** Its parent; another one once the parent is gone. */
@@ -14,27 +16,30 @@ interface Processo {
   quem: string
 }
 
-type Anotado = Processo & { pid: number }
+export type Anotado = Processo & { pid: number }
 
 const FORMATO = json<Anotado[]>(lido =>
   Array.isArray(lido) ? lido.filter(anotado => typeof anotado?.quem === 'string') : [],
 )
 
+const windows = process.platform === 'win32'
+
 const anotacoes = () => new Arquivo(emDados('processos'), FORMATO)
 
-/** For a child that leads a process group, and runs all the same when the disk is full. What it started ends with it. */
+/** For a child that runs for long, also when the disk is full. What it started ends with it. */
 export function cuidar<C extends ChildProcess>(child: C): C {
-  track(child).once('exit', () => killTree(child))
+  child.once('exit', () => killTree(child))
   void anotar(child).catch(() => {})
   return child
 }
 
 async function anotar(child: ChildProcess): Promise<void> {
   const { pid } = child
-  if (process.platform === 'win32' || !pid) return
+  if (!pid) return
   const arquivo = anotacoes()
   const fim = new Promise(saiu => child.once('exit', saiu))
-  const processo = await olhar(pid)
+  // Windows takes long to tell of a process, and has just started this one.
+  const processo = windows ? { pai: process.pid, quem: String(Date.now()) } : await olhar(pid)
   if (!processo) return
   await arquivo.mudar(atuais => [...atuais, { pid, ...processo }])
   await fim
@@ -44,17 +49,24 @@ async function anotar(child: ChildProcess): Promise<void> {
 /** Ends what was left by an application that is gone, with everything that it has started. */
 export async function encerrarOrfaos(): Promise<void> {
   const arquivo = anotacoes()
-  const findos = new Set<number>()
-  for (const { pid, pai, quem } of await arquivo.ler()) {
+  const anotados = await arquivo.ler()
+  if (!anotados.length) return
+  const findos = await (windows ? encerrarSobras : encerrarGrupos)(anotados)
+  if (findos.length) await arquivo.mudar(atuais => atuais.filter(({ pid }) => !findos.includes(pid)))
+}
+
+/** Answers which ones needn't be written down any longer. */
+async function encerrarGrupos(anotados: readonly Anotado[]): Promise<number[]> {
+  const findos: number[] = []
+  for (const { pid, pai, quem } of anotados) {
     const processo = await olhar(pid)
     const vive = processo?.quem === quem
     if (vive && processo.pai === pai) continue // Another application is running, and this one is at work for it.
     if (vive) killGroup(pid)
-    findos.add(pid)
+    findos.push(pid)
   }
-  if (!findos.size) return
   await allEnded()
-  await arquivo.mudar(atuais => atuais.filter(({ pid }) => !findos.has(pid)))
+  return findos
 }
 
 /** Null when there is no such process, or it is somebody else's. */

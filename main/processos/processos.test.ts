@@ -1,13 +1,16 @@
 import { execFile, spawn } from 'node:child_process'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { promisify } from 'node:util'
 import { build } from 'vite'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
 import { secretValues } from '../security/redact'
-import { killAll, killTree, type RunSafeOptions, runSafe, SecretInArgvError, track } from './processos'
+import { killTree, track } from './encerrar'
+import { SecretInArgvError } from './iniciar'
+import { killAll, type RunSafeOptions, runSafe } from './processos'
 import { comandoDoWindows } from './windows'
 
 let pasta: string
@@ -22,12 +25,13 @@ const rodar = (script: string, opcoes: Partial<RunSafeOptions> = {}) =>
 
 const executar = promisify(execFile)
 
-/** An orphan whose end nobody has taken note of yet stays in the list, marked Z. */
-const acabou = (pid: number) =>
-  vi.waitFor(async () => {
-    const { stdout } = await executar('ps', ['-o', 'stat=', '-p', String(pid)]).catch(() => ({ stdout: '' }))
-    expect(stdout).toMatch(/^(Z|$)/)
-  }, 4_000)
+/** Nothing once it has ended; an orphan whose end nobody has taken note of yet stays in the list, marked Z. */
+const estado = (pid: number) =>
+  executar('ps', ['-o', 'stat=', '-p', String(pid)]).then(
+    ({ stdout }) => stdout,
+    () => '',
+  )
+const acabou = (pid: number) => vi.waitFor(async () => expect(await estado(pid)).toMatch(/^(Z|$)/), 4_000)
 
 /** Starts a grandchild that shares its parent's output, and prints its id. Neither of them heeds SIGTERM. */
 const TEIMOSOS = `
@@ -111,30 +115,55 @@ test('killAll ends every tracked tree; a child that has closed is never signalle
   kill.mockRestore()
 })
 
+/** Runs a script in an application that ends with it, as on another system if one is named, and answers what it prints. */
+async function aplicativo(script: string, sistema: string = process.platform, env = {}): Promise<string> {
+  const input = ['encerrar.ts', 'iniciar.ts'].map(nome => join(import.meta.dirname, nome))
+  const rollupOptions = { input, output: { entryFileNames: '[name].mjs' } }
+  await build({ configFile: false, logLevel: 'error', build: { ssr: true, outDir: pasta, rollupOptions } })
+  const modulo = (nome: string) => `await import(${JSON.stringify(pathToFileURL(join(pasta, nome)).href)})`
+  const inicio = `
+    Object.defineProperty(process, 'platform', { value: '${sistema}' })
+    const { allEnded, killAll, killTree } = ${modulo('encerrar.mjs')}
+    const { iniciar } = ${modulo('iniciar.mjs')}
+    const rodar = script => iniciar({ command: process.execPath, args: ['-e', script], env: {} })`
+  const args = ['--input-type=module', '-e', `${inicio}\n${script}`]
+  return (await executar(process.execPath, args, { env: { ...process.env, ...env } })).stdout
+}
+
 test('a child that ignores the request does not outlive the application', async () => {
-  const entrada = join(import.meta.dirname, 'processos.ts')
-  await build({
-    configFile: false,
-    logLevel: 'error',
-    build: { ssr: entrada, outDir: pasta, rollupOptions: { output: { entryFileNames: 'processos.mjs' } } },
-  })
-  const modulo = pathToFileURL(join(pasta, 'processos.mjs')).href
-  const aplicativo = `
-    import { spawn } from 'node:child_process'
-    const { killAll, track } = await import(${JSON.stringify(modulo)})
-    const filho = track(spawn(process.execPath, ['-e', ${JSON.stringify(TEIMOSOS)}], { detached: true }))
+  const saida = await aplicativo(`
+    const filho = rodar(${JSON.stringify(TEIMOSOS)})
     filho.stdout.once('data', neto => {
       process.stdout.write(filho.pid + ' ' + neto)
       killAll()
       process.exit()
-    })`
-  const { stdout } = await executar(process.execPath, ['--input-type=module', '-e', aplicativo])
-  const pids = stdout.trim().split(' ').map(Number)
+    })`)
+  const pids = saida.trim().split(' ').map(Number)
   expect(pids).toHaveLength(2)
   await Promise.all(pids.map(acabou))
 })
 
-test.each([
+test.skipIf(process.platform === 'win32').each([
+  ['takes its time', 'killAll(); await allEnded()'],
+  ['is ended at once', ''],
+])('on Windows an application that %s leaves only after its children', async (_, despedida) => {
+  const lugar = await pastaDoTeste()
+  const taskkill = join(lugar, 'C:\\Windows\\System32\\taskkill.exe')
+  const derrubar = '#!/bin/sh\nsleep 0.3; echo "$@" >> "$0.pedidos"; kill -9 "$4"'
+  await writeFile(taskkill, derrubar, { mode: 0o755 })
+  const script = `
+    const findo = rodar('')
+    await new Promise(saiu => findo.once('exit', saiu))
+    killTree(findo)
+    process.stdout.write(String(rodar('setInterval(() => {}, 1000)').pid))
+    ${despedida}
+    process.exit()`
+  const pid = await aplicativo(script, 'win32', { PATH: `${lugar}:${process.env.PATH}`, SystemRoot: '' })
+  expect(await estado(Number(pid))).toMatch(/^(Z|$)/)
+  expect(await readFile(`${taskkill}.pedidos`, 'utf8')).toBe(`/f /t /pid ${pid}\n`)
+})
+
+test.each<[string, string[], string | null, boolean?]>([
   [
     'a script goes through cmd.exe, every part between quotes',
     ['C:\\VS Code\\bin\\code.cmd', 'C:\\a & b\\', '.'],
@@ -146,11 +175,17 @@ test.each([
     'C:\\Windows\\System32\\cmd.exe /d /s /c "echo "a b" & dir" verbatim',
   ],
   ['a program is left to Node', ['C:\\node.exe', '-v'], 'C:\\node.exe -v'],
+  [
+    'what only starts others hangs below cmd.exe, as their family must be found after a crash',
+    ['C:\\node.exe', 'npm-cli.js', 'run', 'dev'],
+    'C:\\Windows\\System32\\cmd.exe /d /v:off /s /c ""C:\\node.exe" "npm-cli.js" "run" "dev"" verbatim',
+    true,
+  ],
   ['no variable may be expanded inside an argument', ['npm.cmd', '%PATH%'], null],
   ['no argument may end its own quotes', ['npm.cmd', '" & calc "'], null],
-])('on Windows: %s', (_, [command, ...args], esperado) => {
+])('on Windows: %s', (_, [command = '', ...args], esperado, intermediario = false) => {
   const traduzir = () => {
-    const c = comandoDoWindows(command!, args, {})
+    const c = comandoDoWindows({ command, args, env: {}, intermediario })
     return [c.command, ...c.args, ...(c.windowsVerbatimArguments ? ['verbatim'] : [])].join(' ')
   }
   if (esperado === null) expect(traduzir).toThrow()

@@ -1,6 +1,7 @@
 // Windows hands a program its arguments as one line, and cmd.exe reads that line by rules of its own. Node quotes for
 // ordinary programs only, and refuses to start .cmd and .bat files by themselves.
 import { win32 } from 'node:path'
+import type { Programa } from './iniciar'
 
 export interface Comando {
   command: string
@@ -15,20 +16,19 @@ export const doSistema = (programa: string, env: Readonly<Record<string, string 
 /** Between quotes cmd.exe still expands %NAME%, and a quote or a line break would end the argument. */
 const INDIZIVEL = /["%\r\n]/
 
-export function comandoDoWindows(
-  command: string,
-  args: readonly string[],
-  env: Readonly<Record<string, string | undefined>>,
-): Comando {
+export function comandoDoWindows({ command, args, env, intermediario }: Programa): Comando {
   if (/^cmd(\.exe)?$/i.test(win32.basename(command))) {
     // The last argument is a whole command line; /s takes off just the quotes put around it here.
     const linha = args.at(-1) ?? ''
     return { command, args: [...args.slice(0, -1), `"${linha}"`], windowsVerbatimArguments: true }
   }
-  if (!/\.(cmd|bat)$/i.test(command)) return { command, args }
   const partes = [command, ...args]
-  if (partes.some(parte => INDIZIVEL.test(parte)))
-    throw new Error('argumento impossível para um script do Windows')
+  const dizivel = !partes.some(parte => INDIZIVEL.test(parte))
+  const script = /\.(cmd|bat)$/i.test(command)
+  // If Mivo is killed its children end as well, npm among them, and then npm's: a server would be left whose parent nobody
+  // has heard of. The children of cmd.exe live on, and what was noted is still known as their parent.
+  if (!script && !(intermediario && dizivel)) return { command, args }
+  if (!dizivel) throw new Error('argumento impossível para um script do Windows')
   // A backslash before the closing quote would escape it for the program that the script starts.
   const linha = partes.map(parte => `"${parte.replace(/\\+$/, '$&$&')}"`).join(' ')
   return {

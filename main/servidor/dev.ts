@@ -1,11 +1,11 @@
 // The development server that a site brings with it, run by npm. The agent writes its configuration, so nothing in there
 // can be trusted to keep it on this machine: the command line forces the address, and what still opens on the local
 // network is ended.
-import { spawn } from 'node:child_process'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { stripVTControlCharacters } from 'node:util'
+import { killTree } from '../processos/encerrar'
+import { iniciar } from '../processos/iniciar'
 import { cuidar } from '../processos/orfaos'
-import { killTree } from '../processos/processos'
 import { LOOPBACK_BIND, loopbackOrigin } from '../security/windows/enderecos'
 import type { Servidor } from './estatico'
 import { esperarPorta, esperarPortaLivre, lanAddress, probeLanEscape } from './portas'
@@ -49,12 +49,12 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
   // By default it lets the pages of every other server of this machine read the site's sources. Others may not know this.
   if (vite) daqui.push('--no-cors')
   const child = cuidar(
-    spawn(opcoes.nodePath, [opcoes.npmCliPath, 'run', script, '--', ...daqui], {
+    iniciar({
+      command: opcoes.nodePath,
+      args: [opcoes.npmCliPath, 'run', script, '--', ...daqui],
       cwd: opcoes.cwd,
       env: opcoes.env,
-      detached: process.platform !== 'win32',
-      windowsHide: true,
-      stdio: ['ignore', 'pipe', 'pipe'],
+      intermediario: true,
     }),
   )
   let vivo = true
