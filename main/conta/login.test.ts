@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { basename, dirname, join } from 'node:path'
+import { mkdir, readFile, realpath, writeFile } from 'node:fs/promises'
+import { homedir, tmpdir } from 'node:os'
+import { basename, join } from 'node:path'
 import { promisify } from 'node:util'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
@@ -25,12 +25,13 @@ test.skipIf(process.platform === 'win32')('the login runs in a terminal that isn
   vi.stubEnv('ComSpec', cmd)
   expect(await abrirLoginDoClaude('win32')).toEqual({ ok: false, motivo: expect.stringContaining('ENOENT') })
 
-  const anotar = `(pwd; printf '%s|' "$@") > "$0.novo"; mv "$0.novo" "$0.anotado"`
+  const anotar = `(pwd; printf '%s|' "$@"; command -v "$6") > "$0.novo"; mv "$0.novo" "$0.anotado"`
   await writeFile(cmd, `#!/bin/sh\n${anotar}; sleep 3`, { mode: 0o755 })
   expect(await abrirLoginDoClaude('win32')).toEqual({ ok: true })
   const claude = resolveClaudeBinary()
   const linhas = await vi.waitFor(() => readFile(`${cmd}.anotado`, 'utf8'))
-  expect(linhas).toBe(`${dirname(claude)}\n/c|start||${cmd}|/k|.\\${basename(claude)}|auth|login|`)
+  const args = `/c|start||${cmd}|/k|${basename(claude)}|auth|login|`
+  expect(linhas).toBe(`${await realpath(homedir())}\n${args}${claude}\n`)
   expect(await abrirLoginDoClaude('darwin')).toEqual({ ok: false, motivo: 'por enquanto só no Windows' })
 })
 
