@@ -21,6 +21,8 @@ export const nodeEmbarcado = () =>
   executavelEmbarcado('node', windows ? 'node.exe' : 'bin/node') ??
   (process.versions.electron ? null : process.execPath)
 export const gitEmbarcado = () => executavelEmbarcado('git', windows ? 'cmd/git.exe' : 'bin/git')
+/** Comes with git for Windows. */
+export const bashEmbarcado = () => executavelEmbarcado('git', 'bin/bash.exe')
 
 /** What the agent's shell reads before each command. */
 export const antesDosComandos = () => executavelEmbarcado('agente', 'antes.sh')

@@ -1,4 +1,5 @@
-import { dirname } from 'node:path'
+import { mkdir, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import { query } from '@anthropic-ai/claude-agent-sdk'
 import { app } from 'electron'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -20,6 +21,11 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
 
   test('only what is on the list passes, and only when it has a value', () => {
     expect(minimalBase(fonte)).toEqual({ PATH: '/bin', HOME: '/home/ana' })
+  })
+
+  test('on macOS a program learns how letters are written, also when Mivo wasn’t told', () => {
+    expect(minimalBase(fonte, 'darwin')).toMatchObject({ LANG: 'en_US.UTF-8' })
+    expect(minimalBase({ LANG: 'pt_BR.UTF-8' }, 'darwin')).toEqual({ LANG: 'pt_BR.UTF-8' })
   })
 
   test('a program with a window is told where the screen is, and still no secret', () => {
@@ -45,6 +51,18 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
     const nosso = dirname(process.execPath)
     expect(agentEnv(null, fonte).PATH).toBe(`${nosso}:/bin`)
     expect(agentEnv(null, { PATH: `/bin:${nosso}` }).PATH).toBe(`/bin:${nosso}`)
+  })
+
+  test('on Windows the agent finds the Bash that Mivo carries, unless the person names another', async () => {
+    const pasta = await pastaDoTeste()
+    const bash = join(pasta, 'git/bin/bash.exe')
+    await mkdir(dirname(bash), { recursive: true })
+    await writeFile(bash, '')
+    Object.assign(process, { resourcesPath: pasta })
+    onTestFinished(() => void Object.assign(process, { resourcesPath: undefined }))
+    const daPessoa = { CLAUDE_CODE_GIT_BASH_PATH: 'D:\\Git\\bin\\bash.exe' }
+    expect(agentEnv(null, {}, 'win32')).toMatchObject({ CLAUDE_CODE_GIT_BASH_PATH: bash })
+    expect(agentEnv(null, daPessoa, 'win32')).toMatchObject(daPessoa)
   })
 
   test('the agent works with its key, and the commands that it runs don’t see it', async () => {

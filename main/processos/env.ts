@@ -2,7 +2,7 @@
 // what each kind of child is given on purpose. Secrets travel to a child only here, never on its command line.
 import { delimiter, dirname } from 'node:path'
 import { app } from 'electron'
-import { antesDosComandos, gitEmbarcado, nodeEmbarcado } from './embarcados'
+import { antesDosComandos, bashEmbarcado, gitEmbarcado, nodeEmbarcado } from './embarcados'
 
 export type Ambiente = Record<string, string>
 
@@ -56,7 +56,11 @@ function escolher(nomes: readonly string[], fonte: Fonte): Ambiente {
   return ambiente
 }
 
-export const minimalBase = (source: Fonte = process.env): Ambiente => escolher(ESSENCIAIS, source)
+export const minimalBase = (source: Fonte = process.env, sistema = process.platform): Ambiente => ({
+  // Programs opened from the macOS desktop are told no language, and without one many tools garble letters with accents.
+  ...(sistema === 'darwin' && { LANG: 'en_US.UTF-8' }),
+  ...escolher(ESSENCIAIS, source),
+})
 
 /**
  * For the tools that a site brings along, which run in its folder. A file there could otherwise name the program that they
@@ -81,9 +85,13 @@ export const gitEnv = (): Ambiente => ({
   GIT_OPTIONAL_LOCKS: '0',
 })
 
-export function agentEnv(apiKey: string | null, source: Fonte = process.env): Ambiente {
-  const nomes = [...ESSENCIAIS, ...DO_AGENTE, ...(app.isPackaged ? [] : DE_ENSAIO)]
-  const ambiente = escolher(nomes, source)
+export function agentEnv(
+  apiKey: string | null,
+  source: Fonte = process.env,
+  sistema = process.platform,
+): Ambiente {
+  const nomes = [...DO_AGENTE, ...(app.isPackaged ? [] : DE_ENSAIO)]
+  const ambiente = { ...minimalBase(source, sistema), ...escolher(nomes, source) }
   // The commands of the agent look for programs themselves, and carried ones aren't on the path.
   const noCaminho = ambiente.PATH?.split(delimiter) ?? []
   const pastas = [nodeEmbarcado(), gitEmbarcado()]
@@ -93,6 +101,12 @@ export function agentEnv(apiKey: string | null, source: Fonte = process.env): Am
   if (apiKey) ambiente.ANTHROPIC_API_KEY = apiKey
   const antes = antesDosComandos()
   if (antes) ambiente.CLAUDE_ENV_FILE = antes
+  if (sistema === 'win32') {
+    const bash = bashEmbarcado()
+    if (bash) ambiente.CLAUDE_CODE_GIT_BASH_PATH ??= bash
+    // PowerShell reads no such file. On Linux this would ask for a sandbox that not everybody has.
+    ambiente.CLAUDE_CODE_SUBPROCESS_ENV_SCRUB = '1'
+  }
   return ambiente
 }
 

