@@ -8,7 +8,7 @@ import { IPC_ERROR, IpcError } from '../../shared/erros'
 import { neutralizarAjustes } from '../agente/ajustes-do-site'
 import { exigeCredencial } from '../conta/credencial'
 import { initRepo, listCheckpoints, marcarChegada, rollback } from '../git/git'
-import { localizar } from '../maquina/localizar'
+import { findEditor } from '../maquina/editor'
 import { sairDaEdicao } from '../preview/edicao'
 import { desktopEnv } from '../processos/env'
 import { runSafe } from '../processos/processos'
@@ -172,7 +172,7 @@ export const projects = (deps: HandlerDeps) => {
 
     PROJECTS_OPEN_IN_VSCODE: async ({ projectId }) => {
       const { realRoot } = await manifest.verify(projectId)
-      const editor = await localizar('code')
+      const editor = await findEditor()
       if (!editor) return false
       const aberto = await runSafe({
         command: editor,

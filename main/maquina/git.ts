@@ -1,5 +1,26 @@
+import { join } from 'node:path'
+import { existe } from '../disco/caminhos'
 import { gitEmbarcado } from '../processos/embarcados'
+import { runSafe } from '../processos/processos'
 import { localizar } from './localizar'
 
+/**
+ * Every Mac has this git. Until Apple's developer tools are installed, all it does is to open a dialog that offers them.
+ * The other program tells where they are.
+ */
+const DA_APPLE = { git: '/usr/bin/git', xcodeSelect: '/usr/bin/xcode-select' }
+
+/** The git of Apple's developer tools themselves. */
+async function dasFerramentas({ xcodeSelect }: typeof DA_APPLE): Promise<string | null> {
+  const { code, stdout } = await runSafe({ command: xcodeSelect, args: ['-p'], cwd: '/', env: {} })
+  const git = join(stdout.trim(), 'usr/bin/git')
+  return code === 0 && (await existe(git)) ? git : null
+}
+
 /** The git that ships with the application, else the machine's own; null without either. */
-export const findGit = async (): Promise<string | null> => gitEmbarcado() ?? (await localizar('git'))
+export async function findGit(
+  apple = process.platform === 'darwin' ? DA_APPLE : null,
+): Promise<string | null> {
+  const git = gitEmbarcado() ?? (await localizar('git'))
+  return apple && git === apple.git ? dasFerramentas(apple) : git
+}

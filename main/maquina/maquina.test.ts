@@ -3,6 +3,8 @@ import { dirname, join, relative } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { usarPastaDeDados } from '../disco/dados'
+import { findEditor } from './editor'
+import { findGit } from './git'
 import { localizar } from './localizar'
 import { estadoDaMaquina } from './maquina'
 import { pastaDoApp } from './pastas'
@@ -98,6 +100,39 @@ describe.skipIf(process.platform === 'win32')('programs', () => {
     await por('completo/lib/node_modules/npm/bin/npm-cli.js')
     vi.stubEnv('PATH', `${join(pasta, 'nu/bin')}:${join(pasta, 'completo/bin')}`)
     expect(await (await inicio())()).toBeNull()
+  })
+
+  test('on macOS the terminal is asked for a node that only it knows', async () => {
+    sobreElectron()
+    const nodePath = await por('.nvm/v22/bin/node')
+    const npmCliPath = await por('.nvm/v22/lib/node_modules/npm/bin/npm-cli.js')
+    const terminal = await por('zsh')
+    const dizer = `echo bem-vinda; echo /bin/node; echo ${nodePath}; echo até logo`
+    await writeFile(
+      terminal,
+      `#!/bin/sh\n[ "$1" = -ilc ] && [ "$2" = 'node -p process.execPath' ] && ${dizer}`,
+    )
+    vi.stubEnv('SHELL', terminal)
+    vi.stubEnv('PATH', pasta)
+    expect(await (await inicio())('linux')).toBeNull()
+    expect(await (await inicio())('darwin')).toEqual({ nodePath, npmCliPath })
+  })
+
+  test('on macOS the git that every machine has stands for the one of the developer tools, or for none', async () => {
+    const apple = { git: await por('usr/bin/git'), xcodeSelect: await por('xcode-select') }
+    vi.stubEnv('PATH', dirname(apple.git))
+    await writeFile(apple.xcodeSelect, `#!/bin/sh\necho ${pasta}/CommandLineTools`)
+    expect(await findGit(apple)).toBeNull()
+    const git = await por('CommandLineTools/usr/bin/git')
+    expect(await findGit(apple)).toBe(git)
+    expect(await findGit({ ...apple, git: '/outro/git' })).toBe(apple.git)
+  })
+
+  test('on macOS the code editor is found inside its application', async () => {
+    vi.stubEnv('PATH', pasta)
+    vi.stubEnv('HOME', pasta)
+    const code = await por('Applications/Visual Studio Code.app/Contents/Resources/app/bin/code')
+    expect(await findEditor()).toBe(code)
   })
 
   test('the node that the application carries goes before the machine’s', async () => {

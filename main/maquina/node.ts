@@ -1,7 +1,10 @@
 import { realpath } from 'node:fs/promises'
+import { homedir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
 import { existe } from '../disco/caminhos'
 import { nodeEmbarcado } from '../processos/embarcados'
+import { minimalBase } from '../processos/env'
+import { runSafe } from '../processos/processos'
 import { localizar } from './localizar'
 
 export interface NodeRuntime {
@@ -23,13 +26,38 @@ async function acharNpm(pasta: string): Promise<string | null> {
   return basename(comando) === 'npm-cli.js' ? comando : null
 }
 
-async function procurar(): Promise<NodeRuntime | null> {
-  const nodePath = nodeEmbarcado() ?? (await localizar('node'))
+async function comNpm(nodePath: string | null): Promise<NodeRuntime | null> {
   const npmCliPath = nodePath && (await acharNpm(dirname(nodePath)))
   return npmCliPath ? { nodePath, npmCliPath } : null
+}
+
+/** Start-up files may do anything, and wait for an answer. */
+const PRAZO_DO_TERMINAL_MS = 10_000
+
+/**
+ * nvm, fnm, mise and the like put node on the path in terminals alone, which a program opened from the macOS desktop
+ * doesn't learn of. What they put there may be a stand-in, so node itself is asked where it lies.
+ */
+async function nodeDoTerminal(): Promise<string | null> {
+  const env = minimalBase()
+  const { stdout } = await runSafe({
+    command: env.SHELL ?? '/bin/zsh',
+    args: ['-ilc', 'node -p process.execPath'],
+    cwd: homedir(),
+    env,
+    timeoutMs: PRAZO_DO_TERMINAL_MS,
+  })
+  // The start-up files may have something to say as well.
+  return stdout.split('\n').findLast(linha => /^\/.+\/node$/.test(linha)) ?? null
+}
+
+async function procurar(sistema: NodeJS.Platform): Promise<NodeRuntime | null> {
+  const node = await comNpm(nodeEmbarcado() ?? (await localizar('node')))
+  return node ?? (sistema === 'darwin' ? comNpm(await nodeDoTerminal()) : null)
 }
 
 let runtime: Promise<NodeRuntime | null> | undefined
 
 /** The node that runs builds, dev servers and connectors, looked for once in a run, with npm; null without either. */
-export const findNodeRuntime = (): Promise<NodeRuntime | null> => (runtime ??= procurar())
+export const findNodeRuntime = (sistema = process.platform): Promise<NodeRuntime | null> =>
+  (runtime ??= procurar(sistema))
