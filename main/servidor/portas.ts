@@ -1,7 +1,9 @@
 // Ports of this machine: which are free, which answer, and whether one can be reached from the local network.
-import { connect, createServer } from 'node:net'
+import { once } from 'node:events'
+import { type AddressInfo, connect, createServer } from 'node:net'
 import { networkInterfaces } from 'node:os'
 import { setTimeout as pausa } from 'node:timers/promises'
+import { runSafe } from '../processos/processos'
 import { LOOPBACK_BIND } from '../security/windows/enderecos'
 
 const PAUSA_MS = 250
@@ -18,15 +20,25 @@ function atende(endereco: string, porta: number, prazoMs: number): Promise<boole
   })
 }
 
+/** Takes a port, any free one for 0, and gives it back at once. Fails when it can't be had. */
+async function experimentar(porta: number): Promise<number> {
+  const ouvinte = createServer().listen(porta, LOOPBACK_BIND)
+  await once(ouvinte, 'listening')
+  const { port } = ouvinte.address() as AddressInfo
+  ouvinte.close()
+  await once(ouvinte, 'close')
+  return port
+}
+
 export async function portaLivre(porta: number): Promise<boolean> {
+  try {
+    await experimentar(porta)
+  } catch {
+    return false
+  }
   // Some systems let this address be taken from under a program that listens on all of them, and that program would go
   // on answering until the new one is up.
-  if (await atende(LOOPBACK_BIND, porta, 200)) return false
-  return new Promise(responder => {
-    const ouvinte = createServer()
-    ouvinte.once('error', () => responder(false))
-    ouvinte.listen(porta, LOOPBACK_BIND, () => ouvinte.close(() => responder(true)))
-  })
+  return !(await atende(LOOPBACK_BIND, porta, 200))
 }
 
 export async function findFreePort(from = 5173, tentativas = 50): Promise<number> {
@@ -55,6 +67,10 @@ export const esperarPorta = (porta: number, prazoMs: number, vale: () => boolean
 export const esperarPortaLivre = (porta: number, prazoMs: number): Promise<boolean> =>
   insistir(prazoMs, () => portaLivre(porta))
 
+/** Whether what macOS lists of its connections has a port that others than this machine may reach. */
+export const abertaNaRede = (netstat: string, porta: number): boolean =>
+  RegExp(`^tcp.* (?!127\\.|::1\\.|fe80::1%)\\S+\\.${porta} .*LISTEN`, 'm').test(netstat)
+
 /** This machine's address on the local network. */
 export function lanAddress(): string | undefined {
   const enderecos = Object.values(networkInterfaces()).flatMap(interfaces => interfaces ?? [])
@@ -62,9 +78,18 @@ export function lanAddress(): string | undefined {
 }
 
 export async function probeLanEscape(porta: number, timeoutMs = 1_500): Promise<boolean> {
+  if (process.platform === 'darwin') {
+    // There a program that connects to the local network needs the person's permission, even to reach its own machine.
+    const args = ['-an', '-p', 'tcp']
+    const { stdout } = await runSafe({ command: '/usr/sbin/netstat', args, cwd: '/', env: {} })
+    return abertaNaRede(stdout, porta)
+  }
   const endereco = lanAddress()
   return endereco !== undefined && atende(endereco, porta, timeoutMs)
 }
+
+/** On Windows, Hyper-V and Docker set ports aside by the hundred: when all the usual ones are gone, any will do. */
+const umaPorta = (desde?: number) => findFreePort(desde).catch(() => experimentar(0))
 
 /** Who had each port. */
 const donos = new Map<number, string>()
@@ -74,7 +99,7 @@ const donos = new Map<number, string>()
  * page itself, by its address, so a site must not come to stand where another one stood.
  */
 export async function portaPara(dono: string, desde?: number): Promise<number> {
-  for (let porta = await findFreePort(desde); ; porta = await findFreePort(porta + 1)) {
+  for (let porta = await umaPorta(desde); ; porta = await umaPorta(porta + 1)) {
     if ((donos.get(porta) ?? dono) !== dono) continue
     donos.set(porta, dono)
     return porta
