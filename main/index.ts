@@ -26,8 +26,6 @@ import { prepararServicos } from './servicos'
 
 // Electron shows an .asar file as if it were a folder. One that lies in a site is a file like any other.
 process.noAsar = true
-// Programs opened from the macOS desktop don't learn of the folders where people install git and Node.
-if (process.platform === 'darwin') process.env.PATH += ':/opt/homebrew/bin:/usr/local/bin'
 // On Windows notices and the pinned icon belong to the shortcut that the installer made, which goes by this name.
 if (app.isPackaged && process.platform === 'win32') app.setAppUserModelId('app.mivo')
 

@@ -21,6 +21,7 @@ const AGENTES = [
 export const VERSOES: readonly string[] = [
   ...['2a42aa8e9362ed88', '88a7ec846b6989b8', '7fea59a236a869a1'],
   ...['a76504c1834f7a55', 'd71b4286cd7a8a5b', '8f66243250fc5eac'],
+  ...['564780558554a087', 'e3d33437a6be577d'],
 ]
 
 /** A program that touched only the ends of the lines changed nothing. */

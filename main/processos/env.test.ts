@@ -23,9 +23,10 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
     expect(minimalBase(fonte)).toEqual({ PATH: '/bin', HOME: '/home/ana' })
   })
 
-  test('on macOS a program learns how letters are written, also when Mivo wasn’t told', () => {
-    expect(minimalBase(fonte, 'darwin')).toMatchObject({ LANG: 'en_US.UTF-8' })
-    expect(minimalBase({ LANG: 'pt_BR.UTF-8' }, 'darwin')).toEqual({ LANG: 'pt_BR.UTF-8' })
+  test('on macOS a program learns what a terminal would tell it, also when Mivo was opened from the desktop', () => {
+    const PATH = '/bin:/opt/homebrew/bin:/usr/local/bin'
+    expect(minimalBase(fonte, 'darwin')).toMatchObject({ LANG: 'en_US.UTF-8', PATH })
+    expect(minimalBase({ LANG: 'pt_BR.UTF-8' }, 'darwin')).toMatchObject({ LANG: 'pt_BR.UTF-8' })
   })
 
   test('a program with a window is told where the screen is, and still no secret', () => {

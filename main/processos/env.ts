@@ -56,11 +56,20 @@ function escolher(nomes: readonly string[], fonte: Fonte): Ambiente {
   return ambiente
 }
 
-export const minimalBase = (source: Fonte = process.env, sistema = process.platform): Ambiente => ({
-  // Programs opened from the macOS desktop are told no language, and without one many tools garble letters with accents.
-  ...(sistema === 'darwin' && { LANG: 'en_US.UTF-8' }),
-  ...escolher(ESSENCIAIS, source),
+/**
+ * Programs opened from the macOS desktop aren't told where people install git and Node, nor a language, without which many
+ * tools garble letters with accents.
+ */
+const comoNoTerminal = (ambiente: Ambiente): Ambiente => ({
+  LANG: 'en_US.UTF-8',
+  ...ambiente,
+  PATH: [ambiente.PATH, '/opt/homebrew/bin', '/usr/local/bin'].filter(Boolean).join(':'),
 })
+
+export function minimalBase(source: Fonte = process.env, sistema = process.platform): Ambiente {
+  const ambiente = escolher(ESSENCIAIS, source)
+  return sistema === 'darwin' ? comoNoTerminal(ambiente) : ambiente
+}
 
 /**
  * For the tools that a site brings along, which run in its folder. A file there could otherwise name the program that they
@@ -75,8 +84,10 @@ export const siteEnv = (): Ambiente => ({
 })
 
 /** For programs with a window of their own, such as the code editor: without these they find no screen to open on. */
-export const desktopEnv = (source: Fonte = process.env): Ambiente =>
-  escolher([...ESSENCIAIS, ...DA_SESSAO], source)
+export const desktopEnv = (source: Fonte = process.env): Ambiente => ({
+  ...minimalBase(source),
+  ...escolher(DA_SESSAO, source),
+})
 
 /** A git that never waits for an answer nobody can give, and never takes a lock just to look. */
 export const gitEnv = (): Ambiente => ({
