@@ -34,6 +34,8 @@ async function open(script, { env = {}, stderr = 'inherit' } = {}) {
       env: {
         PATH: process.env.PATH,
         HOME: folder,
+        USERPROFILE: folder,
+        ProgramFiles: process.env.ProgramFiles, // Where Chrome lies on Windows.
         CLAUDE_CONFIG_DIR: folder,
         DBUS_SESSION_BUS_ADDRESS: 'disabled:',
         ...env,
