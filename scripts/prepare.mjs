@@ -40,10 +40,13 @@ export function run(command, args, { hear, ...options } = {}) {
   })
 }
 
-const npm = (args, options) =>
-  process.env.npm_execpath
-    ? run(process.execPath, [process.env.npm_execpath, ...args], options)
-    : run('npm', args, { shell: process.platform === 'win32', ...options })
+export function npm(args, options) {
+  const script = process.env.npm_execpath
+  if (script) return run(process.execPath, [script, ...args], options)
+  // On Windows it's a script, which takes a shell.
+  if (process.platform === 'win32') return run(['npm', ...args].join(' '), [], { shell: true, ...options })
+  return run('npm', args, options)
+}
 
 /** What people can mend by themselves, by what Node, npm or the build say of it, in many words and in English. */
 const FAULTS = [

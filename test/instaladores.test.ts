@@ -1,0 +1,60 @@
+// What keeps an application that lacks a program from becoming an installer: scripts/check-package.mjs.
+import { mkdir, writeFile } from 'node:fs/promises'
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { resolveClaudeBinary } from '../main/conta/executavel'
+import { findNodeRuntime } from '../main/maquina/node'
+import { bashEmbarcado, gitEmbarcado } from '../main/processos/embarcados'
+// @ts-expect-error: the commands of package.json are plain JavaScript
+import { missing } from '../scripts/check-package.mjs'
+import { pastaDoTeste } from './pasta'
+
+const PE = `4d5a9000${'00'.repeat(308)}50450000`
+
+/** How Node's program for each machine begins. */
+const COMECOS = {
+  'linux-x64': '7f454c4602010103000000000000000002003e00',
+  'linux-arm64': '7f454c460201010300000000000000000200b700',
+  'darwin-x64': 'cffaedfe07000001',
+  'darwin-arm64': 'cffaedfe0c000001',
+  'win32-x64': `${PE}6486`,
+  'win32-arm64': `${PE}64aa`,
+}
+
+type Maquina = keyof typeof COMECOS
+
+const faltamEm = (recursos: string, maquina: string): string[] => missing(recursos, ...maquina.split('-'))
+
+async function por(recursos: string, caminhos: string[], maquina: Maquina): Promise<void> {
+  for (const caminho of caminhos) {
+    await mkdir(join(recursos, dirname(caminho)), { recursive: true })
+    await writeFile(join(recursos, caminho), Buffer.from(COMECOS[maquina], 'hex'))
+  }
+}
+
+test.each(Object.keys(COMECOS) as Maquina[])('for %s only programs that run there count', async maquina => {
+  const recursos = await pastaDoTeste()
+  const todos = faltamEm(recursos, maquina)
+  for (const feitos of Object.keys(COMECOS) as Maquina[]) {
+    await por(recursos, todos, feitos)
+    const servem = feitos === maquina || (maquina === 'win32-arm64' && feitos === 'win32-x64')
+    expect(faltamEm(recursos, maquina), feitos).toEqual(servem ? [] : todos)
+  }
+})
+
+test('an installer must have just what the application finds in it', async () => {
+  const recursos = await pastaDoTeste()
+  const daqui = `${process.platform}-${process.arch}` as Maquina
+  const todos = faltamEm(recursos, daqui)
+  await por(recursos, todos, daqui)
+  const pacote = todos.find(caminho => caminho.includes('claude'))!
+  await writeFile(join(recursos, dirname(pacote), 'package.json'), '{}')
+
+  Object.assign(process, { resourcesPath: recursos })
+  onTestFinished(() => void Object.assign(process, { resourcesPath: undefined }))
+  const node = await findNodeRuntime()
+  const claude = resolveClaudeBinary(createRequire(join(recursos, 'app/out/main/index.js')).resolve)
+  const achados = [node?.nodePath, node?.npmCliPath, gitEmbarcado(), bashEmbarcado(), claude].filter(Boolean)
+  expect(achados.sort()).toEqual(todos.map(caminho => join(recursos, caminho)).sort())
+})
