@@ -62,6 +62,8 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
         PATH: [dentro('programas'), process.env.PATH].join(delimiter),
         HOME: dentro('casa'),
         TMPDIR: dentro('tmp'),
+        // The same for Windows, and where Chrome lies there.
+        ...{ USERPROFILE: dentro('casa'), TEMP: dentro('tmp'), ProgramFiles: process.env.ProgramFiles },
         CLAUDE_CONFIG_DIR: dentro('claude'),
         DBUS_SESSION_BUS_ADDRESS: 'disabled:',
         ...(opcoes.respostas && { MIVO_RESPOSTAS: dentro('respostas.json') }),
