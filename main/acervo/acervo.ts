@@ -1,10 +1,10 @@
 // The shared memory of all sites: a folder of Markdown that tells the agent of any site what was made on this machine
 // before. It is made from the sites' own files, whole, each time.
-import { mkdir, rm } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { andar } from '../disco/arvore'
 import { emDados } from '../disco/dados'
-import { substituir } from '../disco/disco'
+import { apagarTudo, poucaPaciencia, substituir } from '../disco/disco'
 import { ler } from '../memoria/memoria'
 import { nomeDePasta, PASTA_ACERVO } from '../projetos/pastas'
 import { detectarFeatures, type Feature } from './assinaturas'
@@ -55,10 +55,10 @@ export async function montarAcervo(projetos: readonly ProjetoParaAcervo[]): Prom
 
   const atuais = new Set(sites.map(({ arquivo }) => arquivo))
   for await (const { nome, caminho, tipo } of andar(pastaDeSites, { fundo: 0 }))
-    if (tipo === 'arquivo' && ehResumo(nome) && !atuais.has(nome)) await rm(caminho)
+    if (tipo === 'arquivo' && ehResumo(nome) && !atuais.has(nome)) await apagarTudo(caminho)
   for (const { arquivo, resumo } of sites) await substituir(join(pastaDeSites, arquivo), resumo)
   await substituir(join(pasta, CATALOGO_DE_FEATURES), montarCatalogo(sites))
   await substituir(join(pasta, 'LEIA.md'), montarLeia(sites))
 }
 
-export const apagarAcervo = (): Promise<void> => rm(caminhoDoAcervo(), { recursive: true, force: true })
+export const apagarAcervo = (): Promise<void> => apagarTudo(caminhoDoAcervo(), poucaPaciencia())

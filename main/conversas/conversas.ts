@@ -1,11 +1,10 @@
 // The conversation of a site, kept over restarts: what was said, for the page, and the agent's session, so that the next
 // one goes on where this one ended. Recording never costs the turn that it records, so nothing in here fails.
 import { createHash } from 'node:crypto'
-import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Fala } from '../../shared/registros/agente'
 import { emDados } from '../disco/dados'
-import { insistir, naFilaDeTodos, substituir } from '../disco/disco'
+import { apagarTudo, naFilaDeTodos, poucaPaciencia, substituir } from '../disco/disco'
 import { acrescentarLinhas, emLinhas, lerLinhas } from '../disco/linhas'
 
 const FALAS_QUE_VOLTAM = 60
@@ -81,4 +80,4 @@ export const lerConversa = (projectId: string): Promise<Fala[]> =>
 
 /** Forgets the conversation and the session: the next one starts anew. */
 export const limpar = (projectId: string): Promise<void> =>
-  noArquivo(projectId, arquivo => insistir(() => rm(arquivo, { force: true })), undefined)
+  noArquivo(projectId, arquivo => apagarTudo(arquivo, poucaPaciencia()), undefined)

@@ -1,8 +1,13 @@
 // Folder trees, walked and copied the same way everywhere: links are told of and never followed.
 import { randomUUID } from 'node:crypto'
 import { constants } from 'node:fs'
-import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises'
+import { copyFile, lstat, mkdir, readdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { composto } from './caminhos'
+import { insistir, mover } from './insistir'
+
+/** What file managers leave in the folders that they have shown. No site has such files of its own. */
+export const DE_GERENCIADORES = ['.DS_Store', 'Thumbs.db', 'desktop.ini']
 
 export interface Entrada {
   nome: string
@@ -22,23 +27,26 @@ export interface Passeio {
 }
 
 /** Depth first, a folder before what it holds, in the order in which the file system gives them. */
-export async function* andar(raiz: string, passeio: Passeio = {}, rel = ''): AsyncGenerator<Entrada> {
+export async function* andar(aqui: string, passeio: Passeio = {}, rel = ''): AsyncGenerator<Entrada> {
   const { pular, fundo = Number.POSITIVE_INFINITY, exigente = false } = passeio
-  const aqui = rel ? join(raiz, rel) : raiz
   const entradas = await readdir(aqui, { withFileTypes: true }).catch(erro => {
     if (exigente) throw erro
     return []
   })
   for (const entrada of entradas) {
-    const { name: nome } = entrada
+    const nome = composto(entrada.name)
+    // Beside "x", macOS keeps in "._x" what it knows of that file and a disk of another system has no place for.
+    if (nome.startsWith('._')) continue
     // Where names have no case, ".GIT" is the repository as well, and one from elsewhere can make git run programs.
     if (pular?.has(nome) || (pular?.has('.git') && nome.toLowerCase() === '.git')) continue
-    const achada = { nome, rel: rel ? `${rel}/${nome}` : nome, caminho: join(aqui, nome) }
-    if (entrada.isSymbolicLink()) yield { ...achada, tipo: 'atalho' }
-    else if (entrada.isFile()) yield { ...achada, tipo: 'arquivo' }
-    else if (entrada.isDirectory()) {
+    const achada = { nome, rel: rel ? `${rel}/${nome}` : nome, caminho: join(aqui, entrada.name) }
+    // Windows also lists as links what a sync client fetches only when it is read.
+    const coisa = entrada.isSymbolicLink() ? await lstat(achada.caminho).catch(() => entrada) : entrada
+    if (coisa.isSymbolicLink()) yield { ...achada, tipo: 'atalho' }
+    else if (coisa.isFile()) yield { ...achada, tipo: 'arquivo' }
+    else if (coisa.isDirectory()) {
       yield { ...achada, tipo: 'pasta' }
-      if (fundo > 0) yield* andar(raiz, { pular, fundo: fundo - 1, exigente }, achada.rel)
+      if (fundo > 0) yield* andar(achada.caminho, { pular, fundo: fundo - 1, exigente }, achada.rel)
     }
   }
 }
@@ -52,8 +60,8 @@ export async function copiarArquivo(de: string, para: string): Promise<void> {
   const novo = join(pasta, `.mivo-${randomUUID()}`)
   await mkdir(pasta, { recursive: true })
   try {
-    await copyFile(de, novo, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
-    await rename(novo, para)
+    await insistir(() => copyFile(de, novo, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE))
+    await mover(novo, para)
   } catch (erro) {
     await rm(novo, { force: true }).catch(() => {})
     throw erro

@@ -31,6 +31,20 @@ export const criarPasta = (caminho: string): Promise<boolean> =>
     },
   )
 
+/**
+ * With "/" on every system, as paths inside a site go to the page, and all paths into files: another system may read those.
+ * Only on Windows is "\" more than a letter of a name.
+ */
+export const comBarras = (caminho: string, separador: string = sep): string =>
+  caminho.replaceAll(separador, '/')
+
+/**
+ * A path as people type it. What comes from the Finder mostly has "ã" in two characters, which is the same name for macOS
+ * alone.
+ */
+export const composto = (caminho: string): string =>
+  process.platform === 'darwin' ? caminho.normalize('NFC') : caminho
+
 export const realpathOuMesmo = (caminho: string): Promise<string> => realpath(caminho).catch(() => caminho)
 
 /** Whether a path is that of a folder or of something in it. */

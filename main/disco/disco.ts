@@ -12,7 +12,8 @@ import { lerInteiro, type Opcoes, porDeLado, substituir } from './substituir'
 import { trancado } from './tranca'
 
 export { naFila, terminarGravacoes } from './fila'
-export { criarArquivo, insistir, lerInteiro, substituir } from './substituir'
+export { apagarTudo, insistir, mover, poucaPaciencia } from './insistir'
+export { criarArquivo, lerInteiro, substituir } from './substituir'
 
 export interface Formato<T> {
   /** Gets null when there is nothing to read, and then answers the defaults. Throws when the bytes make no sense. */

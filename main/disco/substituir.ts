@@ -2,33 +2,13 @@
 import { randomUUID } from 'node:crypto'
 import fs from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { setTimeout as pausa } from 'node:timers/promises'
+import { codigo, insistir, mover } from './insistir'
 
 export interface Opcoes {
   /** Only the person's own account may read the file. */
   privado?: boolean
   /** Keeps the content of before the latest write beside the file, as ".bak". */
   copiaAnterior?: boolean
-}
-
-const codigo = (erro: unknown) => (erro as NodeJS.ErrnoException).code ?? ''
-
-/**
- * On Windows a virus scanner or a sync client that holds a file open for a moment makes reading and renaming it fail.
- */
-const PASSAGEIROS = ['EBUSY', 'EPERM', 'EACCES', 'EMFILE', 'ENFILE']
-const PAUSAS = [10, 30, 90, 270]
-
-export async function insistir<T>(tentar: () => Promise<T>): Promise<T> {
-  for (const ms of PAUSAS) {
-    try {
-      return await tentar()
-    } catch (erro) {
-      if (!PASSAGEIROS.includes(codigo(erro))) throw erro
-      await pausa(ms)
-    }
-  }
-  return tentar()
 }
 
 /** The file's bytes, or null when there is no such file. Any other failure is thrown. */
@@ -53,7 +33,7 @@ export async function substituir(
     // Flushed before the rename: after a power cut, some file systems would otherwise keep the new name of an
     // empty file.
     await fs.writeFile(novo, conteudo, { flag: 'wx', mode: privado ? 0o600 : 0o666, flush: true })
-    await insistir(() => fs.rename(novo, arquivo))
+    await mover(novo, arquivo)
   } catch (erro) {
     await fs.rm(novo, { force: true }).catch(() => {})
     throw erro
@@ -80,7 +60,7 @@ export async function criarArquivo(arquivo: string, conteudo: string): Promise<b
 export async function porDeLado(arquivo: string): Promise<void> {
   const quando = new Date().toISOString().replaceAll(':', '-')
   try {
-    await insistir(() => fs.rename(arquivo, `${arquivo}.ilegivel-${quando}`))
+    await mover(arquivo, `${arquivo}.ilegivel-${quando}`)
   } catch (erro) {
     if (codigo(erro) !== 'ENOENT') throw erro
   }

@@ -1,8 +1,9 @@
 // A step that changes the official folder: a publication, or its undoing. Whatever fails on the way, the published site is
 // left as it was; after a sudden end of the application, as soon as somebody asks for it again.
-import { mkdir, realpath, rm } from 'node:fs/promises'
+import { mkdir, realpath } from 'node:fs/promises'
 import { join } from 'node:path'
 import { existe } from '../disco/caminhos'
+import { apagarTudo } from '../disco/disco'
 import { trancado } from '../disco/tranca'
 import { porInteira } from '../projetos/copia'
 import { naFilaDoSite } from '../projetos/fila'
@@ -57,7 +58,7 @@ async function voltarAtras(oficial: string, realRoot: string, volta: string): Pr
   const mudancas = await comparar(pasta, oficial)
   await espelhar(pasta, oficial, mudancas, true)
   await esquecerPasso(realRoot, volta)
-  await rm(pasta, { recursive: true, force: true })
+  await apagarTudo(pasta)
   return mudancas.arquivos
 }
 

@@ -1,11 +1,10 @@
 // The person's credentials, encrypted as one block by the operating system. Where it can't, they live in memory and
 // are gone when the application quits.
-import { rename } from 'node:fs/promises'
 import { app, safeStorage } from 'electron'
 import type { SecretMode, SecretStatus } from '../../shared/registros/aplicacao'
 import { existe } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
-import { Arquivo, type Formato, lerInteiro, type Mudanca } from '../disco/disco'
+import { Arquivo, type Formato, lerInteiro, type Mudanca, mover } from '../disco/disco'
 import { Lembrado } from '../disco/lembrado'
 import { secretValues } from './redact'
 
@@ -56,7 +55,7 @@ async function abrirCofre(caminho: string, sistema: Sistema): Promise<Arquivo<Se
   if (antigo !== caminho && !(await existe(caminho)))
     try {
       formato.ler(await lerInteiro(antigo)) // Fails for what Electron has encrypted.
-      await rename(antigo, caminho)
+      await mover(antigo, caminho)
     } catch {}
   return new Arquivo(caminho, formato, { privado: true })
 }

@@ -1,11 +1,11 @@
 // The usage book: what every turn of the agent consumed on this machine, one line for each model, in one file a month.
 // It counts only what Mivo has spent. Booking never costs the turn that it books, so nothing in here fails but the
 // deletion.
-import { readdir, rm, stat } from 'node:fs/promises'
+import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { ModelUsage } from '@anthropic-ai/claude-agent-sdk'
 import { emDados } from '../disco/dados'
-import { insistir, naFila } from '../disco/disco'
+import { apagarTudo, naFila, poucaPaciencia } from '../disco/disco'
 import { acrescentarLinhas, lerLinhas } from '../disco/linhas'
 
 /** What one model consumed in one turn. */
@@ -79,8 +79,7 @@ export async function registrar(linhas: readonly Lancamento[]): Promise<void> {
 }
 
 /** Fails when something of the book is left: nobody may be told that it is gone. */
-export const apagar = (): Promise<void> =>
-  noLivro(livro => insistir(() => rm(livro, { recursive: true, force: true })))
+export const apagar = (): Promise<void> => noLivro(livro => apagarTudo(livro, poucaPaciencia()))
 
 /** The book's size on disk. */
 export const tamanhoEmBytes = (): Promise<number> =>
