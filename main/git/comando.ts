@@ -4,7 +4,7 @@
 import { stat, unlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
-import { realpathOuMesmo } from '../disco/caminhos'
+import { existe, realpathOuMesmo } from '../disco/caminhos'
 import { naFila } from '../disco/disco'
 import { gitEnv } from '../processos/env'
 import { type RunSafeResult, runSafe } from '../processos/processos'
@@ -27,8 +27,11 @@ export const IDENTIDADE = { 'user.name': 'Mivo', 'user.email': 'mivo@localhost' 
 /** For the names of all files of a large site. */
 const MAX_SAIDA = 64 * 1024 * 1024
 
+const opcoes = (configuracao: Readonly<Record<string, string>>) =>
+  Object.entries(configuracao).flatMap(([nome, valor]) => ['-c', `${nome}=${valor}`])
+
 /** Goes before whatever the agent may have set in the repository itself. */
-const CONFIGURACAO = Object.entries({
+const CONFIGURACAO = opcoes({
   'core.hooksPath': '/dev/null',
   'core.fsmonitor': 'false',
   'commit.gpgsign': 'false',
@@ -37,7 +40,18 @@ const CONFIGURACAO = Object.entries({
   'core.fsync': 'added',
   'core.fsyncMethod': 'batch',
   ...IDENTIDADE,
-}).flatMap(([nome, valor]) => ['-c', `${nome}=${valor}`])
+})
+
+/**
+ * What git finds out about a disk when it makes a repository, and never again. This one may have come from another system:
+ * there may be no links here, nor programs that are known by their mode, and a name may be the same in other letters.
+ */
+const doDisco = async (repositorio: string) =>
+  opcoes({
+    ...(process.platform === 'win32' && { 'core.symlinks': 'false', 'core.filemode': 'false' }),
+    ...(process.platform === 'darwin' && { 'core.precomposeunicode': 'true' }),
+    ...((await existe(join(repositorio, 'CONFIG'))) && { 'core.ignorecase': 'true' }),
+  })
 
 /** Git names the lock that it found taken, but for its configuration the file that it wanted to write. */
 const TRAVA = /.*\.git[\\/](.+(?=\.lock)|config(?=:))/
@@ -76,11 +90,12 @@ export const comGit = <T>(
       GIT_CONFIG_NOSYSTEM: '1',
       HOME: '/dev/null',
     }
+    const configuracao = [...CONFIGURACAO, ...(await doDisco(repositorio))]
     return passo(async (args, timeoutMs = PRAZO_MS) => {
       const rodar = () =>
         runSafe({
           command: gitPath,
-          args: [...CONFIGURACAO, ...args],
+          args: [...configuracao, ...args],
           cwd,
           env,
           timeoutMs,

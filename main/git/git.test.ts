@@ -165,16 +165,27 @@ describe('whatever a .gitignore names', () => {
   })
 })
 
-test('a name that changes only its letter case is recorded, and comes back', async () => {
+test.each([
+  // What git finds out by itself on Windows and macOS.
+  'true',
+  // There, a site that was made on Linux says so all the same.
+  'false',
+])('a name that changes only its letter case is recorded, and comes back (%s)', async semCaixa => {
   await por({ 'Logo.png': 'logo', 'Img/a.png': 'foto' })
   const um = (await checkpoint(deps, site, 'um'))!
-  // What git finds out by itself on Windows and macOS.
-  await gitDaPessoa(site, 'config', 'core.ignorecase', 'true')
+  await gitDaPessoa(site, 'config', 'core.ignorecase', semCaixa)
   for (const nome of ['Logo.png', 'Img']) await rename(join(site, nome), join(site, nome.toLowerCase()))
   const dois = await checkpoint(deps, site, 'dois')
   expect(await gitDaPessoa(site, 'ls-tree', '-r', '--name-only', dois!)).toBe('img/a.png\nlogo.png\n')
   expect(await rollback(deps, site, um)).toBe(true)
   expect((await readdir(site)).sort()).toEqual(['.git', 'Img', 'Logo.png'])
+})
+
+test('a look into a folder makes no checkpoint', async () => {
+  await por({ 'img/a.png': 'foto' })
+  await checkpoint(deps, site, 'um')
+  await por({ '.DS_Store': '', 'img/Thumbs.db': '' })
+  expect(await checkpoint(deps, site, 'dois')).toBeNull()
 })
 
 test('a return that fails at one file leaves none of the older state', async () => {

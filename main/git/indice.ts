@@ -1,9 +1,11 @@
 // Which of a site's files a checkpoint holds, on their way through git's index: all that the site is made of. Its .gitignore
-// is asked about passwords only, and its packages never count.
+// is asked about passwords only. Its packages never count, nor does what file managers leave there.
+import { DE_GERENCIADORES } from '../disco/arvore'
 import { certo, type Git, PRAZO_DO_SITE_MS } from './comando'
 
 /** Whoever needs it makes it anew, and a mixture of two states of it runs nowhere: it is in no checkpoint. */
-const MODULOS = ['**/node_modules', '**/node_modules/**']
+const MODULOS = 'node_modules'
+const FORA = [MODULOS, `${MODULOS}/**`, ...DE_GERENCIADORES].map(nome => `**/${nome}`)
 /** What a .gitignore keeps out of the history, so that passwords don't get into it. All else that it names counts. */
 const SEGREDOS = '**/.env*'
 const ehSegredo = (rel: string) => /(^|\/)\.env[^/]*$/.test(rel)
@@ -24,7 +26,8 @@ export const listarArquivos = async (git: Git, ...opcoes: string[]): Promise<str
     .split('\0')
     .filter(Boolean)
 
-const listarSoltos = (git: Git) => listarArquivos(git, '--others', '-x', 'node_modules')
+const listarSoltos = (git: Git) =>
+  listarArquivos(git, '--others', ...[MODULOS, ...DE_GERENCIADORES].flatMap(nome => ['-x', nome]))
 
 /** Less than the longest command line of any system. */
 const MAX_LINHA = 20_000
@@ -39,10 +42,7 @@ async function mudarIndice(git: Git, como: '--add' | '--force-remove', arquivos:
 
 /** Older checkpoints may hold some. */
 export const esquecerModulos = (git: Git) =>
-  git(
-    ['rm', '-r', '-q', '-f', '--cached', '--ignore-unmatch', '--', ...MODULOS.map(dentro)],
-    PRAZO_DO_SITE_MS,
-  )
+  git(['rm', '-r', '-q', '-f', '--cached', '--ignore-unmatch', '--', ...FORA.map(dentro)], PRAZO_DO_SITE_MS)
 
 /**
  * Of a repository inside the site, as some tools make one around what they create, git would record no file. Once it
@@ -81,8 +81,8 @@ export async function adicionar(git: Git): Promise<void> {
   const somar = (...quais: string[]) => git(['add', '--ignore-errors', ...quais], PRAZO_DO_SITE_MS)
   const segredos = soltos.filter(ehSegredo)
   // Looking for new ones takes a walk through the whole site.
-  if (soltos.length > segredos.length) await somar('-f', '--', '.', ...[...MODULOS, SEGREDOS].map(fora))
-  if (segredos.length) await somar('--', dentro(SEGREDOS), ...MODULOS.map(fora))
+  if (soltos.length > segredos.length) await somar('-f', '--', '.', ...[...FORA, SEGREDOS].map(fora))
+  if (segredos.length) await somar('--', dentro(SEGREDOS), ...FORA.map(fora))
   await somar('-u')
 }
 
