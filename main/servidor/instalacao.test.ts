@@ -30,6 +30,15 @@ test('what an install left half done is made anew, and nobody else’s packages 
   expect(await garantirPacotes(realRoot, npm(true))).toBe(true)
   expect(vezes).toBe(2)
 
+  for (const [sistema, total] of [
+    [process.platform, 2],
+    ['amiga', 3],
+  ]) {
+    await mkdir(join(modulos, '@esbuild', `${sistema}-x64`), { recursive: true })
+    expect([await garantirPacotes(realRoot, npm(true)), vezes]).toEqual([true, total])
+    await rm(join(modulos, '@esbuild'), { recursive: true, force: true })
+  }
+
   await rm(modulos, { recursive: true })
   await garantirPacotes(realRoot, npm(false))
   await rm(modulos, { recursive: true })

@@ -1,23 +1,32 @@
 // The packages of a site, which npm installs before the first preview. An install that was cut off leaves a folder that
 // looks like a whole one, so a mark lies in it until npm has finished.
-import { mkdir, readdir, rm } from 'node:fs/promises'
+import { mkdir, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { existe } from '../disco/caminhos'
+import { apagarTudo } from '../disco/disco'
 
 const MARCA = '.mivo-inacabada'
+
+/**
+ * Some packages bring a program for the system that they were installed on, and a site may have moved here with them. Vite
+ * runs on one of these, which lies in a folder named for its system.
+ */
+async function saoDaqui(modulos: string): Promise<boolean> {
+  const programas = await readdir(join(modulos, '@esbuild')).catch(() => [])
+  return !programas.length || programas.some(nome => nome.startsWith(process.platform))
+}
 
 /** Answers whether the packages are there. `npm` installs them and tells whether it finished well. */
 export async function garantirPacotes(realRoot: string, npm: () => Promise<boolean>): Promise<boolean> {
   if (!(await existe(join(realRoot, 'package.json')))) return true
   const modulos = join(realRoot, 'node_modules')
   const restos = await readdir(modulos).catch(() => null)
-  if (restos && !restos.includes(MARCA)) return true
+  if (restos && !restos.includes(MARCA) && (await saoDaqui(modulos))) return true
 
-  // The mark stays where it is: removing the rest may be cut off as well.
-  for (const resto of restos ?? [])
-    if (resto !== MARCA) await rm(join(modulos, resto), { recursive: true, force: true })
+  // The mark comes first and stays where it is: removing the rest may be cut off as well.
   await mkdir(join(modulos, MARCA), { recursive: true })
+  for (const resto of restos ?? []) if (resto !== MARCA) await apagarTudo(join(modulos, resto))
   const instalou = await npm()
-  if (instalou) await rm(join(modulos, MARCA), { recursive: true, force: true })
+  if (instalou) await apagarTudo(join(modulos, MARCA))
   return instalou
 }
