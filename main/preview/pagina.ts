@@ -1,6 +1,7 @@
 // Which page of each site the preview shows. Edits and the agent's notes go by it; it is forgotten when the application
 // ends.
 import { unescape as decodificar } from 'node:querystring'
+import { composto } from '../disco/caminhos'
 import { ehPagina } from '../projetos/paginas'
 import type { ProjectRecord } from '../projetos/projeto'
 
@@ -52,7 +53,7 @@ export async function chegarEm(url: string, aindaLa: () => boolean): Promise<Pro
 export function lugarDe(url: string): { site: ProjectRecord; caminho: string; rel: string } | undefined {
   const { port, pathname } = new URL(url)
   const site = iniciados.get(Number(port))
-  const caminho = decodificar(pathname.slice(1))
+  const caminho = composto(decodificar(pathname.slice(1)))
   return site && { site, caminho, rel: caminho ? arquivoEm(caminho) : entradaDe(site) }
 }
 

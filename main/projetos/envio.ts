@@ -1,8 +1,9 @@
 // A file that the person sends into a site from the page: its name and place come from outside, and so does its size.
-import { mkdir, rename, writeFile } from 'node:fs/promises'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
-import { insistir } from '../disco/disco'
+import { comBarras } from '../disco/caminhos'
+import { mover } from '../disco/disco'
 import { containPath } from '../security/paths'
 import { essenciaisDaCopia } from './pastas'
 
@@ -34,7 +35,7 @@ export async function receberArquivo(
   const extensao = extname(nome).toLowerCase()
   if (!EXT_PERMITIDAS.includes(extensao)) return recusa(`${extensao || 'sem extensao'} nao e um tipo aceito`)
 
-  const caminho = envio.pasta.trim() ? join(envio.pasta, nome) : nome
+  const caminho = envio.pasta.trim() ? comBarras(join(envio.pasta, nome)) : nome
   const lugar = await containPath({ realRoot, candidate: caminho, intent: 'write' })
   if (!lugar.ok) return recusa(`contencao negou: ${lugar.reason}`)
 
@@ -45,6 +46,6 @@ export async function receberArquivo(
   const chegando = join(essenciaisDaCopia(realRoot), 'envio.parcial')
   for (const arquivo of [chegando, lugar.canonical]) await mkdir(dirname(arquivo), { recursive: true })
   await writeFile(chegando, bytes, { flush: true })
-  await insistir(() => rename(chegando, lugar.canonical))
+  await mover(chegando, lugar.canonical)
   return { ok: true, caminho, bytes: bytes.length }
 }

@@ -1,4 +1,4 @@
-import { mkdir, symlink, writeFile } from 'node:fs/promises'
+import { mkdir, rm, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
@@ -82,6 +82,20 @@ test('keeps names given at the same moment, cut to size, until they are blank', 
   })
   await nomear(realRoot, 'b.html', '  ')
   expect(Object.keys(await lerNomes(realRoot))).toEqual(['a.html', 'c.html'])
+})
+
+test('a page keeps its name where the disk writes "ã" in another way', async () => {
+  const [um, outro] = ['pão.html', 'pão.html'.normalize('NFD')] as [string, string]
+  await nomear(realRoot, outro, 'Pães')
+  for (const rel of [um, outro]) {
+    await escrever({ [rel]: '' })
+    expect(await listarPaginas(realRoot, rel, await lerNomes(realRoot))).toMatchObject([
+      { rel, nome: 'Pães' },
+    ])
+    await rm(join(realRoot, rel))
+  }
+  await nomear(realRoot, um, '')
+  expect(await lerNomes(realRoot)).toEqual({})
 })
 
 test.each(['{', 'null', '["Loja"]', '{"a.html":1,"b.html":" "}'])(

@@ -1,6 +1,6 @@
 // The pages of a site, as the rail beside the preview shows them, and the names that the person gave them.
 import { open, stat } from 'node:fs/promises'
-import { join, sep } from 'node:path'
+import { join } from 'node:path'
 import type { PaginaDoSite } from '../../shared/registros/sites'
 import { andar } from '../disco/arvore'
 import { textoDaPagina } from '../disco/codificacao'
@@ -42,7 +42,7 @@ export async function ehPagina(realRoot: string, rel: string): Promise<boolean> 
     return false
   const achada = await containPath({ realRoot, candidate: rel, intent: 'read' })
   // Another way to the same file, say through a link, is no page of its own.
-  if (!achada.ok || !achada.existed || achada.relative.split(sep).join('/') !== rel) return false
+  if (!achada.ok || !achada.existed || achada.relative !== rel) return false
   return (await stat(achada.canonical)).isFile()
 }
 
@@ -69,22 +69,30 @@ export async function listarPaginas(
     const lote = ordem.slice(i, i + DE_CADA_VEZ)
     titulos.push(...(await Promise.all(lote.map(rel => lerTitulo(join(realRoot, rel)).catch(() => '')))))
   }
-  return ordem.map((rel, i) => ({
-    rel,
-    numero: i + 1,
-    entrada: rel === entrada,
-    ...(nomes[rel] && { nome: nomes[rel] }),
-    ...(titulos[i] && { titulo: titulos[i] }),
-  }))
+  return ordem.map((rel, i) => {
+    const nome = nomes[chaveDe(rel)]
+    return {
+      rel,
+      numero: i + 1,
+      entrada: rel === entrada,
+      ...(nome && { nome }),
+      ...(titulos[i] && { titulo: titulos[i] }),
+    }
+  })
 }
 
 type Nomes = Record<string, string>
+
+/** On its way between machines, a page called "pão" may come to be written with other characters. */
+const chaveDe = (rel: string) => rel.normalize('NFC')
 
 const limparNome = (nome: unknown) => cortar((texto(nome) ?? '').trim(), MAX_NOME)
 
 function limparNomes(lidos: unknown): Nomes {
   const pares = Object.entries(mapa(lidos) ?? {})
-  return Object.fromEntries(pares.map(([rel, nome]) => [rel, limparNome(nome)]).filter(([, nome]) => nome))
+  return Object.fromEntries(
+    pares.map(([rel, nome]) => [chaveDe(rel), limparNome(nome)]).filter(([, nome]) => nome),
+  )
 }
 
 const arquivoDeNomes = (realRoot: string) =>
@@ -95,5 +103,5 @@ export const lerNomes = (realRoot: string): Promise<Nomes> => arquivoDeNomes(rea
 
 /** A blank name gives the page its title back. */
 export async function nomear(realRoot: string, rel: string, nome: string): Promise<void> {
-  await arquivoDeNomes(realRoot).mudar(nomes => limparNomes({ ...nomes, [rel]: nome }))
+  await arquivoDeNomes(realRoot).mudar(nomes => limparNomes({ ...nomes, [chaveDe(rel)]: nome }))
 }

@@ -2,6 +2,7 @@ import { chmod, mkdir, mkdtemp, realpath, rm, symlink, writeFile } from 'node:fs
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { comoNo } from '../../test/sistema'
 import { type ContainmentOptions, containPath } from './paths'
 
 let base: string
@@ -49,6 +50,16 @@ test.each([
   const canonical = join(realRoot, rel)
   expect(await pedir(candidate)).toEqual({ ok: true, canonical, relative: rel, existed })
   expect(await pedir(join(realRoot, candidate))).toMatchObject({ ok: true, canonical })
+})
+
+test('on a Mac, a folder called "São" is the same in whatever characters', async () => {
+  const [aqui, doFinder] = ['São', 'São'.normalize('NFD')].map(nome => join(base, nome)) as [string, string]
+  await mkdir(doFinder)
+  // A Mac finds it by itself.
+  await symlink(doFinder, aqui).catch(() => {})
+  comoNo('darwin')
+  const pedido = { realRoot: doFinder, candidate: join(aqui, 'é.html'), intent: 'write' } as const
+  expect(await containPath(pedido)).toMatchObject({ ok: true, relative: 'é.html' })
 })
 
 test('the root itself may be read, never written', async () => {

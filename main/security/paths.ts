@@ -3,6 +3,7 @@
 // that callers may use from then on: the path they asked with may lead elsewhere through a link.
 import { readlink, realpath } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path'
+import { comBarras, composto } from '../disco/caminhos'
 
 /** What belongs to the application, not to the site: no part of a path may have one of these names. */
 export const DENIED_SUBTREES = ['.git', '.mivo', '.claude']
@@ -38,6 +39,7 @@ export type MotivoDaRecusa =
   | 'symlink-target-escapes'
 
 export type ContainmentResult =
+  /** `relative` has "/" on every system. */
   | { ok: true; canonical: string; relative: string; existed: boolean }
   | { ok: false; reason: MotivoDaRecusa; detail: string }
 
@@ -63,8 +65,7 @@ const splitComponents = (caminho: string) =>
   caminho.split(/[\\/]/).filter(parte => parte !== '' && parte !== '.')
 
 /** A name that merely begins with two dots is a name like any other. */
-const isInsideLexically = (rel: string) =>
-  !isAbsolute(rel) && rel !== '..' && !rel.startsWith(`..${sep}`) && !rel.startsWith('../')
+const isInsideLexically = (rel: string) => !isAbsolute(rel) && rel !== '..' && !rel.startsWith('../')
 
 function checkComponent(parte: string): MotivoDaRecusa | null {
   if (parte === '..') return 'escapes-root'
@@ -153,8 +154,9 @@ async function conter({
   if (UNC_PATH_RE.test(candidate)) return deny('unc-path', 'caminho UNC')
   if (!isAbsolute(candidate) && candidate.includes(':')) return deny('alt-data-stream', candidate)
 
+  const daRaiz = (caminho: string) => comBarras(relative(composto(realRoot), composto(caminho)))
   const absoluto = resolve(realRoot, candidate)
-  const pedido = relative(realRoot, absoluto)
+  const pedido = daRaiz(absoluto)
   const recusa = conferirNomes(pedido)
   if (recusa) return recusa
 
@@ -166,7 +168,7 @@ async function conter({
     throw erro
   }
   const { canonical, existed } = achado
-  const real = relative(realRoot, canonical)
+  const real = daRaiz(canonical)
   // Again, since links may have led anywhere, also to names that nobody could have asked for.
   const recusaDeFato = conferirNomes(real)
   if (recusaDeFato) return recusaDeFato

@@ -27,6 +27,12 @@ const ARQUIVOS: Record<string, string | Buffer> = {
   'longa.txt': `.${'é'.repeat(400_000)}`,
 }
 
+const SEM_DIFERENCA = [
+  ['foto.png', 'FOTO.PNG'],
+  ['Loja', 'loja'],
+  ['loja/e\u0301 nova.css', '\u00e9 nova.css'],
+] as const
+
 let pasta: string
 let servidor: Servidor
 beforeAll(async () => {
@@ -37,6 +43,8 @@ beforeAll(async () => {
   }
   await writeFile(join(pasta, 'fora.txt'), 'segredo')
   await symlink(join(pasta, 'fora.txt'), join(pasta, 'site', 'atalho.txt'))
+  // Other systems find these by themselves.
+  for (const [nome, achado] of SEM_DIFERENCA) await symlink(achado, join(pasta, 'site', nome)).catch(() => {})
   servidor = await servirPasta(join(pasta, 'site'), await findFreePort(21_000))
 })
 afterAll(async () => {
@@ -51,6 +59,9 @@ test.each([
   ['loja/?x=1', 200, 'text/html; charset=utf-8', 'a loja'],
   ['loja/%C3%A9%20nova.css?v=2', 200, 'text/css; charset=utf-8', 'p {}'],
   ['FOTO.PNG', 200, 'image/png', 'foto'],
+  ['foto.png', 404, 'text/plain; charset=utf-8', 'não encontrado'],
+  ['Loja/', 404, 'text/plain; charset=utf-8', 'não encontrado'],
+  ['loja/e%CC%81%20nova.css', 200, 'text/css; charset=utf-8', 'p {}'],
   ['vazia/nada.txt', 200, 'text/plain; charset=utf-8', ''],
   ['velha.html', 200, 'text/html', '<p>gest\ufffdo'],
   ['velha.js', 200, 'text/javascript', '// \ufffd'],

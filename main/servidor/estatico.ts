@@ -5,7 +5,7 @@ import { readdir, stat } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join } from 'node:path'
-import { containPath } from '../security/paths'
+import { containPath, dobrar } from '../security/paths'
 import { LOOPBACK_BIND, loopbackOrigin } from '../security/windows/enderecos'
 import { enviarArquivo } from './envio'
 import { daPropriaPagina } from './origem'
@@ -68,9 +68,14 @@ function mandarPara(resposta: ServerResponse, location: string): void {
   resposta.writeHead(302, { location }).end()
 }
 
+/** Some systems find "Logo.png" by the name "logo.png". Where the site is published it would be missing. */
+const soParecido = (pedido: string, achado: string) =>
+  pedido.normalize('NFC') !== achado.normalize('NFC') && dobrar(pedido) === dobrar(achado)
+
 async function achar(realRoot: string, candidate: string) {
   const achado = await containPath({ realRoot, candidate, intent: 'read' })
-  const info = achado.ok ? await stat(achado.canonical).catch(() => null) : null
+  const existe = achado.ok && !soParecido(candidate, achado.relative)
+  const info = existe ? await stat(achado.canonical).catch(() => null) : null
   return { ...achado, info }
 }
 
@@ -93,7 +98,7 @@ async function responder(
   if (achado.info?.isDirectory()) {
     if (!endereco.endsWith('/'))
       return mandarPara(resposta, `${endereco.slice(endereco.lastIndexOf('/') + 1)}/${busca}`)
-    achado = await achar(realRoot, join(rel, 'index.html'))
+    achado = await achar(realRoot, `${rel}index.html`)
   }
   if (!achado.ok) return dizer(resposta, 403, 'fora da pasta do site')
   const tipo = TIPOS.get(extname(achado.canonical).toLowerCase())
