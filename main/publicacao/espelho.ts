@@ -1,15 +1,16 @@
 // Makes one folder equal to another, touching only what differs. Publishing mirrors the working copy onto the official
 // folder this way, and undoing a publication mirrors a snapshot. What publishing doesn't manage stays where it is.
 import { constants } from 'node:fs'
-import { copyFile, lstat, mkdir, rename, rm, rmdir, stat, unlink } from 'node:fs/promises'
+import { copyFile, lstat, mkdir, rm, rmdir, stat, unlink } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { andar } from '../disco/arvore'
-import { insistir } from '../disco/disco'
+import { andar, DE_GERENCIADORES } from '../disco/arvore'
+import { apagarTudo, insistir, mover } from '../disco/disco'
 import { ESSENCIAIS, PARCIAL } from '../projetos/pastas'
 import { algum, mudou } from './comparar'
 
 /** Never published, kept in a snapshot or deleted, at any depth. */
-const NAO_PUBLICAR = new Set(['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', 'mivo-estudos'])
+const INTOCADOS = ['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', 'mivo-estudos']
+const NAO_PUBLICAR = new Set([...INTOCADOS, ...DE_GERENCIADORES])
 
 /** The files that publishing manages. Fails when a folder can't be read: taken for empty, it would be emptied. */
 async function arvore(raiz: string): Promise<string[]> {
@@ -35,11 +36,15 @@ export async function temPendencia(realRoot: string, oficial: string): Promise<b
   }
 }
 
-/** Folders go from the inside out, and the system refuses those that hold anything. */
+/**
+ * Folders go from the inside out, and the system refuses those that hold anything. That somebody has looked into one is no
+ * reason to keep it: what comes may need its name.
+ */
 async function limparVazias(raiz: string): Promise<void> {
   const pastas: string[] = []
-  for await (const { caminho, tipo } of andar(raiz, { pular: NAO_PUBLICAR }))
+  for await (const { nome, caminho, tipo } of andar(raiz, { pular: new Set(INTOCADOS) }))
     if (tipo === 'pasta') pastas.push(caminho)
+    else if (DE_GERENCIADORES.includes(nome)) await unlink(caminho).catch(() => {})
   for (const pasta of pastas.reverse()) await rmdir(pasta).catch(() => {})
 }
 
@@ -55,23 +60,24 @@ async function soltarAtalhos(raiz: string, arquivos: readonly string[]): Promise
   }
 }
 
-async function copiar(de: string, para: string): Promise<void> {
-  await mkdir(dirname(para), { recursive: true })
-  await copyFile(de, para, constants.COPYFILE_FICLONE)
-}
+const copiar = (de: string, para: string): Promise<void> =>
+  insistir(async () => {
+    await mkdir(dirname(para), { recursive: true })
+    await copyFile(de, para, constants.COPYFILE_FICLONE)
+  })
 
 /** A new folder with a copy of everything that publishing manages in another. */
 export async function fotografar(de: string, para: string): Promise<void> {
   await mkdir(para)
   await algum(await arvore(de), async rel => {
-    await insistir(() => copiar(join(de, rel), join(para, rel)))
+    await copiar(join(de, rel), join(para, rel))
     return false
   })
 }
 
-async function mover(de: string, para: string): Promise<void> {
-  await mkdir(dirname(para), { recursive: true })
-  await rename(de, para)
+async function porNoLugar(de: string, para: string): Promise<void> {
+  await insistir(() => mkdir(dirname(para), { recursive: true }))
+  await mover(de, para)
 }
 
 /** What has to happen in one folder to make it equal to another. */
@@ -108,22 +114,22 @@ export async function espelhar(
   const falhas: unknown[] = []
   const cadaUm = (arquivos: readonly string[], passo: (rel: string) => Promise<void>) =>
     algum(arquivos, async rel => {
-      await insistir(() => passo(rel)).catch(erro => {
+      await passo(rel).catch(erro => {
         if (!ateOFim) throw erro
         falhas.push(erro)
       })
       return false
     })
   const copias = para + PARCIAL
-  const limpar = () => rm(copias, { recursive: true, force: true })
+  const limpar = () => apagarTudo(copias)
   await limpar()
   try {
     await cadaUm(escrever, rel => copiar(join(de, rel), join(copias, rel)))
     // Deleting comes first: what goes may stand in the way of what comes, as a file of the name of a new folder does.
-    await cadaUm(remover, rel => rm(join(para, rel), { force: true }))
+    await cadaUm(remover, rel => insistir(() => rm(join(para, rel), { force: true })))
     await limparVazias(para)
     await soltarAtalhos(para, escrever)
-    await cadaUm(escrever, rel => mover(join(copias, rel), join(para, rel)))
+    await cadaUm(escrever, rel => porNoLugar(join(copias, rel), join(para, rel)))
   } finally {
     await limpar().catch(() => {})
   }

@@ -111,6 +111,17 @@ test('publishing makes the site equal to the working copy, and undoing it brings
   })
 })
 
+test('a look into a folder changes no site, and keeps no folder from going', async () => {
+  await por(realRoot, { 'sobre/index.html': 'a' })
+  await publicar(site, null)
+  for (const rel of ['.DS_Store', 'sobre/.DS_Store'])
+    for (const raiz of [realRoot, oficial]) await writeFile(join(raiz, rel), raiz)
+  expect((await situacao()).pendente).toBe(false)
+  await por(realRoot, { sobre: 'b', 'Thumbs.db': '' })
+  expect(await publicar(site, null)).toMatchObject({ ok: true, escritos: 1, removidos: 1 })
+  expect(await ver(oficial)).toEqual({ sobre: 'b' })
+})
+
 test.each<[string, Arquivos, Arquivos]>([
   ['a file becomes a folder', { sobre: 'a' }, { 'sobre/index.html': 'b' }],
   ['a folder becomes a file', { 'sobre/a/index.html': 'b' }, { sobre: 'a' }],

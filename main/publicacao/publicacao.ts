@@ -4,6 +4,7 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
 import type { Checkpoint } from '../../shared/registros/sites'
+import { comBarras } from '../disco/caminhos'
 import { CHEGADA, type GitDeps, listCheckpoints, marcarChegada, pontoEmComum } from '../git/git'
 import { toDisplayPath } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
@@ -88,7 +89,7 @@ async function aplicar(
         sha: ponto?.sha ?? null,
         escritos,
         removidos,
-        instantaneo,
+        instantaneo: comBarras(instantaneo),
         emCurso,
       })
       await espelhar(realRoot, oficial, mudancas)
