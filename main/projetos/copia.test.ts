@@ -3,6 +3,7 @@ import fs from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { comoNo } from '../../test/sistema'
 import { andar } from '../disco/arvore'
 import { ArvoreGrandeDemais, copiarArvore, copiarParaTrabalho, PastaDaPessoa, PastaOcupada } from './copia'
 
@@ -53,6 +54,22 @@ test.each([
     expect(await conteudo('para')).toEqual(copiados)
   },
 )
+
+test('what nobody may write can be worked on in the copy', async () => {
+  await por('de/a.html')
+  await fs.chmod(aqui('de/a.html'), 0o444)
+  await copiarParaTrabalho(aqui('de'), aqui('para'))
+  expect((await fs.stat(aqui('para/a.html'))).mode & 0o200).toBe(0o200)
+})
+
+test('a folder with files that are only in iCloud is refused on a Mac, and the person learns which', async () => {
+  await por('de/index.html', 'de/img/.foto.png.icloud')
+  comoNo('darwin')
+  const recusa = copiarParaTrabalho(aqui('de'), aqui('para'))
+  await expect(recusa).rejects.toThrow(PastaDaPessoa)
+  await expect(recusa).rejects.toThrow('"foto.png"')
+  expect(await fs.readdir(pasta)).toEqual(['de'])
+})
 
 test('a folder that holds its own destination is copied without it', async () => {
   await por('index.html', 'mivo/Loja/mivo essentials/', 'mivo/outro/x')

@@ -4,16 +4,16 @@
 import { constants } from 'node:fs'
 import fs from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { andar, type Entrada } from '../disco/arvore'
+import { andar, DE_GERENCIADORES, type Entrada } from '../disco/arvore'
 import { criarPasta, estaEm, existe, realpathOuMesmo } from '../disco/caminhos'
-import { insistir } from '../disco/disco'
+import { apagarTudo, insistir, mover } from '../disco/disco'
 import { ESSENCIAIS, PARCIAL, temCopia, temTudoDaPessoa } from './pastas'
 import type { Copiar, TipoDeSite } from './projeto'
 
 const MAX_ARQUIVOS = 20_000
 const MAX_BYTES = 2 * 1024 ** 3
 
-const SO_LIXO = ['node_modules', '.git']
+const SO_LIXO = ['node_modules', '.git', ...DE_GERENCIADORES]
 /** What tools make anew from a site's sources. */
 const ARTEFATOS = [
   ...[...SO_LIXO, 'dist', 'build', 'out', '.next', '.nuxt', '.svelte-kit'],
@@ -33,19 +33,29 @@ export class PastaOcupada extends Error {
   override readonly name = 'PastaOcupada'
 }
 
-/** For a folder in which the person keeps more than a site. The message is meant for them. */
+const MISTURADA =
+  'nesta pasta ficam também outras coisas suas. ponha os arquivos do site numa pasta só deles e traga essa pasta'
+
+/** For a folder that can't be brought in as the person keeps it. The message is meant for them. */
 export class PastaDaPessoa extends Error {
   override readonly name = 'PastaDaPessoa'
 
-  constructor() {
-    super(
-      'nesta pasta ficam também outras coisas suas. ponha os arquivos do site numa pasta só deles e traga essa pasta',
-    )
+  constructor(motivo = MISTURADA) {
+    super(motivo)
   }
 }
 
+/**
+ * The name of a file that lies in iCloud alone, taken from the hidden one that macOS 13 leaves in its place. Later systems
+ * fetch a file when it is read.
+ */
+export const soNoICloud = (nome: string): string | undefined =>
+  process.platform === 'darwin' ? /^\.(.+)\.icloud$/.exec(nome)?.[1] : undefined
+
+type ParaCopiar = Entrada & { soLeitura: boolean }
+
 interface Levantamento {
-  entradas: Entrada[]
+  entradas: ParaCopiar[]
   arquivos: number
   bytes: number
   atalhosIgnorados: number
@@ -61,26 +71,36 @@ async function levantar(de: string, pular: readonly string[], fora = ''): Promis
       achado.atalhosIgnorados += 1
       continue
     }
+    const longe = soNoICloud(entrada.nome)
+    if (longe)
+      throw new PastaDaPessoa(
+        `parte desta pasta está só no iCloud, como "${longe}". no Finder, baixe a pasta para este Mac e traga de novo`,
+      )
+    let soLeitura = false
     if (entrada.tipo === 'arquivo') {
+      const { size, mode } = await fs.lstat(entrada.caminho)
+      soLeitura = !(mode & 0o200)
       achado.arquivos += 1
-      achado.bytes += (await fs.lstat(entrada.caminho)).size
+      achado.bytes += size
       if (achado.arquivos > MAX_ARQUIVOS || achado.bytes > MAX_BYTES) throw new ArvoreGrandeDemais()
     }
-    achado.entradas.push(entrada)
+    achado.entradas.push({ ...entrada, soLeitura })
   }
   return achado
 }
 
-async function copiarTudo(entradas: readonly Entrada[], para: string): Promise<void> {
+async function copiarTudo(entradas: readonly ParaCopiar[], para: string): Promise<void> {
   const feitos: string[] = []
   try {
     await fs.mkdir(para, { recursive: true })
-    for (const { rel, caminho, tipo } of entradas) {
+    for (const { rel, caminho, tipo, soLeitura } of entradas) {
       const destino = join(para, rel)
-      if (tipo === 'arquivo')
-        await fs.copyFile(caminho, destino, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
+      const copiar = () => fs.copyFile(caminho, destino, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
+      if (tipo === 'arquivo') await insistir(copiar)
       else if (!(await criarPasta(destino))) continue
       feitos.push(destino)
+      // As files from a CD are, and nobody could work on the copy.
+      if (soLeitura) await fs.chmod(destino, 0o644)
     }
   } catch (erro) {
     for (const feito of feitos.reverse()) {
@@ -102,12 +122,12 @@ export async function porInteira(
   encher: (parcial: string) => Promise<unknown>,
   parcial = para + PARCIAL,
 ): Promise<void> {
-  const limpar = () => fs.rm(parcial, { recursive: true, force: true })
+  const limpar = () => apagarTudo(parcial)
   await limpar()
   try {
     await encher(parcial)
     // Fails when a folder with anything in it, or a file, has this name.
-    await insistir(() => fs.rename(parcial, para))
+    await mover(parcial, para)
   } catch (erro) {
     await limpar().catch(() => {})
     throw erro

@@ -2,15 +2,15 @@
 import { lstat, mkdir, realpath } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
-import { andar, copiarArquivo } from '../disco/arvore'
-import { estaEm, realpathOuMesmo } from '../disco/caminhos'
+import { andar, copiarArquivo, DE_GERENCIADORES } from '../disco/arvore'
+import { comBarras, estaEm, realpathOuMesmo } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { lista, ou, texto } from '../leitores'
 import { DENIED_FILES, DENIED_SUBTREES } from '../security/paths'
 import { essenciaisDaCopia } from './pastas'
 
-const NUNCA = new Set([...DENIED_SUBTREES, ...DENIED_FILES, 'node_modules', '.DS_Store', 'Thumbs.db'])
+const NUNCA = new Set([...DENIED_SUBTREES, ...DENIED_FILES, 'node_modules', ...DE_GERENCIADORES])
 
 const DE_UM_SITE = 'essa pasta já faz parte do site ou de outro. escolha outra para salvar os arquivos'
 
@@ -65,10 +65,10 @@ export async function exportarProjeto(
     const lugar = await lugarReal(raiz)
     if (await ehDeUmSite(realRoot, lugar)) return recusa(DE_UM_SITE)
     const destinos = destinosDe(realRoot)
-    const conhecida = (await destinos.ler()).includes(lugar)
+    const conhecida = (await destinos.ler()).includes(comBarras(lugar))
     const ocupado = await primeiroOcupado(realRoot, lugar, conhecida)
     if (ocupado) return recusa(`essa pasta já tem "${ocupado}", que o site também tem. escolha uma vazia`)
-    if (!conhecida) await destinos.mudar(conhecidos => [...conhecidos, lugar])
+    if (!conhecida) await destinos.mudar(conhecidos => [...conhecidos, comBarras(lugar)])
     await mkdir(raiz, { recursive: true })
     for await (const { rel, caminho, tipo } of andar(realRoot, { pular: NUNCA, exigente: true })) {
       if (tipo === 'atalho') continue

@@ -2,6 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { comoNo } from '../../test/sistema'
 import { PastaDaPessoa } from './copia'
 import { acharSite, refsDeFora } from './importacao'
 
@@ -85,6 +86,12 @@ test.each(['.', 'Documents'])(
     await expect(acharSite(dela)).rejects.toThrow(PastaDaPessoa)
   },
 )
+
+test('a page that is only in iCloud counts, and what a Mac keeps beside a page does not', async () => {
+  await escrever({ 'c/._a.html': '', 'c/.inicio.html.icloud': '' })
+  comoNo('darwin')
+  expect(await acharSite(join(base, 'c'))).toMatchObject({ pagina: 'inicio.html' })
+})
 
 test('reads the references to files from elsewhere, each once', () => {
   const html = `

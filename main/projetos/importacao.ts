@@ -1,9 +1,11 @@
 // Finds the site in a folder that the person chose. Often it is another one: the pages lie in "dist", or they ask for
 // their files from a folder further up ("/css/site.css"), which is then the one that has to be served.
-import { readdir, readFile, realpath, stat } from 'node:fs/promises'
-import { basename, dirname, join, relative, resolve, sep } from 'node:path'
+import { readFile, realpath, stat } from 'node:fs/promises'
+import { basename, dirname, join, relative, resolve } from 'node:path'
+import { andar, type Entrada } from '../disco/arvore'
+import { comBarras } from '../disco/caminhos'
 import { containPath } from '../security/paths'
-import { PastaDaPessoa } from './copia'
+import { PastaDaPessoa, soNoICloud } from './copia'
 import { temTudoDaPessoa } from './pastas'
 
 export interface SiteAchado {
@@ -33,10 +35,16 @@ async function candidatos(escolhida: string): Promise<SiteAchado[]> {
   const olhar = async (raiz: string, profundidade: number): Promise<void> => {
     if (profundidade > PROFUNDIDADE || lidas > TETO_DIRETORIOS) return
     lidas += 1
-    const entradas = await readdir(raiz, { withFileTypes: true }).catch(() => [])
-    const paginas = entradas.filter(entrada => entrada.isFile() && /\.html?$/i.test(entrada.name))
-    const nomes = paginas.map(({ name }) => name).sort()
-    const pagina = nomes.find(ehIndex) ?? nomes[0]
+    const paginas: string[] = []
+    const pastas: Entrada[] = []
+    for await (const entrada of andar(raiz, { fundo: 0 })) {
+      // Copying tells the person of a page that has to be fetched first.
+      const nome = soNoICloud(entrada.nome) ?? entrada.nome
+      if (entrada.tipo === 'arquivo' && /\.html?$/i.test(nome)) paginas.push(nome)
+      if (entrada.tipo === 'pasta') pastas.push(entrada)
+    }
+    paginas.sort()
+    const pagina = paginas.find(ehIndex) ?? paginas[0]
     if (pagina !== undefined) {
       if (!(await temTudoDaPessoa(raiz))) {
         achados.push({ raiz, pagina, profundidade })
@@ -45,8 +53,8 @@ async function candidatos(escolhida: string): Promise<SiteAchado[]> {
       // This page is what the person means. Some other one from a folder below wouldn't do in its place.
       if (profundidade === 0) throw new PastaDaPessoa()
     }
-    for (const { name } of entradas.filter(entrada => entrada.isDirectory()))
-      if (!name.startsWith('.') && !IGNORAR.includes(name)) await olhar(join(raiz, name), profundidade + 1)
+    for (const { nome, caminho } of pastas)
+      if (!nome.startsWith('.') && !IGNORAR.includes(nome)) await olhar(caminho, profundidade + 1)
   }
   await olhar(escolhida, 0)
   return achados
@@ -112,7 +120,7 @@ async function ajustarPelasReferencias(achado: SiteAchado): Promise<SiteAchado> 
     const aqui = await quantasResolvem(raiz, pagina, refs)
     if (aqui > resolvidas) {
       resolvidas = aqui
-      escolhido = { raiz, pagina: relative(raiz, pagina).split(sep).join('/'), profundidade }
+      escolhido = { raiz, pagina: comBarras(relative(raiz, pagina)), profundidade }
     }
     raiz = dirname(raiz)
   }

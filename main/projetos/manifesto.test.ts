@@ -209,6 +209,17 @@ describe('verification', () => {
     await expect(abrir(id)).rejects.toThrow(ProjectMovedError)
   })
 
+  test.each(['C:/Users/Ana/AppData/Roaming/Mivo', '/Users/ana/Library/Application Support/Mivo'])(
+    'finds a site whose registry was written in %s',
+    async antes => {
+      const { id, realRoot } = await registrar(await pagina('meu'))
+      const daqui = await fs.readFile(aqui('projects.json'), 'utf8')
+      await fs.writeFile(aqui('projects.json'), daqui.replaceAll(pasta, antes))
+      manifest = await aberto()
+      expect(await manifest.verify(id)).toMatchObject({ realRoot, pasta: aqui('projetos/Loja') })
+    },
+  )
+
   test('knows what to say of a site that is unknown, and of one that was never prepared', async () => {
     const { id } = await registrar(await pagina('meu'))
     await mudarGuardado({ origem: undefined })

@@ -1,12 +1,12 @@
 // The registry of all sites. Whoever works in a site's files asks `verify` first and stays under the `realRoot` that it
 // answers: that is what keeps a folder swapped behind the application's back from widening what the agent may reach.
 import { randomUUID } from 'node:crypto'
-import { mkdir, realpath, rm } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
+import { mkdir, realpath } from 'node:fs/promises'
+import { basename, dirname, join, normalize } from 'node:path'
 import type { ProjectSummary } from '../../shared/registros/sites'
-import { criarPasta, ehPasta, realpathOuMesmo } from '../disco/caminhos'
+import { comBarras, composto, criarPasta, ehPasta, realpathOuMesmo } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
-import { Arquivo, json } from '../disco/disco'
+import { Arquivo, apagarTudo, json } from '../disco/disco'
 import { Lembrado } from '../disco/lembrado'
 import { naFilaDoSite } from './fila'
 import { lerLogo } from './logos'
@@ -57,12 +57,31 @@ function ehRecord(v: unknown): v is ProjectRecord {
   )
 }
 
+/** A record with each of its paths written in another way. */
+function comCaminhos(record: ProjectRecord, escrever: (caminho: string) => string): ProjectRecord {
+  const lugar = ({ root, realRoot }: Lugar) => ({ root: escrever(root), realRoot: escrever(realRoot) })
+  const { origem, importadoDe, pasta } = record
+  return {
+    ...record,
+    ...lugar(record),
+    ...(origem && { origem: lugar(origem) }),
+    ...(importadoDe && { importadoDe: escrever(importadoDe) }),
+    ...(pasta && { pasta: escrever(pasta) }),
+  }
+}
+
 const FORMATO = json<readonly ProjectRecord[]>(
   lido => {
     const { projects } = Object(lido)
-    return Array.isArray(projects) ? projects.filter(ehRecord) : []
+    const records: ProjectRecord[] = Array.isArray(projects) ? projects.filter(ehRecord) : []
+    return records.map(record => comCaminhos(record, normalize))
   },
-  { embrulhar: projects => ({ version: 1, projects }) },
+  {
+    embrulhar: projects => ({
+      version: 1,
+      projects: projects.map(record => comCaminhos(record, caminho => comBarras(caminho))),
+    }),
+  },
 )
 
 const porMaisNovo = (a: ProjectRecord, b: ProjectRecord) =>
@@ -148,6 +167,8 @@ export class ProjectManifest {
         ...(await lugares(pasta, copia, oficial)),
         ...(!pronta && { importadoDe: escolhida }),
         ...extras,
+        // As the copy has it, and not the folder that it was chosen in.
+        ...(extras?.entrada && { entrada: composto(extras.entrada) }),
       }
       await this.sites.mudar(sites => [...sites, record])
       this.aberturas.set(id, Promise.resolve())
@@ -156,7 +177,7 @@ export class ProjectManifest {
       // A site that the registry has no room for would be gone at the next start.
       await this.remover(id).catch(() => {})
       // Otherwise each new try on a full disk would leave one more copy of the person's folder there.
-      if (!pronta) await rm(pasta, { recursive: true, force: true }).catch(() => {})
+      if (!pronta) await apagarTudo(pasta).catch(() => {})
       this.tomadas.delete(pasta)
       throw erro
     }
@@ -198,7 +219,8 @@ export class ProjectManifest {
     const projetos = emDados('projetos')
     const pasta = join(projetos, basename(emVolta))
     const noLugar =
-      dirname(emVolta) === (await realpathOuMesmo(projetos)) && basename(escolhida) === nomeDePasta(name)
+      dirname(emVolta) === (await realpathOuMesmo(projetos)) &&
+      composto(basename(escolhida)) === nomeDePasta(name)
     if (!noLugar || (await temCopia(pasta)) || this.temDono(pasta)) return null
     this.tomadas.add(pasta)
     return pasta

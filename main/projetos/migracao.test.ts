@@ -145,6 +145,24 @@ test.each(CASOS)(
   },
 )
 
+test('a site keeps the folder that it got when other names would still do', async () => {
+  await por({
+    'projetos/loja.app/loja.app/index.html': 'a',
+    'projetos/loja.app/loja.app - Copy/index.html': 'b',
+  })
+  const { preparar } = await aberto({
+    name: 'loja.app',
+    ...lugar('projetos/loja.app/loja.app - Copy'),
+    origem: lugar('projetos/loja.app/loja.app'),
+  })
+  expect(await preparar(copiarParaTrabalho)).toMatchObject({
+    ...lugar('projetos/loja.app/loja.app - Copy'),
+    origem: lugar('projetos/loja.app/loja.app'),
+  })
+  expect(await fs.readdir(aqui('projetos'))).toEqual(['loja.app'])
+  expect(await fs.readdir(aqui('projetos/loja.app'))).toHaveLength(3)
+})
+
 test('a working copy that comes from another disk is copied with its history, and the old one stays', async () => {
   const { preparar } = await aberto(await intermediario())
   const rename = fs.rename

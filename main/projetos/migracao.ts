@@ -7,10 +7,10 @@
 import fs from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { ehPasta, ehPastaMesmo, existe } from '../disco/caminhos'
-import { insistir } from '../disco/disco'
+import { mover } from '../disco/disco'
 import { porInteira } from './copia'
 import { lugares } from './lugares'
-import { caminhos, garantirEsqueleto } from './pastas'
+import { caminhos, garantirEsqueleto, nomeDePasta, SUFIXO_COPIA } from './pastas'
 import type { Copiar, ProjectRecord } from './projeto'
 
 const ARQUIVOS = ['publicacoes.json', 'paginas.json', 'settings.json', 'deploy.json', 'comentarios.json']
@@ -19,9 +19,15 @@ const DO_MIVO_NO_SITE = [...ARQUIVOS, 'releases']
 export const estaArrumado = ({ root, origem, pasta }: ProjectRecord): boolean =>
   pasta === dirname(root) && pasta === (origem && dirname(origem.root))
 
+/** The official folder that belongs to a site's working copy. Both keep the name they got when other names would still do. */
+function oficialDe(copia: string, nome: string): string | null {
+  const oficial = copia.endsWith(SUFIXO_COPIA) ? copia.slice(0, -SUFIXO_COPIA.length) : null
+  return oficial && nomeDePasta(basename(oficial)) === nomeDePasta(nome) ? oficial : null
+}
+
 /** The project folder around a working copy that is where it belongs, though its record doesn't say so. */
 export const pastaEmVolta = ({ root, name, origem }: ProjectRecord): string | null =>
-  origem && basename(root) === basename(caminhos('', name).copia) ? dirname(root) : null
+  origem && oficialDe(root, name) ? dirname(root) : null
 
 /** Moves everything of a site into its project folder, and answers what changes in its record. */
 export async function migrar(
@@ -29,15 +35,17 @@ export async function migrar(
   pasta: string,
   copiar: Copiar,
 ): Promise<Partial<ProjectRecord>> {
-  const { oficial, copia: devida, essenciais } = caminhos(pasta, name)
-  const copia = dirname(root) === pasta ? root : devida
+  const devidos = caminhos(pasta, name)
+  const { essenciais } = devidos
+  const copia = dirname(root) === pasta ? root : devidos.copia
+  const oficial = oficialDe(copia, name) ?? devidos.oficial
   const chegou = await ehPastaMesmo(copia)
   if (!chegou && !(await ehPastaMesmo(realRoot)))
     throw new Error('a pasta de trabalho deste projeto não existe mais')
 
   await garantirEsqueleto(essenciais)
   // Without an official folder, the site is still the person's own folder, which is only read.
-  if (!chegou) await (origem ? mover(realRoot, copia) : copiar(realRoot, copia, tipo))
+  if (!chegou) await (origem ? levar(realRoot, copia) : copiar(realRoot, copia, tipo))
   await trazerEssenciais(copia, essenciais)
   if (!(await existe(oficial))) {
     const fonte = origem && (await ehPasta(origem.realRoot)) ? origem.realRoot : copia
@@ -50,9 +58,9 @@ export async function migrar(
 }
 
 /** To another disk, a folder is copied and the old one stays: nothing is removed for the sake of order. */
-async function mover(de: string, para: string): Promise<void> {
+async function levar(de: string, para: string): Promise<void> {
   try {
-    await insistir(() => fs.rename(de, para))
+    await mover(de, para)
   } catch (erro) {
     if ((erro as NodeJS.ErrnoException).code !== 'EXDEV') throw erro
     await porInteira(para, parcial => fs.cp(de, parcial, { recursive: true, verbatimSymlinks: true }))
@@ -68,7 +76,7 @@ async function trazerEssenciais(copia: string, essenciais: string): Promise<void
     const itens = juntar ? (await fs.readdir(join(antiga, nome))).map(filho => join(nome, filho)) : [nome]
     for (const item of itens) {
       if ((await existe(join(antiga, item))) && !(await existe(join(essenciais, item))))
-        await mover(join(antiga, item), join(essenciais, item))
+        await levar(join(antiga, item), join(essenciais, item))
     }
     if (juntar) await fs.rmdir(join(antiga, nome)).catch(() => {})
   }

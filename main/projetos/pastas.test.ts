@@ -10,6 +10,9 @@ test.each([
   ['Lpt3', 'Lpt3-site'],
   ['con.txt', 'con.txt'],
   ['Mivo Essentials', 'Mivo Essentials-site'],
+  ['Pa\u0303o', 'P\u00e3o'],
+  ['Loja.App', 'Loja.App-site'],
+  ['loja.app.br', 'loja.app.br'],
   [`${'a'.repeat(79)}. b`, 'a'.repeat(79)],
   [`${'a'.repeat(79)}😀`, 'a'.repeat(79)],
 ])('the site %j lies in the folder %j', (nome, pasta) => {

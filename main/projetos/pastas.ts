@@ -24,12 +24,15 @@ const MAX_NOME = 80
 const PROIBIDOS = /[\\/:*?"<>|]/g
 /** Names that Windows gives to devices, whatever their case. */
 const DISPOSITIVOS = /^(con|prn|aux|nul|com[1-9]|lpt[1-9])$/i
+/** On a Mac, a folder of such a name is a program or a document: to open it is to run what lies in it. */
+const PACOTES = /\.(app|band|bundle|download|framework|key|numbers|pages|pkg|plugin|rtfd|workflow)$/i
 /** A site of one of these names would share a place with the application's own files. */
 const NOSSOS = [ESSENCIAIS, ARQUIVO_MEMORIA, PASTA_ACERVO].map(nome => nome.toLowerCase())
 
 /** A site's name as a folder name that every system accepts. */
 export function nomeDePasta(nome: string): string {
   const limpo = nome
+    .normalize('NFC')
     .replace(/[\u0000-\u001f]/g, '')
     .replace(PROIBIDOS, '-')
     .replace(/\s+/g, ' ')
@@ -38,7 +41,8 @@ export function nomeDePasta(nome: string): string {
     .slice(0, MAX_NOME)
     .replace(/[. \ud800-\udbff]+$/, '') // The cut may have left a dot, a blank or half a letter at the end.
   if (limpo === '') return 'site'
-  return DISPOSITIVOS.test(limpo) || NOSSOS.includes(limpo.toLowerCase()) ? `${limpo}-site` : limpo
+  const ocupado = DISPOSITIVOS.test(limpo) || PACOTES.test(limpo) || NOSSOS.includes(limpo.toLowerCase())
+  return ocupado ? `${limpo}-site` : limpo
 }
 
 export interface CaminhosDoProjeto {

@@ -3,6 +3,7 @@
 import { mkdir, readdir } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { instalarAgentes } from '../agente/subagentes'
+import { DE_GERENCIADORES } from '../disco/arvore'
 import { criarPasta } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { type GitDeps, initRepo } from '../git/git'
@@ -65,7 +66,11 @@ export async function pastaNovaEmProjetos(manifest: ProjectManifest, nome: strin
 
 /** Only a new folder will do, or one that a picker suggested in vain. Making the essentials folder is the claim. */
 async function tomar(pasta: string, oficial: string): Promise<boolean> {
-  const dentro = (lugar: string) => readdir(lugar).catch(() => null)
+  const dentro = (lugar: string) =>
+    readdir(lugar).then(
+      nomes => nomes.filter(nome => !DE_GERENCIADORES.includes(nome)),
+      () => null,
+    )
   const livre =
     (await criarPasta(pasta)) ||
     ((await dentro(pasta))?.join('/') === basename(oficial) && (await dentro(oficial))?.length === 0)
