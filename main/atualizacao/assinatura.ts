@@ -7,7 +7,7 @@
 //      repository, and prints the public one.
 //   2. Package with that public key in the application's package.json, as "chaveDeAtualizacao":
 //      `npx electron-builder -c.extraMetadata.chaveDeAtualizacao=<public key>`.
-//   3. `node scripts/sign-release.mjs release.pem out/installers/latest*.yml` gives every file that the release's
+//   3. `node scripts/sign-release.mjs release.pem installers/latest*.yml` gives every file that the release's
 //      update information names the field "assinatura". Upload only then.
 import { createHash, createPublicKey, verify } from 'node:crypto'
 import { createReadStream, readFileSync } from 'node:fs'
