@@ -4,14 +4,15 @@ import { expect, test } from 'vitest'
 
 const RAIZ = fileURLToPath(new URL('..', import.meta.url))
 
-// Windows and macOS would take one for the other, and nothing builds there.
-test('no two modules differ in letter case alone', async () => {
-  const pastas = ['bridge', 'main', 'renderer', 'shared', 'shell', 'test']
+// Windows and macOS would take one for the other, and nothing builds there. Imports name modules without their ending.
+test('no two files, folders or modules differ in letter case alone', async () => {
+  const pastas = ['bridge', 'main', 'renderer', 'resources', 'scripts', 'shared', 'shell', 'test']
   const listas = await Promise.all(
     pastas.map(async pasta =>
-      (await readdir(RAIZ + pasta, { recursive: true })).map(arquivo => `${pasta}/${arquivo}`),
+      (await readdir(RAIZ + pasta, { recursive: true })).map(nome => `${pasta}/${nome}`),
     ),
   )
-  const modulos = listas.flat().flatMap(arquivo => /(.+)\.tsx?$/.exec(arquivo)?.[1]?.toLowerCase() ?? [])
-  expect(modulos.filter((modulo, i) => modulos.indexOf(modulo) < i)).toEqual([])
+  const nomes = new Set(listas.flat().map(nome => nome.replace(/\.tsx?$/, '')))
+  const semCaixa = Array.from(nomes, nome => nome.toLowerCase())
+  expect(semCaixa.filter((nome, i) => semCaixa.indexOf(nome) < i)).toEqual([])
 })
