@@ -43,14 +43,15 @@ const CONFIGURACAO = opcoes({
 })
 
 /**
- * What git finds out about a disk when it makes a repository, and never again. This one may have come from another system:
- * there may be no links here, nor programs that are known by their mode, and a name may be the same in other letters.
+ * What git finds out about a disk when it makes a repository, and never again. The site may have moved here since: to where
+ * there are no links, nor programs that are known by their mode, or where a name is the same in other letters, or no more.
  */
 const doDisco = async (repositorio: string) =>
   opcoes({
-    ...(process.platform === 'win32' && { 'core.symlinks': 'false', 'core.filemode': 'false' }),
+    'core.ignorecase': String(await existe(join(repositorio, 'CONFIG'))),
+    'core.symlinks': String(process.platform !== 'win32'),
+    ...(process.platform === 'win32' && { 'core.filemode': 'false' }),
     ...(process.platform === 'darwin' && { 'core.precomposeunicode': 'true' }),
-    ...((await existe(join(repositorio, 'CONFIG'))) && { 'core.ignorecase': 'true' }),
   })
 
 /** Git names the lock that it found taken, but for its configuration the file that it wanted to write. */

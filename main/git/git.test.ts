@@ -166,20 +166,38 @@ describe('whatever a .gitignore names', () => {
 })
 
 test.each([
-  // What git finds out by itself on Windows and macOS.
-  'true',
-  // There, a site that was made on Linux says so all the same.
-  'false',
-])('a name that changes only its letter case is recorded, and comes back (%s)', async semCaixa => {
-  await por({ 'Logo.png': 'logo', 'Img/a.png': 'foto' })
-  const um = (await checkpoint(deps, site, 'um'))!
-  await gitDaPessoa(site, 'config', 'core.ignorecase', semCaixa)
-  for (const nome of ['Logo.png', 'Img']) await rename(join(site, nome), join(site, nome.toLowerCase()))
-  const dois = await checkpoint(deps, site, 'dois')
-  expect(await gitDaPessoa(site, 'ls-tree', '-r', '--name-only', dois!)).toBe('img/a.png\nlogo.png\n')
-  expect(await rollback(deps, site, um)).toBe(true)
-  expect((await readdir(site)).sort()).toEqual(['.git', 'Img', 'Logo.png'])
-})
+  ['counts', 'true'],
+  ['doesn’t count', 'false'],
+])(
+  'a name that changes only its letter case is recorded, and comes back, where that %s',
+  async (caixa, deAntes) => {
+    await por({ 'Logo.png': 'logo', 'Img/a.png': 'foto' })
+    const um = (await checkpoint(deps, site, 'um'))!
+    // The site was made on a disk of the other kind.
+    await gitDaPessoa(site, 'config', 'core.ignorecase', deAntes)
+    // By this name, too, a disk without letter case finds the repository's configuration.
+    if (caixa !== 'counts') await writeFile(join(site, '.git/CONFIG'), '', { flag: 'a' })
+    for (const nome of ['Logo.png', 'Img']) await rename(join(site, nome), join(site, nome.toLowerCase()))
+    const dois = await checkpoint(deps, site, 'dois')
+    expect(await gitDaPessoa(site, 'ls-tree', '-r', '--name-only', dois!)).toBe('img/a.png\nlogo.png\n')
+    expect(await rollback(deps, site, um)).toBe(true)
+    expect((await readdir(site)).sort()).toEqual(['.git', 'Img', 'Logo.png'])
+  },
+)
+
+test.runIf(process.platform === 'linux')(
+  'a site that has come from a Mac may have files here whose names differ in letter case alone',
+  async () => {
+    await por({ 'logo.png': 'um' })
+    await checkpoint(deps, site, 'um')
+    await gitDaPessoa(site, 'config', 'core.ignorecase', 'true')
+    await por({ 'Logo.png': 'outro' })
+    const dois = (await checkpoint(deps, site, 'dois'))!
+    await por({ 'Logo.png': '', 'logo.png': '' })
+    expect(await rollback(deps, site, dois)).toBe(true)
+    expect([await ler('logo.png'), await ler('Logo.png')]).toEqual(['um', 'outro'])
+  },
+)
 
 test('a look into a folder makes no checkpoint', async () => {
   await por({ 'img/a.png': 'foto' })
