@@ -7,7 +7,7 @@ import type { Checkpoint } from '../../shared/registros/sites'
 import { cortar } from '../leitores'
 import { redact } from '../security/redact'
 import { certo, comGit, type Git, type GitDeps, IDENTIDADE, PRAZO_DO_SITE_MS } from './comando'
-import { adicionar, COMPLETO, esquecerModulos, listarArquivos, poupar, trocarNomes } from './indice'
+import { adicionar, COMPLETO, esquecerLixo, listarArquivos, poupar, trocarNomes } from './indice'
 
 export type { GitDeps } from './comando'
 
@@ -39,7 +39,7 @@ function assuntoDe(label: string): string {
 }
 
 async function gravar(git: Git, label: string, ...opcoes: string[]): Promise<boolean> {
-  await esquecerModulos(git)
+  await esquecerLixo(git)
   await adicionar(git)
   return certo(git(['commit', '-q', '-m', assuntoDe(label), '-m', COMPLETO, ...opcoes], PRAZO_DO_SITE_MS))
 }

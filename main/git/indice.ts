@@ -3,9 +3,9 @@
 import { DE_GERENCIADORES } from '../disco/arvore'
 import { certo, type Git, PRAZO_DO_SITE_MS } from './comando'
 
-/** Whoever needs it makes it anew, and a mixture of two states of it runs nowhere: it is in no checkpoint. */
-const MODULOS = 'node_modules'
-const FORA = [MODULOS, `${MODULOS}/**`, ...DE_GERENCIADORES].map(nome => `**/${nome}`)
+/** In no checkpoint. Whoever needs packages makes them anew, and a mixture of two states of them runs nowhere. */
+const LIXO = ['node_modules', ...DE_GERENCIADORES]
+const FORA = LIXO.flatMap(nome => [`**/${nome}`, `**/${nome}/**`])
 /** What a .gitignore keeps out of the history, so that passwords don't get into it. All else that it names counts. */
 const SEGREDOS = '**/.env*'
 const ehSegredo = (rel: string) => /(^|\/)\.env[^/]*$/.test(rel)
@@ -26,8 +26,7 @@ export const listarArquivos = async (git: Git, ...opcoes: string[]): Promise<str
     .split('\0')
     .filter(Boolean)
 
-const listarSoltos = (git: Git) =>
-  listarArquivos(git, '--others', ...[MODULOS, ...DE_GERENCIADORES].flatMap(nome => ['-x', nome]))
+const listarSoltos = (git: Git) => listarArquivos(git, '--others', ...LIXO.flatMap(nome => ['-x', nome]))
 
 /** Less than the longest command line of any system. */
 const MAX_LINHA = 20_000
@@ -41,7 +40,7 @@ async function mudarIndice(git: Git, como: '--add' | '--force-remove', arquivos:
 }
 
 /** Older checkpoints may hold some. */
-export const esquecerModulos = (git: Git) =>
+export const esquecerLixo = (git: Git) =>
   git(['rm', '-r', '-q', '-f', '--cached', '--ignore-unmatch', '--', ...FORA.map(dentro)], PRAZO_DO_SITE_MS)
 
 /**
@@ -91,7 +90,7 @@ export async function adicionar(git: Git): Promise<void> {
  * commits of other programs, or of an earlier Mivo, whatever the .gitignore of that time names.
  */
 export async function poupar(git: Git, sha: string): Promise<void> {
-  await esquecerModulos(git)
+  await esquecerLixo(git)
   await git(['checkout', '--no-overlay', sha, '--', dentro('**/.gitignore')])
   const completo = (await git(['log', '-1', '--format=%b', sha])).stdout.includes(COMPLETO)
   const quais = completo ? ['--', dentro(SEGREDOS)] : []
