@@ -55,11 +55,12 @@ test.each([
   },
 )
 
-test('what nobody may write can be worked on in the copy', async () => {
-  await por('de/a.html')
-  await fs.chmod(aqui('de/a.html'), 0o444)
+test.each([0o444, 0o555])('what nobody may write can be worked on in the copy (%o)', async modo => {
+  await por('de/a')
+  await fs.chmod(aqui('de/a'), modo)
+  const { mode: antes } = await fs.stat(aqui('de/a'))
   await copiarParaTrabalho(aqui('de'), aqui('para'))
-  expect((await fs.stat(aqui('para/a.html'))).mode & 0o200).toBe(0o200)
+  expect((await fs.stat(aqui('para/a'))).mode & 0o300).toBe((antes & 0o100) | 0o200)
 })
 
 test('a folder with files that are only in iCloud is refused on a Mac, and the person learns which', async () => {

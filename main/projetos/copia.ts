@@ -52,7 +52,8 @@ export class PastaDaPessoa extends Error {
 export const soNoICloud = (nome: string): string | undefined =>
   process.platform === 'darwin' ? /^\.(.+)\.icloud$/.exec(nome)?.[1] : undefined
 
-type ParaCopiar = Entrada & { soLeitura: boolean }
+/** With a file's mode; 0 stands for that of a folder. */
+type ParaCopiar = Entrada & { modo: number }
 
 interface Levantamento {
   entradas: ParaCopiar[]
@@ -76,15 +77,15 @@ async function levantar(de: string, pular: readonly string[], fora = ''): Promis
       throw new PastaDaPessoa(
         `parte desta pasta está só no iCloud, como "${longe}". no Finder, baixe a pasta para este Mac e traga de novo`,
       )
-    let soLeitura = false
+    let modo = 0
     if (entrada.tipo === 'arquivo') {
       const { size, mode } = await fs.lstat(entrada.caminho)
-      soLeitura = !(mode & 0o200)
+      modo = mode
       achado.arquivos += 1
       achado.bytes += size
       if (achado.arquivos > MAX_ARQUIVOS || achado.bytes > MAX_BYTES) throw new ArvoreGrandeDemais()
     }
-    achado.entradas.push({ ...entrada, soLeitura })
+    achado.entradas.push({ ...entrada, modo })
   }
   return achado
 }
@@ -93,14 +94,14 @@ async function copiarTudo(entradas: readonly ParaCopiar[], para: string): Promis
   const feitos: string[] = []
   try {
     await fs.mkdir(para, { recursive: true })
-    for (const { rel, caminho, tipo, soLeitura } of entradas) {
+    for (const { rel, caminho, tipo, modo } of entradas) {
       const destino = join(para, rel)
       const copiar = () => fs.copyFile(caminho, destino, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
       if (tipo === 'arquivo') await insistir(copiar)
       else if (!(await criarPasta(destino))) continue
       feitos.push(destino)
-      // As files from a CD are, and nobody could work on the copy.
-      if (soLeitura) await fs.chmod(destino, 0o644)
+      // Files from a CD may only be read, and nobody could work on the copy.
+      if (tipo === 'arquivo' && !(modo & 0o200)) await fs.chmod(destino, modo | 0o200)
     }
   } catch (erro) {
     for (const feito of feitos.reverse()) {
