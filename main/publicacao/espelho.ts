@@ -1,7 +1,7 @@
 // Makes one folder equal to another, touching only what differs. Publishing mirrors the working copy onto the official
 // folder this way, and undoing a publication mirrors a snapshot. What publishing doesn't manage stays where it is.
 import { constants } from 'node:fs'
-import { copyFile, lstat, mkdir, rm, rmdir, stat, unlink } from 'node:fs/promises'
+import { copyFile, lstat, mkdir, readdir, rm, rmdir, stat, unlink } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { andar, DE_GERENCIADORES } from '../disco/arvore'
 import { apagarTudo, insistir, mover } from '../disco/disco'
@@ -9,8 +9,10 @@ import { ESSENCIAIS, PARCIAL } from '../projetos/pastas'
 import { algum, mudou } from './comparar'
 
 /** Never published, kept in a snapshot or deleted, at any depth. */
-const INTOCADOS = ['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', 'mivo-estudos']
-const NAO_PUBLICAR = new Set([...INTOCADOS, ...DE_GERENCIADORES])
+const NAO_PUBLICAR = new Set([
+  ...['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', 'mivo-estudos'],
+  ...DE_GERENCIADORES,
+])
 
 /** The files that publishing manages. Fails when a folder can't be read: taken for empty, it would be emptied. */
 async function arvore(raiz: string): Promise<string[]> {
@@ -37,15 +39,19 @@ export async function temPendencia(realRoot: string, oficial: string): Promise<b
 }
 
 /**
- * Folders go from the inside out, and the system refuses those that hold anything. That somebody has looked into one is no
- * reason to keep it: what comes may need its name.
+ * From the inside out. What a file manager has left in a folder that somebody looked into is no reason to keep it: what comes
+ * may need its name.
  */
 async function limparVazias(raiz: string): Promise<void> {
   const pastas: string[] = []
-  for await (const { nome, caminho, tipo } of andar(raiz, { pular: new Set(INTOCADOS) }))
+  for await (const { caminho, tipo } of andar(raiz, { pular: NAO_PUBLICAR }))
     if (tipo === 'pasta') pastas.push(caminho)
-    else if (DE_GERENCIADORES.includes(nome)) await unlink(caminho).catch(() => {})
-  for (const pasta of pastas.reverse()) await rmdir(pasta).catch(() => {})
+  for (const pasta of pastas.reverse()) {
+    const dentro = await readdir(pasta).catch(() => [])
+    if (!dentro.every(nome => DE_GERENCIADORES.includes(nome))) continue
+    for (const nome of dentro) await unlink(join(pasta, nome)).catch(() => {})
+    await rmdir(pasta).catch(() => {})
+  }
 }
 
 /** Removes the links on the way to these files: writing through one would change some other place. */

@@ -119,7 +119,7 @@ test('a look into a folder changes no site, and keeps no folder from going', asy
   expect((await situacao()).pendente).toBe(false)
   await por(realRoot, { sobre: 'b', 'Thumbs.db': '' })
   expect(await publicar(site, null)).toMatchObject({ ok: true, escritos: 1, removidos: 1 })
-  expect(await ver(oficial)).toEqual({ sobre: 'b' })
+  expect(await ver(oficial)).toEqual({ '.DS_Store': oficial, sobre: 'b' })
 })
 
 test.each<[string, Arquivos, Arquivos]>([
