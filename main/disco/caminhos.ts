@@ -1,4 +1,4 @@
-// Short questions about a path, answered without an error.
+// Short questions about a path, answered without an error, and the ways of writing one that hold on every system.
 import { lstat, mkdir, realpath, stat } from 'node:fs/promises'
 import { sep } from 'node:path'
 

@@ -7,6 +7,7 @@ import type { Atendentes } from '../../shared/contrato'
 import { IPC_ERROR, IpcError } from '../../shared/erros'
 import { neutralizarAjustes } from '../agente/ajustes-do-site'
 import { exigeCredencial } from '../conta/credencial'
+import { composto } from '../disco/caminhos'
 import { initRepo, listCheckpoints, marcarChegada, rollback } from '../git/git'
 import { findEditor } from '../maquina/editor'
 import { sairDaEdicao } from '../preview/edicao'
@@ -53,7 +54,7 @@ export const projects = (deps: HandlerDeps) => {
     const [escolhido] = canceled ? [] : filePaths
     if (!escolhido) return null
     if (!opcoes.defaultPath) defaultPath = dirname(escolhido)
-    return escolhido
+    return composto(escolhido)
   }
 
   const nascer = async (escolhida: string, nome: string, extras = {}) => {

@@ -79,7 +79,7 @@ const FORMATO = json<readonly ProjectRecord[]>(
   {
     embrulhar: projects => ({
       version: 1,
-      projects: projects.map(record => comCaminhos(record, caminho => comBarras(caminho))),
+      projects: projects.map(record => comCaminhos(record, comBarras)),
     }),
   },
 )
@@ -167,8 +167,6 @@ export class ProjectManifest {
         ...(await lugares(pasta, copia, oficial)),
         ...(!pronta && { importadoDe: escolhida }),
         ...extras,
-        // As the copy has it, and not the folder that it was chosen in.
-        ...(extras?.entrada && { entrada: composto(extras.entrada) }),
       }
       await this.sites.mudar(sites => [...sites, record])
       this.aberturas.set(id, Promise.resolve())

@@ -47,9 +47,9 @@ async function rodaComOSite(realRoot: string, alvo: string): Promise<boolean> {
   return false
 }
 
-/** `rel` is relative to the site's folder. */
+/** `rel` is relative to the site's folder, with "/" on every system. */
 export async function ehPrograma(realRoot: string, rel: string): Promise<boolean> {
-  const alvo = dobrar(rel.replaceAll('\\', '/'))
+  const alvo = dobrar(rel)
   if (DAS_FERRAMENTAS.some(nome => nome.test(alvo)) || CONFIGURACAO.test(alvo)) return true
   return SCRIPT.test(alvo) && rodaComOSite(realRoot, alvo)
 }
