@@ -3,8 +3,8 @@
 const SEM_ASPAS = /^[\w@%+:,./-]+$/
 
 /** For the person to paste into a terminal. */
-export function comandoDeLogin(executavel: string, platform = process.platform): string {
-  if (platform !== 'win32') {
+export function comandoDeLogin(executavel: string): string {
+  if (process.platform !== 'win32') {
     const programa = SEM_ASPAS.test(executavel) ? executavel : `'${executavel.replaceAll("'", "'\\''")}'`
     return `${programa} auth login`
   }

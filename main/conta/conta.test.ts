@@ -3,6 +3,7 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { comoNo } from '../../test/sistema'
 import { claudeConfigDir, contaLocal, detectLocalSubscription, diagnosticarConta } from './conta'
 
 let pasta: string
@@ -21,7 +22,10 @@ test('an empty variable leaves the configuration in the home folder', () => {
 })
 
 test('a login file counts everywhere; on macOS, where none is written, the agent’s program knows', async () => {
-  const em = detectLocalSubscription
+  const em = (sistema: NodeJS.Platform) => {
+    comoNo(sistema)
+    return detectLocalSubscription()
+  }
   vi.stubEnv('ANTHROPIC_API_KEY', 'de-outro-programa')
   await mkdir(join(pasta, 'sessions')) // Left by every agent, also where nobody has ever signed in.
   expect(await em('darwin')).toBe(false)

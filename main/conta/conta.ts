@@ -17,10 +17,10 @@ export const claudeConfigDir = (env: NodeJS.ProcessEnv = process.env): string =>
   env.CLAUDE_CONFIG_DIR || join(homedir(), '.claude')
 
 /** Whether somebody is signed in with a subscription. */
-export async function detectLocalSubscription(platform = process.platform): Promise<boolean> {
+export async function detectLocalSubscription(): Promise<boolean> {
   if (await existe(join(claudeConfigDir(), '.credentials.json'))) return true
   // macOS keeps the login in its keychain, where only the agent's program may look.
-  return platform === 'darwin' && entrouNoClaude()
+  return process.platform === 'darwin' && entrouNoClaude()
 }
 
 /** How long a login that was found is believed; a missing one isn't, as the person may be signing in right now. */

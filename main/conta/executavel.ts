@@ -6,6 +6,7 @@ import { dirname, join } from 'node:path'
 
 const daqui = createRequire(import.meta.url)
 const PACOTE = `@anthropic-ai/claude-agent-sdk-${process.platform}-${process.arch}`
+const PROGRAMA = process.platform === 'win32' ? 'claude.exe' : 'claude'
 
 export class ClaudeBinaryNotFoundError extends Error {
   override readonly name = 'ClaudeBinaryNotFoundError'
@@ -23,7 +24,7 @@ export function resolveClaudeBinary(resolver: (modulo: string) => string = daqui
   } catch {
     throw new ClaudeBinaryNotFoundError(`pacote ${PACOTE} ausente — reinstale sem --omit=optional`)
   }
-  const executavel = join(dirname(manifesto), process.platform === 'win32' ? 'claude.exe' : 'claude')
+  const executavel = join(dirname(manifesto), PROGRAMA)
   if (!existsSync(executavel)) throw new ClaudeBinaryNotFoundError(executavel)
   return executavel
 }

@@ -5,6 +5,7 @@ import { basename, join } from 'node:path'
 import { promisify } from 'node:util'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { comoNo } from '../../test/sistema'
 import { comandoDeLogin } from './comandoDeLogin'
 import { ClaudeBinaryNotFoundError, resolveClaudeBinary } from './executavel'
 import { abrirLoginDoClaude } from './login'
@@ -23,16 +24,18 @@ test.skipIf(process.platform === 'win32')('the login runs in a terminal that isn
   onTestFinished(() => void vi.unstubAllEnvs())
   const cmd = join(pasta, 'cmd')
   vi.stubEnv('ComSpec', cmd)
-  expect(await abrirLoginDoClaude('win32')).toEqual({ ok: false, motivo: expect.stringContaining('ENOENT') })
+  comoNo('win32')
+  expect(await abrirLoginDoClaude()).toEqual({ ok: false, motivo: expect.stringContaining('ENOENT') })
 
   const anotar = `(pwd; printf '%s|' "$@"; command -v "$6") > "$0.novo"; mv "$0.novo" "$0.anotado"`
   await writeFile(cmd, `#!/bin/sh\n${anotar}; sleep 3`, { mode: 0o755 })
-  expect(await abrirLoginDoClaude('win32')).toEqual({ ok: true })
+  expect(await abrirLoginDoClaude()).toEqual({ ok: true })
   const claude = resolveClaudeBinary()
   const linhas = await vi.waitFor(() => readFile(`${cmd}.anotado`, 'utf8'))
   const args = `/c|start||${cmd}|/k|${basename(claude)}|auth|login|`
   expect(linhas).toBe(`${await realpath(homedir())}\n${args}${claude}\n`)
-  expect(await abrirLoginDoClaude('darwin')).toEqual({ ok: false, motivo: 'por enquanto só no Windows' })
+  comoNo('darwin')
+  expect(await abrirLoginDoClaude()).toEqual({ ok: false, motivo: 'por enquanto só no Windows' })
 })
 
 test.skipIf(process.platform === 'win32')(
@@ -46,11 +49,12 @@ test.skipIf(process.platform === 'win32')(
     }
     for (const nome of ['claude', 'powershell'])
       await writeFile(join(pasta, nome), `#!/bin/sh\nprintf '%s|' "$@"`, { mode: 0o755 })
-    expect(await colar(comandoDeLogin(join(pasta, 'claude'), 'linux'))).toBe('auth|login|')
-    expect(comandoDeLogin('/opt/Mivo/@a/claude', 'darwin')).toBe('/opt/Mivo/@a/claude auth login')
+    expect(await colar(comandoDeLogin(join(pasta, 'claude')))).toBe('auth|login|')
+    expect(comandoDeLogin('/opt/Mivo/@a/claude')).toBe('/opt/Mivo/@a/claude auth login')
 
     // Git's Bash must leave the backslashes alone, and PowerShell takes two quotes for one.
-    const noWindows = comandoDeLogin("C:\\Users\\Ana d'Ávila\\@a\\claude.exe", 'win32')
+    comoNo('win32')
+    const noWindows = comandoDeLogin("C:\\Users\\Ana d'Ávila\\@a\\claude.exe")
     expect(await colar(noWindows)).toBe("-c|& 'C:\\Users\\Ana d''Ávila\\@a\\claude.exe' auth login|")
   },
 )

@@ -7,8 +7,8 @@ import { doSistema } from '../processos/windows'
 import { resolveClaudeBinary } from './executavel'
 
 /** Opens a terminal in which the person signs in, and which stays open for them to read. */
-export async function abrirLoginDoClaude(platform = process.platform): Promise<Resultado> {
-  if (platform !== 'win32') return { ok: false, motivo: 'por enquanto só no Windows' }
+export async function abrirLoginDoClaude(): Promise<Resultado> {
+  if (process.platform !== 'win32') return { ok: false, motivo: 'por enquanto só no Windows' }
   let executavel: string
   try {
     executavel = resolveClaudeBinary()

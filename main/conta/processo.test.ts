@@ -7,6 +7,7 @@ import { pathToFileURL } from 'node:url'
 import { build } from 'vite'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { ambienteDoAgente, Modelo, type Resposta } from '../../test/modelo'
+import { comoNo } from '../../test/sistema'
 import { emDados, usarPastaDeDados } from '../disco/dados'
 import { encerrarOrfaos, olhar } from '../processos/orfaos'
 import { iniciarAgente } from './processo'
@@ -151,7 +152,8 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
 
   test('is told from other programs on macOS too', async () => {
     const quem = expect.stringMatching(/ \d\d:\d\d:\d\d \d{4} +\S/)
-    expect(await olhar(process.pid, 'darwin')).toEqual({ pai: process.ppid, quem })
-    expect(await olhar(2 ** 30, 'darwin')).toBeNull()
+    comoNo('darwin')
+    expect(await olhar(process.pid)).toEqual({ pai: process.ppid, quem })
+    expect(await olhar(2 ** 30)).toBeNull()
   })
 })

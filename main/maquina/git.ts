@@ -18,9 +18,7 @@ async function dasFerramentas({ xcodeSelect }: typeof DA_APPLE): Promise<string 
 }
 
 /** The git that ships with the application, else the machine's own; null without either. */
-export async function findGit(
-  apple = process.platform === 'darwin' ? DA_APPLE : null,
-): Promise<string | null> {
+export async function findGit(apple = DA_APPLE): Promise<string | null> {
   const git = gitEmbarcado() ?? (await localizar('git'))
-  return apple && git === apple.git ? dasFerramentas(apple) : git
+  return process.platform === 'darwin' && git === apple.git ? dasFerramentas(apple) : git
 }

@@ -20,12 +20,12 @@ async function podeRodar(caminho: string): Promise<boolean> {
   }
 }
 
-async function procurar(name: string, windows: boolean): Promise<string | null> {
+async function procurar(name: string): Promise<string | null> {
   const { PATH = '' } = minimalBase()
   const pastas = PATH.split(delimiter).map(pasta => pasta.replace(/^"(.*)"$/, '$1'))
   // A relative folder is whichever one Mivo was started in, and anybody may have left a program there.
   for (const pasta of pastas.filter(pasta => isAbsolute(pasta)))
-    for (const final of windows ? FINAIS_DO_WINDOWS : ['']) {
+    for (const final of process.platform === 'win32' ? FINAIS_DO_WINDOWS : ['']) {
       const caminho = join(pasta, name + final)
       if (await podeRodar(caminho)) return caminho
     }
@@ -33,5 +33,5 @@ async function procurar(name: string, windows: boolean): Promise<string | null> 
 }
 
 /** The full path of a program; null when there is none. Never fails. */
-export const localizar = (name: string, windows = process.platform === 'win32'): Promise<string | null> =>
-  Promise.race([procurar(name, windows), pausa(PRAZO_MS, null, { ref: false })])
+export const localizar = (name: string): Promise<string | null> =>
+  Promise.race([procurar(name), pausa(PRAZO_MS, null, { ref: false })])

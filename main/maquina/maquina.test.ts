@@ -2,6 +2,7 @@ import { chmod, mkdir, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join, relative } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { comoNo } from '../../test/sistema'
 import { usarPastaDeDados } from '../disco/dados'
 import { findEditor } from './editor'
 import { findGit } from './git'
@@ -42,6 +43,9 @@ async function por(rel: string, bytes = 1): Promise<string> {
 }
 
 describe.skipIf(process.platform === 'win32')('programs', () => {
+  /** Looked into on every Mac: behind a program of the test, what this machine has there isn't found. */
+  const DO_MAC = '/opt/homebrew/bin:/usr/local/bin'
+
   test('are found on the path, also where the system has no finder; a missing one is null', async () => {
     await por('pasta/ferramenta/leia.txt')
     await chmod(await por('texto/ferramenta'), 0o644)
@@ -59,7 +63,8 @@ describe.skipIf(process.platform === 'win32')('programs', () => {
     await por('VS Code/bin/code')
     const programa = await por('VS Code/bin/code.cmd')
     vi.stubEnv('PATH', `"${dirname(programa)}"`)
-    expect(await localizar('code', true)).toBe(programa)
+    comoNo('win32')
+    expect(await localizar('code')).toBe(programa)
   })
 
   /** As at the start of a run: what was found once is remembered. */
@@ -113,14 +118,17 @@ describe.skipIf(process.platform === 'win32')('programs', () => {
       `#!/bin/sh\n[ "$1" = -ilc ] && [ "$2" = 'node -p process.execPath' ] && ${dizer}`,
     )
     vi.stubEnv('SHELL', terminal)
-    vi.stubEnv('PATH', pasta)
-    expect(await (await inicio())('linux')).toBeNull()
-    expect(await (await inicio())('darwin')).toEqual({ nodePath, npmCliPath })
+    vi.stubEnv('PATH', [dirname(await por('nu/node')), DO_MAC].join(':'))
+    comoNo('linux')
+    expect(await (await inicio())()).toBeNull()
+    comoNo('darwin')
+    expect(await (await inicio())()).toEqual({ nodePath, npmCliPath })
   })
 
   test('on macOS the git that every machine has stands for the one of the developer tools, or for none', async () => {
     const apple = { git: await por('usr/bin/git'), xcodeSelect: await por('xcode-select') }
-    vi.stubEnv('PATH', dirname(apple.git))
+    vi.stubEnv('PATH', [dirname(apple.git), DO_MAC].join(':'))
+    comoNo('darwin')
     await writeFile(apple.xcodeSelect, `#!/bin/sh\necho ${pasta}/CommandLineTools`)
     expect(await findGit(apple)).toBeNull()
     const git = await por('CommandLineTools/usr/bin/git')

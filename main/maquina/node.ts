@@ -51,13 +51,12 @@ async function nodeDoTerminal(): Promise<string | null> {
   return stdout.split('\n').findLast(linha => /^\/.+\/node$/.test(linha)) ?? null
 }
 
-async function procurar(sistema: NodeJS.Platform): Promise<NodeRuntime | null> {
+async function procurar(): Promise<NodeRuntime | null> {
   const node = await comNpm(nodeEmbarcado() ?? (await localizar('node')))
-  return node ?? (sistema === 'darwin' ? comNpm(await nodeDoTerminal()) : null)
+  return node ?? (process.platform === 'darwin' ? comNpm(await nodeDoTerminal()) : null)
 }
 
 let runtime: Promise<NodeRuntime | null> | undefined
 
 /** The node that runs builds, dev servers and connectors, looked for once in a run, with npm; null without either. */
-export const findNodeRuntime = (sistema = process.platform): Promise<NodeRuntime | null> =>
-  (runtime ??= procurar(sistema))
+export const findNodeRuntime = (): Promise<NodeRuntime | null> => (runtime ??= procurar())

@@ -2,8 +2,6 @@
 import { statSync } from 'node:fs'
 import { join } from 'node:path'
 
-const windows = process.platform === 'win32'
-
 function executavelEmbarcado(pasta: string, arquivo: string): string | null {
   const recursos = [
     process.resourcesPath as string | undefined, // Known only inside the desktop shell.
@@ -18,9 +16,10 @@ function executavelEmbarcado(pasta: string, arquivo: string): string | null {
 
 /** Over an installed Chromium there's one in any case: the node that Mivo itself runs on, whether the path has it or not. */
 export const nodeEmbarcado = () =>
-  executavelEmbarcado('node', windows ? 'node.exe' : 'bin/node') ??
+  executavelEmbarcado('node', process.platform === 'win32' ? 'node.exe' : 'bin/node') ??
   (process.versions.electron ? null : process.execPath)
-export const gitEmbarcado = () => executavelEmbarcado('git', windows ? 'cmd/git.exe' : 'bin/git')
+export const gitEmbarcado = () =>
+  executavelEmbarcado('git', process.platform === 'win32' ? 'cmd/git.exe' : 'bin/git')
 /** Comes with git for Windows. */
 export const bashEmbarcado = () => executavelEmbarcado('git', 'bin/bash.exe')
 

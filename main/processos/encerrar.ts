@@ -9,8 +9,6 @@ import { doSistema } from './windows'
 /** How long what was asked to end may take before it is ended by force. */
 export const PRAZO_PARA_SAIR_MS = 2_000
 
-const windows = process.platform === 'win32'
-
 const filhos = new Set<ChildProcess>()
 /** The numbers of what was told to end and may still run, each with the end of the wait for it. */
 const saindo = new Map<number, Promise<void>>()
@@ -76,7 +74,7 @@ async function derrubar(child: ChildProcess, numero: number): Promise<void> {
 export function killTree(child: ChildProcess): void {
   const { pid } = child
   if (pid === undefined) return
-  if (windows) {
+  if (process.platform === 'win32') {
     // Once it has exited, its number is soon another program's, and what it has left can't be found by it.
     if (vive(child)) esperarPor(pid, () => derrubar(child, pid))
     return
@@ -100,7 +98,7 @@ export async function allEnded(): Promise<void> {
 
 // Once the main process is gone nobody can insist any more: what hasn't ended by now is ended by force.
 process.on('exit', () => {
-  if (windows) {
+  if (process.platform === 'win32') {
     // Waited for, as taskkill itself would end with us.
     const vivos = [...filhos].flatMap(child => (child.pid && vive(child) ? child.pid : []))
     const numeros = [...saindo.keys(), ...vivos]

@@ -5,6 +5,7 @@ import { app } from 'electron'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { ambienteDoAgente, Modelo } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
+import { comoNo } from '../../test/sistema'
 import { agentEnv, desktopEnv, mcpEnv, minimalBase, scrub } from './env'
 
 describe.skipIf(process.platform === 'win32')('environments of child processes', () => {
@@ -24,9 +25,11 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
   })
 
   test('on macOS a program learns what a terminal would tell it, also when Mivo was opened from the desktop', () => {
-    const PATH = '/bin:/opt/homebrew/bin:/usr/local/bin'
-    expect(minimalBase(fonte, 'darwin')).toMatchObject({ LANG: 'en_US.UTF-8', PATH })
-    expect(minimalBase({ LANG: 'pt_BR.UTF-8' }, 'darwin')).toMatchObject({ LANG: 'pt_BR.UTF-8' })
+    comoNo('darwin')
+    const PATH = '/opt/homebrew/bin:/usr/local/bin:/bin'
+    expect(minimalBase(fonte)).toMatchObject({ LANG: 'en_US.UTF-8', PATH })
+    const doTerminal = { LANG: 'pt_BR.UTF-8', PATH: '/usr/local/bin:/bin:/opt/homebrew/bin' }
+    expect(minimalBase(doTerminal)).toEqual(doTerminal)
   })
 
   test('a program with a window is told where the screen is, and still no secret', () => {
@@ -62,8 +65,9 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
     Object.assign(process, { resourcesPath: pasta })
     onTestFinished(() => void Object.assign(process, { resourcesPath: undefined }))
     const daPessoa = { CLAUDE_CODE_GIT_BASH_PATH: 'D:\\Git\\bin\\bash.exe' }
-    expect(agentEnv(null, {}, 'win32')).toMatchObject({ CLAUDE_CODE_GIT_BASH_PATH: bash })
-    expect(agentEnv(null, daPessoa, 'win32')).toMatchObject(daPessoa)
+    comoNo('win32')
+    expect(agentEnv(null, {})).toMatchObject({ CLAUDE_CODE_GIT_BASH_PATH: bash })
+    expect(agentEnv(null, daPessoa)).toMatchObject(daPessoa)
   })
 
   test('the agent works with its key, and the commands that it runs don’t see it', async () => {

@@ -6,23 +6,30 @@ import { antesDosComandos, bashEmbarcado, gitEmbarcado, nodeEmbarcado } from './
 
 export type Ambiente = Record<string, string>
 
-const windows = process.platform === 'win32'
+interface Nomes {
+  windows: readonly string[]
+  outros: readonly string[]
+}
 
-const ESSENCIAIS = windows
-  ? [
-      ...['PATH', 'Path', 'PATHEXT', 'SystemRoot', 'SystemDrive', 'windir', 'ComSpec', 'TEMP', 'TMP'],
-      ...['USERPROFILE', 'APPDATA', 'LOCALAPPDATA', 'NUMBER_OF_PROCESSORS', 'PROCESSOR_ARCHITECTURE'],
-    ]
-  : ['PATH', 'HOME', 'TMPDIR', 'LANG', 'LC_ALL', 'SHELL', 'USER']
+const daqui = ({ windows, outros }: Nomes) => (process.platform === 'win32' ? windows : outros)
+
+const ESSENCIAIS: Nomes = {
+  windows: [
+    ...['PATH', 'Path', 'PATHEXT', 'SystemRoot', 'SystemDrive', 'windir', 'ComSpec', 'TEMP', 'TMP'],
+    ...['USERPROFILE', 'APPDATA', 'LOCALAPPDATA', 'NUMBER_OF_PROCESSORS', 'PROCESSOR_ARCHITECTURE'],
+  ],
+  outros: ['PATH', 'HOME', 'TMPDIR', 'LANG', 'LC_ALL', 'SHELL', 'USER'],
+}
 
 /** Where the person's screen, session, input method and installed programs are found. */
-const DA_SESSAO = windows
-  ? ['ProgramFiles', 'ProgramFiles(x86)', 'ProgramW6432', 'ProgramData', 'PUBLIC', 'USERNAME']
-  : [
-      ...['DISPLAY', 'WAYLAND_DISPLAY', 'XAUTHORITY', 'DBUS_SESSION_BUS_ADDRESS', 'DESKTOP_SESSION'],
-      ...['XDG_RUNTIME_DIR', 'XDG_SESSION_TYPE', 'XDG_CURRENT_DESKTOP', 'XDG_CONFIG_HOME', 'XDG_DATA_HOME'],
-      ...['XDG_DATA_DIRS', 'GTK_IM_MODULE', 'QT_IM_MODULE', 'XMODIFIERS', 'SSH_AUTH_SOCK'],
-    ]
+const DA_SESSAO: Nomes = {
+  windows: ['ProgramFiles', 'ProgramFiles(x86)', 'ProgramW6432', 'ProgramData', 'PUBLIC', 'USERNAME'],
+  outros: [
+    ...['DISPLAY', 'WAYLAND_DISPLAY', 'XAUTHORITY', 'DBUS_SESSION_BUS_ADDRESS', 'DESKTOP_SESSION'],
+    ...['XDG_RUNTIME_DIR', 'XDG_SESSION_TYPE', 'XDG_CURRENT_DESKTOP', 'XDG_CONFIG_HOME', 'XDG_DATA_HOME'],
+    ...['XDG_DATA_DIRS', 'GTK_IM_MODULE', 'QT_IM_MODULE', 'XMODIFIERS', 'SSH_AUTH_SOCK'],
+  ],
+}
 
 /** Where the agent's login, conversations and, on Windows, shell are, and how a company's network lets it out. */
 const DO_AGENTE = [
@@ -56,19 +63,20 @@ function escolher(nomes: readonly string[], fonte: Fonte): Ambiente {
   return ambiente
 }
 
-/**
- * Programs opened from the macOS desktop aren't told where people install git and Node, nor a language, without which many
- * tools garble letters with accents.
- */
-const comoNoTerminal = (ambiente: Ambiente): Ambiente => ({
-  LANG: 'en_US.UTF-8',
-  ...ambiente,
-  PATH: [ambiente.PATH, '/opt/homebrew/bin', '/usr/local/bin'].filter(Boolean).join(':'),
-})
+/** A path on which programs are looked for in these folders too, before all others unless it has them already. */
+function comPastas(pastas: readonly string[], caminho?: string): string {
+  const noCaminho = caminho?.split(delimiter) ?? []
+  return [...pastas.filter(pasta => !noCaminho.includes(pasta)), ...noCaminho].join(delimiter)
+}
 
-export function minimalBase(source: Fonte = process.env, sistema = process.platform): Ambiente {
-  const ambiente = escolher(ESSENCIAIS, source)
-  return sistema === 'darwin' ? comoNoTerminal(ambiente) : ambiente
+/** Where people install git and Node on a Mac. */
+const DO_MAC = ['/opt/homebrew/bin', '/usr/local/bin']
+
+export function minimalBase(source: Fonte = process.env): Ambiente {
+  const ambiente = escolher(daqui(ESSENCIAIS), source)
+  if (process.platform !== 'darwin') return ambiente
+  // A program opened from the desktop isn't told what a terminal knows. Without a language many tools garble accents.
+  return { LANG: 'en_US.UTF-8', ...ambiente, PATH: comPastas(DO_MAC, ambiente.PATH) }
 }
 
 /**
@@ -80,13 +88,13 @@ export const siteEnv = (): Ambiente => ({
   BROWSER: 'none',
   // Vite opens any file of this machine in the person's editor for every page that asks, whatever its origin.
   LAUNCH_EDITOR: 'none',
-  ...(windows && { NoDefaultCurrentDirectoryInExePath: '1' }),
+  ...(process.platform === 'win32' && { NoDefaultCurrentDirectoryInExePath: '1' }),
 })
 
 /** For programs with a window of their own, such as the code editor: without these they find no screen to open on. */
 export const desktopEnv = (source: Fonte = process.env): Ambiente => ({
   ...minimalBase(source),
-  ...escolher(DA_SESSAO, source),
+  ...escolher(daqui(DA_SESSAO), source),
 })
 
 /** A git that never waits for an answer nobody can give, and never takes a lock just to look. */
@@ -96,23 +104,16 @@ export const gitEnv = (): Ambiente => ({
   GIT_OPTIONAL_LOCKS: '0',
 })
 
-export function agentEnv(
-  apiKey: string | null,
-  source: Fonte = process.env,
-  sistema = process.platform,
-): Ambiente {
+export function agentEnv(apiKey: string | null, source: Fonte = process.env): Ambiente {
   const nomes = [...DO_AGENTE, ...(app.isPackaged ? [] : DE_ENSAIO)]
-  const ambiente = { ...minimalBase(source, sistema), ...escolher(nomes, source) }
+  const ambiente = { ...minimalBase(source), ...escolher(nomes, source) }
   // The commands of the agent look for programs themselves, and carried ones aren't on the path.
-  const noCaminho = ambiente.PATH?.split(delimiter) ?? []
-  const pastas = [nodeEmbarcado(), gitEmbarcado()]
-    .flatMap(programa => (programa ? dirname(programa) : []))
-    .filter(pasta => !noCaminho.includes(pasta))
-  if (pastas.length) ambiente.PATH = [...pastas, ...noCaminho].join(delimiter)
+  const pastas = [nodeEmbarcado(), gitEmbarcado()].flatMap(programa => (programa ? dirname(programa) : []))
+  if (pastas.length) ambiente.PATH = comPastas(pastas, ambiente.PATH)
   if (apiKey) ambiente.ANTHROPIC_API_KEY = apiKey
   const antes = antesDosComandos()
   if (antes) ambiente.CLAUDE_ENV_FILE = antes
-  if (sistema === 'win32') {
+  if (process.platform === 'win32') {
     const bash = bashEmbarcado()
     if (bash) ambiente.CLAUDE_CODE_GIT_BASH_PATH ??= bash
     // PowerShell reads no such file. On Linux this would ask for a sandbox that not everybody has.

@@ -22,8 +22,6 @@ const FORMATO = json<Anotado[]>(lido =>
   Array.isArray(lido) ? lido.filter(anotado => typeof anotado?.quem === 'string') : [],
 )
 
-const windows = process.platform === 'win32'
-
 const anotacoes = () => new Arquivo(emDados('processos'), FORMATO)
 
 /** For a child that runs for long, also when the disk is full. What it started ends with it. */
@@ -39,7 +37,8 @@ async function anotar(child: ChildProcess): Promise<void> {
   const arquivo = anotacoes()
   const fim = new Promise(saiu => child.once('exit', saiu))
   // Windows takes long to tell of a process, and has just started this one.
-  const processo = windows ? { pai: process.pid, quem: String(Date.now()) } : await olhar(pid)
+  const processo =
+    process.platform === 'win32' ? { pai: process.pid, quem: String(Date.now()) } : await olhar(pid)
   if (!processo) return
   await arquivo.mudar(atuais => [...atuais, { pid, ...processo }])
   await fim
@@ -51,7 +50,7 @@ export async function encerrarOrfaos(): Promise<void> {
   const arquivo = anotacoes()
   const anotados = await arquivo.ler()
   if (!anotados.length) return
-  const findos = await (windows ? encerrarSobras : encerrarGrupos)(anotados)
+  const findos = await (process.platform === 'win32' ? encerrarSobras : encerrarGrupos)(anotados)
   if (findos.length) await arquivo.mudar(atuais => atuais.filter(({ pid }) => !findos.includes(pid)))
 }
 
@@ -70,8 +69,8 @@ async function encerrarGrupos(anotados: readonly Anotado[]): Promise<number[]> {
 }
 
 /** Null when there is no such process, or it is somebody else's. */
-export const olhar = (pid: number, sistema = process.platform): Promise<Processo | null> =>
-  (sistema === 'linux' ? lerProc : perguntarAoPs)(pid).catch(() => null)
+export const olhar = (pid: number): Promise<Processo | null> =>
+  (process.platform === 'linux' ? lerProc : perguntarAoPs)(pid).catch(() => null)
 
 async function lerProc(pid: number): Promise<Processo> {
   const [estado, programa] = await Promise.all([

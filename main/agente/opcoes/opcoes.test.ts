@@ -5,6 +5,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { acharForca, type ForcaId } from '../../../shared/forca'
 import { ambienteDoAgente, Modelo, type Resposta } from '../../../test/modelo'
 import { pastaDoTeste } from '../../../test/pasta'
+import { comoNo } from '../../../test/sistema'
 import { resolveClaudeBinary } from '../../conta/executavel'
 import { iniciarAgente } from '../../conta/processo'
 import { assertHardened, buildOptions, type EntradasDasOpcoes, OptionsAssertionError } from './opcoes'
@@ -46,8 +47,8 @@ test.each<[string, Partial<Options>]>([
 })
 
 test('on Windows an agent that may run commands can do so without Bash', () => {
-  const oferecidas = (forca: ForcaId) =>
-    buildOptions({ ...ENTRADAS, forca: acharForca(forca) }, 'win32').tools
+  comoNo('win32')
+  const oferecidas = (forca: ForcaId) => buildOptions({ ...ENTRADAS, forca: acharForca(forca) }).tools
   expect(oferecidas('normal')).toContain('PowerShell')
   expect(oferecidas('leve')).not.toContain('PowerShell')
 })

@@ -68,7 +68,7 @@ const tudoMenos = (caminho: string) => `!${caminho.replaceAll('\\', '/').replace
 const comPowerShell = (ferramentas: readonly string[]) =>
   ferramentas.flatMap(nome => (nome === 'Bash' ? ['Bash', 'PowerShell'] : nome))
 
-export function buildOptions(entradas: EntradasDasOpcoes, sistema = process.platform): Options {
+export function buildOptions(entradas: EntradasDasOpcoes): Options {
   const { budgetUsd, model, forca, retomar } = entradas
   const comSkills = forca.ferramentas.includes('Skill')
   const options: Options = {
@@ -80,7 +80,7 @@ export function buildOptions(entradas: EntradasDasOpcoes, sistema = process.plat
     settings: { ...SETTINGS, claudeMdExcludes: [tudoMenos(join(entradas.realRoot, 'CLAUDE.md'))] },
     settingsDelivery: 'initialize',
     permissionMode: 'default',
-    tools: sistema === 'win32' ? comPowerShell(forca.ferramentas) : [...forca.ferramentas],
+    tools: process.platform === 'win32' ? comPowerShell(forca.ferramentas) : [...forca.ferramentas],
     skills: comSkills ? 'all' : [],
     disallowedTools: forca.subagentes ? [] : ['Task', 'Agent'],
     allowedTools: [],
