@@ -30,11 +30,11 @@ test('what an install left half done is made anew, and nobody else’s packages 
   expect(await garantirPacotes(realRoot, npm(true))).toBe(true)
   expect(vezes).toBe(2)
 
-  for (const [sistema, total] of [
-    [process.platform, 2],
-    ['amiga', 3],
-  ]) {
-    await mkdir(join(modulos, '@esbuild', `${sistema}-x64`), { recursive: true })
+  for (const [maquina, total] of [
+    [`${process.platform}-${process.arch}`, 2],
+    [`${process.platform}-m68k`, 3],
+  ] as const) {
+    await mkdir(join(modulos, '@esbuild', maquina), { recursive: true })
     expect([await garantirPacotes(realRoot, npm(true)), vezes]).toEqual([true, total])
     await rm(join(modulos, '@esbuild'), { recursive: true, force: true })
   }

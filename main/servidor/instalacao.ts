@@ -8,12 +8,12 @@ import { apagarTudo } from '../disco/disco'
 const MARCA = '.mivo-inacabada'
 
 /**
- * Some packages bring a program for the system that they were installed on, and a site may have moved here with them. Vite
- * runs on one of these, which lies in a folder named for its system.
+ * Some packages bring a program for the system and the processor that they were installed on, and a site may have moved here
+ * with them. Vite runs on one of these, which lies in a folder named for both.
  */
 async function saoDaqui(modulos: string): Promise<boolean> {
   const programas = await readdir(join(modulos, '@esbuild')).catch(() => [])
-  return !programas.length || programas.some(nome => nome.startsWith(process.platform))
+  return !programas.length || programas.some(nome => nome === `${process.platform}-${process.arch}`)
 }
 
 /** Answers whether the packages are there. `npm` installs them and tells whether it finished well. */
