@@ -67,12 +67,23 @@ test('what npm, node and the server read before they run anything is asked about
 
 test('so is a script that these lead to, be it still to come', async () => {
   const escrever = (nome: string, conteudo: string) => fs.writeFile(join(context.realRoot, nome), conteudo)
-  const scripts = { build: 'node --no-warnings gerar && vite build', limpar: 'bash limpar.sh' }
+  const scripts = {
+    build: 'node --no-warnings gerar && vite build',
+    limpar: 'bash limpar.sh',
+    dev: 'bin\\Rodar.bat',
+  }
   await escrever('package.json', JSON.stringify({ scripts }))
   await escrever('gerar.mjs', "const { pagina } = await import('./src/modelo.js')")
   await escrever('vite.config.ts', "import { defineConfig } from 'vite'\nimport plugin from './src/plugin'")
   await escrever('src/plugin.ts', "export * from '../rotas/index.js'\nexport * from './plugin'")
-  const lidos = ['gerar.mjs', 'limpar.sh', 'src/modelo.js', 'src/Plugin.ts', 'rotas/index.js']
+  const lidos = [
+    'gerar.mjs',
+    'limpar.sh',
+    'bin/rodar.bat',
+    'src/modelo.js',
+    'src/Plugin.ts',
+    'rotas/index.js',
+  ]
   expect(await julgarEscritas(...lidos, 'src/main.js', 'modelo.js', 'src/rotas/index.js')).toEqual(lidos)
 })
 

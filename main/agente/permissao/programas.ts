@@ -18,19 +18,21 @@ const DAS_FERRAMENTAS = [
 const CONFIGURACAO =
   /^(?:(?:[^/]+\.config|\.[^/]+|gulpfile|gruntfile|gatsby-\w+)\.[cm]?[jt]s|\.postcssrc\..+)$/i
 
-const SCRIPT = /\.(?:[cm]?[jt]s|sh)$/
+const SCRIPT = /\.(?:[cm]?[jt]s|sh|bat|cmd|ps1)$/i
 const FINAIS = ['', '/index'].flatMap(nome =>
-  ['js', 'mjs', 'cjs', 'ts', 'mts', 'cts', 'sh'].map(ext => `${nome}.${ext}`),
+  ['js', 'mjs', 'cjs', 'ts', 'mts', 'cts', 'sh', 'bat', 'cmd', 'ps1'].map(ext => `${nome}.${ext}`),
 )
 
 const IMPORTADO = /(?:\bfrom|\bimport|\brequire)\s*(?:\(\s*)?["'`](\.[^"'`\n]+)["'`]/g
-const RODADO = /\b(?:node|tsx|bash|sh)\s+([^"';&|]+)/g
+/** What a command gives to a program that runs scripts, and what the system runs by itself. */
+const RODADOS = [/\b(?:node|tsx|bash|sh)\s+([^"';&|]+)/g, /[\s"';&|]([^\s"';&|]+\.(?:sh|bat|cmd|ps1))\b/gi]
 
 /** What a script asks for from beside it, and what the commands in "package.json" start. */
-const pedidosDe = (nome: string, texto: string): string[] =>
-  nome === 'package.json'
-    ? Array.from(texto.matchAll(RODADO), ([, palavras = '']) => palavras.split(/[\s=]+/)).flat()
-    : Array.from(texto.matchAll(IMPORTADO), ([, pedido = '']) => pedido)
+function pedidosDe(nome: string, texto: string): string[] {
+  const achar = (padrao: RegExp) => Array.from(texto.matchAll(padrao), ([, pedido = '']) => pedido)
+  if (nome !== 'package.json') return achar(IMPORTADO)
+  return RODADOS.flatMap(achar).flatMap(palavras => palavras.replaceAll('\\\\', '/').split(/[\s=]+/))
+}
 
 /** Whether a script is among those that the site's tools begin with, or that these lead to. It needn't exist yet. */
 async function rodaComOSite(realRoot: string, alvo: string): Promise<boolean> {
