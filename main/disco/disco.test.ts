@@ -6,6 +6,7 @@ import { pathToFileURL } from 'node:url'
 import { build } from 'vite'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { comoNo } from '../../test/sistema'
 import { Arquivo, json, terminarGravacoes } from './disco'
 import { Lembrado } from './lembrado'
 
@@ -134,6 +135,7 @@ describe('a file that is there but makes no sense', () => {
 
   test('loses nothing when it was only held by another program while it was read', async () => {
     await fs.writeFile(join(pasta, 'n.json'), '41')
+    comoNo('linux') // Windows would go on trying.
     falhar('readFile', 'EACCES', 5)
     const n = lembrado()
     expect(await n.ler()).toBe(0)

@@ -2,6 +2,7 @@ import fs from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { comBarras } from '../disco/caminhos'
 import { usarPastaDeDados } from '../disco/dados'
 import { terminarGravacoes } from '../disco/disco'
 import { copiarParaTrabalho } from './copia'
@@ -199,7 +200,7 @@ describe('verification', () => {
     }
     manifest = await aberto()
     expect(await manifest.verify(id)).toMatchObject(daqui)
-    expect((await guardados())[0]).toMatchObject(daqui)
+    expect((await aberto()).registros()).toMatchObject([daqui])
 
     await fs.cp(join(antes, 'projects.json'), aqui('projects.json'))
     await fs.rm(join(antes, 'projetos'), { recursive: true })
@@ -214,7 +215,7 @@ describe('verification', () => {
     async antes => {
       const { id, realRoot } = await registrar(await pagina('meu'))
       const daqui = await fs.readFile(aqui('projects.json'), 'utf8')
-      await fs.writeFile(aqui('projects.json'), daqui.replaceAll(pasta, antes))
+      await fs.writeFile(aqui('projects.json'), daqui.replaceAll(comBarras(pasta), antes))
       manifest = await aberto()
       expect(await manifest.verify(id)).toMatchObject({ realRoot, pasta: aqui('projetos/Loja') })
     },

@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { andar } from '../disco/arvore'
+import { comBarras } from '../disco/caminhos'
 import { checkpoint, type GitDeps, initRepo, rollback } from '../git/git'
 import { findGit } from '../maquina/git'
 import type { ProjectRecord } from '../projetos/projeto'
@@ -162,7 +163,7 @@ describe('a failure halfway leaves the published site as it was', () => {
   async function falhar(operacao: Operacao, fim: string) {
     const real = await vi.importActual<typeof fs>('node:fs/promises')
     const meio = (...args: unknown[]) =>
-      args.some(arg => typeof arg === 'string' && arg.endsWith(fim))
+      args.some(arg => typeof arg === 'string' && comBarras(arg).endsWith(fim))
         ? Promise.reject(Object.assign(new Error('ENOSPC'), { code: 'ENOSPC' }))
         : (real[operacao] as (...args: unknown[]) => Promise<unknown>)(...args)
     const espioes = [fs, await import('node:fs/promises')].map(modulo =>
