@@ -26,12 +26,13 @@ async function escrever(raiz: string, arquivos: Record<string, string>) {
 const conteudo = async (pasta: string) => (await readdir(pasta, { recursive: true })).sort()
 
 test('gives the site out without what belongs to the application or the machine', async () => {
+  const estranho = process.platform === 'win32' ? 'preço 10%.html' : 'preço: 10?.html'
   await escrever(realRoot, {
     'index.html': 'novo',
     'dist/app.js': 'js',
     'CLAUDE.md': '',
     'vazia/.DS_Store': '',
-    'preço: 10?.html': '',
+    [estranho]: '',
     'css/node_modules/x/x.js': '',
     '.git/config': '',
     '.claude/agents/auditor.md': '',
@@ -43,16 +44,7 @@ test('gives the site out without what belongs to the application or the machine'
 
   expect(await exportarProjeto(realRoot, destino)).toEqual({ ok: true, arquivos: 4, bytes: 6 })
   expect(await conteudo(destino)).toEqual(
-    [
-      'CLAUDE.md',
-      'css',
-      'dist',
-      join('dist', 'app.js'),
-      'index.html',
-      'meu.txt',
-      'preço: 10?.html',
-      'vazia',
-    ].sort(),
+    ['CLAUDE.md', 'css', 'dist', join('dist', 'app.js'), 'index.html', 'meu.txt', estranho, 'vazia'].sort(),
   )
   expect(await readFile(join(destino, 'index.html'), 'utf8')).toBe('novo')
 })

@@ -169,7 +169,7 @@ describe('verification', () => {
     const { id, root } = await registrar(await pagina('meu'))
     const restaurar = async () => {
       await fs.cp(root, aqui('backup'), { recursive: true })
-      await fs.rename(root, await fs.mkdtemp(aqui('levada-')))
+      await fs.rename(root, join(await fs.mkdtemp(aqui('levada-')), 'copia'))
       await fs.rename(aqui('backup'), root)
       return (await fs.stat(root)).ino
     }
