@@ -1,5 +1,6 @@
 // Start-up, in an order that matters: guards before any page exists, stores before the window, handlers before the
 // page can ask anything, and everything that the first screen doesn't need after it.
+import { join } from 'node:path'
 import { setTimeout as esperar } from 'node:timers/promises'
 import { app, session } from 'electron'
 import { terminarGravacoes } from './disco/disco'
@@ -26,8 +27,14 @@ import { prepararServicos } from './servicos'
 
 // Electron shows an .asar file as if it were a folder. One that lies in a site is a file like any other.
 process.noAsar = true
-// On Windows notices and the pinned icon belong to the shortcut that the installer made, which goes by this name.
-if (app.isPackaged && process.platform === 'win32') app.setAppUserModelId('app.mivo')
+if (app.isPackaged && process.platform === 'win32') {
+  // Notices and the pinned icon belong to the shortcut that the installer made, which goes by this name.
+  app.setAppUserModelId('app.mivo')
+  // Some companies keep people's data on a server, where neither links lead nor commands run. Sites stay on the machine.
+  const { LOCALAPPDATA } = process.env
+  if (LOCALAPPDATA && app.getPath('userData').startsWith('\\\\'))
+    app.setPath('userData', join(LOCALAPPDATA, app.name))
+}
 
 // Before anything connects, and before the first window.
 const { MIVO_HOSTS } = process.env
