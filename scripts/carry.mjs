@@ -30,7 +30,7 @@ async function get(url) {
   }
 }
 
-/** Answers the path of a file that is what its makers have published. */
+/** Answers where the file lies, once it has the published checksum. */
 async function download(url, sha256) {
   console.error(`mivo: buscando ${url}`)
   const data = await get(url)

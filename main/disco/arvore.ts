@@ -35,7 +35,7 @@ export async function* andar(aqui: string, passeio: Passeio = {}, rel = ''): Asy
   })
   for (const entrada of entradas) {
     const nome = composto(entrada.name)
-    // Beside "x", macOS keeps in "._x" what it knows of that file and a disk of another system has no place for.
+    // On the disks of other systems, macOS keeps the labels and the like of a file "x" beside it, in "._x".
     if (nome.startsWith('._')) continue
     // Where names have no case, ".GIT" is the repository as well, and one from elsewhere can make git run programs.
     if (pular?.has(nome) || (pular?.has('.git') && nome.toLowerCase() === '.git')) continue

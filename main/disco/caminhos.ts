@@ -32,16 +32,13 @@ export const criarPasta = (caminho: string): Promise<boolean> =>
   )
 
 /**
- * With "/" on every system, as paths inside a site go to the page, and all paths into files: another system may read those.
- * Only on Windows is "\" more than a letter of a name.
+ * With "/" on every system. So are paths inside a site everywhere, and all paths in stored files, which another system may
+ * read one day. Where it isn't Windows, "\" is a letter like any other.
  */
 export const comBarras = (caminho: string, separador: string = sep): string =>
   caminho.replaceAll(separador, '/')
 
-/**
- * A path as people type it. What comes from the Finder mostly has "ã" in two characters, which is the same name for macOS
- * alone.
- */
+/** A path as people type it. What comes from the Finder mostly has "ã" in two characters; only macOS takes both for one. */
 export const composto = (caminho: string): string =>
   process.platform === 'darwin' ? caminho.normalize('NFC') : caminho
 

@@ -43,8 +43,8 @@ const CONFIGURACAO = opcoes({
 })
 
 /**
- * What git finds out about a disk when it makes a repository, and never again. The site may have moved here since: to where
- * there are no links, nor programs that are known by their mode, or where a name is the same in other letters, or no more.
+ * What git finds out about a disk when it makes a repository, and never again, though the site may have moved to another one:
+ * whether letter case counts there, whether it has links, and whether a file's mode tells that it's a program.
  */
 const doDisco = async (repositorio: string) =>
   opcoes({

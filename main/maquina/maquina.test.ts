@@ -43,7 +43,7 @@ async function por(rel: string, bytes = 1): Promise<string> {
 }
 
 describe.skipIf(process.platform === 'win32')('programs', () => {
-  /** Looked into on every Mac: behind a program of the test, what this machine has there isn't found. */
+  /** Searched on every Mac. At the end of the path, they don't hide a test's programs behind those of this machine. */
   const DO_MAC = '/opt/homebrew/bin:/usr/local/bin'
 
   test('are found on the path, also where the system has no finder; a missing one is null', async () => {

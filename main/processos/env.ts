@@ -63,7 +63,7 @@ function escolher(nomes: readonly string[], fonte: Fonte): Ambiente {
   return ambiente
 }
 
-/** A path on which programs are looked for in these folders too, before all others unless it has them already. */
+/** The path with these folders in front. Those that it has already stay where they are. */
 function comPastas(pastas: readonly string[], caminho?: string): string {
   const noCaminho = caminho?.split(delimiter) ?? []
   return [...pastas.filter(pasta => !noCaminho.includes(pasta)), ...noCaminho].join(delimiter)

@@ -1,5 +1,5 @@
-// What a killed application has left running on Windows, which knows no process groups: a process names its parent by number,
-// also when that one has ended and the number has become another program's. Times tell the two apart.
+// What a killed application has left running on Windows. There are no process groups there: each process only has the number
+// of its parent, which another program may get once the parent has ended. Times tell the two apart.
 import type { Anotado } from './orfaos'
 import { runSafe } from './processos'
 import { doSistema } from './windows'

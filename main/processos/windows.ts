@@ -25,8 +25,8 @@ export function comandoDoWindows({ command, args, env, intermediario }: Programa
   const partes = [command, ...args]
   const dizivel = !partes.some(parte => INDIZIVEL.test(parte))
   const script = /\.(cmd|bat)$/i.test(command)
-  // If Mivo is killed its children end as well, npm among them, and then npm's: a server would be left whose parent nobody
-  // has heard of. The children of cmd.exe live on, and what was noted is still known as their parent.
+  // When Mivo is killed, Windows ends npm too, and the shell that npm has started, but not the server below that: nobody could
+  // tell whose it was. Below cmd.exe npm lives on, and the next start finds it by the number of its parent.
   if (!script && !(intermediario && dizivel)) return { command, args }
   if (!dizivel) throw new Error('argumento impossível para um script do Windows')
   // A backslash before the closing quote would escape it for the program that the script starts.

@@ -19,7 +19,7 @@ const DO_MIVO_NO_SITE = [...ARQUIVOS, 'releases']
 export const estaArrumado = ({ root, origem, pasta }: ProjectRecord): boolean =>
   pasta === dirname(root) && pasta === (origem && dirname(origem.root))
 
-/** The official folder that belongs to a site's working copy. Both keep the name they got when other names would still do. */
+/** The official folder that belongs to a site's working copy. Both keep the name that an earlier version gave them. */
 function oficialDe(copia: string, nome: string): string | null {
   const oficial = copia.endsWith(SUFIXO_COPIA) ? copia.slice(0, -SUFIXO_COPIA.length) : null
   return oficial && nomeDePasta(basename(oficial)) === nomeDePasta(nome) ? oficial : null
