@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import fs from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { codigo, insistir, mover } from './insistir'
+import { codigo, insistir, mover, poucaPaciencia } from './insistir'
 
 export interface Opcoes {
   /** Only the person's own account may read the file. */
@@ -14,7 +14,8 @@ export interface Opcoes {
 /** The file's bytes, or null when there is no such file. Any other failure is thrown. */
 export async function lerInteiro(arquivo: string): Promise<Uint8Array | null> {
   try {
-    return await insistir(() => fs.readFile(arquivo))
+    // The first window waits for this.
+    return await insistir(() => fs.readFile(arquivo), poucaPaciencia())
   } catch (erro) {
     if (['ENOENT', 'ENOTDIR'].includes(codigo(erro))) return null
     throw erro
