@@ -1,6 +1,6 @@
-import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { garantirPacotes } from './instalacao'
 
@@ -46,4 +46,14 @@ test('what an install left half done is made anew, and nobody else’s packages 
   await writeFile(join(modulos, 'da pessoa'), '')
   expect(await garantirPacotes(realRoot, npm(true))).toBe(true)
   expect(await readdir(modulos)).toEqual(['da pessoa'])
+})
+
+test('what npm writes for cmd.exe finds its program in a folder such as "Pão & Cia", also when the agent has installed it', async () => {
+  const realRoot = join(pasta, 'Pão & Cia - Copy')
+  const comando = join(realRoot, 'node_modules/.bin/vite.cmd')
+  await mkdir(dirname(comando), { recursive: true })
+  await writeFile(join(realRoot, 'package.json'), '{}')
+  await writeFile(comando, '@ECHO off\r\n:find_dp0\r\nSET dp0=%~dp0\r\nEXIT /b\r\n')
+  expect(await garantirPacotes(realRoot, () => Promise.reject(new Error('estão aí')))).toBe(true)
+  expect(await readFile(comando, 'utf8')).toBe('@ECHO off\r\n:find_dp0\r\nSET "dp0=%~dp0"\r\nEXIT /b\r\n')
 })
