@@ -48,9 +48,10 @@ test.each<[string, Partial<Options>]>([
 
 test('on Windows an agent that may run commands can do so without Bash', () => {
   comoNo('win32')
-  const oferecidas = (forca: ForcaId) => buildOptions({ ...ENTRADAS, forca: acharForca(forca) }).tools
-  expect(oferecidas('normal')).toContain('PowerShell')
-  expect(oferecidas('leve')).not.toContain('PowerShell')
+  const opcoes = (forca: ForcaId) => buildOptions({ ...ENTRADAS, forca: acharForca(forca) })
+  expect(opcoes('normal').tools).toContain('PowerShell')
+  expect(opcoes('normal').sandbox).toMatchObject({ allowUnsandboxedCommands: true })
+  expect(opcoes('leve').tools).not.toContain('PowerShell')
 })
 
 /** A site brought in from elsewhere, whose every file wants to run a command or be obeyed, and an agent to work in it. */

@@ -100,7 +100,8 @@ export function buildOptions(entradas: EntradasDasOpcoes): Options {
       enabled: true,
       failIfUnavailable: false,
       autoAllowBashIfSandboxed: false,
-      allowUnsandboxedCommands: false,
+      // Windows has none yet, and this alone would keep PowerShell, unlike Bash, from running anything.
+      allowUnsandboxedCommands: process.platform === 'win32',
     },
     effort: forca.esforco,
     // Without one, the model is asked for a title after every turn.
