@@ -97,6 +97,8 @@ test('a person is told where a refused path leads, and why it is refused', async
   expect(await contar('Read', '.claude/notas.md')).toBe(
     '.claude/notas.md — é do Mivo e do agente, não do site',
   )
+  const naRede = `//${join(context.realRoot, 'elo/x').replace(/^\//, '')}` // Not even looked for.
+  expect(await contar('Read', naRede)).toBe(`${naRede} — fica em outro computador da rede`)
 })
 
 test('a path that is allowed runs as the real one', async () => {
@@ -136,6 +138,7 @@ test('only what the session itself keeps outside the site is read without a ques
   ])
   expect(await julgar('Read', { file_path: guardado }, { sessao: 'outra' })).toContain('ask')
   expect(await julgar('Read', { file_path: `${pasta}/${sessao}/../a.txt` }, { sessao })).toContain('ask')
+  expect(await julgar('Read', { file_path: `\\\\servidor\\${sessao}\\a.txt` }, { sessao })).toContain('ask')
   await fs.symlink(tmpdir(), join(context.realRoot, sessao))
   expect(await julgar('Read', { file_path: join(context.realRoot, sessao, '.') }, { sessao })).toContain(
     'ask',

@@ -109,7 +109,7 @@ async function julgarLeitura(call: ToolCall, { realRoot }: PolicyContext): Promi
       detalhe: await explicarRecusa(realRoot, caminho, recusa),
     })
   const achado = await conter(onde)
-  if (!achado.ok && (await ehSaidaDeComando(call, onde)))
+  if (!achado.ok && achado.reason === 'escapes-root' && (await ehSaidaDeComando(call, onde)))
     return decidir('allow', 'fs.read.saida', basename(onde))
   if (!achado.ok) return perguntar(onde, achado)
   if (call.name === 'Glob') {
