@@ -13,6 +13,10 @@ const filhos = new Set<ChildProcess>()
 /** The numbers of what was told to end and may still run, each with the end of the wait for it. */
 const saindo = new Map<number, Promise<void>>()
 
+/** What was ended by force on Windows, which knows no signals: it leaves with a code as if by itself. */
+const derrubados = new WeakSet<ChildProcess>()
+export const foiDerrubado = (child: ChildProcess): boolean => derrubados.has(child)
+
 const vive = (child: ChildProcess) => child.exitCode === null && child.signalCode === null
 
 /** Remembers a child until it has closed. */
@@ -76,7 +80,9 @@ export function killTree(child: ChildProcess): void {
   if (pid === undefined) return
   if (process.platform === 'win32') {
     // Once it has exited, its number is soon another program's, and what it has left can't be found by it.
-    if (vive(child)) esperarPor(pid, () => derrubar(child, pid))
+    if (!vive(child)) return
+    derrubados.add(child)
+    esperarPor(pid, () => derrubar(child, pid))
     return
   }
   // Of a child that has closed nothing is left, and its id may belong to another program by now.

@@ -7,6 +7,7 @@ import { promisify } from 'node:util'
 import { build } from 'vite'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { vive } from '../../test/processo'
 import { secretValues } from '../security/redact'
 import { killTree, track } from './encerrar'
 import { SecretInArgvError } from './iniciar'
@@ -25,13 +26,7 @@ const rodar = (script: string, opcoes: Partial<RunSafeOptions> = {}) =>
 
 const executar = promisify(execFile)
 
-/** Nothing once it has ended; an orphan whose end nobody has taken note of yet stays in the list, marked Z. */
-const estado = (pid: number) =>
-  executar('ps', ['-o', 'stat=', '-p', String(pid)]).then(
-    ({ stdout }) => stdout,
-    () => '',
-  )
-const acabou = (pid: number) => vi.waitFor(async () => expect(await estado(pid)).toMatch(/^(Z|$)/), 4_000)
+const acabou = (pid: number) => vi.waitFor(async () => expect(await vive(pid)).toBe(false), 4_000)
 
 /** Starts a grandchild that shares its parent's output, and prints its id. Neither of them heeds SIGTERM. */
 const TEIMOSOS = `
@@ -57,7 +52,10 @@ describe.concurrent('runSafe', () => {
   })
 
   test('output past the cap is dropped, at most one piece later', async () => {
-    const saida = await rodar(`process.stdout.write('x'.repeat(3e6))`, { maxOutputBytes: 1e6 })
+    const script = `
+      const dizer = vezes => vezes && process.stdout.write('x'.repeat(1e5), () => dizer(vezes - 1))
+      dizer(30)`
+    const saida = await rodar(script, { maxOutputBytes: 1e6 })
     expect(saida).toMatchObject({ code: 0, truncated: true })
     expect(saida.stdout.length).toBeGreaterThanOrEqual(1e6)
     expect(saida.stdout.length).toBeLessThan(1.2e6)
@@ -159,7 +157,7 @@ test.skipIf(process.platform === 'win32').each([
     ${despedida}
     process.exit()`
   const pid = await aplicativo(script, 'win32', { PATH: `${lugar}:${process.env.PATH}`, SystemRoot: '' })
-  expect(await estado(Number(pid))).toMatch(/^(Z|$)/)
+  expect(await vive(Number(pid))).toBe(false)
   expect(await readFile(`${taskkill}.pedidos`, 'utf8')).toBe(`/f /t /pid ${pid}\n`)
 })
 

@@ -1,7 +1,7 @@
 // Runs a program and answers with what it said. Whatever differs from system to system is decided once for all children:
 // how they start in `iniciar.ts`, how they end in `encerrar.ts`, what becomes of them when the application is killed in
 // `orfaos.ts`, and what they see of the environment in `env.ts`. Programs are found by `maquina/`.
-import { killTree, PRAZO_PARA_SAIR_MS } from './encerrar'
+import { foiDerrubado, killTree, PRAZO_PARA_SAIR_MS } from './encerrar'
 import { iniciar, type Programa, SecretInArgvError } from './iniciar'
 
 export { allEnded, killAll } from './encerrar'
@@ -76,5 +76,6 @@ export async function runSafe(options: RunSafeOptions): Promise<RunSafeResult> {
     )
   })
   prazos.forEach(clearTimeout)
+  if (foiDerrubado(child)) resultado.code = null
   return { ...resultado } // A copy: a descendant that still holds the pipes may go on writing.
 }
