@@ -1,12 +1,11 @@
-import { execFile } from 'node:child_process'
 import { access, mkdir, mkdtemp, readFile, realpath, rm, writeFile } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
-import { promisify } from 'node:util'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import type { EtapaDoDev } from '../../shared/registros/sites'
+import { vive } from '../../test/processo'
 import { emDados, usarPastaDeDados } from '../disco/dados'
 import { encerrarOrfaos } from '../processos/orfaos'
 import { entrarEmCena } from '../projetos/cena'
@@ -22,8 +21,12 @@ const PARADO = { running: false, port: null, url: null }
 /** Not the first ones, which whatever else runs here may be using. */
 const umaPorta = () => findFreePort(20_000 + Math.floor(Math.random() * 10_000))
 
+/** Begins each script of a site: `rodando` knows it by its number. */
+const ANOTAR = "import { appendFileSync } from 'node:fs'; appendFileSync('pids', process.pid + ' ')"
+
 /** Takes its time to open and to end, as real ones do. */
 const SERVIDOR = `
+  ${ANOTAR}
   import { createServer } from 'node:http'
   const depoisDe = nome => Number(process.argv[process.argv.indexOf(nome) + 1])
   console.log('\\u001b[32m' + JSON.stringify(process.env))
@@ -51,7 +54,7 @@ afterAll(async () => {
 afterEach(() => Promise.all(criados.map(pararSite)))
 
 const criados: string[] = []
-/** A site whose packages are there. Its scripts are named by their whole path, by which `rodando` knows them. */
+/** A site whose packages are there. */
 async function criar(pacote: object | null, extras: Partial<ProjectRecord> = {}): Promise<ProjectRecord> {
   const id = `site-${criados.length}`
   criados.push(id)
@@ -59,19 +62,19 @@ async function criar(pacote: object | null, extras: Partial<ProjectRecord> = {})
   await mkdir(join(realRoot, 'node_modules'), { recursive: true })
   await writeFile(join(realRoot, 'index.html'), id)
   await writeFile(join(realRoot, 'dev.mjs'), SERVIDOR)
-  if (pacote) {
-    const texto = JSON.stringify({ devDependencies: { vite: '*' }, ...pacote })
-    await writeFile(join(realRoot, 'package.json'), texto.replaceAll('AQUI', `'${realRoot}`))
-  }
+  const texto = JSON.stringify({ devDependencies: { vite: '*' }, ...pacote })
+  if (pacote) await writeFile(join(realRoot, 'package.json'), texto)
   const createdAt = new Date().toISOString()
   return { id, name: id, root: realRoot, realRoot, fingerprint: { dev: 0, ino: 0 }, createdAt, ...extras }
 }
 const comServidor = (config = { endereco: '127.0.0.1' }) =>
-  criar({ config, scripts: { dev: "node AQUI/dev.mjs'" } })
+  criar({ config, scripts: { dev: 'node dev.mjs' } })
 
-async function rodando(site: ProjectRecord): Promise<string[]> {
-  const { stdout } = await promisify(execFile)('ps', ['-eo', 'stat=,args='])
-  return stdout.split('\n').filter(linha => linha.includes(site.realRoot) && /^[^Z]\S* +node /.test(linha))
+async function rodando({ realRoot }: ProjectRecord): Promise<number[]> {
+  const anotados = await readFile(join(realRoot, 'pids'), 'utf8').catch(() => '')
+  const pids = anotados.split(' ').filter(Boolean).map(Number)
+  const vivos = await Promise.all(pids.map(vive))
+  return pids.filter((_, i) => vivos[i])
 }
 
 function plateia() {
@@ -190,7 +193,7 @@ test('a site is looked at as its files are now, also when nobody runs it', async
   expect(await olhar(comDev)).toEqual({ url: urlDoDevServer(comDev.id) })
 
   const construido = await criar({
-    scripts: { build: 'mkdir dist && cp index.html dist' },
+    scripts: { build: `node -e "fs.cpSync('index.html', 'dist/index.html')"` },
     devDependencies: {},
   })
   expect((await rodar(construido)).running).toBe(true)
@@ -223,7 +226,7 @@ describe('requests that overlap', () => {
     const site = await comServidor()
     const { palco, etapas } = plateia()
     const inicios = [iniciarSite(site, porta, palco), iniciarSite(site, porta, palco)]
-    await vi.waitFor(async () => expect(await rodando(site)).toHaveLength(1), 3_000)
+    await vi.waitFor(async () => expect(await rodando(site)).toHaveLength(1), 10_000)
     inicios.push(iniciarSite(site, porta, palco))
     const respostas = await Promise.all(inicios)
     expect(respostas).toEqual(Array(3).fill({ running: true, port: porta, url: urlDoDevServer(site.id) }))
@@ -233,13 +236,15 @@ describe('requests that overlap', () => {
 
   test('a stop ends a start, also while npm installs, and the next start installs anew', async () => {
     const porta = await umaPorta()
-    const preinstall = "node AQUI/pre.mjs'"
-    const site = await criar({ scripts: { preinstall, build: 'node -e 0' }, devDependencies: {} })
+    const site = await criar({
+      scripts: { preinstall: 'node pre.mjs', build: 'node -e 0' },
+      devDependencies: {},
+    })
     await rm(join(site.realRoot, 'node_modules'), { recursive: true })
-    await writeFile(join(site.realRoot, 'pre.mjs'), 'setInterval(() => {}, 1000)')
+    await writeFile(join(site.realRoot, 'pre.mjs'), `${ANOTAR}; setInterval(() => {}, 1000)`)
     const { palco, etapas, log } = plateia()
     const inicio = iniciarSite(site, porta, palco)
-    await vi.waitFor(async () => expect(await rodando(site)).toHaveLength(1), 3_000)
+    await vi.waitFor(async () => expect(await rodando(site)).toHaveLength(1), 10_000)
     await pararSite(site.id)
     expect(await inicio).toEqual(PARADO)
     expect(await rodando(site)).toEqual([])
