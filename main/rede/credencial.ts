@@ -1,31 +1,37 @@
-// A key of this run alone, with a certificate for who knows it by that key. It tells nothing else: nobody's, by nobody, and
-// valid as long as can be said. Node makes keys, but no certificates.
+// A new key, with a certificate for the servers that it names: made by nobody else, and valid as long as can be said. Node
+// makes keys, but no certificates.
 import { createHash, generateKeyPairSync, sign } from 'node:crypto'
 
-const { publicKey, privateKey } = generateKeyPairSync('ec', { namedCurve: 'prime256v1' })
-const CHAVE = publicKey.export({ type: 'spki', format: 'der' })
-
-/** A value in DER: its kind, its length and itself. None here has more than 255 bytes. */
+/** A value in DER: its kind, its length and itself. */
 const der = (tipo: number, ...partes: readonly Uint8Array[]): Buffer => {
   const corpo = Buffer.concat(partes)
-  const tamanho = corpo.length < 128 ? [corpo.length] : [0x81, corpo.length]
+  const { length } = corpo
+  const tamanho = length < 128 ? [length] : length < 256 ? [0x81, length] : [0x82, length >> 8, length & 255]
   return Buffer.concat([Buffer.from([tipo, ...tamanho]), corpo])
 }
 const sequencia = (...partes: readonly Uint8Array[]) => der(0x30, ...partes)
+const codigo = (hex: string) => der(0x06, Buffer.from(hex, 'hex'))
 const data = (texto: string) => der(0x17, Buffer.from(texto))
 
-function certificado(): string {
-  const numero = der(0x02, Buffer.of(1))
-  const ecdsaComSha256 = sequencia(Buffer.from('06082a8648ce3d040302', 'hex'))
-  const ninguem = sequencia()
-  const validade = sequencia(data('500101000000Z'), data('491231235959Z'))
-  const dados = sequencia(numero, ecdsaComSha256, ninguem, validade, ninguem, CHAVE)
+const VERSAO_3 = der(0xa0, der(0x02, Buffer.of(2)))
+const NUMERO = der(0x02, Buffer.of(1))
+const ECDSA_COM_SHA256 = sequencia(codigo('2a8648ce3d040302'))
+/** Chromium takes 12 s to refuse a certificate that names nobody here. */
+const MIVO = sequencia(der(0x31, sequencia(codigo('550403'), der(0x0c, Buffer.from('Mivo')))))
+const VALIDADE = sequencia(data('500101000000Z'), data('491231235959Z'))
+
+export function criarCredencial(servidores: readonly string[]) {
+  const { publicKey, privateKey } = generateKeyPairSync('ec', { namedCurve: 'prime256v1' })
+  const chave = publicKey.export({ type: 'spki', format: 'der' })
+  const nomes = sequencia(...servidores.map(nome => der(0x82, Buffer.from(nome))))
+  const extensoes = der(0xa3, sequencia(sequencia(codigo('551d11'), der(0x04, nomes))))
+  const dados = sequencia(VERSAO_3, NUMERO, ECDSA_COM_SHA256, MIVO, VALIDADE, MIVO, chave, extensoes)
   const assinatura = der(0x03, Buffer.of(0), sign('sha256', dados, privateKey))
-  const linhas = sequencia(dados, ecdsaComSha256, assinatura).toString('base64').replace(/.{64}/g, '$&\n')
-  return `-----BEGIN CERTIFICATE-----\n${linhas}\n-----END CERTIFICATE-----\n`
+  const linhas = sequencia(dados, ECDSA_COM_SHA256, assinatura).toString('base64').replace(/.{64}/g, '$&\n')
+  return {
+    key: privateKey.export({ type: 'pkcs8', format: 'pem' }),
+    cert: `-----BEGIN CERTIFICATE-----\n${linhas}\n-----END CERTIFICATE-----\n`,
+    /** As Chromium's switches name the key. */
+    impressao: createHash('sha256').update(chave).digest('base64'),
+  }
 }
-
-export const CREDENCIAL = { key: privateKey.export({ type: 'pkcs8', format: 'pem' }), cert: certificado() }
-
-/** As Chromium's switches name a key. */
-export const IMPRESSAO_DA_CHAVE = createHash('sha256').update(CHAVE).digest('base64')

@@ -7,7 +7,10 @@ import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
 import tls from 'node:tls'
 import { app } from 'electron'
-import { CREDENCIAL, IMPRESSAO_DA_CHAVE } from './credencial'
+import { criarCredencial } from './credencial'
+
+/** A key of this run alone, by which Chromium knows whose answers to take. */
+const { impressao, ...CREDENCIAL } = criarCredencial(['localhost'])
 
 /** Every window and view that opens from now on finds these hosts here, and takes them for public ones. */
 export async function desviarPaginas(hosts: readonly string[]): Promise<void> {
@@ -15,7 +18,7 @@ export async function desviarPaginas(hosts: readonly string[]): Promise<void> {
   const listas = {
     'host-resolver-rules': tuneis.map(({ host, lugar }) => `MAP ${host} ${lugar}`),
     'ip-address-space-overrides': tuneis.map(({ lugar }) => `${lugar}=public`),
-    'ignore-certificate-errors-spki-list': [IMPRESSAO_DA_CHAVE],
+    'ignore-certificate-errors-spki-list': [impressao],
   }
   for (const [nome, lista] of Object.entries(listas)) app.commandLine.appendSwitch(nome, lista.join())
   // A proxy of the network that the machine is in would look for the real ones.
