@@ -3,7 +3,7 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { onTestFinished, vi } from 'vitest'
+import { onTestFinished, TestRunner, vi } from 'vitest'
 
 export interface Desktop {
   /** Also the scripts' $HERE. */
@@ -12,8 +12,9 @@ export interface Desktop {
   argumentsOf(name: string): string[]
 }
 
-/** `scripts` holds the body of a shell script for each program. */
+/** `scripts` holds the body of a shell script for each program. Windows has neither: there the test is skipped. */
 export function desktopWith(scripts: Record<string, string>): Desktop {
+  if (process.platform === 'win32') TestRunner.getCurrentTest()?.context.skip()
   const folder = mkdtempSync(join(tmpdir(), 'mivo-desktop-'))
   for (const [name, body] of Object.entries(scripts)) {
     const lines = ['#!/bin/sh', `HERE='${folder}'`, `printf '%s\\0' "$@" > "$HERE/${name}.args"`, body, '']

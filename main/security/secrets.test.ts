@@ -53,7 +53,8 @@ test('keeps secrets encrypted between runs, knows them for masking and shows hin
   expect(await store.set('anthropic.apiKey', 'uma-chave-de-teste')).toEqual({ mode: 'persisted' })
   await store.set('deploy.loja.token', 'senha-curta')
   expect(await fs.readFile(arquivo, 'utf8')).not.toContain('chave-de-teste')
-  expect((await fs.stat(arquivo)).mode & 0o077).toBe(0)
+  // On Windows the folder keeps others out.
+  if (process.platform !== 'win32') expect((await fs.stat(arquivo)).mode & 0o077).toBe(0)
 
   secretValues.delete('uma-chave-de-teste')
   const { store: outro } = await cofre()
