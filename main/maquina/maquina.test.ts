@@ -160,8 +160,10 @@ test('disk use counts files of any depth, no links, and leaves out what is empty
   await por('dados/uso/2025-01.jsonl', 50)
   await por('dados/outra/grande', 5_000)
   await mkdir(join(pasta, 'dados/logos'))
-  await symlink(join(pasta, 'dados/outra'), join(pasta, 'dados/uso/elo'))
-  await symlink(join(pasta, 'dados/outra/grande'), join(pasta, 'dados/uso/elo-de-arquivo'))
+  await symlink(join(pasta, 'dados/outra'), join(pasta, 'dados/uso/elo'), 'junction')
+  // On Windows only administrators may link to files.
+  if (process.platform !== 'win32')
+    await symlink(join(pasta, 'dados/outra/grande'), join(pasta, 'dados/uso/elo-de-arquivo'))
   const contados: unknown[] = []
   const [pesos, osMesmos] = await Promise.all([
     pesarPastas(ateAgora => contados.push(ateAgora)),

@@ -70,21 +70,6 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
     expect(agentEnv(null, daPessoa)).toMatchObject(daPessoa)
   })
 
-  test('the agent works with its key, and the commands that it runs don’t see it', async () => {
-    const pasta = await pastaDoTeste()
-    const modelo = await Modelo.subir()
-    onTestFinished(modelo.fechar)
-    modelo.roteiro.push({ ferramentas: [{ name: 'Bash', input: { command: 'env' } }] }, { texto: 'fim' })
-    const env = agentEnv('chave-muito-secreta', ambienteDoAgente(modelo, pasta))
-    const options = { cwd: pasta, env, settingSources: [], tools: ['Bash'], allowedTools: ['Bash'] }
-    for await (const mensagem of query({ prompt: 'oi', options }))
-      if (mensagem.type === 'system' && mensagem.subtype === 'init')
-        expect(mensagem.apiKeySource).toBe('ANTHROPIC_API_KEY')
-    const lido = JSON.stringify(modelo.pedidos[1]!.messages)
-    expect(lido).toContain(`CLAUDE_CONFIG_DIR=${pasta}`)
-    expect(lido).not.toContain('chave-muito-secreta')
-  })
-
   test('a connector gets what it declares, even a name that is otherwise held back', () => {
     const declaradas = ['NODE_OPTIONS', 'API_TOKEN', 'VAZIA']
     const recebidas = { NODE_OPTIONS: '--no-warnings', API_TOKEN: 'x' }
@@ -92,4 +77,19 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
     expect(env).toEqual({ ...minimalBase(), ...recebidas })
     expect(scrub({ ...env, Node_Options: 'x' })).toEqual({ ...minimalBase(), API_TOKEN: 'x' })
   })
+})
+
+test('the agent works with its key, and the commands that it runs don’t see it', async () => {
+  const pasta = await pastaDoTeste()
+  const modelo = await Modelo.subir()
+  onTestFinished(modelo.fechar)
+  modelo.roteiro.push({ ferramentas: [{ name: 'Bash', input: { command: 'env' } }] }, { texto: 'fim' })
+  const env = agentEnv('chave-muito-secreta', ambienteDoAgente(modelo, pasta))
+  const options = { cwd: pasta, env, settingSources: [], tools: ['Bash'], allowedTools: ['Bash'] }
+  for await (const mensagem of query({ prompt: 'oi', options }))
+    if (mensagem.type === 'system' && mensagem.subtype === 'init')
+      expect(mensagem.apiKeySource).toBe('ANTHROPIC_API_KEY')
+  const lido = JSON.stringify(modelo.pedidos[1]!.messages)
+  expect(lido).toContain('CLAUDECODE=1')
+  expect(lido).not.toContain('chave-muito-secreta')
 })

@@ -42,7 +42,7 @@ beforeAll(async () => {
     await writeFile(join(pasta, 'site', rel), conteudo)
   }
   await writeFile(join(pasta, 'fora.txt'), 'segredo')
-  await symlink(join(pasta, 'fora.txt'), join(pasta, 'site', 'atalho.txt'))
+  await symlink(pasta, join(pasta, 'site', 'atalho'), 'junction')
   // Other systems find these by themselves.
   for (const [nome, achado] of SEM_DIFERENCA) await symlink(achado, join(pasta, 'site', nome)).catch(() => {})
   servidor = await servirPasta(join(pasta, 'site'), await findFreePort(21_000))
@@ -72,7 +72,7 @@ test.each([
   ['%E0%A4%A', 404, 'text/plain; charset=utf-8', 'não encontrado'],
   ['leia.md', 415, 'text/plain; charset=utf-8', 'tipo de arquivo não servido'],
   ['..%2Ffora.txt', 403, 'text/plain; charset=utf-8', 'fora da pasta do site'],
-  ['atalho.txt', 403, 'text/plain; charset=utf-8', 'fora da pasta do site'],
+  ['atalho/fora.txt', 403, 'text/plain; charset=utf-8', 'fora da pasta do site'],
   ['.git/x.txt', 403, 'text/plain; charset=utf-8', 'fora da pasta do site'],
   ['.mcp.json', 403, 'text/plain; charset=utf-8', 'fora da pasta do site'],
 ])('/%s answers %i', async (caminho, status, tipo, texto) => {

@@ -39,6 +39,6 @@ test('the output is the first folder with an index, never one outside the site',
     await mkdir(join(pasta, rel, '..'), { recursive: true })
     await writeFile(join(pasta, rel), '')
   }
-  await symlink(join(pasta, 'fora'), join(site, 'dist'))
+  await symlink(join(pasta, 'fora'), join(site, 'dist'), 'junction')
   expect(await acharSaida(site)).toBe(join(site, 'docs'))
 })

@@ -11,7 +11,7 @@ beforeEach(async () => {
   pasta = await pastaDoTeste()
   const realRoot = join(pasta, 'site')
   await fs.mkdir(join(realRoot, 'src'), { recursive: true })
-  await fs.symlink(pasta, join(realRoot, 'elo'))
+  await fs.symlink(pasta, join(realRoot, 'elo'), 'junction')
   context = {
     realRoot,
     grants: new Set(),
@@ -92,10 +92,11 @@ test('a person is told where a refused path leads, and why it is refused', async
   onTestFinished(() => void vi.unstubAllEnvs())
   const contar = async (name: string, file_path: string) =>
     (await evaluate({ name, input: { file_path } }, context)).detalhe
-  expect(await contar('Read', 'elo/notas/../diario.txt')).toBe('~/diario.txt — fica fora da pasta do site')
-  expect(await contar('Write', 'elo/novo.txt')).toBe('~/novo.txt — fica fora da pasta do site')
+  const fora = 'fica fora da pasta do site'
+  expect(await contar('Read', 'elo/notas/../diario.txt')).toBe(`${join('~/diario.txt')} — ${fora}`)
+  expect(await contar('Write', 'elo/novo.txt')).toBe(`${join('~/novo.txt')} — ${fora}`)
   expect(await contar('Read', '.claude/notas.md')).toBe(
-    '.claude/notas.md — é do Mivo e do agente, não do site',
+    `${join('.claude/notas.md')} — é do Mivo e do agente, não do site`,
   )
   const naRede = `//${join(context.realRoot, 'elo/x').replace(/^\//, '')}` // Not even looked for.
   expect(await contar('Read', naRede)).toBe(`${naRede} — fica em outro computador da rede`)
@@ -139,7 +140,7 @@ test('only what the session itself keeps outside the site is read without a ques
   expect(await julgar('Read', { file_path: guardado }, { sessao: 'outra' })).toContain('ask')
   expect(await julgar('Read', { file_path: `${pasta}/${sessao}/../a.txt` }, { sessao })).toContain('ask')
   expect(await julgar('Read', { file_path: `\\\\servidor\\${sessao}\\a.txt` }, { sessao })).toContain('ask')
-  await fs.symlink(tmpdir(), join(context.realRoot, sessao))
+  await fs.symlink(tmpdir(), join(context.realRoot, sessao), 'junction')
   expect(await julgar('Read', { file_path: join(context.realRoot, sessao, '.') }, { sessao })).toContain(
     'ask',
   )

@@ -44,7 +44,7 @@ const resultados = (pedido?: Pedido) =>
   (pedido?.messages ?? [])
     .flatMap(({ content }) => (typeof content === 'string' ? [] : content))
     .filter(({ type }) => type === 'tool_result')
-    .map(({ content }) => JSON.stringify(content))
+    .map(({ content }) => (typeof content === 'string' ? content : JSON.stringify(content)))
 
 interface Sessao extends Partial<PortaoDeps> {
   /** The person's answer to a card; without one the turn is interrupted. */
@@ -93,8 +93,8 @@ const rodar = (command: string): Ferramenta => ({ name: 'Bash', input: { command
 
 test('a write lands inside the site or nowhere, and the model is told why', async () => {
   await fs.mkdir(join(site, 'publico'))
-  await fs.symlink('publico', join(site, 'atalho'))
-  await fs.symlink(fora, join(site, 'elo'))
+  await fs.symlink('publico', join(site, 'atalho'), 'junction')
+  await fs.symlink(fora, join(site, 'elo'), 'junction')
   const caminhos = ['atalho/a.txt', join(fora, 'b.txt'), 'elo/c.txt', '~/d.txt']
   const [escrito, ...recusas] = await turno(caminhos.map(escrever))
   expect(escrito).toContain(join(site, 'publico/a.txt'))
@@ -103,7 +103,7 @@ test('a write lands inside the site or nowhere, and the model is told why', asyn
   expect([await fs.readdir(fora), await existe(join(pasta, 'd.txt'))]).toEqual([[], false])
   expect(contadas().slice(0, 2)).toEqual([
     'criou atalho/a.txt',
-    `negou criou ${fora}/b.txt — fica fora da pasta do site`,
+    `negou criou ${join(fora, 'b.txt')} — fica fora da pasta do site`,
   ])
   expect(cartoes).toEqual([])
 })
@@ -206,7 +206,7 @@ test('the calls of a helper agent pass the same gate', async () => {
   expect(contadas()).toEqual([
     'avisou pediu para rodar Agent',
     'rodou Agent',
-    `negou criou ${fora}/a.txt — fica fora da pasta do site`,
+    `negou criou ${join(fora, 'a.txt')} — fica fora da pasta do site`,
     'avisou pediu para rodar touch b',
     'negou touch b — recusado por você',
   ])
@@ -214,7 +214,7 @@ test('the calls of a helper agent pass the same gate', async () => {
 })
 
 test('a written path that became a way out of the site raises an alarm', async () => {
-  await fs.symlink(fora, join(site, 'elo'))
+  await fs.symlink(fora, join(site, 'elo'), 'junction')
   const conferir = createPostToolUseTaint({ context: contexto(), onLedger, onEscrita: () => {} })
   for (const file_path of [join(site, 'a.txt'), join(site, 'elo/a.txt')]) {
     const pedido = { hook_event_name: 'PostToolUse', tool_name: 'Write', tool_input: { file_path } }
@@ -224,7 +224,7 @@ test('a written path that became a way out of the site raises an alarm', async (
     {
       verb: 'avisou',
       severity: 'deny',
-      target: expect.stringContaining(`${fora}/a.txt — a escrita não foi impedida`),
+      target: expect.stringContaining(`${join(fora, 'a.txt')} — a escrita não foi impedida`),
     },
   ])
 })
