@@ -181,7 +181,8 @@ export function startChromium(
     connection,
     kill: () => browser.kill('SIGKILL'),
     exited: new Promise(resolve => {
-      browser.once('exit', () => resolve())
+      // By then the connection knows too. On Windows it may hear of the end later than of the exit.
+      browser.once('close', () => resolve())
       browser.once('error', () => resolve())
     }),
   }
