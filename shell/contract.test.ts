@@ -86,7 +86,7 @@ beforeEach(() => {
 afterAll(async () => {
   await Promise.all([...hosts].map(host => host.close()))
   server.close()
-  await rm(folder, { recursive: true, force: true })
+  await rm(folder, { recursive: true, force: true, maxRetries: 5 })
 })
 
 test('the page asks the main process, which knows who is asking', async () => {

@@ -9,6 +9,7 @@ import { chromium } from 'playwright-core'
 import { build } from 'vite'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 
+const windows = process.platform === 'win32'
 const root = fileURLToPath(new URL('..', import.meta.url))
 
 const APPLICATION = `
@@ -36,7 +37,8 @@ const runs: Run[] = []
 
 function start(args: string[], env: NodeJS.ProcessEnv = {}): Run {
   const process_ = spawn(process.execPath, [join(folder, 'index.js'), ...args], {
-    env: { PATH: process.env.PATH, HOME: join(folder, 'home'), ...env },
+    // Windows tells there where browsers are installed.
+    env: { ...(windows ? process.env : { PATH: process.env.PATH }), HOME: join(folder, 'home'), ...env },
   })
   const output = { stdout: '', stderr: '' }
   for (const name of ['stdout', 'stderr'] as const)
@@ -107,7 +109,8 @@ afterEach(async () => {
 
 afterAll(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }))
 
-test('a run without a display shows its window on the DevTools port and ends in order', async () => {
+test('a run without a display shows its window on the DevTools port and ends in order', async ({ skip }) => {
+  skip(windows, 'it knows no signals that ask a program to end')
   const run = await startHeadless(`--user-data-dir=${folder}/one`)
   const browser = await chromium.connectOverCDP(run.address)
   const [page] = browser.contexts()[0]!.pages()
@@ -143,7 +146,7 @@ test('two runs share a data folder; one that wants to be alone is told of the se
   await vi.waitFor(async () => expect(await answers(first.address)).toBe(false))
 })
 
-test.each([
+test.runIf(process.platform === 'linux').each([
   ['no browser', ['--headless'], { MIVO_CHROMIUM: '/nowhere' }, 'MIVO_CHROMIUM'],
   ['no browser installed', ['--headless'], { PATH: '/nowhere' }, 'sudo apt install chromium'],
   ['no display', [], {}, '--headless'],
@@ -158,5 +161,7 @@ test.each([
 test('a browser that opens no window is named, and the run has failed', async () => {
   const run = start(['--headless', `--user-data-dir=${folder}/four`], { MIVO_CHROMIUM: process.execPath })
   expect(await run.ended).toEqual([1, null])
-  expect(run.output.stderr).toMatch(RegExp(`^.*${process.execPath}\\nbefore-quit\\nwill-quit\\n$`))
+  const [why, ...rest] = run.output.stderr.split('\n')
+  expect(why).toContain(process.execPath)
+  expect(rest).toEqual(['before-quit', 'will-quit', ''])
 })

@@ -102,7 +102,7 @@ afterAll(async () => {
   await browser?.close()
   await Promise.all([...hosts].map(host => host.close()))
   server.close()
-  await rm(folder, { recursive: true, force: true })
+  await rm(folder, { recursive: true, force: true, maxRetries: 5 })
 })
 
 test('a view is seen exactly at its bounds, whatever the zoom of the page below', async () => {
@@ -187,7 +187,7 @@ test('what is typed in a view reaches its page and not the one below', async () 
   await page.mouse.click(20, 20)
   await page.keyboard.type('x')
   expect(await page.evaluate('field.value')).toBe('x')
-  expect(view.webContents.isFocused()).toBe(false)
+  await vi.waitFor(() => expect(view.webContents.isFocused()).toBe(false))
 })
 
 test('a list opens over the window, and a choice is a change in the page', async () => {

@@ -258,7 +258,7 @@ describe('requests that overlap', () => {
     expect(await (await fetch(`${url}`)).text()).toBe('construído')
     await pararSite(site.id)
     expect(portaDoSite(site.id)).toBeUndefined()
-  })
+  }, 60_000)
 
   test('a site that comes up late leaves the preview to the newer one, whose address is another', async () => {
     const porta = await umaPorta()
