@@ -42,7 +42,6 @@ beforeAll(async () => {
     await writeFile(join(pasta, 'site', rel), conteudo)
   }
   await writeFile(join(pasta, 'fora.txt'), 'segredo')
-  await symlink(pasta, join(pasta, 'site', 'atalho'), 'junction')
   // Other systems find these by themselves.
   for (const [nome, achado] of SEM_DIFERENCA) await symlink(achado, join(pasta, 'site', nome)).catch(() => {})
   servidor = await servirPasta(join(pasta, 'site'), await findFreePort(21_000))
@@ -72,7 +71,6 @@ test.each([
   ['%E0%A4%A', 404, 'text/plain; charset=utf-8', 'não encontrado'],
   ['leia.md', 415, 'text/plain; charset=utf-8', 'tipo de arquivo não servido'],
   ['..%2Ffora.txt', 403, 'text/plain; charset=utf-8', 'fora da pasta do site'],
-  ['atalho/fora.txt', 403, 'text/plain; charset=utf-8', 'fora da pasta do site'],
   ['.git/x.txt', 403, 'text/plain; charset=utf-8', 'fora da pasta do site'],
   ['.mcp.json', 403, 'text/plain; charset=utf-8', 'fora da pasta do site'],
 ])('/%s answers %i', async (caminho, status, tipo, texto) => {
@@ -80,6 +78,12 @@ test.each([
   expect([resposta.status, resposta.headers.get('content-type')]).toEqual([status, tipo])
   expect(resposta.headers.get('cache-control')).toBe('no-store')
   expect(await resposta.text()).toBe(texto)
+})
+
+test('a link leads nobody out of the site', async () => {
+  await symlink(pasta, join(pasta, 'site', 'atalho'), 'junction')
+  const resposta = await pedir('atalho/fora.txt')
+  expect([resposta.status, await resposta.text()]).toEqual([403, 'fora da pasta do site'])
 })
 
 test('a page in a folder is shown under its whole path, where the addresses in it hold', async () => {

@@ -11,7 +11,6 @@ beforeEach(async () => {
   pasta = await pastaDoTeste()
   const realRoot = join(pasta, 'site')
   await fs.mkdir(join(realRoot, 'src'), { recursive: true })
-  await fs.symlink(pasta, join(realRoot, 'elo'), 'junction')
   context = {
     realRoot,
     grants: new Set(),
@@ -30,7 +29,7 @@ test.each<[string, ToolCall['input'], ...string[]]>([
   ['Write', { file_path: '../x' }, 'deny', 'fs.write.escape', 'escapes-root'],
   ['Edit', { file_path: '.claude/settings.json' }, 'deny', 'fs.write.escape', 'denied-subtree'],
   ['NotebookEdit', { notebook_path: 'a.ipynb', file_path: '../x' }, 'allow', 'fs.write.ok', 'a.ipynb'],
-  ['Read', { file_path: 'elo/x' }, 'ask', 'fs.read.fora', 'escapes-root'],
+  ['Read', { file_path: '../x' }, 'ask', 'fs.read.fora', 'escapes-root'],
   ['Grep', { pattern: '..' }, 'allow', 'fs.read.raiz', 'cwd'],
   ['Bash', { command: 'ls' }, 'ask', 'bash.any', 'ls'],
   ['PowerShell', { command: 'ls' }, 'ask', 'bash.any', 'ls'],
@@ -87,7 +86,10 @@ test('so is a script that these lead to, be it still to come', async () => {
   expect(await julgarEscritas(...lidos, 'src/main.js', 'modelo.js', 'src/rotas/index.js')).toEqual(lidos)
 })
 
-test('a person is told where a refused path leads, and why it is refused', async () => {
+test('a link counts as what it leads to, and a person is told where a refused path leads, and why', async () => {
+  await fs.symlink(pasta, join(context.realRoot, 'elo'), 'junction')
+  const pattern = join(context.realRoot, 'elo/*')
+  expect(await julgar('Glob', { pattern })).toEqual(['ask', 'fs.read.fora', 'escapes-root'])
   vi.stubEnv(process.platform === 'win32' ? 'USERPROFILE' : 'HOME', pasta)
   onTestFinished(() => void vi.unstubAllEnvs())
   const contar = async (name: string, file_path: string) =>
@@ -117,7 +119,6 @@ test.each<[string, string, string?]>([
   ['ask', 'FORA/*'],
   ['ask', 'FORA/diario.txt'],
   ['ask', 'FORA/{site,fotos}/**'],
-  ['ask', 'SITE/elo/*'],
   ['ask', 'src/../../*'],
   ['ask', '../*', 'src/novo/../..'],
   ['ask', '/etc/*', 'src'],
