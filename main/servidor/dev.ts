@@ -14,7 +14,7 @@ import { motivoDoFim } from './saida'
 /** How long the server may take until it answers. */
 const PRAZO_DA_SUBIDA_MS = 60_000
 /** How long a server may take to tell its address once something answers there. On Windows npm alone needs a second. */
-const PRAZO_DO_ENDERECO_MS = 5_000
+const PRAZO_DO_ENDERECO_MS = process.platform === 'win32' ? 5_000 : 1_000
 /** How long what the server started may outlive it. */
 const PRAZO_DO_RESTO_MS = 3_000
 /** How long after the start the local network is looked at in any case. */
