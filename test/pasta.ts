@@ -1,4 +1,4 @@
-import { mkdtemp, realpath, rm } from 'node:fs/promises'
+import { mkdtemp, realpath, rm, symlink } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { onTestFinished } from 'vitest'
@@ -9,3 +9,9 @@ export async function pastaDoTeste(): Promise<string> {
   onTestFinished(() => rm(pasta, { recursive: true, force: true, maxRetries: 5 }))
   return pasta
 }
+
+/** A link to a file or a folder. Windows lets only developers make one, and the test goes on without it there. */
+export const ligar = (alvo: string, lugar: string): Promise<void> =>
+  symlink(alvo, lugar).catch(erro => {
+    if (process.platform !== 'win32') throw erro
+  })

@@ -1,10 +1,10 @@
 import { execFile } from 'node:child_process'
-import { chmod, mkdir, readdir, readFile, rename, rm, symlink, utimes, writeFile } from 'node:fs/promises'
+import { chmod, mkdir, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../test/pasta'
+import { ligar, pastaDoTeste } from '../../test/pasta'
 import { findGit } from '../maquina/git'
 import { secretValues } from '../security/redact'
 import { checkpoint, initRepo, listCheckpoints, rollback } from './git'
@@ -65,7 +65,7 @@ test('a return loses no work: new files stay, and a branch keeps what it overwri
   const soltos = { 'index.html': 'solto', '.env': 'chave=2', 'dados/a.txt': 'ignorado', fotos: 'ignorado' }
   await por({ ...soltos, 'novo.html': 'novo' })
   await por({ 'a.txt': 'da pessoa' }, join(casa, 'fora'))
-  await symlink(join(casa, 'fora'), join(site, 'img'))
+  await ligar(join(casa, 'fora'), join(site, 'img'))
 
   expect(await rollback(deps, site, um)).toBe(true)
   for (const [rel, texto] of Object.entries({ ...antes, 'novo.html': 'novo' }))

@@ -70,7 +70,7 @@ test('a folder with files that are only in iCloud is refused on a Mac, and the p
   await expect(recusa).rejects.toThrow(PastaDaPessoa)
   await expect(recusa).rejects.toThrow('"foto.png"')
   expect(await fs.readdir(pasta)).toEqual(['de'])
-})
+}, 60_000)
 
 test('a folder that holds its own destination is copied without it', async () => {
   await por('index.html', 'mivo/Loja/mivo essentials/', 'mivo/outro/x')

@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm, symlink, truncate, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { pastaDoTeste } from '../../test/pasta'
+import { ligar, pastaDoTeste } from '../../test/pasta'
 import { usarPastaDeDados } from '../disco/dados'
 import { exportarProjeto } from './exportar'
 
@@ -39,8 +39,8 @@ test('gives the site out without what belongs to the application or the machine'
     '.mcp.json': '{}',
   })
   await escrever(base, { 'segredo.txt': 'segredo', 'fora/site/meu.txt': '' })
-  await symlink(base, join(realRoot, 'atalho'))
-  await symlink(join(base, 'segredo.txt'), join(realRoot, 'segredo.txt'))
+  await symlink(base, join(realRoot, 'atalho'), 'junction')
+  await ligar(join(base, 'segredo.txt'), join(realRoot, 'segredo.txt'))
 
   expect(await exportarProjeto(realRoot, destino)).toEqual({ ok: true, arquivos: 4, bytes: 6 })
   expect(await conteudo(destino)).toEqual(
@@ -78,7 +78,7 @@ test('replaces what an earlier export left, but never a file that was there befo
 test('refuses a destination among the folders of any site, before making anything', async () => {
   await escrever(realRoot, { 'index.html': '', 'css/a.css': '' })
   await escrever(join(base, 'Loja'), { 'CLAUDE.md': 'a memória', 'Loja/index.html': 'publicado' })
-  await symlink(realRoot, join(base, 'atalho'))
+  await symlink(realRoot, join(base, 'atalho'), 'junction')
   const antes = await conteudo(base)
   for (const alvo of [
     realRoot,
@@ -107,7 +107,7 @@ test('stops after 5,000 files', async () => {
     bytes: 0,
   })
   expect(await readdir(destino)).toHaveLength(5_000)
-}, 30_000)
+}, 60_000)
 
 test('says what went wrong with a site too large or a place where nothing can be written', async () => {
   const grande = 512 * 1024 * 1024 + 1

@@ -1,7 +1,7 @@
-import { mkdir, rm, symlink, writeFile } from 'node:fs/promises'
+import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { pastaDoTeste } from '../../test/pasta'
+import { ligar, pastaDoTeste } from '../../test/pasta'
 import { acharHtml, ehPagina, lerNomes, listarPaginas, nomear } from './paginas'
 import { tituloDe } from './titulo'
 
@@ -46,7 +46,7 @@ test('lists the pages of the site with the entry in front, then the shallow ones
 test('a page counts as the site’s also when the site has too many to list them all', async () => {
   const muitas = Array.from({ length: 450 }, (_, i) => [`blog/${i}.html`, ''])
   await escrever(Object.fromEntries([...muitas, ['index.html', ''], ['dist/index.html', ''], ['a.txt', '']]))
-  await symlink(join(realRoot, 'index.html'), join(realRoot, 'atalho.html'))
+  await ligar(join(realRoot, 'index.html'), join(realRoot, 'atalho.html'))
   expect(await acharHtml(realRoot)).toHaveLength(400)
   const rels = [...muitas.map(([rel]) => rel!), 'index.html']
   const contam = async (candidatas: string[]) =>

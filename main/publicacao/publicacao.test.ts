@@ -1,7 +1,7 @@
 import fs, { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../test/pasta'
+import { ligar, pastaDoTeste } from '../../test/pasta'
 import { andar } from '../disco/arvore'
 import { comBarras } from '../disco/caminhos'
 import { checkpoint, type GitDeps, initRepo, rollback } from '../git/git'
@@ -80,7 +80,7 @@ test('publishing makes the site equal to the working copy, and undoing it brings
     'nova/pagina.html': 'nova',
     'CLAUDE.md': 'meu',
   })
-  await symlink(raiz, join(realRoot, 'atalho'))
+  await symlink(raiz, join(realRoot, 'atalho'), 'junction')
   expect((await situacao()).pendente).toBe(true)
 
   expect(await publicar(site, null)).toEqual({ ok: true, escritos: 2, removidos: 1 })
@@ -144,14 +144,14 @@ test('a link in the official folder is replaced, never written through', async (
   const fora = { 'a.png': 'da pessoa', 'b.html': 'da pessoa' }
   await por(join(raiz, 'fora'), fora)
   await por(realRoot, { 'img/a.png': 'do site', 'img/c.png': 'do site', 'b.html': 'do site' })
-  await symlink(join(raiz, 'fora'), join(oficial, 'img'))
-  await symlink(join(raiz, 'fora', 'b.html'), join(oficial, 'b.html'))
+  await symlink(join(raiz, 'fora'), join(oficial, 'img'), 'junction')
+  await ligar(join(raiz, 'fora', 'b.html'), join(oficial, 'b.html'))
   expect(await publicar(site, null)).toMatchObject({ ok: true })
   expect(await ver(oficial)).toEqual(await ver(realRoot))
   expect(await ver(join(raiz, 'fora'))).toEqual(fora)
 
   await rm(oficial, { recursive: true })
-  await symlink(join(raiz, 'fora'), oficial)
+  await symlink(join(raiz, 'fora'), oficial, 'junction')
   expect(await publicar(site, null)).toMatchObject({ ok: false })
   expect(await ver(join(raiz, 'fora'))).toEqual(fora)
 })

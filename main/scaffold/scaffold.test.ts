@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
 import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { dirname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 import { beforeEach, expect, test } from 'vitest'
@@ -29,7 +29,7 @@ test('what is already in the folder stays as it is, whatever it is', async () =>
   const fora = join(raiz, 'fora.txt')
   await writeFile(join(raiz, 'index.html'), 'a página da pessoa')
   await mkdir(join(raiz, 'package.json'))
-  await symlink(fora, join(raiz, '.gitignore'))
+  await symlink(fora, join(raiz, '.gitignore'), 'junction')
 
   const { criados } = await scaffoldProject(raiz, 'Padaria')
   expect(criados).toEqual([
@@ -81,5 +81,6 @@ test('every page in the list is published, at its own address', async () => {
 test('a site that brings its own files gets only those of the application', async () => {
   expect(await scaffoldProject(raiz, 'Modelo', true)).toEqual({ criados: NOSSOS })
   const pastas = ['.claude', '.claude/agents', '.claude/skills', '.mivo', 'deploy']
-  expect((await readdir(raiz, { recursive: true })).sort()).toEqual([...NOSSOS, ...pastas].sort())
+  const achados = (await readdir(raiz, { recursive: true })).map(nome => nome.replaceAll(sep, '/'))
+  expect(achados.sort()).toEqual([...NOSSOS, ...pastas].sort())
 })

@@ -5,6 +5,10 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { comoNo } from '../../test/sistema'
 import { type ContainmentOptions, containPath } from './paths'
 
+/** Windows reads ".." as text: it takes back the name before it, also that of a link, which others follow first. */
+const WINDOWS = process.platform === 'win32'
+const TORTO = 'fundo/raso/../../../index.html'
+
 let base: string
 let realRoot: string
 
@@ -31,7 +35,7 @@ beforeAll(async () => {
     'eco-2': 'eco-1',
     'paginas/fundo/raso': '../../atalho',
   }
-  for (const [nome, alvo] of Object.entries(elos)) await symlink(alvo, join(realRoot, nome))
+  for (const [nome, alvo] of Object.entries(elos)) await symlink(alvo, join(realRoot, nome), 'junction')
 })
 afterAll(() => rm(base, { recursive: true, force: true }))
 
@@ -56,7 +60,7 @@ test('on a Mac, a folder called "São" is the same in whatever characters', asyn
   const [aqui, doFinder] = ['São', 'São'.normalize('NFD')].map(nome => join(base, nome)) as [string, string]
   await mkdir(doFinder)
   // A Mac finds it by itself.
-  await symlink(doFinder, aqui).catch(() => {})
+  await symlink(doFinder, aqui, 'junction').catch(() => {})
   comoNo('darwin')
   const pedido = { realRoot: doFinder, candidate: join(aqui, 'é.html'), intent: 'write' } as const
   expect(await containPath(pedido)).toMatchObject({ ok: true, relative: 'é.html' })
@@ -83,7 +87,7 @@ test.each([
   ['a/index.html:oculto', 'alt-data-stream', 'a/index.html:oculto'],
   ['../fora/segredo.txt', 'escapes-root', '../fora/segredo.txt'],
   ['..', 'escapes-root', '..'],
-  ['a\\..\\..\\b', 'escapes-root', '..'],
+  ['a\\..\\..\\b', 'escapes-root', WINDOWS ? '../b' : '..'],
   ['a/b./c', 'trailing-dot-or-space', 'b.'],
   ['.git./config', 'trailing-dot-or-space', '.git.'],
   ['que?', 'invalid-char', 'que?'],
@@ -106,7 +110,7 @@ test.each([
   ['a folder outside', 'saida/novo.txt', 'escapes-root'],
   ['a file outside', 'arquivo-de-fora', 'escapes-root'],
   ['a file outside that a write would create', 'promessa-fora', 'escapes-root'],
-  ['a file outside, by way of another link', 'promessa-torta', 'escapes-root'],
+  ...(WINDOWS ? [] : [['a file outside, by way of another link', 'promessa-torta', 'escapes-root']]),
   ['a denied folder', 'repositorio/config', 'denied-subtree'],
   ['a stream hidden behind a file', 'fluxo', 'alt-data-stream'],
   ['each other', 'eco-1/x', 'symlink-loop'],
@@ -145,11 +149,7 @@ test.each([
   ['../../fora', 'symlink-target-escapes', '../../fora -> escapes-root'],
   ['../.git', 'symlink-target-escapes', '../.git -> denied-subtree'],
   // Inside when read as text, outside when the link in the middle is followed before climbing.
-  [
-    'fundo/raso/../../../index.html',
-    'symlink-target-escapes',
-    'fundo/raso/../../../index.html -> escapes-root',
-  ],
+  ...(WINDOWS ? [] : [[TORTO, 'symlink-target-escapes', `${TORTO} -> escapes-root`]]),
   ['../index.html', null, null],
 ])('a new link to %s', async (symlinkTarget, reason, detail) => {
   const resposta = await pedir('paginas/elo', { intent: 'create-symlink', symlinkTarget })
@@ -161,5 +161,6 @@ test.each([
 test('nothing makes it throw', async () => {
   const estranho = { realRoot, intent: 'read' } as ContainmentOptions
   expect(await containPath(estranho)).toMatchObject({ ok: false, reason: 'internal-error' })
-  expect(await pedir('x'.repeat(5_000))).toMatchObject({ ok: false, reason: 'internal-error' })
+  // Windows calls a file of such a name missing.
+  if (!WINDOWS) expect(await pedir('x'.repeat(5_000))).toMatchObject({ ok: false, reason: 'internal-error' })
 })

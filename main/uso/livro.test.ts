@@ -1,4 +1,4 @@
-import { appendFile, readdir, stat, writeFile } from 'node:fs/promises'
+import fs, { appendFile, readdir, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
@@ -133,7 +133,7 @@ test('a book that can be neither read nor written is an empty one, and costs the
 })
 
 test('a deletion that leaves the book behind is not reported as done', async () => {
-  await writeFile(livro, '')
-  usarPastaDeDados(livro)
-  await expect(apagar()).rejects.toThrow()
+  const preso = Object.assign(new Error('preso'), { code: 'EIO' })
+  vi.spyOn(fs, 'rm').mockRejectedValueOnce(preso)
+  await expect(apagar()).rejects.toThrow('preso')
 })
