@@ -96,6 +96,9 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
         return outro.contexts().flatMap(contexto => contexto.pages())
       },
       fechar: async () => {
+        // On Windows a signal would end it before it has stored everything.
+        if (process.platform === 'win32')
+          await encerrar(processo, () => pagina.close({ runBeforeUnload: true }).catch(() => {}))
         await navegador.close()
         await outro?.close()
         await encerrar(processo)
@@ -177,9 +180,12 @@ function janelaPronta(processo: ChildProcess, erros: () => string): Promise<stri
   })
 }
 
-async function encerrar(processo: ChildProcess): Promise<void> {
+async function encerrar(
+  processo: ChildProcess,
+  pedir: () => unknown = () => processo.kill('SIGTERM'),
+): Promise<void> {
   if (processo.exitCode !== null || processo.signalCode !== null) return
   const fim = new Promise(resolver => processo.once('exit', resolver))
-  processo.kill('SIGTERM')
+  pedir()
   await fim
 }

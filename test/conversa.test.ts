@@ -1,5 +1,5 @@
 import { access, rename, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, conectar, criarSite, pedir } from './aplicacao'
 import { Modelo, modeloLocal } from './modelo'
@@ -63,7 +63,7 @@ test('a long reply streams under the eyes of who is there, and lets go of who re
 
 test('cards wait while the person is away, and the keyboard alone answers them one after the other', async () => {
   const ler = ['um', 'dois'].map(nome => ({ name: 'Read', input: { file_path: join(app.pasta, nome) } }))
-  for (const { input } of ler) await writeFile(input.file_path, `segredo ${input.file_path}`)
+  for (const { input } of ler) await writeFile(input.file_path, `segredo de ${basename(input.file_path)}`)
   modelo.roteiro.push({ ferramentas: ler }, { texto: 'li o que deu' })
   await pedir(app, 'leia os dois')
   const cartoes = conversa().getByRole('region', { name: 'ler um arquivo fora do projeto' })
@@ -82,7 +82,7 @@ test('cards wait while the person is away, and the keyboard alone answers them o
   await conversa().getByText('li o que deu', { exact: true }).waitFor()
   expect(await caixa().evaluate(campo => campo === document.activeElement)).toBe(true)
   const lido = JSON.stringify(modelo.pedidos.at(-1)?.messages)
-  expect(['um', 'dois'].map(nome => lido.includes(`segredo ${join(app.pasta, nome)}`))).toEqual([true, false])
+  expect(['um', 'dois'].map(nome => lido.includes(`segredo de ${nome}`))).toEqual([true, false])
 })
 
 test('a request that comes to nothing is back in the box, wherever the person is, and is done once', async () => {

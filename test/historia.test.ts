@@ -73,7 +73,7 @@ test('a site is published, taken back, and returned to an earlier day', async ()
   const { keyboard } = app.pagina
   await botao('histórico').click()
   await linha('projeto criado').getByText('publicado').waitFor()
-  await painel().getByText('/dados/projetos/Padaria/Padaria').waitFor()
+  await painel().getByText(join('/dados/projetos/Padaria/Padaria')).waitFor()
   await keyboard.press('Escape')
 
   await trocar('Pão', 'Bolo')

@@ -1,8 +1,9 @@
 import { execFile } from 'node:child_process'
 import { cp, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { dirname, join, relative } from 'node:path'
 import { promisify } from 'node:util'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { comBarras } from '../main/disco/caminhos'
 import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
 
 let pasta: string
@@ -40,7 +41,7 @@ async function arvore(raiz: string): Promise<Record<string, string>> {
   const entradas = await readdir(raiz, { recursive: true, withFileTypes: true })
   const arquivos = entradas.filter(entrada => entrada.isFile()).map(e => join(e.parentPath, e.name))
   const conteudos = await Promise.all(arquivos.map(arquivo => readFile(arquivo, 'utf8')))
-  return Object.fromEntries(arquivos.map((arquivo, i) => [arquivo.slice(raiz.length + 1), conteudos[i]!]))
+  return Object.fromEntries(arquivos.map((arquivo, i) => [comBarras(relative(raiz, arquivo)), conteudos[i]!]))
 }
 
 test('two sites of one name get a folder and a history each, and an outer repository stays as it was', async () => {
