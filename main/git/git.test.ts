@@ -199,6 +199,12 @@ test.runIf(process.platform === 'linux')(
   },
 )
 
+test('a site that has moved away meanwhile isn’t made anew', async () => {
+  await rename(site, `${site} mudou`)
+  expect(await checkpoint(deps, site, 'tarde')).toBeNull()
+  expect(await readdir(dirname(site))).toEqual(["d'Ávila - Copy mudou"])
+})
+
 test('a look into a folder makes no checkpoint', async () => {
   await por({ 'img/a.png': 'foto' })
   await checkpoint(deps, site, 'um')

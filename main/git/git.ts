@@ -1,9 +1,10 @@
 // Every working copy of a site is a git repository of its own, and every change the person can see becomes one commit
 // there: a checkpoint, which the history lists and can return to. Git is optional, and its failures are results: they
 // never cost the turn or the edit that asked for a checkpoint.
-import { mkdir, writeFile } from 'node:fs/promises'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Checkpoint } from '../../shared/registros/sites'
+import { criarPasta } from '../disco/caminhos'
 import { cortar } from '../leitores'
 import { redact } from '../security/redact'
 import { certo, comGit, type Git, type GitDeps, IDENTIDADE, PRAZO_DO_SITE_MS } from './comando'
@@ -22,8 +23,11 @@ const ATRIBUTOS = '* -text -ident -filter !working-tree-encoding\n'
 async function garantirRepo(git: Git, realRoot: string): Promise<boolean> {
   if (await certo(git(['rev-parse', '--is-inside-work-tree']))) return true
   // Comes first, as a repository that is there is taken for whole.
-  const info = join(realRoot, '.git', 'info')
-  await mkdir(info, { recursive: true })
+  const repositorio = join(realRoot, '.git')
+  const info = join(repositorio, 'info')
+  // One by one: a site that the person has just moved away mustn't be there again, with nothing in it.
+  await criarPasta(repositorio)
+    .then(() => criarPasta(info))
     .then(() => writeFile(join(info, 'attributes'), ATRIBUTOS))
     .catch(() => {})
   if (!(await certo(git(['init', '-b', 'main'])))) return false
