@@ -149,9 +149,9 @@ test.each([
   ['../../fora', 'symlink-target-escapes', '../../fora -> escapes-root'],
   ['../.git', 'symlink-target-escapes', '../.git -> denied-subtree'],
   // Inside when read as text, outside when the link in the middle is followed before climbing.
-  ...(WINDOWS ? [] : [[TORTO, 'symlink-target-escapes', `${TORTO} -> escapes-root`]]),
+  ...(WINDOWS ? [] : [[TORTO, 'symlink-target-escapes', `${TORTO} -> escapes-root`] as const]),
   ['../index.html', null, null],
-])('a new link to %s', async (symlinkTarget, reason, detail) => {
+] as const)('a new link to %s', async (symlinkTarget, reason, detail) => {
   const resposta = await pedir('paginas/elo', { intent: 'create-symlink', symlinkTarget })
   expect(resposta).toMatchObject(
     reason ? { ok: false, reason, detail } : { ok: true, relative: 'paginas/elo' },
