@@ -3,7 +3,7 @@ import { nomeDePasta, toDisplayPath } from './pastas'
 
 test.each([
   ['  Pão   & Cia ', 'Pão & Cia'],
-  ['a/b\\c:d', 'a-b-c-d'],
+  ['a/b\\c:d;e', 'a-b-c-d-e'],
   ['..', 'site'],
   [' \t\u0007. ', 'site'],
   ['Loja...', 'Loja'],

@@ -21,7 +21,8 @@ export const PARCIAL = '.mivo~'
 export const PASTA_ACERVO = 'mivo acervo'
 
 const MAX_NOME = 80
-const PROIBIDOS = /[\\/:*?"<>|]/g
+/** What some system refuses in a name, and ";": on Windows it would keep npm from finding the programs of the site. */
+const PROIBIDOS = /[\\/:*?"<>|;]/g
 /** Names that Windows gives to devices, whatever their case. */
 const DISPOSITIVOS = /^(con|prn|aux|nul|com[1-9]|lpt[1-9])$/i
 /** On a Mac, a folder of such a name is a program or a document: to open it is to run what lies in it. */

@@ -30,13 +30,17 @@ test('what an install left half done is made anew, and nobody else’s packages 
   expect(await garantirPacotes(realRoot, npm(true))).toBe(true)
   expect(vezes).toBe(2)
 
-  for (const [maquina, total] of [
-    [`${process.platform}-${process.arch}`, 2],
-    [`${process.platform}-m68k`, 3],
+  const { platform, arch } = process
+  for (const [programa, total] of [
+    [`@esbuild/${platform}-${arch}`, 2],
+    [`@esbuild/${platform}-m68k`, 3],
+    ['@rolldown/pluginutils', 3],
+    [`@rolldown/binding-${platform}-${arch}-gnu`, 3],
+    [`@rolldown/binding-${platform}-m68k-gnu`, 4],
   ] as const) {
-    await mkdir(join(modulos, '@esbuild', maquina), { recursive: true })
+    await mkdir(join(modulos, programa), { recursive: true })
     expect([await garantirPacotes(realRoot, npm(true)), vezes]).toEqual([true, total])
-    await rm(join(modulos, '@esbuild'), { recursive: true, force: true })
+    await rm(join(modulos, dirname(programa)), { recursive: true, force: true })
   }
 
   await rm(modulos, { recursive: true })

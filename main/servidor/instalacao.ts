@@ -9,11 +9,13 @@ const MARCA = '.mivo-inacabada'
 
 /**
  * Some packages bring a program for the system and the processor that they were installed on, and a site may have moved here
- * with them. Vite runs on one of these, which lies in a folder named for both.
+ * with them. Vite has one of these, older and newer versions each their own. Its folder is named for both.
  */
 async function saoDaqui(modulos: string): Promise<boolean> {
-  const programas = await readdir(join(modulos, '@esbuild')).catch(() => [])
-  return !programas.length || programas.some(nome => nome === `${process.platform}-${process.arch}`)
+  const ler = (pasta: string) => readdir(join(modulos, pasta)).catch(() => [])
+  const pacotes = (await Promise.all(['@esbuild', '@rolldown'].map(ler))).flat()
+  const programas = pacotes.filter(nome => nome.includes('-'))
+  return !programas.length || programas.some(nome => nome.includes(`${process.platform}-${process.arch}`))
 }
 
 /**
