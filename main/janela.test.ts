@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events'
 import { screen } from 'electron'
 import { expect, test, vi } from 'vitest'
 import { cabeEmAlgumaTela, createWindow } from './janela'
+import { JANELA_INICIAL, type LayoutStore } from './tema/layout'
 
 let janela: object
 vi.mock('electron', async importar => ({
@@ -48,10 +49,13 @@ test.each([
   expect(maximize).not.toHaveBeenCalled()
 })
 
-test('the first window fills a screen that is too small for it', async () => {
-  const workArea = { x: 0, y: 0, width: 1366, height: 720 }
-  vi.spyOn(screen, 'getPrimaryDisplay').mockReturnValueOnce({ ...screen.getPrimaryDisplay(), workArea })
+test.each([
+  ['opened for the first time', undefined],
+  ['last used on a larger screen', { ...JANELA_INICIAL, x: 0, y: 0 }],
+])('a window %s fills one that is too small for it', async (_, guardada) => {
+  const notebook = { ...screen.getPrimaryDisplay(), workArea: { x: 0, y: 0, width: 1366, height: 720 } }
+  vi.spyOn(screen, 'getPrimaryDisplay').mockReturnValueOnce(notebook)
   const { maximize } = aberta(async () => {})
-  createWindow()
+  createWindow(guardada && ({ janela: guardada, setJanela: async () => {} } as unknown as LayoutStore))
   await vi.waitFor(() => expect(maximize).toHaveBeenCalledOnce())
 })

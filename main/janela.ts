@@ -14,6 +14,9 @@ import { BG_WELL } from './tema/tema'
 /** Where a development server serves the page; empty otherwise, and always in what people install. */
 export const rendererDevUrl = app.isPackaged ? '' : (process.env.MIVO_DEV_URL ?? '')
 
+/** A window's edges count with it. On Windows they can't be seen, and lie outside a screen that it fills. */
+const BORDAS = 32
+
 /** How long a page that has loaded may take to its first paint. */
 const PINTURA_MS = 200
 
@@ -62,9 +65,10 @@ export function acompanharTema(): void {
 export function createWindow(layout?: LayoutStore): BrowserWindow {
   const { largura, altura, x, y, maximizada } = layout?.janela ?? JANELA_INICIAL
   const lugar = x !== null && y !== null && cabeEmAlgumaTela(x, y, largura, altura) ? { x, y } : null
-  // On a notebook's screen Windows would open it all the same, with the box to write in below the edge.
+  // Windows would open one that is too large for a notebook's screen all the same, with the box to write in below the edge.
   const tela = screen.getPrimaryDisplay().workArea
-  const grande = !lugar && (largura > tela.width || altura > tela.height)
+  const podeMedir = !lugar || screen.getAllDisplays().length === 1 // Somebody may have laid it across two.
+  const grande = podeMedir && (largura > tela.width + BORDAS || altura > tela.height + BORDAS)
   const janela = new BrowserWindow({
     ...lugar,
     width: largura,
