@@ -77,6 +77,8 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
   try {
     const navegador = await chromium.connectOverCDP(await janelaPronta(processo, () => erros))
     const pagina = navegador.contexts()[0]!.pages()[0]!
+    // Without a listener, Playwright itself would let the window close, often before the application has said no.
+    pagina.on('dialog', () => {})
     let outro: Browser | undefined
     await pagina.waitForFunction(() => document.querySelector('#root')?.hasChildNodes())
     return {
