@@ -53,7 +53,7 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
           input: [
             join(import.meta.dirname, 'processo.ts'),
             join(import.meta.dirname, '../disco/dados.ts'),
-            join(import.meta.dirname, '../processos/processos.ts'),
+            join(import.meta.dirname, '../processos/encerrar.ts'),
           ],
           output: { entryFileNames: '[name].mjs' },
         },
@@ -90,7 +90,7 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
       import { query } from '@anthropic-ai/claude-agent-sdk'
       const { iniciarAgente } = ${modulo('processo.mjs')}
       const { usarPastaDeDados } = ${modulo('dados.mjs')}
-      const { allEnded, killAll } = ${modulo('processos.mjs')}
+      const { allEnded, killAll } = ${modulo('encerrar.mjs')}
       process.once('SIGTERM', () => {
         killAll()
         void allEnded().then(() => process.exit())

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ambienteDoAgente, Modelo } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
 import { usarPastaDeDados } from '../disco/dados'
-import { allEnded, killAll } from '../processos/processos'
+import { allEnded, killAll } from '../processos/encerrar'
 import { SondaDeUso } from './sonda'
 
 let pasta: string

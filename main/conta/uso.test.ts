@@ -4,7 +4,7 @@ import { type Query, query, type SDKMessage } from '@anthropic-ai/claude-agent-s
 import { expect, onTestFinished, test } from 'vitest'
 import { ambienteDoAgente, Modelo, type Resposta, umaMensagem } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
-import { allEnded, killAll } from '../processos/processos'
+import { allEnded, killAll } from '../processos/encerrar'
 import { iniciarAgente } from './processo'
 import { lerContexto, lerUso } from './uso'
 

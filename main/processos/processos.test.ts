@@ -9,9 +9,9 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
 import { vive } from '../../test/processo'
 import { secretValues } from '../security/redact'
-import { killTree, track } from './encerrar'
+import { killAll, killTree, track } from './encerrar'
 import { SecretInArgvError } from './iniciar'
-import { killAll, type RunSafeOptions, runSafe } from './processos'
+import { type RunSafeOptions, runSafe } from './processos'
 import { comandoDoWindows } from './windows'
 
 let pasta: string

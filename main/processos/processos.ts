@@ -4,8 +4,6 @@
 import { foiDerrubado, killTree, PRAZO_PARA_SAIR_MS } from './encerrar'
 import { iniciar, type Programa, SecretInArgvError } from './iniciar'
 
-export { allEnded, killAll } from './encerrar'
-
 export interface RunSafeOptions extends Programa {
   cwd: string
   timeoutMs?: number
