@@ -5,7 +5,7 @@ import { pageScript } from './page-script.mjs'
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
 /** Packages that stay packages at run time: they carry files of their own or load their parts late. */
-const EXTERNAL = ['electron-updater', '@anthropic-ai/claude-agent-sdk']
+const EXTERNAL = ['electron-updater', '@anthropic-ai/claude-agent-sdk', 'sharp']
 
 /** Over our own desktop layer the name 'electron' stands for the layer; otherwise for Electron itself. */
 export const OVER_LAYER = { alias: { electron: `${root}/shell/index.ts` } }

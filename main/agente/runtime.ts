@@ -261,7 +261,7 @@ export class ProjectRuntime {
     const evento = this.andamento.ouvir(dito)
     const acabou = evento.type === 'erro' || evento.type === 'resultado'
     if (evento.type === 'inicio') this.revisor.cancelar()
-    if (acabou) this.approvals.cancelAll(TERMINOU)
+    if (acabou) this.approvals.cancelarDoAgente(TERMINOU)
     // The page is told first: a notice may have to wait for the desktop.
     this.mostrar('AGENT_EVENT', evento)
     if (!acabou) return

@@ -9,6 +9,7 @@ import { agent } from './agent'
 import { ajustes } from './ajustes'
 import { atualizacao } from './atualizacao'
 import { credentials } from './credentials'
+import { deploy } from './deploy'
 import type { HandlerDeps } from './deps'
 import { dev } from './dev'
 import { diagnostico } from './diagnostico'
@@ -18,13 +19,16 @@ import { ferramentas } from './ferramentas'
 import { layout } from './layout'
 import { mcp } from './mcp'
 import { memoria } from './memoria'
+import { midia } from './midia'
 import { paginas } from './paginas'
 import { preview } from './preview'
 import { projects } from './projects'
 import { publicar } from './publicar'
+import { revisao } from './revisao'
 import { secrets } from './secrets'
 import { settings } from './settings'
 import { skills } from './skills'
+import { terminal } from './terminal'
 import { theme } from './theme'
 import { tresd } from './tresd'
 import { upload } from './upload'
@@ -57,6 +61,10 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...memoria(deps),
     ...acervo(deps),
     ...tresd(),
+    ...deploy(deps),
+    ...midia(deps),
+    ...terminal(deps),
+    ...revisao(deps),
   }
   for (const pedido of Object.keys(INVOKE) as Pedido[]) registrar(pedido, prontos)
 }

@@ -81,15 +81,20 @@ export function minimalBase(source: Fonte = process.env): Ambiente {
 
 /**
  * For the tools that a site brings along, which run in its folder. A file there could otherwise name the program that they
- * open a page with, and on Windows be one that they start by its name.
+ * open a page with, and on Windows be one that they start by its name. They look for node themselves, and one that is
+ * carried, or that only terminals know of, isn't on the path.
  */
-export const siteEnv = (): Ambiente => ({
-  ...minimalBase(),
-  BROWSER: 'none',
-  // Vite opens any file of this machine in the person's editor for every page that asks, whatever its origin.
-  LAUNCH_EDITOR: 'none',
-  ...(process.platform === 'win32' && { NoDefaultCurrentDirectoryInExePath: '1' }),
-})
+export function siteEnv(nodePath?: string): Ambiente {
+  const base = minimalBase()
+  return {
+    ...base,
+    ...(nodePath && { PATH: [dirname(nodePath), base.PATH].filter(Boolean).join(delimiter) }),
+    BROWSER: 'none',
+    // Vite opens any file of this machine in the person's editor for every page that asks, whatever its origin.
+    LAUNCH_EDITOR: 'none',
+    ...(process.platform === 'win32' && { NoDefaultCurrentDirectoryInExePath: '1' }),
+  }
+}
 
 /** For programs with a window of their own, such as the code editor: without these they find no screen to open on. */
 export const desktopEnv = (source: Fonte = process.env): Ambiente => ({

@@ -12,6 +12,7 @@ import { naFilaDoSite } from './fila'
 import { lerLogo } from './logos'
 import { conferir, lugares, reencontrar } from './lugares'
 import { estaArrumado, migrar, pastaEmVolta } from './migracao'
+import { lerPacote, temBuild } from './pacote'
 import {
   caminhos,
   essenciaisDaCopia,
@@ -134,7 +135,9 @@ export class ProjectManifest {
   async toSummary(record: ProjectRecord): Promise<ProjectSummary> {
     const { id, name, createdAt, realRoot, tipo = 'vite', logo } = record
     const displayPath = toDisplayPath(realRoot, this.homedir)
-    return { id, name, createdAt, displayPath, tipo, logo: await lerLogo(logo) }
+    const [pacote, desenho] = await Promise.all([lerPacote(realRoot), lerLogo(logo)])
+    const semBuild = !temBuild(pacote) && { semBuild: true as const }
+    return { id, name, createdAt, displayPath, tipo, logo: desenho, ...semBuild }
   }
 
   /** Newest first. */

@@ -1,6 +1,6 @@
 // How a site is run: by the development server that its package brings, as the output of its build, or file by file.
-import { readdir, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { readdir } from 'node:fs/promises'
+import { lerPacote, temBuild } from '../projetos/pacote'
 import type { ProjectRecord } from '../projetos/projeto'
 import { containPath } from '../security/paths'
 
@@ -18,15 +18,12 @@ const PASTAS_DE_SAIDA = ['dist', 'build', 'public', 'out', '_site', 'docs']
 
 /** Never fails: without a readable "package.json" the files are served as they are. */
 export async function comoRodar(realRoot: string): Promise<PlanoDeExecucao> {
-  const { scripts, dependencies, devDependencies } = await readFile(join(realRoot, 'package.json'))
-    // The decoder leaves out the mark with which some editors of Windows begin every file.
-    .then(bytes => Object(JSON.parse(new TextDecoder().decode(bytes))))
-    .catch(() => ({}))
-  const tem = (lista: unknown, nome: string) => Object.hasOwn(Object(lista), nome)
-  const script = SCRIPTS_DE_SERVIDOR.find(nome => tem(scripts, nome))
-  if (script && (tem(dependencies, 'vite') || tem(devDependencies, 'vite')))
-    return { modo: 'script', script, vite: ACABA_EM_VITE.test(scripts[script]) }
-  return tem(scripts, 'build') ? { modo: 'build-e-servir' } : { modo: 'estatico' }
+  const pacote = await lerPacote(realRoot)
+  const { scripts, dependencies, devDependencies } = pacote
+  const script = SCRIPTS_DE_SERVIDOR.find(nome => Object.hasOwn(scripts, nome))
+  if (script && Object.hasOwn({ ...dependencies, ...devDependencies }, 'vite'))
+    return { modo: 'script', script, vite: ACABA_EM_VITE.test(String(scripts[script])) }
+  return temBuild(pacote) ? { modo: 'build-e-servir' } : { modo: 'estatico' }
 }
 
 /** What was brought in as finished pages is served as it is, whatever else lies beside them. */

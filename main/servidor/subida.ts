@@ -1,6 +1,5 @@
 // Brings a site's server up: installs and builds what the site needs first, and says how far it has come.
 import { once } from 'node:events'
-import { delimiter, dirname } from 'node:path'
 import { stripVTControlCharacters } from 'node:util'
 import type { EtapaDoDev } from '../../shared/registros/sites'
 import { cortar } from '../leitores'
@@ -50,9 +49,7 @@ export async function subir(
     log('\n[node nao encontrado nesta maquina. o preview precisa dele]\n')
     return null
   }
-  const base = siteEnv()
-  // The scripts of packages look for node themselves, and a carried one isn't on the path.
-  const env = { ...base, PATH: [dirname(node.nodePath), base.PATH].filter(Boolean).join(delimiter) }
+  const env = siteEnv(node.nodePath)
 
   const npm = async (args: string[], timeoutMs: number, falha: string) => {
     superado.throwIfAborted()

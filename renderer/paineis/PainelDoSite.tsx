@@ -1,4 +1,6 @@
 import type { ProjectSummary } from '../../shared/registros/sites'
+import type { Conversa } from '../chat/conversa'
+import { porNaCaixa } from '../compositor/caixa'
 import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
 import {
   IconeBiblioteca,
@@ -11,7 +13,8 @@ import {
 } from '../controles/icones'
 import { Painel } from '../controles/Painel'
 import { Vazio } from '../controles/Vazio'
-import type { Observavel } from '../observavel'
+import { PainelDeploy } from '../deploy/PainelDeploy'
+import { PainelFerramentas } from '../ferramentas/PainelFerramentas'
 import { PainelCheckpoints } from './PainelCheckpoints'
 import { PainelProjeto } from './PainelProjeto'
 
@@ -35,14 +38,10 @@ export const PAINEIS_DO_TRILHO = ['checkpoints', 'biblioteca', 'ferramentas', 'd
 
 /** What the panels still to come are going to hold. */
 const FALTAM: Record<
-  Exclude<PainelId, 'checkpoints' | 'projeto'>,
+  Exclude<PainelId, 'checkpoints' | 'ferramentas' | 'deploy' | 'projeto'>,
   { conteudo: string; subtitulo?: string }
 > = {
   biblioteca: { conteudo: 'componentes, identidades de cliente e os blocos que você salvar' },
-  ferramentas: { conteudo: 'fotos do cliente, link de aprovação e terminal' },
-  deploy: {
-    conteudo: 'os lugares onde o site vai ao ar. na pasta dele, nesta máquina, publica-se pelo histórico',
-  },
   skills: {
     conteudo: 'o que o agente sabe fazer neste projeto',
     subtitulo: 'ficam na máquina; ativas valem em todos os projetos',
@@ -57,18 +56,29 @@ type Props = {
   qual: PainelId
   site: ProjectSummary
   ajustes: AjustesDoSite
-  trabalhando: Observavel<boolean>
+  conversa: Conversa
   /** The site's files are those of an earlier checkpoint. */
   onVoltou: () => void
   onFechar: () => void
 }
 
-export function PainelDoSite({ qual, site, ajustes, trabalhando, onVoltou, onFechar }: Props) {
-  if (qual === 'checkpoints')
-    return (
-      <PainelCheckpoints projeto={site} trabalhando={trabalhando} onVoltou={onVoltou} onFechar={onFechar} />
-    )
-  if (qual === 'projeto') return <PainelProjeto projeto={site} ajustes={ajustes} onFechar={onFechar} />
+export function PainelDoSite({ qual, site, ajustes, conversa, onVoltou, onFechar }: Props) {
+  const comuns = { projeto: site, onFechar }
+  /** What a panel prepares for the agent is the person's to send. */
+  const onPrompt = (texto: string) => {
+    porNaCaixa(site.id, texto)
+    onFechar()
+  }
+  switch (qual) {
+    case 'checkpoints':
+      return <PainelCheckpoints {...comuns} trabalhando={conversa.trabalhando} onVoltou={onVoltou} />
+    case 'ferramentas':
+      return <PainelFerramentas {...comuns} conversa={conversa} onPrompt={onPrompt} />
+    case 'deploy':
+      return <PainelDeploy {...comuns} />
+    case 'projeto':
+      return <PainelProjeto {...comuns} ajustes={ajustes} />
+  }
   const { titulo, icone } = PAINEIS[qual]
   const { conteudo, subtitulo } = FALTAM[qual]
   return (

@@ -85,7 +85,7 @@ export function Workspace({ site, onVoltar }: Props) {
               qual={painel}
               site={site}
               ajustes={ajustes}
-              trabalhando={conversa.trabalhando}
+              conversa={conversa}
               onVoltou={preview.voltouNoTempo}
               onFechar={() => setPainel(null)}
             />

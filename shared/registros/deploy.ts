@@ -4,6 +4,19 @@ import type { Resultado } from './resultado'
 /** Where a site is published; the password lies apart, in the secret store. */
 export type DeployTarget = Omit<Envio<'DEPLOY_SAVE_TARGET'>, 'projectId'>
 
+/** A target as the page sees it. */
+export interface AlvoNaTela extends DeployTarget {
+  temSenha: boolean
+  /** The last upload there didn't come to its end, and none has since. */
+  interrompida?: EnvioInterrompido
+}
+
+export interface EnvioInterrompido {
+  quando: string
+  /** Whether visitors still see the site as it was before, or might see a part of each. */
+  noAr: 'anterior' | 'incompleto'
+}
+
 /** An upload may fail without saying why. */
 export type ResultadoDoEnvio = Resultado<object, { erro?: string }>
 

@@ -19,7 +19,7 @@ import type {
   McpBaixado,
 } from './conexoes'
 import type { ContaDoSdk, CredentialStatus, DiagnosticoDaConta } from './conta'
-import type { BuildDoSite, ChecagemDeDominio, DeployTarget, Release, ResultadoDoEnvio } from './deploy'
+import type { AlvoNaTela, BuildDoSite, ChecagemDeDominio, Release, ResultadoDoEnvio } from './deploy'
 import type { BlocoDoEditor, ElementoEditavel, NoComEstilo, SecaoDaArvore, SecaoDaPagina } from './editor'
 import type { Estudo, ModeloDoEstudio, ReferenciaDoEstudio } from './estudio'
 import type {
@@ -284,7 +284,7 @@ export interface Respostas {
   PUBLICAR_APLICAR: Resultado<{ escritos: number; removidos: number }>
   PUBLICAR_DESFAZER: Resultado<{ restaurados: number }>
 
-  DEPLOY_TARGETS: (DeployTarget & { temSenha: boolean })[]
+  DEPLOY_TARGETS: AlvoNaTela[]
   DEPLOY_SAVE_TARGET: Nada
   DEPLOY_REMOVE_TARGET: Nada
   DEPLOY_TEST: ResultadoDoEnvio

@@ -37,6 +37,8 @@ export type Desfecho = ApprovalAnswer | { kind: 'aborted'; message?: string }
 
 interface Pendente {
   card: ApprovalCard
+  /** The agent asks, and may give up on the call. */
+  doAgente: boolean
   encerrar: (desfecho: Desfecho) => void
 }
 
@@ -62,12 +64,13 @@ export class Approvals {
     return card
   }
 
+  /** The agent gives a `signal` with each of its calls; without one it's the person's own. */
   create(id: string, cartao: Cartao, signal?: AbortSignal): Promise<Desfecho> {
     if (signal?.aborted) return Promise.resolve({ kind: 'aborted' })
     signal?.addEventListener('abort', () => this.settle(id, { kind: 'aborted' }), { once: true })
     const card = { ...cartao, id, projectId: this.projectId }
     return new Promise(encerrar => {
-      this.pendentes.set(id, { card, encerrar })
+      this.pendentes.set(id, { card, doAgente: signal !== undefined, encerrar })
       this.emit(card)
     })
   }
@@ -84,6 +87,12 @@ export class Approvals {
 
   cancelAll(message: string): void {
     for (const id of this.pendentes.keys()) this.settle(id, { kind: 'aborted', message })
+  }
+
+  /** What the person has asked for themselves doesn't end with a turn. */
+  cancelarDoAgente(message: string): void {
+    for (const [id, { doAgente }] of this.pendentes)
+      if (doAgente) this.settle(id, { kind: 'aborted', message })
   }
 
   /** Shows every waiting card again, to a page that has forgotten them. */

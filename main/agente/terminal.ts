@@ -1,0 +1,42 @@
+// A command that the person types themselves. It waits for the same card as one of the agent's, with all of it in sight:
+// whoever gets them to paste something must not find a way around that.
+import { randomUUID } from 'node:crypto'
+import type { Resposta } from '../../shared/contrato'
+import { findNodeRuntime } from '../maquina/node'
+import { siteEnv } from '../processos/env'
+import { runSafe } from '../processos/processos'
+import { doSistema } from '../processos/windows'
+import type { ProjectRecord } from '../projetos/projeto'
+import { buildCard } from './permissao/aprovacoes'
+import { flagCommand } from './permissao/comandos'
+import type { ProjectRuntime } from './runtime'
+
+const PRAZO_MS = 120_000
+const MAX_SAIDA = 8_000
+
+/** Runs it in the site's folder once the person has said yes. */
+export async function rodarNoTerminal(
+  { realRoot }: ProjectRecord,
+  { approvals, ledger }: Pick<ProjectRuntime, 'approvals' | 'ledger'>,
+  command: string,
+): Promise<Resposta<'TERMINAL_RODAR'>> {
+  const decisao = { verdict: 'ask', ruleId: 'terminal.usuario', reason: command } as const
+  const cartao = buildCard({ name: 'Bash', input: { command } }, decisao)
+  const resposta = await approvals.create(`term-${randomUUID()}`, cartao)
+  if (resposta.kind !== 'allow') return { ok: false, saida: 'cancelado' }
+
+  const env = siteEnv((await findNodeRuntime())?.nodePath)
+  const shell =
+    process.platform === 'win32'
+      ? { command: doSistema('cmd.exe', env), args: ['/d', '/s', '/c', command] }
+      : { command: '/bin/sh', args: ['-c', command] }
+  const { code, stdout, stderr, timedOut } = await runSafe({
+    ...shell,
+    cwd: realRoot,
+    env,
+    timeoutMs: PRAZO_MS,
+  })
+  ledger.append({ verb: 'rodou', target: command, severity: 'warn', flags: flagCommand(command) })
+  const fim = timedOut ? '\n[encerrado: passou de 120 segundos]' : ''
+  return { ok: code === 0, saida: (stdout + stderr + fim).slice(-MAX_SAIDA) }
+}

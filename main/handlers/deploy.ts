@@ -1,0 +1,130 @@
+import type { Atendentes } from '../../shared/contrato'
+import type { DeployTarget, ProgressoDeDeploy } from '../../shared/registros/deploy'
+import { readMcpJson } from '../conexoes/mcp-json'
+import { esquecerAlvo, guardarAlvo, lerDeploy } from '../deploy/alvos'
+import { buildProjeto } from '../deploy/build'
+import { type Destino, type Envio, interrompidos, publicar, republicar, testar } from '../deploy/deploy'
+import { checarDominio } from '../deploy/dominio'
+import { instrucaoDeploy, instrucaoPromover } from '../deploy/provedores'
+import { listarReleases } from '../deploy/releases'
+import { enviar } from '../eventos'
+import { findNodeRuntime } from '../maquina/node'
+import type { HandlerDeps } from './deps'
+
+const recusa = (erro: string) => ({ ok: false, erro }) as const
+
+const SEM_ALVO = recusa('alvo desconhecido')
+const SEM_CONVERSA = recusa('abra uma conversa no projeto antes')
+const SEM_NODE = 'node nao encontrado'
+const NAO_PUBLICA = recusa('esse servidor nao publica site')
+
+export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: HandlerDeps) => {
+  const chaveDe = (targetId: string) => `deploy.${targetId}.token`
+  const onLog = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
+  const onProgresso = (progresso: ProgressoDeDeploy) => enviar(mainWindow(), 'DEPLOY_PROGRESS', progresso)
+
+  const acharAlvo = async (realRoot: string, targetId: string): Promise<DeployTarget | undefined> =>
+    (await lerDeploy(realRoot)).targets.find(({ id }) => id === targetId)
+
+  /** For what logs in to a host: the target and its password, or why that can't be. */
+  async function comSenha<T>(
+    { projectId, targetId }: { projectId: string; targetId: string },
+    passo: (realRoot: string, destino: Destino) => Promise<T>,
+  ): Promise<T | typeof SEM_ALVO> {
+    const { realRoot } = await manifest.verify(projectId)
+    const alvo = await acharAlvo(realRoot, targetId)
+    if (!alvo) return SEM_ALVO
+    const senha = secrets.get(chaveDe(targetId))
+    return senha ? passo(realRoot, { alvo, senha, onProgresso }) : recusa('sem senha configurada')
+  }
+
+  const semContagem = (envio: Envio) => (envio.ok ? ({ ok: true } as const) : envio)
+
+  return {
+    DEPLOY_TARGETS: async ({ projectId }) => {
+      const { realRoot } = await manifest.verify(projectId)
+      const [{ targets }, cortados] = await Promise.all([lerDeploy(realRoot), interrompidos(realRoot)])
+      return targets.map(alvo => ({
+        ...alvo,
+        temSenha: secrets.get(chaveDe(alvo.id)) !== null,
+        ...(cortados[alvo.id] && { interrompida: cortados[alvo.id] }),
+      }))
+    },
+
+    DEPLOY_SAVE_TARGET: async ({ projectId, ...alvo }) => {
+      await guardarAlvo((await manifest.verify(projectId)).realRoot, alvo)
+    },
+
+    DEPLOY_REMOVE_TARGET: async ({ projectId, targetId }) => {
+      await esquecerAlvo((await manifest.verify(projectId)).realRoot, targetId)
+      await secrets.clear(chaveDe(targetId))
+    },
+
+    DEPLOY_TEST: pedido => comSenha(pedido, (_, destino) => testar(destino)),
+
+    DEPLOY_BUILD: async ({ projectId }) => {
+      const { realRoot } = await manifest.verify(projectId)
+      const node = await findNodeRuntime()
+      if (!node) return { ok: false, estouros: [SEM_NODE], peso: null }
+      const { ok, estouros, peso } = await buildProjeto(realRoot, node, onLog)
+      return { ok, estouros, peso: peso && { js: peso.js, css: peso.css, total: peso.total } }
+    },
+
+    DEPLOY_PUBLISH: pedido =>
+      comSenha(pedido, async (realRoot, destino) => {
+        const envio = await publicar(realRoot, destino)
+        const linha = envio.ok && `publicou ${envio.arquivos} arquivos em ${destino.alvo.nome}`
+        if (linha) runtimes.get(pedido.projectId)?.ledger.anotar('conectou', linha, 'normal')
+        return semContagem(envio)
+      }),
+
+    DEPLOY_RELEASES: async ({ projectId }) => listarReleases((await manifest.verify(projectId)).realRoot),
+
+    DEPLOY_ROLLBACK: pedido =>
+      comSenha(pedido, async (realRoot, destino) =>
+        semContagem(await republicar(realRoot, pedido.releaseId, destino)),
+      ),
+
+    DEPLOY_PUBLICAR_MCP: async ({ projectId, targetId }) => {
+      const { realRoot } = await manifest.verify(projectId)
+      const alvo = await acharAlvo(realRoot, targetId)
+      if (!alvo) return SEM_ALVO
+      const { kind, server, nome, remoteDir } = alvo
+      if (kind !== 'mcp' || !server) return recusa('esse alvo nao publica por MCP')
+      if (!Object.hasOwn((await readMcpJson(realRoot)).mcpServers, server))
+        return recusa(`conecte o ${server} em conexões antes de publicar`)
+      if (!runtimes.get(projectId)) return SEM_CONVERSA
+      const node = await findNodeRuntime()
+      if (!node) return recusa(SEM_NODE)
+
+      const { ok, estouros } = await buildProjeto(realRoot, node, onLog)
+      if (!ok) return recusa(estouros.join('; ') || 'o build nao passou')
+      const pedido = instrucaoDeploy({ server, pasta: 'deploy', nomeAlvo: nome, dominio: remoteDir })
+      return pedido ? pedirAoAgente(projectId, pedido) : NAO_PUBLICA
+    },
+
+    DEPLOY_PROMOVER: async ({ projectId, targetId }) => {
+      const { realRoot } = await manifest.verify(projectId)
+      const alvo = await acharAlvo(realRoot, targetId)
+      if (!alvo?.server) return SEM_ALVO
+      if (!runtimes.get(projectId)) return SEM_CONVERSA
+      const pedido = instrucaoPromover(alvo.server, alvo.nome)
+      return pedido ? pedirAoAgente(projectId, pedido) : NAO_PUBLICA
+    },
+
+    DEPLOY_CHECAR_DOMINIO: async ({ projectId, dominio, alvo }) => {
+      await manifest.verify(projectId)
+      const resultado = await checarDominio(dominio, alvo)
+      return resultado ? { ok: true, resultado } : recusa('isso nao parece um dominio')
+    },
+  } satisfies Partial<Atendentes>
+
+  /** Only an agent that the person has begun a conversation with: a build takes minutes, in which that may have ended. */
+  async function pedirAoAgente(projectId: string, pedido: string) {
+    await edicoes.fechar(projectId)
+    const runtime = runtimes.get(projectId)
+    if (!runtime) return SEM_CONVERSA
+    runtime.send(pedido)
+    return { ok: true } as const
+  }
+}

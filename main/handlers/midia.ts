@@ -1,0 +1,20 @@
+import type { Atendentes } from '../../shared/contrato'
+import { enviar } from '../eventos'
+import { markupDe, processarPasta } from '../midia/fotos'
+import type { HandlerDeps } from './deps'
+
+export const midia = ({ manifest, mainWindow }: HandlerDeps) =>
+  ({
+    MIDIA_PROCESSAR: async ({ projectId, pasta }) => {
+      const { realRoot } = await manifest.verify(projectId)
+      const feito = await processarPasta(realRoot, pasta, linha => enviar(mainWindow(), 'DEV_LOG', linha))
+      if (!feito.ok) return feito
+      const imagens = feito.imagens.map(imagem => ({
+        original: imagem.original,
+        markup: markupDe(imagem, imagem.base.replaceAll('-', ' ')),
+        placeholder: imagem.placeholder,
+        tamanhos: imagem.gerados.length,
+      }))
+      return { ok: true, imagens }
+    },
+  }) satisfies Partial<Atendentes>
