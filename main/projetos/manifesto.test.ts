@@ -69,6 +69,7 @@ describe('registration', () => {
         createdAt: site.createdAt,
         displayPath: join('~', 'projetos', 'Loja', 'Loja - Copy'),
         tipo: 'estatico',
+        semBuild: true,
         logo: null,
       },
     ])
