@@ -1,9 +1,30 @@
+// The site as visitors will get it: built by its own script into the folder "deploy", and weighed, as small sites get slow
+// one large photo at a time.
+import { stat } from 'node:fs/promises'
+import { basename, extname, join } from 'node:path'
+import { kb } from '../../shared/formatos'
+import { andar, DE_GERENCIADORES } from '../disco/arvore'
+import { ehPasta } from '../disco/caminhos'
 import type { NodeRuntime } from '../maquina/node'
+import { lerPacote, temBuild } from '../projetos/pacote'
+import { containPath } from '../security/paths'
+import { naFilaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
+import { acharSaida } from '../servidor/plano'
+
+const PRAZO_MS = 300_000
+const MAX_SAIDA = 4_000
+
+/** In bytes: all scripts, all style sheets, and each image. */
+const ORCAMENTO = { js: 450 * 1_024, css: 150 * 1_024, imagem: 400 * 1_024 }
+
+const SCRIPTS = ['.js', '.mjs']
+const IMAGENS = ['.png', '.jpg', '.jpeg', '.webp', '.avif', '.gif', '.svg']
 
 export interface ResultadoDoBuild {
   ok: boolean
   saida: string
   peso: Peso | null
+  /** What speaks against publishing it, a sentence each; none when the site's script failed by itself. */
   estouros: string[]
   dir: string
 }
@@ -16,10 +37,87 @@ export interface Peso {
   maiorImagem: { nome: string; bytes: number } | null
 }
 
-export async function buildProjeto(
-  _root: string,
-  _rt: NodeRuntime,
-  _onLog: (texto: string) => void,
+/** Of what is published: neither links nor what file managers leave behind. */
+async function medirPeso(dir: string): Promise<Peso> {
+  const peso: Peso = { js: 0, css: 0, total: 0, maiorImagem: null }
+  for await (const { tipo, nome, caminho } of andar(dir, {
+    pular: new Set(DE_GERENCIADORES),
+    exigente: true,
+  })) {
+    if (tipo !== 'arquivo') continue
+    const bytes = (await stat(caminho)).size
+    const extensao = extname(nome).toLowerCase()
+    peso.total += bytes
+    if (SCRIPTS.includes(extensao)) peso.js += bytes
+    else if (extensao === '.css') peso.css += bytes
+    else if (IMAGENS.includes(extensao) && bytes > (peso.maiorImagem?.bytes ?? -1))
+      peso.maiorImagem = { nome, bytes }
+  }
+  return peso
+}
+
+function conferirOrcamento({ js, css, maiorImagem }: Peso): string[] {
+  const medidas = [
+    ['JS', js, ORCAMENTO.js],
+    ['CSS', css, ORCAMENTO.css],
+    [`imagem ${maiorImagem?.nome}`, maiorImagem?.bytes ?? 0, ORCAMENTO.imagem],
+  ] as const
+  return medidas.flatMap(([oQue, bytes, teto]) =>
+    bytes > teto ? `${oQue} em ${kb(bytes)} (teto ${kb(teto)})` : [],
+  )
+}
+
+/** The folder where the script has just left the pages instead, as many do until they are told. */
+async function foiPara(root: string, dir: string, inicio: number): Promise<string | null> {
+  const feita = (pasta: string) =>
+    stat(join(pasta, 'index.html')).then(
+      ({ ctimeMs }) => ctimeMs >= inicio,
+      () => false,
+    )
+  const outra = await acharSaida(root)
+  return outra && !(await feita(dir)) && (await feita(outra)) ? basename(outra) : null
+}
+
+export const buildProjeto = (
+  root: string,
+  rt: NodeRuntime,
+  onLog: (texto: string) => void,
+): Promise<ResultadoDoBuild> => naFilaDoBuild(root, () => construir(root, rt, onLog))
+
+async function construir(
+  root: string,
+  node: NodeRuntime,
+  log: (texto: string) => void,
 ): Promise<ResultadoDoBuild> {
-  throw new Error('por fazer')
+  const dir = join(root, 'deploy')
+  let saida = ''
+  const falhou = (...estouros: string[]) => {
+    for (const motivo of estouros) log(`[${motivo}]\n`)
+    return { ok: false, saida, peso: null, estouros, dir }
+  }
+  log('\n[build de producao]\n')
+  // In a folder without a package npm would run the script of one further up, which is somebody else's.
+  if (!temBuild(await lerPacote(root))) return falhou('o site não tem um script "build" no package.json')
+  const oficina = { realRoot: root, node, log }
+  if (!(await prepararPacotes(oficina))) return falhou('as dependencias nao instalaram')
+
+  const inicio = Date.now()
+  const opcoes = { timeoutMs: PRAZO_MS, ultimos: MAX_SAIDA }
+  const { code, stdout, stderr, timedOut } = await rodarNpm(oficina, ['run', 'build'], opcoes)
+  saida = `${stdout}\n${stderr}`.trim().slice(-MAX_SAIDA)
+  log(`${saida}\n`)
+  if (timedOut) return falhou('o build passou de 5 minutos e foi encerrado')
+  if (code !== 0) return falhou()
+
+  // What lies in "deploy" would be the site as it was before.
+  const outra = await foiPara(root, dir, inicio)
+  if (outra) return falhou(`o build deixou o site em "${outra}", e ele é publicado de "deploy"`)
+  const pasta = await containPath({ realRoot: root, candidate: dir, intent: 'read' })
+  const peso = pasta.ok && (await ehPasta(dir)) ? await medirPeso(pasta.canonical) : null
+  if (!peso?.total) return falhou('o build não deixou nenhum arquivo em "deploy"')
+
+  log(`[peso] js ${kb(peso.js)} · css ${kb(peso.css)} · total ${kb(peso.total)}\n`)
+  const estouros = conferirOrcamento(peso)
+  if (estouros.length) log(`[orcamento estourado]\n${estouros.map(linha => `  ${linha}\n`).join('')}`)
+  return { ok: !estouros.length, saida, peso, estouros, dir }
 }

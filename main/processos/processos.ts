@@ -9,6 +9,8 @@ export interface RunSafeOptions extends Programa {
   timeoutMs?: number
   /** Characters of output to keep, both streams together. */
   maxOutputBytes?: number
+  /** Keep as many of the last characters of each stream instead, for what tells at its end how it went. */
+  ultimos?: number
   /** Ends the child, with everything it started, before its time. */
   signal?: AbortSignal
 }
@@ -28,7 +30,7 @@ const ESPERA_DOS_CANOS_MS = 1_000
 
 /** Fails only with `SecretInArgvError`, before anything is started; whatever else goes wrong is in the result. */
 export async function runSafe(options: RunSafeOptions): Promise<RunSafeResult> {
-  const { timeoutMs = 120_000, maxOutputBytes = 2 * 1024 * 1024 } = options
+  const { timeoutMs = 120_000, maxOutputBytes = 2 * 1024 * 1024, ultimos } = options
   const resultado: RunSafeResult = { code: null, stdout: '', stderr: '', timedOut: false, truncated: false }
   let child: ReturnType<typeof iniciar>
   try {
@@ -42,7 +44,8 @@ export async function runSafe(options: RunSafeOptions): Promise<RunSafeResult> {
   for (const canal of ['stdout', 'stderr'] as const) {
     // Letters of several bytes may be cut between two pieces: the stream's decoder puts them together again.
     child[canal].setEncoding('utf8').on('data', (pedaco: string) => {
-      if (guardados >= maxOutputBytes) resultado.truncated = true
+      if (ultimos) resultado[canal] = (resultado[canal] + pedaco).slice(-ultimos)
+      else if (guardados >= maxOutputBytes) resultado.truncated = true
       else {
         resultado[canal] += pedaco
         guardados += pedaco.length

@@ -1,22 +1,18 @@
 // Brings a site's server up: installs and builds what the site needs first, and says how far it has come.
 import { once } from 'node:events'
-import { stripVTControlCharacters } from 'node:util'
 import type { EtapaDoDev } from '../../shared/registros/sites'
 import { cortar } from '../leitores'
 import { findNodeRuntime } from '../maquina/node'
 import { siteEnv } from '../processos/env'
-import { runSafe } from '../processos/processos'
 import type { ProjectRecord } from '../projetos/projeto'
 import { type DevServer, startDevServer } from './dev'
 import { type Servidor, servirPasta } from './estatico'
-import { garantirPacotes } from './instalacao'
+import { naFilaDoBuild, prepararPacotes, tentarNpm } from './npm'
 import { acharSaida, planoDe } from './plano'
 import { portaPara } from './portas'
 
-const PRAZO_DA_INSTALACAO_MS = 300_000
 const PRAZO_DO_BUILD_MS = 600_000
 const MAX_LOG = 4_000
-const MAX_ERRO = 1_500
 const MAX_PORTAS = 3
 
 /** What starting a site tells and shows. */
@@ -49,41 +45,18 @@ export async function subir(
     log('\n[node nao encontrado nesta maquina. o preview precisa dele]\n')
     return null
   }
-  const env = siteEnv(node.nodePath)
-
-  const npm = async (args: string[], timeoutMs: number, falha: string) => {
-    superado.throwIfAborted()
-    const { code, stderr, stdout } = await runSafe({
-      command: node.nodePath,
-      args: [node.npmCliPath, ...args],
-      cwd: realRoot,
-      env,
-      timeoutMs,
-      signal: superado,
-    })
-    superado.throwIfAborted()
-    // Some compilers write what is wrong where others tell of their progress.
-    const motivo = stripVTControlCharacters(`${stderr}\n${stdout}`).trim()
-    if (code !== 0) log(`[${falha}]\n${cortar(motivo, MAX_ERRO)}\n`)
-    return code === 0
-  }
-
-  const instalados = await garantirPacotes(realRoot, async () => {
-    etapa({ passo: 'instalando', detalhe: 'baixando o Vite — só na primeira vez' })
-    log('\n[instalando dependencias do site — so na primeira vez]\n')
-    // By default npm takes over a minute to give up on a network that isn't there.
-    const args = ['install', '--no-audit', '--no-fund', '--fetch-retry-mintimeout=1000']
-    const instalou = await npm(args, PRAZO_DA_INSTALACAO_MS, 'nao foi possivel instalar as dependencias')
-    if (instalou) log('[dependencias prontas]\n')
-    return instalou
-  })
+  const oficina = { realRoot, node, log, superado }
+  const instalados = await prepararPacotes(oficina, () =>
+    etapa({ passo: 'instalando', detalhe: 'baixando o Vite — só na primeira vez' }),
+  )
   if (!instalados) return falhar('as dependencias nao instalaram')
 
   if (plano.modo === 'build-e-servir') {
     etapa({ passo: 'instalando', detalhe: 'construindo o site do template' })
     log('\n[este template precisa ser construido — rodando o build]\n')
-    if (!(await npm(['run', 'build'], PRAZO_DO_BUILD_MS, 'o build do template falhou')))
-      return falhar('o build do template falhou')
+    const falha = 'o build do template falhou'
+    const construir = () => tentarNpm(oficina, ['run', 'build'], PRAZO_DO_BUILD_MS, falha)
+    if (!(await naFilaDoBuild(realRoot, construir, superado))) return falhar(falha)
     const saida = await acharSaida(realRoot)
     if (!saida) {
       log('[o build terminou, mas não achei a pasta de saída com um index.html]\n')
@@ -101,7 +74,7 @@ export async function subir(
     const servidor = startDevServer({
       ...node,
       cwd: realRoot,
-      env,
+      env: siteEnv(node.nodePath),
       port,
       script: plano.script,
       vite: plano.vite,

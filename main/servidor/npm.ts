@@ -1,0 +1,93 @@
+// npm at work in a site, for its preview as for its publishing. Two installs at once would take away each other's files, and
+// so would two builds: the second waits for the first.
+import { join } from 'node:path'
+import { stripVTControlCharacters } from 'node:util'
+import { naFila } from '../disco/disco'
+import { cortar } from '../leitores'
+import type { NodeRuntime } from '../maquina/node'
+import { siteEnv } from '../processos/env'
+import { type RunSafeOptions, runSafe } from '../processos/processos'
+import { garantirPacotes } from './instalacao'
+
+const PRAZO_DA_INSTALACAO_MS = 300_000
+const MAX_ERRO = 1_500
+
+export interface Oficina {
+  realRoot: string
+  node: NodeRuntime
+  log: (texto: string) => void
+  /** Ends what runs and the wait for it, both with an exception. */
+  superado?: AbortSignal
+}
+
+/** What it printed comes without the colours of a terminal. */
+export async function rodarNpm(
+  { realRoot, node, superado }: Oficina,
+  args: readonly string[],
+  opcoes: Pick<RunSafeOptions, 'timeoutMs' | 'ultimos'>,
+) {
+  superado?.throwIfAborted()
+  const fim = await runSafe({
+    ...opcoes,
+    command: node.nodePath,
+    args: [node.npmCliPath, ...args],
+    cwd: realRoot,
+    env: siteEnv(node.nodePath),
+    signal: superado,
+  })
+  superado?.throwIfAborted()
+  const [stdout, stderr] = [fim.stdout, fim.stderr].map(stripVTControlCharacters)
+  return { ...fim, stdout, stderr }
+}
+
+/** Answers whether it went well; if not, the log tells why. */
+export async function tentarNpm(
+  oficina: Oficina,
+  args: readonly string[],
+  timeoutMs: number,
+  falha: string,
+): Promise<boolean> {
+  const { code, stdout, stderr } = await rodarNpm(oficina, args, { timeoutMs })
+  // Some compilers write what is wrong where others tell of their progress.
+  if (code !== 0) oficina.log(`[${falha}]\n${cortar(`${stderr}\n${stdout}`.trim(), MAX_ERRO)}\n`)
+  return code === 0
+}
+
+/** For what writes a site's output, or reads it whole. */
+export const naFilaDoBuild = <T>(
+  realRoot: string,
+  passo: () => Promise<T>,
+  superado?: AbortSignal,
+): Promise<T> => naVez(join(realRoot, 'deploy'), passo, superado)
+
+/** Installs what a site needs before it first runs or is built. Answers whether it's there. */
+export const prepararPacotes = (oficina: Oficina, aoInstalar = () => {}): Promise<boolean> =>
+  naVez(
+    join(oficina.realRoot, 'node_modules'),
+    () =>
+      garantirPacotes(oficina.realRoot, async () => {
+        aoInstalar()
+        oficina.log('\n[instalando dependencias do site — so na primeira vez]\n')
+        // By default npm takes over a minute to give up on a network that isn't there.
+        const args = ['install', '--no-audit', '--no-fund', '--fetch-retry-mintimeout=1000']
+        const falha = 'nao foi possivel instalar as dependencias'
+        const instalou = await tentarNpm(oficina, args, PRAZO_DA_INSTALACAO_MS, falha)
+        if (instalou) oficina.log('[dependencias prontas]\n')
+        return instalou
+      }),
+    oficina.superado,
+  )
+
+/** Who gives up on a step that hasn't begun needn't wait for its turn. */
+function naVez<T>(arquivo: string, passo: () => Promise<T>, superado?: AbortSignal): Promise<T> {
+  return new Promise((cumprir, desistir) => {
+    superado?.throwIfAborted()
+    const superar = () => desistir(superado?.reason)
+    superado?.addEventListener('abort', superar, { once: true })
+    naFila(arquivo, () => {
+      superado?.removeEventListener('abort', superar)
+      superado?.throwIfAborted()
+      return passo()
+    }).then(cumprir, desistir)
+  })
+}
