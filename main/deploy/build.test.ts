@@ -72,12 +72,16 @@ test.each<[string, string | null, string[], string?]>([
     [],
     'falta a logo\n',
   ],
-  ['it leaves nothing', '', ['o build não deixou nenhum arquivo em "deploy"']],
-  ['it takes the folder away', `fs.rmdirSync('deploy')`, ['o build não deixou nenhum arquivo em "deploy"']],
+  ['it leaves nothing', '', ['o build não deixou nenhum arquivo na pasta "deploy"']],
+  [
+    'it takes the folder away',
+    `fs.rmdirSync('deploy')`,
+    ['o build não deixou nenhum arquivo na pasta "deploy"'],
+  ],
   [
     'the site of an earlier build is still there, and the new one elsewhere',
     `escrever('dist/index.html')`,
-    ['o build deixou o site em "dist", e ele é publicado de "deploy"'],
+    ['o build deixou o site na pasta "dist", e não em "deploy", de onde ele é publicado'],
   ],
   [
     'there is no script, but one in a folder above',

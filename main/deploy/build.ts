@@ -40,10 +40,8 @@ export interface Peso {
 /** Of what is published: neither links nor what file managers leave behind. */
 async function medirPeso(dir: string): Promise<Peso> {
   const peso: Peso = { js: 0, css: 0, total: 0, maiorImagem: null }
-  for await (const { tipo, nome, caminho } of andar(dir, {
-    pular: new Set(DE_GERENCIADORES),
-    exigente: true,
-  })) {
+  const passeio = { pular: new Set(DE_GERENCIADORES), exigente: true }
+  for await (const { tipo, nome, caminho } of andar(dir, passeio)) {
     if (tipo !== 'arquivo') continue
     const bytes = (await stat(caminho)).size
     const extensao = extname(nome).toLowerCase()
@@ -111,10 +109,11 @@ async function construir(
 
   // What lies in "deploy" would be the site as it was before.
   const outra = await foiPara(root, dir, inicio)
-  if (outra) return falhou(`o build deixou o site em "${outra}", e ele é publicado de "deploy"`)
+  if (outra)
+    return falhou(`o build deixou o site na pasta "${outra}", e não em "deploy", de onde ele é publicado`)
   const pasta = await containPath({ realRoot: root, candidate: dir, intent: 'read' })
   const peso = pasta.ok && (await ehPasta(dir)) ? await medirPeso(pasta.canonical) : null
-  if (!peso?.total) return falhou('o build não deixou nenhum arquivo em "deploy"')
+  if (!peso?.total) return falhou('o build não deixou nenhum arquivo na pasta "deploy"')
 
   log(`[peso] js ${kb(peso.js)} · css ${kb(peso.css)} · total ${kb(peso.total)}\n`)
   const estouros = conferirOrcamento(peso)
