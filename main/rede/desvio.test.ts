@@ -1,4 +1,3 @@
-import { createSocket, type Socket } from 'node:dgram'
 import dns from 'node:dns'
 import { Resolver } from 'node:dns/promises'
 import { once } from 'node:events'
@@ -9,39 +8,32 @@ import tls from 'node:tls'
 import { promisify } from 'node:util'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Hosts, servirHosts } from '../../test/hosts'
+import { servirNomes } from '../../test/nomes'
 import { desviar } from './desvio'
 import { DNS_PUBLICOS } from './enderecos'
 
-const servidoresDeNomes: Socket[] = []
 let hosts: Hosts
+const fechar: (() => void)[] = []
 
-/** Whatever the name, its address ends with this number. Answers the server's port. */
-async function servirNomes(fimDoEndereco: number): Promise<number> {
-  const servidor = createSocket('udp4')
-  servidoresDeNomes.push(servidor)
-  servidor.on('message', (pergunta, { port, address }) => {
-    const fim = pergunta.indexOf(0, 12) + 5
-    const cabeca = Buffer.concat([pergunta.subarray(0, 2), Buffer.from('81800001000100000000', 'hex')])
-    const resposta = Buffer.from('c00c00010001000000000004cb0071', 'hex')
-    const partes = [cabeca, pergunta.subarray(12, fim), resposta, Buffer.of(fimDoEndereco)]
-    servidor.send(Buffer.concat(partes), port, address)
-  })
-  await once(servidor.bind(0, '127.0.0.1'), 'listening')
-  return servidor.address().port
+/** Answers the port of a DNS server that gives this address. */
+async function servirEndereco(ip: string): Promise<number> {
+  const servidor = await servirNomes({ 'padaria.example': { a: [ip] } })
+  fechar.push(servidor.fechar)
+  return servidor.porta
 }
 
 beforeAll(async () => {
   hosts = await servirHosts(
     { 'padaria.example': (_pedido, resposta) => void resposta.end('pão') },
     {
-      dns: [`127.0.0.1:${await servirNomes(7)}`],
-      hosts: { [DNS_PUBLICOS.cloudflare]: await servirNomes(8) },
+      dns: [`127.0.0.1:${await servirEndereco('203.0.113.7')}`],
+      hosts: { [DNS_PUBLICOS.cloudflare]: await servirEndereco('203.0.113.8') },
     },
   )
   await desviar(hosts.arquivo)
 })
 afterAll(async () => {
-  for (const servidor of servidoresDeNomes) servidor.close()
+  for (const parar of fechar) parar()
   await hosts.fechar()
 })
 
