@@ -1,6 +1,7 @@
 // A command that the person types themselves. It waits for the same card as one of the agent's, with all of it in sight:
 // whoever gets them to paste something must not find a way around that.
 import { randomUUID } from 'node:crypto'
+import { stripVTControlCharacters } from 'node:util'
 import type { Resposta } from '../../shared/contrato'
 import { findNodeRuntime } from '../maquina/node'
 import { siteEnv } from '../processos/env'
@@ -35,8 +36,9 @@ export async function rodarNoTerminal(
     cwd: realRoot,
     env,
     timeoutMs: PRAZO_MS,
+    ultimos: MAX_SAIDA,
   })
   ledger.append({ verb: 'rodou', target: command, severity: 'warn', flags: flagCommand(command) })
   const fim = timedOut ? '\n[encerrado: passou de 120 segundos]' : ''
-  return { ok: code === 0, saida: (stdout + stderr + fim).slice(-MAX_SAIDA) }
+  return { ok: code === 0, saida: stripVTControlCharacters(stdout + stderr + fim).slice(-MAX_SAIDA) }
 }

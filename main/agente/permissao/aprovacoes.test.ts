@@ -60,3 +60,15 @@ test('a card waits until it is answered, cancelled or given up, and its end is t
   ])
   expect(encerrado.mock.calls.flat()).toEqual(['respondido', 'abandonado', 'cancelado'])
 })
+
+test('the end of a turn takes back what the agent asked, and leaves what the person did', async () => {
+  const encerrado = vi.fn<(id: string) => void>()
+  const approvals = new Approvals('loja', () => {}, encerrado)
+  const doAgente = approvals.create('do agente', cartao(), new AbortController().signal)
+  const daPessoa = approvals.create('da pessoa', cartao())
+  approvals.cancelarDoAgente('o turno terminou')
+  expect(await doAgente).toEqual({ kind: 'aborted', message: 'o turno terminou' })
+  expect(encerrado.mock.calls).toEqual([['do agente']])
+  approvals.settle('da pessoa', { kind: 'allow', scope: 'once' })
+  expect(await daPessoa).toEqual({ kind: 'allow', scope: 'once' })
+})
