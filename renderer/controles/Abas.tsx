@@ -1,7 +1,7 @@
 import { andar } from './foco'
 import './botoes.css'
 
-type Props<T extends string> = {
+export type PropsDasAbas<T extends string> = {
   nome: string
   abas: readonly { id: T; texto: string }[]
   atual: T
@@ -9,7 +9,7 @@ type Props<T extends string> = {
 }
 
 /** Words on a hairline. Arrow keys go from one to the next. */
-export function Abas<T extends string>({ nome, abas, atual, onTrocar }: Props<T>) {
+export function Abas<T extends string>({ nome, abas, atual, onTrocar }: PropsDasAbas<T>) {
   return (
     <div
       className="abas"

@@ -1,20 +1,25 @@
 import { type ReactNode, useId, useRef } from 'react'
+import { Abas, type PropsDasAbas } from './Abas'
 import { Botao } from './Botao'
 import { useEscape, useFocoDentro } from './foco'
 import { useSaida } from './saida'
 import './camadas.css'
 
-type Props = {
+type Props<Aba extends string> = {
   titulo: string
   subtitulo?: string
   /** Reaches to the window's right edge, over the preview. */
   largo?: boolean
+  /** They stand on the header's line. The body belongs to the chosen one, and begins anew with each. */
+  abas?: Omit<PropsDasAbas<Aba>, 'nome'>
   onFechar: () => void
   children: ReactNode
 }
 
 /** A side panel of the open site. The veil below it, "fechar" and Escape close it. */
-export function Painel({ titulo, subtitulo, largo, onFechar, children }: Props) {
+export function Painel<Aba extends string>(props: Props<Aba>) {
+  const { titulo, subtitulo, largo, abas, onFechar, children } = props
+  const aba = abas?.abas.find(({ id }) => id === abas.atual)
   const id = useId()
   const caixa = useRef<HTMLElement>(null)
   useSaida(caixa)
@@ -42,8 +47,15 @@ export function Painel({ titulo, subtitulo, largo, onFechar, children }: Props) 
           <Botao tom="quieto" data-dica="fechar · Esc" onClick={onFechar}>
             fechar
           </Botao>
+          {abas && <Abas nome={titulo} {...abas} />}
         </header>
-        <div className="painel-corpo">{children}</div>
+        <div
+          key={aba?.id}
+          className="painel-corpo"
+          {...(aba && { role: 'tabpanel', 'aria-label': aba.texto })}
+        >
+          {children}
+        </div>
       </section>
     </>
   )

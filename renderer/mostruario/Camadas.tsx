@@ -9,6 +9,7 @@ import * as icones from '../controles/icones'
 import { Menu } from '../controles/Menu'
 import { Painel } from '../controles/Painel'
 import { Porta } from '../controles/Porta'
+import { SaidaDePrograma } from '../controles/SaidaDePrograma'
 import { Selo } from '../controles/Sinais'
 import { Vazio } from '../controles/Vazio'
 import { Em, Linha } from './Linha'
@@ -83,6 +84,8 @@ export function Camadas() {
               <Botao tom="principal">rodar agora</Botao>
             </Vazio>
           </div>
+          <ComAbas />
+          <SaidaDePrograma texto={'> npm run build\npronto em 412 ms'} />
         </div>
       </Linha>
       <Linha nome="diálogo">
@@ -122,6 +125,19 @@ export function Camadas() {
         </div>
       </Linha>
     </>
+  )
+}
+
+const ABAS = ['fotos', 'terminal'].map(texto => ({ id: texto, texto }))
+
+function ComAbas() {
+  const [aba, setAba] = useState('terminal')
+  return (
+    <div>
+      <Painel titulo="ferramentas" abas={{ abas: ABAS, atual: aba, onTrocar: setAba }} onFechar={nada}>
+        <div className="painel-linha">{aba}</div>
+      </Painel>
+    </div>
   )
 }
 

@@ -1,5 +1,6 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { EtapaDoDev } from '../../shared/registros/sites'
+import { SaidaDePrograma } from '../controles/SaidaDePrograma'
 import { Giro, Ponto } from '../controles/Sinais'
 import './console.css'
 
@@ -56,25 +57,10 @@ export function Console() {
               {aberto ? '▾' : '▸'}
             </span>
           </button>
-          {aberto && <Saida texto={texto} />}
+          {aberto && <SaidaDePrograma className="console-saida" texto={texto} />}
         </div>
       )}
     </>
-  )
-}
-
-/** Always at its end. */
-function Saida({ texto }: { texto: string }) {
-  const caixa = useRef<HTMLElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: new text moves the end
-  useLayoutEffect(() => {
-    caixa.current?.scrollTo(0, caixa.current.scrollHeight)
-  }, [texto])
-  return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
-    <section ref={caixa} className="console-saida" aria-label="saída" tabIndex={0}>
-      {texto || 'sem saída ainda'}
-    </section>
   )
 }
 
