@@ -12,3 +12,6 @@ export const LIMITES = {
   passos: 12,
   indice: 500,
 } as const
+
+/** Of a file that the person sends into a site, in bytes. */
+export const MAX_ENVIO = 14_000_000

@@ -2,6 +2,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
+import { MAX_ENVIO } from '../../shared/limites'
 import { comBarras } from '../disco/caminhos'
 import { mover } from '../disco/disco'
 import { containPath } from '../security/paths'
@@ -12,7 +13,6 @@ const EXT_PERMITIDAS = [
   ...['.woff', '.woff2', '.ttf', '.otf', '.pdf', '.txt', '.md', '.csv', '.json'],
 ]
 const MAX_NOME = 120
-const MAX_BYTES = 14_000_000
 
 const recusa = (motivo: string) => ({ ok: false, motivo }) as const
 
@@ -41,7 +41,7 @@ export async function receberArquivo(
 
   const bytes = Buffer.from(envio.dados, 'base64')
   if (bytes.length === 0) return recusa('arquivo vazio')
-  if (bytes.length > MAX_BYTES) return recusa('arquivo acima de 14 MB')
+  if (bytes.length > MAX_ENVIO) return recusa('arquivo acima de 14 MB')
   // Written outside the site: half a file, should the application end just then, would be published with it.
   const chegando = join(essenciaisDaCopia(realRoot), 'envio.parcial')
   for (const arquivo of [chegando, lugar.canonical]) await mkdir(dirname(arquivo), { recursive: true })

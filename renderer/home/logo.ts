@@ -1,3 +1,5 @@
+import { lerDataUrl } from '../envio/leitura'
+
 /** The largest door on a dense screen, with room to spare. */
 const LADO = 256
 
@@ -26,10 +28,4 @@ export async function lerLogo(arquivo: Blob): Promise<string | undefined> {
   return menor.size < arquivo.size ? emTexto(menor) : original
 }
 
-function emTexto(arquivo: Blob): Promise<string | undefined> {
-  return new Promise(lido => {
-    const leitor = new FileReader()
-    leitor.onloadend = () => lido(typeof leitor.result === 'string' ? leitor.result : undefined)
-    leitor.readAsDataURL(arquivo)
-  })
-}
+const emTexto = (arquivo: Blob) => lerDataUrl(arquivo).catch(() => undefined)
