@@ -20,6 +20,11 @@ export class Observavel<T> {
     for (const avisar of this.#ouvintes) avisar()
   }
 
+  /** Whether somebody follows it, such as a screen that shows it. */
+  get ouvido(): boolean {
+    return this.#ouvintes.size > 0
+  }
+
   /** Answers the function that ends it. */
   readonly ouvir = (ouvinte: () => void): (() => void) => {
     this.#ouvintes.add(ouvinte)
@@ -31,4 +36,14 @@ export class Observavel<T> {
 
 export function useObservavel<T>(observavel: Observavel<T>): T {
   return useSyncExternalStore(observavel.ouvir, () => observavel.valor)
+}
+
+/** One for each site, there again when the person comes back to it. */
+export function porSite<T>(inicial: T): (projectId: string) => Observavel<T> {
+  const todos = new Map<string, Observavel<T>>()
+  return projectId => {
+    const deste = todos.get(projectId) ?? new Observavel(inicial)
+    todos.set(projectId, deste)
+    return deste
+  }
 }

@@ -37,20 +37,23 @@ function notaDaInstalacao({ packages }: InstallIntent, suspeitos: readonly strin
 }
 
 /** The focus of a card that goes passes to the next one, as a whole: no key still held down may answer that too. */
-function passarFoco(cartao: HTMLElement): void {
-  const cartoes = [...document.querySelectorAll<HTMLElement>('.aprovacao')]
+function passarFoco(cartao: HTMLElement, campo: string): void {
+  // Below an open panel there may be more of them.
+  const cartoes = [...document.querySelectorAll<HTMLElement>('.aprovacao:not([inert] *)')]
   const outro = cartoes[cartoes.indexOf(cartao) + 1] ?? cartoes.find(outro => outro !== cartao)
-  const proximo = outro ?? document.getElementById('caixa-do-chat')
+  const proximo = outro ?? document.getElementById(campo)
   proximo?.focus()
 }
 
 type Props = {
   card: ApprovalCard
+  /** The id of the field in which the person goes on after the last card. */
+  campo?: string
   onResponder: (id: string, allow: boolean, sessao: boolean) => void
 }
 
 /** A step that the agent doesn't take before the person has answered. */
-export function Aprovacao({ card, onResponder }: Props) {
+export function Aprovacao({ card, campo = 'caixa-do-chat', onResponder }: Props) {
   const titulo = useId()
   const caixa = useRef<HTMLElement>(null)
   const { id, detail, flags, install, suspiciousPackages, grantKey } = card
@@ -60,9 +63,9 @@ export function Aprovacao({ card, onResponder }: Props) {
   useLayoutEffect(() => {
     const cartao = caixa.current!
     return () => {
-      if (cartao.contains(document.activeElement)) passarFoco(cartao)
+      if (cartao.contains(document.activeElement)) passarFoco(cartao, campo)
     }
-  }, [])
+  }, [campo])
 
   return (
     <section ref={caixa} className="aprovacao" aria-labelledby={titulo} tabIndex={-1}>

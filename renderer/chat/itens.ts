@@ -49,6 +49,9 @@ export const perguntar = (itens: Itens, card: ApprovalCard): Itens =>
     ? itens
     : juntar(itens, { k: 'aprova', id: novoId(), card })
 
+/** The person has typed the command themselves, in the tools panel, and answers there. */
+export const ehDoTerminal = ({ id }: ApprovalCard) => id.startsWith('term-')
+
 export const semCartao = (itens: Itens, id: string): Itens =>
   itens.filter(item => item.k !== 'aprova' || item.card.id !== id)
 

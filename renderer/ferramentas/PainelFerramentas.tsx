@@ -1,6 +1,17 @@
+import { useState } from 'react'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import type { Conversa } from '../chat/conversa'
 import { Painel } from '../controles/Painel'
+import { AbaFotos } from './AbaFotos'
+import { AbaRevisao } from './AbaRevisao'
+import { AbaTerminal } from './AbaTerminal'
+import './ferramentas.css'
+
+const ABAS = [
+  { id: 'fotos', texto: 'fotos' },
+  { id: 'revisao', texto: 'link de aprovação' },
+  { id: 'terminal', texto: 'terminal' },
+] as const
 
 type Props = {
   projeto: ProjectSummary
@@ -11,8 +22,18 @@ type Props = {
   onFechar: () => void
 }
 
-export const PainelFerramentas = ({ onFechar }: Props) => (
-  <Painel titulo="ferramentas" subtitulo="fotos do cliente, link de aprovação e terminal" onFechar={onFechar}>
-    {null}
-  </Painel>
-)
+export function PainelFerramentas({ projeto, conversa, onPrompt, onFechar }: Props) {
+  const [aba, setAba] = useState<(typeof ABAS)[number]['id']>('fotos')
+  return (
+    <Painel
+      titulo="ferramentas"
+      subtitulo="fotos do cliente, link de aprovação e terminal"
+      abas={{ abas: ABAS, atual: aba, onTrocar: setAba }}
+      onFechar={onFechar}
+    >
+      {aba === 'fotos' && <AbaFotos projeto={projeto} onPrompt={onPrompt} />}
+      {aba === 'revisao' && <AbaRevisao projeto={projeto} onPrompt={onPrompt} />}
+      {aba === 'terminal' && <AbaTerminal projeto={projeto} conversa={conversa} />}
+    </Painel>
+  )
+}

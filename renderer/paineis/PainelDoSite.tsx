@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import type { Conversa } from '../chat/conversa'
 import { porNaCaixa } from '../compositor/caixa'
@@ -66,8 +67,8 @@ export function PainelDoSite({ qual, site, ajustes, conversa, onVoltou, onFechar
   const comuns = { projeto: site, onFechar }
   /** What a panel prepares for the agent is the person's to send. */
   const onPrompt = (texto: string) => {
+    flushSync(onFechar) // Below an open panel the chat box takes no focus.
     porNaCaixa(site.id, texto)
-    onFechar()
   }
   switch (qual) {
     case 'checkpoints':

@@ -4,6 +4,7 @@ import { useAjustes } from '../ajustes/ajustes'
 import { avisar } from '../avisos/avisos'
 import { Conversa } from '../chat/conversa'
 import { Fluxo } from '../chat/Fluxo'
+import { ehDoTerminal } from '../chat/itens'
 import { Compositor } from '../compositor/Compositor'
 import { useAjustesDoSite } from '../compositor/useAjustesDoSite'
 import { CoberturaChat } from '../conta/CoberturaChat'
@@ -55,9 +56,10 @@ export function Workspace({ site, onVoltar }: Props) {
   // The edit mode has the conversation's place: whoever writes to the agent goes back there, and its questions are told.
   const aoMudarConversa = useEffectEvent(() => {
     if (!preview.modoEdicao) return
-    const ultimo = conversa.itens.valor.at(-1)?.k
-    if (ultimo === 'user') preview.alternarEdicao()
-    if (ultimo === 'aprova') avisar('o agente espera sua resposta — saia da edição para ver', 'trabalho')
+    const ultimo = conversa.itens.valor.at(-1)
+    if (ultimo?.k === 'user') preview.alternarEdicao()
+    if (ultimo?.k === 'aprova' && !ehDoTerminal(ultimo.card))
+      avisar('o agente espera sua resposta — saia da edição para ver', 'trabalho')
   })
   useEffect(() => conversa.itens.ouvir(() => aoMudarConversa()), [conversa])
 

@@ -1,0 +1,39 @@
+import type { FotoPronta } from '../../shared/registros/preview'
+import { avisar } from '../avisos/avisos'
+import { porSite } from '../observavel'
+
+interface Fotos {
+  convertendo: boolean
+  /** What came of the last conversion. */
+  recado: { texto: string; tom: 'ok' | 'erro' } | null
+  imagens: readonly FotoPronta[]
+}
+
+/** The photos that a site has ready. They take a while: whoever looks elsewhere finds them on coming back. */
+export const fotosDe = porSite<Fotos>({ convertendo: false, recado: null, imagens: [] })
+
+let ultima = Promise.resolve()
+
+/** One folder after another: photos may arrive while others are still converted. */
+export function converter(projectId: string, pasta: string): void {
+  ultima = ultima.then(() => processar(projectId, pasta))
+}
+
+async function processar(projectId: string, pasta: string): Promise<void> {
+  const fotos = fotosDe(projectId)
+  const { imagens } = fotos.valor
+  const terminar = (texto: string, tom: 'ok' | 'erro', prontas = imagens) => {
+    fotos.mudar({ convertendo: false, recado: { texto, tom }, imagens: prontas })
+    avisar(texto, tom)
+  }
+
+  fotos.mudar({ convertendo: true, recado: null, imagens })
+  try {
+    const feito = await mivo.midia.processar(projectId, pasta)
+    if (!feito.ok) terminar(feito.erro, 'erro')
+    else if (!feito.imagens.length) terminar('nenhuma imagem nessa pasta', 'ok', [])
+    else terminar(`${feito.imagens.length} imagens em WebP, prontas em public/img`, 'ok', feito.imagens)
+  } catch {
+    terminar('não deu', 'erro')
+  }
+}

@@ -1,0 +1,88 @@
+// What the tools panel does in the open site: commands that the person types, and photos from their machine.
+import { existsSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { type Aplicacao, abrir, conectar, criarSite, nomesRepetidos, pedir } from './aplicacao'
+import { Modelo, modeloLocal } from './modelo'
+
+let modelo: Modelo
+let app: Aplicacao
+
+beforeAll(async () => {
+  modelo = await Modelo.subir()
+  app = await abrir({ env: modeloLocal(modelo) })
+  await conectar(app)
+  await criarSite(app, 'Padaria')
+})
+afterEach(() => app.pagina.keyboard.press('Escape'))
+afterAll(async () => {
+  await app.fechar()
+  modelo.fechar()
+})
+
+const painel = () => app.pagina.getByRole('dialog', { name: 'ferramentas' })
+async function abrirAba(name: string): Promise<void> {
+  await app.pagina.getByRole('button', { name: 'ferramentas', exact: true }).click()
+  await painel().getByRole('tab', { name }).click()
+}
+const noPainel = (name: string) => painel().getByRole('textbox', { name })
+const naPasta = (arquivo: string) => join(app.dados, 'projetos/Padaria/Padaria - Copy', arquivo)
+
+test('a typed command waits for its card, which the panel and the chat answer alike', async () => {
+  const { pagina } = app
+  const { keyboard } = pagina
+  const comando = noPainel('comando')
+  const saida = painel().getByRole('region', { name: 'saída' })
+  const confirmar = { name: 'confirmar rodar no terminal' }
+  await abrirAba('terminal')
+  await comando.fill('echo oi')
+  await keyboard.press('Enter')
+  await saida.getByText('abra uma conversa no projeto antes').waitFor()
+  await keyboard.press('Escape')
+  modelo.roteiro.push({ texto: 'bom dia' })
+  await pedir(app, 'oi')
+  await pagina.getByText('bom dia').waitFor()
+
+  await abrirAba('terminal')
+  await comando.fill('echo feito > feito.txt')
+  await keyboard.press('Enter')
+  await painel().getByRole('button', confirmar).waitFor()
+  // The card has the focus, but none of its buttons: a key that is still held down answers nothing.
+  for (const tecla of ['Enter', 'Tab', 'Tab', 'Enter']) await keyboard.press(tecla)
+  await saida.getByText('cancelado').waitFor()
+
+  // The focus is back in the field.
+  await keyboard.type('echo feito > feito.txt && echo pronto')
+  await keyboard.press('Enter')
+  await painel().getByRole('button', confirmar).waitFor()
+  expect(existsSync(naPasta('feito.txt'))).toBe(false)
+  await keyboard.press('Escape')
+  await pagina.getByRole('log').getByRole('button', confirmar).click()
+  await pagina.getByText('a saída está nas ferramentas de Padaria').waitFor()
+  expect(existsSync(naPasta('feito.txt'))).toBe(true)
+  await abrirAba('terminal')
+  expect(await saida.innerText()).toMatch(/cancelado\n\n> echo feito .*\npronto$/)
+
+  await comando.fill('echo '.repeat(500))
+  await keyboard.press('Enter')
+  await saida.getByText('o comando não rodou: é longo demais').waitFor()
+  await expect.poll(() => comando.inputValue()).toMatch(/^echo echo/)
+})
+
+test('photos go into the folder that the panel names, and what is none is told by name', async () => {
+  await abrirAba('fotos')
+  const foto = Buffer.from([0xff, 0xd8, 0xff, 0xe0, 0, 1, 2, 3])
+  await noPainel('pasta das fotos').fill('fotos/loja')
+  await painel()
+    .locator('input[type=file]')
+    .setInputFiles([
+      { name: 'Pão (2).JPG', mimeType: 'image/jpeg', buffer: foto },
+      { name: 'contrato.pdf', mimeType: 'application/pdf', buffer: foto },
+    ])
+  await app.pagina.getByText('contrato.pdf: .pdf nao e um tipo aceito').waitFor()
+  await app.pagina.getByText('fotos/loja/P-o-2-.JPG enviado').waitFor()
+  expect(await readFile(naPasta('fotos/loja/P-o-2-.JPG'))).toEqual(foto)
+  expect(existsSync(naPasta('fotos/loja/contrato.pdf'))).toBe(false)
+  expect(await nomesRepetidos(app)).toEqual([])
+})
