@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { abertaNaRede, portaLivre, portaPara } from './portas'
+import { abertaNaRede, lanAddress, portaLivre, portaPara } from './portas'
 
 const NETSTAT = `Active Internet connections (including servers)
 Proto Recv-Q Send-Q  Local Address          Foreign Address        (state)
@@ -18,4 +18,18 @@ test('on macOS its list of connections tells which ports are open to the local n
 
 test('a site gets a port also when none of the usual ones can be had', async () => {
   expect(await portaLivre(await portaPara('padaria', 65_536))).toBe(true)
+})
+
+test.each([
+  ['Linux', 'docker0', '', 'wlp2s0'],
+  ['macOS', 'utun3', '', 'en0'],
+  ['Windows', 'vEthernet (WSL (Hyper-V firewall))', '', 'vEthernet (Externo)'],
+  ['Windows with VirtualBox', 'Ethernet 2', '0a:00:27:00:00:0b', 'Wi-Fi'],
+])('%s: a phone gets the address that it can reach', (_sistema, virtual, mac, real) => {
+  const adaptador = (address: string, mac = '', internal = false) => {
+    return [{ address, mac, internal, family: 'IPv4' as const, netmask: '', cidr: null }]
+  }
+  const sozinho = { lo: adaptador('127.0.0.1', '', true), [virtual]: adaptador('172.17.0.1', mac) }
+  expect(lanAddress({ ...sozinho, [real]: adaptador('192.168.0.7') })).toBe('192.168.0.7')
+  expect(lanAddress(sozinho)).toBe('172.17.0.1')
 })

@@ -71,10 +71,25 @@ export const esperarPortaLivre = (porta: number, prazoMs: number): Promise<boole
 export const abertaNaRede = (netstat: string, porta: number): boolean =>
   RegExp(`^tcp.* (?!127\\.|::1\\.|fe80::1%)\\S+\\.${porta} .*LISTEN`, 'm').test(netstat)
 
-/** This machine's address on the local network. */
-export function lanAddress(): string | undefined {
-  const enderecos = Object.values(networkInterfaces()).flatMap(interfaces => interfaces ?? [])
-  return enderecos.find(({ family, internal }) => family === 'IPv4' && !internal)?.address
+/**
+ * Adapters of virtual machines, containers and VPNs, and those without a network, by name, hardware and address. Windows
+ * calls some of them "Ethernet 2".
+ */
+const SEM_REDE_LOCAL = [
+  /docker|podman|^br-|^bridge|virbr|lx[cd]br|vbox|virtualbox|vmnet|vmware|vethernet \((wsl|default)/i,
+  /tun|tap|vpn|^wg|^ppp|^zt|zerotier|tailscale|hamachi|nordlynx/i,
+  / (0a:00:27|00:ff):| 169\.254\./,
+]
+
+/** This machine's address on the local network, where a phone in the same network finds it. */
+export function lanAddress(interfaces = networkInterfaces()): string | undefined {
+  const enderecos = Object.entries(interfaces).flatMap(([nome, deste = []]) =>
+    deste
+      .filter(({ family, internal }) => family === 'IPv4' && !internal)
+      .map(({ mac, address }) => ({ address, sinais: `${nome} ${mac} ${address}` })),
+  )
+  const naRede = enderecos.find(({ sinais }) => !SEM_REDE_LOCAL.some(forma => forma.test(sinais)))
+  return (naRede ?? enderecos[0])?.address
 }
 
 export async function probeLanEscape(porta: number, timeoutMs = 1_500): Promise<boolean> {
