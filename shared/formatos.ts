@@ -61,5 +61,7 @@ export const dia = escritor({ ...DIA, year: 'numeric' })
 export const diaEHora = escritor({ ...DIA, ...HORA })
 /** "18:05" */
 export const hora = escritor(HORA)
+/** "18:05:09" */
+export const horaExata = escritor({ ...HORA, second: '2-digit' })
 /** "quinta-feira" */
 export const diaDaSemana = escritor({ weekday: 'long' })

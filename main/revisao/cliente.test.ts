@@ -1,0 +1,107 @@
+import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { devices } from 'playwright-core'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { abrirNavegador } from '../../test/navegador'
+import { pastaDoTeste } from '../../test/pasta'
+import type { HandlerDeps } from '../handlers/deps'
+import { revisao } from '../handlers/revisao'
+import type { ProjectRecord } from '../projetos/projeto'
+import { scaffoldProject } from '../scaffold/scaffold'
+import { iniciarSite, pararSite } from '../servidor/servidores'
+
+const { enviar } = vi.hoisted(() => ({ enviar: vi.fn() }))
+vi.mock('../eventos', () => ({ enviar }))
+
+/** Stands for this machine's address on the network, another one than the site's. macOS has no second one of its own. */
+const NA_REDE = process.platform === 'darwin' ? 'localhost' : '127.0.0.2'
+
+const PACOTES = fileURLToPath(new URL('../../node_modules', import.meta.url))
+
+/** A new site on the real development server, with a script that brings a style and a package. */
+async function rodarSite(): Promise<ProjectRecord> {
+  const realRoot = join(await pastaDoTeste(), 'site')
+  const modulos = join(realRoot, 'node_modules')
+  await mkdir(modulos, { recursive: true })
+  for (const nome of await readdir(PACOTES))
+    if (!nome.startsWith('.')) await symlink(join(PACOTES, nome), join(modulos, nome), 'junction')
+  // Taken for the packages themselves, which sites have in their own folder.
+  const dev = 'node --preserve-symlinks --preserve-symlinks-main node_modules/vite/bin/vite.js'
+  const pacote = { type: 'module', scripts: { dev }, devDependencies: { vite: '*' } }
+  await writeFile(join(realRoot, 'package.json'), JSON.stringify(pacote))
+  await mkdir(join(realRoot, 'src'))
+  await writeFile(join(realRoot, 'src', 'cor.css'), 'h1 { color: rgb(1, 2, 3) }')
+  const script = "import './cor.css'; import { version } from 'react'; document.title = 'React ' + version"
+  await writeFile(join(realRoot, 'src', 'form.js'), script)
+  await scaffoldProject(realRoot, 'Padaria')
+
+  const site = { id: 'padaria', name: 'Padaria', realRoot } as ProjectRecord
+  onTestFinished(() => pararSite(site.id))
+  const palco = { log: () => {}, etapa: () => {}, mostrar: async () => {} }
+  expect((await iniciarSite(site, null, palco)).running).toBe(true)
+  return site
+}
+
+test('a client taps a part of the site on their phone and says what to change', async () => {
+  const { id: projectId, realRoot } = await rodarSite()
+  const pedir = revisao({
+    manifest: { verify: async () => ({ realRoot }) },
+    runtimes: { get: () => undefined },
+    mainWindow: () => null,
+  } as unknown as HandlerDeps)
+  const abrir = async () => {
+    const aberta = await pedir.REVISAO_ABRIR({ projectId, minutos: 5 })
+    if (!aberta.ok) throw new Error(aberta.motivo)
+    return Object.assign(new URL(aberta.url), { hostname: NA_REDE }).href
+  }
+  onTestFinished(() => pedir.REVISAO_PARAR({ projectId }))
+
+  const navegador = await abrirNavegador()
+  onTestFinished(() => navegador.close())
+  const celular = await navegador.newContext(devices['iPhone 13'])
+  const pagina = await celular.newPage()
+  const link = await abrir()
+  await pagina.goto(link)
+  const site = pagina.frameLocator('iframe')
+  const titulo = site.getByRole('heading', { name: 'Padaria' })
+  const campo = pagina.getByPlaceholder('o que mudar aqui?')
+  const enviarComentario = () => pagina.getByRole('button', { name: 'enviar' }).tap()
+  await vi.waitFor(async () => {
+    expect(await titulo.evaluate(({ ownerDocument }) => ownerDocument.title)).toMatch(/^React \d/)
+    expect(await titulo.evaluate(titulo => getComputedStyle(titulo).color)).toBe('rgb(1, 2, 3)')
+  }, 10_000)
+  expect(await campo.isVisible()).toBe(false)
+
+  await titulo.tap()
+  await campo.fill(' maior ')
+  await celular.setOffline(true)
+  await enviarComentario()
+  await pagina.getByText('não foi enviado').waitFor()
+  expect(await campo.inputValue()).toBe(' maior ')
+  await celular.setOffline(false)
+  await enviarComentario()
+  await campo.waitFor({ state: 'hidden' })
+
+  // Beside what is in it.
+  await site.locator('#servicos').tap({ position: { x: 2, y: 2 } })
+  await campo.fill('sem isto')
+  await enviarComentario()
+  await campo.waitFor({ state: 'hidden' })
+  // A link leads nowhere while the site is looked through.
+  await site.getByRole('link', { name: 'Ver serviços' }).tap()
+  await campo.waitFor()
+  expect(pagina.frames().map(quadro => new URL(quadro.url()).hash)).toEqual(['', ''])
+
+  const comentarios = [
+    { seletor: 'h1', texto: 'maior' },
+    { seletor: '#servicos', texto: 'sem isto' },
+  ]
+  expect(enviar.mock.calls).toMatchObject(comentarios.map(dito => [null, 'REVISAO_COMENTARIO', dito]))
+  expect(pedir.REVISAO_COMENTARIOS({ projectId }).comentarios).toMatchObject(comentarios)
+
+  const novo = await abrir()
+  await expect(fetch(link)).rejects.toThrow()
+  expect((await fetch(novo)).status).toBe(200)
+  expect(pedir.REVISAO_COMENTARIOS({ projectId })).toEqual({ comentarios: [], prompt: '' })
+}, 60_000)
