@@ -20,6 +20,7 @@ import { naFilaDoSite } from '../projetos/fila'
 import { acharSite } from '../projetos/importacao'
 import { guardarLogo } from '../projetos/logos'
 import { temTudoDaPessoa } from '../projetos/pastas'
+import { encerrarLink } from '../revisao/links'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from '../scaffold/nascimento'
 import { redact } from '../security/redact'
 import { pararSite } from '../servidor/servidores'
@@ -147,6 +148,7 @@ export const projects = (deps: HandlerDeps) => {
     PROJECTS_REMOVER: async ({ projectId }) => {
       await sairDaEdicao(preview(), projectId)
       await edicoes.fechar(projectId)
+      encerrarLink(projectId)
       // Gone from the list at once, so that nothing new is started for it meanwhile.
       const [ok] = await Promise.all([
         manifest.remover(projectId),
