@@ -60,3 +60,21 @@ export function Painel<Aba extends string>(props: Props<Aba>) {
     </>
   )
 }
+
+type PropsDaSecao = {
+  titulo: string
+  /** What the section is for, on the heading's line. */
+  botao?: ReactNode
+  children: ReactNode
+}
+
+/** A part of a panel, between hairlines. It holds the focus when what had it goes. */
+export const Secao = ({ titulo, botao, children }: PropsDaSecao) => (
+  <section className="painel-secao" tabIndex={-1}>
+    <div className="painel-secao-titulo">
+      <h3 className="legenda">{titulo}</h3>
+      {botao}
+    </div>
+    {children}
+  </section>
+)

@@ -7,7 +7,7 @@ import { Campo } from '../controles/Campos'
 import { BotoesDoDialogo, CaixaDoDialogo, Dialogo } from '../controles/Dialogo'
 import * as icones from '../controles/icones'
 import { Menu } from '../controles/Menu'
-import { Painel } from '../controles/Painel'
+import { Painel, Secao } from '../controles/Painel'
 import { Porta } from '../controles/Porta'
 import { SaidaDePrograma } from '../controles/SaidaDePrograma'
 import { Selo } from '../controles/Sinais'
@@ -66,6 +66,9 @@ export function Camadas() {
         <div className="dois">
           <div>
             <Painel titulo="histórico" subtitulo="cada alteração vira um ponto" onFechar={nada}>
+              <Secao titulo="CONSTRUIR" botao={<Botao>construir</Botao>}>
+                <p className="miudo">o botão fica na linha do título.</p>
+              </Secao>
               {PONTOS.map(([hash, nome, selo]) => (
                 <div key={hash} className="painel-linha">
                   <span className="mono">{hash}</span>

@@ -109,6 +109,7 @@ export const Controles = ({ tema }: { tema: 'dark' | 'light' }) => (
           <Cartao titulo="Opus 5" texto="tarefa longa ou refatoração ampla" />
         </Em>
         <Cartao titulo="Sonnet 5" texto="padrão. equilíbrio entre custo e capacidade" defaultChecked />
+        <Cartao titulo="prévia" selos={<Selo>mcp</Selo>} texto="netlify · padaria-do-largo" />
       </div>
     </Linha>
     <Linha nome="tabela">

@@ -20,7 +20,7 @@ export function PainelProjeto({ projeto, ajustes, onFechar }: Props) {
     <Painel titulo="projeto" subtitulo={projeto.displayPath} onFechar={onFechar}>
       <Pasta projectId={projeto.id} />
       {leitura === 'falhou' && (
-        <p className="projeto-secao">
+        <p className="painel-secao">
           não deu para ler o modelo e o teto deste site.
           <Botao onClick={ler}>tentar de novo</Botao>
         </p>
@@ -69,7 +69,7 @@ function Pasta({ projectId }: { projectId: string }) {
   }
 
   return (
-    <section className="projeto-secao">
+    <section className="painel-secao">
       <h3 className="legenda">PASTA</h3>
       <div className="projeto-pasta">
         <Botao onClick={abrir}>abrir no explorador</Botao>
@@ -89,7 +89,7 @@ function Pasta({ projectId }: { projectId: string }) {
 function Modelo({ ajustes: { model, leitura, mudar } }: { ajustes: AjustesDoSite }) {
   const id = useId()
   return (
-    <section className="projeto-secao">
+    <section className="painel-secao">
       <h3 id={id} className="legenda">
         MODELO
       </h3>
@@ -136,7 +136,7 @@ function Teto({ ajustes: { budgetUsd, gastoUsd, leitura, mudar } }: { ajustes: A
   }
 
   return (
-    <section className="projeto-secao">
+    <section className="painel-secao">
       <h3 id={id} className="legenda">
         TETO DE GASTO
       </h3>

@@ -1,0 +1,86 @@
+import { Fragment, useId, useState } from 'react'
+import type { AlvoNaTela } from '../../shared/registros/deploy'
+import { Botao } from '../controles/Botao'
+import { Cartao } from '../controles/Cartao'
+import { semPerderFoco } from '../controles/foco'
+import { Secao } from '../controles/Painel'
+import { Selo } from '../controles/Sinais'
+import { useObservavel } from '../observavel'
+import type { Deploy } from './deploy'
+import { FormAlvo } from './FormAlvo'
+import { Recado, vez } from './pecas'
+import { recadoDaInterrupcao } from './textos'
+
+/** Where the site can go: one target is chosen, and another may be added. */
+export function Destinos({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | undefined }) {
+  const id = useId()
+  const { alvos, releases, semBuild, ocupado, recado } = useObservavel(deploy.estado)
+  const [formAberto, setFormAberto] = useState(false)
+  const enviando = ocupado === 'publicar' || ocupado?.startsWith('republicar')
+  return (
+    <Secao titulo="ONDE PUBLICAR">
+      {semBuild && (
+        <p className="deploy-atencao">
+          para publicar daqui, este site precisa de um script de build: peça ao agente um que escreva o site
+          pronto na pasta “deploy”.
+        </p>
+      )}
+      {alvos.length === 0 && !formAberto && <p className="miudo">nenhum destino configurado ainda.</p>}
+      {alvos.length > 0 && (
+        <div className="deploy-alvos" role="radiogroup" aria-label="onde publicar">
+          {alvos.map(cada => (
+            <Fragment key={cada.id}>
+              <Cartao
+                name={id}
+                titulo={cada.nome}
+                texto={descricao(cada)}
+                selos={
+                  <>
+                    <Selo>{cada.kind}</Selo>
+                    {falta(cada) && <Selo tom="ambar">falta a senha</Selo>}
+                  </>
+                }
+                checked={cada === alvo}
+                onChange={() => deploy.escolher(cada.id)}
+              />
+              {cada === alvo && falta(cada) && (
+                <p className="miudo">para pôr a senha, adicione este destino de novo, com o mesmo nome.</p>
+              )}
+              {cada === alvo && cada.interrompida && !enviando && (
+                <p className="deploy-atencao">
+                  {recadoDaInterrupcao(cada.interrompida, releases.length > 0)}
+                </p>
+              )}
+            </Fragment>
+          ))}
+        </div>
+      )}
+      <div className="deploy-botoes">
+        <Botao onClick={() => setFormAberto(!formAberto)}>
+          {formAberto ? 'cancelar' : 'adicionar destino'}
+        </Botao>
+        {alvo && (
+          <Botao {...vez(ocupado, 'testar', 'testando')} onClick={() => deploy.testar(alvo.id)}>
+            testar conexão
+          </Botao>
+        )}
+      </div>
+      {recado?.de === 'testar' && <Recado texto={recado.texto} />}
+      {formAberto && (
+        <FormAlvo
+          projectId={deploy.projectId}
+          alvos={alvos}
+          onMudou={() => deploy.ler()}
+          onSalvo={() => semPerderFoco(() => setFormAberto(false))}
+        />
+      )}
+    </Secao>
+  )
+}
+
+const falta = ({ kind, temSenha }: AlvoNaTela) => kind !== 'mcp' && !temSenha
+
+function descricao({ kind, server, user = '', host = '', remoteDir }: AlvoNaTela): string {
+  const conta = kind === 'mcp' ? server : `${user}@${host}`
+  return [conta, remoteDir].filter(Boolean).join(' · ')
+}

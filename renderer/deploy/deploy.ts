@@ -1,0 +1,188 @@
+// What the publishing panel of a site knows and does. It outlives the panel while something runs: the main process goes on
+// building or sending, and whoever opens the panel again finds it at work.
+import type {
+  AlvoNaTela,
+  BuildDoSite,
+  ProgressoDeDeploy,
+  Release,
+  ResultadoDoEnvio,
+} from '../../shared/registros/deploy'
+import { avisar } from '../avisos/avisos'
+import { semPerderFoco } from '../controles/foco'
+import { type Observavel, porSite } from '../observavel'
+import { tomDoRecado } from './textos'
+
+export type Acao = 'construir' | 'testar' | 'publicar' | 'promover' | `republicar ${string}`
+
+export interface EstadoDoDeploy {
+  leitura: 'lendo' | 'lidos' | 'falhou'
+  alvos: readonly AlvoNaTela[]
+  /** The newest first. */
+  releases: readonly Release[]
+  semBuild: boolean
+  /** The id of a target. */
+  escolhido: string | null
+  /** What runs; everything else waits. */
+  ocupado: Acao | null
+  build: BuildDoSite | null
+  /** How the last action ended. */
+  recado: { de: Acao; texto: string } | null
+}
+
+const INICIAL: EstadoDoDeploy = {
+  leitura: 'lendo',
+  alvos: [],
+  releases: [],
+  semBuild: false,
+  escolhido: null,
+  ocupado: null,
+  build: null,
+  recado: null,
+}
+
+/** An upload tells of each file, thousands of them in bursts: the screen follows at its own pace. */
+const MOSTRAR_MS = 100
+
+const estadoDe = porSite(INICIAL)
+const progressoDe = porSite<ProgressoDeDeploy | null>(null)
+
+export class Deploy {
+  readonly estado: Observavel<EstadoDoDeploy>
+  readonly progresso: Observavel<ProgressoDeDeploy | null>
+
+  /** A panel that opens begins anew, unless it was closed over something that still runs. */
+  constructor(readonly projectId: string) {
+    this.estado = estadoDe(projectId)
+    this.progresso = progressoDe(projectId)
+    if (this.estado.valor.ocupado) return
+    this.estado.mudar(INICIAL)
+    this.progresso.mudar(null)
+  }
+
+  async ler(): Promise<void> {
+    const { projectId } = this
+    try {
+      const [alvos, releases, sites] = await Promise.all([
+        mivo.deploy.targets(projectId),
+        mivo.deploy.releases(projectId),
+        // The agent may have written a build script since the site was opened.
+        mivo.projects.list(),
+      ])
+      const semBuild = sites.some(site => site.id === projectId && site.semBuild)
+      const escolhido = this.estado.valor.escolhido ?? alvos[0]?.id ?? null
+      this.#mudar({ leitura: 'lidos', alvos, releases, semBuild, escolhido })
+    } catch {
+      this.#mudar({ leitura: 'falhou' })
+    }
+  }
+
+  escolher(escolhido: string): void {
+    this.#mudar({ escolhido })
+    // Whatever was sent went elsewhere.
+    if (!this.estado.valor.ocupado) this.#esquecer()
+  }
+
+  /** How the last action went says nothing about what comes now. */
+  #esquecer(): void {
+    this.#mudar({ recado: null })
+    this.progresso.mudar(null)
+  }
+
+  construir(): Promise<void> {
+    this.#esquecer()
+    // One that comes to nothing may leave nothing to publish.
+    this.#mudar({ build: null })
+    return this.#agir('construir', async () => {
+      const build = await mivo.deploy.build(this.projectId)
+      this.#mudar({ build })
+      const porque = build.estouros.join('; ')
+      if (build.ok || !porque) return null
+      return build.peso ? `orçamento estourado — ${porque}` : `não construiu: ${porque}`
+    })
+  }
+
+  testar(targetId: string): Promise<void> {
+    this.#esquecer()
+    return this.#agir('testar', async () => {
+      const teste = await mivo.deploy.test(this.projectId, targetId)
+      return teste.ok ? 'conexão ok, pasta encontrada' : `não conectou: ${teste.erro ?? ''}`
+    })
+  }
+
+  publicar({ id, kind }: AlvoNaTela): Promise<void> {
+    this.#esquecer()
+    return this.#agir('publicar', async () => {
+      const feito = await (kind === 'mcp'
+        ? mivo.deploy.publicarMcp(this.projectId, id)
+        : this.#enviar(() => mivo.deploy.publish(this.projectId, id)))
+      if (!feito.ok) return `não publicou: ${feito.erro ?? ''}`
+      return kind === 'mcp'
+        ? 'pedido enviado ao agente — confirme no chat, cada passo pede autorização'
+        : 'site publicado'
+    })
+  }
+
+  promover(targetId: string): Promise<void> {
+    return this.#agir('promover', async () => {
+      const feito = await mivo.deploy.promover(this.projectId, targetId)
+      return feito.ok ? 'promoção pedida ao agente — confirme no chat' : `não deu: ${feito.erro}`
+    })
+  }
+
+  republicar(targetId: string, releaseId: string): Promise<void> {
+    return this.#agir(`republicar ${releaseId}`, async () => {
+      const feito = await this.#enviar(() => mivo.deploy.rollback(this.projectId, targetId, releaseId))
+      return feito.ok ? 'publicação anterior restaurada' : `não deu: ${feito.erro ?? ''}`
+    })
+  }
+
+  /** Answers the words for how it ended, if any. */
+  async #agir(acao: Acao, fazer: () => Promise<string | null>): Promise<void> {
+    this.#mudar({ ocupado: acao })
+    try {
+      const texto = await fazer()
+      if (texto) {
+        this.#mudar({ recado: { de: acao, texto } })
+        avisar(texto, tomDoRecado(texto))
+      }
+    } catch (erro) {
+      avisarFalha(erro)
+    }
+    this.#mudar({ ocupado: null })
+  }
+
+  async #enviar(pedir: () => Promise<ResultadoDoEnvio>): Promise<ResultadoDoEnvio> {
+    let ultimo: ProgressoDeDeploy | null = null
+    const mostrar = () => this.progresso.mudar(ultimo)
+    mostrar()
+    const parar = mivo.deploy.onProgress(progresso => {
+      ultimo = progresso
+    })
+    const relogio = setInterval(mostrar, MOSTRAR_MS)
+    try {
+      return await pedir()
+    } catch (erro) {
+      // It goes no further, and nobody has said why.
+      ultimo = null
+      throw erro
+    } finally {
+      clearInterval(relogio)
+      parar()
+      mostrar()
+      // There is one publication more, or a target that is whole again.
+      await this.ler()
+    }
+  }
+
+  #mudar(mudanca: Partial<EstadoDoDeploy>): void {
+    semPerderFoco(() => this.estado.mudar({ ...this.estado.valor, ...mudanca }))
+  }
+}
+
+export const avisarFalha = (erro: unknown): void =>
+  avisar(
+    (erro as Error).message === 'E_NO_PROJECT'
+      ? 'a pasta deste site mudou de lugar. volte para os sites e abra-o de novo'
+      : 'não deu para terminar. tente de novo',
+    'erro',
+  )

@@ -1,0 +1,29 @@
+// What the sections of the publishing panel share.
+import { useLayoutEffect, useRef } from 'react'
+import type { Acao } from './deploy'
+import { tomDoRecado } from './textos'
+
+/** While an action runs its button tells so, and all others wait. */
+export const vez = (ocupado: Acao | null, acao: Acao, gerundio: string | true, pode = true) => ({
+  ocupado: ocupado === acao && gerundio,
+  disabled: ocupado !== acao && (!pode || !!ocupado),
+})
+
+/** For what has just come, which may be below what shows of the panel. */
+export function useAVista<T extends HTMLElement>() {
+  const elemento = useRef<T>(null)
+  useLayoutEffect(() => {
+    elemento.current?.scrollIntoView({ block: 'nearest' })
+  }, [])
+  return elemento
+}
+
+/** How an action ended. */
+export function Recado({ texto }: { texto: string }) {
+  const ref = useAVista<HTMLParagraphElement>()
+  return (
+    <p ref={ref} className={tomDoRecado(texto) === 'erro' ? 'deploy-erro' : 'miudo'}>
+      {texto}
+    </p>
+  )
+}
