@@ -1,9 +1,9 @@
 import { watch } from 'node:fs'
-import { mkdir, mkdtemp, readFile, realpath, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, realpath, rm, stat } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { receberArquivo } from './envio'
+import { porNoSite, receberArquivo } from './envio'
 
 let projeto: string
 let realRoot: string
@@ -21,6 +21,7 @@ test.each([
   ['../../Foto da Fachada.JPG', '', 'Foto-da-Fachada.JPG'],
   ['C:\\fotos\\pão.png', 'public/img', 'public/img/p-o.png'],
   ['.-logo.svg', ' ', 'logo.svg'],
+  ['写真.jpg', 'fotos', 'fotos/arquivo-9c3250ff.jpg'],
   [`${'x'.repeat(150)}.png`, '', `${'x'.repeat(116)}.png`],
 ])('%j sent to %j lies in the site as %s', async (nome, pasta, caminho) => {
   expect(await enviar(nome, pasta)).toEqual({ ok: true, caminho, bytes: 4 })
@@ -34,6 +35,13 @@ test('nothing of a file is in the site before it is whole', async () => {
   await expect.poll(() => vistos.size).toBeGreaterThan(0)
   vigia.close()
   expect([...vistos]).toEqual(['nova.png'])
+})
+
+test('a file that comes when the site has gone doesn’t make it anew', async () => {
+  const sumido = join(projeto, 'outra')
+  const copia = join(sumido, 'Outra - Copy')
+  await expect(porNoSite(copia, join(copia, 'a.webp'), Buffer.from('olá'))).rejects.toThrow('ENOENT')
+  await expect(stat(sumido)).rejects.toThrow('ENOENT')
 })
 
 test.each<[string, string, Buffer | undefined, string]>([

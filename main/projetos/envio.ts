@@ -1,9 +1,10 @@
 // A file that the person sends into a site from the page: its name and place come from outside, and so does its size.
+import { createHash } from 'node:crypto'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
 import { MAX_ENVIO } from '../../shared/limites'
-import { comBarras } from '../disco/caminhos'
+import { comBarras, criarPasta } from '../disco/caminhos'
 import { mover } from '../disco/disco'
 import { containPath } from '../security/paths'
 import { essenciaisDaCopia } from './pastas'
@@ -16,14 +17,34 @@ const MAX_NOME = 120
 
 const recusa = (motivo: string) => ({ ok: false, motivo }) as const
 
+/** Nothing would be left of a name in another script. It gets one of ours, and the same one when it is sent again. */
+function emLatim(nome: string): string {
+  const extensao = extname(nome)
+  const resto = basename(nome, extensao)
+  if (/\w/.test(resto) || !/\P{ASCII}/u.test(resto)) return nome
+  return `arquivo-${createHash('sha256').update(resto).digest('hex').slice(0, 8)}${extensao}`
+}
+
 /** The last part of a name, without what could mean something to a file system, a shell or an address. */
 export function nomeLimpo(nome: string): string {
-  const limpo = basename(nome.replaceAll('\\', '/'))
+  const limpo = emLatim(basename(nome.replaceAll('\\', '/')))
     .replace(/[^A-Za-z\d._-]+/g, '-')
     .replace(/^[.-]+/, '')
   // Without its extension, a long name would be refused.
   const extensao = extname(limpo)
   return basename(limpo, extensao).slice(0, MAX_NOME - extensao.length) + extensao
+}
+
+/**
+ * A step of the site's queue, with a place that has passed `containPath`. The file is written outside the site first: half
+ * of it, should the application end just then, would be published. A site that has gone isn't made anew.
+ */
+export async function porNoSite(realRoot: string, lugar: string, bytes: Uint8Array): Promise<void> {
+  const essenciais = essenciaisDaCopia(realRoot)
+  await criarPasta(essenciais)
+  const chegando = join(essenciais, 'envio.parcial')
+  await writeFile(chegando, bytes, { flush: true })
+  await mover(chegando, lugar)
 }
 
 export async function receberArquivo(
@@ -42,10 +63,7 @@ export async function receberArquivo(
   const bytes = Buffer.from(envio.dados, 'base64')
   if (bytes.length === 0) return recusa('arquivo vazio')
   if (bytes.length > MAX_ENVIO) return recusa('arquivo acima de 14 MB')
-  // Written outside the site: half a file, should the application end just then, would be published with it.
-  const chegando = join(essenciaisDaCopia(realRoot), 'envio.parcial')
-  for (const arquivo of [chegando, lugar.canonical]) await mkdir(dirname(arquivo), { recursive: true })
-  await writeFile(chegando, bytes, { flush: true })
-  await mover(chegando, lugar.canonical)
+  await mkdir(dirname(lugar.canonical), { recursive: true })
+  await porNoSite(realRoot, lugar.canonical, bytes)
   return { ok: true, caminho, bytes: bytes.length }
 }
