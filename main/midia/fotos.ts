@@ -1,21 +1,118 @@
+// The photographs that a client handed over, made ready for the site: every picture in a folder becomes WebP files in
+// public/img, with the markup that shows them.
+import { mkdir, readFile } from 'node:fs/promises'
+import { basename, extname } from 'node:path'
+import type { Resultado } from '../../shared/registros/resultado'
+import { andar, type Entrada } from '../disco/arvore'
+import { insistir } from '../disco/disco'
+import { porNoSite } from '../projetos/envio'
+import { naFilaDoSite } from '../projetos/fila'
+import { containPath } from '../security/paths'
+import { LARGURAS, paraWebp, type Versao } from './webp'
+
 export interface ImagemProcessada {
   original: string
   base: string
+  /** From the narrowest to the widest. */
   gerados: { largura: number; arquivo: string }[]
   placeholder: string
   srcset: string
+  /** Of the original, upright. */
   largura: number
   altura: number
 }
 
-type Processadas = { ok: true; imagens: ImagemProcessada[] } | { ok: false; imagens: []; erro: string }
+type Processadas = Resultado<{ imagens: ImagemProcessada[] }, { imagens: []; erro: string }>
 
-export async function processarPasta(
-  _realRoot: string,
-  _relPasta: string,
-  _onLog: (texto: string) => void,
-): Promise<Processadas> {
-  throw new Error('por fazer')
+const ACEITOS = ['.png', '.jpg', '.jpeg', '.webp', '.tif', '.tiff', '.avif']
+const SAIDA = 'public/img'
+const MAX_BASE = 120
+
+const recusa = (erro: string): Processadas => ({ ok: false, imagens: [], erro })
+
+/** Sorted, as not every disk does it: the same photographs are to get the same names again. */
+async function listar(pasta: string): Promise<Entrada[]> {
+  const fotos: Entrada[] = []
+  for await (const entrada of andar(pasta, { fundo: 0, exigente: true }))
+    if (entrada.tipo !== 'pasta' && ACEITOS.includes(extname(entrada.nome).toLowerCase())) fotos.push(entrada)
+  return fotos.sort((a, b) => (a.nome < b.nome ? -1 : 1))
 }
 
-export const markupDe = (_imagem: ImagemProcessada, _alt: string): string => ''
+function baseDe(nome: string): string {
+  const base = basename(nome, extname(nome))
+    .toLowerCase()
+    .replace(/[^a-z\d]+/g, '-')
+  return base === '-' ? 'foto' : base.slice(0, MAX_BASE)
+}
+
+/** Of "avó.jpg" and "avô.jpg", the second gets a number. */
+function nomear(original: string, versoes: Versao[], tomados: Set<string>) {
+  for (let vez = 1; ; vez++) {
+    const base = baseDe(original) + (vez > 1 ? `-${vez}` : '')
+    const arquivos = versoes.map(versao => {
+      const medida = LARGURAS.includes(versao.largura) ? `-${versao.largura}` : ''
+      return { ...versao, arquivo: `${base}${medida}.webp` }
+    })
+    const nomes = [base, ...arquivos.map(({ arquivo }) => arquivo)]
+    if (nomes.some(nome => tomados.has(nome))) continue
+    for (const nome of nomes) tomados.add(nome)
+    return { base, arquivos }
+  }
+}
+
+/** `relPasta` is a folder of the site; `onLog` gets a line for each photograph. */
+export async function processarPasta(
+  realRoot: string,
+  relPasta: string,
+  onLog: (texto: string) => void,
+): Promise<Processadas> {
+  const conter = (candidate: string, intent: 'read' | 'write') => containPath({ realRoot, candidate, intent })
+  const origem = await conter(relPasta, 'read')
+  if (!origem.ok) return recusa(`contencao negou: ${origem.reason}`)
+  const fotos = await listar(origem.canonical).catch(() => null)
+  if (!fotos) return recusa('pasta nao encontrada')
+  const saida = await conter(SAIDA, 'write')
+  if (!saida.ok) return recusa('contencao negou a pasta de saida')
+  await mkdir(saida.canonical, { recursive: true })
+
+  const imagens: ImagemProcessada[] = []
+  const tomados = new Set<string>()
+  for (const { nome: original, caminho } of fotos) {
+    // What already is WebP where the results go may be one of them.
+    if (origem.canonical === saida.canonical && /\.webp$/i.test(original)) continue
+    const lugar = await conter(caminho, 'read')
+    if (!lugar.ok) continue
+    const lida = await insistir(() => readFile(lugar.canonical)).catch(() => null)
+    const foto = lida && (await paraWebp(lida))
+    if (!foto) {
+      onLog(`[pulou ${original}: nao e imagem legivel]\n`)
+      continue
+    }
+    const { versoes, ...resto } = foto
+    const { base, arquivos } = nomear(original, versoes, tomados)
+    for (const { arquivo, bytes } of arquivos) {
+      // A link of that name may lead out of the site.
+      const destino = await conter(`${SAIDA}/${arquivo}`, 'write')
+      if (!destino.ok) return recusa('contencao negou a pasta de saida')
+      await naFilaDoSite({ realRoot }, () => porNoSite(realRoot, destino.canonical, bytes))
+    }
+    const gerados = arquivos.map(({ largura, arquivo }) => ({ largura, arquivo }))
+    const srcset = gerados.map(({ largura, arquivo }) => `/img/${arquivo} ${largura}w`).join(', ')
+    imagens.push({ original, base, gerados, srcset, ...resto })
+    onLog(`[${original} → ${gerados.length} tamanhos em WebP]\n`)
+  }
+  return { ok: true, imagens }
+}
+
+export function markupDe({ gerados, srcset, largura, altura }: ImagemProcessada, alt: string): string {
+  const maior = gerados.at(-1)!
+  // Without any height, a picture wouldn't be seen.
+  const alturaDela = Math.max(1, Math.round((maior.largura * altura) / largura))
+  return [
+    `<img src="/img/${maior.arquivo}"`,
+    `srcset="${srcset}"`,
+    'sizes="(max-width: 768px) 100vw, 50vw"',
+    `alt="${alt.replaceAll('"', '&quot;')}"`,
+    `width="${maior.largura}" height="${alturaDela}" loading="lazy" />`,
+  ].join('\n     ')
+}
