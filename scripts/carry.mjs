@@ -1,9 +1,9 @@
 // Gets everything ready for the installer of a system and a processor, as in `node scripts/carry.mjs win x64`: builds the
-// application and brings the programs that the installer carries, Node and git to carried/ and Claude's to the packages.
+// application and brings what the installer carries: Node and git to carried/, and the packages made for that machine.
 import { createHash } from 'node:crypto'
-import { existsSync } from 'node:fs'
 import { mkdir, rename, rm, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import { missingPackages } from './check-package.mjs'
 import { fail, npm, prepare, root, run } from './prepare.mjs'
 
 const NODE = 'https://nodejs.org/dist/latest-v24.x'
@@ -105,6 +105,9 @@ if (system === 'win') await bringPortableGit(join(carried, 'git'))
 if (system === 'mac') await buildGit(join(carried, 'git'))
 await rm(downloads, { recursive: true, maxRetries: 5 })
 
-const claude = join(root, 'node_modules', '@anthropic-ai', `claude-agent-sdk-${platform}-${processor}`)
-if (!existsSync(claude) && (await npm(['ci', `--os=${platform}`, `--cpu=${processor}`, '--libc=glibc'])))
-  fail('não deu para instalar os pacotes.')
+// Claude's program and the image library. Where npm can't get them, it does without.
+const lacking = () => missingPackages(join(root, 'node_modules'), platform, processor).length > 0
+if (lacking()) {
+  const failed = await npm(['ci', `--os=${platform}`, `--cpu=${processor}`, '--libc=glibc'])
+  if (failed || lacking()) fail('não deu para instalar os pacotes.')
+}

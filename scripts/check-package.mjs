@@ -1,7 +1,7 @@
-// electron-builder calls this with each application that it has packed. It would make an installer as well when Node, git
-// or Claude's program are missing, or made for another machine; whoever installs it would find out.
-import { closeSync, openSync, readSync } from 'node:fs'
-import { join } from 'node:path'
+// electron-builder calls this with each application that it has packed. It would make an installer as well when Node, git,
+// Claude's program or the image library are missing, or made for another machine; whoever installs it would find out.
+import { closeSync, openSync, readdirSync, readSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
 import { fail } from './prepare.mjs'
 
 const NPM = 'node_modules/npm/bin/npm-cli.js'
@@ -26,7 +26,12 @@ const BEGINNINGS = {
 function runsOn(machine, file) {
   const bytes = Buffer.alloc(1024)
   try {
-    const opened = openSync(file)
+    const folder = dirname(file)
+    // The names of libraries go on with their versions.
+    const [name] = readdirSync(folder)
+      .filter(name => name.startsWith(basename(file)))
+      .sort()
+    const opened = openSync(join(folder, name))
     readSync(opened, bytes)
     closeSync(opened)
   } catch {
@@ -36,12 +41,24 @@ function runsOn(machine, file) {
   return beginning.startsWith('#!') || BEGINNINGS[machine]?.test(beginning) === true
 }
 
-/** The programs that a packed application lacks on such a machine, as paths in its folder of resources. */
-export function missing(resources, platform, processor) {
+/** What a folder of packages lacks of those that npm installs for one kind of machine: Claude's program, the image library. */
+export function missingPackages(folder, platform, processor) {
   const machine = `${platform}-${processor}`
-  const claude = `app/node_modules/@anthropic-ai/claude-agent-sdk-${machine}/claude`
-  const programs = [...CARRIED[platform], platform === 'win32' ? `${claude}.exe` : claude]
-  return programs.filter(path => !runsOn(machine, join(resources, path)))
+  const files = [
+    `@anthropic-ai/claude-agent-sdk-${machine}/claude${platform === 'win32' ? '.exe' : ''}`,
+    `@img/sharp-${machine}/lib/sharp-${machine}`,
+    `@img/sharp-${platform === 'win32' ? '' : 'libvips-'}${machine}/lib/libvips-cpp`,
+  ]
+  return files.filter(path => !runsOn(machine, join(folder, path)))
+}
+
+/** The programs and libraries that a packed application lacks on such a machine, as paths in its folder of resources. */
+export function missing(resources, platform, processor) {
+  const packages = 'app/node_modules'
+  return [
+    ...CARRIED[platform].filter(path => !runsOn(`${platform}-${processor}`, join(resources, path))),
+    ...missingPackages(join(resources, packages), platform, processor).map(path => `${packages}/${path}`),
+  ]
 }
 
 /** In electron-builder's order. */

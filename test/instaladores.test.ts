@@ -7,7 +7,7 @@ import { resolveClaudeBinary } from '../main/conta/executavel'
 import { findNodeRuntime } from '../main/maquina/node'
 import { bashEmbarcado, gitEmbarcado } from '../main/processos/embarcados'
 // @ts-expect-error: the commands of package.json are plain JavaScript
-import { missing } from '../scripts/check-package.mjs'
+import { missing, missingPackages } from '../scripts/check-package.mjs'
 import { pastaDoTeste } from './pasta'
 
 const PE = `4d5a9000${'00'.repeat(308)}50450000`
@@ -56,5 +56,11 @@ test('an installer must have just what the application finds in it', async () =>
   const node = await findNodeRuntime()
   const claude = resolveClaudeBinary(createRequire(join(recursos, 'app/out/main/index.js')).resolve)
   const achados = [node?.nodePath, node?.npmCliPath, gitEmbarcado(), bashEmbarcado(), claude].filter(Boolean)
-  expect(achados.sort()).toEqual(todos.map(caminho => join(recursos, caminho)).sort())
+  // The image library finds its own parts.
+  const nossos = todos.filter(caminho => !caminho.includes('@img'))
+  expect(achados.sort()).toEqual(nossos.map(caminho => join(recursos, caminho)).sort())
+})
+
+test('packages are taken for whole as npm installs them', () => {
+  expect(missingPackages('node_modules', process.platform, process.arch)).toEqual([])
 })
