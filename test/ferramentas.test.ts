@@ -2,6 +2,7 @@
 import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import sharp from 'sharp'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, conectar, criarSite, nomesRepetidos, pedir } from './aplicacao'
 import { Modelo, modeloLocal } from './modelo'
@@ -70,9 +71,10 @@ test('a typed command waits for its card, which the panel and the chat answer al
   await expect.poll(() => comando.inputValue()).toMatch(/^echo echo/)
 })
 
-test('photos go into the folder that the panel names, and what is none is told by name', async () => {
+test('photos go into the folder that the panel names and come out as WebP, and what is none is told by name', async () => {
   await abrirAba('fotos')
-  const foto = Buffer.from([0xff, 0xd8, 0xff, 0xe0, 0, 1, 2, 3])
+  const parede = sharp({ create: { width: 500, height: 300, channels: 3, background: '#c63' } })
+  const foto = await parede.jpeg().toBuffer()
   await noPainel('pasta das fotos').fill('fotos/loja')
   await painel()
     .locator('input[type=file]')
@@ -84,5 +86,7 @@ test('photos go into the folder that the panel names, and what is none is told b
   await app.pagina.getByText('fotos/loja/P-o-2-.JPG enviado').waitFor()
   expect(await readFile(naPasta('fotos/loja/P-o-2-.JPG'))).toEqual(foto)
   expect(existsSync(naPasta('fotos/loja/contrato.pdf'))).toBe(false)
+  await painel().getByRole('button', { name: 'usar no site' }).waitFor()
+  expect(existsSync(naPasta('public/img/p-o-2--400.webp'))).toBe(true)
   expect(await nomesRepetidos(app)).toEqual([])
 })
