@@ -1,13 +1,17 @@
 import type { Atendentes } from '../../shared/contrato'
 import { enviar } from '../eventos'
 import { markupDe, processarPasta } from '../midia/fotos'
+import { planoDe } from '../servidor/plano'
 import type { HandlerDeps } from './deps'
 
 export const midia = ({ manifest, mainWindow }: HandlerDeps) =>
   ({
     MIDIA_PROCESSAR: async ({ projectId, pasta }) => {
-      const { realRoot } = await manifest.verify(projectId)
-      const feito = await processarPasta(realRoot, pasta, linha => enviar(mainWindow(), 'DEV_LOG', linha))
+      const site = await manifest.verify(projectId)
+      const construido = (await planoDe(site)).modo !== 'estatico'
+      const feito = await processarPasta({ ...site, construido }, pasta, linha =>
+        enviar(mainWindow(), 'DEV_LOG', linha),
+      )
       if (!feito.ok) return feito
       const imagens = feito.imagens.map(imagem => ({
         original: imagem.original,

@@ -20,9 +20,9 @@ const cor = (width: number, height: number, background = '#c63') =>
 
 const por = (nome: string, bytes: Uint8Array | string) => writeFile(join(realRoot, 'fotos', nome), bytes)
 
-async function processar(pasta = 'fotos') {
+async function processar(pasta = 'fotos', construido = true) {
   const linhas: string[] = []
-  const feito = await processarPasta(realRoot, pasta, linha => linhas.push(linha))
+  const feito = await processarPasta({ realRoot, construido }, pasta, linha => linhas.push(linha))
   return { ...feito, linhas }
 }
 
@@ -154,18 +154,18 @@ test('photographs that lie where the results go are not made from results', asyn
   expect(await readdir(saida)).toEqual(['a-400.webp', 'a-800.webp', 'a.png'])
 })
 
-test('the markup shows the widest file, as high as it is', () => {
-  const imagem = {
-    ...{ original: 'a.jpg', base: 'a', placeholder: '', largura: 3000, altura: 2001 },
-    gerados: [
-      { largura: 1200, arquivo: 'a-1200.webp' },
-      { largura: 1600, arquivo: 'a-1600.webp' },
-    ],
-    srcset: '/img/a-1200.webp 1200w, /img/a-1600.webp 1600w',
-  }
-  expect(markupDe(imagem, 'a "casa"')).toBe(`<img src="/img/a-1600.webp"
-     srcset="/img/a-1200.webp 1200w, /img/a-1600.webp 1600w"
+test.each([
+  [true, '/img'],
+  [false, '/public/img'],
+])(
+  'the markup shows the widest file, as high as it is and where a site that is built (%s) has it',
+  async (construido, img) => {
+    await cor(900, 601).toFile(join(realRoot, 'fotos', 'a.png'))
+    const { imagens } = await processar('fotos', construido)
+    expect(markupDe(imagens[0]!, 'a "casa"')).toBe(`<img src="${img}/a-800.webp"
+     srcset="${img}/a-400.webp 400w, ${img}/a-800.webp 800w"
      sizes="(max-width: 768px) 100vw, 50vw"
      alt="a &quot;casa&quot;"
-     width="1600" height="1067" loading="lazy" />`)
-})
+     width="800" height="534" loading="lazy" />`)
+  },
+)

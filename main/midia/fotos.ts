@@ -13,6 +13,8 @@ import { LARGURAS, paraWebp, type Versao } from './webp'
 export interface ImagemProcessada {
   original: string
   base: string
+  /** Where the site's pages find the files. */
+  endereco: string
   /** From the narrowest to the widest. */
   gerados: { largura: number; arquivo: string }[]
   placeholder: string
@@ -60,12 +62,16 @@ function nomear(original: string, versoes: Versao[], tomados: Set<string>) {
   }
 }
 
-/** `relPasta` is a folder of the site; `onLog` gets a line for each photograph. */
+/**
+ * `relPasta` is a folder of the site; `onLog` gets a line for each photograph. What lies in "public" is found at the root of
+ * a site that is built, and as it lies there in one that is served as it is.
+ */
 export async function processarPasta(
-  realRoot: string,
+  { realRoot, construido }: { realRoot: string; construido: boolean },
   relPasta: string,
   onLog: (texto: string) => void,
 ): Promise<Processadas> {
+  const endereco = construido ? '/img/' : `/${SAIDA}/`
   const conter = (candidate: string, intent: 'read' | 'write') => containPath({ realRoot, candidate, intent })
   const origem = await conter(relPasta, 'read')
   if (!origem.ok) return recusa(`contencao negou: ${origem.reason}`)
@@ -97,19 +103,20 @@ export async function processarPasta(
       await naFilaDoSite({ realRoot }, () => porNoSite(realRoot, destino.canonical, bytes))
     }
     const gerados = arquivos.map(({ largura, arquivo }) => ({ largura, arquivo }))
-    const srcset = gerados.map(({ largura, arquivo }) => `/img/${arquivo} ${largura}w`).join(', ')
-    imagens.push({ original, base, gerados, srcset, ...resto })
+    const srcset = gerados.map(({ largura, arquivo }) => `${endereco}${arquivo} ${largura}w`).join(', ')
+    imagens.push({ original, base, endereco, gerados, srcset, ...resto })
     onLog(`[${original} → ${gerados.length} tamanhos em WebP]\n`)
   }
   return { ok: true, imagens }
 }
 
-export function markupDe({ gerados, srcset, largura, altura }: ImagemProcessada, alt: string): string {
+export function markupDe(imagem: ImagemProcessada, alt: string): string {
+  const { endereco, gerados, srcset, largura, altura } = imagem
   const maior = gerados.at(-1)!
   // Without any height, a picture wouldn't be seen.
   const alturaDela = Math.max(1, Math.round((maior.largura * altura) / largura))
   return [
-    `<img src="/img/${maior.arquivo}"`,
+    `<img src="${endereco}${maior.arquivo}"`,
     `srcset="${srcset}"`,
     'sizes="(max-width: 768px) 100vw, 50vw"',
     `alt="${alt.replaceAll('"', '&quot;')}"`,

@@ -37,6 +37,15 @@ test('nothing of a file is in the site before it is whole', async () => {
   expect([...vistos]).toEqual(['nova.png'])
 })
 
+test('a file takes the place of one of its own name, not of one that only comes out the same', async () => {
+  const caminhos = []
+  for (const nome of ['avó.jpg', 'avô.jpg', 'avó.jpg']) {
+    const enviado = await enviar(nome, 'familia')
+    caminhos.push(enviado.ok && enviado.caminho)
+  }
+  expect(caminhos).toEqual(['familia/av-.jpg', 'familia/av--2.jpg', 'familia/av-.jpg'])
+})
+
 test('a file that comes when the site has gone doesn’t make it anew', async () => {
   const sumido = join(projeto, 'outra')
   const copia = join(sumido, 'Outra - Copy')

@@ -47,17 +47,33 @@ export async function porNoSite(realRoot: string, lugar: string, bytes: Uint8Arr
   await mover(chegando, lugar)
 }
 
-export async function receberArquivo(
-  realRoot: string,
-  envio: { nome: string; pasta: string; dados: string },
-): Promise<Resposta<'UPLOAD_ARQUIVO'>> {
+interface Envio {
+  nome: string
+  pasta: string
+  dados: string
+}
+
+/** What the files sent since the start were called. */
+const vieramComo = new Map<string, string>()
+
+/** A file takes the place of one of the same name. "avó.jpg" doesn't take that of "avô.jpg", though both become "av-.jpg". */
+async function acharLugar(realRoot: string, { nome: original, pasta }: Envio, nome: string) {
+  const extensao = extname(nome)
+  for (let vez = 1; ; vez++) {
+    const numerado = vez === 1 ? nome : `${basename(nome, extensao)}-${vez}${extensao}`
+    const caminho = pasta.trim() ? comBarras(join(pasta, numerado)) : numerado
+    const lugar = await containPath({ realRoot, candidate: caminho, intent: 'write' })
+    if (!lugar.ok || (vieramComo.get(lugar.canonical) ?? original) === original) return { caminho, lugar }
+  }
+}
+
+export async function receberArquivo(realRoot: string, envio: Envio): Promise<Resposta<'UPLOAD_ARQUIVO'>> {
   const nome = nomeLimpo(envio.nome)
   if (!nome) return recusa('nome de arquivo invalido')
   const extensao = extname(nome).toLowerCase()
   if (!EXT_PERMITIDAS.includes(extensao)) return recusa(`${extensao || 'sem extensao'} nao e um tipo aceito`)
 
-  const caminho = envio.pasta.trim() ? comBarras(join(envio.pasta, nome)) : nome
-  const lugar = await containPath({ realRoot, candidate: caminho, intent: 'write' })
+  const { caminho, lugar } = await acharLugar(realRoot, envio, nome)
   if (!lugar.ok) return recusa(`contencao negou: ${lugar.reason}`)
 
   const bytes = Buffer.from(envio.dados, 'base64')
@@ -65,5 +81,6 @@ export async function receberArquivo(
   if (bytes.length > MAX_ENVIO) return recusa('arquivo acima de 14 MB')
   await mkdir(dirname(lugar.canonical), { recursive: true })
   await porNoSite(realRoot, lugar.canonical, bytes)
+  vieramComo.set(lugar.canonical, envio.nome)
   return { ok: true, caminho, bytes: bytes.length }
 }
