@@ -1,31 +1,53 @@
-// Publishing a site to a host of the person's, so that what visitors see is always one whole site.
-import type { DeployTarget, EnvioInterrompido, ProgressoDeDeploy } from '../../shared/registros/deploy'
+// Publishing a site to a host of the person's.
+import type { EnvioInterrompido } from '../../shared/registros/deploy'
+import { trancado } from '../disco/tranca'
+import { enviosAbertos } from './diario'
+import { anotarFalha, type Destino, type Envio, falhar, publicarFtp } from './envio'
+import { abrirRelease, comCopiaDoBuild, registrarRelease, releasesDir } from './releases'
 
-export type Envio = { ok: true; arquivos: number } | { ok: false; erro?: string }
+export { type Destino, type Envio, testarFtp } from './envio'
 
-export interface Destino {
-  alvo: DeployTarget
-  senha: string
-  onProgresso: (progresso: ProgressoDeDeploy) => void
+/** By working copy, the id of the target to which this run is sending it. */
+const emCurso = new Map<string, string>()
+
+const OCUPADO = { ok: false, erro: 'este site já está sendo enviado. espere terminar' } as const
+
+/** Two uploads of one site would get into each other's way, also when another Mivo makes one of them. */
+async function sozinho(realRoot: string, { alvo }: Destino, passo: () => Promise<Envio>): Promise<Envio> {
+  if (emCurso.has(realRoot)) return OCUPADO
+  emCurso.set(realRoot, alvo.id)
+  try {
+    return await trancado(releasesDir(realRoot), passo, async () => OCUPADO)
+  } finally {
+    emCurso.delete(realRoot)
+  }
 }
 
 /** Sends what the last build has left, and keeps it as a release. */
-export async function publicar(_realRoot: string, _destino: Destino): Promise<Envio> {
-  throw new Error('por fazer')
-}
+export const publicar = (realRoot: string, destino: Destino): Promise<Envio> =>
+  sozinho(realRoot, destino, async () => {
+    try {
+      return await comCopiaDoBuild(realRoot, async copia => {
+        if (!copia.arquivos.length) return falhar(destino, 'não há nada para publicar: construa o site antes')
+        const envio = await publicarFtp(realRoot, copia, destino)
+        if (envio.ok) await registrarRelease(realRoot, copia, destino.alvo.nome).catch(anotarFalha)
+        return envio
+      })
+    } catch (erro) {
+      anotarFalha(erro)
+      return falhar(destino, 'não consegui copiar o site construído: veja se há espaço no disco')
+    }
+  })
 
 /** Sends a kept release again, to any target of the site. */
-export async function republicar(_realRoot: string, _releaseId: string, _destino: Destino): Promise<Envio> {
-  throw new Error('por fazer')
-}
-
-export async function testar(
-  _destino: Omit<Destino, 'onProgresso'>,
-): Promise<{ ok: boolean; erro?: string }> {
-  throw new Error('por fazer')
-}
+export const republicar = (realRoot: string, releaseId: string, destino: Destino): Promise<Envio> =>
+  sozinho(realRoot, destino, async () => {
+    const release = await abrirRelease(realRoot, releaseId)
+    return release ? publicarFtp(realRoot, release, destino) : { ok: false, erro: 'publicacao desconhecida' }
+  })
 
 /** The uploads that didn't come to their end, by the id of their target. */
-export async function interrompidos(_realRoot: string): Promise<Record<string, EnvioInterrompido>> {
-  return {}
+export async function interrompidos(realRoot: string): Promise<ReadonlyMap<string, EnvioInterrompido>> {
+  const cortados = (await enviosAbertos(realRoot)).filter(({ alvo }) => emCurso.get(realRoot) !== alvo)
+  return new Map(cortados.map(({ alvo, quando, noAr }) => [alvo, { quando, noAr }]))
 }

@@ -3,7 +3,7 @@ import type { DeployTarget, ProgressoDeDeploy } from '../../shared/registros/dep
 import { readMcpJson } from '../conexoes/mcp-json'
 import { esquecerAlvo, guardarAlvo, lerDeploy } from '../deploy/alvos'
 import { buildProjeto } from '../deploy/build'
-import { type Destino, type Envio, interrompidos, publicar, republicar, testar } from '../deploy/deploy'
+import { type Destino, type Envio, interrompidos, publicar, republicar, testarFtp } from '../deploy/deploy'
 import { checarDominio } from '../deploy/dominio'
 import { instrucaoDeploy, instrucaoPromover } from '../deploy/provedores'
 import { listarReleases } from '../deploy/releases'
@@ -47,7 +47,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
       return targets.map(alvo => ({
         ...alvo,
         temSenha: secrets.get(chaveDe(alvo.id)) !== null,
-        ...(cortados[alvo.id] && { interrompida: cortados[alvo.id] }),
+        ...(cortados.has(alvo.id) && { interrompida: cortados.get(alvo.id) }),
       }))
     },
 
@@ -60,7 +60,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
       await secrets.clear(chaveDe(targetId))
     },
 
-    DEPLOY_TEST: pedido => comSenha(pedido, (_, destino) => testar(destino)),
+    DEPLOY_TEST: pedido => comSenha(pedido, (_, destino) => testarFtp(destino)),
 
     DEPLOY_BUILD: async ({ projectId }) => {
       const { realRoot } = await manifest.verify(projectId)

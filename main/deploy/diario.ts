@@ -1,0 +1,36 @@
+// The journal of uploads under way. What still stands here after the application has ended was cut off.
+import { join } from 'node:path'
+import { TargetIdSchema } from '../../shared/esquemas/base'
+import { objeto, texto, um } from '../../shared/esquemas/tipos'
+import type { EnvioInterrompido } from '../../shared/registros/deploy'
+import { Arquivo, json } from '../disco/disco'
+import { releasesDir } from './releases'
+
+export interface EnvioAberto extends EnvioInterrompido {
+  /** The target's id. */
+  alvo: string
+}
+
+const EnvioSchema = objeto({
+  alvo: TargetIdSchema,
+  quando: texto(1, 40),
+  noAr: um('anterior', 'incompleto'),
+})
+
+const diario = (realRoot: string) =>
+  new Arquivo<EnvioAberto[]>(
+    join(releasesDir(realRoot), 'envios.json'),
+    json(lido => (Array.isArray(lido) ? lido.filter(envio => EnvioSchema.safeParse(envio).success) : []), {
+      fim: '\n',
+    }),
+  )
+
+export const enviosAbertos = (realRoot: string): Promise<EnvioAberto[]> => diario(realRoot).ler()
+
+const menos = (envios: readonly EnvioAberto[], alvo: string) => envios.filter(envio => envio.alvo !== alvo)
+
+export const anotarEnvio = (realRoot: string, alvo: string, noAr: EnvioInterrompido['noAr']) =>
+  diario(realRoot).mudar(envios => [...menos(envios, alvo), { alvo, quando: new Date().toISOString(), noAr }])
+
+export const encerrarEnvio = (realRoot: string, alvo: string) =>
+  diario(realRoot).mudar(envios => menos(envios, alvo))

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { explicar } from './erros'
+
+const deOutroNome = (subjectaltname?: string, CN?: string) =>
+  Object.assign(new Error('altnames'), {
+    code: 'ERR_TLS_CERT_ALTNAME_INVALID',
+    cert: { subjectaltname, subject: { CN } },
+  })
+
+test.each([
+  [deOutroNome('DNS:br12.hospeda.example, DNS:www.br12.hospeda.example'), /use "br12.hospeda.example" como/],
+  [deOutroNome('DNS:*.hospeda.example, DNS:hospeda.example'), /terminam em "\.hospeda.example"/],
+  [deOutroNome(undefined, 'br12.hospeda.example'), /use "br12.hospeda.example" como/],
+  [deOutroNome(), /^altnames$/],
+  [new AggregateError([new Error('connect ECONNREFUSED')]), /^connect ECONNREFUSED$/],
+  [new Error('530-"segredo"?\n530 não'), /^530-"\[redigido\]"\? 530 não$/],
+])('%s tells the person what to do', (erro, motivo) => {
+  expect(explicar(erro, 'segredo')).toMatch(motivo)
+})

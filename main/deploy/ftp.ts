@@ -1,0 +1,166 @@
+// A folder at a host that is reached over FTP. What has to happen in order goes over one line. Where thousands of files are
+// concerned there are a few more: for each file the host is asked several things in turn, and hosts may be far away.
+import { isIP } from 'node:net'
+import { setTimeout as pausa } from 'node:timers/promises'
+import { Client, type FileInfo, FTPError } from 'basic-ftp'
+import type { DeployTarget } from '../../shared/registros/deploy'
+
+const PASTA_PADRAO = '/public_html'
+
+/** Many hosts refuse a person more than a handful. */
+const MAX_LINHAS = 4
+/** Logging in takes as long as some twenty answers. */
+const TAREFAS_POR_LINHA = 20
+
+const PAUSAS_MS = [0, 2_000, 5_000, 10_000, 20_000]
+
+/** Whether the host has said no, and goes on listening. With 421 it hangs up. */
+export const ehRecusa = (erro: unknown): erro is FTPError => erro instanceof FTPError && erro.code !== 421
+
+/** For what the host may refuse: answers its refusal. */
+export function seRecusa(erro: unknown): FTPError {
+  if (ehRecusa(erro)) return erro
+  throw erro
+}
+
+export class PastaNoHost {
+  readonly linha: Client
+  /** Absolute as soon as it has been entered, so that no line needs to stay in any folder. */
+  private pasta: string
+
+  constructor(
+    private readonly alvo: DeployTarget,
+    private readonly senha: string,
+    private readonly esperaMs: number,
+  ) {
+    this.linha = new Client(esperaMs)
+    this.pasta = alvo.remoteDir?.trim() || PASTA_PADRAO
+  }
+
+  em(rel: string): string {
+    return rel ? `${this.pasta.replace(/\/$/, '')}/${rel}` : this.pasta
+  }
+
+  async ligar(linha = this.linha): Promise<void> {
+    const { host = '', port, user = '', kind } = this.alvo
+    const nome = host.trim()
+    // The client would take this machine instead.
+    if (!nome) throw new Error('este destino não tem host')
+    await linha.access({
+      host: nome,
+      port: port ?? 21,
+      user,
+      password: this.senha,
+      secure: kind === 'ftps',
+      // A server that many sites share shows the certificate of the one it is asked for.
+      secureOptions: isIP(nome) ? {} : { servername: nome },
+    })
+  }
+
+  /** False when there is no such folder yet. */
+  async entrar(): Promise<boolean> {
+    const falta = await this.linha.cd(this.pasta).then(() => null, seRecusa)
+    if (!falta) this.pasta = await this.linha.pwd()
+    return !falta
+  }
+
+  async criar(): Promise<void> {
+    await this.linha.ensureDir(this.pasta)
+    this.pasta = await this.linha.pwd()
+  }
+
+  /** By entering it: asked for a folder by its name, some servers take "[" or a blank in that for something else. */
+  async listar(rel = '', linha = this.linha): Promise<FileInfo[]> {
+    await linha.cd(this.em(rel))
+    return linha.list()
+  }
+
+  /** Nothing where there is no such folder, or the host doesn't show what it holds. */
+  async listarSePuder(rel: string, linha?: Client): Promise<FileInfo[]> {
+    try {
+      return await this.listar(rel, linha)
+    } catch (erro) {
+      seRecusa(erro)
+      return []
+    }
+  }
+
+  async nomes(rel?: string): Promise<Set<string>> {
+    return new Set((await this.listar(rel)).map(({ name }) => name))
+  }
+
+  mover(de: string, para: string): Promise<unknown> {
+    return this.linha.rename(this.em(de), this.em(para))
+  }
+
+  /** Whether the host has deleted it, or whatever else a command asks for. */
+  async tentar(comando: 'DELE' | 'MKD' | 'RMD', rel: string, linha = this.linha): Promise<boolean> {
+    return (await linha.sendIgnoringError(`${comando} ${this.em(rel)}`)).code < 400
+  }
+
+  /**
+   * Does something with each of them, in no certain order; what was being done over a line that is lost, another line does
+   * again. Fails when that was the first one, or the host refuses something. No line is left then.
+   */
+  async comCada<T>(
+    coisas: readonly T[],
+    passo: (coisa: T, linha: Client) => Promise<unknown>,
+  ): Promise<void> {
+    const extras = Array.from(
+      { length: Math.min(MAX_LINHAS - 1, Math.floor(coisas.length / TAREFAS_POR_LINHA)) },
+      () => new Client(this.esperaMs),
+    )
+    const fila = [...coisas]
+    const falhas: unknown[] = []
+    const trabalhar = async (linha: Client) => {
+      while (fila.length) {
+        const coisa = fila.shift()!
+        try {
+          await passo(coisa, linha)
+        } catch (erro) {
+          fila.push(coisa)
+          linha.close()
+          if (linha !== this.linha && !(ehRecusa(erro) && erro.code >= 500)) return
+          falhas.push(erro)
+          for (const outra of [this.linha, ...extras]) outra.close()
+          return
+        }
+      }
+    }
+    const trabalhos = [trabalhar(this.linha)]
+    // Nobody waits for these to connect, and a host that doesn't want them is no trouble.
+    for (const extra of extras)
+      this.ligar(extra).then(
+        () => trabalhos.push(trabalhar(extra).finally(() => extra.close())),
+        () => {},
+      )
+    for (const trabalho of trabalhos) await trabalho
+    if (!falhas.length) await trabalhar(this.linha)
+    for (const extra of extras) extra.close()
+    if (falhas.length) throw falhas[0]
+  }
+
+  /**
+   * For what mustn't be left half done: when the line is cut, the step begins again over a new one. It ends with a refusal, or
+   * when the host can't be reached any more.
+   */
+  async ateOFim<T>(passo: () => Promise<T>): Promise<T> {
+    for (let vez = 0; ; vez++) {
+      let ligado = !this.linha.closed
+      try {
+        if (!ligado) await this.ligar()
+        ligado = true
+        return await passo()
+      } catch (erro) {
+        const espera = PAUSAS_MS[vez]
+        if ((ligado && ehRecusa(erro)) || espera === undefined) throw erro
+        this.linha.close()
+        await pausa(espera)
+      }
+    }
+  }
+
+  fechar(): void {
+    this.linha.close()
+  }
+}

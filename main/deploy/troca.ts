@@ -1,0 +1,151 @@
+// How a new site takes the place of the old one at a host, where nothing but renaming is quick. It is uploaded into a folder
+// of its own inside the site's folder, as beside that there is often no room, and then put in place entry by entry:
+//
+//   mivo-envio/novo      what has been uploaded so far
+//   mivo-envio/inteiro   the same folder once it is whole; what is in place has left it
+//   mivo-envio/antigo    what had to make room; until there is one, the old site is untouched
+//
+// So the host itself tells how far a swap got, and whoever finds one there can bring it to its end: this run over a new line,
+// or the next publication after the application was ended. Until the first page is in place, it can also be undone.
+import { join } from 'node:path'
+import type { FTPError } from 'basic-ftp'
+import { type PastaNoHost, seRecusa } from './ftp'
+import type { Remessa } from './releases'
+
+export const ENVIO = 'mivo-envio'
+const NOVO = `${ENVIO}/novo`
+const INTEIRO = `${ENVIO}/inteiro`
+const ANTIGO = `${ENVIO}/antigo`
+
+const PRIMEIRA_PAGINA = 'index.html'
+
+/** The folders on the way to these files, each after the one around it. */
+const pastasDe = (arquivos: readonly string[]) =>
+  new Set(arquivos.flatMap(rel => [...rel.matchAll(/\//g)].map(({ index }) => rel.slice(0, index))))
+
+/** Visitors see nothing of this. */
+export async function subir(
+  host: PastaNoHost,
+  { pasta, arquivos }: Remessa,
+  aoEnviar: (rel: string) => void,
+): Promise<void> {
+  await host.tentar('MKD', ENVIO)
+  for (const nova of [NOVO, ...[...pastasDe(arquivos)].map(rel => `${NOVO}/${rel}`)])
+    await host.linha.send(`MKD ${host.em(nova)}`)
+  await host.comCada(arquivos, async (rel, linha) => {
+    await linha.uploadFrom(join(pasta, rel), host.em(`${NOVO}/${rel}`))
+    aoEnviar(rel)
+  })
+  // While other lines were busy with a large film, the host may have hung up on this one.
+  await host.ateOFim(async () => {
+    if (!(await host.nomes(ENVIO)).has('inteiro')) await host.mover(NOVO, INTEIRO)
+  })
+}
+
+/** An entry of the site's folder. */
+interface Entrada {
+  name: string
+  isDirectory: boolean
+}
+
+const entradasDe = (arquivos: readonly string[]): Entrada[] => {
+  const pastas = new Set(arquivos.filter(rel => rel.includes('/')).map(rel => rel.split('/')[0]!))
+  return [
+    ...[...pastas].map(name => ({ name, isDirectory: true })),
+    ...arquivos.filter(rel => !rel.includes('/')).map(name => ({ name, isDirectory: false })),
+  ]
+}
+
+/**
+ * Puts the uploaded site in place, and out of it what the old one had. Answers null, or why the host wouldn't have it: then
+ * the old site is as it was. Fails when the host can't be reached any more: visitors may see a part of each.
+ */
+export async function trocar(host: PastaNoHost, arquivos: readonly string[]): Promise<FTPError | null> {
+  const novas = entradasDe(arquivos)
+  const nossas = new Set(novas.map(({ name }) => name))
+  let faltam: Entrada[] | null = novas
+  const recusa = await host.ateOFim(async () => {
+    const daVez = faltam ?? (await faltamNoLugar(host))
+    faltam = null
+    return porNoLugar(host, daVez)
+  })
+  if (recusa) await host.ateOFim(() => voltar(host, nossas))
+  // Whatever becomes of this, the new site is whole, and the next publication sees to what stays.
+  else await host.ateOFim(() => tirarOResto(host, nossas)).catch(() => {})
+  return recusa
+}
+
+/** The same for a swap that was cut off in another run. What only the old site had stays. */
+export async function terminarTroca(host: PastaNoHost): Promise<void> {
+  const recusa = await host.ateOFim(async () => porNoLugar(host, await faltamNoLugar(host)))
+  if (recusa) await host.ateOFim(() => voltar(host))
+}
+
+/** Whether visitors may see a part of each site. */
+export async function trocaCortada(host: PastaNoHost): Promise<boolean> {
+  const dentro = await host.nomes(ENVIO)
+  return dentro.has('inteiro') && dentro.has('antigo')
+}
+
+const faltamNoLugar = async (host: PastaNoHost): Promise<Entrada[]> =>
+  (await host.nomes(ENVIO)).has('inteiro') ? host.listar(INTEIRO) : []
+
+async function porNoLugar(host: PastaNoHost, faltam: readonly Entrada[]): Promise<FTPError | null> {
+  const la = await host.nomes()
+  // What the new site alone has comes first, as its pages ask for it. The old first page needs the old folders longest.
+  const vez = ({ name, isDirectory }: Entrada) =>
+    name === PRIMEIRA_PAGINA ? 3 : !la.has(name) ? 0 : isDirectory ? 2 : 1
+  await host.tentar('MKD', ANTIGO)
+  for (const { name } of [...faltam].sort((a, b) => vez(a) - vez(b))) {
+    const por = () => host.mover(`${INTEIRO}/${name}`, name).then(() => null, seRecusa)
+    // Most hosts put a file in the place of another in one step, so that nobody meets a site without its first page.
+    if ((name === PRIMEIRA_PAGINA || !la.has(name)) && !(await por())) continue
+    const fica = await host.mover(name, `${ANTIGO}/${name}`).then(() => null, seRecusa)
+    const recusa = (la.has(name) && fica) || (await por())
+    if (!recusa) continue
+    // Few hosts say what they refuse.
+    recusa.message = `o host não deixou trocar "${name}": ${recusa.message}`
+    return recusa
+  }
+  return null
+}
+
+/** Puts back what had to make room. Without the names of the new site, what it alone has stays as well. */
+async function voltar(host: PastaNoHost, nossas?: ReadonlySet<string>): Promise<void> {
+  if (!(await host.nomes(ENVIO)).has('inteiro')) return
+  const [la, faltam, antigas] = [await host.nomes(), await host.nomes(INTEIRO), await host.nomes(ANTIGO)]
+  for (const nome of nossas ?? antigas) {
+    if (la.has(nome) && faltam.has(nome)) continue
+    if (la.has(nome)) await host.mover(nome, `${INTEIRO}/${nome}`)
+    if (antigas.has(nome)) await host.mover(`${ANTIGO}/${nome}`, nome)
+  }
+  await host.mover(INTEIRO, NOVO)
+}
+
+/** What only the old site had. The host may keep files of its own there. */
+async function tirarOResto(host: PastaNoHost, nossas: ReadonlySet<string>): Promise<void> {
+  for (const nome of await host.nomes())
+    if (nome !== ENVIO && !nossas.has(nome)) await host.mover(nome, `${ANTIGO}/${nome}`).catch(seRecusa)
+  await host.tentar('RMD', INTEIRO)
+}
+
+/** Deletes what was uploaded and isn't in place, and what had to make room. */
+export async function limpar(host: PastaNoHost): Promise<void> {
+  const niveis = [[ENVIO]]
+  const arquivos: string[] = []
+  for (const nivel of niveis) {
+    const abaixo: string[] = []
+    await host.comCada(nivel, async (pasta, linha) => {
+      for (const { name, isDirectory } of await host.listarSePuder(pasta, linha)) {
+        const rel = `${pasta}/${name}`
+        if (!isDirectory) arquivos.push(rel)
+        // Some hosts show a link to a folder as that folder. What can be deleted like a file is one, and goes alone.
+        else if (!(await host.tentar('DELE', rel, linha))) abaixo.push(rel)
+      }
+    })
+    if (abaixo.length) niveis.push(abaixo)
+  }
+  await host.comCada(arquivos, (rel, linha) => host.tentar('DELE', rel, linha))
+  for (const nivel of niveis.reverse())
+    await host.comCada(nivel, (rel, linha) => host.tentar('RMD', rel, linha))
+}
