@@ -1,0 +1,131 @@
+// A site on its way to the client's host, as a person sends it from the panel.
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { type Aplicacao, abrir, conectar, criarSite, nomesRepetidos, pedir } from './aplicacao'
+import { type HostFtp, LOGIN, SEM_FTP, servirFtp } from './ftp'
+import { Modelo, modeloLocal } from './modelo'
+
+describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` : ''}`, () => {
+  let ftp: HostFtp
+  let modelo: Modelo
+  let app: Aplicacao
+
+  beforeAll(async () => {
+    ftp = await servirFtp()
+    modelo = await Modelo.subir()
+    app = await abrir({ env: { MIVO_HOSTS: ftp.arquivo, ...modeloLocal(modelo) } })
+    await conectar(app)
+    await criarSite(app, 'Padaria')
+  })
+  afterAll(async () => {
+    await app.fechar()
+    await ftp.fechar()
+    modelo.fechar()
+  })
+
+  const painel = () => app.pagina.getByRole('dialog', { name: 'publicar' })
+  const clicar = (name: string) => painel().getByRole('button', { name }).click()
+  const ler = (texto: string | RegExp) => painel().getByText(texto).last().waitFor()
+  const abrirPainel = () => app.pagina.getByRole('button', { name: 'publicar', exact: true }).click()
+  const fecharPainel = () => app.pagina.keyboard.press('Escape')
+
+  /** A site whose build needs no packages. */
+  async function escrever(site: string, titulo: string, filme?: string): Promise<void> {
+    const pasta = join(app.dados, `projetos/${site}/${site} - Copy`)
+    const build = "node -e \"fs.cpSync('src', 'deploy', { recursive: true })\""
+    await mkdir(join(pasta, 'src'), { recursive: true })
+    await writeFile(join(pasta, 'package.json'), JSON.stringify({ scripts: { build } }))
+    await writeFile(join(pasta, 'src/index.html'), titulo)
+    if (filme) await writeFile(join(pasta, 'src/filme.mp4'), filme)
+  }
+  async function construir(titulo: string, filme?: string): Promise<void> {
+    await escrever('Padaria', titulo, filme)
+    await clicar('construir')
+    await ler('build dentro do orçamento de peso.')
+  }
+  const tamanho = (arquivo: string) =>
+    stat(arquivo).then(
+      ({ size }) => size,
+      () => 0,
+    )
+  const noHost = () => readFile(join(ftp.pasta, 'public_html/index.html'), 'utf8')
+
+  async function adicionarDestino(nome: string, senha: string): Promise<void> {
+    await clicar('adicionar destino')
+    const campos = { 'nome do destino': nome, host: LOGIN.host, usuário: LOGIN.user, senha }
+    for (const [name, valor] of Object.entries(campos))
+      await painel().getByRole('textbox', { name, exact: true }).fill(valor)
+    await clicar('salvar destino')
+    await painel().getByRole('radio', { name: nome }).waitFor()
+  }
+
+  test('a client’s site is published, survives a lost line, and goes back to what it was', async () => {
+    await abrirPainel()
+    await adicionarDestino('FTP', LOGIN.senha)
+    await clicar('testar conexão')
+    await ler('conexão ok, pasta encontrada')
+    expect(await nomesRepetidos(app)).toEqual([])
+    for (const titulo of ['um', 'dois']) {
+      await construir(titulo)
+      await clicar('publicar o site')
+      await ler('site publicado')
+      expect(await noHost()).toBe(titulo)
+    }
+
+    await construir('três', 'x'.repeat(4e6))
+    await clicar('publicar o site')
+    const chegando = join(ftp.pasta, 'public_html/mivo-envio/novo/filme.mp4')
+    await vi.waitUntil(async () => (await tamanho(chegando)) > 1e6, 10_000)
+    ftp.cortar()
+    await ler(/não publicou: .*o site no ar continua como estava/)
+    expect(await noHost()).toBe('dois')
+
+    const anteriores = painel().getByRole('button', { name: 'republicar esta' })
+    expect(await anteriores.count()).toBe(2)
+    await anteriores.last().click()
+    await ler('publicação anterior restaurada')
+    expect(await noHost()).toBe('um')
+    expect(await readdir(join(ftp.pasta, 'public_html'))).toEqual(['form.js', 'index.html', 'style.css'])
+    await fecharPainel()
+  })
+
+  test('another site’s target of the same name has a password of its own', async () => {
+    await app.pagina.getByRole('button', { name: 'voltar para os sites' }).click()
+    await criarSite(app, 'Loja')
+    await abrirPainel()
+    await adicionarDestino('FTP', 'errada')
+    await clicar('testar conexão')
+    await ler(/não conectou: .*530/)
+    await fecharPainel()
+  })
+
+  test('a provider is the agent’s to publish to, once there is a conversation', async () => {
+    await escrever('Loja', 'loja')
+    await abrirPainel()
+    await clicar('adicionar destino')
+    await painel().getByRole('radio', { name: 'Hostinger, Vercel, Netlify, GitHub' }).check()
+    await painel().getByRole('textbox', { name: 'nome do destino' }).fill('Prévia')
+    await painel().getByRole('combobox', { name: 'provedor' }).selectOption('netlify')
+    await clicar('salvar destino')
+    await painel().getByRole('radio', { name: 'Prévia' }).check()
+    await clicar('publicar o site')
+    await ler('não publicou: conecte o netlify em conexões antes de publicar')
+    await fecharPainel()
+
+    modelo.roteiro.push({ texto: 'bom dia' }, { texto: 'a prévia está em https://loja.example' })
+    await pedir(app, 'oi')
+    await app.pagina.getByText('bom dia').waitFor()
+    const conexoes = join(app.dados, 'projetos/Loja/Loja - Copy/.mcp.json')
+    await writeFile(conexoes, JSON.stringify({ mcpServers: { netlify: {} } }))
+    await abrirPainel()
+    await painel().getByRole('radio', { name: 'Prévia' }).check()
+    await clicar('publicar o site')
+    await ler(/pedido enviado ao agente/)
+    await fecharPainel()
+    await app.pagina.getByText('a prévia está em').waitFor()
+    expect(JSON.stringify(modelo.pedidos.at(-1)?.messages.at(-1))).toContain(
+      'Use deploy de prévia (draft) primeiro',
+    )
+  })
+})
