@@ -17,6 +17,10 @@ import { dizer, repassar } from './repasse'
 const MAX_CORPO = 8_000
 const MAX_SELETOR = 200
 const MAX_TEXTO = 2_000
+/** Far more than a client writes. Each one is told and stored, and a flood of them would end the application. */
+const MAX_COMENTARIOS = 200
+/** A file that the application opens needs one of the places that connections take, also those of who has no link. */
+const MAX_CONEXOES = 200
 
 /** A timer stands still while the computer sleeps, so the clock is asked this often. */
 const OLHAR_O_RELOGIO_MS = 1_000
@@ -56,6 +60,7 @@ export async function abrirRevisao(opcoes: OpcoesDaRevisao): Promise<SessaoDeRev
 
   const comentar = async (pedido: IncomingMessage, resposta: ServerResponse) => {
     const comentario = lerComentario(await lerCorpo(pedido))
+    if (comentarios.length >= MAX_COMENTARIOS) return dizer(resposta, 429, 'comentários demais')
     if (comentario) {
       comentarios.push(comentario)
       onComentario(comentario)
@@ -83,6 +88,7 @@ export async function abrirRevisao(opcoes: OpcoesDaRevisao): Promise<SessaoDeRev
     if (!conferirRelogio()) return
     atender(pedido, resposta).catch(() => resposta.destroy())
   })
+  servidor.maxConnections = MAX_CONEXOES
   servidor.listen(0, '0.0.0.0')
   await once(servidor, 'listening')
   const { port } = servidor.address() as AddressInfo
@@ -123,14 +129,20 @@ async function lerCorpo(pedido: IncomingMessage): Promise<string> {
   return corpo
 }
 
+/** Characters that the agent reads and nobody sees: orders could hide in a comment that looks harmless. */
+const INVISIVEIS = /[\u{e0000}-\u{e0fff}]/gu
+
+const lerTexto = (valor: unknown, maximo: number) =>
+  cortar((texto(valor) ?? '').replace(INVISIVEIS, ''), maximo)
+
 function lerComentario(corpo: string): ComentarioDeRevisao | null {
   try {
     const lido = mapa(JSON.parse(corpo))
     if (!lido) return null
     return {
       id: randomUUID(),
-      seletor: cortar(texto(lido.seletor) ?? '', MAX_SELETOR),
-      texto: cortar(texto(lido.texto) ?? '', MAX_TEXTO),
+      seletor: lerTexto(lido.seletor, MAX_SELETOR),
+      texto: lerTexto(lido.texto, MAX_TEXTO),
       em: new Date().toISOString(),
     }
   } catch {
@@ -145,10 +157,11 @@ const PEDIDO = [
   '',
 ]
 
-/** The comments as a request to the agent. */
+/** The comments as a request to the agent. Whatever a client writes stays below its own number. */
 export function comentariosParaPrompt(comentarios: readonly ComentarioDeRevisao[]): string {
   if (!comentarios.length) return ''
-  return [...PEDIDO, ...comentarios.map(({ seletor, texto }, i) => `${i + 1}. em ${seletor}: ${texto}`)].join(
-    '\n',
+  const itens = comentarios.map(({ seletor, texto }, i) =>
+    `${i + 1}. em ${seletor}: ${texto}`.replace(/\r\n?|[\n\u2028\u2029]/g, '\n   '),
   )
+  return [...PEDIDO, ...itens].join('\n')
 }
