@@ -212,6 +212,17 @@ test('a field for files gets the one that the person picks', async () => {
   await vi.waitFor(async () => expect(await inView('file.files[0]?.name')).toBe('style.css'))
 })
 
+test('a file dropped where nothing takes it opens no window', async () => {
+  const opened = vi.fn()
+  page.context().on('page', opened)
+  const input = await page.context().newCDPSession(page)
+  const data = { items: [], files: [join(folder, 'style.css')], dragOperationsMask: 1 }
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await input.send('Input.dispatchDragEvent', { type, x: 20, y: 500, data })
+  await seeAt(20, 500, WINDOW)
+  expect(opened).not.toHaveBeenCalled()
+})
+
 test('a page that asks waits for the answer', async () => {
   const answer = inView(`confirm('Apagar?\\n'.repeat(99))`)
   await seeCovered(...at(200, 30), SITE)

@@ -26,6 +26,16 @@ export function windowEvents(icon: string) {
   }
   window.addEventListener('wheel', stopZoom, { passive: false })
 
+  // Where the page takes no files, Chromium would open them in a window of its own.
+  const refuseFiles = (event: DragEvent) => {
+    const isForFiles = event.target instanceof HTMLInputElement && event.target.type === 'file'
+    if (event.defaultPrevented || isForFiles || !event.dataTransfer?.types.includes('Files')) return
+    event.preventDefault()
+    event.dataTransfer.dropEffect = 'none'
+  }
+  window.addEventListener('dragover', refuseFiles)
+  window.addEventListener('drop', refuseFiles)
+
   window.addEventListener('beforeunload', event => event.preventDefault())
 
   const size = () => tell('content-size', { width: window.innerWidth, height: window.innerHeight })
