@@ -40,6 +40,11 @@ test('a command runs in the site’s folder after a yes, which holds for this on
   expect(linhas).toMatchObject([{ verb: 'rodou', target: CRIAR, severity: 'warn' }])
 })
 
+test('accents come through as the shell itself writes them', async () => {
+  const { saida } = await rodar('echo ação', { kind: 'allow', scope: 'once' })
+  expect(saida.trim()).toBe('ação')
+})
+
 test('of a long output the end is kept, where the error is', async () => {
   const falhar = `node -e "console.log('x'.repeat(3e6)); console.error('\\x1b[31mfalta a logo\\x1b[0m'); process.exitCode = 1"`
   const { ok, saida } = await rodar(falhar, { kind: 'allow', scope: 'once' })

@@ -27,9 +27,11 @@ export async function rodarNoTerminal(
   if (resposta.kind !== 'allow') return { ok: false, saida: 'cancelado' }
 
   const env = siteEnv((await findNodeRuntime())?.nodePath)
+  // Unless told so, programs of Windows itself don't write accents in UTF-8.
+  const emUtf8 = `${doSistema('chcp.com', env)} 65001 >nul & ${command}`
   const shell =
     process.platform === 'win32'
-      ? { command: doSistema('cmd.exe', env), args: ['/d', '/s', '/c', command] }
+      ? { command: doSistema('cmd.exe', env), args: ['/d', '/s', '/c', emUtf8] }
       : { command: '/bin/sh', args: ['-c', command] }
   const { code, stdout, stderr, timedOut } = await runSafe({
     ...shell,
