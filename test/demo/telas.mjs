@@ -2,12 +2,14 @@
 // They land in out/telas. `npm run screens -- 1024x680` takes them in another window.
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import sharp from 'sharp'
 import { prepare, root } from '../../scripts/prepare.mjs'
 
 await prepare()
 const { runnerImport } = await import('vite')
 const importar = async nome => (await runnerImport(join(root, 'test', nome))).module
 const { abrir, apagar, pastaNova } = await importar('aplicacao.ts')
+const { LOGIN, servirFtp, temFtp } = await importar('ftp.ts')
 const { Lancamentos } = await importar('lancamentos.ts')
 const { Modelo, modeloLocal } = await importar('modelo.ts')
 const { atuar } = await importar('demo/roteiro.ts')
@@ -24,6 +26,39 @@ const OUTROS = [
   'Horta da Serra',
 ]
 
+const FOTOS = ['Pão francês.jpg', 'balcão de manhã.jpg', 'sonho.jpg']
+
+async function fazerFoto(name, i) {
+  const cores = ['#f4d9a8', '#c8643a', '#8aa9c9']
+  const mesa = { width: 1800, height: 1200, channels: 3, background: cores[i] }
+  const pao = `<svg width="1800" height="1200"><ellipse cx="900" cy="650" rx="620" ry="330" fill="#b06a2c"/></svg>`
+  const buffer = await sharp({ create: mesa })
+    .composite([{ input: Buffer.from(pao) }])
+    .jpeg()
+    .toBuffer()
+  return { name, mimeType: 'image/jpeg', buffer }
+}
+
+async function publicar(pagina) {
+  const painel = pagina.getByRole('dialog', { name: 'publicar' })
+  const clicar = name => painel.getByRole('button', { name }).click()
+  await clicar('adicionar destino')
+  const campos = {
+    'nome do destino': 'site da padaria',
+    host: LOGIN.host,
+    usuário: LOGIN.user,
+    senha: LOGIN.senha,
+  }
+  for (const [name, valor] of Object.entries(campos))
+    await painel.getByRole('textbox', { name, exact: true }).fill(valor)
+  await clicar('salvar destino')
+  await painel.getByRole('radio', { name: 'site da padaria' }).waitFor()
+  await clicar('construir')
+  await painel.getByText('build dentro do orçamento de peso.').waitFor()
+  await clicar('publicar o site')
+  await painel.getByText('site publicado').waitFor()
+}
+
 async function fotografar(tema) {
   const pasta = await pastaNova()
   await mkdir(join(pasta, 'dados'))
@@ -35,7 +70,8 @@ async function fotografar(tema) {
   modelo.responder = pedido => ({ ...atuar(pedido), demora: 5 })
   const lancamentos = await Lancamentos.subir(pasta)
   const { atualizador: MIVO_ATUALIZADOR, instalada: APPIMAGE } = lancamentos
-  const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR, APPIMAGE }
+  const ftp = temFtp() ? await servirFtp() : null
+  const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR, APPIMAGE, MIVO_HOSTS: ftp?.arquivo }
   const app = await abrir({ pasta, env })
   const { pagina } = app
   const botao = name => pagina.getByRole('button', { name, exact: true })
@@ -89,6 +125,31 @@ async function fotografar(tema) {
     await foto('historico')
     await botao('projeto').click()
     await foto('projeto')
+    await botao('ferramentas').click()
+    await pagina.locator('input[type=file]').setInputFiles(await Promise.all(FOTOS.map(fazerFoto)))
+    await botao(/^usar no site/)
+      .last()
+      .waitFor()
+    await foto('ferramentas-fotos')
+    await pagina.getByRole('tab', { name: 'link de aprovação' }).click()
+    await botao('gerar link de aprovação').click()
+    await botao('desligar link').waitFor()
+    await foto('ferramentas-link')
+    await pagina.getByRole('tab', { name: 'terminal' }).click()
+    await pagina.getByRole('textbox', { name: 'comando' }).fill('npm run build')
+    await pagina.keyboard.press('Enter')
+    await foto('ferramentas-terminal')
+    await pagina
+      .getByRole('dialog')
+      .getByRole('button', { name: /^ignorar/ })
+      .click()
+    await botao('publicar').click()
+    await foto('publicar')
+    if (ftp) {
+      await publicar(pagina)
+      await foto('publicado')
+    }
+    await pagina.keyboard.press('Escape')
     await botao('voltar para os sites').click()
     await foto('sites')
     await botao('abrir site').click()
@@ -107,6 +168,7 @@ async function fotografar(tema) {
     await app.fechar()
     lancamentos.fechar()
     modelo.fechar()
+    await ftp?.fechar()
     await apagar(pasta)
   }
 }
