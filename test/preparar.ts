@@ -14,7 +14,11 @@ export default async function preparar(): Promise<() => Promise<void>> {
   if (!findChromium()) await instalar('o Chromium', ['chromium'])
   if (!findChromium()) throw new Error(missingRequirement())
   // Where it can't be had all the same, the tests that need it say so.
-  if (!SEM_FTP && !temFtp()) await instalar('um servidor de FTP', PACOTES_DO_FTP)
+  if (!SEM_FTP && !temFtp()) {
+    await instalar('um servidor de FTP', PACOTES_DO_FTP)
+    // The tests start it themselves. As a service it would open this machine to the network from its next start on.
+    if (temFtp()) await run('systemctl', ['disable', '--quiet', 'proftpd'], { stdio: 'ignore' })
+  }
 
   const casa = await mkdtemp(join(tmpdir(), 'mivo-casa-'))
   Object.assign(process.env, { HOME: casa, USERPROFILE: casa, CLAUDE_CONFIG_DIR: join(casa, 'claude') })
