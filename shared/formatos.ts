@@ -38,7 +38,7 @@ export function bytesEmTexto(n: number): string {
 /** Also of next to nothing: "1 kB". */
 export const quilobytes = (n: number): string => `${decimal(Math.max(1, n / KB), 0)} kB`
 
-/** As the size of a build is measured: "450 KB". */
+/** As the sizes of builds and of sent files are told: "450 KB". */
 export const kb = (n: number): string => `${decimal(n / KB, 0)} KB`
 
 /** A time without a date is written as nothing. */

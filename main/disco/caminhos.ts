@@ -15,6 +15,12 @@ export const ehPastaMesmo = (caminho: string): Promise<boolean> =>
     () => false,
   )
 
+export const ehArquivo = (caminho: string): Promise<boolean> =>
+  stat(caminho).then(
+    achado => achado.isFile(),
+    () => false,
+  )
+
 export const ehPasta = (caminho: string): Promise<boolean> =>
   stat(caminho).then(
     achado => achado.isDirectory(),

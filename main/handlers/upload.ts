@@ -1,4 +1,5 @@
 import type { Atendentes } from '../../shared/contrato'
+import { kb } from '../../shared/formatos'
 import { receberArquivo } from '../projetos/envio'
 import { naFilaDoSite } from '../projetos/fila'
 import type { HandlerDeps } from './deps'
@@ -9,8 +10,7 @@ export const upload = ({ manifest, runtimes }: HandlerDeps) =>
       const site = await manifest.verify(projectId)
       const recebido = await naFilaDoSite(site, () => receberArquivo(site.realRoot, envio))
       if (recebido.ok) {
-        const tamanho = `${Math.round(recebido.bytes / 1024)} KB`
-        const linha = `${recebido.caminho} (${tamanho}, enviado por você)`
+        const linha = `${recebido.caminho} (${kb(recebido.bytes)}, enviado por você)`
         runtimes.get(projectId)?.ledger.anotar('criou', linha, 'normal')
       }
       return recebido

@@ -1,7 +1,7 @@
 // What a browser may ask of a site's development server from outside this machine. Such a server trusts whoever reaches
 // it: it also gives out the site's settings, starts editors and, in some versions and if asked cleverly, reads any file of
 // this machine. So only what a browser needs to show the site passes, and what was judged here is what the server hears.
-import { stat } from 'node:fs/promises'
+import { ehArquivo } from '../disco/caminhos'
 import { lerUrl } from '../security/windows/enderecos'
 
 /** Kinds of files that pages are made of. The server turns some of them into scripts and styles. */
@@ -73,9 +73,3 @@ function decodificar(caminho: string): string {
     return caminho
   }
 }
-
-const ehArquivo = (caminho: string) =>
-  stat(caminho).then(
-    achado => achado.isFile(),
-    () => false,
-  )

@@ -5,6 +5,7 @@ import { readdir, stat } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join } from 'node:path'
+import { ehArquivo } from '../disco/caminhos'
 import { containPath, dobrar } from '../security/paths'
 import { LOOPBACK_BIND, loopbackOrigin } from '../security/windows/enderecos'
 import { enviarArquivo } from './envio'
@@ -44,12 +45,6 @@ const TIPOS = new Map([
   ['.mp4', 'video/mp4'],
   ['.webm', 'video/webm'],
 ])
-
-const ehArquivo = (caminho: string) =>
-  stat(caminho).then(
-    achado => achado.isFile(),
-    () => false,
-  )
 
 /** The page that stands for "/". It may be missing, when the folder has no page at all. */
 async function paginaDeEntrada(realRoot: string, indicada?: string): Promise<string> {
