@@ -134,8 +134,12 @@ export class PastaNoHost {
         () => trabalhos.push(trabalhar(extra).finally(() => extra.close())),
         () => {},
       )
-    for (const trabalho of trabalhos) await trabalho
-    if (!falhas.length) await trabalhar(this.linha)
+    for (const trabalho of trabalhos) {
+      await trabalho
+      // What lost lines have left undone. Another line may still come and take its share.
+      const resta = fila.length > 0 && trabalho === trabalhos.at(-1)
+      if (resta && !falhas.length) trabalhos.push(trabalhar(this.linha))
+    }
     for (const extra of extras) extra.close()
     if (falhas.length) throw falhas[0]
   }
