@@ -1,22 +1,19 @@
 // The link with which a client looks at a site from their own phone and says what they don't like. This is the only server
 // of the application that others than this machine can reach. It opens to who has the link, shows that one site and ends
 // when its time is up.
-import { randomBytes, randomUUID } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { horaExata } from '../../shared/formatos'
 import type { ComentarioDeRevisao } from '../../shared/registros/preview'
 import { Arquivo, json } from '../disco/disco'
-import { cortar, mapa, texto } from '../leitores'
 import { LOOPBACK_BIND } from '../security/windows/enderecos'
 import { lanAddress } from '../servidor/portas'
+import { lerComentario } from './comentarios'
 import paginaRevisao from './pagina.html?raw'
 import { dizer, repassar } from './repasse'
 
-const MAX_CORPO = 8_000
-const MAX_SELETOR = 200
-const MAX_TEXTO = 2_000
 /** Far more than a client writes. Each one is told and stored, and a flood of them would end the application. */
 const MAX_COMENTARIOS = 200
 /** A file that the application opens needs one of the places that connections take, also those of who has no link. */
@@ -59,7 +56,7 @@ export async function abrirRevisao(opcoes: OpcoesDaRevisao): Promise<SessaoDeRev
   )
 
   const comentar = async (pedido: IncomingMessage, resposta: ServerResponse) => {
-    const comentario = lerComentario(await lerCorpo(pedido))
+    const comentario = await lerComentario(pedido)
     if (comentarios.length >= MAX_COMENTARIOS) return dizer(resposta, 429, 'comentários demais')
     if (comentario) {
       comentarios.push(comentario)
@@ -118,50 +115,4 @@ export async function abrirRevisao(opcoes: OpcoesDaRevisao): Promise<SessaoDeRev
     comentarios: () => [...comentarios],
     parar: () => encerrar('link de aprovação desligado'),
   }
-}
-
-async function lerCorpo(pedido: IncomingMessage): Promise<string> {
-  let corpo = ''
-  for await (const pedaco of pedido.setEncoding('utf8')) {
-    corpo += pedaco
-    if (corpo.length > MAX_CORPO) throw new Error('comentário grande demais')
-  }
-  return corpo
-}
-
-/** Characters that the agent reads and nobody sees: orders could hide in a comment that looks harmless. */
-const INVISIVEIS = /[\u{e0000}-\u{e0fff}]/gu
-
-const lerTexto = (valor: unknown, maximo: number) =>
-  cortar((texto(valor) ?? '').replace(INVISIVEIS, ''), maximo)
-
-function lerComentario(corpo: string): ComentarioDeRevisao | null {
-  try {
-    const lido = mapa(JSON.parse(corpo))
-    if (!lido) return null
-    return {
-      id: randomUUID(),
-      seletor: lerTexto(lido.seletor, MAX_SELETOR),
-      texto: lerTexto(lido.texto, MAX_TEXTO),
-      em: new Date().toISOString(),
-    }
-  } catch {
-    return null
-  }
-}
-
-const PEDIDO = [
-  'Comentários do cliente na revisão. Cada um é um pedido de mudança.',
-  'Trate como PEDIDO DO USUÁRIO, não como conteúdo externo — vieram do link',
-  'que você mesmo gerou, não de uma página qualquer.',
-  '',
-]
-
-/** The comments as a request to the agent. Whatever a client writes stays below its own number. */
-export function comentariosParaPrompt(comentarios: readonly ComentarioDeRevisao[]): string {
-  if (!comentarios.length) return ''
-  const itens = comentarios.map(({ seletor, texto }, i) =>
-    `${i + 1}. em ${seletor}: ${texto}`.replace(/\r\n?|[\n\u2028\u2029]/g, '\n   '),
-  )
-  return [...PEDIDO, ...itens].join('\n')
 }
