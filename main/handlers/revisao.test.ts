@@ -5,11 +5,11 @@ import { devices } from 'playwright-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { abrirNavegador } from '../../test/navegador'
 import { pastaDoTeste } from '../../test/pasta'
-import type { HandlerDeps } from '../handlers/deps'
-import { revisao } from '../handlers/revisao'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from '../scaffold/scaffold'
 import { iniciarSite, pararSite } from '../servidor/servidores'
+import type { HandlerDeps } from './deps'
+import { revisao } from './revisao'
 
 const { enviar } = vi.hoisted(() => ({ enviar: vi.fn() }))
 vi.mock('../eventos', () => ({ enviar }))
