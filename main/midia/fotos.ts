@@ -5,6 +5,7 @@ import { basename, extname } from 'node:path'
 import type { Resultado } from '../../shared/registros/resultado'
 import { andar, type Entrada } from '../disco/arvore'
 import { insistir } from '../disco/disco'
+import { findNodeRuntime } from '../maquina/node'
 import { porNoSite } from '../projetos/envio'
 import { naFilaDoSite } from '../projetos/fila'
 import { containPath } from '../security/paths'
@@ -77,6 +78,8 @@ export async function processarPasta(
   if (!origem.ok) return recusa(`contencao negou: ${origem.reason}`)
   const fotos = await listar(origem.canonical).catch(() => null)
   if (!fotos) return recusa('pasta nao encontrada')
+  const node = await findNodeRuntime()
+  if (!node) return recusa('node nao encontrado')
   const saida = await conter(SAIDA, 'write')
   if (!saida.ok) return recusa('contencao negou a pasta de saida')
   await mkdir(saida.canonical, { recursive: true })
@@ -89,18 +92,20 @@ export async function processarPasta(
     const lugar = await conter(caminho, 'read')
     if (!lugar.ok) continue
     const lida = await insistir(() => readFile(lugar.canonical)).catch(() => null)
-    const foto = lida && (await paraWebp(lida))
+    const foto = lida && (await paraWebp(node, lida))
     if (!foto) {
       onLog(`[pulou ${original}: nao e imagem legivel]\n`)
       continue
     }
     const { versoes, ...resto } = foto
     const { base, arquivos } = nomear(original, versoes, tomados)
-    for (const { arquivo, bytes } of arquivos) {
+    for (const { arquivo, dados } of arquivos) {
       // A link of that name may lead out of the site.
       const destino = await conter(`${SAIDA}/${arquivo}`, 'write')
       if (!destino.ok) return recusa('contencao negou a pasta de saida')
-      await naFilaDoSite({ realRoot }, () => porNoSite(realRoot, destino.canonical, bytes))
+      await naFilaDoSite({ realRoot }, () =>
+        porNoSite(realRoot, destino.canonical, Buffer.from(dados, 'base64')),
+      )
     }
     const gerados = arquivos.map(({ largura, arquivo }) => ({ largura, arquivo }))
     const srcset = gerados.map(({ largura, arquivo }) => `${endereco}${arquivo} ${largura}w`).join(', ')

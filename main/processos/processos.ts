@@ -1,11 +1,15 @@
 // Runs a program and answers with what it said. Whatever differs from system to system is decided once for all children:
 // how they start in `iniciar.ts`, how they end in `encerrar.ts`, what becomes of them when the application is killed in
 // `orfaos.ts`, and what they see of the environment in `env.ts`. Programs are found by `maquina/`.
+import type { ChildProcessByStdio } from 'node:child_process'
+import type { Readable, Writable } from 'node:stream'
 import { foiDerrubado, killTree, PRAZO_PARA_SAIR_MS } from './encerrar'
 import { iniciar, type Programa, SecretInArgvError } from './iniciar'
 
 export interface RunSafeOptions extends Programa {
   cwd: string
+  /** What it reads from its standard input, which is empty otherwise. */
+  entrada?: Uint8Array
   timeoutMs?: number
   /** Characters of output to keep, both streams together. */
   maxOutputBytes?: number
@@ -30,15 +34,18 @@ const ESPERA_DOS_CANOS_MS = 1_000
 
 /** Fails only with `SecretInArgvError`, before anything is started; whatever else goes wrong is in the result. */
 export async function runSafe(options: RunSafeOptions): Promise<RunSafeResult> {
-  const { timeoutMs = 120_000, maxOutputBytes = 2 * 1024 * 1024, ultimos } = options
+  const { timeoutMs = 120_000, maxOutputBytes = 2 * 1024 * 1024, ultimos, entrada } = options
   const resultado: RunSafeResult = { code: null, stdout: '', stderr: '', timedOut: false, truncated: false }
-  let child: ReturnType<typeof iniciar>
+  let child: ChildProcessByStdio<Writable | null, Readable, Readable>
   try {
-    child = iniciar(options)
+    child = entrada ? iniciar(options, 'pipe') : iniciar(options)
   } catch (erro) {
     if (erro instanceof SecretInArgvError) throw erro
     return resultado // Arguments that no program can be given: too long, or with a NUL in them.
   }
+
+  // It may end before it has read everything.
+  child.stdin?.on('error', () => {}).end(entrada)
 
   let guardados = 0
   for (const canal of ['stdout', 'stderr'] as const) {

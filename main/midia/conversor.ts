@@ -1,0 +1,45 @@
+// A program of its own: reads one photograph, and tells what it becomes in the widths that it was started with.
+import { buffer } from 'node:stream/consumers'
+import sharp, { type Metadata } from 'sharp'
+import type { FotoEmWebp, Versao } from './webp'
+
+/** No side of a WebP picture can be longer. */
+const LADO_MAX = 16_383
+const SEM_PERDA = { compression: 'none' } as const
+
+/** Phones and some cameras record colours that only newer screens show. A profile tells, unless it names the usual ones. */
+const temMaisCores = ({ space, icc }: Metadata) =>
+  (space === 'srgb' || space === 'rgb16') &&
+  icc !== undefined &&
+  !/s\0?R\0?G\0?B/.test(icc.toString('latin1'))
+
+async function converter(foto: Uint8Array, pedidas: readonly number[]): Promise<FotoEmWebp> {
+  // Browsers overlook small mistakes in a file as well, and some phones make them.
+  const original = sharp(foto, { autoOrient: true, failOn: 'truncated' })
+  const dados = await original.metadata()
+  const { width: largura, height: altura } = dados.autoOrient
+  const cabe = Math.min(largura, Math.floor((LADO_MAX * largura) / altura))
+  const servem = pedidas.filter(cada => cada <= cabe)
+  const larguras = servem.length ? servem : [cabe]
+
+  // The original is decoded once. Whatever follows is made from its widest version.
+  const maisCores = temMaisCores(dados)
+  if (maisCores) original.keepIccProfile()
+  let base = await original.resize(larguras.at(-1)).tiff(SEM_PERDA).toBuffer()
+  if (maisCores) {
+    // With 8 bits, the library would go by way of the usual colours.
+    const ampla = sharp(base).pipelineColourspace('rgb16').withIccProfile('p3')
+    base = await ampla.tiff(SEM_PERDA).toBuffer()
+  }
+  const versoes: Versao[] = []
+  for (const cada of larguras) {
+    const webp = await sharp(base).resize(cada).keepIccProfile().webp({ quality: 82 }).toBuffer()
+    versoes.push({ largura: cada, dados: webp.toString('base64') })
+  }
+  const minima = await sharp(base).resize(16).webp({ quality: 40 }).toBuffer()
+  return { largura, altura, versoes, placeholder: `data:image/webp;base64,${minima.toString('base64')}` }
+}
+
+const foto = await buffer(process.stdin)
+const convertida = await converter(foto, process.argv.slice(2).map(Number)).catch(() => null)
+process.stdout.write(JSON.stringify(convertida))
