@@ -3,13 +3,11 @@
 import { stat } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import { kb } from '../../shared/formatos'
-import { andar, DE_GERENCIADORES } from '../disco/arvore'
-import { ehPasta } from '../disco/caminhos'
 import type { NodeRuntime } from '../maquina/node'
 import { lerPacote, temBuild } from '../projetos/pacote'
-import { containPath } from '../security/paths'
 import { naFilaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
 import { acharSaida } from '../servidor/plano'
+import { arquivosDe } from './releases'
 
 const PRAZO_MS = 300_000
 const MAX_SAIDA = 4_000
@@ -37,19 +35,16 @@ export interface Peso {
   maiorImagem: { nome: string; bytes: number } | null
 }
 
-/** Of what is published: neither links nor what file managers leave behind. */
-async function medirPeso(dir: string): Promise<Peso> {
+async function medirPeso(dir: string, arquivos: readonly string[]): Promise<Peso> {
   const peso: Peso = { js: 0, css: 0, total: 0, maiorImagem: null }
-  const passeio = { pular: new Set(DE_GERENCIADORES), exigente: true }
-  for await (const { tipo, nome, caminho } of andar(dir, passeio)) {
-    if (tipo !== 'arquivo') continue
-    const bytes = (await stat(caminho)).size
-    const extensao = extname(nome).toLowerCase()
+  for (const rel of arquivos) {
+    const bytes = (await stat(join(dir, rel))).size
+    const extensao = extname(rel).toLowerCase()
     peso.total += bytes
     if (SCRIPTS.includes(extensao)) peso.js += bytes
     else if (extensao === '.css') peso.css += bytes
     else if (IMAGENS.includes(extensao) && bytes > (peso.maiorImagem?.bytes ?? -1))
-      peso.maiorImagem = { nome, bytes }
+      peso.maiorImagem = { nome: basename(rel), bytes }
   }
   return peso
 }
@@ -111,10 +106,10 @@ async function construir(
   const outra = await foiPara(root, dir, inicio)
   if (outra)
     return falhou(`o build deixou o site na pasta "${outra}", e não em "deploy", de onde ele é publicado`)
-  const pasta = await containPath({ realRoot: root, candidate: dir, intent: 'read' })
-  const peso = pasta.ok && (await ehPasta(dir)) ? await medirPeso(pasta.canonical) : null
-  if (!peso?.total) return falhou('o build não deixou nenhum arquivo na pasta "deploy"')
+  const arquivos = await arquivosDe(dir)
+  if (!arquivos.length) return falhou('o build não deixou nenhum arquivo na pasta "deploy"')
 
+  const peso = await medirPeso(dir, arquivos)
   log(`[peso] js ${kb(peso.js)} · css ${kb(peso.css)} · total ${kb(peso.total)}\n`)
   const estouros = conferirOrcamento(peso)
   if (estouros.length) log(`[orcamento estourado]\n${estouros.map(linha => `  ${linha}\n`).join('')}`)

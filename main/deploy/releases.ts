@@ -1,14 +1,13 @@
 // The last publications of a site, each with the files exactly as they were sent, so that any of them can be sent again.
-import { constants } from 'node:fs'
-import { copyFile, mkdir } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { CarimboSchema } from '../../shared/esquemas/base'
 import type { Release } from '../../shared/registros/deploy'
-import { andar, DE_GERENCIADORES } from '../disco/arvore'
+import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../disco/arvore'
 import { ehPastaMesmo } from '../disco/caminhos'
-import { Arquivo, apagarTudo, insistir, json, mover, naFila } from '../disco/disco'
+import { Arquivo, apagarTudo, json, mover } from '../disco/disco'
 import { inteiro, type Leitor, lista, ou, registro, texto } from '../leitores'
 import { essenciaisDaCopia, PARCIAL } from '../projetos/pastas'
+import { naFilaDoBuild } from '../servidor/npm'
 
 const MANTER = 5
 
@@ -40,14 +39,9 @@ export interface Remessa {
   arquivos: string[]
 }
 
-/** Nothing for a folder that is missing, or that a link stands for. */
-async function arquivosDe(pasta: string): Promise<string[]> {
-  const arquivos: string[] = []
-  if (await ehPastaMesmo(pasta))
-    for await (const { rel, tipo } of andar(pasta, { pular: new Set(DE_GERENCIADORES), exigente: true }))
-      if (tipo === 'arquivo') arquivos.push(rel)
-  return arquivos
-}
+/** What of a folder is sent: nothing when it is missing, or a link stands for it. */
+export const arquivosDe = async (pasta: string): Promise<string[]> =>
+  (await ehPastaMesmo(pasta)) ? arquivosEm(pasta, DE_GERENCIADORES) : []
 
 /**
  * Takes a step with a copy of what the last build has left. Afterwards that is gone, unless it was kept as a release. It has
@@ -61,10 +55,9 @@ export async function comCopiaDoBuild<T>(
   const pasta = join(releasesDir(realRoot), `nova${PARCIAL}`)
   await apagarTudo(pasta)
   try {
-    // In the queue of the builds: half of one would be half a site.
-    const arquivos = await naFila(build, async () => {
+    const arquivos = await naFilaDoBuild(realRoot, async () => {
       const achados = await arquivosDe(build)
-      for (const rel of achados) await copiar(join(build, rel), join(pasta, rel))
+      for (const rel of achados) await copiarParaNova(join(build, rel), join(pasta, rel))
       return achados
     })
     return await passo({ pasta, arquivos })
@@ -72,12 +65,6 @@ export async function comCopiaDoBuild<T>(
     await apagarTudo(pasta).catch(() => {})
   }
 }
-
-const copiar = (de: string, para: string): Promise<void> =>
-  insistir(async () => {
-    await mkdir(dirname(para), { recursive: true })
-    await copyFile(de, para, constants.COPYFILE_FICLONE)
-  })
 
 /** Keeps what has been sent, and only the newest few of what was kept before. */
 export async function registrarRelease(

@@ -51,6 +51,21 @@ export async function* andar(aqui: string, passeio: Passeio = {}, rel = ''): Asy
   }
 }
 
+/** Every file below a folder. Fails when a part of it can't be read, as what follows from the list would lack that. */
+export async function arquivosEm(raiz: string, pular: Iterable<string>): Promise<string[]> {
+  const arquivos: string[] = []
+  for await (const { rel, tipo } of andar(raiz, { pular: new Set(pular), exigente: true }))
+    if (tipo === 'arquivo') arquivos.push(rel)
+  return arquivos
+}
+
+/** For a folder that is still being filled, making what is missing of it. */
+export const copiarParaNova = (de: string, para: string): Promise<void> =>
+  insistir(async () => {
+    await mkdir(dirname(para), { recursive: true })
+    await copyFile(de, para, constants.COPYFILE_FICLONE)
+  })
+
 /**
  * Puts a copy in place in one step, making its folder: whoever reads it sees the old file or the new one, and a link
  * that stands there is replaced instead of written through.

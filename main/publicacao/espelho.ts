@@ -1,9 +1,8 @@
 // Makes one folder equal to another, touching only what differs. Publishing mirrors the working copy onto the official
 // folder this way, and undoing a publication mirrors a snapshot. What publishing doesn't manage stays where it is.
-import { constants } from 'node:fs'
-import { copyFile, lstat, mkdir, readdir, rm, rmdir, stat, unlink } from 'node:fs/promises'
+import { lstat, mkdir, readdir, rm, rmdir, stat, unlink } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { andar, DE_GERENCIADORES } from '../disco/arvore'
+import { andar, arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../disco/arvore'
 import { apagarTudo, insistir, mover } from '../disco/disco'
 import { ESSENCIAIS, PARCIAL } from '../projetos/pastas'
 import { algum, mudou } from './comparar'
@@ -14,13 +13,8 @@ const NAO_PUBLICAR = new Set([
   ...DE_GERENCIADORES,
 ])
 
-/** The files that publishing manages. Fails when a folder can't be read: taken for empty, it would be emptied. */
-async function arvore(raiz: string): Promise<string[]> {
-  const arquivos: string[] = []
-  for await (const { rel, tipo } of andar(raiz, { pular: NAO_PUBLICAR, exigente: true }))
-    if (tipo === 'arquivo') arquivos.push(rel)
-  return arquivos.sort()
-}
+/** The files that publishing manages. */
+const arvore = async (raiz: string) => (await arquivosEm(raiz, NAO_PUBLICAR)).sort()
 
 /** Whether there is anything to publish. What can't be read can't be called equal. */
 export async function temPendencia(realRoot: string, oficial: string): Promise<boolean> {
@@ -66,17 +60,11 @@ async function soltarAtalhos(raiz: string, arquivos: readonly string[]): Promise
   }
 }
 
-const copiar = (de: string, para: string): Promise<void> =>
-  insistir(async () => {
-    await mkdir(dirname(para), { recursive: true })
-    await copyFile(de, para, constants.COPYFILE_FICLONE)
-  })
-
 /** A new folder with a copy of everything that publishing manages in another. */
 export async function fotografar(de: string, para: string): Promise<void> {
   await mkdir(para)
   await algum(await arvore(de), async rel => {
-    await copiar(join(de, rel), join(para, rel))
+    await copiarParaNova(join(de, rel), join(para, rel))
     return false
   })
 }
@@ -130,7 +118,7 @@ export async function espelhar(
   const limpar = () => apagarTudo(copias)
   await limpar()
   try {
-    await cadaUm(escrever, rel => copiar(join(de, rel), join(copias, rel)))
+    await cadaUm(escrever, rel => copiarParaNova(join(de, rel), join(copias, rel)))
     // Deleting comes first: what goes may stand in the way of what comes, as a file of the name of a new folder does.
     await cadaUm(remover, rel => insistir(() => rm(join(para, rel), { force: true })))
     await limparVazias(para)
