@@ -1,10 +1,10 @@
 // What the agent is asked to do at a hosting provider. Mivo itself doesn't reach these: the agent has their tools, and each
 // call waits for the person's yes.
-export interface PedidoDeDeploy {
+interface PedidoDeDeploy {
   server: string
   /** Relative to the working copy. */
   pasta: string
-  nomeAlvo: string
+  /** The site or project at the provider, if the person has named one. */
   dominio: string | undefined
 }
 

@@ -89,7 +89,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
       const { realRoot } = await manifest.verify(projectId)
       const alvo = await acharAlvo(realRoot, targetId)
       if (!alvo) return SEM_ALVO
-      const { kind, server, nome, remoteDir } = alvo
+      const { kind, server, remoteDir } = alvo
       if (kind !== 'mcp' || !server) return recusa('esse alvo nao publica por MCP')
       if (!Object.hasOwn((await readMcpJson(realRoot)).mcpServers, server))
         return recusa(`conecte o ${server} em conexões antes de publicar`)
@@ -99,7 +99,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
 
       const { ok, estouros } = await buildProjeto(realRoot, node, onLog)
       if (!ok) return recusa(estouros.join('; ') || 'o build nao passou')
-      const pedido = instrucaoDeploy({ server, pasta: 'deploy', nomeAlvo: nome, dominio: remoteDir })
+      const pedido = instrucaoDeploy({ server, pasta: 'deploy', dominio: remoteDir })
       return pedido ? pedirAoAgente(projectId, pedido) : NAO_PUBLICA
     },
 
