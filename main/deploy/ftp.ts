@@ -3,9 +3,8 @@
 import { isIP } from 'node:net'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { Client, type FileInfo, FTPError } from 'basic-ftp'
+import { PASTA_PADRAO } from '../../shared/deploy'
 import type { DeployTarget } from '../../shared/registros/deploy'
-
-const PASTA_PADRAO = '/public_html'
 
 /** Many hosts refuse a person more than a handful. */
 const MAX_LINHAS = 4

@@ -10,6 +10,9 @@ export interface Aviso {
 export const VIDA_MS = 4_200
 const MAX_AVISOS = 4
 
+/** What E_NO_PROJECT means to the person. */
+export const SITE_MUDOU = 'a pasta deste site mudou de lugar. volte para os sites e abra-o de novo'
+
 let ultimoId = 0
 
 /** The oldest first. */

@@ -2,7 +2,7 @@
 // conversation is there, news of a turn may be the last words of the site just left. After it, the main process tells the
 // turn that is under way from its start.
 import type { AgentEvent } from '../../shared/registros/agente'
-import { avisar } from '../avisos/avisos'
+import { avisar, SITE_MUDOU } from '../avisos/avisos'
 import { caixaDe, devolver } from '../compositor/caixa'
 import { Observavel } from '../observavel'
 import {
@@ -22,7 +22,7 @@ export type ContextoMedido = Omit<Extract<AgentEvent, { type: 'contexto' }>, 'ty
 
 const RECUSAS = new Map([
   ['E_SCHEMA', 'a mensagem é longa demais: cabem 100.000 caracteres. encurte e mande de novo'],
-  ['E_NO_PROJECT', 'a pasta deste site mudou de lugar. volte para os sites e abra-o de novo'],
+  ['E_NO_PROJECT', SITE_MUDOU],
 ])
 const RECUSA = 'a mensagem não foi enviada. mande de novo'
 

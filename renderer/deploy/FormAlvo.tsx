@@ -1,4 +1,5 @@
 import { type FormEvent, useId, useState } from 'react'
+import { PASTA_PADRAO } from '../../shared/deploy'
 import type { DeployTarget } from '../../shared/registros/deploy'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
@@ -110,8 +111,8 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
               key="ftp"
               name="remoteDir"
               aria-label="pasta no servidor"
-              placeholder="/public_html"
-              defaultValue="/public_html"
+              placeholder={PASTA_PADRAO}
+              defaultValue={PASTA_PADRAO}
               maxLength={255}
             />
             <LinhaDeChave titulo="FTPS" ligada={ftps} onMudar={setFtps} />

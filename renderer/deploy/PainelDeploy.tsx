@@ -78,7 +78,7 @@ const Pesagem = ({ ok, estouros, peso }: BuildDoSite) => (
     {ok ? (
       <p className="miudo">build dentro do orçamento de peso.</p>
     ) : (
-      <p className="deploy-erro">
+      <p className="texto-erro">
         {peso && 'o orçamento reprova: '}
         {estouros.join('; ') || 'o build nao passou'}
       </p>

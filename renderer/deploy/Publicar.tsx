@@ -1,4 +1,5 @@
 import { useId } from 'react'
+import { PASTA_PADRAO } from '../../shared/deploy'
 import type { AlvoNaTela, ProgressoDeDeploy } from '../../shared/registros/deploy'
 import { Botao } from '../controles/Botao'
 import { Secao } from '../controles/Painel'
@@ -55,9 +56,6 @@ export function Publicar({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
     </Secao>
   )
 }
-
-/** Where most hosts keep what they show. */
-const PASTA_PADRAO = '/public_html'
 
 function Progresso({ deploy }: { deploy: Deploy }) {
   const progresso = useObservavel(deploy.progresso)

@@ -53,7 +53,7 @@ export function SecaoDominio({ projectId }: { projectId: string }) {
         </Botao>
       </form>
       <div role="status">
-        {erro && <p className="deploy-erro">{erro}</p>}
+        {erro && <p className="texto-erro">{erro}</p>}
         {resultado && <Diagnostico {...resultado} />}
       </div>
     </Secao>

@@ -7,7 +7,7 @@ import type {
   Release,
   ResultadoDoEnvio,
 } from '../../shared/registros/deploy'
-import { avisar } from '../avisos/avisos'
+import { avisar, SITE_MUDOU } from '../avisos/avisos'
 import { semPerderFoco } from '../controles/foco'
 import { type Observavel, porSite } from '../observavel'
 import { tomDoRecado } from './textos'
@@ -181,8 +181,6 @@ export class Deploy {
 
 export const avisarFalha = (erro: unknown): void =>
   avisar(
-    (erro as Error).message === 'E_NO_PROJECT'
-      ? 'a pasta deste site mudou de lugar. volte para os sites e abra-o de novo'
-      : 'não deu para terminar. tente de novo',
+    (erro as Error).message === 'E_NO_PROJECT' ? SITE_MUDOU : 'não deu para terminar. tente de novo',
     'erro',
   )

@@ -22,7 +22,7 @@ export function useAVista<T extends HTMLElement>() {
 export function Recado({ texto }: { texto: string }) {
   const ref = useAVista<HTMLParagraphElement>()
   return (
-    <p ref={ref} className={tomDoRecado(texto) === 'erro' ? 'deploy-erro' : 'miudo'}>
+    <p ref={ref} className={tomDoRecado(texto) === 'erro' ? 'texto-erro' : 'miudo'}>
       {texto}
     </p>
   )

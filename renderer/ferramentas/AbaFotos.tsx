@@ -22,7 +22,7 @@ export function AbaFotos({ projeto, onPrompt }: Props) {
 
   return (
     <>
-      <div className="ferramentas-parte">
+      <div className="painel-secao ferramentas-parte">
         <p className="miudo">
           jogue as fotos do cliente numa pasta dentro do projeto. cada uma vira WebP em quatro larguras, com
           um placeholder minúsculo que segura o layout enquanto a foto real carrega. nada sai da máquina.
@@ -41,8 +41,8 @@ export function AbaFotos({ projeto, onPrompt }: Props) {
         </form>
       </div>
       {(recado || imagens.length > 0) && (
-        <div className="ferramentas-parte">
-          {recado && <p className={recado.tom === 'erro' ? 'ferramentas-erro' : undefined}>{recado.texto}</p>}
+        <div className="painel-secao ferramentas-parte">
+          {recado && <p className={recado.tom === 'erro' ? 'texto-erro' : undefined}>{recado.texto}</p>}
           <ul className="ferramentas-lista">
             {imagens.map(foto => (
               <Foto key={foto.original} {...foto} onPrompt={onPrompt} />

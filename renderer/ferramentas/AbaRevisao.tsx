@@ -32,7 +32,7 @@ export function AbaRevisao({ projeto: { id }, onPrompt }: Props) {
 
   return (
     <>
-      <div className="ferramentas-parte">
+      <div className="painel-secao ferramentas-parte">
         <p className="miudo">
           gera um endereço na sua rede local para o cliente abrir do celular dele. ele clica numa parte do
           site e escreve o que quer mudar; o comentário chega aqui e vira pedido no chat.{' '}
@@ -41,7 +41,7 @@ export function AbaRevisao({ projeto: { id }, onPrompt }: Props) {
         <Link projectId={id} />
       </div>
       {comentarios.length > 0 && (
-        <div className="ferramentas-parte">
+        <div className="painel-secao ferramentas-parte">
           <h3>comentários do cliente ({comentarios.length})</h3>
           <ul className="ferramentas-lista">
             {comentarios.map(({ id, seletor, texto }) => (
@@ -106,7 +106,7 @@ function Link({ projectId }: { projectId: string }) {
           gerar link de aprovação
         </Botao>
       )}
-      {recusa && <p className="ferramentas-erro">{recusa}</p>}
+      {recusa && <p className="texto-erro">{recusa}</p>}
     </div>
   )
 }

@@ -38,7 +38,7 @@ export function AbaTerminal({ projeto, conversa }: Props) {
   }
 
   return (
-    <div className="ferramentas-parte">
+    <div className="painel-secao ferramentas-parte">
       <p className="miudo">
         roda na pasta do projeto. <strong>cada comando pede confirmação</strong>, igualzinho a quando é o
         agente que pede — o cartão aparece no registro, com o comando inteiro à vista. um terminal com atalho

@@ -1,5 +1,5 @@
 import type { ProjectSummary } from '../../shared/registros/sites'
-import { avisar } from '../avisos/avisos'
+import { avisar, SITE_MUDOU } from '../avisos/avisos'
 import { porSite } from '../observavel'
 
 /** In characters. */
@@ -7,10 +7,7 @@ const MAXIMO = 60_000
 
 const RECUSAS = new Map([
   ['E_SCHEMA', 'o comando não rodou: é longo demais, e cabem 2.000 caracteres'],
-  [
-    'E_NO_PROJECT',
-    'o comando não rodou: a pasta deste site mudou de lugar. volte para os sites e abra-o de novo',
-  ],
+  ['E_NO_PROJECT', `o comando não rodou: ${SITE_MUDOU}`],
 ])
 const RECUSA = 'o comando não rodou. se há nele uma senha ou chave guardada no Mivo, tire-a e tente de novo'
 

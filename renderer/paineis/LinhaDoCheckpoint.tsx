@@ -65,7 +65,7 @@ function Descartar({ onDescartar }: { onDescartar: () => Promise<void> }) {
   return (
     <>
       {estado === 'falhou' && (
-        <p className="checkpoints-erro" role="alert">
+        <p className="texto-erro" role="alert">
           não foi possível voltar para este ponto
         </p>
       )}
