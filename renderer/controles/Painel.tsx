@@ -62,6 +62,8 @@ export function Painel<Aba extends string>(props: Props<Aba>) {
 }
 
 type PropsDaSecao = {
+  /** The heading's, for what it names. */
+  id?: string
   titulo: string
   /** What the section is for, on the heading's line. */
   botao?: ReactNode
@@ -69,10 +71,12 @@ type PropsDaSecao = {
 }
 
 /** A part of a panel, between hairlines. It holds the focus when what had it goes. */
-export const Secao = ({ titulo, botao, children }: PropsDaSecao) => (
+export const Secao = ({ id, titulo, botao, children }: PropsDaSecao) => (
   <section className="painel-secao" tabIndex={-1}>
     <div className="painel-secao-titulo">
-      <h3 className="legenda">{titulo}</h3>
+      <h3 id={id} className="legenda">
+        {titulo}
+      </h3>
       {botao}
     </div>
     {children}

@@ -7,7 +7,7 @@ import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
 import { Botao } from '../controles/Botao'
 import { Campo } from '../controles/Campos'
 import { Cartao } from '../controles/Cartao'
-import { Painel } from '../controles/Painel'
+import { Painel, Secao } from '../controles/Painel'
 import './projeto.css'
 
 type Props = { projeto: ProjectSummary; ajustes: AjustesDoSite; onFechar: () => void }
@@ -69,8 +69,7 @@ function Pasta({ projectId }: { projectId: string }) {
   }
 
   return (
-    <section className="painel-secao">
-      <h3 className="legenda">PASTA</h3>
+    <Secao titulo="PASTA">
       <div className="projeto-pasta">
         <Botao onClick={abrir}>abrir no explorador</Botao>
         <Botao ref={pegar} ocupado={copiando} onClick={exportar}>
@@ -82,17 +81,14 @@ function Pasta({ projectId }: { projectId: string }) {
           </Botao>
         )}
       </div>
-    </section>
+    </Secao>
   )
 }
 
 function Modelo({ ajustes: { model, leitura, mudar } }: { ajustes: AjustesDoSite }) {
   const id = useId()
   return (
-    <section className="painel-secao">
-      <h3 id={id} className="legenda">
-        MODELO
-      </h3>
+    <Secao id={id} titulo="MODELO">
       <div className="projeto-modelos" role="radiogroup" aria-labelledby={id} aria-describedby={`${id}nota`}>
         {MODELOS.map(modelo => (
           <Cartao
@@ -109,7 +105,7 @@ function Modelo({ ajustes: { model, leitura, mudar } }: { ajustes: AjustesDoSite
         o modelo nunca muda sozinho — é o seu dinheiro. Sonnet é o padrão porque equilibra custo e capacidade
         para construção de site.
       </p>
-    </section>
+    </Secao>
   )
 }
 
@@ -136,10 +132,7 @@ function Teto({ ajustes: { budgetUsd, gastoUsd, leitura, mudar } }: { ajustes: A
   }
 
   return (
-    <section className="painel-secao">
-      <h3 id={id} className="legenda">
-        TETO DE GASTO
-      </h3>
+    <Secao id={id} titulo="TETO DE GASTO">
       <form className="projeto-teto" noValidate onSubmit={salvar}>
         <Campo
           type="number"
@@ -169,6 +162,6 @@ function Teto({ ajustes: { budgetUsd, gastoUsd, leitura, mudar } }: { ajustes: A
           . ao atingir o teto o turno para sozinho, em vez de a conta crescer.
         </p>
       )}
-    </section>
+    </Secao>
   )
 }
