@@ -65,7 +65,7 @@ export function Destinos({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
           </Botao>
         )}
       </div>
-      {recado?.de === 'testar' && <Recado texto={recado.texto} />}
+      {recado?.de === 'testar' && <Recado {...recado} />}
       {formAberto && (
         <FormAlvo
           projectId={deploy.projectId}

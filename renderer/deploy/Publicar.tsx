@@ -52,7 +52,7 @@ export function Publicar({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
         )}
       </div>
       <Progresso deploy={deploy} />
-      {recado && recado.de !== 'testar' && <Recado texto={recado.texto} />}
+      {recado && recado.de !== 'testar' && <Recado {...recado} />}
     </Secao>
   )
 }

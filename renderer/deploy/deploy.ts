@@ -10,11 +10,19 @@ import type {
 import { avisar, SITE_MUDOU } from '../avisos/avisos'
 import { semPerderFoco } from '../controles/foco'
 import { type Observavel, porSite } from '../observavel'
-import { tomDoRecado } from './textos'
 
 export type Acao = 'construir' | 'testar' | 'publicar' | 'promover' | `republicar ${string}`
 
-export interface EstadoDoDeploy {
+/** How an action ended. */
+export interface Desfecho {
+  texto: string
+  tom: 'ok' | 'erro'
+}
+
+const deuCerto = (texto: string): Desfecho => ({ texto, tom: 'ok' })
+const falhou = (texto: string): Desfecho => ({ texto, tom: 'erro' })
+
+interface EstadoDoDeploy {
   leitura: 'lendo' | 'lidos' | 'falhou'
   alvos: readonly AlvoNaTela[]
   /** The newest first. */
@@ -26,7 +34,7 @@ export interface EstadoDoDeploy {
   ocupado: Acao | null
   build: BuildDoSite | null
   /** How the last action ended. */
-  recado: { de: Acao; texto: string } | null
+  recado: (Desfecho & { de: Acao }) | null
 }
 
 const INICIAL: EstadoDoDeploy = {
@@ -97,7 +105,7 @@ export class Deploy {
       this.#mudar({ build })
       const porque = build.estouros.join('; ')
       if (build.ok || !porque) return null
-      return build.peso ? `orçamento estourado — ${porque}` : `não construiu: ${porque}`
+      return falhou(build.peso ? `orçamento estourado — ${porque}` : `não construiu: ${porque}`)
     })
   }
 
@@ -105,7 +113,7 @@ export class Deploy {
     this.#esquecer()
     return this.#agir('testar', async () => {
       const teste = await mivo.deploy.test(this.projectId, targetId)
-      return teste.ok ? 'conexão ok, pasta encontrada' : `não conectou: ${teste.erro ?? ''}`
+      return teste.ok ? deuCerto('conexão ok, pasta encontrada') : falhou(`não conectou: ${teste.erro ?? ''}`)
     })
   }
 
@@ -115,35 +123,39 @@ export class Deploy {
       const feito = await (kind === 'mcp'
         ? mivo.deploy.publicarMcp(this.projectId, id)
         : this.#enviar(() => mivo.deploy.publish(this.projectId, id)))
-      if (!feito.ok) return `não publicou: ${feito.erro ?? ''}`
-      return kind === 'mcp'
-        ? 'pedido enviado ao agente — confirme no chat, cada passo pede autorização'
-        : 'site publicado'
+      if (!feito.ok) return falhou(`não publicou: ${feito.erro ?? ''}`)
+      return deuCerto(
+        kind === 'mcp'
+          ? 'pedido enviado ao agente — confirme no chat, cada passo pede autorização'
+          : 'site publicado',
+      )
     })
   }
 
   promover(targetId: string): Promise<void> {
     return this.#agir('promover', async () => {
       const feito = await mivo.deploy.promover(this.projectId, targetId)
-      return feito.ok ? 'promoção pedida ao agente — confirme no chat' : `não deu: ${feito.erro}`
+      return feito.ok
+        ? deuCerto('promoção pedida ao agente — confirme no chat')
+        : falhou(`não deu: ${feito.erro}`)
     })
   }
 
   republicar(targetId: string, releaseId: string): Promise<void> {
     return this.#agir(`republicar ${releaseId}`, async () => {
       const feito = await this.#enviar(() => mivo.deploy.rollback(this.projectId, targetId, releaseId))
-      return feito.ok ? 'publicação anterior restaurada' : `não deu: ${feito.erro ?? ''}`
+      return feito.ok ? deuCerto('publicação anterior restaurada') : falhou(`não deu: ${feito.erro ?? ''}`)
     })
   }
 
-  /** Answers the words for how it ended, if any. */
-  async #agir(acao: Acao, fazer: () => Promise<string | null>): Promise<void> {
+  /** What is done answers how it ended, if there is anything to say. */
+  async #agir(acao: Acao, fazer: () => Promise<Desfecho | null>): Promise<void> {
     this.#mudar({ ocupado: acao })
     try {
-      const texto = await fazer()
-      if (texto) {
-        this.#mudar({ recado: { de: acao, texto } })
-        avisar(texto, tomDoRecado(texto))
+      const desfecho = await fazer()
+      if (desfecho) {
+        this.#mudar({ recado: { de: acao, ...desfecho } })
+        avisar(desfecho.texto, desfecho.tom)
       }
     } catch (erro) {
       avisarFalha(erro)

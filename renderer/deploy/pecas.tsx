@@ -1,7 +1,6 @@
 // What the sections of the publishing panel share.
 import { useLayoutEffect, useRef } from 'react'
-import type { Acao } from './deploy'
-import { tomDoRecado } from './textos'
+import type { Acao, Desfecho } from './deploy'
 
 /** While an action runs its button tells so, and all others wait. */
 export const vez = (ocupado: Acao | null, acao: Acao, gerundio: string | true, pode = true) => ({
@@ -19,10 +18,10 @@ export function useAVista<T extends HTMLElement>() {
 }
 
 /** How an action ended. */
-export function Recado({ texto }: { texto: string }) {
+export function Recado({ texto, tom }: Desfecho) {
   const ref = useAVista<HTMLParagraphElement>()
   return (
-    <p ref={ref} className={tomDoRecado(texto) === 'erro' ? 'texto-erro' : 'miudo'}>
+    <p ref={ref} className={tom === 'erro' ? 'texto-erro' : 'miudo'}>
       {texto}
     </p>
   )

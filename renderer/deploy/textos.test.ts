@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { TargetIdSchema } from '../../shared/esquemas/base'
 import type { ChecagemDeDominio } from '../../shared/registros/deploy'
-import { idDoAlvo, linhaDoProgresso, seloDoDominio, tomDoRecado } from './textos'
+import { idDoAlvo, linhaDoProgresso, seloDoDominio } from './textos'
 
 const SITE = '82b0444e-6a0c-4f0e-9d58-0d8f2f6f7a11'
 
@@ -24,13 +24,6 @@ test('only the same name takes the place of a target, however much alike the ids
   expect([...alvos.keys()][0]).toBe('hostgator-do-cliente-82b0444e')
   for (const id of alvos.keys()) expect(TargetIdSchema.safeParse(id).success, id).toBe(true)
 })
-
-test.each([
-  ['site publicado', 'ok'],
-  ['pedido enviado ao agente — confirme no chat, cada passo pede autorização', 'ok'],
-  ['não conectou: ', 'erro'],
-  ['orçamento estourado — JS em 612 KB (teto 450 KB)', 'erro'],
-])('"%s" is a notice of the tone "%s"', (texto, tom) => expect(tomDoRecado(texto)).toBe(tom))
 
 test('an upload of nothing has no count', () => {
   const vazio = linhaDoProgresso({ fase: 'concluido', detalhe: '0 arquivos', enviados: 0, total: 0 })

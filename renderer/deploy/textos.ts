@@ -31,10 +31,6 @@ export function idDoAlvo(
   }
 }
 
-/** Answers of servers and of the agent come as they are: only their words tell whether it went well. */
-export const tomDoRecado = (texto: string) =>
-  /n[ãa]o |erro|falh|recus|negou|negado|estour/i.test(texto) ? 'erro' : 'ok'
-
 export const pesoEmTexto = ({ js, css, total }: NonNullable<BuildDoSite['peso']>) =>
   `js ${kb(js)} · css ${kb(css)} · total ${kb(total)}`
 
