@@ -48,7 +48,7 @@ test('a site may be as heavy as the budget, and each limit that it passes is tol
   await ligar(join(site, 'grande.js'), join(site, 'deploy', 'atalho.js'))
 
   const cabe = await construir(site)
-  expect(cabe).toMatchObject({ ok: true, estouros: [], dir: join(site, 'deploy') })
+  expect(cabe).toMatchObject({ ok: true, estouros: [] })
   expect(cabe.peso).toMatchObject({ js: 450 * KB, css: 150 * KB, total: 2_301 * KB })
   expect(cabe.log).toMatch(
     /^\n\[build de producao\]\n.+\n\[peso\] js 450 KB · css 150 KB · total 2301 KB\n$/s,

@@ -18,17 +18,15 @@ const ORCAMENTO = { js: 450 * 1_024, css: 150 * 1_024, imagem: 400 * 1_024 }
 const SCRIPTS = ['.js', '.mjs']
 const IMAGENS = ['.png', '.jpg', '.jpeg', '.webp', '.avif', '.gif', '.svg']
 
-export interface ResultadoDoBuild {
+interface ResultadoDoBuild {
   ok: boolean
-  saida: string
   peso: Peso | null
   /** What speaks against publishing it, a sentence each; none when the site's script failed by itself. */
   estouros: string[]
-  dir: string
 }
 
 /** In bytes. */
-export interface Peso {
+interface Peso {
   js: number
   css: number
   total: number
@@ -83,10 +81,9 @@ async function construir(
   log: (texto: string) => void,
 ): Promise<ResultadoDoBuild> {
   const dir = join(root, 'deploy')
-  let saida = ''
   const falhou = (...estouros: string[]) => {
     for (const motivo of estouros) log(`[${motivo}]\n`)
-    return { ok: false, saida, peso: null, estouros, dir }
+    return { ok: false, peso: null, estouros }
   }
   log('\n[build de producao]\n')
   // In a folder without a package npm would run the script of one further up, which is somebody else's.
@@ -97,8 +94,8 @@ async function construir(
   const inicio = Date.now()
   const opcoes = { timeoutMs: PRAZO_MS, ultimos: MAX_SAIDA }
   const { code, stdout, stderr, timedOut } = await rodarNpm(oficina, ['run', 'build'], opcoes)
-  saida = `${stdout}\n${stderr}`.trim().slice(-MAX_SAIDA)
-  log(`${saida}\n`)
+  const saida = `${stdout}\n${stderr}`.trim()
+  log(`${saida.slice(-MAX_SAIDA)}\n`)
   if (timedOut) return falhou('o build passou de 5 minutos e foi encerrado')
   if (code !== 0) return falhou()
 
@@ -113,5 +110,5 @@ async function construir(
   log(`[peso] js ${kb(peso.js)} · css ${kb(peso.css)} · total ${kb(peso.total)}\n`)
   const estouros = conferirOrcamento(peso)
   if (estouros.length) log(`[orcamento estourado]\n${estouros.map(linha => `  ${linha}\n`).join('')}`)
-  return { ok: !estouros.length, saida, peso, estouros, dir }
+  return { ok: !estouros.length, peso, estouros }
 }

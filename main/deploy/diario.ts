@@ -6,7 +6,7 @@ import type { EnvioInterrompido } from '../../shared/registros/deploy'
 import { Arquivo, json } from '../disco/disco'
 import { releasesDir } from './releases'
 
-export interface EnvioAberto extends EnvioInterrompido {
+interface EnvioAberto extends EnvioInterrompido {
   /** The target's id. */
   alvo: string
 }

@@ -14,7 +14,7 @@ const TAREFAS_POR_LINHA = 20
 const PAUSAS_MS = [0, 2_000, 5_000, 10_000, 20_000]
 
 /** Whether the host has said no, and goes on listening. With 421 it hangs up. */
-export const ehRecusa = (erro: unknown): erro is FTPError => erro instanceof FTPError && erro.code !== 421
+const ehRecusa = (erro: unknown): erro is FTPError => erro instanceof FTPError && erro.code !== 421
 
 /** For what the host may refuse: answers its refusal. */
 export function seRecusa(erro: unknown): FTPError {

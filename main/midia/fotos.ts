@@ -11,7 +11,7 @@ import { naFilaDoSite } from '../projetos/fila'
 import { containPath } from '../security/paths'
 import { LARGURAS, paraWebp, type Versao } from './webp'
 
-export interface ImagemProcessada {
+interface ImagemProcessada {
   original: string
   base: string
   /** Where the site's pages find the files. */

@@ -26,7 +26,7 @@ function emLatim(nome: string): string {
 }
 
 /** The last part of a name, without what could mean something to a file system, a shell or an address. */
-export function nomeLimpo(nome: string): string {
+function nomeLimpo(nome: string): string {
   const limpo = emLatim(basename(nome.replaceAll('\\', '/')))
     .replace(/[^A-Za-z\d._-]+/g, '-')
     .replace(/^[.-]+/, '')

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { mapa } from '../leitores'
 
 /** What a site's "package.json" says of how to run it. The agent or anybody else wrote it. */
-export interface Pacote {
+interface Pacote {
   scripts: Record<string, unknown>
   dependencies: Record<string, unknown>
   devDependencies: Record<string, unknown>

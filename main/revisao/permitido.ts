@@ -39,7 +39,7 @@ const AMBIGUO = /[\\?#*"<>|\u0000-\u001f]|%[\da-f]{2}|\/\.\.?(\/|$)/i
 /** Servers have taken what follows a second "?", or "..", for a part of the path. */
 const BUSCA_AMBIGUA = /[?/\\]|\.\.|%(2e|5c)/i
 
-export interface PedidoPermitido {
+interface PedidoPermitido {
   /** Path and query. */
   endereco: string
   /** Without a file's ending it is the address of a page, but a server may find a script or a note of that name. */
