@@ -100,6 +100,11 @@ function Link({ projectId }: { projectId: string }) {
             copiar
           </Botao>
           <Botao onClick={desligar}>desligar link</Botao>
+          {/* On most computers the first link is the first that others may reach of Mivo. */}
+          <p className="miudo ferramentas-permissao">
+            se o computador perguntar, permita que o Mivo receba conexões: sem isso o link não abre no
+            celular.
+          </p>
         </>
       ) : (
         <Botao ocupado={gerando && 'gerando'} onClick={gerar}>
