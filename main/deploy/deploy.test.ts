@@ -136,6 +136,15 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await ver(fora)).toEqual({ 'festa.jpg': 'x' })
   })
 
+  test('what the host lets nobody delete is in no later site’s way', async () => {
+    await publicarSite(ANTIGO)
+    ftp.aoPedir = comando => /^DELE .*app-1/.test(comando) && '550 Permission denied'
+    for (const site of [NOVO, ANTIGO, NOVO]) {
+      expect(await publicarSite(site)).toMatchObject({ ok: true })
+      expect(await noAr()).toEqual(site)
+    }
+  })
+
   const recusar = (comando: RegExp, resposta: string) => () => {
     ftp.aoPedir = pedido => comando.test(pedido) && resposta
   }
@@ -242,28 +251,34 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     }
   })
 
-  test('a line that is lost for good is no secret, and the next publication mends the site', async () => {
-    await publicarSite(ANTIGO)
-    let perdida = false
-    ftp.aoPedir = comando => {
-      perdida ||= /^RNTO .*antigo\/sobre/.test(comando)
-      return perdida && 'cortar antes'
-    }
-    const publicando = publicarSite(NOVO)
-    await vi.waitUntil(() => eventos.length > 8)
-    expect(await publicar(realRoot, destino())).toMatchObject({ erro: expect.stringContaining('espere') })
-    expect(await interrompidos(realRoot)).toEqual(new Map())
-    expect(await publicando).toEqual({ ok: false, erro: expect.stringMatching(/publique de novo para/) })
-    const cortado = new Map([['hospedagem', { quando: expect.any(String), noAr: 'incompleto' }]])
-    expect(await interrompidos(realRoot)).toEqual(cortado)
-    expect(await testarFtp(destino())).toMatchObject({ ok: false })
+  test.each([
+    ['pages make room for each other', /^RNTO .*antigo\/sobre/],
+    ['what only the old site had still shows', /^RNTO .*antigo\/fotos/],
+  ])(
+    'a line that is lost for good while %s is no secret, and the next publication mends the site',
+    async (_, quando) => {
+      await publicarSite(ANTIGO)
+      let perdida = false
+      ftp.aoPedir = comando => {
+        perdida ||= quando.test(comando)
+        return perdida && 'cortar antes'
+      }
+      const publicando = publicarSite(NOVO)
+      await vi.waitUntil(() => eventos.length > 8)
+      expect(await publicar(realRoot, destino())).toMatchObject({ erro: expect.stringContaining('espere') })
+      expect(await interrompidos(realRoot)).toEqual(new Map())
+      expect(await publicando).toEqual({ ok: false, erro: expect.stringMatching(/publique de novo para/) })
+      const cortado = new Map([['hospedagem', { quando: expect.any(String), noAr: 'incompleto' }]])
+      expect(await interrompidos(realRoot)).toEqual(cortado)
+      expect(await testarFtp(destino())).toMatchObject({ ok: false })
 
-    ftp.aoPedir = () => {}
-    expect(await testarFtp(destino())).toEqual({ ok: true })
-    expect(await publicarSite(OUTRO)).toMatchObject({ ok: true })
-    expect(await noHost()).toEqual(OUTRO)
-    expect(await interrompidos(realRoot)).toEqual(new Map())
-  })
+      ftp.aoPedir = () => {}
+      expect(await testarFtp(destino())).toEqual({ ok: true })
+      expect(await publicarSite(OUTRO)).toMatchObject({ ok: true })
+      expect(await noHost()).toEqual(OUTRO)
+      expect(await interrompidos(realRoot)).toEqual(new Map())
+    },
+  )
 
   test('whenever the application is ended, visitors have a whole site, or the person is told', async () => {
     const fotos: string[] = []

@@ -4,6 +4,7 @@
 //   mivo-envio/novo      what has been uploaded so far
 //   mivo-envio/inteiro   the same folder once it is whole; what is in place has left it
 //   mivo-envio/antigo    what had to make room; until there is one, the old site is untouched
+//   mivo-envio/presos-*  what of that the host doesn't let anybody delete
 //
 // So the host itself tells how far a swap got, and whoever finds one there can bring it to its end: this run over a new line,
 // or the next publication after the application was ended. Until the first page is in place, it can also be undone.
@@ -16,6 +17,7 @@ export const ENVIO = 'mivo-envio'
 const NOVO = `${ENVIO}/novo`
 const INTEIRO = `${ENVIO}/inteiro`
 const ANTIGO = `${ENVIO}/antigo`
+const PRESOS = 'presos-'
 
 const PRIMEIRA_PAGINA = 'index.html'
 
@@ -69,9 +71,8 @@ export async function trocar(host: PastaNoHost, arquivos: readonly string[]): Pr
     faltam = null
     return porNoLugar(host, daVez)
   })
-  if (recusa) await host.ateOFim(() => voltar(host, nossas))
-  // Whatever becomes of this, the new site is whole, and the next publication sees to what stays.
-  else await host.ateOFim(() => tirarOResto(host, nossas)).catch(() => {})
+  // Until what only the old site had is gone, visitors may still be shown its "index.php".
+  await host.ateOFim(() => (recusa ? voltar(host, nossas) : tirarOResto(host, nossas)))
   return recusa
 }
 
@@ -138,6 +139,7 @@ export async function limpar(host: PastaNoHost): Promise<void> {
     await host.comCada(nivel, async (pasta, linha) => {
       for (const { name, isDirectory } of await host.listarSePuder(pasta, linha)) {
         const rel = `${pasta}/${name}`
+        if (pasta === ENVIO && name.startsWith(PRESOS)) continue
         if (!isDirectory) arquivos.push(rel)
         // Some hosts show a link to a folder as that folder. What can be deleted like a file is one, and goes alone.
         else if (!(await host.tentar('DELE', rel, linha))) abaixo.push(rel)
@@ -148,4 +150,6 @@ export async function limpar(host: PastaNoHost): Promise<void> {
   await host.comCada(arquivos, (rel, linha) => host.tentar('DELE', rel, linha))
   for (const nivel of niveis.reverse())
     await host.comCada(nivel, (rel, linha) => host.tentar('RMD', rel, linha))
+  // What an old site's own programs have made often isn't the person's to delete. It would be in the way of the next swap.
+  await host.mover(ANTIGO, `${ENVIO}/${PRESOS}${Date.now()}`).catch(seRecusa)
 }
