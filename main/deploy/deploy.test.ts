@@ -82,7 +82,8 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     Object.fromEntries(Object.entries(await noHost()).filter(([rel]) => !rel.startsWith('mivo-envio/')))
 
   test('visitors get what was built, and each of the last five publications can be sent again', async () => {
-    expect(await publicarSite(ANTIGO, { remoteDir: ' ' })).toEqual({ ok: true, arquivos: 5 })
+    const copiado = { host: `ftp://${LOGIN.host}/`, remoteDir: ' ' }
+    expect(await publicarSite(ANTIGO, copiado)).toEqual({ ok: true, arquivos: 5 })
     expect(await noHost()).toEqual(ANTIGO)
     const [primeira] = await listarReleases(realRoot)
 
@@ -151,6 +152,15 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   test.each<[string, RegExp, () => unknown]>([
     ['a wrong password', /530/, () => destino({}, 'errada')],
     ['a folder that holds more than the site', /"public_html"/, () => destino({ remoteDir: '/' })],
+    ['a folder that the host calls otherwise', /site: "\/public_html"/, () => destino({ remoteDir: '/www' })],
+    [
+      'a host without FTPS',
+      /não aceita FTPS.*500 AUTH/,
+      () => {
+        recusar(/^AUTH/, '500 AUTH not understood')()
+        return destino({ kind: 'ftps' })
+      },
+    ],
     [
       'a certificate that nobody vouches for',
       /self-signed/,

@@ -1,6 +1,6 @@
 // One upload, from the first word with the host to the last. Wherever it ends, visitors see one whole site; should the line be
 // lost for good while the new one takes its place, the person gets to know that, and how to mend it.
-import { basename, join } from 'node:path'
+import { basename, join, posix } from 'node:path'
 import type { DeployTarget, EnvioInterrompido, ProgressoDeDeploy } from '../../shared/registros/deploy'
 import { naFila } from '../disco/disco'
 import { cortar } from '../leitores'
@@ -46,6 +46,17 @@ const PASTAS_DE_SITE = ['public_html', 'httpdocs', 'htdocs', 'www']
 function conferirPasta(la: ReadonlySet<string>, arquivos: readonly string[]): void {
   const site = PASTAS_DE_SITE.find(nome => la.has(nome) && !arquivos.some(rel => rel.startsWith(`${nome}/`)))
   if (site) throw new Error(`esta é a pasta da conta inteira. no destino, escolha a do site: "${site}"`)
+}
+
+/** In a folder that is only now made where hosts call theirs otherwise, no visitor would ever see the site. */
+async function conferirFalta(host: PastaNoHost): Promise<void> {
+  const falta = host.em('')
+  if (!PASTAS_DE_SITE.includes(basename(falta))) return
+  const { pasta, nomes } = await host.conta()
+  const site = PASTAS_DE_SITE.find(nome => nomes.includes(nome))
+  if (!site && !nomes.some(nome => /^index\.\w+$/i.test(nome))) return
+  const certa = posix.join(pasta, site ?? '')
+  throw new Error(`neste host não há "${falta}". no destino, escolha a pasta do site: "${certa}"`)
 }
 
 export async function publicarFtp(realRoot: string, remessa: Remessa, destino: Destino): Promise<Envio> {
@@ -95,6 +106,7 @@ async function abrirLugar(
 ): Promise<void> {
   const la = (await host.entrar()) ? await host.nomes() : null
   if (la) conferirPasta(la, arquivos)
+  else await conferirFalta(host)
   const temSobra = la?.has(ENVIO)
   const cortada = temSobra && (await trocaCortada(host))
   await anotar(cortada ? 'incompleto' : 'anterior')
@@ -122,6 +134,7 @@ export async function testarFtp({ alvo, senha }: Omit<Destino, 'onProgresso'>) {
   const host = new PastaNoHost(alvo, senha, POUCA_ESPERA_MS)
   try {
     await host.ligar()
+    if (!(await host.entrar())) await conferirFalta(host)
     await host.listar()
     return { ok: true }
   } catch (erro) {

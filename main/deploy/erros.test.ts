@@ -1,3 +1,4 @@
+import { FTPError } from 'basic-ftp'
 import { expect, test } from 'vitest'
 import { explicar } from './erros'
 
@@ -12,7 +13,16 @@ test.each([
   [deOutroNome('DNS:*.hospeda.example, DNS:hospeda.example'), /terminam em "\.hospeda.example"/],
   [deOutroNome(undefined, 'br12.hospeda.example'), /use "br12.hospeda.example" como/],
   [deOutroNome(), /^altnames$/],
-  [new AggregateError([new Error('connect ECONNREFUSED')]), /^connect ECONNREFUSED$/],
+  [
+    new AggregateError([new Error('connect ECONNREFUSED')]),
+    /^este host não atende.* \(connect ECONNREFUSED\)$/,
+  ],
+  [
+    new Error("None of the available transfer strategies work: 'connect ECONNREFUSED'"),
+    /^o host deixou entrar/,
+  ],
+  [new Error('Client is closed because Timeout (control socket)'), /^o host não responde.* \(Timeout\)$/],
+  [new FTPError({ code: 550, message: '550 Timeout' }), /^550 Timeout$/],
   [new Error('530-"segredo"?\n530 não'), /^530-"\[redigido\]"\? 530 não$/],
 ])('%s tells the person what to do', (erro, motivo) => {
   expect(explicar(erro, 'segredo')).toMatch(motivo)

@@ -1,6 +1,7 @@
-// Why a host couldn't be reached or said no, as the person gets to read it: mostly in the words of the host.
+// Why a host couldn't be reached or said no, as the person gets to read it: a refusal in the words of the host.
 import type { PeerCertificate } from 'node:tls'
 import { MASCARA } from '../security/redact'
+import { ehRecusa } from './ftp'
 
 /** At hosts that many share, the server rarely has a certificate for the names of its clients. Null when it names nobody. */
 function deOutroNome({ subjectaltname = '', subject }: PeerCertificate): string | null {
@@ -15,11 +16,36 @@ function deOutroNome({ subjectaltname = '', subject }: PeerCertificate): string 
     : null
 }
 
+/** What the network says means nothing to most people; their host's support asks for it. */
+const DA_REDE: readonly [RegExp, string][] = [
+  [
+    /data connection|transfer strategies/,
+    'o host deixou entrar, mas não abriu caminho para os arquivos. tente em outra rede, ou fale com a hospedagem',
+  ],
+  [/ENOTFOUND|EAI_AGAIN/, 'não achei este host. confira o nome dele, e a sua internet'],
+  [/ECONNREFUSED/, 'este host não atende por FTP. confira o nome dele no painel da hospedagem'],
+  [
+    /^Timeout|ETIMEDOUT|EHOSTUNREACH|ENETUNREACH/,
+    'o host não responde. confira o nome dele, e a sua internet',
+  ],
+  [/FIN packet|closed connection|transmission error|ECONNRESET|EPIPE/, 'a conexão com o host caiu'],
+  [
+    /self.signed certificate|unable to .*certificate|certificate has expired/,
+    'o certificado deste servidor não vale. pergunte à hospedagem que host usar com FTPS',
+  ],
+]
+
 export function explicar(erro: unknown, senha: string): string {
   const { code, cert, errors, message } = Object(erro)
   const outroNome = code === 'ERR_TLS_CERT_ALTNAME_INVALID' && cert && deOutroNome(cert)
   if (outroNome) return outroNome
   // Of several addresses that were tried, each has its own.
   const texto = String(errors?.[0]?.message || message || erro)
-  return texto.replaceAll(senha, MASCARA).replace(/\s+/g, ' ').trim()
+  const limpo = texto
+    .replaceAll(senha, MASCARA)
+    .replace(/^Client is closed because | \((control|data) socket\)$/g, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+  const [, emPortugues] = (!ehRecusa(erro) && DA_REDE.find(([qual]) => qual.test(limpo))) || []
+  return emPortugues ? `${emPortugues} (${limpo})` : limpo
 }

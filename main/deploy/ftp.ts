@@ -42,18 +42,27 @@ export class PastaNoHost {
 
   async ligar(linha = this.linha): Promise<void> {
     const { host = '', port, user = '', kind } = this.alvo
-    const nome = host.trim()
+    // Some hosts show it as "ftp://host/" for people to copy.
+    const nome = host.trim().replace(/^\w+:\/\/|\/.*/g, '')
     // The client would take this machine instead.
     if (!nome) throw new Error('este destino não tem host')
-    await linha.access({
-      host: nome,
-      port: port ?? 21,
-      user,
-      password: this.senha,
-      secure: kind === 'ftps',
-      // A server that many sites share shows the certificate of the one it is asked for.
-      secureOptions: isIP(nome) ? {} : { servername: nome },
-    })
+    const secure = kind === 'ftps'
+    try {
+      await linha.access({
+        host: nome,
+        port: port ?? 21,
+        user,
+        password: this.senha,
+        secure,
+        // A server that many sites share shows the certificate of the one it is asked for.
+        secureOptions: isIP(nome) ? {} : { servername: nome },
+      })
+    } catch (erro) {
+      if (!secure || linha.ftp.hasTLS || !ehRecusa(erro)) throw erro
+      throw new Error(
+        `este host não aceita FTPS. para usar FTP simples, adicione o destino de novo, com o mesmo nome e sem FTPS (${erro.message})`,
+      )
+    }
   }
 
   /** False when there is no such folder yet. */
@@ -61,6 +70,11 @@ export class PastaNoHost {
     const falta = await this.linha.cd(this.pasta).then(() => null, seRecusa)
     if (!falta) this.pasta = await this.linha.pwd()
     return !falta
+  }
+
+  /** The folder in which the login begins, which may be above the site's, and the names in it. */
+  async conta(): Promise<{ pasta: string; nomes: string[] }> {
+    return { pasta: await this.linha.pwd(), nomes: (await this.linha.list()).map(({ name }) => name) }
   }
 
   async criar(): Promise<void> {
