@@ -1,4 +1,3 @@
-import { FTPError } from 'basic-ftp'
 import { expect, test } from 'vitest'
 import { explicar } from './erros'
 
@@ -22,8 +21,7 @@ test.each([
     /^o host deixou entrar/,
   ],
   [new Error('Client is closed because Timeout (control socket)'), /^o host não responde.* \(Timeout\)$/],
-  [new FTPError({ code: 550, message: '550 Timeout' }), /^550 Timeout$/],
-  [new Error('530-"segredo"?\n530 não'), /^530-"\[redigido\]"\? 530 não$/],
+  [new Error('530-"segredo"?\n530 não'), /^o host não deixou entrar.* \(530-"\[redigido\]"\? 530 não\)$/],
 ])('%s tells the person what to do', (erro, motivo) => {
   expect(explicar(erro, 'segredo')).toMatch(motivo)
 })

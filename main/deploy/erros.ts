@@ -1,7 +1,6 @@
-// Why a host couldn't be reached or said no, as the person gets to read it: a refusal in the words of the host.
+// Why a host couldn't be reached or said no, as the person gets to read it: mostly in the words of the host.
 import type { PeerCertificate } from 'node:tls'
 import { MASCARA } from '../security/redact'
-import { ehRecusa } from './ftp'
 
 /** At hosts that many share, the server rarely has a certificate for the names of its clients. Null when it names nobody. */
 function deOutroNome({ subjectaltname = '', subject }: PeerCertificate): string | null {
@@ -16,8 +15,10 @@ function deOutroNome({ subjectaltname = '', subject }: PeerCertificate): string 
     : null
 }
 
-/** What the network says means nothing to most people; their host's support asks for it. */
-const DA_REDE: readonly [RegExp, string][] = [
+/** What many people meet, and what to do about it. What was really said follows, for the host's support. */
+const COMUNS: readonly [RegExp, string][] = [
+  [/^530/, 'o host não deixou entrar. confira o usuário e a senha'],
+  [/^[45]52/, 'acabou o espaço no host'],
   [
     /data connection|transfer strategies/,
     'o host deixou entrar, mas não abriu caminho para os arquivos. tente em outra rede, ou fale com a hospedagem',
@@ -46,6 +47,6 @@ export function explicar(erro: unknown, senha: string): string {
     .replace(/^Client is closed because | \((control|data) socket\)$/g, '')
     .replace(/\s+/g, ' ')
     .trim()
-  const [, emPortugues] = (!ehRecusa(erro) && DA_REDE.find(([qual]) => qual.test(limpo))) || []
-  return emPortugues ? `${emPortugues} (${limpo})` : limpo
+  const [, emPortugues] = COMUNS.find(([qual]) => qual.test(limpo)) ?? []
+  return emPortugues ? `${emPortugues} (${limpo.replace(/\.$/, '')})` : limpo
 }
