@@ -39,8 +39,8 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     await writeFile(join(pasta, 'src/index.html'), titulo)
     if (filme) await writeFile(join(pasta, 'src/filme.mp4'), filme)
   }
-  async function construir(titulo: string, filme?: string): Promise<void> {
-    await escrever('Padaria', titulo, filme)
+  async function construir(site: string, titulo: string, filme?: string): Promise<void> {
+    await escrever(site, titulo, filme)
     await clicar('construir')
     await ler('build dentro do orçamento de peso.')
   }
@@ -67,13 +67,13 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     await ler('conexão ok, pasta encontrada')
     expect(await nomesRepetidos(app)).toEqual([])
     for (const titulo of ['um', 'dois']) {
-      await construir(titulo)
+      await construir('Padaria', titulo)
       await clicar('publicar o site')
       await ler('site publicado')
       expect(await noHost()).toBe(titulo)
     }
 
-    await construir('três', 'x'.repeat(4e6))
+    await construir('Padaria', 'três', 'x'.repeat(4e6))
     await clicar('publicar o site')
     const chegando = join(ftp.pasta, 'public_html/mivo-envio/novo/filme.mp4')
     await vi.waitUntil(async () => (await tamanho(chegando)) > 1e6, 10_000)
@@ -97,6 +97,33 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     await adicionarDestino('FTP', 'errada')
     await clicar('testar conexão')
     await ler(/não conectou: .*530/)
+    await fecharPainel()
+  })
+
+  test('a site on its way isn’t mistaken for another, whose upload fails meanwhile', async () => {
+    const irPara = async (site: string) => {
+      await app.pagina.getByRole('button', { name: 'voltar para os sites' }).click()
+      await app.pagina
+        .getByRole('button', { name: new RegExp(`^${site}`) })
+        .first()
+        .click()
+      await abrirPainel()
+    }
+    await irPara('Padaria')
+    await construir('Padaria', 'quatro', 'x'.repeat(4e6))
+    await clicar('publicar o site')
+    await fecharPainel()
+    await irPara('Loja')
+    await construir('Loja', 'loja')
+    await clicar('publicar o site')
+    await ler(/não publicou: .*530/)
+    await fecharPainel()
+    await irPara('Padaria')
+    await ler(/enviando/)
+    expect(await painel().innerText()).not.toContain('530')
+    await ler('site publicado')
+    await fecharPainel()
+    await irPara('Loja')
     await fecharPainel()
   })
 

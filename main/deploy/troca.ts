@@ -34,7 +34,10 @@ export async function subir(
   await host.tentar('MKD', ENVIO)
   for (const nova of [NOVO, ...[...pastasDe(arquivos)].map(rel => `${NOVO}/${rel}`)])
     await host.linha.send(`MKD ${host.em(nova)}`)
-  await host.comCada(arquivos, async (rel, linha) => {
+  // Until a first file has arrived, people read that Mivo is still connecting: a film mustn't be that file.
+  const vez = (rel: string) => (rel === PRIMEIRA_PAGINA ? 0 : 1)
+  const fila = [...arquivos].sort((a, b) => vez(a) - vez(b))
+  await host.comCada(fila, async (rel, linha) => {
     await linha.uploadFrom(join(pasta, rel), host.em(`${NOVO}/${rel}`))
     aoEnviar(rel)
   })

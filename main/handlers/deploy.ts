@@ -21,7 +21,6 @@ const NAO_PUBLICA = recusa('esse servidor nao publica site')
 export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: HandlerDeps) => {
   const chaveDe = (targetId: string) => `deploy.${targetId}.token`
   const onLog = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
-  const onProgresso = (progresso: ProgressoDeDeploy) => enviar(mainWindow(), 'DEPLOY_PROGRESS', progresso)
 
   const acharAlvo = async (realRoot: string, targetId: string): Promise<DeployTarget | undefined> =>
     (await lerDeploy(realRoot)).targets.find(({ id }) => id === targetId)
@@ -35,7 +34,10 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
     const alvo = await acharAlvo(realRoot, targetId)
     if (!alvo) return SEM_ALVO
     const senha = secrets.get(chaveDe(targetId))
-    return senha ? passo(realRoot, { alvo, senha, onProgresso }) : recusa('sem senha configurada')
+    if (!senha) return recusa('sem senha configurada')
+    const onProgresso = (progresso: ProgressoDeDeploy) =>
+      enviar(mainWindow(), 'DEPLOY_PROGRESS', { ...progresso, projectId })
+    return passo(realRoot, { alvo, senha, onProgresso })
   }
 
   const semContagem = (envio: Envio) => (envio.ok ? ({ ok: true } as const) : envio)

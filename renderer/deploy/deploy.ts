@@ -168,7 +168,7 @@ export class Deploy {
     const mostrar = () => this.progresso.mudar(ultimo)
     mostrar()
     const parar = mivo.deploy.onProgress(progresso => {
-      ultimo = progresso
+      if (progresso.projectId === this.projectId) ultimo = progresso
     })
     const relogio = setInterval(mostrar, MOSTRAR_MS)
     try {

@@ -32,6 +32,9 @@ export type ProgressoDeDeploy =
   | { fase: 'conectando' | 'erro'; detalhe: string }
   | { fase: 'enviando' | 'concluido'; detalhe: string; enviados: number; total: number }
 
+/** Several sites may be on their way at once. */
+export type ProgressoDoSite = ProgressoDeDeploy & { projectId: string }
+
 /** A kept publication. */
 export interface Release {
   id: string

@@ -1,6 +1,6 @@
 import type { AgentEvent, ApprovalCard, LedgerEntry } from './agente'
 import type { Ajustes, EstadoDaAtualizacao, PesoDaPasta, ResolvedTheme, SecretMode } from './aplicacao'
-import type { ProgressoDeDeploy } from './deploy'
+import type { ProgressoDoSite } from './deploy'
 import type { ProgressoDeModelos, ProgressoDoMercado } from './mercado'
 import type { ComentarioDeRevisao, EventoDeEdicao, SelecaoDoPreview } from './preview'
 import type { ProgressoDaBusca, ProgressoDoLote, ResumoDaCampanha } from './scrapper'
@@ -24,7 +24,7 @@ export interface Eventos {
   APPROVALS_SETTLED: string
   DEV_LOG: string
   DEV_ETAPA: EtapaDoDev
-  DEPLOY_PROGRESS: ProgressoDeDeploy
+  DEPLOY_PROGRESS: ProgressoDoSite
   REVISAO_COMENTARIO: ComentarioDeRevisao
   THEME_CHANGED: ResolvedTheme
   SECRETS_MODE_CHANGED: SecretMode
