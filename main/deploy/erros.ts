@@ -23,10 +23,15 @@ const COMUNS: readonly [RegExp, string][] = [
     /data connection|transfer strategies/,
     'o host deixou entrar, mas não abriu caminho para os arquivos. tente em outra rede, ou fale com a hospedagem',
   ],
+  [/^5\d\d.*permission denied/i, 'o host não deixa gravar nesta pasta. confira a pasta no destino'],
+  [
+    /Premature close|ended by the other party|(RESET|PIPE).*data socket/,
+    'o host parou de receber no meio de um arquivo. veja se ainda há espaço lá',
+  ],
   [/ENOTFOUND|EAI_AGAIN/, 'não achei este host. confira o nome dele, e a sua internet'],
   [/ECONNREFUSED/, 'este host não atende por FTP. confira o nome dele no painel da hospedagem'],
   [
-    /^Timeout|ETIMEDOUT|EHOSTUNREACH|ENETUNREACH/,
+    /Timeout|ETIMEDOUT|EHOSTUNREACH|ENETUNREACH/,
     'o host não responde. confira o nome dele, e a sua internet',
   ],
   [/FIN packet|closed connection|transmission error|ECONNRESET|EPIPE/, 'a conexão com o host caiu'],
@@ -47,6 +52,6 @@ export function explicar(erro: unknown, senha: string): string {
     .replace(/^Client is closed because | \((control|data) socket\)$/g, '')
     .replace(/\s+/g, ' ')
     .trim()
-  const [, emPortugues] = COMUNS.find(([qual]) => qual.test(limpo)) ?? []
+  const [, emPortugues] = COMUNS.find(([qual]) => qual.test(texto)) ?? []
   return emPortugues ? `${emPortugues} (${limpo.replace(/\.$/, '')})` : limpo
 }

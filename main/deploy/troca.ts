@@ -31,14 +31,22 @@ export async function subir(
   { pasta, arquivos }: Remessa,
   aoEnviar: (rel: string) => void,
 ): Promise<void> {
-  await host.tentar('MKD', ENVIO)
-  for (const nova of [NOVO, ...[...pastasDe(arquivos)].map(rel => `${NOVO}/${rel}`)])
-    await host.linha.send(`MKD ${host.em(nova)}`)
+  const criar = (pasta: string) => host.linha.send(`MKD ${host.em(pasta)}`)
+  // It may be there already. Otherwise this refusal tells more than those that follow from it.
+  const recusa = await criar(ENVIO).then(() => null, seRecusa)
+  await criar(NOVO).catch(erro => {
+    throw recusa ?? erro
+  })
+  for (const rel of pastasDe(arquivos)) await criar(`${NOVO}/${rel}`)
   // Until a first file has arrived, people read that Mivo is still connecting: a film mustn't be that file.
   const vez = (rel: string) => (rel === PRIMEIRA_PAGINA ? 0 : 1)
   const fila = [...arquivos].sort((a, b) => vez(a) - vez(b))
   await host.comCada(fila, async (rel, linha) => {
-    await linha.uploadFrom(join(pasta, rel), host.em(`${NOVO}/${rel}`))
+    await linha.uploadFrom(join(pasta, rel), host.em(`${NOVO}/${rel}`)).catch(erro => {
+      const recusa = seRecusa(erro)
+      if (!recusa.message.includes(rel)) recusa.message = `${recusa.message.replace(/\.$/, '')}: ${rel}`
+      throw recusa
+    })
     aoEnviar(rel)
   })
   // While other lines were busy with a large film, the host may have hung up on this one.
