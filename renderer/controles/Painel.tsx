@@ -54,7 +54,7 @@ export function Painel<Aba extends string>(props: Props<Aba>) {
           className="painel-corpo"
           {...(aba && { role: 'tabpanel', 'aria-label': aba.texto })}
         >
-          {children}
+          <div className="painel-conteudo">{children}</div>
         </div>
       </section>
     </>
