@@ -81,7 +81,9 @@ test.each<[string, string | null, string[], string?]>([
   [
     'the site of an earlier build is still there, and the new one elsewhere',
     `escrever('dist/index.html')`,
-    ['o build deixou o site na pasta "dist", e não em "deploy", de onde ele é publicado'],
+    [
+      'o build deixou o site na pasta "dist", e ele é publicado da pasta "deploy". peça ao agente que mude isso',
+    ],
   ],
   [
     'there is no script, but one in a folder above',

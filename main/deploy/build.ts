@@ -102,7 +102,9 @@ async function construir(
   // What lies in "deploy" would be the site as it was before.
   const outra = await foiPara(root, dir, inicio)
   if (outra)
-    return falhou(`o build deixou o site na pasta "${outra}", e não em "deploy", de onde ele é publicado`)
+    return falhou(
+      `o build deixou o site na pasta "${outra}", e ele é publicado da pasta "deploy". peça ao agente que mude isso`,
+    )
   const arquivos = await arquivosDe(dir)
   if (!arquivos.length) return falhou('o build não deixou nenhum arquivo na pasta "deploy"')
 
