@@ -24,7 +24,7 @@ const ANTIGO: Arquivos = {
 const NOVO: Arquivos = {
   'index.html': 'dois',
   'sobre.html': 'dois',
-  '.htaccess': 'dois',
+  '.htaccess': '',
   'assets/app-2.css': 'dois',
   'novidades/index.html': 'dois',
 }

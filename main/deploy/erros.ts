@@ -39,6 +39,7 @@ const COMUNS: readonly [RegExp, string][] = [
     /self.signed certificate|unable to .*certificate|certificate has expired/,
     'o certificado deste servidor não vale. pergunte à hospedagem que host usar com FTPS',
   ],
+  [/SSL routines/, 'a conexão segura com o host falhou. tente de novo, ou fale com a hospedagem'],
 ]
 
 export function explicar(erro: unknown, senha: string): string {

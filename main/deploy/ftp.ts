@@ -1,6 +1,8 @@
 // A folder at a host that is reached over FTP. What has to happen in order goes over one line. Where thousands of files are
 // concerned there are a few more: for each file the host is asked several things in turn, and hosts may be far away.
+import { stat } from 'node:fs/promises'
 import { isIP } from 'node:net'
+import { Readable } from 'node:stream'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { Client, type FileInfo, FTPError } from 'basic-ftp'
 import { PASTA_PADRAO } from '../../shared/deploy'
@@ -21,6 +23,17 @@ export function seRecusa(erro: unknown): FTPError {
   if (ehRecusa(erro)) return erro
   throw erro
 }
+
+/**
+ * What an empty file holds. When it ends as soon as a TLS connection has begun, Node closes that without a goodbye, and the
+ * host takes it for one that was cut.
+ */
+const vazio = () =>
+  new Readable({
+    read() {
+      setTimeout(() => this.push(null), 50)
+    },
+  })
 
 export class PastaNoHost {
   readonly linha: Client
@@ -100,6 +113,11 @@ export class PastaNoHost {
 
   async nomes(rel?: string): Promise<Set<string>> {
     return new Set((await this.listar(rel)).map(({ name }) => name))
+  }
+
+  async enviar(arquivo: string, rel: string, linha: Client): Promise<void> {
+    const { size } = await stat(arquivo)
+    await linha.uploadFrom(size ? arquivo : vazio(), this.em(rel))
   }
 
   mover(de: string, para: string): Promise<unknown> {

@@ -42,7 +42,7 @@ export async function subir(
   const vez = (rel: string) => (rel === PRIMEIRA_PAGINA ? 0 : 1)
   const fila = [...arquivos].sort((a, b) => vez(a) - vez(b))
   await host.comCada(fila, async (rel, linha) => {
-    await linha.uploadFrom(join(pasta, rel), host.em(`${NOVO}/${rel}`)).catch(erro => {
+    await host.enviar(join(pasta, rel), `${NOVO}/${rel}`, linha).catch(erro => {
       const recusa = seRecusa(erro)
       if (!recusa.message.includes(rel)) recusa.message = `${recusa.message.replace(/\.$/, '')}: ${rel}`
       throw recusa
