@@ -13,6 +13,8 @@ const MAX_LINHAS = 4
 /** Logging in takes as long as some twenty answers. */
 const TAREFAS_POR_LINHA = 20
 
+const SINAL_MS = 30_000
+
 const PAUSAS_MS = [0, 2_000, 5_000, 10_000, 20_000]
 
 /** Whether the host has said no, and goes on listening. With 421 it hangs up. */
@@ -70,6 +72,8 @@ export class PastaNoHost {
         // A server that many sites share shows the certificate of the one it is asked for.
         secureOptions: isIP(nome) ? {} : { servername: nome },
       })
+      // Routers forget a line on which nothing is said while a large film goes up beside it.
+      linha.ftp.socket.setKeepAlive(true, SINAL_MS)
     } catch (erro) {
       if (!secure || linha.ftp.hasTLS || !ehRecusa(erro)) throw erro
       throw new Error(
