@@ -9,7 +9,7 @@
 // So the host itself tells how far a swap got, and whoever finds one there can bring it to its end: this run over a new line,
 // or the next publication after the application was ended. Until the first page is in place, it can also be undone.
 import { join } from 'node:path'
-import type { FTPError } from 'basic-ftp'
+import type { Client, FTPError } from 'basic-ftp'
 import { type PastaNoHost, seRecusa } from './ftp'
 import type { Remessa } from './releases'
 
@@ -18,6 +18,9 @@ const NOVO = `${ENVIO}/novo`
 const INTEIRO = `${ENVIO}/inteiro`
 const ANTIGO = `${ENVIO}/antigo`
 const PRESOS = 'presos-'
+
+/** Many hosts list only the first thousands of what a folder holds. */
+const MAX_LISTAS = 20
 
 const PRIMEIRA_PAGINA = 'index.html'
 
@@ -143,6 +146,14 @@ async function tirarOResto(host: PastaNoHost, nossas: ReadonlySet<string>): Prom
 
 /** Deletes what was uploaded and isn't in place, and what had to make room. */
 export async function limpar(host: PastaNoHost): Promise<void> {
+  let resta = true
+  for (let vez = 0; resta && vez < MAX_LISTAS; vez++) resta = await apagarListados(host)
+  // What an old site's own programs have made often isn't the person's to delete. It would be in the way of the next swap.
+  await host.mover(ANTIGO, `${ENVIO}/${PRESOS}${Date.now()}`).catch(seRecusa)
+}
+
+/** Answers whether more may be left that can be deleted. */
+async function apagarListados(host: PastaNoHost): Promise<boolean> {
   const niveis = [[ENVIO]]
   const arquivos: string[] = []
   for (const nivel of niveis) {
@@ -158,9 +169,11 @@ export async function limpar(host: PastaNoHost): Promise<void> {
     })
     if (abaixo.length) niveis.push(abaixo)
   }
-  await host.comCada(arquivos, (rel, linha) => host.tentar('DELE', rel, linha))
-  for (const nivel of niveis.reverse())
-    await host.comCada(nivel, (rel, linha) => host.tentar('RMD', rel, linha))
-  // What an old site's own programs have made often isn't the person's to delete. It would be in the way of the next swap.
-  await host.mover(ANTIGO, `${ENVIO}/${PRESOS}${Date.now()}`).catch(seRecusa)
+  let apagou = false
+  const apagar = (comando: 'DELE' | 'RMD') => async (rel: string, linha: Client) => {
+    if (await host.tentar(comando, rel, linha)) apagou = true
+  }
+  await host.comCada(arquivos, apagar('DELE'))
+  for (const nivel of niveis.reverse()) await host.comCada(nivel, apagar('RMD'))
+  return apagou && (await host.listarSePuder(ENVIO)).length > 0
 }
