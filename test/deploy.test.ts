@@ -51,9 +51,10 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     )
   const noHost = () => readFile(join(ftp.pasta, 'public_html/index.html'), 'utf8')
 
-  async function adicionarDestino(nome: string, senha: string): Promise<void> {
+  async function adicionarDestino(nome: string, senha: string, pasta = '/public_html'): Promise<void> {
     await clicar('adicionar destino')
-    const campos = { 'nome do destino': nome, host: LOGIN.host, usuário: LOGIN.user, senha }
+    const conta = { host: LOGIN.host, usuário: LOGIN.user, senha, 'pasta no servidor': pasta }
+    const campos = { 'nome do destino': nome, ...conta }
     for (const [name, valor] of Object.entries(campos))
       await painel().getByRole('textbox', { name, exact: true }).fill(valor)
     await clicar('salvar destino')
@@ -94,7 +95,7 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     await app.pagina.getByRole('button', { name: 'voltar para os sites' }).click()
     await criarSite(app, 'Loja')
     await abrirPainel()
-    await adicionarDestino('FTP', 'errada')
+    await adicionarDestino('FTP', 'errada', '/loja')
     await clicar('testar conexão')
     await ler(/não conectou: .*530/)
     await fecharPainel()

@@ -276,7 +276,8 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       }
       const publicando = publicarSite(NOVO)
       await vi.waitUntil(() => eventos.length > 8)
-      expect(await publicar(realRoot, destino())).toMatchObject({ erro: expect.stringContaining('espere') })
+      for (const copia of [realRoot, `${realRoot} 2`])
+        expect(await publicar(copia, destino())).toMatchObject({ erro: expect.stringContaining('espere') })
       expect(await interrompidos(realRoot)).toEqual(new Map())
       expect(await publicando).toEqual({ ok: false, erro: expect.stringMatching(/publique de novo para/) })
       const cortado = new Map([['hospedagem', { quando: expect.any(String), noAr: 'incompleto' }]])

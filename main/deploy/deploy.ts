@@ -1,5 +1,6 @@
 // Publishing a site to a host of the person's.
-import type { EnvioInterrompido } from '../../shared/registros/deploy'
+import { PASTA_PADRAO } from '../../shared/deploy'
+import type { DeployTarget, EnvioInterrompido } from '../../shared/registros/deploy'
 import { trancado } from '../disco/tranca'
 import { enviosAbertos } from './diario'
 import { anotarFalha, type Destino, type Envio, falhar, publicarFtp } from './envio'
@@ -7,15 +8,26 @@ import { abrirRelease, comCopiaDoBuild, registrarRelease, releasesDir } from './
 
 export { type Destino, type Envio, testarFtp } from './envio'
 
-/** By working copy, the id of the target to which this run is sending it. */
-const emCurso = new Map<string, string>()
+/** By working copy, the target to which this run is sending it. */
+const emCurso = new Map<string, DeployTarget>()
+
+const lugar = ({ host, user, remoteDir }: DeployTarget) =>
+  [host, user, remoteDir?.trim() || PASTA_PADRAO].join('\n')
 
 const OCUPADO = { ok: false, erro: 'este site já está sendo enviado. espere terminar' } as const
+const LUGAR_OCUPADO = {
+  ok: false,
+  erro: 'outro site está sendo enviado para esta mesma pasta. espere terminar',
+} as const
 
-/** Two uploads of one site would get into each other's way, also when another Mivo makes one of them. */
+/**
+ * Two uploads of one site would get into each other's way, also when another Mivo makes one of them, and so would two sites in
+ * one folder.
+ */
 async function sozinho(realRoot: string, { alvo }: Destino, passo: () => Promise<Envio>): Promise<Envio> {
   if (emCurso.has(realRoot)) return OCUPADO
-  emCurso.set(realRoot, alvo.id)
+  if ([...emCurso.values()].some(outro => lugar(outro) === lugar(alvo))) return LUGAR_OCUPADO
+  emCurso.set(realRoot, alvo)
   try {
     return await trancado(releasesDir(realRoot), passo, async () => OCUPADO)
   } finally {
@@ -48,6 +60,6 @@ export const republicar = (realRoot: string, releaseId: string, destino: Destino
 
 /** The uploads that didn't come to their end, by the id of their target. */
 export async function interrompidos(realRoot: string): Promise<ReadonlyMap<string, EnvioInterrompido>> {
-  const cortados = (await enviosAbertos(realRoot)).filter(({ alvo }) => emCurso.get(realRoot) !== alvo)
+  const cortados = (await enviosAbertos(realRoot)).filter(({ alvo }) => emCurso.get(realRoot)?.id !== alvo)
   return new Map(cortados.map(({ alvo, quando, noAr }) => [alvo, { quando, noAr }]))
 }
