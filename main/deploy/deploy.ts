@@ -3,10 +3,10 @@ import { PASTA_PADRAO } from '../../shared/deploy'
 import type { DeployTarget, EnvioInterrompido } from '../../shared/registros/deploy'
 import { trancado } from '../disco/tranca'
 import { enviosAbertos } from './diario'
-import { anotarFalha, type Destino, type Envio, falhar, publicarFtp } from './envio'
 import { abrirRelease, comCopiaDoBuild, registrarRelease, releasesDir } from './releases'
+import { anotarFalha, type Destino, type Envio, falhar, publicarFtp } from './transferencia'
 
-export { type Destino, type Envio, testarFtp } from './envio'
+export { type Destino, type Envio, testarFtp } from './transferencia'
 
 /** By working copy, the target to which this run is sending it. */
 const emCurso = new Map<string, DeployTarget>()

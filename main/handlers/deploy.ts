@@ -3,7 +3,7 @@ import type { DeployTarget, ProgressoDeDeploy } from '../../shared/registros/dep
 import { readMcpJson } from '../conexoes/mcp-json'
 import { esquecerAlvo, guardarAlvo, lerDeploy } from '../deploy/alvos'
 import { buildProjeto } from '../deploy/build'
-import { type Destino, type Envio, interrompidos, publicar, republicar, testarFtp } from '../deploy/deploy'
+import type { Destino, Envio } from '../deploy/deploy'
 import { checarDominio } from '../deploy/dominio'
 import { instrucaoDeploy, instrucaoPromover } from '../deploy/provedores'
 import { listarReleases } from '../deploy/releases'
@@ -17,6 +17,9 @@ const SEM_ALVO = recusa('alvo desconhecido')
 const SEM_CONVERSA = recusa('abra uma conversa no projeto antes')
 const SEM_NODE = 'node nao encontrado'
 const NAO_PUBLICA = recusa('esse servidor nao publica site')
+
+/** Brings the FTP client along, which a start of the application can do without. */
+const hospedagem = () => import('../deploy/deploy')
 
 export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: HandlerDeps) => {
   const chaveDe = (targetId: string) => `deploy.${targetId}.token`
@@ -45,6 +48,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
   return {
     DEPLOY_TARGETS: async ({ projectId }) => {
       const { realRoot } = await manifest.verify(projectId)
+      const { interrompidos } = await hospedagem()
       const [{ targets }, cortados] = await Promise.all([lerDeploy(realRoot), interrompidos(realRoot)])
       return targets.map(alvo => ({
         ...alvo,
@@ -62,7 +66,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
       await secrets.clear(chaveDe(targetId))
     },
 
-    DEPLOY_TEST: pedido => comSenha(pedido, (_, destino) => testarFtp(destino)),
+    DEPLOY_TEST: pedido => comSenha(pedido, async (_, destino) => (await hospedagem()).testarFtp(destino)),
 
     DEPLOY_BUILD: async ({ projectId }) => {
       const { realRoot } = await manifest.verify(projectId)
@@ -74,6 +78,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
 
     DEPLOY_PUBLISH: pedido =>
       comSenha(pedido, async (realRoot, destino) => {
+        const { publicar } = await hospedagem()
         const envio = await publicar(realRoot, destino)
         const linha = envio.ok && `publicou ${envio.arquivos} arquivos em ${destino.alvo.nome}`
         if (linha) runtimes.get(pedido.projectId)?.ledger.anotar('conectou', linha, 'normal')
@@ -83,9 +88,10 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
     DEPLOY_RELEASES: async ({ projectId }) => listarReleases((await manifest.verify(projectId)).realRoot),
 
     DEPLOY_ROLLBACK: pedido =>
-      comSenha(pedido, async (realRoot, destino) =>
-        semContagem(await republicar(realRoot, pedido.releaseId, destino)),
-      ),
+      comSenha(pedido, async (realRoot, destino) => {
+        const { republicar } = await hospedagem()
+        return semContagem(await republicar(realRoot, pedido.releaseId, destino))
+      }),
 
     DEPLOY_PUBLICAR_MCP: async ({ projectId, targetId }) => {
       const { realRoot } = await manifest.verify(projectId)
