@@ -72,7 +72,11 @@ export function Aprovacao({ card, campo = 'caixa-do-chat', onResponder }: Props)
       <h3 id={titulo}>
         <span aria-hidden="true">▲</span> {tituloDoCartao(card)}
       </h3>
-      {detail.trim() && <pre id={`${titulo}detalhe`}>{detail}</pre>}
+      {detail.trim() && (
+        <pre id={`${titulo}detalhe`} className="comando">
+          {detail}
+        </pre>
+      )}
       {flags.length > 0 && (
         <p className="aprovacao-bandeiras">
           {flags.map(flag => (

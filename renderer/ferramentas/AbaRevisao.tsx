@@ -94,7 +94,7 @@ function Link({ projectId }: { projectId: string }) {
     <div className="ferramentas-link" tabIndex={-1}>
       {link ? (
         <>
-          <code>{link.url}</code>
+          <code className="comando">{link.url}</code>
           <p className="miudo">válido até {hora(link.expiraEm) || '—'}</p>
           <Botao tom="quieto" onClick={() => copiar(link.url)}>
             copiar
