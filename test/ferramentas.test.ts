@@ -1,6 +1,7 @@
-// What the tools panel does in the open site: commands that the person types, and photos from their machine.
+// What the tools panel does in the open site: commands that the person types, photos from their machine, and what a client
+// says of it.
 import { existsSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
@@ -89,4 +90,34 @@ test('photos go into the folder that the panel names and come out as WebP, and w
   await painel().getByRole('button', { name: 'usar no site' }).waitFor()
   expect(existsSync(naPasta('public/img/p-o-2--400.webp'))).toBe(true)
   expect(await nomesRepetidos(app)).toEqual([])
+})
+
+/** A development server that needs no packages. */
+const SERVIDOR = `import { createServer } from 'node:http'
+const porta = process.argv[process.argv.indexOf('--port') + 1]
+const atender = (_, resposta) => resposta.setHeader('content-type', 'text/html').end('<h1>Padaria</h1>')
+createServer(atender).listen(porta, '127.0.0.1', () => console.log('http://127.0.0.1:' + porta))`
+
+test('what a client says on the link waits in the chat box for the person to send it', async () => {
+  const { pagina } = app
+  await mkdir(naPasta('node_modules'), { recursive: true })
+  await writeFile(naPasta('servidor.mjs'), SERVIDOR)
+  const pacote = { scripts: { dev: 'node servidor.mjs' }, devDependencies: { vite: '*' } }
+  await writeFile(naPasta('package.json'), JSON.stringify(pacote))
+  await pagina.getByRole('button', { name: 'rodar agora' }).click()
+  await pagina.getByRole('button', { name: 'parar o site' }).waitFor()
+
+  await abrirAba('link de aprovação')
+  await painel().getByRole('button', { name: 'gerar link de aprovação' }).click()
+  const { port, search } = new URL(
+    await painel()
+      .getByText(/^http:/)
+      .innerText(),
+  )
+  const body = JSON.stringify({ seletor: 'h1', texto: 'maior' })
+  await fetch(`http://127.0.0.1:${port}/comentario${search}`, { method: 'POST', body })
+  await painel().getByText('comentários do cliente (1)').waitFor()
+  await painel().getByRole('button', { name: 'mandar tudo para o agente' }).click()
+  const caixa = pagina.getByRole('textbox', { name: 'mensagem para o agente' })
+  await expect.poll(() => caixa.inputValue()).toMatch(/1\. em h1: maior$/)
 })
