@@ -81,7 +81,8 @@ test('a client taps a part of the site on their phone and says what to change', 
   expect(await campo.inputValue()).toBe(' maior ')
   await celular.setOffline(false)
   await enviarComentario()
-  await campo.waitFor({ state: 'hidden' })
+  await pagina.getByText('comentário enviado').waitFor()
+  expect(await campo.isVisible()).toBe(false)
 
   // Beside what is in it.
   await site.locator('#servicos').tap({ position: { x: 2, y: 2 } })
@@ -92,6 +93,9 @@ test('a client taps a part of the site on their phone and says what to change', 
   await site.getByRole('link', { name: 'Ver serviços' }).tap()
   await campo.waitFor()
   expect(pagina.frames().map(quadro => new URL(quadro.url()).hash)).toEqual(['', ''])
+  await campo.fill('nada')
+  await pagina.getByRole('button', { name: 'cancelar' }).tap()
+  expect(await campo.isVisible()).toBe(false)
 
   const comentarios = [
     { seletor: 'h1', texto: 'maior' },
