@@ -88,7 +88,7 @@ test.each<[string, string | null, string[], string?]>([
   [
     'there is no script, but one in a folder above',
     null,
-    ['o site não tem um script "build" no package.json'],
+    ['o site não tem um script de build. peça um ao agente'],
   ],
 ])('a build has not passed when %s', async (_, script, estouros, fim = `[${estouros[0]}]\n`) => {
   const site = await criar(script)

@@ -87,9 +87,10 @@ async function construir(
   }
   log('\n[build de producao]\n')
   // In a folder without a package npm would run the script of one further up, which is somebody else's.
-  if (!temBuild(await lerPacote(root))) return falhou('o site não tem um script "build" no package.json')
+  if (!temBuild(await lerPacote(root))) return falhou('o site não tem um script de build. peça um ao agente')
   const oficina = { realRoot: root, node, log }
-  if (!(await prepararPacotes(oficina))) return falhou('as dependencias nao instalaram')
+  if (!(await prepararPacotes(oficina)))
+    return falhou('os pacotes do site não instalaram. confira a sua internet')
 
   const inicio = Date.now()
   const opcoes = { timeoutMs: PRAZO_MS, ultimos: MAX_SAIDA }

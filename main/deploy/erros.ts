@@ -18,7 +18,7 @@ function deOutroNome({ subjectaltname = '', subject }: PeerCertificate): string 
 /** What many people meet, and what to do about it. What was really said follows, for the host's support. */
 const COMUNS: readonly [RegExp, string][] = [
   [/^530/, 'o host não deixou entrar. confira o usuário e a senha'],
-  [/^[45]52/, 'acabou o espaço no host'],
+  [/^[45]52/, 'acabou o espaço no host. veja no painel da hospedagem o que ocupa lugar, ou peça mais espaço'],
   [
     /data connection|transfer strategies/,
     'o host deixou entrar, mas não abriu caminho para os arquivos. tente em outra rede, ou fale com a hospedagem',
