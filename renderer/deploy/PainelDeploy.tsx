@@ -9,7 +9,7 @@ import { Destinos } from './Destinos'
 import { Deploy } from './deploy'
 import { PublicacoesAnteriores } from './PublicacoesAnteriores'
 import { Publicar } from './Publicar'
-import { vez } from './pecas'
+import { useAVista, vez } from './pecas'
 import { SecaoDominio } from './SecaoDominio'
 import { pesoEmTexto } from './textos'
 import './deploy.css'
@@ -72,16 +72,21 @@ function Passos({ deploy }: { deploy: Deploy }) {
   )
 }
 
-const Pesagem = ({ ok, estouros, peso }: BuildDoSite) => (
-  <>
-    {peso && <p className="mono">{pesoEmTexto(peso)}</p>}
-    {ok ? (
-      <p className="miudo">build dentro do orçamento de peso.</p>
-    ) : (
-      <p className="texto-erro">
-        {peso && 'o orçamento reprova: '}
-        {estouros.join('; ') || 'o build nao passou'}
-      </p>
-    )}
-  </>
-)
+function Pesagem({ ok, estouros, peso }: BuildDoSite) {
+  const ref = useAVista<HTMLDivElement>()
+  const conserto = peso ? 'deixe isso mais leve' : !estouros.length && 'conserte o build'
+  return (
+    <div ref={ref}>
+      {peso && <p className="mono">{pesoEmTexto(peso)}</p>}
+      {ok ? (
+        <p className="miudo">build dentro do orçamento de peso.</p>
+      ) : (
+        <p className="texto-erro">
+          {peso && 'o orçamento reprova: '}
+          {estouros.join('; ') || 'o build nao passou'}
+        </p>
+      )}
+      {!ok && conserto && <p className="miudo">peça ao agente que {conserto}, e construa de novo.</p>}
+    </div>
+  )
+}

@@ -29,7 +29,8 @@ export interface BuildDoSite {
 }
 
 export type ProgressoDeDeploy =
-  | { fase: 'conectando' | 'erro'; detalhe: string }
+  | { fase: 'conectando'; detalhe: string }
+  | { fase: 'erro'; detalhe: string }
   | { fase: 'enviando' | 'concluido'; detalhe: string; enviados: number; total: number }
 
 /** Several sites may be on their way at once. */
