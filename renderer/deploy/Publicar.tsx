@@ -1,13 +1,13 @@
 import { useId } from 'react'
 import { PASTA_PADRAO } from '../../shared/deploy'
-import type { AlvoNaTela } from '../../shared/registros/deploy'
+import type { AlvoNaTela, ProgressoDeDeploy } from '../../shared/registros/deploy'
 import { Botao } from '../controles/Botao'
 import { Secao } from '../controles/Painel'
 import { Andamento } from '../controles/Sinais'
 import { useObservavel } from '../observavel'
 import type { Deploy } from './deploy'
 import { Recado, useAVista, vez } from './pecas'
-import { linhaDoProgresso, type ProgressoVisivel } from './textos'
+import { linhaDoProgresso } from './textos'
 
 /** To the chosen target: by an upload, or by the agent, which makes a build of its own. */
 export function Publicar({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | undefined }) {
@@ -52,22 +52,23 @@ export function Publicar({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
         )}
       </div>
       <Progresso deploy={deploy} />
-      {recado && recado.de !== 'testar' && recado.de !== 'construir' && <Recado {...recado} />}
+      {recado && recado.de !== 'testar' && <Recado {...recado} />}
     </Secao>
   )
 }
 
 function Progresso({ deploy }: { deploy: Deploy }) {
   const progresso = useObservavel(deploy.progresso)
-  return progresso && progresso.fase !== 'erro' && <Linha {...progresso} />
+  return progresso && <Linha {...progresso} />
 }
 
-function Linha(progresso: ProgressoVisivel) {
+function Linha(progresso: ProgressoDeDeploy) {
   const ref = useAVista<HTMLDivElement>()
   const { fase, contagem, detalhe, pct } = linhaDoProgresso(progresso)
+  const andando = progresso.fase === 'conectando' || progresso.fase === 'enviando'
   return (
-    <div ref={ref} className="deploy-progresso">
-      {progresso.fase !== 'concluido' && <Andamento nome="envio" pct={pct} />}
+    <div ref={ref} className="deploy-progresso" data-fase={progresso.fase}>
+      {andando && <Andamento nome="envio" pct={pct} />}
       <p title={detalhe}>
         {fase} {contagem && <span className="mono">{contagem}</span>}{' '}
         <span className="mono deploy-detalhe">{detalhe}</span>

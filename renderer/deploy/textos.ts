@@ -34,16 +34,14 @@ export function idDoAlvo(
 export const pesoEmTexto = ({ js, css, total }: NonNullable<BuildDoSite['peso']>) =>
   `js ${kb(js)} · css ${kb(css)} · total ${kb(total)}`
 
-/** Why an upload failed is the answer to it, and told there. */
-export type ProgressoVisivel = Exclude<ProgressoDeDeploy, { fase: 'erro' }>
-
-const FASES: Record<ProgressoVisivel['fase'], string> = {
+const FASES: Record<ProgressoDeDeploy['fase'], string> = {
   conectando: 'conectando',
   enviando: 'enviando',
   concluido: 'concluído',
+  erro: 'erro',
 }
 
-export function linhaDoProgresso(progresso: ProgressoVisivel) {
+export function linhaDoProgresso(progresso: ProgressoDeDeploy) {
   const { enviados = 0, total = 0 } = 'total' in progresso ? progresso : {}
   return {
     fase: FASES[progresso.fase],

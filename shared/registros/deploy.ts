@@ -29,8 +29,7 @@ export interface BuildDoSite {
 }
 
 export type ProgressoDeDeploy =
-  | { fase: 'conectando'; detalhe: string }
-  | { fase: 'erro'; detalhe: string }
+  | { fase: 'conectando' | 'erro'; detalhe: string }
   | { fase: 'enviando' | 'concluido'; detalhe: string; enviados: number; total: number }
 
 /** Several sites may be on their way at once. */
