@@ -20,11 +20,15 @@ const PAUSAS_MS = [0, 2_000, 5_000, 10_000, 20_000]
 /** Whether the host has said no, and goes on listening. With 421 it hangs up. */
 const ehRecusa = (erro: unknown): erro is FTPError => erro instanceof FTPError && erro.code !== 421
 
-/** For what the host may refuse: answers its refusal. */
-export function seRecusa(erro: unknown): FTPError {
-  if (ehRecusa(erro)) return erro
-  throw erro
-}
+/** For what the host may refuse: answers its refusal, or null when it was done. */
+export const recusaDe = (pedido: Promise<unknown>): Promise<FTPError | null> =>
+  pedido.then(
+    () => null,
+    erro => {
+      if (ehRecusa(erro)) return erro
+      throw erro
+    },
+  )
 
 /**
  * What an empty file holds. When it ends as soon as a TLS connection has begun, Node closes that without a goodbye, and the
@@ -84,9 +88,9 @@ export class PastaNoHost {
 
   /** False when there is no such folder yet. */
   async entrar(): Promise<boolean> {
-    const falta = await this.linha.cd(this.pasta).then(() => null, seRecusa)
-    if (!falta) this.pasta = await this.linha.pwd()
-    return !falta
+    if (await recusaDe(this.linha.cd(this.pasta))) return false
+    this.pasta = await this.linha.pwd()
+    return true
   }
 
   /** The folder in which the login begins, which may be above the site's, and the names in it. */
@@ -107,12 +111,8 @@ export class PastaNoHost {
 
   /** Nothing where there is no such folder, or the host doesn't show what it holds. */
   async listarSePuder(rel: string, linha?: Client): Promise<FileInfo[]> {
-    try {
-      return await this.listar(rel, linha)
-    } catch (erro) {
-      seRecusa(erro)
-      return []
-    }
+    const lista = this.listar(rel, linha)
+    return (await recusaDe(lista)) ? [] : lista
   }
 
   async nomes(rel?: string): Promise<Set<string>> {
@@ -146,37 +146,38 @@ export class PastaNoHost {
       () => new Client(this.esperaMs),
     )
     const fila = [...coisas]
-    const falhas: unknown[] = []
+    let faltam = coisas.length
+    let falha: unknown
     const trabalhar = async (linha: Client) => {
       while (fila.length) {
         const coisa = fila.shift()!
         try {
           await passo(coisa, linha)
+          faltam--
         } catch (erro) {
           fila.push(coisa)
           linha.close()
           if (linha !== this.linha && !(ehRecusa(erro) && erro.code >= 500)) return
-          falhas.push(erro)
+          falha ??= erro
           for (const outra of [this.linha, ...extras]) outra.close()
           return
         }
       }
     }
-    const trabalhos = [trabalhar(this.linha)]
     // Nobody waits for these to connect, and a host that doesn't want them is no trouble.
+    const ajudas: Promise<void>[] = []
     for (const extra of extras)
       this.ligar(extra).then(
-        () => trabalhos.push(trabalhar(extra).finally(() => extra.close())),
+        () => ajudas.push(trabalhar(extra)),
         () => {},
       )
-    for (const trabalho of trabalhos) {
-      await trabalho
-      // What lost lines have left undone. Another line may still come and take its share.
-      const resta = fila.length > 0 && trabalho === trabalhos.at(-1)
-      if (resta && !falhas.length) trabalhos.push(trabalhar(this.linha))
-    }
+    // The first line also does what lost ones have left undone.
+    do {
+      await trabalhar(this.linha)
+      await Promise.all(ajudas)
+    } while (faltam && !falha)
     for (const extra of extras) extra.close()
-    if (falhas.length) throw falhas[0]
+    if (falha) throw falha
   }
 
   /**

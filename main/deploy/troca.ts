@@ -10,7 +10,7 @@
 // or the next publication after the application was ended. Until the first page is in place, it can also be undone.
 import { join } from 'node:path'
 import type { Client, FTPError } from 'basic-ftp'
-import { type PastaNoHost, seRecusa } from './ftp'
+import { type PastaNoHost, recusaDe } from './ftp'
 import type { Remessa } from './releases'
 
 export const ENVIO = 'mivo-envio'
@@ -36,7 +36,7 @@ export async function subir(
 ): Promise<void> {
   const criar = (pasta: string) => host.linha.send(`MKD ${host.em(pasta)}`)
   // It may be there already. Otherwise this refusal tells more than those that follow from it.
-  const recusa = await criar(ENVIO).then(() => null, seRecusa)
+  const recusa = await recusaDe(criar(ENVIO))
   await criar(NOVO).catch(erro => {
     throw recusa ?? erro
   })
@@ -45,12 +45,10 @@ export async function subir(
   const vez = (rel: string) => (rel === PRIMEIRA_PAGINA ? 0 : 1)
   const fila = [...arquivos].sort((a, b) => vez(a) - vez(b))
   await host.comCada(fila, async (rel, linha) => {
-    await host.enviar(join(pasta, rel), `${NOVO}/${rel}`, linha).catch(erro => {
-      const recusa = seRecusa(erro)
-      if (!recusa.message.includes(rel)) recusa.message = `${recusa.message.replace(/\.$/, '')}: ${rel}`
-      throw recusa
-    })
-    aoEnviar(rel)
+    const recusa = await recusaDe(host.enviar(join(pasta, rel), `${NOVO}/${rel}`, linha))
+    if (!recusa) return aoEnviar(rel)
+    if (!recusa.message.includes(rel)) recusa.message = `${recusa.message.replace(/\.$/, '')}: ${rel}`
+    throw recusa
   })
   // While other lines were busy with a large film, the host may have hung up on this one.
   await host.ateOFim(async () => {
@@ -58,32 +56,17 @@ export async function subir(
   })
 }
 
-/** An entry of the site's folder. */
-interface Entrada {
-  name: string
-  isDirectory: boolean
-}
-
-const entradasDe = (arquivos: readonly string[]): Entrada[] => {
-  const pastas = new Set(arquivos.filter(rel => rel.includes('/')).map(rel => rel.split('/')[0]!))
-  return [
-    ...[...pastas].map(name => ({ name, isDirectory: true })),
-    ...arquivos.filter(rel => !rel.includes('/')).map(name => ({ name, isDirectory: false })),
-  ]
-}
-
 /**
  * Puts the uploaded site in place, and out of it what the old one had. Answers null, or why the host wouldn't have it: then
  * the old site is as it was. Fails when the host can't be reached any more: visitors may see a part of each.
  */
 export async function trocar(host: PastaNoHost, arquivos: readonly string[]): Promise<FTPError | null> {
-  const novas = entradasDe(arquivos)
-  const nossas = new Set(novas.map(({ name }) => name))
-  let faltam: Entrada[] | null = novas
+  const nossas = new Set(arquivos.map(rel => rel.split('/')[0]!))
+  let cortada = false
   const recusa = await host.ateOFim(async () => {
-    const daVez = faltam ?? (await faltamNoLugar(host))
-    faltam = null
-    return porNoLugar(host, daVez)
+    const faltam = cortada ? await faltamNoLugar(host) : nossas
+    cortada = true
+    return porNoLugar(host, faltam)
   })
   // Until what only the old site had is gone, visitors may still be shown its "index.php".
   await host.ateOFim(() => (recusa ? voltar(host, nossas) : tirarOResto(host, nossas)))
@@ -102,24 +85,24 @@ export async function trocaCortada(host: PastaNoHost): Promise<boolean> {
   return dentro.has('inteiro') && dentro.has('antigo')
 }
 
-const faltamNoLugar = async (host: PastaNoHost): Promise<Entrada[]> =>
-  (await host.nomes(ENVIO)).has('inteiro') ? host.listar(INTEIRO) : []
+const faltamNoLugar = async (host: PastaNoHost): Promise<Set<string>> =>
+  (await host.nomes(ENVIO)).has('inteiro') ? host.nomes(INTEIRO) : new Set()
 
-async function porNoLugar(host: PastaNoHost, faltam: readonly Entrada[]): Promise<FTPError | null> {
-  const la = await host.nomes()
+async function porNoLugar(host: PastaNoHost, faltam: ReadonlySet<string>): Promise<FTPError | null> {
+  /** What is there now, and whether it is a folder. */
+  const la = new Map((await host.listar()).map(({ name, isDirectory }) => [name, isDirectory]))
   // What the new site alone has comes first, as its pages ask for it. The old first page needs the old folders longest.
-  const vez = ({ name, isDirectory }: Entrada) =>
-    name === PRIMEIRA_PAGINA ? 3 : !la.has(name) ? 0 : isDirectory ? 2 : 1
+  const vez = (nome: string) => (nome === PRIMEIRA_PAGINA ? 3 : !la.has(nome) ? 0 : la.get(nome) ? 2 : 1)
   await host.tentar('MKD', ANTIGO)
-  for (const { name } of [...faltam].sort((a, b) => vez(a) - vez(b))) {
-    const por = () => host.mover(`${INTEIRO}/${name}`, name).then(() => null, seRecusa)
+  for (const nome of [...faltam].sort((a, b) => vez(a) - vez(b))) {
+    const por = () => recusaDe(host.mover(`${INTEIRO}/${nome}`, nome))
     // Most hosts put a file in the place of another in one step, so that nobody meets a site without its first page.
-    if ((name === PRIMEIRA_PAGINA || !la.has(name)) && !(await por())) continue
-    const fica = await host.mover(name, `${ANTIGO}/${name}`).then(() => null, seRecusa)
-    const recusa = (la.has(name) && fica) || (await por())
+    if ((nome === PRIMEIRA_PAGINA || !la.has(nome)) && !(await por())) continue
+    const fica = await recusaDe(host.mover(nome, `${ANTIGO}/${nome}`))
+    const recusa = (la.has(nome) && fica) || (await por())
     if (!recusa) continue
     // Few hosts say what they refuse.
-    recusa.message = `o host não deixou trocar "${name}": ${recusa.message}`
+    recusa.message = `o host não deixou trocar "${nome}": ${recusa.message}`
     return recusa
   }
   return null
@@ -140,7 +123,7 @@ async function voltar(host: PastaNoHost, nossas?: ReadonlySet<string>): Promise<
 /** What only the old site had. The host may keep files of its own there. */
 async function tirarOResto(host: PastaNoHost, nossas: ReadonlySet<string>): Promise<void> {
   for (const nome of await host.nomes())
-    if (nome !== ENVIO && !nossas.has(nome)) await host.mover(nome, `${ANTIGO}/${nome}`).catch(seRecusa)
+    if (nome !== ENVIO && !nossas.has(nome)) await recusaDe(host.mover(nome, `${ANTIGO}/${nome}`))
   await host.tentar('RMD', INTEIRO)
 }
 
@@ -149,7 +132,7 @@ export async function limpar(host: PastaNoHost): Promise<void> {
   let resta = true
   for (let vez = 0; resta && vez < MAX_LISTAS; vez++) resta = await apagarListados(host)
   // What an old site's own programs have made often isn't the person's to delete. It would be in the way of the next swap.
-  await host.mover(ANTIGO, `${ENVIO}/${PRESOS}${Date.now()}`).catch(seRecusa)
+  await recusaDe(host.mover(ANTIGO, `${ENVIO}/${PRESOS}${Date.now()}`))
 }
 
 /** Answers whether more may be left that can be deleted. */
