@@ -276,8 +276,12 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       }
       const publicando = publicarSite(NOVO)
       await vi.waitUntil(() => eventos.length > 8)
-      for (const copia of [realRoot, `${realRoot} 2`])
-        expect(await publicar(copia, destino())).toMatchObject({ erro: expect.stringContaining('espere') })
+      expect(await publicar(realRoot, destino())).toMatchObject({ erro: expect.stringMatching(/^este site/) })
+      const outro = join(dirname(realRoot), 'outro', 'Padaria - Copy')
+      const mesmaPasta = { host: `ftp://${LOGIN.host}`, remoteDir: 'public_html/' }
+      expect(await publicar(outro, destino(mesmaPasta))).toMatchObject({
+        erro: expect.stringMatching(/^outro site/),
+      })
       expect(await interrompidos(realRoot)).toEqual(new Map())
       expect(await publicando).toEqual({ ok: false, erro: expect.stringMatching(/publique de novo para/) })
       const cortado = new Map([['hospedagem', { quando: expect.any(String), noAr: 'incompleto' }]])

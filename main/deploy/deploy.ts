@@ -1,8 +1,9 @@
 // Publishing a site to a host of the person's.
-import { PASTA_PADRAO } from '../../shared/deploy'
+import { posix } from 'node:path'
 import type { DeployTarget, EnvioInterrompido } from '../../shared/registros/deploy'
 import { trancado } from '../disco/tranca'
 import { enviosAbertos } from './diario'
+import { nomeDoHost, pastaDoAlvo } from './ftp'
 import { abrirRelease, comCopiaDoBuild, registrarRelease, releasesDir } from './releases'
 import { anotarFalha, type Destino, type Envio, falhar, publicarFtp } from './transferencia'
 
@@ -11,8 +12,9 @@ export { type Destino, type Envio, testarFtp } from './transferencia'
 /** By working copy, the target to which this run is sending it. */
 const emCurso = new Map<string, DeployTarget>()
 
-const lugar = ({ host, user, remoteDir }: DeployTarget) =>
-  [host, user, remoteDir?.trim() || PASTA_PADRAO].join('\n')
+/** The same for all ways of writing it. */
+const lugar = (alvo: DeployTarget) =>
+  [nomeDoHost(alvo).toLowerCase(), alvo.user, posix.resolve('/', pastaDoAlvo(alvo))].join('\n')
 
 const OCUPADO = { ok: false, erro: 'este site já está sendo enviado. espere terminar' } as const
 const LUGAR_OCUPADO = {

@@ -41,6 +41,11 @@ const vazio = () =>
     },
   })
 
+/** Some hosts show it as "ftp://host/" for people to copy. */
+export const nomeDoHost = ({ host = '' }: DeployTarget): string => host.trim().replace(/^\w+:\/\/|\/.*/g, '')
+
+export const pastaDoAlvo = ({ remoteDir }: DeployTarget): string => remoteDir?.trim() || PASTA_PADRAO
+
 export class PastaNoHost {
   readonly linha: Client
   /** Absolute as soon as it has been entered, so that no line needs to stay in any folder. */
@@ -52,7 +57,7 @@ export class PastaNoHost {
     private readonly esperaMs: number,
   ) {
     this.linha = new Client(esperaMs)
-    this.pasta = alvo.remoteDir?.trim() || PASTA_PADRAO
+    this.pasta = pastaDoAlvo(alvo)
   }
 
   em(rel: string): string {
@@ -60,9 +65,8 @@ export class PastaNoHost {
   }
 
   async ligar(linha = this.linha): Promise<void> {
-    const { host = '', port, user = '', kind } = this.alvo
-    // Some hosts show it as "ftp://host/" for people to copy.
-    const nome = host.trim().replace(/^\w+:\/\/|\/.*/g, '')
+    const { port, user = '', kind } = this.alvo
+    const nome = nomeDoHost(this.alvo)
     // The client would take this machine instead.
     if (!nome) throw new Error('este destino não tem host')
     const secure = kind === 'ftps'
@@ -157,9 +161,11 @@ export class PastaNoHost {
         } catch (erro) {
           fila.push(coisa)
           linha.close()
-          if (linha !== this.linha && !(ehRecusa(erro) && erro.code >= 500)) return
-          falha ??= erro
-          for (const outra of [this.linha, ...extras]) outra.close()
+          // Any other line may be lost, or get to hear that it is one too many.
+          if (linha === this.linha || (ehRecusa(erro) && erro.code >= 500)) {
+            falha ??= erro
+            for (const outra of [this.linha, ...extras]) outra.close()
+          }
           return
         }
       }

@@ -62,10 +62,11 @@ export async function subir(
  */
 export async function trocar(host: PastaNoHost, arquivos: readonly string[]): Promise<FTPError | null> {
   const nossas = new Set(arquivos.map(rel => rel.split('/')[0]!))
-  let cortada = false
+  let comecou = false
   const recusa = await host.ateOFim(async () => {
-    const faltam = cortada ? await faltamNoLugar(host) : nossas
-    cortada = true
+    // Only after a cut does the host know better, and what it lists may not be all.
+    const faltam = comecou ? await faltamNoLugar(host) : nossas
+    comecou = true
     return porNoLugar(host, faltam)
   })
   // Until what only the old site had is gone, visitors may still be shown its "index.php".
@@ -85,9 +86,11 @@ export async function trocaCortada(host: PastaNoHost): Promise<boolean> {
   return dentro.has('inteiro') && dentro.has('antigo')
 }
 
+/** What of the new site still waits. */
 const faltamNoLugar = async (host: PastaNoHost): Promise<Set<string>> =>
   (await host.nomes(ENVIO)).has('inteiro') ? host.nomes(INTEIRO) : new Set()
 
+/** Answers null, or the first refusal, after which nothing more was done. */
 async function porNoLugar(host: PastaNoHost, faltam: ReadonlySet<string>): Promise<FTPError | null> {
   /** What is there now, and whether it is a folder. */
   const la = new Map((await host.listar()).map(({ name, isDirectory }) => [name, isDirectory]))
@@ -98,6 +101,7 @@ async function porNoLugar(host: PastaNoHost, faltam: ReadonlySet<string>): Promi
     const por = () => recusaDe(host.mover(`${INTEIRO}/${nome}`, nome))
     // Most hosts put a file in the place of another in one step, so that nobody meets a site without its first page.
     if ((nome === PRIMEIRA_PAGINA || !la.has(nome)) && !(await por())) continue
+    // Also for what wasn't listed: it may be there all the same.
     const fica = await recusaDe(host.mover(nome, `${ANTIGO}/${nome}`))
     const recusa = (la.has(nome) && fica) || (await por())
     if (!recusa) continue
