@@ -1,6 +1,7 @@
 import { cp, mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { Client } from 'basic-ftp'
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { ProgressoDeDeploy } from '../../shared/registros/deploy'
 import { type HostFtp, type Intervencao, LOGIN, OUTRO_NOME, SEM_FTP, servirFtp } from '../../test/ftp'
 import { pastaDoTeste } from '../../test/pasta'
@@ -202,7 +203,12 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await interrompidos(realRoot)).toEqual(new Map())
   })
 
-  test('a large site takes as many lines as the host allows, and is put back as well as a small one', async () => {
+  test('a large site takes as many lines as the host allows, and is put back though it isn’t listed whole', async () => {
+    const { list } = Client.prototype
+    const listar = vi.spyOn(Client.prototype, 'list').mockImplementation(async function (this: Client) {
+      return (await list.call(this)).slice(0, 40)
+    })
+    onTestFinished(() => listar.mockRestore())
     const paginas = (texto: string) =>
       Object.fromEntries(Array.from({ length: 90 }, (_, i) => [`pagina-${i}.html`, texto]))
     const linhas: number[] = []
@@ -218,7 +224,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(enviados.map(({ enviados }) => enviados)).toEqual(Array.from({ length: 90 }, (_, i) => i + 1))
     expect(new Set(enviados.map(({ detalhe }) => detalhe)).size).toBe(90)
 
-    ftp.aoPedir = comando => /^RNFR .*html\/pagina-70/.test(comando) && '550 fica'
+    ftp.aoPedir = comando => /^RNFR .*inteiro\/pagina-70/.test(comando) && '550 fica'
     expect(await publicarSite(paginas('dois'))).toMatchObject({ erro: expect.stringMatching(/"pagina-70/) })
     expect(await noHost()).toEqual(paginas('um'))
   })

@@ -128,13 +128,20 @@ export class PastaNoHost {
     await linha.uploadFrom(size ? arquivo : vazio(), this.em(rel))
   }
 
-  mover(de: string, para: string): Promise<unknown> {
-    return this.linha.rename(this.em(de), this.em(para))
+  /** Answers null, or why the host refuses. When the line is cut meanwhile, a new one tells whether it was done. */
+  mover(de: string, para: string): Promise<FTPError | null> {
+    let pedido = false
+    return this.ateOFim(async () => {
+      // A host agrees to rename only what is there.
+      if (pedido && !(await this.tentar('RNFR', de))) return null
+      pedido = true
+      return recusaDe(this.linha.rename(this.em(de), this.em(para)))
+    })
   }
 
   /** Whether the host has deleted it, or whatever else a command asks for. */
-  async tentar(comando: 'DELE' | 'MKD' | 'RMD', rel: string, linha = this.linha): Promise<boolean> {
-    return (await linha.sendIgnoringError(`${comando} ${this.em(rel)}`)).code < 400
+  async tentar(comando: 'DELE' | 'MKD' | 'RMD' | 'RNFR', rel: string, linha = this.linha): Promise<boolean> {
+    return !(await recusaDe(linha.send(`${comando} ${this.em(rel)}`)))
   }
 
   /**

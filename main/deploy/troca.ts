@@ -6,8 +6,8 @@
 //   mivo-envio/antigo    what had to make room; until there is one, the old site is untouched
 //   mivo-envio/presos-*  what of that the host doesn't let anybody delete
 //
-// So the host itself tells how far a swap got, and whoever finds one there can bring it to its end: this run over a new line,
-// or the next publication after the application was ended. Until the first page is in place, it can also be undone.
+// So the host itself tells how far a swap got. Should the application be ended meanwhile, the next publication brings it to its
+// end. Until the first page is in place, it can also be undone.
 import { join } from 'node:path'
 import type { Client, FTPError } from 'basic-ftp'
 import { type PastaNoHost, recusaDe } from './ftp'
@@ -27,6 +27,12 @@ const PRIMEIRA_PAGINA = 'index.html'
 /** The folders on the way to these files, each after the one around it. */
 const pastasDe = (arquivos: readonly string[]) =>
   new Set(arquivos.flatMap(rel => [...rel.matchAll(/\//g)].map(({ index }) => rel.slice(0, index))))
+
+/** For a move without which nothing can go on. */
+async function exigir(mudanca: Promise<FTPError | null>): Promise<void> {
+  const recusa = await mudanca
+  if (recusa) throw recusa
+}
 
 /** Visitors see nothing of this. */
 export async function subir(
@@ -50,10 +56,7 @@ export async function subir(
     if (!recusa.message.includes(rel)) recusa.message = `${recusa.message.replace(/\.$/, '')}: ${rel}`
     throw recusa
   })
-  // While other lines were busy with a large film, the host may have hung up on this one.
-  await host.ateOFim(async () => {
-    if (!(await host.nomes(ENVIO)).has('inteiro')) await host.mover(NOVO, INTEIRO)
-  })
+  await exigir(host.mover(NOVO, INTEIRO))
 }
 
 /**
@@ -62,22 +65,13 @@ export async function subir(
  */
 export async function trocar(host: PastaNoHost, arquivos: readonly string[]): Promise<FTPError | null> {
   const nossas = new Set(arquivos.map(rel => rel.split('/')[0]!))
-  let comecou = false
-  const recusa = await host.ateOFim(async () => {
-    // Only after a cut does the host know better, and what it lists may not be all.
-    const faltam = comecou ? await faltamNoLugar(host) : nossas
-    comecou = true
-    return porNoLugar(host, faltam)
-  })
-  // Until what only the old site had is gone, visitors may still be shown its "index.php".
-  await host.ateOFim(() => (recusa ? voltar(host, nossas) : tirarOResto(host, nossas)))
-  return recusa
-}
-
-/** The same for a swap that was cut off in another run. What only the old site had stays. */
-export async function terminarTroca(host: PastaNoHost): Promise<void> {
-  const recusa = await host.ateOFim(async () => porNoLugar(host, await faltamNoLugar(host)))
-  if (recusa) await host.ateOFim(() => voltar(host))
+  const recusa = await porNoLugar(host, nossas)
+  if (recusa) return recusa
+  // Visitors may still be shown the old site's "index.php". The host may keep files of its own there.
+  for (const nome of await host.ateOFim(() => host.nomes()))
+    if (nome !== ENVIO && !nossas.has(nome)) await host.mover(nome, `${ANTIGO}/${nome}`)
+  await host.ateOFim(() => host.tentar('RMD', INTEIRO))
+  return null
 }
 
 /** Whether visitors may see a part of each site. */
@@ -86,49 +80,45 @@ export async function trocaCortada(host: PastaNoHost): Promise<boolean> {
   return dentro.has('inteiro') && dentro.has('antigo')
 }
 
-/** What of the new site still waits. */
-const faltamNoLugar = async (host: PastaNoHost): Promise<Set<string>> =>
-  (await host.nomes(ENVIO)).has('inteiro') ? host.nomes(INTEIRO) : new Set()
+/** Brings a swap that was cut off in another run to its end, or undoes it. What only one of the sites had may stay. */
+export const terminarTroca = async (host: PastaNoHost) => porNoLugar(host, await host.nomes(INTEIRO))
 
-/** Answers null, or the first refusal, after which nothing more was done. */
-async function porNoLugar(host: PastaNoHost, faltam: ReadonlySet<string>): Promise<FTPError | null> {
-  /** What is there now, and whether it is a folder. */
-  const la = new Map((await host.listar()).map(({ name, isDirectory }) => [name, isDirectory]))
+/** Answers null, or why the host wouldn't have one of these entries of the new site. Then the old ones are back. */
+async function porNoLugar(host: PastaNoHost, nomes: ReadonlySet<string>): Promise<FTPError | null> {
+  /** What is there now, and whether it is a folder. Of very much, hosts list only a part. */
+  const la = new Map((await host.ateOFim(() => host.listar())).map(um => [um.name, um.isDirectory]))
   // What the new site alone has comes first, as its pages ask for it. The old first page needs the old folders longest.
   const vez = (nome: string) => (nome === PRIMEIRA_PAGINA ? 3 : !la.has(nome) ? 0 : la.get(nome) ? 2 : 1)
-  await host.tentar('MKD', ANTIGO)
-  for (const nome of [...faltam].sort((a, b) => vez(a) - vez(b))) {
-    const por = () => recusaDe(host.mover(`${INTEIRO}/${nome}`, nome))
+  const semAntiga: string[] = []
+  await host.ateOFim(() => host.tentar('MKD', ANTIGO))
+  for (const nome of [...nomes].sort((a, b) => vez(a) - vez(b))) {
+    const por = () => host.mover(`${INTEIRO}/${nome}`, nome)
     // Most hosts put a file in the place of another in one step, so that nobody meets a site without its first page.
-    if ((nome === PRIMEIRA_PAGINA || !la.has(nome)) && !(await por())) continue
-    // Also for what wasn't listed: it may be there all the same.
-    const fica = await recusaDe(host.mover(nome, `${ANTIGO}/${nome}`))
+    if (nome === PRIMEIRA_PAGINA && !(await por())) continue
+    const fica = await host.mover(nome, `${ANTIGO}/${nome}`)
     const recusa = (la.has(nome) && fica) || (await por())
-    if (!recusa) continue
-    // Few hosts say what they refuse.
-    recusa.message = `o host não deixou trocar "${nome}": ${recusa.message}`
-    return recusa
+    if (recusa) {
+      await voltar(host, semAntiga)
+      // Few hosts say what they refuse.
+      recusa.message = `o host não deixou trocar "${nome}": ${recusa.message}`
+      return recusa
+    }
+    if (fica) semAntiga.push(nome)
   }
   return null
 }
 
-/** Puts back what had to make room. Without the names of the new site, what it alone has stays as well. */
-async function voltar(host: PastaNoHost, nossas?: ReadonlySet<string>): Promise<void> {
-  if (!(await host.nomes(ENVIO)).has('inteiro')) return
-  const [la, faltam, antigas] = [await host.nomes(), await host.nomes(INTEIRO), await host.nomes(ANTIGO)]
-  for (const nome of nossas ?? antigas) {
-    if (la.has(nome) && faltam.has(nome)) continue
-    if (la.has(nome)) await host.mover(nome, `${INTEIRO}/${nome}`)
-    if (antigas.has(nome)) await host.mover(`${ANTIGO}/${nome}`, nome)
-  }
-  await host.mover(INTEIRO, NOVO)
-}
-
-/** What only the old site had. The host may keep files of its own there. */
-async function tirarOResto(host: PastaNoHost, nossas: ReadonlySet<string>): Promise<void> {
-  for (const nome of await host.nomes())
-    if (nome !== ENVIO && !nossas.has(nome)) await recusaDe(host.mover(nome, `${ANTIGO}/${nome}`))
-  await host.tentar('RMD', INTEIRO)
+/** Takes out what the new site alone has, and puts back what had to make room. */
+async function voltar(host: PastaNoHost, semAntiga: readonly string[]): Promise<void> {
+  const tirar = (nome: string) => host.mover(nome, `${INTEIRO}/${nome}`)
+  for (const nome of semAntiga) await tirar(nome)
+  const listar = () => host.ateOFim(() => host.nomes(ANTIGO))
+  for (let antigas = await listar(); antigas.size; antigas = await listar())
+    for (const nome of antigas) {
+      await tirar(nome)
+      await exigir(host.mover(`${ANTIGO}/${nome}`, nome))
+    }
+  await exigir(host.mover(INTEIRO, NOVO))
 }
 
 /** Deletes what was uploaded and isn't in place, and what had to make room. */
@@ -136,7 +126,7 @@ export async function limpar(host: PastaNoHost): Promise<void> {
   let resta = true
   for (let vez = 0; resta && vez < MAX_LISTAS; vez++) resta = await apagarListados(host)
   // What an old site's own programs have made often isn't the person's to delete. It would be in the way of the next swap.
-  await recusaDe(host.mover(ANTIGO, `${ENVIO}/${PRESOS}${Date.now()}`))
+  await host.mover(ANTIGO, `${ENVIO}/${PRESOS}${Date.now()}`)
 }
 
 /** Answers whether more may be left that can be deleted. */
