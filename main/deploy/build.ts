@@ -3,6 +3,7 @@
 import { stat } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import { kb } from '../../shared/formatos'
+import type { BuildDoSite } from '../../shared/registros/deploy'
 import type { NodeRuntime } from '../maquina/node'
 import { lerPacote, temBuild } from '../projetos/pacote'
 import { naFilaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
@@ -17,13 +18,6 @@ const ORCAMENTO = { js: 450 * 1_024, css: 150 * 1_024, imagem: 400 * 1_024 }
 
 const SCRIPTS = ['.js', '.mjs']
 const IMAGENS = ['.png', '.jpg', '.jpeg', '.webp', '.avif', '.gif', '.svg']
-
-interface ResultadoDoBuild {
-  ok: boolean
-  peso: Peso | null
-  /** What speaks against publishing it, a sentence each; none when the site's script failed by itself. */
-  estouros: string[]
-}
 
 /** In bytes. */
 interface Peso {
@@ -73,13 +67,13 @@ export const buildProjeto = (
   root: string,
   rt: NodeRuntime,
   onLog: (texto: string) => void,
-): Promise<ResultadoDoBuild> => naFilaDoBuild(root, () => construir(root, rt, onLog))
+): Promise<BuildDoSite> => naFilaDoBuild(root, () => construir(root, rt, onLog))
 
 async function construir(
   root: string,
   node: NodeRuntime,
   log: (texto: string) => void,
-): Promise<ResultadoDoBuild> {
+): Promise<BuildDoSite> {
   const dir = join(root, 'deploy')
   const falhou = (...estouros: string[]) => {
     for (const motivo of estouros) log(`[${motivo}]\n`)
@@ -110,8 +104,9 @@ async function construir(
   if (!arquivos.length) return falhou('o build não deixou nenhum arquivo na pasta "deploy"')
 
   const peso = await medirPeso(dir, arquivos)
-  log(`[peso] js ${kb(peso.js)} · css ${kb(peso.css)} · total ${kb(peso.total)}\n`)
+  const { js, css, total } = peso
+  log(`[peso] js ${kb(js)} · css ${kb(css)} · total ${kb(total)}\n`)
   const estouros = conferirOrcamento(peso)
   if (estouros.length) log(`[orcamento estourado]\n${estouros.map(linha => `  ${linha}\n`).join('')}`)
-  return { ok: !estouros.length, peso, estouros }
+  return { ok: !estouros.length, peso: { js, css, total }, estouros }
 }

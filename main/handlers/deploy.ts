@@ -72,16 +72,17 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
       const { realRoot } = await manifest.verify(projectId)
       const node = await findNodeRuntime()
       if (!node) return { ok: false, estouros: [SEM_NODE], peso: null }
-      const { ok, estouros, peso } = await buildProjeto(realRoot, node, onLog)
-      return { ok, estouros, peso: peso && { js: peso.js, css: peso.css, total: peso.total } }
+      return buildProjeto(realRoot, node, onLog)
     },
 
     DEPLOY_PUBLISH: pedido =>
       comSenha(pedido, async (realRoot, destino) => {
         const { publicar } = await hospedagem()
         const envio = await publicar(realRoot, destino)
-        const linha = envio.ok && `publicou ${envio.arquivos} arquivos em ${destino.alvo.nome}`
-        if (linha) runtimes.get(pedido.projectId)?.ledger.anotar('conectou', linha, 'normal')
+        if (envio.ok) {
+          const linha = `publicou ${envio.arquivos} arquivos em ${destino.alvo.nome}`
+          runtimes.get(pedido.projectId)?.ledger.anotar('conectou', linha, 'normal')
+        }
         return semContagem(envio)
       }),
 

@@ -19,7 +19,6 @@ interface ImagemProcessada {
   /** From the narrowest to the widest. */
   gerados: { largura: number; arquivo: string }[]
   placeholder: string
-  srcset: string
   /** Of the original, upright. */
   largura: number
   altura: number
@@ -108,21 +107,20 @@ export async function processarPasta(
       )
     }
     const gerados = arquivos.map(({ largura, arquivo }) => ({ largura, arquivo }))
-    const srcset = gerados.map(({ largura, arquivo }) => `${endereco}${arquivo} ${largura}w`).join(', ')
-    imagens.push({ original, base, endereco, gerados, srcset, ...resto })
+    imagens.push({ original, base, endereco, gerados, ...resto })
     onLog(`[${original} → ${gerados.length} tamanhos em WebP]\n`)
   }
   return { ok: true, imagens }
 }
 
 export function markupDe(imagem: ImagemProcessada, alt: string): string {
-  const { endereco, gerados, srcset, largura, altura } = imagem
+  const { endereco, gerados, largura, altura } = imagem
   const maior = gerados.at(-1)!
   // Without any height, a picture wouldn't be seen.
   const alturaDela = Math.max(1, Math.round((maior.largura * altura) / largura))
   return [
     `<img src="${endereco}${maior.arquivo}"`,
-    `srcset="${srcset}"`,
+    `srcset="${gerados.map(cada => `${endereco}${cada.arquivo} ${cada.largura}w`).join(', ')}"`,
     'sizes="(max-width: 768px) 100vw, 50vw"',
     `alt="${alt.replaceAll('"', '&quot;')}"`,
     `width="${maior.largura}" height="${alturaDela}" loading="lazy" />`,
