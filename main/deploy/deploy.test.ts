@@ -259,7 +259,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
         else if (recusar && /^RNFR .*inteiro\/index.html/.test(comando)) return '550 fica'
         else if (/^(MKD|RNTO|RMD)/.test(comando) && ++mudancas === vez) {
           ultima = comando
-          return 'cortar depois'
+          return vez % 2 ? 'cortar depois' : 'cortar antes'
         }
       }
       const site = recusar || vez % 2 ? NOVO : ANTIGO

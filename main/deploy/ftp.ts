@@ -132,15 +132,16 @@ export class PastaNoHost {
   mover(de: string, para: string): Promise<FTPError | null> {
     let pedido = false
     return this.ateOFim(async () => {
-      // A host agrees to rename only what is there.
-      if (pedido && !(await this.tentar('RNFR', de))) return null
+      const falta = await recusaDe(this.linha.send(`RNFR ${this.em(de)}`))
+      // What isn't there any more was moved, and only the answer got lost.
+      if (falta) return pedido ? null : falta
       pedido = true
-      return recusaDe(this.linha.rename(this.em(de), this.em(para)))
+      return recusaDe(this.linha.send(`RNTO ${this.em(para)}`))
     })
   }
 
   /** Whether the host has deleted it, or whatever else a command asks for. */
-  async tentar(comando: 'DELE' | 'MKD' | 'RMD' | 'RNFR', rel: string, linha = this.linha): Promise<boolean> {
+  async tentar(comando: 'DELE' | 'MKD' | 'RMD', rel: string, linha = this.linha): Promise<boolean> {
     return !(await recusaDe(linha.send(`${comando} ${this.em(rel)}`)))
   }
 
