@@ -95,6 +95,7 @@ async function porNoLugar(host: PastaNoHost, nomes: ReadonlySet<string>): Promis
     const por = () => host.mover(`${INTEIRO}/${nome}`, nome)
     // Most hosts put a file in the place of another in one step, so that nobody meets a site without its first page.
     if (nome === PRIMEIRA_PAGINA && !(await por())) continue
+    // Refused as well where there is nothing to make room.
     const fica = await host.mover(nome, `${ANTIGO}/${nome}`)
     const recusa = (la.has(nome) && fica) || (await por())
     if (recusa) {
