@@ -1,6 +1,6 @@
 import { cp, mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { Client } from 'basic-ftp'
+import { Client, type FileInfo } from 'basic-ftp'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { ProgressoDeDeploy } from '../../shared/registros/deploy'
 import { type HostFtp, type Intervencao, LOGIN, OUTRO_NOME, SEM_FTP, servirFtp } from '../../test/ftp'
@@ -203,14 +203,19 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await interrompidos(realRoot)).toEqual(new Map())
   })
 
-  test('a large site takes as many lines as the host allows, and is put back though it isn’t listed whole', async () => {
+  /** What the host tells of what a folder holds. */
+  function mostrarSo(parte: (lista: FileInfo[]) => FileInfo[]) {
     const { list } = Client.prototype
     const listar = vi.spyOn(Client.prototype, 'list').mockImplementation(async function (this: Client) {
-      return (await list.call(this)).slice(0, 40)
+      return parte(await list.call(this))
     })
     onTestFinished(() => listar.mockRestore())
-    const paginas = (texto: string) =>
-      Object.fromEntries(Array.from({ length: 90 }, (_, i) => [`pagina-${i}.html`, texto]))
+  }
+  const paginas = (texto: string) =>
+    Object.fromEntries(Array.from({ length: 90 }, (_, i) => [`pagina-${i}.html`, texto]))
+
+  test('a large site takes as many lines as the host allows, and is put back though it isn’t listed whole', async () => {
+    mostrarSo(lista => lista.slice(0, 40))
     const linhas: number[] = []
     ftp.aoPedir = (comando, linha) => {
       if (!linhas.includes(linha)) linhas.push(linha)
@@ -227,6 +232,26 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     ftp.aoPedir = comando => /^RNFR .*inteiro\/pagina-70/.test(comando) && '550 fica'
     expect(await publicarSite(paginas('dois'))).toMatchObject({ erro: expect.stringMatching(/"pagina-70/) })
     expect(await noHost()).toEqual(paginas('um'))
+  })
+
+  test('a large site that isn’t listed whole is mended after a cut, and goes when a small one comes', async () => {
+    // The folder of an upload comes last.
+    mostrarSo(lista => lista.sort((a, b) => (a.name < b.name ? 1 : -1)).slice(0, 40))
+    await publicarSite(paginas('um'))
+    let perdida = false
+    ftp.aoPedir = comando => {
+      perdida ||= /^RNTO .*antigo\/pagina-50/.test(comando)
+      return perdida && 'cortar antes'
+    }
+    expect(await publicarSite(paginas('dois'))).toMatchObject({ erro: expect.stringMatching(/incompleto/) })
+
+    ftp.aoPedir = comando => comando.startsWith('STOR') && '552 cheio'
+    expect(await publicarSite(OUTRO)).toMatchObject({ erro: expect.stringMatching(/como estava$/) })
+    expect(await noHost()).toEqual(paginas('dois'))
+
+    ftp.aoPedir = () => {}
+    expect(await publicarSite(OUTRO)).toMatchObject({ ok: true })
+    expect(await noHost()).toEqual(OUTRO)
   })
 
   test('a line that is cut in the middle of a file changes nothing', async () => {

@@ -107,7 +107,8 @@ async function abrirLugar(
   const la = (await host.entrar()) ? await host.nomes() : null
   if (la) conferirPasta(la, arquivos)
   else await conferirFalta(host)
-  const temSobra = la?.has(ENVIO)
+  // Of a large site the host may not list it.
+  const temSobra = la && (la.has(ENVIO) || (await host.listarSePuder(ENVIO)).length > 0)
   const cortada = temSobra && (await trocaCortada(host))
   await anotar(cortada ? 'incompleto' : 'anterior')
   if (!la) await host.criar()

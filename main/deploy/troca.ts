@@ -68,8 +68,12 @@ export async function trocar(host: PastaNoHost, arquivos: readonly string[]): Pr
   const recusa = await porNoLugar(host, nossas)
   if (recusa) return recusa
   // Visitors may still be shown the old site's "index.php". The host may keep files of its own there.
-  for (const nome of await host.ateOFim(() => host.nomes()))
-    if (nome !== ENVIO && !nossas.has(nome)) await host.mover(nome, `${ANTIGO}/${nome}`)
+  let saiu = true
+  for (let vez = 0; saiu && vez < MAX_LISTAS; vez++) {
+    saiu = false
+    for (const nome of await host.ateOFim(() => host.nomes()))
+      if (nome !== ENVIO && !nossas.has(nome) && !(await host.mover(nome, `${ANTIGO}/${nome}`))) saiu = true
+  }
   await host.ateOFim(() => host.tentar('RMD', INTEIRO))
   return null
 }
@@ -81,7 +85,11 @@ export async function trocaCortada(host: PastaNoHost): Promise<boolean> {
 }
 
 /** Brings a swap that was cut off in another run to its end, or undoes it. What only one of the sites had may stay. */
-export const terminarTroca = async (host: PastaNoHost) => porNoLugar(host, await host.nomes(INTEIRO))
+export async function terminarTroca(host: PastaNoHost): Promise<void> {
+  const listar = () => host.nomes(INTEIRO)
+  for (let nomes = await listar(); nomes.size; nomes = await listar())
+    if (await porNoLugar(host, nomes)) return
+}
 
 /** Answers null, or why the host wouldn't have one of these entries of the new site. Then the old ones are back. */
 async function porNoLugar(host: PastaNoHost, nomes: ReadonlySet<string>): Promise<FTPError | null> {
