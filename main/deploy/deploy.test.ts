@@ -254,6 +254,19 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await noHost()).toEqual(OUTRO)
   })
 
+  test('names that a host doesn’t show are put back as well, and are in no later upload’s way', async () => {
+    mostrarSo(lista => lista.filter(({ name }) => !name.startsWith('.')))
+    await publicarSite(ANTIGO)
+    for (const recusado of [/^RNFR .*inteiro\/index.html/, /^STOR .*sobre/]) {
+      ftp.aoPedir = comando => recusado.test(comando) && '550 não'
+      expect(await publicarSite(NOVO)).toMatchObject({ ok: false })
+      expect(await noAr()).toEqual(ANTIGO)
+    }
+    ftp.aoPedir = () => {}
+    expect(await publicarSite(NOVO)).toMatchObject({ ok: true })
+    expect(await noAr()).toEqual(NOVO)
+  })
+
   test('a line that is cut in the middle of a file changes nothing', async () => {
     await publicarSite(ANTIGO)
     const grande = join(ftp.pasta, 'public_html/mivo-envio/novo/video.mp4')

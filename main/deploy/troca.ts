@@ -97,7 +97,7 @@ async function porNoLugar(host: PastaNoHost, nomes: ReadonlySet<string>): Promis
   const la = new Map((await host.ateOFim(() => host.listar())).map(um => [um.name, um.isDirectory]))
   // What the new site alone has comes first, as its pages ask for it. The old first page needs the old folders longest.
   const vez = (nome: string) => (nome === PRIMEIRA_PAGINA ? 3 : !la.has(nome) ? 0 : la.get(nome) ? 2 : 1)
-  const semAntiga: string[] = []
+  const trocados: string[] = []
   await host.ateOFim(() => host.tentar('MKD', ANTIGO))
   for (const nome of [...nomes].sort((a, b) => vez(a) - vez(b))) {
     const por = () => host.mover(`${INTEIRO}/${nome}`, nome)
@@ -105,28 +105,31 @@ async function porNoLugar(host: PastaNoHost, nomes: ReadonlySet<string>): Promis
     if (nome === PRIMEIRA_PAGINA && !(await por())) continue
     // Refused as well where there is nothing to make room.
     const fica = await host.mover(nome, `${ANTIGO}/${nome}`)
+    if (!fica) trocados.push(nome)
     const recusa = (la.has(nome) && fica) || (await por())
     if (recusa) {
-      await voltar(host, semAntiga)
+      await voltar(host, trocados)
       // Few hosts say what they refuse.
       recusa.message = `o host não deixou trocar "${nome}": ${recusa.message}`
       return recusa
     }
-    if (fica) semAntiga.push(nome)
+    if (fica) trocados.push(nome)
   }
   return null
 }
 
-/** Takes out what the new site alone has, and puts back what had to make room. */
-async function voltar(host: PastaNoHost, semAntiga: readonly string[]): Promise<void> {
-  const tirar = (nome: string) => host.mover(nome, `${INTEIRO}/${nome}`)
-  for (const nome of semAntiga) await tirar(nome)
+/** Takes out what the new site has in place, and puts back what had to make room. */
+async function voltar(host: PastaNoHost, trocados: readonly string[]): Promise<void> {
+  const devolver = async (nome: string) => {
+    await host.mover(nome, `${INTEIRO}/${nome}`)
+    return host.mover(`${ANTIGO}/${nome}`, nome)
+  }
+  // Refused where the old site had nothing.
+  for (const nome of trocados) await devolver(nome)
+  // Another run may have begun this swap.
   const listar = () => host.ateOFim(() => host.nomes(ANTIGO))
   for (let antigas = await listar(); antigas.size; antigas = await listar())
-    for (const nome of antigas) {
-      await tirar(nome)
-      await exigir(host.mover(`${ANTIGO}/${nome}`, nome))
-    }
+    for (const nome of antigas) await exigir(devolver(nome))
   await exigir(host.mover(INTEIRO, NOVO))
 }
 
@@ -134,8 +137,11 @@ async function voltar(host: PastaNoHost, semAntiga: readonly string[]): Promise<
 export async function limpar(host: PastaNoHost): Promise<void> {
   let resta = true
   for (let vez = 0; resta && vez < MAX_LISTAS; vez++) resta = await apagarListados(host)
-  // What an old site's own programs have made often isn't the person's to delete. It would be in the way of the next swap.
-  await host.mover(ANTIGO, `${ENVIO}/${PRESOS}${Date.now()}`)
+  // What an old site's own programs have made often isn't the person's to delete, and some hosts don't list names that begin
+  // with a dot. It would be in the way of the next upload.
+  for (const { name } of await host.listarSePuder(ENVIO))
+    if (!name.startsWith(PRESOS))
+      await host.mover(`${ENVIO}/${name}`, `${ENVIO}/${PRESOS}${name}-${Date.now()}`)
 }
 
 /** Answers whether more may be left that can be deleted. */
