@@ -173,6 +173,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       () => destino({ kind: 'ftps', host: OUTRO_NOME }),
     ],
     ['a full disk', /552 cheio/, recusar(/^STOR .*sobre/, `552 cheio ${LOGIN.senha} ${'x'.repeat(1_000)}`)],
+    ['no room for the old site beside the new one', /552 cheio/, recusar(/^MKD .*antigo/, '552 cheio')],
     ['a file that the host won’t have', /553 não: sobre\.html/, recusar(/^STOR .*sobre/, '553 não.')],
     ['an old folder that can’t make room', /550 fica/, recusar(/^RNFR .*html\/assets/, '550 fica')],
     ['a new page that can’t take its place', /550 não/, recusar(/^RNFR .*inteiro\/index.html/, '550 não')],

@@ -140,8 +140,8 @@ export class PastaNoHost {
     })
   }
 
-  /** Whether the host has deleted it, or whatever else a command asks for. */
-  async tentar(comando: 'DELE' | 'MKD' | 'RMD', rel: string, linha = this.linha): Promise<boolean> {
+  /** Whether the host has deleted it. */
+  async tentar(comando: 'DELE' | 'RMD', rel: string, linha = this.linha): Promise<boolean> {
     return !(await recusaDe(linha.send(`${comando} ${this.em(rel)}`)))
   }
 

@@ -93,12 +93,14 @@ export async function terminarTroca(host: PastaNoHost): Promise<void> {
 
 /** Answers null, or why the host wouldn't have one of these entries of the new site. Then the old ones are back. */
 async function porNoLugar(host: PastaNoHost, nomes: ReadonlySet<string>): Promise<FTPError | null> {
+  const semLugar = await host.ateOFim(() => recusaDe(host.linha.send(`MKD ${host.em(ANTIGO)}`)))
+  // It may be there already.
+  if (semLugar && !(await host.ateOFim(() => trocaCortada(host)))) return semLugar
   /** What is there now, and whether it is a folder. Of very much, hosts list only a part. */
   const la = new Map((await host.ateOFim(() => host.listar())).map(um => [um.name, um.isDirectory]))
   // What the new site alone has comes first, as its pages ask for it. The old first page needs the old folders longest.
   const vez = (nome: string) => (nome === PRIMEIRA_PAGINA ? 3 : !la.has(nome) ? 0 : la.get(nome) ? 2 : 1)
   const trocados: string[] = []
-  await host.ateOFim(() => host.tentar('MKD', ANTIGO))
   for (const nome of [...nomes].sort((a, b) => vez(a) - vez(b))) {
     const por = () => host.mover(`${INTEIRO}/${nome}`, nome)
     // Most hosts put a file in the place of another in one step, so that nobody meets a site without its first page.
