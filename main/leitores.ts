@@ -2,6 +2,7 @@
 // raw value, which may be anything, and gives a clean one, or nothing when it can't be used:
 //
 //   const lerModelo = registro({ nome: texto, curtidas: ou(0, inteiro(1e9)), etiquetas: ou([], lista(texto, 20)) })
+import type { Esquema } from '../shared/esquemas/tipos'
 
 export type Leitor<T> = (valor: unknown) => T | undefined
 
@@ -58,6 +59,14 @@ export const padrao =
     typeof valor === 'string' && forma.test(valor) ? valor : undefined
 
 export const cor: Leitor<string> = valor => padrao(/^#[\da-f]{6}$/i)(valor)?.toLowerCase()
+
+/** What passes a schema, such as one that requests have to pass as well. */
+export const conforme =
+  <T>(esquema: Esquema<T>): Leitor<T> =>
+  valor => {
+    const lido = esquema.safeParse(valor)
+    return lido.success ? lido.data : undefined
+  }
 
 /** Of the first ones, those that can be used. */
 export const lista =

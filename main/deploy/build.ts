@@ -6,7 +6,7 @@ import { kb } from '../../shared/formatos'
 import type { BuildDoSite } from '../../shared/registros/deploy'
 import type { NodeRuntime } from '../maquina/node'
 import { lerPacote, temBuild } from '../projetos/pacote'
-import { naFilaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
+import { naFilaDoBuild, pastaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
 import { acharSaida } from '../servidor/plano'
 import { arquivosDe } from './releases'
 
@@ -74,7 +74,7 @@ async function construir(
   node: NodeRuntime,
   log: (texto: string) => void,
 ): Promise<BuildDoSite> {
-  const dir = join(root, 'deploy')
+  const dir = pastaDoBuild(root)
   const falhou = (...estouros: string[]) => {
     for (const motivo of estouros) log(`[${motivo}]\n`)
     return { ok: false, peso: null, estouros }

@@ -1,9 +1,10 @@
 // The journal of uploads under way. What still stands here after the application has ended was cut off.
 import { join } from 'node:path'
 import { TargetIdSchema } from '../../shared/esquemas/base'
-import { objeto, texto, um } from '../../shared/esquemas/tipos'
+import { um } from '../../shared/esquemas/tipos'
 import type { EnvioInterrompido } from '../../shared/registros/deploy'
 import { Arquivo, json } from '../disco/disco'
+import { conforme, lista, ou, registro, texto } from '../leitores'
 import { releasesDir } from './releases'
 
 interface EnvioAberto extends EnvioInterrompido {
@@ -11,19 +12,14 @@ interface EnvioAberto extends EnvioInterrompido {
   alvo: string
 }
 
-const EnvioSchema = objeto({
-  alvo: TargetIdSchema,
-  quando: texto(1, 40),
-  noAr: um('anterior', 'incompleto'),
+const lerEnvio = registro<EnvioAberto>({
+  alvo: conforme(TargetIdSchema),
+  quando: texto,
+  noAr: conforme(um('anterior', 'incompleto')),
 })
 
 const diario = (realRoot: string) =>
-  new Arquivo<EnvioAberto[]>(
-    join(releasesDir(realRoot), 'envios.json'),
-    json(lido => (Array.isArray(lido) ? lido.filter(envio => EnvioSchema.safeParse(envio).success) : []), {
-      fim: '\n',
-    }),
-  )
+  new Arquivo(join(releasesDir(realRoot), 'envios.json'), json(ou([], lista(lerEnvio)), { fim: '\n' }))
 
 export const enviosAbertos = (realRoot: string): Promise<EnvioAberto[]> => diario(realRoot).ler()
 

@@ -3,24 +3,19 @@ import { join } from 'node:path'
 import { CarimboSchema } from '../../shared/esquemas/base'
 import type { Release } from '../../shared/registros/deploy'
 import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../disco/arvore'
-import { ehPastaMesmo } from '../disco/caminhos'
+import { carimbo, ehPastaMesmo } from '../disco/caminhos'
 import { Arquivo, apagarTudo, json, mover } from '../disco/disco'
-import { inteiro, type Leitor, lista, ou, registro, texto } from '../leitores'
+import { conforme, inteiro, lista, ou, registro, texto } from '../leitores'
 import { essenciaisDaCopia, PARCIAL } from '../projetos/pastas'
-import { naFilaDoBuild } from '../servidor/npm'
+import { naFilaDoBuild, pastaDoBuild } from '../servidor/npm'
 
 const MANTER = 5
 
 export const releasesDir = (realRoot: string): string => join(essenciaisDaCopia(realRoot), 'releases')
 
-/** An id names a folder that is sent to a host or deleted, and the index may have come from elsewhere. */
-const lerId: Leitor<string> = valor => {
-  const id = CarimboSchema.safeParse(valor)
-  return id.success ? id.data : undefined
-}
-
 const lerRelease = registro<Release>({
-  id: lerId,
+  // It names a folder that is sent to a host or deleted, and the index may have come from elsewhere.
+  id: conforme(CarimboSchema),
   at: texto,
   target: texto,
   arquivos: inteiro(Number.MAX_SAFE_INTEGER),
@@ -51,7 +46,7 @@ export async function comCopiaDoBuild<T>(
   realRoot: string,
   passo: (copia: Remessa) => Promise<T>,
 ): Promise<T> {
-  const build = join(realRoot, 'deploy')
+  const build = pastaDoBuild(realRoot)
   const pasta = join(releasesDir(realRoot), `nova${PARCIAL}`)
   await apagarTudo(pasta)
   try {
@@ -72,8 +67,8 @@ export async function registrarRelease(
   { pasta, arquivos }: Remessa,
   target: string,
 ): Promise<void> {
-  const at = new Date().toISOString()
-  const nova = { id: at.replace(/[:.]/g, '-'), at, target, arquivos: arquivos.length }
+  const agora = new Date()
+  const nova = { id: carimbo(agora), at: agora.toISOString(), target, arquivos: arquivos.length }
   await mover(pasta, join(releasesDir(realRoot), nova.id))
   let saem: string[] = []
   await indice(realRoot).mudar(releases => {

@@ -37,6 +37,9 @@ export const criarPasta = (caminho: string): Promise<boolean> =>
     },
   )
 
+/** A time as a name that every system takes; sorted, the oldest comes first. */
+export const carimbo = (quando: Date): string => quando.toISOString().replace(/[:.]/g, '-')
+
 /**
  * With "/" on every system. So are paths inside a site everywhere, and all paths in stored files, which another system may
  * read one day. Where it isn't Windows, "\" is a letter like any other.

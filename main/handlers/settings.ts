@@ -3,6 +3,7 @@ import { forcaValida } from '../../shared/forca'
 import { modeloDaMaquina, modeloValido } from '../../shared/modelos'
 import type { ProjectSettings } from '../../shared/registros/sites'
 import { atual } from '../ajustes/ajustes'
+import { lerPacote, temBuild } from '../projetos/pacote'
 import { lerSettings, mudarSettings } from '../projetos/settings'
 import type { HandlerDeps } from './deps'
 
@@ -10,8 +11,14 @@ const modeloPadrao = () => modeloDaMaquina(atual().modeloPadrao)
 
 export const settings = ({ manifest, runtimes }: HandlerDeps) =>
   ({
-    SETTINGS_GET: async ({ projectId }) =>
-      lerSettings((await manifest.verify(projectId)).realRoot, modeloPadrao()),
+    SETTINGS_GET: async ({ projectId }) => {
+      const { realRoot } = await manifest.verify(projectId)
+      const [settings, pacote] = await Promise.all([
+        lerSettings(realRoot, modeloPadrao()),
+        lerPacote(realRoot),
+      ])
+      return { ...settings, ...(!temBuild(pacote) && { semBuild: true }) }
+    },
 
     // Unknown models and strength levels change nothing.
     SETTINGS_SET: async ({ projectId, model, forca, budgetUsd }) => {

@@ -69,7 +69,6 @@ describe('registration', () => {
         createdAt: site.createdAt,
         displayPath: join('~', 'projetos', 'Loja', 'Loja - Copy'),
         tipo: 'estatico',
-        semBuild: true,
         logo: null,
       },
     ])

@@ -12,7 +12,6 @@ import { naFilaDoSite } from './fila'
 import { lerLogo } from './logos'
 import { conferir, lugares, reencontrar } from './lugares'
 import { estaArrumado, migrar, pastaEmVolta } from './migracao'
-import { lerPacote, temBuild } from './pacote'
 import {
   caminhos,
   essenciaisDaCopia,
@@ -135,9 +134,7 @@ export class ProjectManifest {
   async toSummary(record: ProjectRecord): Promise<ProjectSummary> {
     const { id, name, createdAt, realRoot, tipo = 'vite', logo } = record
     const displayPath = toDisplayPath(realRoot, this.homedir)
-    const [pacote, desenho] = await Promise.all([lerPacote(realRoot), lerLogo(logo)])
-    const semBuild = !temBuild(pacote) && { semBuild: true as const }
-    return { id, name, createdAt, displayPath, tipo, logo: desenho, ...semBuild }
+    return { id, name, createdAt, displayPath, tipo, logo: await lerLogo(logo) }
   }
 
   /** Newest first. */

@@ -2,7 +2,7 @@
 // left as it was; after a sudden end of the application, as soon as somebody asks for it again.
 import { mkdir, realpath } from 'node:fs/promises'
 import { join } from 'node:path'
-import { existe } from '../disco/caminhos'
+import { carimbo, existe } from '../disco/caminhos'
 import { apagarTudo } from '../disco/disco'
 import { trancado } from '../disco/tranca'
 import { porInteira } from '../projetos/copia'
@@ -38,7 +38,7 @@ export async function instantaneoDoOriginal(oficial: string, realRoot: string): 
   const instantaneos = instantaneosDe(realRoot)
   await mkdir(instantaneos, { recursive: true })
   for (let agora = Date.now(); ; agora += 1) {
-    const id = new Date(agora).toISOString().replace(/[:.]/g, '-')
+    const id = carimbo(new Date(agora))
     const pasta = join(instantaneos, id)
     if (await existe(pasta)) continue
     // Always under the same name until it is whole: of what sudden ends leave, only the latest takes up room.

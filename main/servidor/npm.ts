@@ -53,12 +53,15 @@ export async function tentarNpm(
   return code === 0
 }
 
+/** Where a site's build leaves what goes to a host. */
+export const pastaDoBuild = (realRoot: string): string => join(realRoot, 'deploy')
+
 /** For what writes a site's output, or reads it whole. */
 export const naFilaDoBuild = <T>(
   realRoot: string,
   passo: () => Promise<T>,
   superado?: AbortSignal,
-): Promise<T> => naVez(join(realRoot, 'deploy'), passo, superado)
+): Promise<T> => naVez(pastaDoBuild(realRoot), passo, superado)
 
 /** Installs what a site needs before it first runs or is built. Answers whether it's there. */
 export const prepararPacotes = (oficina: Oficina, aoInstalar = () => {}): Promise<boolean> =>

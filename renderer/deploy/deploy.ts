@@ -70,13 +70,12 @@ export class Deploy {
   async ler(): Promise<void> {
     const { projectId } = this
     try {
-      const [alvos, releases, sites] = await Promise.all([
+      const [alvos, releases, { semBuild = false }] = await Promise.all([
         mivo.deploy.targets(projectId),
         mivo.deploy.releases(projectId),
         // The agent may have written a build script since the site was opened.
-        mivo.projects.list(),
+        mivo.settings.get(projectId),
       ])
-      const semBuild = sites.some(site => site.id === projectId && site.semBuild)
       const escolhido = this.estado.valor.escolhido ?? alvos[0]?.id ?? null
       this.#mudar({ leitura: 'lidos', alvos, releases, semBuild, escolhido })
     } catch {

@@ -128,7 +128,8 @@ export interface Respostas {
   ATUALIZACAO_BAIXAR: EstadoDaAtualizacao
   ATUALIZACAO_INSTALAR: { ok: boolean }
 
-  SETTINGS_GET: ProjectSettings
+  /** Only what a site's own build script makes can go to a host; `semBuild` tells that there's none. */
+  SETTINGS_GET: ProjectSettings & { semBuild?: true }
   SETTINGS_SET: ProjectSettings
 
   SKILLS_CATALOGO: SkillPropria[]

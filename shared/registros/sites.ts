@@ -8,8 +8,6 @@ export interface ProjectSummary {
   createdAt: string
   displayPath: string
   tipo: 'vite' | 'estatico'
-  /** Its package has no "build" script, and only what such a script makes goes to a host. */
-  semBuild?: true
   /** A data URL. */
   logo: string | null
 }
