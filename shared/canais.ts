@@ -279,6 +279,7 @@ export const PREVIEW_SEND = {
 /** Main process to preview overlay, one way. */
 export const PREVIEW_EMIT = {
   MODO_EDICAO: 'overlay:modoEdicao',
+  ESCOLHIDO: 'overlay:escolhido',
   MODO_INSPETOR: 'overlay:modoInspetor',
 } as const
 

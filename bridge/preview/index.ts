@@ -2,6 +2,8 @@
 // and hears only what the person does: an event that a script of the site made up has no effect.
 import { ipcRenderer } from 'electron'
 import { PREVIEW_EMIT } from '../../shared/canais'
+import type { ModoDeEdicao } from '../../shared/registros/editor'
+import { secoesDe } from '../../shared/secoes'
 import * as arrasto from './arrasto'
 import * as digitacao from './digitacao'
 import * as edicao from './edicao'
@@ -9,10 +11,9 @@ import * as inspetor from './inspetor'
 import { ehMarca } from './marcas'
 
 ipcRenderer.on(PREVIEW_EMIT.MODO_INSPETOR, (_evento, liga: unknown) => inspetor.inspecionar(liga === true))
-ipcRenderer.on(PREVIEW_EMIT.MODO_EDICAO, (_evento, modo: unknown) => {
-  const { ligado, totalSecoes } = Object(modo)
-  edicao.mudarModo(ligado === true, typeof totalSecoes === 'number' ? totalSecoes : 0)
-})
+ipcRenderer.on(PREVIEW_EMIT.MODO_EDICAO, (_evento, modo: ModoDeEdicao) =>
+  edicao.mudarModo(modo.pagina !== null, modo.pagina ? secoesDe(modo.pagina).length : 0),
+)
 
 function ouvir<T extends keyof WindowEventMap>(tipo: T, tratar: (evento: WindowEventMap[T]) => void): void {
   // On the window and while it goes down: before anything that the site listens to.

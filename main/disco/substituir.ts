@@ -9,6 +9,8 @@ export interface Opcoes {
   privado?: boolean
   /** Keeps the content of before the latest write beside the file, as ".bak". */
   copiaAnterior?: boolean
+  /** Asked when the new content is ready to take the file's place. After a no the file stays as it is. */
+  aindaVale?: () => Promise<boolean>
 }
 
 /** The file's bytes, or null when there is no such file. Any other failure is thrown. */
@@ -22,11 +24,12 @@ export async function lerInteiro(arquivo: string): Promise<Uint8Array | null> {
   }
 }
 
+/** Answers whether the file has the new content. */
 export async function substituir(
   arquivo: string,
   conteudo: string | Uint8Array,
-  { privado, copiaAnterior }: Opcoes = {},
-): Promise<void> {
+  { privado, copiaAnterior, aindaVale }: Opcoes = {},
+): Promise<boolean> {
   const novo = `${arquivo}.tmp-${randomUUID()}`
   await fs.mkdir(dirname(arquivo), { recursive: true })
   if (copiaAnterior) await fs.copyFile(arquivo, `${arquivo}.bak`).catch(() => {})
@@ -34,7 +37,9 @@ export async function substituir(
     // Flushed before the rename: after a power cut, some file systems would otherwise keep the new name of an
     // empty file.
     await fs.writeFile(novo, conteudo, { flag: 'wx', mode: privado ? 0o600 : 0o666, flush: true })
-    await mover(novo, arquivo)
+    const vale = !aindaVale || (await aindaVale())
+    await (vale ? mover(novo, arquivo) : fs.rm(novo))
+    return vale
   } catch (erro) {
     await fs.rm(novo, { force: true }).catch(() => {})
     throw erro

@@ -1,44 +1,74 @@
-// A page's file on its way through an edit.
+// A site's text file on its way through an edit.
 import { readFile } from 'node:fs/promises'
 import type { Resultado } from '../../shared/registros/resultado'
 import { substituir } from '../disco/disco'
 import { containPath } from '../security/paths'
-
-/** A page's text after an edit, or the reason why it stays as it was. */
-export type Edicao = Resultado<{ html: string }>
+import { aplicar, type Edicao, levar } from './trocas'
 
 export const recusa = (motivo: string) => ({ ok: false, motivo }) as const
 
-/**
- * Null for what lies outside the site, can't be read or isn't UTF-8: written back, a page in an older encoding would
- * have lost its accents.
- */
-export async function ler(realRoot: string, rel: string): Promise<string | null> {
+export const OUTRO_CODIGO =
+  'as letras desta página estão num código antigo, que o editor visual não grava — peça ao agente para passá-la para UTF-8'
+export const MUDOU = 'este trecho mudou no arquivo enquanto você editava — confira no site e faça de novo'
+
+/** Written back, a text in an older encoding would have lost its accents: so it isn't read. */
+export async function ler(realRoot: string, rel: string): Promise<Resultado<{ texto: string }>> {
   const lugar = await containPath({ realRoot, candidate: rel, intent: 'read' })
-  if (!lugar.ok) return null
+  const bytes = lugar.ok && (await readFile(lugar.canonical).catch(() => null))
+  if (!bytes) return recusa(`não consegui ler ${rel}`)
   try {
-    return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(await readFile(lugar.canonical))
+    return { ok: true, texto: new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes) }
   } catch {
-    return null
+    return recusa(OUTRO_CODIGO)
   }
 }
 
-export async function gravar(realRoot: string, rel: string, texto: string): Promise<boolean> {
+/** Only where it still holds the text that the new one was made from, if that is given. Answers whether it's written. */
+export async function gravar(realRoot: string, rel: string, texto: string, antes?: string): Promise<boolean> {
   const lugar = await containPath({ realRoot, candidate: rel, intent: 'write' })
-  if (lugar.ok) await substituir(lugar.canonical, texto)
-  return lugar.ok
+  if (!lugar.ok) return false
+  const aindaVale = async () => {
+    const agora = await ler(realRoot, rel)
+    return antes === undefined || (agora.ok && agora.texto === antes)
+  }
+  return substituir(lugar.canonical, texto, { aindaVale })
 }
 
+/** Between reading and writing a page, the agent may write it as well. */
+const MAX_TENTATIVAS = 5
+
+/**
+ * A page as one side of the editor was last shown it. The addresses that come from there count in this text, whatever has
+ * happened to the file since.
+ */
+export interface Retrato {
+  readonly pagina: string
+  html: string
+}
+
+export async function retratar(realRoot: string, pagina: string): Promise<Resultado<{ retrato: Retrato }>> {
+  const lida = await ler(realRoot, pagina)
+  return lida.ok ? { ok: true, retrato: { pagina, html: lida.texto } } : lida
+}
+
+/** To be called as a step of the site's queue. The agent writes outside of it, at any moment. */
 export async function editarPagina(
   realRoot: string,
-  pagina: string,
+  retrato: Retrato,
   editar: (html: string) => Edicao,
 ): Promise<Resultado> {
-  const html = await ler(realRoot, pagina)
-  if (html === null) return recusa(`não consegui ler ${pagina}`)
+  const { pagina, html } = retrato
   const edicao = editar(html)
   if (!edicao.ok) return edicao
-  return (await gravar(realRoot, pagina, edicao.html))
-    ? { ok: true }
-    : recusa('a contenção recusou a escrita')
+  for (let tentativa = 0; tentativa < MAX_TENTATIVAS; tentativa++) {
+    const lida = await ler(realRoot, pagina)
+    if (!lida.ok) return lida
+    const trocas = levar(edicao.trocas, html, lida.texto)
+    if (!trocas) return recusa(MUDOU)
+    if (await gravar(realRoot, pagina, aplicar(lida.texto, trocas), lida.texto)) {
+      retrato.html = aplicar(html, edicao.trocas)
+      return { ok: true }
+    }
+  }
+  return recusa('a contenção recusou a escrita')
 }

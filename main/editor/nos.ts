@@ -1,49 +1,39 @@
 // The elements below a section, by the address that they have on both sides of the editor.
-import type { EnderecoDoNo } from '../../shared/registros/editor'
+import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../shared/registros/editor'
 import { filhosDe, secoesDe } from '../../shared/secoes'
-import { type Edicao, recusa } from './arquivo'
-import { type ElementoDoTexto, lerElementos } from './elementos'
+import { recusa } from './arquivo'
+import { type ElementoDaPagina, lerPagina } from './leitura'
+import { type Edicao, trocar } from './trocas'
 
 /** A section itself is no node. */
-export function noEm(html: string, { secao, caminho }: EnderecoDoNo): ElementoDoTexto | undefined {
-  const raiz = secoesDe(lerElementos(html))[secao]
+export function noEm(html: string, { secao, caminho }: EnderecoDoNo): ElementoDaPagina | undefined {
+  const raiz = secoesDe(lerPagina(html))[secao]
   const no = caminho.reduce((pai, indice) => pai && filhosDe(pai)[indice], raiz)
   return no === raiz ? undefined : no
 }
 
-/**
- * Writes a plain text in place of an element's own. `antes` is what the person saw there: when the file says something
- * else, a script of the page has changed it, or the browser counts the elements of careless markup in another way, and
- * the text would land where nobody meant it.
- */
-export function editarTextoNo(html: string, onde: EnderecoDoNo, novo: string, antes: string): Edicao {
+export const arvoreDaPagina = (_html: string): SecaoDaArvore[] => []
+
+export const lerNo = (_html: string, _onde: EnderecoDoNo): NoDoArquivo | null => null
+
+export function editarTextoNo(html: string, onde: EnderecoDoNo, novo: string): Edicao {
   const no = noEm(html, onde)
   if (!no) return recusa('elemento não encontrado')
   if (filhosDe(no).some(({ localName }) => localName !== 'br'))
     return recusa('este elemento tem outros dentro — selecione o de dentro para editar o texto')
-  if (no.inicioDoConteudo === no.fim) return recusa('elemento sem conteúdo de texto')
-  if (!mostra(html.slice(no.inicioDoConteudo, no.fimDoConteudo), antes))
-    return recusa(
-      'o texto na tela não é o do arquivo (algum script da página o escreve) — peça a mudança no chat',
-    )
-  return {
-    ok: true,
-    html: html.slice(0, no.inicioDoConteudo) + emHtml(novo) + html.slice(no.fimDoConteudo),
-  }
+  if (!no.conteudo) return recusa('elemento sem conteúdo de texto')
+  return trocar({ ...no.conteudo, texto: emHtml(novo) })
 }
 
-const emHtml = (texto: string) =>
+/** A text that was typed in the site itself. `antes` is what the person saw there. */
+export const digitarNo = (html: string, onde: EnderecoDoNo, novo: string, _antes: string): Edicao =>
+  editarTextoNo(html, onde, novo)
+
+export const editarAtributoNo = (_html: string, _onde: EnderecoDoNo, _nome: string, _valor: string): Edicao =>
+  recusa('ainda não')
+export const moverNo = (_html: string, _onde: EnderecoDoNo, _delta: number): Edicao => recusa('ainda não')
+export const duplicarNo = (_html: string, _onde: EnderecoDoNo): Edicao => recusa('ainda não')
+export const removerNo = (_html: string, _onde: EnderecoDoNo): Edicao => recusa('ainda não')
+
+export const emHtml = (texto: string) =>
   texto.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('\n', '<br>')
-
-/** Compares without white space, and lets a character reference stand for up to two signs. */
-function mostra(html: string, texto: string): boolean {
-  const visto = texto.replace(/\s/g, '')
-  const [inicio = '', ...partes] = html.replace(/<!--.*?(?:-->|$)|<br[^>]*>|\s/gis, '').split(/&#?\w+;/)
-  // Every place that the text may have been read up to. One regular expression for it all could take for ever.
-  let lidos = visto.startsWith(inicio) ? [inicio.length] : []
-  for (const parte of partes) {
-    const proximos = new Set(lidos.flatMap(lido => [lido, lido + 1, lido + 2]))
-    lidos = [...proximos].filter(de => visto.startsWith(parte, de)).map(de => de + parte.length)
-  }
-  return lidos.includes(visto.length)
-}

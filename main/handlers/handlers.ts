@@ -13,6 +13,7 @@ import { deploy } from './deploy'
 import type { HandlerDeps } from './deps'
 import { dev } from './dev'
 import { diagnostico } from './diagnostico'
+import { editor } from './editor'
 import type { Falta } from './faltam'
 import { definir } from './features'
 import { ferramentas } from './ferramentas'
@@ -51,6 +52,7 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...agent(deps),
     ...dev(deps),
     ...preview(deps),
+    ...editor(deps),
     ...ferramentas(deps),
     ...settings(deps),
     ...mcp(deps),

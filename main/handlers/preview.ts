@@ -1,6 +1,5 @@
 import type { Atendentes } from '../../shared/contrato'
-import { marcarProjetoDoPreview, sairDaEdicao, secoesEditaveis } from '../preview/edicao'
-import { paginaAberta } from '../preview/pagina'
+import { editarNaTela, lerPaginaDaTela, sairDaEdicao } from '../preview/edicao'
 import { loopbackOrigin } from '../security/windows/enderecos'
 import { openExternalIfSafe } from '../security/windows/externo'
 import { portaDoSite } from '../servidor/servidores'
@@ -15,17 +14,15 @@ export const preview = ({ manifest, edicoes, preview, ensurePreview }: HandlerDe
 
     PREVIEW_MODO_EDICAO: async ({ projectId, on }) => {
       const site = await manifest.verify(projectId)
-      const editaveis = await secoesEditaveis(site.realRoot, paginaAberta(site))
-      if (!on) {
+      const naTela = await lerPaginaDaTela(site)
+      if (on) {
+        if (naTela.ok) void editarNaTela(ensurePreview(), projectId, naTela)
+      } else {
         await sairDaEdicao(preview(), projectId)
         await edicoes.fechar(projectId)
-        return { ok: true, secoes: editaveis.ok ? editaveis.secoes : 0 }
       }
-      if (editaveis.ok) {
-        marcarProjetoDoPreview(projectId)
-        void ensurePreview().setModoEdicao(true, editaveis.secoes)
-      }
-      return editaveis
+      if (naTela.ok) return { ok: true, secoes: naTela.secoes }
+      return on ? naTela : { ok: true, secoes: 0 }
     },
 
     /** The site's home, in the person's own browser. */

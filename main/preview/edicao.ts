@@ -1,10 +1,12 @@
 // Whose site is being edited in the preview, and why a page can't be. What the site's page reports counts for that one, or
 // for nobody.
 import { setTimeout as pausa } from 'node:timers/promises'
+import type { Contorno } from '../../shared/registros/editor'
 import type { Resultado } from '../../shared/registros/resultado'
-import { ler, recusa } from '../editor/arquivo'
-import { listarSecoes } from '../editor/secoes'
-import { ehPagina } from '../projetos/paginas'
+import type { Retrato } from '../editor/arquivo'
+import type { ProjectRecord } from '../projetos/projeto'
+import { planoDe } from '../servidor/plano'
+import { paginaAberta } from './pagina'
 import type { Preview } from './preview'
 
 const MOMENTO_MS = 1_000
@@ -14,13 +16,23 @@ export const umMomento = (entrega: Promise<void>): Promise<void> =>
   Promise.race([entrega, pausa(MOMENTO_MS, undefined, { ref: false })])
 
 let projeto: string | null = null
+let retrato: Retrato | null = null
 let saida: Promise<void> | null = null
 
 export const projetoDoPreview = (): string | null => projeto
 
-export function marcarProjetoDoPreview(id: string | null): void {
+/** The page as the preview's script was last shown it. */
+export const retratoDaTela = (): Retrato | null => retrato
+
+export function marcarProjetoDoPreview(id: string | null, pagina: Retrato | null = null): void {
   projeto = id
+  retrato = pagina
   saida = null
+}
+
+export function editarNaTela(vista: Preview, projectId: string, pagina: PaginaNaTela): Promise<void> {
+  marcarProjetoDoPreview(projectId, pagina.retrato)
+  return vista.setModoEdicao(pagina.corpo)
 }
 
 /**
@@ -30,7 +42,7 @@ export function marcarProjetoDoPreview(id: string | null): void {
 export async function sairDaEdicao(vista: Preview | null, projectId = projeto): Promise<void> {
   if (!projeto || projeto !== projectId) return
   if (!saida) {
-    const esta = (vista?.setModoEdicao(false, 0) ?? Promise.resolve()).then(() => {
+    const esta = (vista?.setModoEdicao(null) ?? Promise.resolve()).then(() => {
       // By now the person may edit again.
       if (saida === esta) marcarProjetoDoPreview(null)
     })
@@ -42,19 +54,35 @@ export async function sairDaEdicao(vista: Preview | null, projectId = projeto): 
 export const RECUSAS = {
   semSecoes: 'esta página não tem <section> — o editor visual trabalha por seção',
   divergiu: 'as seções da página não batem com as do arquivo (algum script cria seção em tempo de execução)',
-  outroCodigo:
-    'as letras desta página estão num código antigo, que o editor visual não grava — peça ao agente para passá-la para UTF-8',
   foraDoSite: 'este endereço não é uma página do site — o editor visual trabalha nos arquivos dele',
+  montada:
+    'as páginas deste site são montadas por um build, e o que aparece aqui não é o arquivo delas — peça a mudança no chat',
 } as const
 
-/** How many sections there are to edit in the page that the preview shows; null for none of the site's pages. */
-export async function secoesEditaveis(
-  realRoot: string,
-  pagina: string | null,
-): Promise<Resultado<{ secoes: number }>> {
-  if (!pagina) return recusa(RECUSAS.foraDoSite)
-  const secoes = (await listarSecoes(realRoot, pagina)).length
-  if (secoes) return { ok: true, secoes }
-  const ilegivel = (await ler(realRoot, pagina)) === null && (await ehPagina(realRoot, pagina))
-  return recusa(ilegivel ? RECUSAS.outroCodigo : RECUSAS.semSecoes)
+const recusa = (motivo: string) => ({ ok: false, motivo }) as const
+
+/** The page that the preview shows, when it is shown as its file has it. */
+export async function paginaEditavel(site: ProjectRecord): Promise<Resultado<{ pagina: string }>> {
+  if ((await planoDe(site)).modo === 'build-e-servir') return recusa(RECUSAS.montada)
+  const pagina = paginaAberta(site)
+  return pagina ? { ok: true, pagina } : recusa(RECUSAS.foraDoSite)
+}
+
+export interface PaginaNaTela {
+  secoes: number
+  corpo: Contorno
+  /** The addresses that the preview's script reports count here. */
+  retrato: Retrato
+}
+
+export async function lerPaginaDaTela(site: ProjectRecord): Promise<Resultado<PaginaNaTela>> {
+  const editavel = await paginaEditavel(site)
+  if (!editavel.ok) return editavel
+  const { acharSecoes, contornoDe, lerPagina, retratar } = await import('../editor/editor')
+  const lida = await retratar(site.realRoot, editavel.pagina)
+  if (!lida.ok) return lida
+  const { html } = lida.retrato
+  const secoes = acharSecoes(html).length
+  if (!secoes) return recusa(RECUSAS.semSecoes)
+  return { ok: true, secoes, corpo: contornoDe(lerPagina(html)), retrato: lida.retrato }
 }

@@ -7,10 +7,8 @@ import { EdicaoPreviewSchema, InspectorSelectionSchema } from '../../shared/esqu
 import type { Valor } from '../../shared/esquemas/tipos'
 import type { EventoDeEdicao } from '../../shared/registros/preview'
 import type { Resultado } from '../../shared/registros/resultado'
-import { editarPagina } from '../editor/arquivo'
+import type { Retrato } from '../editor/arquivo'
 import type { Edicoes } from '../editor/edicoes'
-import { editarTextoNo } from '../editor/nos'
-import { moverSecao } from '../editor/secoes'
 import { enviar } from '../eventos'
 import type { ExternalContentTracker } from '../ledger/externo'
 import { naFilaDoSite } from '../projetos/fila'
@@ -18,7 +16,7 @@ import type { ProjectManifest } from '../projetos/manifesto'
 import type { ProjectRecord } from '../projetos/projeto'
 import { definePreviewListener } from '../security/ipc'
 import { redact } from '../security/redact'
-import { projetoDoPreview, RECUSAS } from './edicao'
+import { projetoDoPreview, RECUSAS, retratoDaTela } from './edicao'
 import { lugarDe } from './pagina'
 import type { Preview } from './preview'
 
@@ -81,7 +79,9 @@ export function installEdicaoBridge({
         break
       case 'mover':
       case 'texto': {
-        const feita = ultima.then(() => aplicar(manifest, lugar, mensagem)).catch(falhou)
+        const retrato = retratoDaTela()
+        if (!retrato) return
+        const feita = ultima.then(() => aplicar(manifest, lugar.site, retrato, mensagem)).catch(falhou)
         ultima = edicoes.anotar(lugar.site, ROTULOS[acao], feita).then(feito => {
           contar({ tipo: 'aplicado', acao, ok: feito.ok, motivo: feito.ok ? null : feito.motivo })
         })
@@ -104,15 +104,17 @@ function falhou(erro: unknown) {
 
 async function aplicar(
   manifest: ProjectManifest,
-  { site: { id }, rel }: { site: ProjectRecord; rel: string },
+  { id }: ProjectRecord,
+  retrato: Retrato,
   { acao, secao, indice, caminho, texto, antes }: Mensagem,
 ): Promise<Resultado> {
   const site = await manifest.verify(id)
+  const { digitarNo, editarPagina, moverSecao } = await import('../editor/editor')
   return naFilaDoSite(site, () =>
-    editarPagina(site.realRoot, rel, html =>
+    editarPagina(site.realRoot, retrato, html =>
       acao === 'mover'
         ? moverSecao(html, secao, indice)
-        : editarTextoNo(html, { secao, caminho }, stripControlChars(texto), antes),
+        : digitarNo(html, { secao, caminho }, stripControlChars(texto), antes),
     ),
   )
 }

@@ -3,6 +3,7 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { BrowserWindow } from 'electron'
 import { PREVIEW_EMIT } from '../../shared/canais'
+import type { Contorno, EnderecoDoNo, ModoDeEdicao } from '../../shared/registros/editor'
 import { caminhoDaPonte } from '../janela'
 import { isSameOrigin, loopbackOrigin, urlDaPagina, VAZIA } from '../security/windows/enderecos'
 import { sobrepor } from '../vistas/sobreposta'
@@ -27,6 +28,8 @@ export function createPreview(janela: BrowserWindow) {
   const wc = vista.view.webContents
 
   let editando = false
+  let escolhido: EnderecoDoNo | null = null
+  const mandarModo = (modo: ModoDeEdicao) => wc.send(PREVIEW_EMIT.MODO_EDICAO, modo)
   let entregou = () => {}
   let entrega: Promise<void> | null = null
 
@@ -37,7 +40,7 @@ export function createPreview(janela: BrowserWindow) {
         new Promise<void>(resolver => (entregou = resolver)),
         pausa(MAX_ENTREGA_MS, undefined, { ref: false }),
       ]).finally(() => (entrega = null))
-      wc.send(PREVIEW_EMIT.MODO_EDICAO, { ligado: false, totalSecoes: 0 })
+      mandarModo({ pagina: null, escolhido: null })
     }
     await entrega
   }
@@ -76,13 +79,18 @@ export function createPreview(janela: BrowserWindow) {
     setInspectMode: (ligado: boolean) => wc.send(PREVIEW_EMIT.MODO_INSPETOR, ligado),
 
     /**
-     * The page refuses when it has another number of sections than its file. Each new document has to be told again.
-     * Switching off ends when all that was typed has been reported.
+     * Takes the body of the page's file, by which the page knows its elements; it refuses when it shows something else.
+     * Each new document has to be told again. Null switches off, which ends when all that was typed has been reported.
      */
-    async setModoEdicao(ligado: boolean, totalSecoes: number): Promise<void> {
-      const recolhido = ligado ? wc.send(PREVIEW_EMIT.MODO_EDICAO, { ligado, totalSecoes }) : recolher()
-      editando = ligado
+    async setModoEdicao(pagina: Contorno | null): Promise<void> {
+      const recolhido = pagina ? mandarModo({ pagina, escolhido }) : recolher()
+      editando = pagina !== null
       await recolhido
+    },
+    /** Marks what the person has chosen in the editor's column, also after the page has loaded again. */
+    escolher(onde: EnderecoDoNo | null): void {
+      escolhido = onde
+      if (editando) wc.send(PREVIEW_EMIT.ESCOLHIDO, onde)
     },
     /** To be called when the page has nothing more to report. */
     entregou: () => entregou(),

@@ -4,7 +4,7 @@ import { enviar } from '../eventos'
 import { mainWindow } from '../janela'
 import { estaEmCena } from '../projetos/cena'
 import { portaDoSite } from '../servidor/servidores'
-import { secoesEditaveis } from './edicao'
+import { editarNaTela, lerPaginaDaTela } from './edicao'
 import { chegarEm, paginaAberta } from './pagina'
 import type { Preview } from './preview'
 
@@ -18,9 +18,9 @@ export async function seguirPagina(preview: Preview): Promise<void> {
   // A server may end as soon as it has given its first page.
   if (porta) enviar(mainWindow(), 'DEV_ETAPA', { passo: 'no-ar', porta, pagina })
   if (!preview.edicaoLigada()) return
-  const editaveis = await secoesEditaveis(site.realRoot, pagina)
+  const naTela = await lerPaginaDaTela(site)
   // The person may have left the mode meanwhile.
   if (!preview.edicaoLigada()) return
-  if (editaveis.ok) await preview.setModoEdicao(true, editaveis.secoes)
-  else enviar(mainWindow(), 'PREVIEW_EDICAO', { tipo: 'recusado', motivo: editaveis.motivo })
+  if (naTela.ok) await editarNaTela(preview, site.id, naTela)
+  else enviar(mainWindow(), 'PREVIEW_EDICAO', { tipo: 'recusado', motivo: naTela.motivo })
 }

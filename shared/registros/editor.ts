@@ -1,3 +1,5 @@
+import type { Elemento } from '../secoes'
+
 export interface SecaoDaPagina {
   indice: number
   rotulo: string
@@ -53,4 +55,20 @@ export interface NoComEstilo {
   no: NoDoArquivo
   /** CSS properties of the element's own rule. */
   estilo: Record<string, string>
+}
+
+/** An element of the page's file, with what it takes to know it again on the screen. */
+export interface Contorno extends Elemento<Contorno> {
+  id: string
+  classes: string[]
+  /** How its own text begins. */
+  texto: string
+  children: Contorno[]
+}
+
+/** What the preview's script is told of the edit mode. */
+export interface ModoDeEdicao {
+  /** The body of the page's file; null switches the mode off. */
+  pagina: Contorno | null
+  escolhido: EnderecoDoNo | null
 }

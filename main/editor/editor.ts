@@ -1,0 +1,11 @@
+// All that reads and changes a site's files for the page editor. It brings two parsers along, so who needs it loads it late.
+export { editarPagina, type Retrato, recusa, retratar } from './arquivo'
+export { acharBloco, BLOCOS, garantirCssDosBlocos, markupPara } from './blocos'
+export { contornoDe } from './contorno'
+export * from './elementos'
+export { editarEstilo } from './estilo'
+export { estiloNoArquivo, noDaPagina } from './folha'
+export { imagemDoProjeto } from './imagem'
+export { lerPagina } from './leitura'
+export * from './nos'
+export * from './secoes'

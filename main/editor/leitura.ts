@@ -1,0 +1,86 @@
+// A page's text, read as a browser reads it, with the place that everything has in the text: so an edit replaces the few
+// characters that it means, and every other one stays as the person or the agent wrote it.
+import { defaultTreeAdapter as arvore, type DefaultTreeAdapterTypes, html as nomes, parse } from 'parse5'
+import type { Elemento } from '../../shared/secoes'
+
+export interface Trecho {
+  readonly inicio: number
+  readonly fim: number
+}
+
+/** Text as it is read on the page. Its place holds the same text as markup. */
+export interface TextoDaPagina extends Trecho {
+  readonly texto: string
+}
+
+export interface ElementoDaPagina extends Elemento<ElementoDaPagina>, Trecho {
+  readonly parentElement: ElementoDaPagina | null
+  readonly children: readonly ElementoDaPagina[]
+  /** Its own texts, those between its children. */
+  readonly textos: readonly TextoDaPagina[]
+  readonly atributos: Readonly<Record<string, string>>
+  /** Null for what no tag stands for: the browser adds a `tbody`, or goes on with a `b` that wasn't closed. */
+  readonly tag: (Trecho & { readonly atributos: Readonly<Record<string, Trecho>> }) | null
+  /** From its start tag to its end. Null when it has no content, as an `img`. */
+  readonly conteudo: Trecho | null
+  /** Whether an end tag of its own ends it. */
+  readonly fechado: boolean
+}
+
+type No = DefaultTreeAdapterTypes.Element
+
+const VAZIAS = new Set([
+  ...['img', 'br', 'hr', 'input', 'source', 'meta', 'link'],
+  ...['area', 'base', 'col', 'embed', 'param', 'track', 'wbr'],
+])
+
+let ultima: { html: string; corpo: ElementoDaPagina } | undefined
+
+/** The page's body. The latest page is remembered: one edit asks several times. */
+export function lerPagina(html: string): ElementoDaPagina {
+  if (ultima?.html !== html) ultima = { html, corpo: lerCorpo(html) }
+  return ultima.corpo
+}
+
+function lerCorpo(html: string): ElementoDaPagina {
+  // To the parser a byte-order mark would be the page's first letter, and all that follows would stand in its body.
+  const marca = html.startsWith('\uFEFF') ? 1 : 0
+  const pagina = parse(html.slice(marca), { sourceCodeLocationInfo: true })
+  const raiz = pagina.childNodes.find(arvore.isElementNode)
+  const corpo = raiz?.childNodes.filter(arvore.isElementNode).find(({ tagName }) => tagName === 'body')
+  return ler(corpo ?? arvore.createElement('body', nomes.NS.HTML, []), null, marca)
+}
+
+function ler(no: No, parentElement: ElementoDaPagina | null, marca: number): ElementoDaPagina {
+  const lugar = no.sourceCodeLocation
+  const trecho = (de: { startOffset: number; endOffset: number }): Trecho => ({
+    inicio: de.startOffset + marca,
+    fim: de.endOffset + marca,
+  })
+  const tag = lugar?.startTag ?? null
+  const fim = lugar?.endTag?.startOffset ?? lugar?.endOffset ?? 0
+  const temConteudo = tag && !VAZIAS.has(no.tagName)
+  const children: ElementoDaPagina[] = []
+  const textos: TextoDaPagina[] = []
+  const elemento: ElementoDaPagina = {
+    localName: no.tagName,
+    parentElement,
+    children,
+    textos,
+    atributos: Object.fromEntries(no.attrs.map(({ name, value }) => [name, value])),
+    tag: tag && {
+      ...trecho(tag),
+      atributos: Object.fromEntries(
+        Object.entries(lugar?.attrs ?? {}).map(([nome, atributo]) => [nome, trecho(atributo)]),
+      ),
+    },
+    conteudo: temConteudo ? trecho({ startOffset: tag.endOffset, endOffset: fim }) : null,
+    fechado: Boolean(lugar?.endTag),
+    ...(lugar ? trecho(lugar) : { inicio: -1, fim: -1 }),
+  }
+  for (const filho of no.childNodes)
+    if (arvore.isElementNode(filho)) children.push(ler(filho, elemento, marca))
+    else if (arvore.isTextNode(filho) && filho.sourceCodeLocation)
+      textos.push({ texto: filho.value, ...trecho(filho.sourceCodeLocation) })
+  return elemento
+}

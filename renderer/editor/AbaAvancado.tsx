@@ -1,0 +1,3 @@
+import type { PropsDaAba } from './tipos'
+
+export const AbaAvancado = (_props: PropsDaAba) => null

@@ -1,0 +1,3 @@
+import type { PropsDaAba } from './tipos'
+
+export const AbaConteudo = (_props: PropsDaAba) => null

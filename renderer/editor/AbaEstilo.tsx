@@ -1,0 +1,3 @@
+import type { PropsDaAba } from './tipos'
+
+export const AbaEstilo = (_props: PropsDaAba) => null

@@ -1,0 +1,19 @@
+import type { EnderecoDoNo, NoComEstilo, SecaoDaArvore } from '../../shared/registros/editor'
+import type { Resultado } from '../../shared/registros/resultado'
+import type { ProjectSummary } from '../../shared/registros/sites'
+
+/** What the person has chosen; an empty path means the section itself. */
+export interface Alvo extends EnderecoDoNo {
+  /** The tag that was clicked in the site, to compare with the file's. Missing when it was chosen in the column. */
+  tagVista?: string
+}
+
+/** What each tab gets of the chosen element, and what it can do with it. */
+export interface PropsDaAba extends NoComEstilo {
+  projeto: ProjectSummary
+  alvo: Alvo
+  arvore: readonly SecaoDaArvore[]
+  /** Sends a change when its turn has come, shows a refusal, reads the page again. Answers whether it was accepted. */
+  aplicar: (pedido: () => Promise<Resultado>) => Promise<boolean>
+  onAlvo: (alvo: Alvo | null) => void
+}
