@@ -65,7 +65,8 @@ export async function editarPagina(
     if (!lida.ok) return lida
     const trocas = levar(edicao.trocas, html, lida.texto)
     if (!trocas) return recusa(MUDOU)
-    if (await gravar(realRoot, pagina, aplicar(lida.texto, trocas), lida.texto)) {
+    const depois = aplicar(lida.texto, trocas)
+    if (depois === lida.texto || (await gravar(realRoot, pagina, depois, lida.texto))) {
       retrato.html = aplicar(html, edicao.trocas)
       return { ok: true }
     }

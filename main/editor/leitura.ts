@@ -34,21 +34,37 @@ const VAZIAS = new Set([
   ...['area', 'base', 'col', 'embed', 'param', 'track', 'wbr'],
 ])
 
-let ultima: { html: string; corpo: ElementoDaPagina } | undefined
-
-/** The page's body. The latest page is remembered: one edit asks several times. */
-export function lerPagina(html: string): ElementoDaPagina {
-  if (ultima?.html !== html) ultima = { html, corpo: lerCorpo(html) }
-  return ultima.corpo
+interface Pagina {
+  cabeca: ElementoDaPagina
+  corpo: ElementoDaPagina
 }
 
-function lerCorpo(html: string): ElementoDaPagina {
+let ultima: (Pagina & { html: string }) | undefined
+
+/** The latest page is remembered: one edit asks several times. */
+function lembrar(html: string): Pagina {
+  if (ultima?.html !== html) ultima = { html, ...lerPartes(html) }
+  return ultima
+}
+
+/** The page's body. */
+export const lerPagina = (html: string): ElementoDaPagina => lembrar(html).corpo
+
+export const lerCabeca = (html: string): ElementoDaPagina => lembrar(html).cabeca
+
+function lerPartes(html: string): Pagina {
   // To the parser a byte-order mark would be the page's first letter, and all that follows would stand in its body.
   const marca = html.startsWith('\uFEFF') ? 1 : 0
   const pagina = parse(html.slice(marca), { sourceCodeLocationInfo: true })
   const raiz = pagina.childNodes.find(arvore.isElementNode)
-  const corpo = raiz?.childNodes.filter(arvore.isElementNode).find(({ tagName }) => tagName === 'body')
-  return ler(corpo ?? arvore.createElement('body', nomes.NS.HTML, []), null, marca)
+  const parte = (nome: string) =>
+    ler(
+      raiz?.childNodes.filter(arvore.isElementNode).find(({ tagName }) => tagName === nome) ??
+        arvore.createElement(nome, nomes.NS.HTML, []),
+      null,
+      marca,
+    )
+  return { cabeca: parte('head'), corpo: parte('body') }
 }
 
 function ler(no: No, parentElement: ElementoDaPagina | null, marca: number): ElementoDaPagina {
