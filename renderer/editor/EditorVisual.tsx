@@ -1,60 +1,113 @@
-import { tipoDe } from '../../shared/secoes'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import type { BlocoDoEditor } from '../../shared/registros/editor'
+import type { ProjectSummary } from '../../shared/registros/sites'
 import { Botao } from '../controles/Botao'
-import type { AlvoDaEdicao } from '../preview/useEdicao'
+import { useObservavel } from '../observavel'
+import { type Coluna, noDaArvore } from './coluna'
+import { Elemento } from './Elemento'
+import { Estrutura } from './Estrutura'
+import { SecaoSelecionada } from './SecaoSelecionada'
+import type { Alvo } from './tipos'
 import './editor.css'
 
-type Props = { alvo: AlvoDaEdicao | null; onSair: () => void }
+type Props = {
+  projeto: ProjectSummary
+  coluna: Coluna
+  /** Grows whenever the site's files may have changed. */
+  versaoDoDisco: number
+  onSair: () => void
+}
 
-/** Stands in place of the conversation while the person edits in the preview. */
-export function EditorVisual({ alvo, onSair }: Props) {
+/** Stands in place of the conversation while the person changes the site by hand. */
+export function EditorVisual({ projeto, coluna, versaoDoDisco, onSair }: Props) {
+  const { arvore, alvo, escolha, detalhe } = useObservavel(coluna.estado)
+  const [blocos, setBlocos] = useState<readonly BlocoDoEditor[]>([])
+  const [verEstrutura, setVerEstrutura] = useState(true)
+  const alternador = useRef<HTMLButtonElement>(null)
+  const { meio, ...foco } = useFocoNoMeio()
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each version
+  useEffect(() => void coluna.ler(), [coluna, versaoDoDisco])
+  useEffect(() => {
+    mivo.editor.blocos().then(setBlocos, () => undefined)
+  }, [])
+
   function sair() {
     // This button goes away with the focus; the chat box stays.
     document.getElementById('caixa-do-chat')?.focus()
     onSair()
   }
+  function fecharEstrutura() {
+    alternador.current?.focus()
+    setVerEstrutura(false)
+  }
+
+  const no = (arvore && alvo && noDaArvore(arvore, alvo)) ?? detalhe?.no
+  const secao = alvo && arvore?.[alvo.secao]
+  /** Only the main process knows what lies very deep in a page. */
+  const lendo = alvo?.caminho.length && detalhe === undefined
+  const comum = {
+    projeto,
+    arvore: arvore ?? [],
+    aplicar: coluna.aplicar,
+    onAlvo: (novo: Alvo | null) => coluna.escolher(novo, escolha),
+  }
   return (
-    <section className="editor" aria-labelledby="editor-titulo">
+    <section className="editor" aria-labelledby="editor-titulo" {...foco}>
       <header>
         <h2 id="editor-titulo" className="titulo">
-          editar no site
+          editando
         </h2>
+        <Botao
+          ref={alternador}
+          tom="quieto"
+          data-dica="estrutura da página"
+          aria-pressed={verEstrutura}
+          onClick={() => setVerEstrutura(!verEstrutura)}
+        >
+          estrutura
+        </Botao>
         <Botao tom="quieto" autoFocus onClick={sair}>
           sair
         </Botao>
       </header>
-      <p className="editor-alvo" role="status">
-        {alvo ? <Escolhido {...alvo} /> : 'clique em alguma coisa no site ao lado'}
-      </p>
-      <dl>
-        <dt>textos</dt>
-        <dd>
-          clique num título, parágrafo ou botão e escreva por cima. clique fora para guardar; Esc desiste.
-        </dd>
-        <dt>seções</dt>
-        <dd>
-          segure <span aria-hidden="true">⠿</span> no canto da seção e arraste para mudar a ordem.
-        </dd>
-        <dt>o resto</dt>
-        <dd>cores, fotos e seções novas: peça no chat.</dd>
-      </dl>
+      <div ref={meio} className="editor-meio" tabIndex={-1}>
+        {alvo && no ? (
+          <Elemento key={escolha} {...comum} alvo={alvo} no={no} estilo={detalhe?.estilo} />
+        ) : lendo ? null : (
+          <div className="editor-campos">
+            <p className="editor-ajuda">
+              clique num elemento <strong>no site ao lado</strong> — um título, um botão, a foto de um card.
+              para mover uma seção, arraste pela alça <span className="editor-alca">⠿</span> que aparece no
+              canto dela.
+            </p>
+            {secao && <SecaoSelecionada {...comum} secao={secao} blocos={blocos} />}
+            {arvore?.length === 0 && <p className="miudo">esta página não tem blocos que dê para editar.</p>}
+          </div>
+        )}
+      </div>
+      {verEstrutura && arvore && (
+        <Estrutura arvore={arvore} alvo={alvo} onAlvo={coluna.escolher} onFechar={fecharEstrutura} />
+      )}
     </section>
   )
 }
 
-const NOMES = {
-  titulo: 'título',
-  texto: 'texto',
-  botao: 'botão',
-  imagem: 'imagem',
-  lista: 'lista',
-  outro: 'elemento',
-}
-
-function Escolhido({ secao, caminho, tagVista }: AlvoDaEdicao) {
-  const nome = caminho.length ? `${NOMES[tipoDe(tagVista)]}, na seção ${secao + 1}` : `seção ${secao + 1}`
-  return (
-    <>
-      <strong>{nome}</strong> <code>{tagVista}</code>
-    </>
-  )
+/** What has the focus may go or be disabled with any change of the site. Whoever was there goes on in the middle. */
+function useFocoNoMeio() {
+  const meio = useRef<HTMLDivElement>(null)
+  const aqui = useRef(false)
+  useLayoutEffect(() => {
+    if (aqui.current && document.activeElement?.matches('body, :disabled')) meio.current?.focus()
+  })
+  return {
+    meio,
+    onFocus: () => {
+      aqui.current = true
+    },
+    // When the person goes over to the site, the page keeps its own focus for their return.
+    onBlur: ({ target }: { target: Element }) => {
+      aqui.current = target === document.activeElement
+    },
+  }
 }

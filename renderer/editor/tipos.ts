@@ -1,4 +1,4 @@
-import type { EnderecoDoNo, NoComEstilo, SecaoDaArvore } from '../../shared/registros/editor'
+import type { EnderecoDoNo, NoComEstilo, NoDoArquivo, SecaoDaArvore } from '../../shared/registros/editor'
 import type { Resultado } from '../../shared/registros/resultado'
 import type { ProjectSummary } from '../../shared/registros/sites'
 
@@ -16,4 +16,15 @@ export interface PropsDaAba extends NoComEstilo {
   /** Sends a change when its turn has come, shows a refusal, reads the page again. Answers whether it was accepted. */
   aplicar: (pedido: () => Promise<Resultado>) => Promise<boolean>
   onAlvo: (alvo: Alvo | null) => void
+}
+
+/** How the column shows each kind of element. */
+export const TIPOS: Readonly<Record<NoDoArquivo['tipo'], { sinal: string; nome: string }>> = {
+  titulo: { sinal: 'H', nome: 'título' },
+  texto: { sinal: '¶', nome: 'texto' },
+  botao: { sinal: '▭', nome: 'botão' },
+  imagem: { sinal: '▣', nome: 'imagem' },
+  lista: { sinal: '☰', nome: 'lista' },
+  container: { sinal: '◫', nome: 'contêiner' },
+  outro: { sinal: '·', nome: 'elemento' },
 }

@@ -1,15 +1,14 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import type { EnderecoDoNo } from '../../shared/registros/editor'
 import type { EventoDeEdicao } from '../../shared/registros/preview'
 import { avisar } from '../avisos/avisos'
+import { Coluna } from '../editor/coluna'
 
-/** The element chosen in the edit mode, with the tag that the preview saw. */
-export type AlvoDaEdicao = EnderecoDoNo & { tagVista: string }
+type Opcoes = { projectId: string; rodando: boolean; aoMudarDisco: () => void }
 
 /** The edit mode, in which the person points at what they want to change in the running site itself. */
-export function useEdicao(projectId: string, rodando: boolean) {
+export function useEdicao({ projectId, rodando, aoMudarDisco }: Opcoes) {
   const [modo, setModo] = useState<'desligado' | 'pedido' | 'ligado'>('desligado')
-  const [editando, setEditando] = useState<AlvoDaEdicao | null>(null)
+  const [coluna] = useState(() => new Coluna(projectId))
   const desligado = modo === 'desligado'
 
   // However it ends, and also when the site is left, the preview is told.
@@ -20,7 +19,7 @@ export function useEdicao(projectId: string, rodando: boolean) {
 
   function sairDaEdicao() {
     setModo('desligado')
-    setEditando(null)
+    coluna.esquecer()
   }
 
   async function alternarEdicao() {
@@ -39,7 +38,7 @@ export function useEdicao(projectId: string, rodando: boolean) {
         avisar(evento.motivo, 'erro')
         return sairDaEdicao()
       case 'selecionado':
-        return setEditando({
+        return coluna.escolher({
           secao: evento.secao,
           caminho: evento.alvo === 'secao' ? [] : evento.caminho,
           tagVista: evento.tag,
@@ -47,11 +46,12 @@ export function useEdicao(projectId: string, rodando: boolean) {
       case 'aplicado':
         if (!evento.ok) avisar(evento.motivo ?? 'não deu', 'erro')
         else avisar(evento.acao === 'mover' ? 'seção movida' : 'texto atualizado')
+        aoMudarDisco()
         // The page shows a written text already, and the person may be typing the next one.
         if (!evento.ok || evento.acao === 'mover') void mivo.preview.reload()
     }
   })
   useEffect(() => mivo.preview.onEdicao(evento => aoEditar(evento)), [])
 
-  return { modoEdicao: modo === 'ligado', editando, setEditando, alternarEdicao, sairDaEdicao }
+  return { modoEdicao: modo === 'ligado', coluna, alternarEdicao, sairDaEdicao }
 }

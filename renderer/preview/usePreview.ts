@@ -33,7 +33,7 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
   const [inspecionando, setInspecionando] = useState(false)
   const moldura = useRef<HTMLDivElement>(null)
   const rodando = servidor === 'rodando'
-  const { sairDaEdicao, ...edicao } = useEdicao(site.id, rodando)
+  const { sairDaEdicao, ...edicao } = useEdicao({ projectId: site.id, rodando, aoMudarDisco })
   const ferramenta = useFerramenta(moldura)
 
   useLugar(moldura, rodando && !ferramenta.ferramentaAberta && !coberto, mivo.preview.setBounds)
@@ -101,7 +101,7 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
   const aoMudarEtapa = useEffectEvent((etapa: EtapaDoDev) => {
     if (etapa.passo === 'no-ar' && etapa.pagina !== undefined) {
       setPagina(etapa.pagina)
-      if (etapa.pagina !== pagina) edicao.setEditando(null)
+      if (etapa.pagina !== pagina) edicao.coluna.esquecer()
       // Each page begins without the inspector.
       setInspecionando(false)
       aoMudarDisco()

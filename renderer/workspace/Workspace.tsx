@@ -102,7 +102,12 @@ export function Workspace({ site, onVoltar }: Props) {
             <div className="chat-corpo" inert={painel !== null}>
               <div className="chat-conteudo" inert={semCredencial}>
                 {preview.modoEdicao ? (
-                  <EditorVisual alvo={preview.editando} onSair={preview.alternarEdicao} />
+                  <EditorVisual
+                    projeto={site}
+                    coluna={preview.coluna}
+                    versaoDoDisco={versaoDoDisco}
+                    onSair={preview.alternarEdicao}
+                  />
                 ) : (
                   <Fluxo conversa={conversa} instrucao={instrucao} />
                 )}

@@ -1,0 +1,49 @@
+import { type KeyboardEvent, type PointerEvent, useState } from 'react'
+import { ALTURA_MAX, ALTURA_MIN, alturaPossivel, guardarAltura } from './altura'
+
+const PASSO = 16
+
+type Props = { altura: number; onMudar: (altura: number) => void }
+
+/** The upper edge of the structure. */
+export function Borda({ altura, onMudar }: Props) {
+  /** Where the lower edge lies, while the pointer holds this one. */
+  const [pe, setPe] = useState<number | null>(null)
+  // A low window shows less than the person chose, and a change begins with what is seen.
+  const visivel = ({ currentTarget }: { currentTarget: Element }) => currentTarget.parentElement!.offsetHeight
+
+  function pegar(evento: PointerEvent<HTMLHRElement>) {
+    evento.currentTarget.setPointerCapture(evento.pointerId)
+    setPe(evento.clientY + visivel(evento))
+  }
+  function soltar() {
+    setPe(null)
+    guardarAltura(altura)
+  }
+  function tecla(evento: KeyboardEvent<HTMLHRElement>) {
+    const passo = { ArrowUp: PASSO, ArrowDown: -PASSO }[evento.key]
+    if (!passo) return
+    evento.preventDefault()
+    const nova = alturaPossivel(visivel(evento) + passo)
+    onMudar(nova)
+    guardarAltura(nova)
+  }
+
+  return (
+    <hr
+      className="estrutura-borda"
+      aria-label="altura da estrutura"
+      aria-valuenow={altura}
+      aria-valuemin={ALTURA_MIN}
+      aria-valuemax={ALTURA_MAX}
+      tabIndex={0}
+      data-arrastando={pe !== null || undefined}
+      onPointerDown={pegar}
+      onPointerMove={evento => pe !== null && onMudar(alturaPossivel(pe - evento.clientY))}
+      onLostPointerCapture={soltar}
+      // The keyboard's focus stays in the field where the person was.
+      onMouseDown={evento => evento.preventDefault()}
+      onKeyDown={tecla}
+    />
+  )
+}

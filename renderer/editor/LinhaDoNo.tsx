@@ -1,0 +1,28 @@
+import type { ComponentProps } from 'react'
+import type { NoDoArquivo } from '../../shared/registros/editor'
+import { TIPOS } from './tipos'
+
+/** Labels come cut at so many characters; those of sections earlier. */
+const CORTE = { no: 44, secao: 40 }
+
+export const comReticencias = (rotulo: string, de: keyof typeof CORTE) =>
+  rotulo.length < CORTE[de] ? rotulo : `${rotulo.trimEnd()}…`
+
+type Props = ComponentProps<'button'> & {
+  /** Null for a whole section. */
+  tipo: NoDoArquivo['tipo'] | null
+  rotulo: string
+  /** At the right end. */
+  nota: string
+}
+
+/** An element of the page, as one of many to choose from. */
+export const LinhaDoNo = ({ tipo, rotulo, nota, ...resto }: Props) => (
+  <button type="button" className="linha-do-no" {...resto}>
+    <span className="linha-do-no-sinal" aria-hidden="true">
+      {tipo ? TIPOS[tipo].sinal : '▤'}
+    </span>
+    <span className="linha-do-no-rotulo">{tipo ? comReticencias(rotulo, 'no') : rotulo}</span>
+    <span className="linha-do-no-nota">{nota}</span>
+  </button>
+)
