@@ -57,20 +57,22 @@ export function SecaoSelecionada({
           />
         ))}
       </section>
-      <section className="editor-grupo">
-        <h3 className="legenda">INSERIR AQUI</h3>
-        <div className="editor-blocos">
-          {blocos.map(bloco => (
-            <Botao
-              key={bloco.id}
-              onClick={() => aplicar(() => mivo.editor.inserirElemento(id, secao, bloco.id, null))}
-            >
-              <span aria-hidden="true">{bloco.icone}</span>
-              {bloco.nome}
-            </Botao>
-          ))}
-        </div>
-      </section>
+      {blocos.length > 0 && (
+        <section className="editor-grupo">
+          <h3 className="legenda">INSERIR AQUI</h3>
+          <div className="editor-blocos">
+            {blocos.map(bloco => (
+              <Botao
+                key={bloco.id}
+                onClick={() => aplicar(() => mivo.editor.inserirElemento(id, secao, bloco.id, null))}
+              >
+                <span aria-hidden="true">{bloco.icone}</span>
+                {bloco.nome}
+              </Botao>
+            ))}
+          </div>
+        </section>
+      )}
     </>
   )
 }

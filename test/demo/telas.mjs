@@ -118,6 +118,14 @@ async function fotografar(tema) {
     await foto('revisao')
     await botao('editar').click()
     await foto('edicao')
+    const linha = name => pagina.getByRole('treeitem', { name }).first()
+    await linha(/^seção 2/).click()
+    await foto('edicao-secao')
+    await linha(/ h2$/).click()
+    for (const aba of ['conteúdo', 'estilo', 'avançado']) {
+      await pagina.getByRole('tab', { name: aba }).click()
+      await foto(`edicao-${aba}`)
+    }
     await botao('sair').click()
     await botao('histórico').click()
     await pagina.getByRole('dialog').getByRole('button', { name: 'publicar as alterações' }).click()

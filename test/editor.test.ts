@@ -1,0 +1,80 @@
+// The editor's column beside a real site: what is chosen on one side is chosen on the other, whatever happens to the page.
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
+
+const TOPO = '<section id="topo"><h1>Pão quente</h1><p>Todo dia</p></section>'
+const FORNO = '<section id="forno"><h2>Saindo do forno</h2><ul><li>Broa</li><li>Sonho</li></ul></section>'
+const pagina = (...secoes: string[]) => `<!doctype html>\n<meta charset="utf-8">\n${secoes.join('\n')}\n`
+
+let pasta: string
+let app: Aplicacao
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  const site = join(pasta, 'site')
+  await mkdir(site)
+  await writeFile(join(site, 'index.html'), pagina(TOPO, FORNO))
+  app = await abrir({ pasta, respostas: [site] })
+  await conectar(app)
+  await app.pagina.getByRole('button', { name: /^abrir site pasta de deploy/ }).click()
+  await app.pagina.keyboard.type('Padaria')
+  await app.pagina.keyboard.press('Enter')
+  await botao('rodar agora').click()
+  await botao('parar o site').waitFor()
+  await botao('editar').click()
+  await linha('seção 1').waitFor()
+})
+afterAll(async () => {
+  await app.fechar()
+  await apagar(pasta)
+})
+
+const arquivo = () => join(app.dados, 'projetos/Padaria/Padaria - Copy/index.html')
+const botao = (nome: string) => app.pagina.getByRole('button', { name: nome, exact: true })
+const linha = (nome: string) => app.pagina.getByRole('treeitem', { name: nome })
+const tecla = (nome: string) => app.pagina.keyboard.press(nome)
+const focado = () => app.pagina.evaluate(() => document.activeElement?.textContent)
+const escolhida = async () =>
+  (await app.pagina.getByRole('treeitem', { selected: true }).allInnerTexts()).join().split('\n')[1]
+
+async function clicarNoSite(seletor: string): Promise<void> {
+  const site = (await app.vistas()).find(vista => /:\d+\/$/.test(vista.url()))!
+  const [moldura, alvo] = await Promise.all([
+    app.pagina.locator('.preview-moldura').boundingBox(),
+    site.locator(seletor).boundingBox(),
+  ])
+  await app.pagina.mouse.click(moldura!.x + alvo!.x + 5, moldura!.y + alvo!.y + 5)
+}
+
+test('what is clicked in the site is chosen in the column, and the keyboard goes on from there', async () => {
+  await clicarNoSite('h1')
+  await expect.poll(escolhida).toBe('Pão quente')
+  await botao('voltar para a seção').press('Enter')
+  await tecla('Tab')
+  expect(await focado()).toBe('descer')
+  await tecla('Enter')
+  await expect.poll(escolhida).toBe('seção 2 · #topo')
+  expect(await readFile(arquivo(), 'utf8')).toBe(pagina(FORNO, TOPO))
+  // It can go no further, and the button that had the focus is disabled.
+  await tecla('Tab')
+  expect(await focado()).toBe('subir')
+  await tecla('Enter')
+  await expect.poll(escolhida).toBe('seção 1 · #topo')
+})
+
+test('when somebody else changes the page, the same element is chosen, or none', async () => {
+  const mudar = async (...secoes: string[]) => {
+    await writeFile(arquivo(), pagina(...secoes))
+    await botao('recarregar').click()
+  }
+  await linha('Broa li').click()
+  await tecla('ArrowDown')
+  await mudar('<section id="novo"></section>', TOPO, FORNO)
+  await linha('seção 3 · #forno').waitFor()
+  expect(await escolhida()).toBe('Sonho')
+  await mudar(TOPO, FORNO.replace('<li>Sonho</li>', ''))
+  await linha('Sonho li').waitFor({ state: 'detached' })
+  expect(await escolhida()).toBe(undefined)
+})
