@@ -7,7 +7,7 @@ import { type Coluna, noDaArvore } from './coluna'
 import { Elemento } from './Elemento'
 import { Estrutura } from './Estrutura'
 import { SecaoSelecionada } from './SecaoSelecionada'
-import type { Alvo } from './tipos'
+import type { Alvo, PropsDaAba } from './tipos'
 import './editor.css'
 
 type Props = {
@@ -46,10 +46,10 @@ export function EditorVisual({ projeto, coluna, versaoDoDisco, onSair }: Props) 
   const secao = alvo && arvore?.[alvo.secao]
   /** Only the main process knows what lies very deep in a page. */
   const lendo = alvo?.caminho.length && detalhe === undefined
-  const comum = {
+  const comum: Omit<PropsDaAba, 'alvo' | 'no' | 'estilo'> = {
     projeto,
     arvore: arvore ?? [],
-    aplicar: coluna.aplicar,
+    aplicar: (onde, pedido) => coluna.aplicar(arvore ?? [], onde, pedido),
     onAlvo: (novo: Alvo | null) => coluna.escolher(novo, escolha),
   }
   return (

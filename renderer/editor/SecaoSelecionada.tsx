@@ -1,7 +1,7 @@
 import type { BlocoDoEditor, SecaoDaArvore } from '../../shared/registros/editor'
 import { Botao } from '../controles/Botao'
 import { LinhaDoNo } from './LinhaDoNo'
-import { type PropsDaAba, TIPOS } from './tipos'
+import { type Pedido, type PropsDaAba, TIPOS } from './tipos'
 
 type Props = Pick<PropsDaAba, 'projeto' | 'arvore' | 'aplicar' | 'onAlvo'> & {
   secao: SecaoDaArvore
@@ -20,11 +20,15 @@ export function SecaoSelecionada({
   const { secao, nos } = escolhida
   const filhos = nos.filter(({ caminho }) => caminho.length === 1)
 
-  async function mover(para: number) {
-    if (await aplicar(() => mivo.editor.mover(id, secao, para))) onAlvo({ secao: para, caminho: [] })
-  }
+  const mudar = (pedido: (secao: number) => ReturnType<Pedido>) =>
+    aplicar({ secao, caminho: [] }, onde => pedido(onde.secao))
+  const mover = (delta: -1 | 1) =>
+    mudar(async secao => ({
+      ...(await mivo.editor.mover(id, secao, secao + delta)),
+      para: { secao: secao + delta, caminho: [] },
+    }))
   async function remover() {
-    if (await aplicar(() => mivo.editor.remover(id, secao))) onAlvo(null)
+    if (await mudar(secao => mivo.editor.remover(id, secao))) onAlvo(null)
   }
 
   return (
@@ -32,13 +36,13 @@ export function SecaoSelecionada({
       <section className="editor-grupo">
         <h3 className="legenda">SEÇÃO {secao + 1}</h3>
         <div className="editor-acoes">
-          <Botao disabled={secao === 0} onClick={() => mover(secao - 1)}>
+          <Botao disabled={secao === 0} onClick={() => mover(-1)}>
             subir
           </Botao>
-          <Botao disabled={secao >= arvore.length - 1} onClick={() => mover(secao + 1)}>
+          <Botao disabled={secao >= arvore.length - 1} onClick={() => mover(1)}>
             descer
           </Botao>
-          <Botao onClick={() => aplicar(() => mivo.editor.duplicar(id, secao))}>duplicar</Botao>
+          <Botao onClick={() => mudar(secao => mivo.editor.duplicar(id, secao))}>duplicar</Botao>
           <Botao tom="perigo" onClick={remover}>
             remover
           </Botao>
@@ -64,7 +68,7 @@ export function SecaoSelecionada({
             {blocos.map(bloco => (
               <Botao
                 key={bloco.id}
-                onClick={() => aplicar(() => mivo.editor.inserirElemento(id, secao, bloco.id, null))}
+                onClick={() => mudar(secao => mivo.editor.inserirElemento(id, secao, bloco.id, null))}
               >
                 <span aria-hidden="true">{bloco.icone}</span>
                 {bloco.nome}

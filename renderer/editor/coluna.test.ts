@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NoComEstilo, SecaoDaArvore } from '../../shared/registros/editor'
 import { avisos } from '../avisos/avisos'
 import { Coluna } from './coluna'
+import type { Pedido } from './tipos'
 
 const mivo = { arvore: vi.fn(), no: vi.fn() }
 let coluna: Coluna
@@ -28,6 +29,8 @@ afterEach(() => vi.unstubAllGlobals())
 const estado = () => coluna.estado.valor
 const lugar = () => estado().alvo && [estado().alvo!.secao, ...estado().alvo!.caminho]
 const feito = async () => ({ ok: true }) as const
+const aplicar = (pedido: Pedido, onde = { secao: 0, caminho: [0] }, vista = estado().arvore!) =>
+  coluna.aplicar(vista, onde, pedido)
 
 /** Answers that come when the test says. */
 function adiar<T>(pedido: ReturnType<typeof vi.fn>) {
@@ -76,10 +79,59 @@ test('the chosen element is followed through a change, and its place in the prev
 test('what the person chose while a change was on its way stays chosen', async () => {
   coluna.escolher({ secao: 0, caminho: [] })
   const { escolha } = estado()
-  const mudanca = coluna.aplicar(feito).then(() => coluna.escolher({ secao: 1, caminho: [] }, escolha))
+  const mudanca = aplicar(feito).then(() => coluna.escolher({ secao: 1, caminho: [] }, escolha))
   coluna.escolher({ secao: 0, caminho: [1] })
   await mudanca
   expect(lugar()).toEqual([0, 1])
+})
+
+/** The site's first section, with a file behind it. */
+function comArquivo(...textos: string[]) {
+  const mudar =
+    (mudanca: (lugar: number) => void): Pedido =>
+    async ({ caminho: [lugar] }) => {
+      mudanca(lugar!)
+      return { ok: true, para: { secao: 0, caminho: [lugar! - 1] } }
+    }
+  mivo.arvore.mockImplementation(async () => pagina([...textos]))
+  return {
+    textos,
+    subir: mudar(lugar => textos.splice(lugar - 1, 2, textos[lugar]!, textos[lugar - 1]!)),
+    remover: mudar(lugar => textos.splice(lugar, 1)),
+  }
+}
+
+test('a change meets its element where an earlier one has left it, or nothing', async () => {
+  const { textos, subir, remover } = comArquivo('a', 'b', 'c', 'd')
+  await coluna.ler()
+  const c = { secao: 0, caminho: [2] }
+  coluna.escolher(c)
+  await Promise.all([aplicar(subir, c), aplicar(subir, c)])
+  expect(textos).toEqual(['c', 'a', 'b', 'd'])
+  expect(lugar()).toEqual([0, 0])
+
+  const primeiro = { secao: 0, caminho: [0] }
+  expect(await Promise.all([aplicar(remover, primeiro), aplicar(remover, primeiro)])).toEqual([true, false])
+  expect(textos).toEqual(['a', 'b', 'd'])
+})
+
+test('an element that changes places with one just like it stays the chosen one', async () => {
+  const { subir } = comArquivo('a', 'b', 'b')
+  await coluna.ler()
+  coluna.escolher({ secao: 0, caminho: [2] })
+  const { escolha } = estado()
+  await aplicar(subir, { secao: 0, caminho: [2] })
+  expect(lugar()).toEqual([0, 1])
+  expect(estado().escolha).toBe(escolha)
+})
+
+test('what was typed on a page that is no longer open lands on no other', async () => {
+  const vista = estado().arvore!
+  const pedido = vi.fn(feito)
+  coluna.esquecer()
+  await coluna.ler()
+  expect(await aplicar(pedido, undefined, vista)).toBe(false)
+  expect(pedido).not.toHaveBeenCalled()
 })
 
 test.each([
@@ -96,7 +148,7 @@ test.each([
   ],
   ['a failure', () => Promise.reject(new Error('E_INTERNAL')), 'não deu'],
 ])('%s is told, and the next change leaves all the same', async (_nome, pedido, texto) => {
-  const ordem = [coluna.aplicar(pedido), coluna.aplicar(feito)]
+  const ordem = [aplicar(pedido), aplicar(feito)]
   expect(await Promise.all(ordem)).toEqual([false, true])
   expect(avisos.valor).toMatchObject([{ texto, tom: 'erro' }])
 })

@@ -1,15 +1,16 @@
 // What the editor's column knows: the open page as its file has it, and what the person has chosen there. After each change,
 // whoever made it, the page is read again and the chosen element found again.
 import type { EnderecoDoNo, NoComEstilo, NoDoArquivo, SecaoDaArvore } from '../../shared/registros/editor'
-import type { Resultado } from '../../shared/registros/resultado'
 import { Observavel } from '../observavel'
 import { mudar } from './fila'
 import { reencontrar } from './reencontrar'
-import type { Alvo } from './tipos'
+import type { Alvo, Pedido } from './tipos'
+
+type Arvore = readonly SecaoDaArvore[]
 
 interface Estado {
   /** Null until it has been read. */
-  readonly arvore: readonly SecaoDaArvore[] | null
+  readonly arvore: Arvore | null
   readonly alvo: Alvo | null
   /** Grows with each choice of another element. One that only moved is still the same. */
   readonly escolha: number
@@ -22,6 +23,8 @@ const NADA: Estado = { arvore: null, alvo: null, escolha: 0, detalhe: undefined 
 /** Two rows with the same key are the same element. */
 export const chaveDe = ({ secao, caminho }: EnderecoDoNo): string => `${secao}:${caminho.join('.')}`
 
+const SUMIU = { ok: false, motivo: 'este elemento não está mais na página' } as const
+
 const iguais = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 export class Coluna {
@@ -30,7 +33,9 @@ export class Coluna {
   /** Answers may overtake each other: each counts its requests, and an older answer no longer says anything. */
   #leituras = 0
   #lida = 0
-  #perguntas = 0
+  #pergunta: Promise<NoComEstilo | null> | null = null
+  /** All readings of the page that is open. */
+  #desta = new WeakSet<Arvore>()
 
   constructor(projectId: string) {
     this.#projectId = projectId
@@ -52,33 +57,55 @@ export class Coluna {
     if (leitura < this.#lida) return
     this.#lida = leitura
     const { arvore: antes, alvo } = this.estado.valor
-    if (!iguais(arvore, antes))
+    if (!iguais(arvore, antes)) {
+      this.#desta.add(arvore)
       this.#por({ arvore, alvo: alvo && antes ? reencontrar(alvo, antes, arvore) : alvo })
+    }
     await this.#perguntar()
   }
 
-  /** The person has gone to another page, or away. */
+  /** The person has gone to another page. */
   esquecer(): void {
+    this.#desta = new WeakSet()
     this.#lida = ++this.#leituras
-    this.#perguntas++
+    this.#pergunta = null
     this.#por({ ...NADA, escolha: this.estado.valor.escolha + 1 })
   }
 
-  /** A refusal may come from a page that has changed meanwhile, so the page is read again after that, too. */
-  readonly aplicar = async (pedido: () => Promise<Resultado>): Promise<boolean> => {
-    const feito = await mudar(pedido)
-    await this.ler()
-    return feito
+  /**
+   * Sends a change of what stands at `onde` in the page as the person saw it, `vista`. When its turn has come this may have
+   * moved, with an earlier change or by the agent, and `pedido` gets its place by then. What is gone isn't changed, nor
+   * what stands there instead.
+   */
+  aplicar(vista: Arvore, onde: EnderecoDoNo, pedido: Pedido): Promise<boolean> {
+    const { escolha } = this.estado.valor
+    return mudar(async () => {
+      const { arvore } = this.estado.valor
+      if (!arvore || !this.#desta.has(vista)) return SUMIU
+      const agora = vista === arvore ? onde : reencontrar(onde, vista, arvore)
+      if (!agora) return SUMIU
+      // Also after a refusal: it may come from a page that has changed meanwhile.
+      const feito = await pedido(agora).finally(() => this.ler())
+      // What changed places with one just like it isn't found by reading the page.
+      const { alvo, escolha: atual } = this.estado.valor
+      if (feito.ok && feito.para && alvo && atual === escolha && chaveDe(alvo) === chaveDe(agora)) {
+        this.#por({ alvo: { ...alvo, ...feito.para } })
+        await this.#perguntar()
+      }
+      return feito
+    })
   }
 
-  /** It's also how the preview learns what to mark. */
+  /** It's also how the preview learns what to mark. Ends when the latest question has been answered. */
   async #perguntar(): Promise<void> {
-    const pergunta = ++this.#perguntas
     const { alvo } = this.estado.valor
-    if (!alvo) return
-    const detalhe = await mivo.editor.no(this.#projectId, alvo.secao, alvo.caminho).catch(() => null)
+    this.#pergunta = alvo && mivo.editor.no(this.#projectId, alvo.secao, alvo.caminho).catch(() => null)
+    let pergunta: Promise<NoComEstilo | null> | null
+    let detalhe: NoComEstilo | null
+    do detalhe = await (pergunta = this.#pergunta)
+    while (pergunta !== this.#pergunta)
     const { detalhe: antes } = this.estado.valor
-    if (pergunta !== this.#perguntas || iguais(detalhe, antes)) return
+    if (!pergunta || iguais(detalhe, antes)) return
     // Styles that are still the same stay the same record, or the fields would begin anew.
     const estilo = iguais(detalhe?.estilo, antes?.estilo) ? antes?.estilo : detalhe?.estilo
     this.#por({ detalhe: detalhe && { ...detalhe, estilo: estilo ?? {} } })

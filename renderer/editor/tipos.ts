@@ -8,13 +8,16 @@ export interface Alvo extends EnderecoDoNo {
   tagVista?: string
 }
 
+/** A change of what stands at an address. It may tell where that stands afterwards. */
+export type Pedido = (onde: EnderecoDoNo) => Promise<Resultado<{ para?: EnderecoDoNo }>>
+
 /** What each tab gets of the chosen element, and what it can do with it. */
 export interface PropsDaAba extends NoComEstilo {
   projeto: ProjectSummary
   alvo: Alvo
   arvore: readonly SecaoDaArvore[]
   /** Sends a change when its turn has come, shows a refusal, reads the page again. Answers whether it was accepted. */
-  aplicar: (pedido: () => Promise<Resultado>) => Promise<boolean>
+  aplicar: (onde: EnderecoDoNo, pedido: Pedido) => Promise<boolean>
   onAlvo: (alvo: Alvo | null) => void
 }
 

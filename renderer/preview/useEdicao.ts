@@ -19,7 +19,7 @@ export function useEdicao({ projectId, rodando, aoMudarDisco }: Opcoes) {
 
   function sairDaEdicao() {
     setModo('desligado')
-    coluna.esquecer()
+    coluna.escolher(null)
   }
 
   async function alternarEdicao() {
