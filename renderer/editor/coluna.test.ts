@@ -74,6 +74,10 @@ test('the chosen element is followed through a change, and its place in the prev
   expect(lugar()).toEqual([2, 0])
   expect(mivo.no).toHaveBeenLastCalledWith('padaria', 2, [0])
   expect(estado().escolha).toBe(escolha)
+  mivo.arvore.mockResolvedValue(pagina(['nova'], ['a', 'b']))
+  await coluna.ler()
+  expect(lugar()).toBe(null)
+  expect(mivo.no).toHaveBeenLastCalledWith('padaria', 500, [])
 })
 
 test('what the person chose while a change was on its way stays chosen', async () => {
