@@ -44,9 +44,9 @@ export function useEdicao({ projectId, rodando, aoMudarDisco }: Opcoes) {
           tagVista: evento.tag,
         })
       case 'aplicado':
+        aoMudarDisco()
         if (!evento.ok) avisar(evento.motivo ?? 'não deu', 'erro')
         else avisar(evento.acao === 'mover' ? 'seção movida' : 'texto atualizado')
-        aoMudarDisco()
         // The page shows a written text already, and the person may be typing the next one.
         if (!evento.ok || evento.acao === 'mover') void mivo.preview.reload()
     }
