@@ -2,6 +2,7 @@ import type { Atendentes } from '../../shared/contrato'
 import { kb } from '../../shared/formatos'
 import { receberArquivo } from '../projetos/envio'
 import { naFilaDoSite } from '../projetos/fila'
+import { enderecoDe, planoDe } from '../servidor/plano'
 import type { HandlerDeps } from './deps'
 
 export const upload = ({ manifest, runtimes }: HandlerDeps) =>
@@ -9,10 +10,10 @@ export const upload = ({ manifest, runtimes }: HandlerDeps) =>
     UPLOAD_ARQUIVO: async ({ projectId, ...envio }) => {
       const site = await manifest.verify(projectId)
       const recebido = await naFilaDoSite(site, () => receberArquivo(site.realRoot, envio))
-      if (recebido.ok) {
-        const linha = `${recebido.caminho} (${kb(recebido.bytes)}, enviado por você)`
-        runtimes.get(projectId)?.ledger.anotar('criou', linha, 'normal')
-      }
-      return recebido
+      if (!recebido.ok) return recebido
+      const linha = `${recebido.caminho} (${kb(recebido.bytes)}, enviado por você)`
+      runtimes.get(projectId)?.ledger.anotar('criou', linha, 'normal')
+      const construido = (await planoDe(site)).modo !== 'estatico'
+      return { ...recebido, endereco: enderecoDe(recebido.caminho, construido) }
     },
   }) satisfies Partial<Atendentes>

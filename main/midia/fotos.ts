@@ -9,6 +9,7 @@ import { findNodeRuntime } from '../maquina/node'
 import { porNoSite } from '../projetos/envio'
 import { naFilaDoSite } from '../projetos/fila'
 import { containPath } from '../security/paths'
+import { enderecoDe } from '../servidor/plano'
 import { LARGURAS, paraWebp, type Versao } from './webp'
 
 interface ImagemProcessada {
@@ -63,15 +64,14 @@ function nomear(original: string, versoes: Versao[], tomados: Set<string>) {
 }
 
 /**
- * `relPasta` is a folder of the site; `onLog` gets a line for each photograph. What lies in "public" is found at the root of
- * a site that is built, and as it lies there in one that is served as it is.
+ * `relPasta` is a folder of the site; `onLog` gets a line for each photograph.
  */
 export async function processarPasta(
   { realRoot, construido }: { realRoot: string; construido: boolean },
   relPasta: string,
   onLog: (texto: string) => void,
 ): Promise<Processadas> {
-  const endereco = construido ? '/img/' : `/${SAIDA}/`
+  const endereco = enderecoDe(`${SAIDA}/`, construido)
   const conter = (candidate: string, intent: 'read' | 'write') => containPath({ realRoot, candidate, intent })
   const origem = await conter(relPasta, 'read')
   if (!origem.ok) return recusa(`contencao negou: ${origem.reason}`)

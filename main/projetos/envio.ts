@@ -2,8 +2,8 @@
 import { createHash } from 'node:crypto'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
-import type { Resposta } from '../../shared/contrato'
 import { MAX_ENVIO } from '../../shared/limites'
+import type { Resultado } from '../../shared/registros/resultado'
 import { comBarras, criarPasta } from '../disco/caminhos'
 import { mover } from '../disco/disco'
 import { containPath } from '../security/paths'
@@ -67,7 +67,10 @@ async function acharLugar(realRoot: string, { nome: original, pasta }: Envio, no
   }
 }
 
-export async function receberArquivo(realRoot: string, envio: Envio): Promise<Resposta<'UPLOAD_ARQUIVO'>> {
+export async function receberArquivo(
+  realRoot: string,
+  envio: Envio,
+): Promise<Resultado<{ caminho: string; bytes: number }>> {
   const nome = nomeLimpo(envio.nome)
   if (!nome) return recusa('nome de arquivo invalido')
   const extensao = extname(nome).toLowerCase()

@@ -30,6 +30,10 @@ export async function comoRodar(realRoot: string): Promise<PlanoDeExecucao> {
 export const planoDe = async ({ tipo, realRoot }: ProjectRecord): Promise<PlanoDeExecucao> =>
   tipo === 'estatico' ? { modo: 'estatico' } : comoRodar(realRoot)
 
+/** Where a site's pages find one of its files: what lies in "public" is at the root, but where files are served as they lie. */
+export const enderecoDe = (rel: string, construido: boolean): string =>
+  `/${construido ? rel.replace(/^public\//, '') : rel}`
+
 /** The real path of the folder in which a build left its pages. A link that leads out of the site doesn't count. */
 export async function acharSaida(realRoot: string): Promise<string | null> {
   for (const candidate of PASTAS_DE_SAIDA) {

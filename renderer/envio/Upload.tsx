@@ -9,8 +9,8 @@ type Props = Pick<Destino, 'pasta'> &
   Partial<Pick<Destino, 'aceita'>> & {
     projeto: ProjectSummary
     rotulo?: string
-    /** Gets the path of the last file stored. */
-    onEnviado: (caminho: string) => void
+    /** Gets the last file stored, and where the site's pages find it. */
+    onEnviado: (arquivo: File, endereco: string) => void
   }
 
 /** Sends files into a folder of the site: those that are dropped on it, or picked. */
@@ -23,22 +23,23 @@ export function Upload(props: Props) {
   const [feitos, setFeitos] = useState<number | null>(null)
 
   async function enviarTodos(arquivos: readonly File[]) {
-    const caminhos: string[] = []
+    const enviados: { arquivo: File; caminho: string; endereco: string }[] = []
     for (const [i, arquivo] of arquivos.entries()) {
       setFeitos(i)
       try {
         const enviado = await enviar(arquivo, { projectId: projeto.id, pasta, aceita })
-        if (enviado.ok) caminhos.push(enviado.caminho)
+        if (enviado.ok) enviados.push({ ...enviado, arquivo })
         else avisar(`${arquivo.name}: ${enviado.motivo}`, 'erro')
       } catch {
         avisar(`não deu para ler ${arquivo.name}`, 'erro')
       }
     }
     setFeitos(null)
-    const ultimo = caminhos.at(-1)
+    const ultimo = enviados.at(-1)
     if (!ultimo) return
-    avisar(caminhos.length === 1 ? `${ultimo} enviado` : `${caminhos.length} arquivos enviados para ${pasta}`)
-    onEnviado(ultimo)
+    const quantos = enviados.length
+    avisar(quantos === 1 ? `${ultimo.caminho} enviado` : `${quantos} arquivos enviados para ${pasta}`)
+    onEnviado(ultimo.arquivo, ultimo.endereco)
   }
 
   function arrastar(evento: DragEvent) {

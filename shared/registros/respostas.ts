@@ -304,7 +304,8 @@ export interface Respostas {
   MCP_TOGGLE: Resultado
   MCP_SET_CREDENTIAL: Nada
 
-  UPLOAD_ARQUIVO: Resultado<{ caminho: string; bytes: number }>
+  /** `endereco` is where the site's pages find the file. */
+  UPLOAD_ARQUIVO: Resultado<{ caminho: string; bytes: number; endereco: string }>
 
   MIDIA_PROCESSAR: Resultado<{ imagens: FotoPronta[] }, { erro: string; imagens: FotoPronta[] }>
 
