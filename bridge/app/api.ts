@@ -163,7 +163,7 @@ export function criarApi(ponte: Ponte) {
       arvore: pede('EDITOR_ARVORE', 'projectId'),
       no: pede('EDITOR_NO', 'projectId', 'secao', 'caminho'),
       textoNo: pede('EDITOR_TEXTO_NO', 'projectId', 'secao', 'caminho', 'texto'),
-      atributoNo: pede('EDITOR_ATRIBUTO_NO', 'projectId', 'secao', 'caminho', 'nome', 'valor'),
+      atributoNo: pede('EDITOR_ATRIBUTO_NO', 'projectId', 'secao', 'caminho', 'nome', 'valor', 'junto'),
       opNo: (
         projectId: string,
         secao: number,

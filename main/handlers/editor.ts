@@ -146,9 +146,9 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
     },
     EDITOR_TEXTO_NO: ({ projectId, texto, ...onde }) =>
       mudarPagina(projectId, 'texto alterado', (editor, html) => editor.editarTextoNo(html, onde, texto)),
-    EDITOR_ATRIBUTO_NO: ({ projectId, nome, valor, ...onde }) =>
+    EDITOR_ATRIBUTO_NO: ({ projectId, nome, valor, junto, ...onde }) =>
       mudarPagina(projectId, `${nome} alterado`, (editor, html) =>
-        editor.editarAtributoNo(html, onde, nome, valor),
+        editor.editarAtributosNo(html, onde, { [nome]: valor, ...junto }),
       ),
     EDITOR_OP_NO: ({ projectId, op, delta, ...onde }) =>
       mudarPagina(projectId, 'estrutura alterada', (editor, html) => {

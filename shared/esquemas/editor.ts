@@ -40,7 +40,9 @@ export const EdicaoPreviewSchema = objeto({
 const secao = IndiceSchema
 const indice = IndiceSchema
 const caminho = CaminhoSchema
-const atributo = { nome: padrao(/^[A-Za-z-]{1,20}$/), valor: texto(0, 2_000) }
+const NOME = /^[A-Za-z-]{1,20}$/
+const VALOR = texto(0, 2_000)
+const atributo = { nome: padrao(NOME), valor: VALOR }
 
 // Whole sections, and texts and styles found by what they are now
 export const SecaoOpSchema = objeto({
@@ -99,7 +101,14 @@ export const ElAtributoSchema = objeto({ projectId, secao, indice, ...atributo }
 // Any element below a section
 export const NoRefSchema = objeto({ projectId, secao, caminho })
 export const NoTextoSchema = objeto({ projectId, secao, caminho, texto: texto(0, 4_000) })
-export const NoAtributoSchema = objeto({ projectId, secao, caminho, ...atributo })
+export const NoAtributoSchema = objeto({
+  projectId,
+  secao,
+  caminho,
+  ...atributo,
+  /** Others of the same element that change with it. */
+  junto: opcional(mapa(NOME, VALOR)),
+})
 export const NoOpSchema = objeto({
   projectId,
   secao,
