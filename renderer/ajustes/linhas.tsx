@@ -1,6 +1,7 @@
 // What the tabs of the settings are made of. A switch is `LinhaDeChave` of the basic controls.
-import { type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react'
+import { type ReactNode, useId, useState } from 'react'
 import { avisar } from '../avisos/avisos'
+import { useAoSair } from '../controles/aoSair'
 import { AreaDeTexto, Selecao } from '../controles/Campos'
 import './ajustes.css'
 
@@ -88,17 +89,10 @@ export function TextoLongo(props: PropsDoTexto) {
     // What is stored may differ from what was typed. Whoever has gone on typing keeps that.
     if (await onGravar(rascunho)) setRascunho(atual => (atual === rascunho ? null : atual))
   }
-  const sair = useEffectEvent(() => {
+  useAoSair(() => {
     if (recusa) avisar(recusa, 'erro')
     void gravar()
   })
-  useEffect(() => {
-    window.addEventListener('beforeunload', sair)
-    return () => {
-      window.removeEventListener('beforeunload', sair)
-      sair()
-    }
-  }, [])
 
   return (
     <div className="ajustes-texto">

@@ -3,7 +3,8 @@ import './botoes.css'
 
 type Props<T extends string> = {
   nome: string
-  opcoes: readonly { valor: T; texto: string }[]
+  /** One whose text is a sign has a name as well. */
+  opcoes: readonly { valor: T; texto: string; nome?: string }[]
   valor: T | undefined
   onEscolher: (valor: T) => void
   disabled?: boolean
@@ -20,6 +21,8 @@ export function Segmentado<T extends string>({ nome, opcoes, valor, onEscolher, 
           <input
             type="radio"
             name={grupo}
+            aria-label={opcao.nome}
+            data-dica={opcao.nome}
             checked={opcao.valor === valor}
             onChange={() => onEscolher(opcao.valor)}
           />

@@ -77,6 +77,13 @@ export const IconeCheckpoints = () => (
   </Svg>
 )
 
+export const IconeDesfazer = () => (
+  <Svg tamanho={13} traco={2}>
+    <path d="M5.5 9A7.4 7.4 0 1 1 4.6 13" />
+    <path d="M5 4.9v4.3h4.3" />
+  </Svg>
+)
+
 export const IconeBiblioteca = () => (
   <Svg>
     <rect x="3.8" y="3.8" width="6.8" height="6.8" rx="1.6" />

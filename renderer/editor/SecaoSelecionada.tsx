@@ -1,5 +1,6 @@
 import type { BlocoDoEditor, SecaoDaArvore } from '../../shared/registros/editor'
 import { Botao } from '../controles/Botao'
+import { BotaoExcluir } from './BotaoExcluir'
 import { LinhaDoNo } from './LinhaDoNo'
 import { type Pedido, type PropsDaAba, TIPOS } from './tipos'
 
@@ -43,9 +44,7 @@ export function SecaoSelecionada({
             descer
           </Botao>
           <Botao onClick={() => mudar(secao => mivo.editor.duplicar(id, secao))}>duplicar</Botao>
-          <Botao tom="perigo" onClick={remover}>
-            remover
-          </Botao>
+          <BotaoExcluir onExcluir={remover}>remover</BotaoExcluir>
         </div>
       </section>
       <section className="editor-grupo">

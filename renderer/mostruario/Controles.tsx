@@ -9,6 +9,8 @@ import * as icones from '../controles/icones'
 import { Segmentado } from '../controles/Segmentado'
 import { Andamento, Giro, Nota, Ponto, Selo } from '../controles/Sinais'
 import { Tabela } from '../controles/Tabela'
+import { Cor } from '../editor/Cor'
+import { Medida } from '../editor/Medida'
 import { Camadas } from './Camadas'
 import { Em, Linha } from './Linha'
 
@@ -84,6 +86,9 @@ export const Controles = ({ tema }: { tema: 'dark' | 'light' }) => (
     </Linha>
     <AbasESegmentos />
     <Campos />
+    <Linha nome="valores">
+      <Valores />
+    </Linha>
     <Chaves />
     <Linha nome="andamento">
       <div className="lado-a-lado">
@@ -263,6 +268,22 @@ function Campos() {
       </div>
     </Linha>
   )
+}
+
+const PX = { min: -80, max: 200, unidade: 'px' }
+
+const Valores = () => (
+  <div className="valores">
+    <Medida rotulo="TAMANHO" {...PX} {...useValor('64px')} />
+    <Medida rotulo="ACIMA" {...PX} {...useValor('')} />
+    <Cor rotulo="TEXTO" {...useValor('tomato')} />
+    <Cor rotulo="COR DE FUNDO" {...useValor('')} />
+  </div>
+)
+
+function useValor(inicial: string) {
+  const [valor, onMudar] = useState(inicial)
+  return { valor, onMudar, onSoltar: async () => true }
 }
 
 function Chaves() {

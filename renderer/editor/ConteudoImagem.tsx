@@ -1,0 +1,84 @@
+import { useEffect, useState } from 'react'
+import { Upload } from '../envio/Upload'
+import { CampoDoNo } from './CampoDoNo'
+import { Escolha } from './Escolha'
+import { Grupo } from './Linha'
+import { medidasDe, medidasNoLugar } from './medidasDe'
+import { type DoNo, mudarAtributo } from './mudanca'
+
+const CARREGAMENTOS = [
+  { texto: 'normal', valor: '' },
+  { texto: 'adiado', valor: 'lazy' },
+]
+
+/** What an `img` shows and says. */
+export function ConteudoImagem(props: DoNo) {
+  const { projeto, no } = props
+  const { src = '', loading = '' } = no.atributos
+
+  /** Of pictures sent so far: one of the same name takes the old one's place. */
+  const [enviadas, setEnviadas] = useState(0)
+  /** A new picture has other proportions: the old one's size would distort it, or keep the wrong room for it. */
+  async function trocar(arquivo: File, endereco: string) {
+    await mudarAtributo(props, 'src', endereco, medidasNoLugar(await medidasDe(arquivo), no.atributos))
+    setEnviadas(antes => antes + 1)
+  }
+
+  return (
+    <>
+      <Grupo titulo="IMAGEM">
+        <div className="troca-de-imagem">
+          <Miniatura key={enviadas} projectId={projeto.id} src={src} />
+          <Upload projeto={projeto} pasta="public/img" rotulo="escolher imagem" onEnviado={trocar} />
+        </div>
+        <p className="miudo">jpg, png ou webp. vai para /img no projeto.</p>
+        <CampoDoNo {...props} rotulo="ARQUIVO" nome="src" dica="/img/foto.webp" mono />
+      </Grupo>
+      <Grupo titulo="RESOLUÇÃO">
+        <div className="dois-campos">
+          <CampoDoNo {...props} rotulo="LARGURA" nome="width" dica="px, sem unidade" />
+          <CampoDoNo {...props} rotulo="ALTURA" nome="height" dica="px, sem unidade" />
+        </div>
+        <p className="miudo">
+          os dois juntos reservam o espaço da foto e evitam o pulo do layout enquanto ela carrega.
+        </p>
+      </Grupo>
+      <Grupo titulo="DESCRIÇÃO">
+        <CampoDoNo
+          {...props}
+          rotulo="TEXTO ALTERNATIVO"
+          nome="alt"
+          dica="o que a foto mostra — leitor de tela lê isto"
+        />
+        <CampoDoNo {...props} rotulo="LEGENDA AO PASSAR O MOUSE" nome="title" dica="opcional" />
+        <Escolha
+          rotulo="CARREGAMENTO"
+          opcoes={CARREGAMENTOS}
+          valor={loading}
+          onEscolher={loading => mudarAtributo(props, 'loading', loading)}
+        />
+        <p className="miudo">adiado para foto abaixo da dobra: a página abre mais rápido.</p>
+      </Grupo>
+    </>
+  )
+}
+
+function Miniatura({ projectId, src }: { projectId: string; src: string }) {
+  const [lida, setLida] = useState<{ src: string; dataUrl: string }>()
+  useEffect(() => {
+    let atual = true
+    const mostrar = (imagem: { dataUrl: string } | null) => {
+      if (atual) setLida(imagem ? { src, ...imagem } : undefined)
+    }
+    if (src) mivo.editor.imagem(projectId, src).then(mostrar, () => undefined)
+    return () => {
+      atual = false
+    }
+  }, [projectId, src])
+
+  return (
+    <div className="miniatura miudo">
+      {lida?.src === src ? <img src={lida.dataUrl} alt="" /> : src ? '—' : 'sem imagem'}
+    </div>
+  )
+}

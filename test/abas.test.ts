@@ -1,0 +1,117 @@
+// The tabs beside a chosen element: what the person changes there is in the site's files, once, and on the right element.
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova, trazerSite } from './aplicacao'
+
+const PAGINA = `<!doctype html>
+<meta charset="utf-8">
+<title>Padaria</title>
+<section><h1>Pão quente</h1><p>Todo dia</p><a href="/a">Pedir</a></section>
+<section><figure><picture>
+  <source srcset="/velha.avif" type="image/avif">
+  <img src="/velha.png" srcset="/velha.png 800w" width="80" height="80" alt="Broa">
+</picture></figure></section>
+`
+
+let pasta: string
+let app: Aplicacao
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  const site = join(pasta, 'site')
+  await mkdir(site)
+  await writeFile(join(site, 'index.html'), PAGINA)
+  app = await abrir({ pasta, respostas: [site] })
+  await conectar(app)
+  await trazerSite(app, 'Padaria')
+  await botao('rodar agora').click()
+  await botao('parar o site').waitFor()
+  await botao('editar').click()
+})
+afterAll(async () => {
+  await app.fechar()
+  await apagar(pasta)
+})
+
+const ler = (arquivo: string) =>
+  readFile(join(app.dados, 'projetos/Padaria/Padaria - Copy', arquivo), 'utf8').catch(() => '')
+const botao = (name: string) => app.pagina.getByRole('button', { name, exact: true })
+const campo = (name: string) => app.pagina.getByRole('textbox', { name, exact: true })
+const aba = (name: string) => app.pagina.getByRole('tab', { name }).click()
+const escolher = (nome: string) => app.pagina.getByRole('treeitem', { name: nome }).click()
+const noSite = async () => (await app.vistas()).find(vista => /:\d+\/$/.test(vista.url()))!
+
+/** Where the preview lies over the page. */
+async function clicarNoSite(seletor: string): Promise<void> {
+  const [moldura, alvo] = await Promise.all([
+    app.pagina.locator('.preview-moldura').boundingBox(),
+    (await noSite()).locator(seletor).boundingBox(),
+  ])
+  await app.pagina.mouse.click(moldura!.x + alvo!.x + 5, moldura!.y + alvo!.y + 5)
+}
+
+test('what is still being typed reaches its element, however the person leaves it', async () => {
+  await escolher('Pão quente h1')
+  await campo('TEXTO').fill('Pão & broa')
+  await clicarNoSite('p')
+  await app.pagina.getByRole('treeitem', { name: 'Todo dia p', selected: true }).waitFor()
+  await aba('estilo')
+  await campo('TAMANHO').fill('33,5')
+  await aba('avançado')
+  await campo('COR DE FUNDO').fill('tomato')
+  await botao('sair').click()
+  await expect.poll(() => ler('mivo-estilos.css')).toMatch(/font-size: 33\.5px[^}]*background-color: tomato/)
+  const html = await ler('index.html')
+  expect(html).toContain('<h1>Pão &amp; broa</h1>')
+  expect(html.match(/<\w+ data-mivo/g)).toEqual(['<p data-mivo'])
+  await botao('editar').click()
+})
+
+test('a slider’s movement is one point in the history, however many steps it had', async () => {
+  const pontos = () =>
+    app.pagina.evaluate(async () => {
+      const [site] = await mivo.projects.list()
+      const estado = await mivo.publicar.estado(site!.id)
+      return estado.ok ? estado.pontos.length : 0
+    })
+  await escolher('Pedir a')
+  await aba('estilo')
+  const antes = await pontos()
+  const { mouse } = app.pagina
+  const { x, y } = (await app.pagina.getByRole('slider', { name: 'TAMANHO' }).boundingBox())!
+  await mouse.move(x + 20, y + 9)
+  await mouse.down()
+  await mouse.move(x + 120, y + 60, { steps: 30 })
+  await mouse.up()
+  await expect.poll(pontos).toBe(antes + 1)
+  await app.pagina.keyboard.press('ArrowRight')
+  await app.pagina.keyboard.press('ArrowRight')
+  await expect.poll(pontos).toBe(antes + 2)
+  expect(await ler('mivo-estilos.css')).toContain(`font-size: ${await campo('TAMANHO').inputValue()}px`)
+})
+
+test('a photograph sent for a figure is what the site then shows, undistorted', async () => {
+  await escolher('figure')
+  const buffer = await sharp({ create: { width: 300, height: 150, channels: 3, background: '#c8643a' } })
+    .png()
+    .toBuffer()
+  await app.pagina
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'Broa nova.png', mimeType: 'image/png', buffer })
+  const visto = async () =>
+    (await noSite()).evaluate(() => {
+      const { currentSrc, naturalWidth, width, height } = document.querySelector('img')!
+      return [new URL(currentSrc).pathname, naturalWidth, width, height]
+    })
+  await expect.poll(visto).toEqual(['/public/img/Broa-nova.png', 300, 80, 40])
+})
+
+test('a key that leads to another screen takes nothing of what was typed', async () => {
+  await escolher('Pedir a')
+  await campo('ENDEREÇO').fill('/encomendas')
+  await app.pagina.keyboard.press('Control+,')
+  await app.pagina.getByRole('tab', { name: 'Geral' }).waitFor()
+  await expect.poll(() => ler('index.html')).toContain('href="/encomendas"')
+})
