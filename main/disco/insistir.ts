@@ -1,6 +1,7 @@
 // Windows neither opens, moves nor deletes what another program keeps open, nor moves a folder around it, and virus
 // scanners, indexers and sync clients open whatever is new. That passes. So whoever moves a file or a folder, or deletes a
 // folder, does it with `mover` and `apagarTudo`, and wraps what else may meet them in `insistir`.
+import { renameSync } from 'node:fs'
 import fs from 'node:fs/promises'
 import { setTimeout as pausa } from 'node:timers/promises'
 
@@ -29,11 +30,17 @@ export async function insistir<T>(tentar: () => Promise<T>, pacienciaMs = pacien
   return tentar()
 }
 
-/** A file that has the new name is replaced, a folder with anything in it never is. */
-export const mover = (de: string, para: string): Promise<void> =>
+/**
+ * A file that has the new name is replaced, a folder with anything in it never is. `aindaVale` is asked right before that, at
+ * each try, as another program may have written there meanwhile; after a no nothing moves. Answers whether it has.
+ */
+export const mover = (de: string, para: string, aindaVale?: () => boolean): Promise<boolean> =>
   insistir(async () => {
+    if (aindaVale && !aindaVale()) return false
     try {
-      await fs.rename(de, para)
+      if (aindaVale) renameSync(de, para)
+      else await fs.rename(de, para)
+      return true
     } catch (erro) {
       if (PASSAGEIROS.includes(codigo(erro))) await abrirLugar(para)
       throw erro

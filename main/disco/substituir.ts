@@ -10,7 +10,7 @@ export interface Opcoes {
   /** Keeps the content of before the latest write beside the file, as ".bak". */
   copiaAnterior?: boolean
   /** Asked when the new content is ready to take the file's place. After a no the file stays as it is. */
-  aindaVale?: () => Promise<boolean>
+  aindaVale?: () => boolean
 }
 
 /** The file's bytes, or null when there is no such file. Any other failure is thrown. */
@@ -37,9 +37,9 @@ export async function substituir(
     // Flushed before the rename: after a power cut, some file systems would otherwise keep the new name of an
     // empty file.
     await fs.writeFile(novo, conteudo, { flag: 'wx', mode: privado ? 0o600 : 0o666, flush: true })
-    const vale = !aindaVale || (await aindaVale())
-    await (vale ? mover(novo, arquivo) : fs.rm(novo))
-    return vale
+    const feito = await mover(novo, arquivo, aindaVale)
+    if (!feito) await fs.rm(novo)
+    return feito
   } catch (erro) {
     await fs.rm(novo, { force: true }).catch(() => {})
     throw erro

@@ -1,4 +1,5 @@
 // A site's text file on its way through an edit.
+import { existsSync, readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import type { Resultado } from '../../shared/registros/resultado'
 import { substituir } from '../disco/disco'
@@ -27,11 +28,10 @@ export async function ler(realRoot: string, rel: string): Promise<Resultado<{ te
 export async function gravar(realRoot: string, rel: string, texto: string, antes?: string): Promise<boolean> {
   const lugar = await containPath({ realRoot, candidate: rel, intent: 'write' })
   if (!lugar.ok) return false
-  const aindaVale = async () => {
-    const agora = await ler(realRoot, rel)
-    return antes === undefined || (agora.ok && agora.texto === antes)
-  }
-  return substituir(lugar.canonical, texto, { aindaVale })
+  const { canonical } = lugar
+  const bytes = antes === undefined ? null : Buffer.from(antes)
+  const aindaVale = () => !bytes || (existsSync(canonical) && readFileSync(canonical).equals(bytes))
+  return substituir(canonical, texto, { aindaVale })
 }
 
 /** Between reading and writing a page, the agent may write it as well. */
@@ -51,6 +51,12 @@ export async function retratar(realRoot: string, pagina: string): Promise<Result
   return lida.ok ? { ok: true, retrato: { pagina, html: lida.texto } } : lida
 }
 
+/** Pages of a time before UTF-8 that write their accents as references. A letter as such would be read wrongly there. */
+const soComReferencias = (html: string) =>
+  /<meta[^<>]*charset\s*=\s*["']?(?!utf-?8)\w/i.test(html) && !/[^\0-\x7f]/.test(html)
+
+const emReferencias = (texto: string) => texto.replace(/[^\0-\x7f]/gu, letra => `&#${letra.codePointAt(0)};`)
+
 /** To be called as a step of the site's queue. The agent writes outside of it, at any moment. */
 export async function editarPagina(
   realRoot: string,
@@ -60,16 +66,22 @@ export async function editarPagina(
   const { pagina, html } = retrato
   const edicao = editar(html)
   if (!edicao.ok) return edicao
+  const trocas = soComReferencias(html)
+    ? edicao.trocas.map(troca => ({ ...troca, texto: emReferencias(troca.texto) }))
+    : edicao.trocas
+  let antes: string | undefined
   for (let tentativa = 0; tentativa < MAX_TENTATIVAS; tentativa++) {
     const lida = await ler(realRoot, pagina)
     if (!lida.ok) return lida
-    const trocas = levar(edicao.trocas, html, lida.texto)
-    if (!trocas) return recusa(MUDOU)
-    const depois = aplicar(lida.texto, trocas)
-    if (depois === lida.texto || (await gravar(realRoot, pagina, depois, lida.texto))) {
-      retrato.html = aplicar(html, edicao.trocas)
+    if (lida.texto === antes) return recusa('a contenção recusou a escrita')
+    antes = lida.texto
+    const levadas = levar(trocas, html, antes)
+    if (!levadas) break
+    const depois = aplicar(antes, levadas)
+    if (depois === antes || (await gravar(realRoot, pagina, depois, antes))) {
+      retrato.html = aplicar(html, trocas)
       return { ok: true }
     }
   }
-  return recusa('a contenção recusou a escrita')
+  return recusa(MUDOU)
 }
