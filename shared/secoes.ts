@@ -12,8 +12,10 @@ const SECOES = new Set(['section', 'header', 'footer', 'article', 'aside', 'nav'
 /** Neither they nor what is in them counts: the file and the page on screen needn't agree on it. */
 const IGNORADAS = new Set(['script', 'style', 'template', 'noscript', 'svg', 'path', 'defs'])
 
+export const conta = ({ localName }: { localName: string }): boolean => !IGNORADAS.has(localName)
+
 export const filhosDe = <E extends Elemento<E>>({ children }: Pick<E, 'children'>): E[] =>
-  Array.from(children).filter(({ localName }) => !IGNORADAS.has(localName))
+  Array.from(children).filter(conta)
 
 const maisDeFora = <E extends Elemento<E>>(pai: Pick<E, 'children'>): E[] =>
   filhosDe(pai).flatMap(filho => (SECOES.has(filho.localName) ? [filho] : maisDeFora(filho)))

@@ -18,6 +18,8 @@ export interface ElementoDaPagina extends Elemento<ElementoDaPagina>, Trecho {
   readonly children: readonly ElementoDaPagina[]
   /** Its own texts, those between its children. */
   readonly textos: readonly TextoDaPagina[]
+  /** Children and texts, in the order in which they are read. */
+  readonly dentro: readonly (ElementoDaPagina | TextoDaPagina)[]
   readonly atributos: Readonly<Record<string, string>>
   /** Null for what no tag stands for: the browser adds a `tbody`, or goes on with a `b` that wasn't closed. */
   readonly tag: (Trecho & { readonly atributos: Readonly<Record<string, Trecho>> }) | null
@@ -39,12 +41,13 @@ interface Pagina {
   corpo: ElementoDaPagina
 }
 
-let ultima: (Pagina & { html: string }) | undefined
+/** An edit asks several times, for the page as it was and as it becomes. */
+let ultimas: (Pagina & { html: string })[] = []
 
-/** The latest page is remembered: one edit asks several times. */
 function lembrar(html: string): Pagina {
-  if (ultima?.html !== html) ultima = { html, ...lerPartes(html) }
-  return ultima
+  const lida = ultimas.find(pagina => pagina.html === html) ?? { html, ...lerPartes(html) }
+  ultimas = [lida, ...ultimas.filter(pagina => pagina !== lida)].slice(0, 2)
+  return lida
 }
 
 /** The page's body. */
@@ -78,11 +81,13 @@ function ler(no: No, parentElement: ElementoDaPagina | null, marca: number): Ele
   const temConteudo = tag && !VAZIAS.has(no.tagName)
   const children: ElementoDaPagina[] = []
   const textos: TextoDaPagina[] = []
+  const dentro: (ElementoDaPagina | TextoDaPagina)[] = []
   const elemento: ElementoDaPagina = {
     localName: no.tagName,
     parentElement,
     children,
     textos,
+    dentro,
     atributos: Object.fromEntries(no.attrs.map(({ name, value }) => [name, value])),
     tag: tag && {
       ...trecho(tag),
@@ -95,8 +100,12 @@ function ler(no: No, parentElement: ElementoDaPagina | null, marca: number): Ele
     ...(lugar ? trecho(lugar) : { inicio: -1, fim: -1 }),
   }
   for (const filho of no.childNodes)
-    if (arvore.isElementNode(filho)) children.push(ler(filho, elemento, marca))
-    else if (arvore.isTextNode(filho) && filho.sourceCodeLocation)
+    if (arvore.isElementNode(filho)) {
+      children.push(ler(filho, elemento, marca))
+      dentro.push(children.at(-1)!)
+    } else if (arvore.isTextNode(filho) && filho.sourceCodeLocation) {
       textos.push({ texto: filho.value, ...trecho(filho.sourceCodeLocation) })
+      dentro.push(textos.at(-1)!)
+    }
   return elemento
 }

@@ -1,9 +1,41 @@
 // The elements below a section, by the address that they have on both sides of the editor.
+import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../shared/registros/editor'
-import { filhosDe, secoesDe } from '../../shared/secoes'
+import { filhosDe, secoesDe, tipoDe } from '../../shared/secoes'
+import { cortar } from '../leitores'
 import { recusa } from './arquivo'
 import { type ElementoDaPagina, lerPagina } from './leitura'
-import { type Edicao, trocar } from './trocas'
+import {
+  duplicar,
+  ehProibido,
+  escreverAtributo,
+  escreverTexto,
+  escreverTrecho,
+  remover,
+  reordenar,
+  soTemTexto,
+} from './mudancas'
+import { acharSecoes } from './secoes'
+import { type Conteudo, comoEscrito, ehTexto, lerTexto, lerTudo } from './texto'
+import type { Edicao } from './trocas'
+
+const MAX_ROTULO = 44
+
+/** What lies deeper has an address, but isn't listed. */
+const NIVEIS = 7
+
+const TEXTOS = new Set(['blockquote', 'small', 'strong', 'em', 'li', 'td', 'th'])
+const CONTAINERS = new Set([
+  ...['div', 'section', 'article', 'aside', 'header', 'footer', 'nav', 'form', 'main'],
+  ...['label', 'fieldset', 'table', 'tbody', 'tr'],
+])
+
+const EDITAVEIS = new Set([
+  ...['href', 'src', 'alt', 'title', 'target', 'rel', 'srcset', 'sizes', 'width', 'height', 'loading'],
+  ...['placeholder', 'type', 'name', 'value', 'id', 'class', 'aria-label', 'download'],
+])
+
+const NAO_ENCONTRADO = 'elemento não encontrado'
 
 /** A section itself is no node. */
 export function noEm(html: string, { secao, caminho }: EnderecoDoNo): ElementoDaPagina | undefined {
@@ -12,28 +44,123 @@ export function noEm(html: string, { secao, caminho }: EnderecoDoNo): ElementoDa
   return no === raiz ? undefined : no
 }
 
-export const arvoreDaPagina = (_html: string): SecaoDaArvore[] => []
+function tipoDoNo(tag: string): NoDoArquivo['tipo'] {
+  const tipo = tipoDe(tag)
+  if (tipo !== 'outro') return tipo
+  if (TEXTOS.has(tag)) return 'texto'
+  if (tag === 'dl') return 'lista'
+  return CONTAINERS.has(tag) ? 'container' : 'outro'
+}
 
-export const lerNo = (_html: string, _onde: EnderecoDoNo): NoDoArquivo | null => null
+function registrar(no: ElementoDaPagina, caminho: number[]): NoDoArquivo {
+  const { localName: tag, atributos, inicio, fim } = no
+  const texto = lerTexto(no.dentro, comoEscrito(no))
+  const { alt, id, class: classes } = atributos
+  return {
+    caminho,
+    nivel: caminho.length - 1,
+    tag,
+    tipo: tipoDoNo(tag),
+    rotulo:
+      cortar(texto.replaceAll('\n', ' ') || lerTudo(no, ' ', MAX_ROTULO) || alt?.trim() || '', MAX_ROTULO) ||
+      (id && `#${id}`) ||
+      (classes?.trim() && `.${classes.trim().split(/\s/)[0]}`) ||
+      tag,
+    texto,
+    atributos,
+    inicio,
+    fim,
+    temFilhos: !soTemTexto(no),
+  }
+}
+
+function listar(pai: ElementoDaPagina, caminho: number[], nos: NoDoArquivo[] = []): NoDoArquivo[] {
+  // What stands further back in a long list has no address.
+  for (const [indice, filho] of filhosDe(pai)
+    .slice(0, LIMITES.indice + 1)
+    .entries()) {
+    const no = registrar(filho, [...caminho, indice])
+    nos.push(no)
+    if (no.temFilhos && no.nivel < NIVEIS - 1) listar(filho, no.caminho, nos)
+  }
+  return nos
+}
+
+export function arvoreDaPagina(html: string): SecaoDaArvore[] {
+  const raizes = secoesDe(lerPagina(html))
+  return acharSecoes(html).map(({ rotulo, tag }, secao) => ({
+    secao,
+    rotulo,
+    tag,
+    nos: listar(raizes[secao]!, []),
+  }))
+}
+
+export function lerNo(html: string, onde: EnderecoDoNo): NoDoArquivo | null {
+  const no = noEm(html, onde)
+  return no ? registrar(no, onde.caminho) : null
+}
 
 export function editarTextoNo(html: string, onde: EnderecoDoNo, novo: string): Edicao {
   const no = noEm(html, onde)
-  if (!no) return recusa('elemento não encontrado')
-  if (filhosDe(no).some(({ localName }) => localName !== 'br'))
-    return recusa('este elemento tem outros dentro — selecione o de dentro para editar o texto')
-  if (!no.conteudo) return recusa('elemento sem conteúdo de texto')
-  return trocar({ ...no.conteudo, texto: emHtml(novo) })
+  return no ? escreverTexto(html, no, novo) : recusa(NAO_ENCONTRADO)
 }
 
-/** A text that was typed in the site itself. `antes` is what the person saw there. */
-export const digitarNo = (html: string, onde: EnderecoDoNo, novo: string, _antes: string): Edicao =>
-  editarTextoNo(html, onde, novo)
+/** The runs of text between the elements in another one. */
+function trechosDe(conteudo: Conteudo): Conteudo[] {
+  const trechos: Conteudo[number][][] = [[]]
+  for (const parte of conteudo)
+    if (ehTexto(parte)) trechos.at(-1)!.push(parte)
+    else trechos.push([])
+  return trechos.filter(trecho => trecho.length)
+}
 
-export const editarAtributoNo = (_html: string, _onde: EnderecoDoNo, _nome: string, _valor: string): Edicao =>
-  recusa('ainda não')
-export const moverNo = (_html: string, _onde: EnderecoDoNo, _delta: number): Edicao => recusa('ainda não')
-export const duplicarNo = (_html: string, _onde: EnderecoDoNo): Edicao => recusa('ainda não')
-export const removerNo = (_html: string, _onde: EnderecoDoNo): Edicao => recusa('ainda não')
+const emUmaLinha = (texto: string) => texto.replace(/\s+/g, ' ').trim()
 
-export const emHtml = (texto: string) =>
-  texto.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('\n', '<br>')
+/**
+ * A text that was typed in the site itself: all of an element's, or one of the runs of text between the elements in it.
+ * `antes` is what the person saw there. When the file says something else, a script of the page has changed it, and the text
+ * would land where nobody meant it.
+ */
+export function digitarNo(html: string, onde: EnderecoDoNo, novo: string, antes: string): Edicao {
+  const no = noEm(html, onde)
+  if (!no) return recusa(NAO_ENCONTRADO)
+  const visto = emUmaLinha(antes)
+  const trechos = soTemTexto(no) ? [no.dentro] : trechosDe(no.dentro)
+  const [trecho, outro] = trechos.filter(trecho => emUmaLinha(lerTexto(trecho)) === visto)
+  if (!trecho)
+    return recusa(
+      'o texto na tela não é o do arquivo (algum script da página o escreve) — peça a mudança no chat',
+    )
+  if (outro) return recusa('este texto aparece mais de uma vez aqui — peça a mudança no chat')
+  return escreverTrecho(html, no, trecho, novo)
+}
+
+export function editarAtributoNo(html: string, onde: EnderecoDoNo, nome: string, valor: string): Edicao {
+  const atributo = nome.toLowerCase()
+  if (!EDITAVEIS.has(atributo)) return recusa(`atributo ${nome} não é editável`)
+  if (ehProibido(atributo, valor)) return recusa('endereço não permitido')
+  if (/["<>]/.test(valor)) return recusa('valor com caractere que quebraria a tag')
+  const no = noEm(html, onde)
+  return no ? escreverAtributo(html, no, atributo, valor) : recusa(NAO_ENCONTRADO)
+}
+
+export function moverNo(html: string, onde: EnderecoDoNo, delta: number): Edicao {
+  if (!onde.caminho.length) return recusa('seção não se move por aqui')
+  const no = noEm(html, onde)
+  if (!no) return recusa(NAO_ENCONTRADO)
+  const irmaos = filhosDe(no.parentElement!)
+  const de = onde.caminho.at(-1)!
+  if (!irmaos[de + delta]) return recusa('não há para onde mover')
+  return reordenar(html, irmaos, de, de + delta)
+}
+
+export function duplicarNo(html: string, onde: EnderecoDoNo): Edicao {
+  const no = noEm(html, onde)
+  return no ? duplicar(html, no, `\n${' '.repeat(6)}`) : recusa(NAO_ENCONTRADO)
+}
+
+export function removerNo(html: string, onde: EnderecoDoNo): Edicao {
+  const no = noEm(html, onde)
+  return no ? remover(html, no) : recusa(NAO_ENCONTRADO)
+}

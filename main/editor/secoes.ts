@@ -1,7 +1,10 @@
 // The sections of a page file, as the visual editor numbers them, and what can be done with a whole one.
-import { secoesDe } from '../../shared/secoes'
+import { conta, secoesDe } from '../../shared/secoes'
+import { cortar } from '../leitores'
 import { recusa } from './arquivo'
-import { lerPagina } from './leitura'
+import { type ElementoDaPagina, lerPagina } from './leitura'
+import { duplicar, escreverTrecho, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
+import { lerTexto, lerTudo } from './texto'
 import type { Edicao } from './trocas'
 
 export interface SecaoDoArquivo {
@@ -11,13 +14,102 @@ export interface SecaoDoArquivo {
   rotulo: string
 }
 
-export const acharSecoes = (html: string): SecaoDoArquivo[] =>
-  secoesDe(lerPagina(html)).map(({ inicio, fim, localName: tag }) => ({ inicio, fim, tag, rotulo: tag }))
+const MAX_ROTULO = 40
 
-export const moverSecao = (_html: string, _de: number, _para: number): Edicao => recusa('ainda não')
-export const duplicarSecao = (_html: string, _indice: number): Edicao => recusa('ainda não')
-export const removerSecao = (_html: string, _indice: number): Edicao => recusa('ainda não')
-/** Null puts it at the end of the page's `main`. */
-export const inserirSecao = (_html: string, _markup: string, _depoisDe: number | null): Edicao =>
-  recusa('ainda não')
-export const trocarTexto = (_html: string, _antigo: string, _novo: string): Edicao => recusa('ainda não')
+const NAO_ENCONTRADA = 'secao nao encontrada'
+
+/** An element and all in it, in their order. */
+function* todosDe(no: ElementoDaPagina): Generator<ElementoDaPagina> {
+  const resto = [no]
+  while (resto.length) {
+    const este = resto.pop()!
+    if (!conta(este)) continue
+    yield este
+    for (let i = este.children.length; i--; ) resto.push(este.children[i]!)
+  }
+}
+
+function achar(no: ElementoDaPagina, serve: (no: ElementoDaPagina) => unknown): ElementoDaPagina | undefined {
+  for (const este of todosDe(no)) if (serve(este)) return este
+  return undefined
+}
+
+const comId = (secao: ElementoDaPagina) => achar(secao, ({ atributos }) => atributos.id)
+
+/** The section's first id, which may be of an element inside it, then its heading, its first class, its tag. */
+function rotuloDe(secao: ElementoDaPagina): string {
+  const id = comId(secao)?.atributos.id
+  if (id) return `#${id}`
+  const titulo = achar(secao, ({ localName }) => /^h[1-6]$/.test(localName))
+  const dito = titulo && cortar(lerTudo(titulo, '', MAX_ROTULO), MAX_ROTULO)
+  if (dito) return dito
+  const classes = achar(secao, ({ atributos }) => atributos.class?.trim())?.atributos.class
+  return classes ? `.${classes.trim().split(/\s/)[0]}` : secao.localName
+}
+
+export const acharSecoes = (html: string): SecaoDoArquivo[] =>
+  secoesDe(lerPagina(html)).map(secao => ({
+    inicio: secao.inicio,
+    fim: secao.fim,
+    tag: secao.localName,
+    rotulo: rotuloDe(secao),
+  }))
+
+/**
+ * Takes a section to another one's place. It stays among those beside it: a section that left the `main`, or a footer
+ * that got into it, would lose its looks.
+ */
+export function moverSecao(html: string, de: number, para: number): Edicao {
+  const secoes = secoesDe(lerPagina(html))
+  const [secao, destino] = [secoes[de], secoes[para]]
+  if (!secao || !destino || secao.parentElement !== destino.parentElement)
+    return recusa('posicao fora da lista')
+  const lugares = secoes.filter(({ parentElement }) => parentElement === secao.parentElement)
+  return reordenar(html, lugares, lugares.indexOf(secao), lugares.indexOf(destino))
+}
+
+export function duplicarSecao(html: string, indice: number): Edicao {
+  const secao = secoesDe(lerPagina(html))[indice]
+  return secao ? duplicar(html, secao, '\n', comId(secao)) : recusa(NAO_ENCONTRADA)
+}
+
+export function removerSecao(html: string, indice: number): Edicao {
+  const secao = secoesDe(lerPagina(html))[indice]
+  return secao ? remover(html, secao) : recusa(NAO_ENCONTRADA)
+}
+
+/** Null puts it at the end of the page's last `main`. */
+export function inserirSecao(html: string, markup: string, depoisDe: number | null): Edicao {
+  const pagina = lerPagina(html)
+  if (depoisDe !== null) {
+    const secao = secoesDe(pagina)[depoisDe]
+    return secao ? inserirDepois(html, secao, `\n${markup}`) : recusa(NAO_ENCONTRADA)
+  }
+  const main = [...todosDe(pagina)].findLast(({ localName, fechado }) => localName === 'main' && fechado)
+  return main ? inserirNoFim(html, main, `${markup}\n  `) : recusa('o arquivo nao tem <main>')
+}
+
+/** A text that stands in the page only once. */
+export function trocarTexto(html: string, antigo: string, novo: string): Edicao {
+  const procurado = antigo.replace(/\s+/g, ' ').trim()
+  if (!procurado) return recusa('texto vazio')
+  const achados = [...todosDe(lerPagina(html))].flatMap(no =>
+    no.textos.flatMap(texto => {
+      const dito = lerTexto([texto])
+      return dito
+        .split(procurado)
+        .slice(1)
+        .map(() => ({ no, texto, dito }))
+    }),
+  )
+  const [achado] = achados
+  if (!achado) return recusa('texto nao encontrado no arquivo')
+  if (achados.length > 1) return recusa('texto aparece mais de uma vez; edite pelo chat')
+  const { no, texto, dito } = achado
+  return escreverTrecho(
+    html,
+    no,
+    [texto],
+    dito.replace(procurado, () => novo),
+  )
+}
