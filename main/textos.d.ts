@@ -9,3 +9,9 @@ declare module '*?script' {
   const texto: string
   export default texto
 }
+
+/** A picture as a data URL, built into the program. */
+declare module '*?inline' {
+  const endereco: string
+  export default endereco
+}

@@ -1,16 +1,119 @@
-// The sections that a person can insert ready-made.
+// The sections that a person can insert ready-made. They stay in a client's site for years, so each fits into its page and
+// brings along what it needs to look as it should: the styles that all of them share, and the gallery its pictures.
+import { mkdir } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import type { BlocoDoEditor } from '../../shared/registros/editor'
+import { existe } from '../disco/caminhos'
+import { porNoSite } from '../projetos/envio'
+import type { ProjectRecord } from '../projetos/projeto'
+import { containPath } from '../security/paths'
+import { planoDe } from '../servidor/plano'
+import { editarPagina, gravar, ler, type Retrato } from './arquivo'
+import estilo from './blocos/blocos.css?raw'
+import contato from './blocos/contato.html?raw'
+import depoimentos from './blocos/depoimentos.html?raw'
+import foto1 from './blocos/foto-1.webp?inline'
+import foto2 from './blocos/foto-2.webp?inline'
+import foto3 from './blocos/foto-3.webp?inline'
+import galeria from './blocos/galeria.html?raw'
+import hero from './blocos/hero.html?raw'
+import precos from './blocos/precos.html?raw'
+import rodape from './blocos/rodape.html?raw'
+import { CABECALHO, FOLHA, ligar } from './folha'
+import { folhasDe } from './folhas'
+import { type ElementoDaPagina, lerPagina, todosEm } from './leitura'
+import { trocar } from './trocas'
 
 export interface Bloco extends BlocoDoEditor {
   markup: string
+  /** Pictures that it shows until the person has better ones, by their names at the site's root. */
+  fotos?: Record<string, string>
 }
 
-export const BLOCOS: readonly Bloco[] = []
+export const BLOCOS: readonly Bloco[] = [
+  { id: 'hero', nome: 'hero', icone: '▤', markup: hero },
+  {
+    id: 'galeria',
+    nome: 'galeria',
+    icone: '▦',
+    markup: galeria,
+    fotos: { 'foto-1.webp': foto1, 'foto-2.webp': foto2, 'foto-3.webp': foto3 },
+  },
+  { id: 'depoimentos', nome: 'depoimentos', icone: '❝', markup: depoimentos },
+  { id: 'precos', nome: 'preços', icone: '◫', markup: precos },
+  { id: 'contato', nome: 'contato', icone: '✉', markup: contato },
+  { id: 'rodape', nome: 'rodapé', icone: '▁', markup: rodape },
+]
 
 export const acharBloco = (id: string): Bloco | null => BLOCOS.find(bloco => bloco.id === id) ?? null
 
-/** The block's markup as it fits into a page: without an id that the page has already. */
-export const markupPara = ({ markup }: Bloco, _html: string): string => markup
+/**
+ * The block's markup as it fits into a page: with an id of its own, one `h1` in all, and links that lead to where the page
+ * is written to. `dentro` says that it goes into a section and is none itself.
+ */
+export function markupPara({ markup }: Bloco, html: string, dentro = false): string {
+  const nos = todosEm(lerPagina(html))
+  const ids = new Set(nos.map(({ atributos }) => atributos.id))
+  const livre = (id: string) => {
+    let novo = id
+    for (let n = 2; ids.has(novo); n++) novo = `${id}-${n}`
+    return novo
+  }
+  const titulo = nos.some(({ localName }) => localName === 'h1') ? 'h2' : 'h1'
+  const contato = contatoDe(nos).replaceAll('&', '&amp;').replaceAll('"', '&quot;')
+  return markup
+    .trimEnd()
+    .replace(
+      / id="(.+?)" class="/,
+      (_, id: string) => ` id="${livre(id)}" class="${dentro ? 'bloco-dentro ' : ''}`,
+    )
+    .replaceAll('h1>', `${titulo}>`)
+    .replaceAll('"#contato"', () => `"${contato}"`)
+    .replace('{{ano}}', String(new Date().getFullYear()))
+    .replaceAll('\n', dentro ? `\n${' '.repeat(6)}` : '\n')
+}
 
-/** What blocks need beside their markup. To be called as a step of the site's queue, once the block stands in the page. */
-export async function garantirCssDosBlocos(_realRoot: string, _pagina: string): Promise<void> {}
+const CONTATO = /contat|contact/i
+
+/** Where the page is written to: a part of it, or what its own links say. The block for it brings "#contato". */
+function contatoDe(nos: readonly ElementoDaPagina[]): string {
+  const parte = nos.find(({ atributos: { id } }) => id && CONTATO.test(id))
+  if (parte) return `#${parte.atributos.id}`
+  const enderecos = nos
+    .filter(({ localName }) => localName === 'a')
+    .map(({ atributos }) => atributos.href ?? '')
+  return enderecos.find(href => !href.startsWith('#') && CONTATO.test(href)) ?? '#contato'
+}
+
+const CSS_DO_SITE = 'src/style.css'
+const MARCA = 'blocos inseridos pelo editor do Mivo'
+
+/** To be called as a step of the site's queue, once a block stands in the page. */
+export async function garantirCssDosBlocos(realRoot: string, retrato: Retrato): Promise<void> {
+  const { pagina } = retrato
+  // Where the page doesn't use the site's sheet, the block would be without any style.
+  const usaADoSite = folhasDe(retrato).includes(CSS_DO_SITE) && (await ler(realRoot, CSS_DO_SITE)).ok
+  const folha = usaADoSite ? CSS_DO_SITE : FOLHA
+  if (folha === FOLHA) await editarPagina(realRoot, retrato, html => trocar(...ligar(html, pagina)))
+  const lida = await ler(realRoot, folha)
+  if (!lida.ok && (await existe(join(realRoot, folha)))) return
+  const html = lida.ok ? lida.texto : CABECALHO
+  if (html.includes(MARCA)) return
+  if (!lida.ok) return void (await gravar(realRoot, folha, `${html}\n${estilo}`))
+  const fim = html.trimEnd().length
+  await editarPagina(realRoot, { pagina: folha, html }, () =>
+    trocar({ inicio: fim, fim: html.length, texto: `\n\n${estilo}` }),
+  )
+}
+
+/** The same. What already has the name of one of the pictures stays. */
+export async function garantirFotosDoBloco(site: ProjectRecord, { fotos = {} }: Bloco): Promise<void> {
+  const { realRoot } = site
+  const pasta = (await planoDe(site)).modo === 'estatico' ? '' : 'public/'
+  for (const [nome, endereco] of Object.entries(fotos)) {
+    const lugar = await containPath({ realRoot, candidate: pasta + nome, intent: 'write' })
+    if (!lugar.ok || lugar.existed) continue
+    await mkdir(dirname(lugar.canonical), { recursive: true })
+    await porNoSite(realRoot, lugar.canonical, Buffer.from(endereco.split(',')[1]!, 'base64'))
+  }
+}

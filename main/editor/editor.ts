@@ -1,7 +1,7 @@
 // All that reads and changes a site's files for the page editor. It brings two parsers along, so who needs it loads it late.
 export { editarPagina, type Retrato, recusa, retratar } from './arquivo'
 export { editarAtributosNo } from './atributos'
-export { acharBloco, BLOCOS, garantirCssDosBlocos, markupPara } from './blocos'
+export { acharBloco, BLOCOS, garantirCssDosBlocos, garantirFotosDoBloco, markupPara } from './blocos'
 export { contornoDe } from './contorno'
 export * from './elementos'
 export { editarEstilo } from './estilo'

@@ -10,13 +10,14 @@ import { apagarTudo } from '../disco/disco'
 import { acharHtml } from '../projetos/paginas'
 import { editarPagina, gravar, ler, type Retrato, recusa } from './arquivo'
 import { declaracoesDe, declarar, emTexto, lerCss, lerValor, novaRegra, regrasDe } from './css'
+import { folhasDe } from './folhas'
 import { type ElementoDaPagina, lerCabeca, lerPagina } from './leitura'
 import { lerNo, noEm } from './nos'
 import { type Troca, trocar } from './trocas'
 
-const FOLHA = 'mivo-estilos.css'
+export const FOLHA = 'mivo-estilos.css'
 
-const CABECALHO = `/* Estilos escritos pelo editor visual do Mivo.
+export const CABECALHO = `/* Estilos escritos pelo editor visual do Mivo.
    Há uma regra por elemento, que é achado na página por seu data-mivo.
    Com !important, ela vale mais do que os outros estilos do site.
    Pode mudar este arquivo à mão: o editor o lê antes de escrever nele
@@ -156,10 +157,10 @@ function marcar(html: string, { localName, ...no }: ElementoDaPagina, marca: str
 }
 
 /** The sheet's link comes after those of the site's own. */
-function ligar(html: string, pagina: string): Troca[] {
+export function ligar(html: string, pagina: string): Troca[] {
+  if (folhasDe({ pagina, html }).includes(FOLHA)) return []
   const cabeca = lerCabeca(html)
   const corpo = lerPagina(html)
-  if (temLink(cabeca, pagina) || temLink(corpo, pagina)) return []
   const quebra = html.includes('\r\n') ? '\r\n' : '\n'
   const link = `  <link rel="stylesheet" href="/${FOLHA}" />${quebra}`
   const em = (lugar: number, texto: string) => [{ inicio: lugar, fim: lugar, texto }]
@@ -174,18 +175,4 @@ function ligar(html: string, pagina: string): Troca[] {
     .map(({ inicio }) => inicio)
     .filter(inicio => inicio >= 0)
   return em(Math.min(html.length, ...lugares), link)
-}
-
-function temLink(parte: ElementoDaPagina, pagina: string): boolean {
-  const resto = [parte]
-  for (const { localName, atributos, children } of resto) {
-    const { rel = '', href = '' } = atributos
-    const base = `http://site/${pagina}`
-    if (localName === 'link' && /(^|\s)stylesheet(\s|$)/i.test(rel) && URL.canParse(href, base)) {
-      const { host, pathname } = new URL(href, base)
-      if (host === 'site' && pathname === `/${FOLHA}`) return true
-    }
-    for (const filho of children) resto.push(filho)
-  }
-  return false
 }

@@ -109,3 +109,10 @@ function ler(no: No, parentElement: ElementoDaPagina | null, marca: number): Ele
     }
   return elemento
 }
+
+/** All elements in some, those further out first. */
+export function todosEm(...de: ElementoDaPagina[]): ElementoDaPagina[] {
+  const nos = [...de]
+  for (const { children } of nos) for (const filho of children) nos.push(filho)
+  return nos
+}

@@ -64,19 +64,23 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
       editor.editarPagina(realRoot, retrato, html => mudanca(editor, html)),
     )
 
-  /** `por` puts the block's markup into the page. */
+  /** `por` puts the block's markup into the page; `dentro` says that it goes into a section and is none itself. */
   async function inserir(
     projectId: string,
     blocoId: string,
+    dentro: boolean,
     por: (editor: Editor, html: string, markup: string) => Edicao,
   ): Promise<Resultado> {
     const bloco = (await carregar()).acharBloco(blocoId)
     if (!bloco) return { ok: false, motivo: 'bloco desconhecido' }
-    return mudar(projectId, 'bloco inserido', async (editor, { realRoot }, retrato) => {
-      const posto = await editor.editarPagina(realRoot, retrato, html =>
-        por(editor, html, editor.markupPara(bloco, html)),
+    return mudar(projectId, 'bloco inserido', async (editor, site, retrato) => {
+      const posto = await editor.editarPagina(site.realRoot, retrato, html =>
+        por(editor, html, editor.markupPara(bloco, html, dentro)),
       )
-      if (posto.ok) await editor.garantirCssDosBlocos(realRoot, retrato.pagina)
+      if (posto.ok) {
+        await editor.garantirCssDosBlocos(site.realRoot, retrato)
+        await editor.garantirFotosDoBloco(site, bloco)
+      }
       return posto
     })
   }
@@ -100,7 +104,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
             editor.removerSecao(html, indice ?? -1),
           )
         case 'inserir':
-          return inserir(projectId, blocoId, (editor, html, markup) =>
+          return inserir(projectId, blocoId, false, (editor, html, markup) =>
             editor.inserirSecao(html, markup, indice),
           )
       }
@@ -119,7 +123,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
         editor.removerElemento(html, secao, indice),
       ),
     EDITOR_INSERIR_ELEMENTO: ({ projectId, secao, blocoId, depoisDe }) =>
-      inserir(projectId, blocoId, (editor, html, markup) =>
+      inserir(projectId, blocoId, true, (editor, html, markup) =>
         editor.inserirElemento(html, secao, markup, depoisDe),
       ),
     EDITOR_TEXTO_DO_ELEMENTO: ({ projectId, secao, indice, texto }) =>
