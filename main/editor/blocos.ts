@@ -20,8 +20,9 @@ import hero from './blocos/hero.html?raw'
 import precos from './blocos/precos.html?raw'
 import rodape from './blocos/rodape.html?raw'
 import { CABECALHO, FOLHA, ligar } from './folha'
-import { folhasDe } from './folhas'
+import { estilosDe, folhasDe } from './folhas'
 import { type ElementoDaPagina, lerPagina, todosEm } from './leitura'
+import { tokensDoSite } from './tokens'
 import { trocar } from './trocas'
 
 export interface Bloco extends BlocoDoEditor {
@@ -99,10 +100,11 @@ export async function garantirCssDosBlocos(realRoot: string, retrato: Retrato): 
   if (!lida.ok && (await existe(join(realRoot, folha)))) return
   const html = lida.ok ? lida.texto : CABECALHO
   if (html.includes(MARCA)) return
-  if (!lida.ok) return void (await gravar(realRoot, folha, `${html}\n${estilo}`))
+  const css = estilo + tokensDoSite(await estilosDe(realRoot, retrato), lerPagina(retrato.html))
+  if (!lida.ok) return void (await gravar(realRoot, folha, `${html}\n${css}`))
   const fim = html.trimEnd().length
   await editarPagina(realRoot, { pagina: folha, html }, () =>
-    trocar({ inicio: fim, fim: html.length, texto: `\n\n${estilo}` }),
+    trocar({ inicio: fim, fim: html.length, texto: `\n\n${css}` }),
   )
 }
 

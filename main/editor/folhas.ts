@@ -1,6 +1,6 @@
 // The styles that a page uses.
 import { unescape as decodificar } from 'node:querystring'
-import type { Retrato } from './arquivo'
+import { ler, type Retrato } from './arquivo'
 import { lerCabeca, lerPagina, todosEm } from './leitura'
 
 const SITE = 'http://site/'
@@ -15,3 +15,13 @@ export const folhasDe = (retrato: Retrato): string[] =>
     const endereco = new URL(href, base)
     return endereco.href.startsWith(SITE) ? [decodificar(endereco.pathname.slice(1))] : []
   })
+
+/** What its sheets say, and what stands in the page itself. */
+export async function estilosDe(realRoot: string, retrato: Retrato): Promise<string[]> {
+  const lidas = await Promise.all(folhasDe(retrato).map(rel => ler(realRoot, rel)))
+  const daPagina = elementosDe(retrato).filter(({ localName }) => localName === 'style')
+  return [
+    ...lidas.flatMap(lida => (lida.ok ? [lida.texto] : [])),
+    ...daPagina.flatMap(({ textos }) => textos.map(({ texto }) => texto)),
+  ]
+}
