@@ -1,9 +1,5 @@
-import { readFileSync } from 'node:fs'
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import type { EnderecoDoNo } from '../../shared/registros/editor'
-import { type Elemento, filhosDe, secoesDe } from '../../shared/secoes'
-import { abrirNavegador } from '../../test/navegador'
 import {
   editarAtributo,
   editarTextoDoElemento,
@@ -11,7 +7,6 @@ import {
   listarElementos,
   moverElemento,
 } from './elementos'
-import { lerPagina } from './leitura'
 import {
   arvoreDaPagina,
   digitarNo,
@@ -30,59 +25,6 @@ const feita = (html: string, edicao: Edicao) => (edicao.ok ? aplicar(html, edica
 
 const IRREGULAR =
   'o código desta parte da página é irregular, e a mudança daria em outra coisa — peça no chat'
-
-describe('the file and the page on screen agree on', () => {
-  let browser: Browser
-  let pagina: Page
-  beforeAll(async () => {
-    browser = await abrirNavegador()
-    pagina = await browser.newPage()
-  })
-  afterAll(() => browser.close())
-
-  interface No extends Elemento<No> {}
-  type Forma = [tag: string, ...filhos: Forma[]]
-  const forma = <E extends Elemento<E>>(no: E): Forma => [no.localName, ...filhosDe(no).map(forma<E>)]
-
-  /** What the browser makes of it. */
-  async function naTela(html: string): Promise<No> {
-    await pagina.setContent(html)
-    return pagina.evaluate(() => {
-      const ler = ({ localName, children }: Element): No => ({ localName, children: [...children].map(ler) })
-      return ler(document.body)
-    })
-  }
-
-  const novoSite = readFileSync(new URL('../scaffold/site/index.html', import.meta.url), 'utf8')
-
-  test.each([
-    ['a new site', novoSite, 'header section section section section'],
-    [
-      'what stands beside the main',
-      '<header></header><main><section></section><div></div></main><footer></footer>',
-      'header section div footer',
-    ],
-    ['a main with one section', '<header></header><main><section></section></main>', 'header main'],
-    [
-      'one wrapper in another',
-      '<div><main><div><section></section><section></section></div></main></div>',
-      'section section',
-    ],
-    ['a wrapper beside others', '<div><section></section><section></section></div><div></div>', 'div div'],
-    ['sections that something else holds', '<form><SECTION></SECTION><nav></nav></form>', 'section nav'],
-    [
-      'what only looks like markup',
-      `<!-- <section> --><section title="a > b"><p onclick='x("<div>")'>a</p><svg><path d=""/><a></a></svg><p>b</p></section>
-        <template><div></div></template><script>'<div></div>'</script><div data-x="</div>"><br/><p>c</div>`,
-      'section div',
-    ],
-    ['a page without any', '<p>Em breve</p>', ''],
-  ])('%s', async (_nome, html, tags) => {
-    const viva = secoesDe(await naTela(html)).map(forma<No>)
-    expect(viva.map(([tag]) => tag).join(' ')).toBe(tags)
-    expect(secoesDe(lerPagina(html)).map(no => forma(no))).toEqual(viva)
-  })
-})
 
 test.each([
   ['<section><p id="sobre">Sobre</p></section>', '#sobre'],

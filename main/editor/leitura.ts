@@ -1,14 +1,15 @@
 // A page's text, read as a browser reads it, with the place that everything has in the text: so an edit replaces the few
 // characters that it means, and every other one stays as the person or the agent wrote it.
-import { defaultTreeAdapter as arvore, type DefaultTreeAdapterTypes, html as nomes, parse } from 'parse5'
+import { defaultTreeAdapter as arvore, type DefaultTreeAdapterMap, html as nomes, type Token } from 'parse5'
 import type { Elemento } from '../../shared/secoes'
+import { Analisador } from './analisador'
 
 export interface Trecho {
   readonly inicio: number
   readonly fim: number
 }
 
-/** Text as it is read on the page. Its place holds the same text as markup. */
+/** Text as it is read on the page. Its place holds the same text as markup; what a stray tag cuts in two is two texts. */
 export interface TextoDaPagina extends Trecho {
   readonly texto: string
 }
@@ -23,13 +24,13 @@ export interface ElementoDaPagina extends Elemento<ElementoDaPagina>, Trecho {
   readonly atributos: Readonly<Record<string, string>>
   /** Null for what no tag stands for: the browser adds a `tbody`, or goes on with a `b` that wasn't closed. */
   readonly tag: (Trecho & { readonly atributos: Readonly<Record<string, Trecho>> }) | null
-  /** From its start tag to its end. Null when it has no content, as an `img`. */
+  /** What stands between its tags. Null when nothing can, as in an `img`. */
   readonly conteudo: Trecho | null
   /** Whether an end tag of its own ends it. */
   readonly fechado: boolean
 }
 
-type No = DefaultTreeAdapterTypes.Element
+type No = DefaultTreeAdapterMap['element']
 
 const VAZIAS = new Set([
   ...['img', 'br', 'hr', 'input', 'source', 'meta', 'link'],
@@ -50,63 +51,81 @@ function lembrar(html: string): Pagina {
   return lida
 }
 
-/** The page's body. */
+/** The page's body. Empty when no person can have made the page: a few careless tags can stand for millions of elements. */
 export const lerPagina = (html: string): ElementoDaPagina => lembrar(html).corpo
 
 export const lerCabeca = (html: string): ElementoDaPagina => lembrar(html).cabeca
 
 function lerPartes(html: string): Pagina {
-  // To the parser a byte-order mark would be the page's first letter, and all that follows would stand in its body.
-  const marca = html.startsWith('\uFEFF') ? 1 : 0
-  const pagina = parse(html.slice(marca), { sourceCodeLocationInfo: true })
-  const raiz = pagina.childNodes.find(arvore.isElementNode)
-  const parte = (nome: string) =>
-    ler(
-      raiz?.childNodes.filter(arvore.isElementNode).find(({ tagName }) => tagName === nome) ??
-        arvore.createElement(nome, nomes.NS.HTML, []),
-      null,
-      marca,
-    )
-  return { cabeca: parte('head'), corpo: parte('body') }
+  try {
+    // To the parser a byte-order mark would be the page's first letter, and all that follows would stand in its body.
+    const pagina = Analisador.parse<DefaultTreeAdapterMap>(html.replace(/^\uFEFF/, ' '), {
+      sourceCodeLocationInfo: true,
+    })
+    const raiz = pagina.childNodes.find(arvore.isElementNode)
+    const partes = raiz?.childNodes.filter(arvore.isElementNode) ?? []
+    const parte = (nome: string) => ler(partes.find(({ tagName }) => tagName === nome) ?? vazio(nome))
+    return { cabeca: parte('head'), corpo: parte('body') }
+  } catch (falha) {
+    if (!(falha instanceof RangeError)) throw falha
+    return { cabeca: ler(vazio('head')), corpo: ler(vazio('body')) }
+  }
 }
 
-function ler(no: No, parentElement: ElementoDaPagina | null, marca: number): ElementoDaPagina {
-  const lugar = no.sourceCodeLocation
-  const trecho = (de: { startOffset: number; endOffset: number }): Trecho => ({
-    inicio: de.startOffset + marca,
-    fim: de.endOffset + marca,
-  })
-  const tag = lugar?.startTag ?? null
-  const fim = lugar?.endTag?.startOffset ?? lugar?.endOffset ?? 0
-  const temConteudo = tag && !VAZIAS.has(no.tagName)
+const vazio = (nome: string): No => arvore.createElement(nome, nomes.NS.HTML, [])
+
+const trecho = (lugar: Token.Location): Trecho => ({ inicio: lugar.startOffset, fim: lugar.endOffset })
+
+/** `inicio` is where an element without a tag stands. */
+function ler(no: No, parentElement: ElementoDaPagina | null = null, inicio = 0): ElementoDaPagina {
+  const { tagName: localName, sourceCodeLocation: lugar } = no
+  const atributos: Record<string, string> = {}
+  for (const { name, value } of no.attrs) atributos[name] = value
+  const tag = lugar?.startTag
+    ? {
+        ...trecho(lugar.startTag),
+        // An edit asks for those of one element.
+        get atributos() {
+          return Object.fromEntries(
+            Object.entries(lugar.attrs ?? {}).map(([nome, onde]) => [nome, trecho(onde)]),
+          )
+        },
+      }
+    : null
   const children: ElementoDaPagina[] = []
   const textos: TextoDaPagina[] = []
   const dentro: (ElementoDaPagina | TextoDaPagina)[] = []
-  const elemento: ElementoDaPagina = {
-    localName: no.tagName,
+  const conteudo = { inicio: tag?.fim ?? inicio, fim: tag?.fim ?? inicio }
+  const elemento = {
+    localName,
     parentElement,
     children,
     textos,
     dentro,
-    atributos: Object.fromEntries(no.attrs.map(({ name, value }) => [name, value])),
-    tag: tag && {
-      ...trecho(tag),
-      atributos: Object.fromEntries(
-        Object.entries(lugar?.attrs ?? {}).map(([nome, atributo]) => [nome, trecho(atributo)]),
-      ),
-    },
-    conteudo: temConteudo ? trecho({ startOffset: tag.endOffset, endOffset: fim }) : null,
-    fechado: Boolean(lugar?.endTag),
-    ...(lugar ? trecho(lugar) : { inicio: -1, fim: -1 }),
+    atributos,
+    tag,
+    conteudo: VAZIAS.has(localName) ? null : conteudo,
+    fechado: false,
+    inicio: tag?.inicio ?? inicio,
+    fim: 0,
   }
-  for (const filho of no.childNodes)
+  for (const filho of no.childNodes) {
+    let parte: ElementoDaPagina | TextoDaPagina
     if (arvore.isElementNode(filho)) {
-      children.push(ler(filho, elemento, marca))
-      dentro.push(children.at(-1)!)
+      parte = ler(filho, elemento, conteudo.fim)
+      children.push(parte)
     } else if (arvore.isTextNode(filho) && filho.sourceCodeLocation) {
-      textos.push({ texto: filho.value, ...trecho(filho.sourceCodeLocation) })
-      dentro.push(textos.at(-1)!)
-    }
+      parte = { texto: filho.value, ...trecho(filho.sourceCodeLocation) }
+      textos.push(parte)
+    } else continue
+    dentro.push(parte)
+    conteudo.fim = Math.max(conteudo.fim, parte.fim)
+  }
+  // A `form` may hold more than what stands before its end tag.
+  const fechamento = lugar?.endTag && lugar.endTag.startOffset >= conteudo.fim ? lugar.endTag : null
+  elemento.fechado = fechamento !== null
+  conteudo.fim = fechamento?.startOffset ?? Math.max(conteudo.fim, lugar?.endOffset ?? 0)
+  elemento.fim = fechamento?.endOffset ?? conteudo.fim
   return elemento
 }
 
