@@ -92,6 +92,7 @@ test.each([
     '\uFEFF<p>\r\n&amp;a<!-- x -->b\r\n</p>',
     [['<p>', '\r\n&amp;a<!-- x -->b\r\n', '\r\n&amp;a', 'b\r\n']],
   ],
+  ['a line break that is not read', '<pre>\r\n&lt;a</pre>', [['<pre>', '&lt;a', '&lt;a']]],
   ['a text that a stray tag cuts', '<p>a</i>b</p>', [['<p>', 'a</i>b', 'a', 'b']]],
   [
     'a text that leaves its table',

@@ -37,6 +37,9 @@ const VAZIAS = new Set([
   ...['area', 'base', 'col', 'embed', 'param', 'track', 'wbr'],
 ])
 
+/** A line break right after their tag isn't read. */
+const COM_LINHAS = new Set(['pre', 'listing', 'textarea'])
+
 interface Pagina {
   cabeca: ElementoDaPagina
   corpo: ElementoDaPagina
@@ -64,11 +67,11 @@ function lerPartes(html: string): Pagina {
     })
     const raiz = pagina.childNodes.find(arvore.isElementNode)
     const partes = raiz?.childNodes.filter(arvore.isElementNode) ?? []
-    const parte = (nome: string) => ler(partes.find(({ tagName }) => tagName === nome) ?? vazio(nome))
+    const parte = (nome: string) => ler(html, partes.find(({ tagName }) => tagName === nome) ?? vazio(nome))
     return { cabeca: parte('head'), corpo: parte('body') }
   } catch (falha) {
     if (!(falha instanceof RangeError)) throw falha
-    return { cabeca: ler(vazio('head')), corpo: ler(vazio('body')) }
+    return { cabeca: ler(html, vazio('head')), corpo: ler(html, vazio('body')) }
   }
 }
 
@@ -77,7 +80,12 @@ const vazio = (nome: string): No => arvore.createElement(nome, nomes.NS.HTML, []
 const trecho = (lugar: Token.Location): Trecho => ({ inicio: lugar.startOffset, fim: lugar.endOffset })
 
 /** `inicio` is where an element without a tag stands. */
-function ler(no: No, parentElement: ElementoDaPagina | null = null, inicio = 0): ElementoDaPagina {
+function ler(
+  html: string,
+  no: No,
+  parentElement: ElementoDaPagina | null = null,
+  inicio = 0,
+): ElementoDaPagina {
   const { tagName: localName, sourceCodeLocation: lugar } = no
   const atributos: Record<string, string> = {}
   for (const { name, value } of no.attrs) atributos[name] = value
@@ -95,7 +103,9 @@ function ler(no: No, parentElement: ElementoDaPagina | null = null, inicio = 0):
   const children: ElementoDaPagina[] = []
   const textos: TextoDaPagina[] = []
   const dentro: (ElementoDaPagina | TextoDaPagina)[] = []
-  const conteudo = { inicio: tag?.fim ?? inicio, fim: tag?.fim ?? inicio }
+  const quebra = tag && COM_LINHAS.has(localName) ? /^\r?\n/.exec(html.slice(tag.fim, tag.fim + 2)) : null
+  const comeco = (tag?.fim ?? inicio) + (quebra?.[0].length ?? 0)
+  const conteudo = { inicio: comeco, fim: comeco }
   const elemento = {
     localName,
     parentElement,
@@ -112,10 +122,13 @@ function ler(no: No, parentElement: ElementoDaPagina | null = null, inicio = 0):
   for (const filho of no.childNodes) {
     let parte: ElementoDaPagina | TextoDaPagina
     if (arvore.isElementNode(filho)) {
-      parte = ler(filho, elemento, conteudo.fim)
+      parte = ler(html, filho, elemento, conteudo.fim)
       children.push(parte)
     } else if (arvore.isTextNode(filho) && filho.sourceCodeLocation) {
       parte = { texto: filho.value, ...trecho(filho.sourceCodeLocation) }
+      // After that line break the parser begins a text too early, or in the middle of its first reference.
+      if (quebra && !dentro.length && (parte.inicio < comeco || html[comeco] === '&'))
+        parte = { ...parte, inicio: comeco }
       textos.push(parte)
     } else continue
     dentro.push(parte)
