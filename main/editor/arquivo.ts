@@ -5,6 +5,7 @@ import type { Resultado } from '../../shared/registros/resultado'
 import { substituir } from '../disco/disco'
 import { containPath } from '../security/paths'
 import { aplicar, type Edicao, levar } from './trocas'
+import { anotarEscrito } from './vez'
 
 export const recusa = (motivo: string) => ({ ok: false, motivo }) as const
 
@@ -31,7 +32,9 @@ export async function gravar(realRoot: string, rel: string, texto: string, antes
   const { canonical } = lugar
   const bytes = antes === undefined ? null : Buffer.from(antes)
   const aindaVale = () => !bytes || (existsSync(canonical) && readFileSync(canonical).equals(bytes))
-  return substituir(canonical, texto, { aindaVale })
+  const gravado = await substituir(canonical, texto, { aindaVale })
+  if (gravado) anotarEscrito(canonical)
+  return gravado
 }
 
 /** Between reading and writing a page, the agent may write it as well. */

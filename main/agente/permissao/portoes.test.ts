@@ -1,11 +1,13 @@
 import fs from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as pausa } from 'node:timers/promises'
 import { type HookInput, query } from '@anthropic-ai/claude-agent-sdk'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import type { ApprovalCard } from '../../../shared/registros/agente'
 import { ambienteDoAgente, type Ferramenta, Modelo, type Pedido, umaMensagem } from '../../../test/modelo'
 import { pastaDoTeste } from '../../../test/pasta'
 import { existe } from '../../disco/caminhos'
+import { mudarAMao } from '../../editor/vez'
 import { ExternalContentTracker } from '../../ledger/externo'
 import type { NovaLinha } from '../../ledger/ledger'
 import { Approvals, type Desfecho } from './aprovacoes'
@@ -130,6 +132,22 @@ test('a command waits for the person, and the answer decides whether it runs', a
     'avisou pediu para rodar touch interrompido',
     'avisou touch interrompido — interrompido antes de você responder',
   ])
+})
+
+test('the agent and a change by hand write one after the other', async () => {
+  const ordem: string[] = []
+  const mudar = (quem: string, ms: number) =>
+    mudarAMao(site, async () => {
+      await pausa(ms)
+      ordem.push(quem)
+    })
+  void mudar('pessoa', 700)
+  await turno([escrever('a.txt')], { onEscrita: () => ordem.push('agente') })
+  const fim = performance.now()
+  await mudar('pessoa de novo', 0)
+  expect(ordem).toEqual(['pessoa', 'agente', 'pessoa de novo'])
+  // The agent has told of its end: nobody waits for as long as it may take at most.
+  expect(performance.now() - fim).toBeLessThan(1_000)
 })
 
 test('a file that the agent itself is wary of is shown on the card', async () => {

@@ -9,6 +9,7 @@ import type {
   SyncHookJSONOutput,
 } from '@anthropic-ai/claude-agent-sdk'
 import type { LedgerVerb } from '../../../shared/registros/agente'
+import { esperarVez, passarVez } from '../../editor/vez'
 import type { ExternalContentTracker } from '../../ledger/externo'
 import type { NovaLinha } from '../../ledger/ledger'
 import { containPath } from '../../security/paths'
@@ -97,6 +98,7 @@ function createPreToolUseGate(deps: PortaoDeps): HookCallback {
     if (decision.external) taint.mark()
     switch (decision.verdict) {
       case 'allow':
+        if (WRITE_TOOLS.includes(call.name)) await esperarVez(context.realRoot, toolUseId)
         return responder('allow', decision.ruleId, decision.updatedInput)
       case 'deny':
         return responder('deny', ESCRITA_FORA)
@@ -183,12 +185,18 @@ export function createPostToolUseTaint({
   }
 }
 
+const aoAcabar: HookCallback = async (_pedido, toolUseId = '') => {
+  passarVez(toolUseId)
+  return {}
+}
+
 /** What stands in a query's options between the agent and its tools. */
 export const portoes = (deps: PortaoDeps): Required<Pick<Options, 'hooks' | 'canUseTool'>> => ({
   hooks: {
     // The agent refuses a call by itself when the gate is late, and when it fails only if told so.
     PreToolUse: [{ hooks: [createPreToolUseGate(deps)], timeout: 10, onFailure: 'block' }],
-    PostToolUse: [{ hooks: [createPostToolUseTaint(deps)], timeout: 10 }],
+    PostToolUse: [{ hooks: [aoAcabar, createPostToolUseTaint(deps)], timeout: 10 }],
+    PostToolUseFailure: [{ hooks: [aoAcabar], timeout: 10 }],
   },
   canUseTool: createCanUseTool(deps),
 })
