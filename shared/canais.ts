@@ -280,6 +280,7 @@ export const PREVIEW_SEND = {
 export const PREVIEW_EMIT = {
   MODO_EDICAO: 'overlay:modoEdicao',
   ESCOLHIDO: 'overlay:escolhido',
+  FOLHAS: 'overlay:folhas',
   MODO_INSPETOR: 'overlay:modoInspetor',
 } as const
 

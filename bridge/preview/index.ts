@@ -7,6 +7,7 @@ import { secoesDe } from '../../shared/secoes'
 import * as arrasto from './arrasto'
 import * as digitacao from './digitacao'
 import * as edicao from './edicao'
+import { renovarFolhas } from './folhas'
 import * as inspetor from './inspetor'
 import { ehMarca } from './marcas'
 
@@ -14,6 +15,10 @@ ipcRenderer.on(PREVIEW_EMIT.MODO_INSPETOR, (_evento, liga: unknown) => inspetor.
 ipcRenderer.on(PREVIEW_EMIT.MODO_EDICAO, (_evento, modo: ModoDeEdicao) =>
   edicao.mudarModo(modo.pagina !== null, modo.pagina ? secoesDe(modo.pagina).length : 0),
 )
+
+ipcRenderer.on(PREVIEW_EMIT.FOLHAS, renovarFolhas)
+// A style sheet or a picture that comes later moves what the marks lie on. The window isn't told of it.
+document.addEventListener('load', acompanhar, true)
 
 function ouvir<T extends keyof WindowEventMap>(tipo: T, tratar: (evento: WindowEventMap[T]) => void): void {
   // On the window and while it goes down: before anything that the site listens to.

@@ -2,65 +2,99 @@ import type { Atendentes } from '../../shared/contrato'
 import type { Resultado } from '../../shared/registros/resultado'
 import type { Retrato } from '../editor/arquivo'
 import type { Edicao } from '../editor/trocas'
-import { paginaEditavel } from '../preview/edicao'
-import { naFilaDoSite } from '../projetos/fila'
+import { paginaEditavel, projetoDoPreview } from '../preview/edicao'
+import { mudarAoVivo } from '../preview/escritas'
 import type { ProjectRecord } from '../projetos/projeto'
 import type { HandlerDeps } from './deps'
 
 type Editor = typeof import('../editor/editor')
 const carregar = (): Promise<Editor> => import('../editor/editor')
 
+const OUTRA_PAGINA = 'você abriu outra página — escolha nela o que quer mudar'
+
+interface Aberta {
+  site: ProjectRecord
+  /** The open page, as far as the request's addresses go: as the column was shown it, or else as it is by now. */
+  lerPagina: () => Promise<Resultado<{ retrato: Retrato }>>
+}
+
 export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
   /** The page as the editor's column was last shown it. */
   let daColuna: { projectId: string; retrato: Retrato } | undefined
+  let leituras = 0
+  let lida = 0
 
-  /** The column's addresses count in the page that it was shown, as long as that one is open. */
-  async function retratoPara(site: ProjectRecord): Promise<Resultado<{ retrato: Retrato }>> {
+  /** Shows the column the page as it is now. An answer that a newer one has overtaken no longer counts, here as there. */
+  async function mostrar(projectId: string): Promise<Retrato | undefined> {
+    const leitura = ++leituras
+    const site = await manifest.verify(projectId)
+    const editavel = await paginaEditavel(site)
+    const lido = editavel.ok ? await (await carregar()).retratar(site.realRoot, editavel.pagina) : editavel
+    const retrato = lido.ok ? lido.retrato : undefined
+    if (leitura > lida) {
+      lida = leitura
+      daColuna = retrato && { projectId, retrato }
+    }
+    return retrato
+  }
+
+  async function abertaDe(projectId: string): Promise<Resultado<Aberta>> {
+    // The column is there as long as the site is being edited. By the time that the site is known, it may show another page.
+    const mostrada =
+      projetoDoPreview() === projectId && daColuna?.projectId === projectId ? daColuna.retrato : undefined
+    const site = await manifest.verify(projectId)
     const editavel = await paginaEditavel(site)
     if (!editavel.ok) return editavel
-    if (daColuna?.projectId === site.id && daColuna.retrato.pagina === editavel.pagina)
-      return { ok: true, retrato: daColuna.retrato }
-    return (await carregar()).retratar(site.realRoot, editavel.pagina)
+    const { pagina } = editavel
+    if (mostrada && mostrada.pagina !== pagina) return { ok: false, motivo: OUTRA_PAGINA }
+    const lerPagina = async () =>
+      mostrada
+        ? ({ ok: true, retrato: mostrada } as const)
+        : (await carregar()).retratar(site.realRoot, pagina)
+    return { ok: true, site, lerPagina }
   }
 
   /** Answers `senao` for a page that can't be read. */
   async function ver<T>(
     projectId: string,
     senao: T,
-    olhar: (editor: Editor, retrato: Retrato, site: ProjectRecord) => T | Promise<T>,
+    olhar: (editor: Editor, html: string, site: ProjectRecord) => T | Promise<T>,
   ): Promise<T> {
-    const site = await manifest.verify(projectId)
-    const lido = await retratoPara(site)
-    return lido.ok ? olhar(await carregar(), lido.retrato, site) : senao
+    const aberta = await abertaDe(projectId)
+    if (!aberta.ok) return senao
+    const lido = await aberta.lerPagina()
+    return lido.ok ? olhar(await carregar(), lido.retrato.html, aberta.site) : senao
   }
 
-  /** A change by hand: it has a point of its own in the history, and the preview shows it. */
+  /** A change by hand. The history, the preview and its edit mode follow it by themselves. */
   async function mudar<T>(
     projectId: string,
     rotulo: string,
-    editar: (editor: Editor, site: ProjectRecord, retrato: Retrato) => Promise<Resultado<T>>,
+    editar: (editor: Editor, aberta: Aberta) => Promise<Resultado<T>>,
   ): Promise<Resultado<T>> {
-    const site = await manifest.verify(projectId)
-    await edicoes.fechar(projectId)
-    const feita = await edicoes.anotar(
-      site,
-      rotulo,
-      naFilaDoSite(site, async () => {
-        const lido = await retratoPara(site)
-        return lido.ok ? editar(await carregar(), site, lido.retrato) : lido
-      }),
-    )
-    void edicoes.fechar(projectId)
-    if (feita.ok) preview()?.reload()
-    return feita
+    const aberta = await abertaDe(projectId)
+    if (!aberta.ok) return aberta
+    const editor = await carregar()
+    const { site } = aberta
+    return edicoes.comPonto(site, rotulo, () => mudarAoVivo(site, () => editar(editor, aberta)))
   }
+
+  const mudarPaginaEFolhas = (
+    projectId: string,
+    rotulo: string,
+    editar: (editor: Editor, site: ProjectRecord, retrato: Retrato) => Promise<Resultado>,
+  ): Promise<Resultado> =>
+    mudar(projectId, rotulo, async (editor, aberta) => {
+      const lido = await aberta.lerPagina()
+      return lido.ok ? editar(editor, aberta.site, lido.retrato) : lido
+    })
 
   const mudarPagina = (
     projectId: string,
     rotulo: string,
     mudanca: (editor: Editor, html: string) => Edicao,
   ): Promise<Resultado> =>
-    mudar(projectId, rotulo, (editor, { realRoot }, retrato) =>
+    mudarPaginaEFolhas(projectId, rotulo, (editor, { realRoot }, retrato) =>
       editor.editarPagina(realRoot, retrato, html => mudanca(editor, html)),
     )
 
@@ -73,7 +107,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
   ): Promise<Resultado> {
     const bloco = (await carregar()).acharBloco(blocoId)
     if (!bloco) return { ok: false, motivo: 'bloco desconhecido' }
-    return mudar(projectId, 'bloco inserido', async (editor, site, retrato) => {
+    return mudarPaginaEFolhas(projectId, 'bloco inserido', async (editor, site, retrato) => {
       const posto = await editor.editarPagina(site.realRoot, retrato, html =>
         por(editor, html, editor.markupPara(bloco, html, dentro)),
       )
@@ -87,7 +121,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
 
   return {
     EDITOR_SECOES: ({ projectId }) =>
-      ver(projectId, [], (editor, { html }) =>
+      ver(projectId, [], (editor, html) =>
         editor.acharSecoes(html).map(({ rotulo, tag }, indice) => ({ indice, rotulo, tag })),
       ),
     EDITOR_BLOCOS: async () => (await carregar()).BLOCOS.map(({ id, nome, icone }) => ({ id, nome, icone })),
@@ -112,10 +146,10 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
     EDITOR_TEXTO: ({ projectId, antigo, novo }) =>
       mudarPagina(projectId, 'texto alterado', (editor, html) => editor.trocarTexto(html, antigo, novo)),
     EDITOR_ESTILO: ({ projectId, ...mudanca }) =>
-      mudar(projectId, 'estilo alterado', (editor, { realRoot }) => editor.editarEstilo(realRoot, mudanca)),
+      mudar(projectId, 'estilo alterado', (editor, { site }) => editor.editarEstilo(site.realRoot, mudanca)),
 
     EDITOR_ELEMENTOS: ({ projectId, secao }) =>
-      ver(projectId, [], (editor, { html }) => editor.listarElementos(html, secao)),
+      ver(projectId, [], (editor, html) => editor.listarElementos(html, secao)),
     EDITOR_MOVER_ELEMENTO: ({ projectId, secao, de, para }) =>
       mudarPagina(projectId, 'seção movida', (editor, html) => editor.moverElemento(html, secao, de, para)),
     EDITOR_REMOVER_ELEMENTO: ({ projectId, secao, indice }) =>
@@ -135,18 +169,14 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
         editor.editarAtributo(html, secao, indice, nome, valor),
       ),
 
-    EDITOR_ARVORE: ({ projectId }) => {
-      // What the column shows from here on is the page as it is now.
-      if (daColuna?.projectId === projectId) daColuna = undefined
-      return ver(projectId, [], (editor, retrato) => {
-        daColuna = { projectId, retrato }
-        return editor.arvoreDaPagina(retrato.html)
-      })
+    EDITOR_ARVORE: async ({ projectId }) => {
+      const retrato = await mostrar(projectId)
+      return retrato ? (await carregar()).arvoreDaPagina(retrato.html) : []
     },
     /** Also how the preview learns what the person has chosen in the column. */
     EDITOR_NO: ({ projectId, ...onde }) => {
-      preview()?.escolher(onde)
-      return ver(projectId, null, (editor, { html }, { realRoot }) => editor.noDaPagina(realRoot, html, onde))
+      if (projetoDoPreview() === projectId) preview()?.escolher(onde)
+      return ver(projectId, null, (editor, html, { realRoot }) => editor.noDaPagina(realRoot, html, onde))
     },
     EDITOR_TEXTO_NO: ({ projectId, texto, ...onde }) =>
       mudarPagina(projectId, 'texto alterado', (editor, html) => editor.editarTextoNo(html, onde, texto)),
@@ -166,7 +196,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
         }
       }),
     EDITOR_ESTILO_NO: ({ projectId, props, ...onde }) =>
-      mudar(projectId, 'estilo alterado', (editor, { realRoot }, retrato) =>
+      mudarPaginaEFolhas(projectId, 'estilo alterado', (editor, { realRoot }, retrato) =>
         editor.estiloNoArquivo(realRoot, retrato, onde, props),
       ),
     EDITOR_IMAGEM: async ({ projectId, src }) => {

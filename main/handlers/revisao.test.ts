@@ -1,12 +1,11 @@
-import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import { devices } from 'playwright-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { abrirNavegador } from '../../test/navegador'
 import { pastaDoTeste } from '../../test/pasta'
+import { novoSite } from '../../test/site'
 import type { ProjectRecord } from '../projetos/projeto'
-import { scaffoldProject } from '../scaffold/scaffold'
 import { iniciarSite, pararSite } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
 import { revisao } from './revisao'
@@ -17,26 +16,12 @@ vi.mock('../eventos', () => ({ enviar }))
 /** Stands for this machine's address on the network, another one than the site's. macOS has no second one of its own. */
 const NA_REDE = process.platform === 'darwin' ? 'localhost' : '127.0.0.2'
 
-const PACOTES = fileURLToPath(new URL('../../node_modules', import.meta.url))
-
 /** A new site on the real development server, with a script that brings a style and a package. */
 async function rodarSite(): Promise<ProjectRecord> {
-  const realRoot = join(await pastaDoTeste(), 'site')
-  const modulos = join(realRoot, 'node_modules')
-  await mkdir(modulos, { recursive: true })
-  for (const nome of await readdir(PACOTES))
-    if (!nome.startsWith('.')) await symlink(join(PACOTES, nome), join(modulos, nome), 'junction')
-  // Taken for the packages themselves, which sites have in their own folder.
-  const dev = 'node --preserve-symlinks --preserve-symlinks-main node_modules/vite/bin/vite.js'
-  const pacote = { type: 'module', scripts: { dev }, devDependencies: { vite: '*' } }
-  await writeFile(join(realRoot, 'package.json'), JSON.stringify(pacote))
-  await mkdir(join(realRoot, 'src'))
-  await writeFile(join(realRoot, 'src', 'cor.css'), 'h1 { color: rgb(1, 2, 3) }')
+  const site = await novoSite(await pastaDoTeste(), 'Padaria')
+  await writeFile(join(site.realRoot, 'src', 'cor.css'), 'h1 { color: rgb(1, 2, 3) }')
   const script = "import './cor.css'; import { version } from 'react'; document.title = 'React ' + version"
-  await writeFile(join(realRoot, 'src', 'form.js'), script)
-  await scaffoldProject(realRoot, 'Padaria')
-
-  const site = { id: 'padaria', name: 'Padaria', realRoot } as ProjectRecord
+  await writeFile(join(site.realRoot, 'src', 'form.js'), script)
   onTestFinished(() => pararSite(site.id))
   const palco = { log: () => {}, etapa: () => {}, mostrar: async () => {} }
   expect((await iniciarSite(site, null, palco)).running).toBe(true)

@@ -17,6 +17,7 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { definePreviewListener } from '../security/ipc'
 import { redact } from '../security/redact'
 import { projetoDoPreview, RECUSAS, retratoDaTela } from './edicao'
+import { mudarAoVivo } from './escritas'
 import { lugarDe } from './pagina'
 import type { Preview } from './preview'
 
@@ -83,6 +84,8 @@ export function installEdicaoBridge({
         if (!retrato) return
         const feita = ultima.then(() => aplicar(manifest, lugar.site, retrato, mensagem)).catch(falhou)
         ultima = edicoes.anotar(lugar.site, ROTULOS[acao], feita).then(feito => {
+          // The page shows what the file doesn't have.
+          if (!feito.ok) vista.reload()
           contar({ tipo: 'aplicado', acao, ok: feito.ok, motivo: feito.ok ? null : feito.motivo })
         })
         break
@@ -110,11 +113,12 @@ async function aplicar(
 ): Promise<Resultado> {
   const site = await manifest.verify(id)
   const { digitarNo, editarPagina, moverSecao } = await import('../editor/editor')
-  return naFilaDoSite(site, () =>
+  const editar = () =>
     editarPagina(site.realRoot, retrato, html =>
       acao === 'mover'
         ? moverSecao(html, secao, indice)
         : digitarNo(html, { secao, caminho }, stripControlChars(texto), antes),
-    ),
-  )
+    )
+  const { resposta } = await naFilaDoSite(site, () => mudarAoVivo(site, editar, acao === 'texto'))
+  return resposta
 }

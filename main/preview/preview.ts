@@ -56,6 +56,9 @@ export function createPreview(janela: BrowserWindow) {
     reload: recarga.recarregar,
     recarregarSeForAnteriorA: recarga.recarregarSeForAnteriorA,
     segurar: recarga.segurar,
+    dispensar: recarga.dispensar,
+    /** For a page whose server doesn't tell it of a changed style sheet. */
+    renovarFolhas: () => wc.send(PREVIEW_EMIT.FOLHAS),
 
     async load(port: number, rel?: string): Promise<void> {
       await umMomento(recolher())

@@ -8,10 +8,9 @@ import { editarNaTela, lerPaginaDaTela } from './edicao'
 import { chegarEm, paginaAberta } from './pagina'
 import type { Preview } from './preview'
 
-export async function seguirPagina(preview: Preview): Promise<void> {
-  const { webContents } = preview.view
-  const url = webContents.getURL()
-  const site = await chegarEm(url, () => webContents.getURL() === url)
+/** `aindaLa` tells whether the document is still there. */
+export async function seguirPagina(preview: Preview, aindaLa: () => boolean): Promise<void> {
+  const site = await chegarEm(preview.view.webContents.getURL(), aindaLa)
   if (!site || !estaEmCena(site.id)) return
   const pagina = paginaAberta(site)
   const porta = portaDoSite(site.id)
@@ -19,8 +18,8 @@ export async function seguirPagina(preview: Preview): Promise<void> {
   if (porta) enviar(mainWindow(), 'DEV_ETAPA', { passo: 'no-ar', porta, pagina })
   if (!preview.edicaoLigada()) return
   const naTela = await lerPaginaDaTela(site)
-  // The person may have left the mode meanwhile.
-  if (!preview.edicaoLigada()) return
+  // The person may have left the mode meanwhile, or the page.
+  if (!preview.edicaoLigada() || !aindaLa()) return
   if (naTela.ok) await editarNaTela(preview, site.id, naTela)
   else enviar(mainWindow(), 'PREVIEW_EDICAO', { tipo: 'recusado', motivo: naTela.motivo })
 }

@@ -47,8 +47,6 @@ export function useEdicao({ projectId, rodando, aoMudarDisco }: Opcoes) {
         aoMudarDisco()
         if (!evento.ok) avisar(evento.motivo ?? 'não deu', 'erro')
         else avisar(evento.acao === 'mover' ? 'seção movida' : 'texto atualizado')
-        // The page shows a written text already, and the person may be typing the next one.
-        if (!evento.ok || evento.acao === 'mover') void mivo.preview.reload()
     }
   })
   useEffect(() => mivo.preview.onEdicao(evento => aoEditar(evento)), [])

@@ -1,0 +1,135 @@
+import { readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setTimeout as pausa } from 'node:timers/promises'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../test/pasta'
+import { OUTRO_CODIGO } from '../editor/arquivo'
+import { Edicoes } from '../editor/edicoes'
+import { esperarVez, passarVez } from '../editor/vez'
+import { initRepo, listCheckpoints, rollback } from '../git/git'
+import { findGit } from '../maquina/git'
+import { marcarProjetoDoPreview, RECUSAS } from '../preview/edicao'
+import { abrirPagina } from '../preview/pagina'
+import type { ProjectRecord } from '../projetos/projeto'
+import type { HandlerDeps } from './deps'
+import { editor } from './editor'
+
+const projectId = 'loja'
+const git = { gitPath: (await findGit())! }
+let pasta: string
+let site: ProjectRecord
+let edicoes: Edicoes
+let pedir: ReturnType<typeof editor>
+
+beforeEach(async () => {
+  pasta = await pastaDoTeste()
+  site = { id: projectId, realRoot: pasta } as ProjectRecord
+  edicoes = new Edicoes(
+    async () => git,
+    () => false,
+  )
+  const manifest = { verify: async () => site }
+  pedir = editor({ manifest, edicoes, preview: () => null } as unknown as HandlerDeps)
+  // As long as its column is there, a site is being edited.
+  marcarProjetoDoPreview(projectId)
+})
+afterEach(async () => {
+  marcarProjetoDoPreview(null)
+  abrirPagina(site, 'index.html')
+  await edicoes.fecharTodas()
+})
+
+const por = (texto: string, rel = 'index.html') => writeFile(join(pasta, rel), texto)
+const ler = (rel = 'index.html') => readFile(join(pasta, rel), 'utf8')
+const escrever = (caminho: number[], texto: string) =>
+  pedir.EDITOR_TEXTO_NO({ projectId, secao: 1, caminho, texto })
+
+const pagina = (...textos: string[]) =>
+  `<header></header>\n<section>${textos.map(texto => `<p>${texto}</p>`).join('\n')}</section>`
+
+test('an address of the column means what stood there when the column was shown the page', async () => {
+  await por(pagina('pão', 'bolo'))
+  await pedir.EDITOR_ARVORE({ projectId })
+  await por(pagina('novidade', 'pão', 'bolo'))
+  expect(await escrever([1], 'torta')).toEqual({ ok: true })
+  expect(await ler()).toBe(pagina('novidade', 'pão', 'torta'))
+})
+
+test.each([
+  [
+    'another page is open',
+    () => abrirPagina(site, 'sobre.html'),
+    'você abriu outra página — escolha nela o que quer mudar',
+  ],
+  ['the agent has deleted the page', () => rm(join(pasta, 'index.html')), 'não consegui ler index.html'],
+  [
+    'the page has an older encoding',
+    () => writeFile(join(pasta, 'index.html'), pagina('pão'), 'latin1'),
+    OUTRO_CODIGO,
+  ],
+  [
+    'the page is made by a build by now',
+    () => por('{ "scripts": { "build": "x" } }', 'package.json'),
+    RECUSAS.montada,
+  ],
+])('a request that comes when %s changes nothing, and says why', async (_quando, acontecer, motivo) => {
+  await por(pagina('pão'))
+  await por(pagina('sobre nós'), 'sobre.html')
+  await pedir.EDITOR_ARVORE({ projectId })
+  await acontecer()
+  const antes = await Promise.all(['index.html', 'sobre.html'].map(rel => ler(rel).catch(() => null)))
+  expect(await escrever([0], 'torta')).toEqual({ ok: false, motivo })
+  expect(await Promise.all(['index.html', 'sobre.html'].map(rel => ler(rel).catch(() => null)))).toEqual(
+    antes,
+  )
+})
+
+test('each change has a point of its own, from which the page comes back byte for byte', async () => {
+  const original = '\uFEFF<header></header>\r\n<section><p CLASS=a>p&atilde;o</p>\t\r\n</section>'
+  await por(original)
+  await initRepo(git, pasta)
+  // The column sends one after the other, and doesn't wait for the points.
+  await escrever([0], 'torta')
+  await pedir.EDITOR_ESTILO_NO({ projectId, secao: 1, caminho: [0], props: { color: 'red' } })
+  const mudada = await ler()
+  await escrever([0], 'torta')
+  await escrever([7], 'nada')
+  await edicoes.fechar(projectId)
+  const pontos = await listCheckpoints(git, pasta)
+  expect(pontos.map(({ label }) => label)).toEqual(['estilo alterado', 'texto alterado', 'projeto criado'])
+  expect(await ler()).toBe(mudada)
+  expect(await rollback(git, pasta, pontos[2]!.sha)).toBe(true)
+  expect(await ler()).toBe(original)
+})
+
+test('what the agent and the person write into one page at the same time is all there in the end', async () => {
+  const textos = Array.from({ length: 20 }, (_, i) => `texto ${i}`)
+  await por(pagina(...textos))
+  let acabou = false
+  let doAgente = 0
+  // As its program does: it reads the file, and puts another one in its place a moment later.
+  const agente = async () => {
+    for (; !acabou; doAgente++) {
+      await pausa(Math.random() * 8)
+      await esperarVez(pasta, `chamada ${doAgente}`)
+      const nova = (await ler()).replace('</section>', `<i>${doAgente}</i></section>`)
+      await pausa(Math.random() * 4)
+      await por(nova, 'nova')
+      await rename(join(pasta, 'nova'), join(pasta, 'index.html'))
+      passarVez(`chamada ${doAgente}`)
+    }
+  }
+  const fim = agente()
+  for (let vez = 0; vez < 40; vez++) {
+    const i = vez % textos.length
+    if (vez % 7 === 0) await pedir.EDITOR_ARVORE({ projectId })
+    const feita = await escrever([i], `mudado ${vez}`)
+    if (feita.ok) textos[i] = `mudado ${vez}`
+  }
+  acabou = true
+  await fim
+  const html = await ler()
+  expect(html.match(/<p>.*?<\/p>/g)).toEqual(textos.map(texto => `<p>${texto}</p>`))
+  expect(html.match(/<i>/g)).toHaveLength(doAgente)
+  expect(textos.filter(texto => texto.startsWith('mudado')).length).toBeGreaterThan(10)
+})
