@@ -5,9 +5,15 @@ import { join, resolve } from 'node:path'
 import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { Edicoes } from '../main/editor/edicoes'
-import { listarSecoes } from '../main/editor/secoes'
+import { acharSecoes } from '../main/editor/secoes'
 import { ExternalContentTracker } from '../main/ledger/externo'
-import { marcarProjetoDoPreview, sairDaEdicao } from '../main/preview/edicao'
+import {
+  editarNaTela,
+  lerPaginaDaTela,
+  marcarProjetoDoPreview,
+  RECUSAS,
+  sairDaEdicao,
+} from '../main/preview/edicao'
 import { abrirPagina, comecar } from '../main/preview/pagina'
 import { installEdicaoBridge, installInspectorBridge } from '../main/preview/pontes'
 import { createPreview, type Preview } from '../main/preview/preview'
@@ -30,22 +36,28 @@ let outro: Preview
 /** What the application's page hears. */
 const ouvir = vi.fn()
 const taint = new ExternalContentTracker()
+const verify = vi.fn<ProjectManifest['verify']>()
 
 const PAGINA = `<!doctype html>
 <style>
   body { margin: 0; font: 16px/20px sans-serif }
   section { height: 200px }
-  h2, p, a, button { display: block; margin: 0; width: 200px; height: 40px; text-transform: uppercase }
+  h2, p, header a, button { display: block; margin: 0; height: 40px; text-transform: uppercase }
 </style>
-<header><form><a href="/fora">Fora</a><input name="id" hidden></form></header>
+<header><form><a href="/fora">Fora</a><input name="id" hidden><input name="children" hidden></form></header>
 <main>
   <section id="um"><h2>Pães</h2><p>Todo
     dia</p><button>Pedir</button></section>
-  <section id="dois"></section>
+  <section id="dois"><p>Confira sempre <a href="/fora"><span>as novidades</span></a> da <b>padaria</b>.</p></section>
   <section id="tres"></section>
 </main>
 <script>
-  document.querySelector('button').onclick = () => { document.title = 'clicado' }
+  for (const tipo of ['pointerdown', 'mousedown', 'mouseup', 'click', 'focusin', 'keydown', 'input'])
+    addEventListener(tipo, () => { document.title = tipo }, true)
+  document.body.prepend(document.createElement('div'))
+  dois.innerHTML = \`<div>\${dois.innerHTML}</div>\`
+  const negrito = document.querySelector('b')
+  negrito.innerHTML = negrito.innerHTML.replace(/./g, '<i>$&</i>')
 </script>`
 
 beforeAll(async () => {
@@ -69,7 +81,7 @@ beforeAll(async () => {
     webContents: { send: ouvir, focus() {} },
   } as unknown as BrowserWindow
   const deps = { mainWindow: () => pagina, preview: () => preview }
-  const verify = async () => site
+  verify.mockImplementation(async () => site)
   installInspectorBridge(deps, taint)
   const edicoes = new Edicoes(
     async () => null,
@@ -96,7 +108,9 @@ const noSite = (codigo: string) => preview.view.webContents.executeJavaScript(co
 
 beforeEach(async () => {
   await writeFile(arquivo(), PAGINA)
+  abrirPagina(site, 'index.html')
   await mostrar(preview)
+  marcarProjetoDoPreview(null)
   ouvir.mockClear()
 })
 
@@ -131,9 +145,12 @@ async function teclar(teclas: string): Promise<void> {
   }
 }
 
-async function editar(): Promise<void> {
-  marcarProjetoDoPreview('site')
-  preview.setModoEdicao(true, (await listarSecoes(pasta)).length)
+async function editar(vista = preview): Promise<void> {
+  const naTela = await lerPaginaDaTela(site)
+  if (!naTela.ok) throw new Error(naTela.motivo)
+  await editarNaTela(vista, site.id, naTela)
+  // By the time of the answer, the page has heard of it.
+  await noSite('0')
 }
 const ouviu = (evento: object) =>
   vi.waitFor(() => expect(ouvir).toHaveBeenCalledWith(expect.anything(), expect.objectContaining(evento)))
@@ -160,16 +177,29 @@ test('what is typed into the texts of the site is in its file', async () => {
   await teclar('Dia\nsim')
   await clicarEm('button')
   await teclar('Eu quero')
+  // A text beside others, one in a link, and one whose letters a script has taken apart.
+  await clicarEm('#dois p')
+  await teclar('Veja')
+  await clicarEm('#dois span')
+  await teclar('o que há de novo')
+  await clicarEm('#dois b')
+  await teclar('casa')
   // Outside the site.
   await clicar(790, 10)
   const esperado = PAGINA.replace('Pães', 'Bolo &amp; mel')
     .replace(/Todo\s+dia/, 'Dia<br>sim')
     .replace('Pedir', 'Eu quero')
+    .replace('Confira sempre', 'Veja')
+    .replace('as novidades', 'o que há de novo')
+    .replace('padaria', 'casa')
   await vi.waitFor(async () => expect(await lerPagina()).toBe(esperado))
-  expect(await noSite('[document.title, document.querySelector("#um").innerHTML]')).toEqual([
-    '',
-    '<h2>Bolo &amp; mel</h2><p>Dia<br>sim</p><button>Eu quero</button>',
-  ])
+  expect(await noSite(`[document.title, um.innerHTML, document.querySelector('#dois p').outerHTML]`)).toEqual(
+    [
+      '',
+      '<h2>Bolo &amp; mel</h2><p>Dia<br>sim</p><button>Eu quero</button>',
+      '<p>Veja <a href="/fora"><span>o que há de novo</span></a> da <b>casa</b>.</p>',
+    ],
+  )
 })
 
 test('a page that loads again waits for the end of the text that is being typed', async () => {
@@ -222,22 +252,23 @@ test('a section that is dragged takes its new place in the file', async () => {
   await mouse('mouseMoved', 15, 390, 1)
   await mouse('mouseReleased', 15, 390)
   await ouviu({ tipo: 'aplicado', acao: 'mover', ok: true })
-  expect((await listarSecoes(pasta)).map(({ rotulo }) => rotulo)).toEqual(['header', '#dois', '#um', '#tres'])
+  expect(acharSecoes(await lerPagina()).map(({ rotulo }) => rotulo)).toEqual([
+    'header',
+    '#dois',
+    '#um',
+    '#tres',
+  ])
 })
 
 test.each([
+  ['another page', `<script>document.body.innerHTML = '<p>Em obras</p>'</script>`, RECUSAS.divergiu],
   [
-    'a page without sections',
-    '<p>Em breve</p>',
-    'esta página não tem <section> — o editor visual trabalha por seção',
+    'what a script makes of an empty file',
+    '<div id="app"></div><script>app.innerHTML = "<h1>Loja</h1>"</script>',
+    RECUSAS.feitaNoNavegador,
   ],
-  [
-    'sections that a script made',
-    `${PAGINA}<script>document.body.append(document.createElement('div'))</script>`,
-    'as seções da página não batem com as do arquivo (algum script cria seção em tempo de execução)',
-  ],
-])('%s can not be edited', async (_nome, html, motivo) => {
-  await writeFile(arquivo(), html)
+])('where the screen shows %s nothing can be edited', async (_nome, html, motivo) => {
+  await writeFile(arquivo(), html.startsWith('<div') ? html : PAGINA + html)
   await mostrar(preview)
   await editar()
   await ouviu({ tipo: 'recusado', motivo })
@@ -245,10 +276,55 @@ test.each([
   expect(ouvir).toHaveBeenCalledTimes(1)
 })
 
+const rotulo = () => noSite(`document.getElementById('__mivo_edicao_rotulo__')?.textContent`)
+
+test('what a script has made is shown as such, and chosen by what the file has around it', async () => {
+  await noSite(
+    `um.insertAdjacentHTML('beforeend', '<em>só hoje, aproveite</em><section>novo mesmo, veja</section>')`,
+  )
+  await editar()
+  await clicarEm('em')
+  await ouviu({ tipo: 'selecionado', alvo: 'secao', secao: 1, caminho: [], tag: 'em' })
+  expect(await rotulo()).toBe('em · feito por um script')
+  // In the column nobody could tell it from the section around it.
+  await clicarEm('#um section')
+  await ouviu({ tipo: 'selecionado', alvo: 'secao', secao: 1, caminho: [], tag: 'section' })
+  expect(await rotulo()).toBe('seção 2')
+})
+
+test('what is chosen in the column is marked in the site, and stays so when the page loads again', async () => {
+  await noSite(`document.body.style.paddingTop = '3000px'`)
+  await editar()
+  await clicar(100, 100)
+  preview.escolher({ secao: 2, caminho: [0, 0] })
+  await vi.waitFor(async () => expect(await rotulo()).toBe('botao · a'))
+  await vi.waitFor(async () =>
+    expect(
+      await noSite(`Math.abs(document.querySelector('#dois a').getBoundingClientRect().top - 350)`),
+    ).toBeLessThan(50),
+  )
+  await mostrar(preview)
+  await editar()
+  await vi.waitFor(async () => expect(await rotulo()).toBe('botao · a'))
+  expect(await noSite('scrollY')).toBe(0)
+})
+
+test('a text that can’t be saved doesn’t keep the next one from its file', async () => {
+  await editar()
+  await clicarEm('h2')
+  verify.mockRejectedValueOnce(new Error('a pasta sumiu'))
+  await teclar('Bolo\n')
+  await ouviu({ tipo: 'aplicado', acao: 'texto', ok: false, motivo: null })
+  await clicarEm('p')
+  await teclar('Hoje')
+  await clicar(790, 10)
+  await ouviu({ tipo: 'aplicado', acao: 'texto', ok: true })
+  expect(await lerPagina()).toContain('<h2>Pães</h2><p>Hoje</p>')
+})
+
 test('a page is heard only in the preview, and only while its site is edited', async () => {
   await mostrar(outro)
-  marcarProjetoDoPreview('site')
-  outro.setModoEdicao(true, 99)
+  await editar(outro)
   await editar()
   marcarProjetoDoPreview(null)
   await clicarEm('h2')

@@ -4,7 +4,8 @@ import type { RequestListener } from 'node:http'
 import { join } from 'node:path'
 import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { RECUSAS } from '../main/preview/edicao'
+import { OUTRO_CODIGO } from '../main/editor/arquivo'
+import { editarNaTela, lerPaginaDaTela, RECUSAS } from '../main/preview/edicao'
 import { comecar, paginaAberta } from '../main/preview/pagina'
 import { createPreview, type Preview } from '../main/preview/preview'
 import { preview as aberta, ensurePreview } from '../main/preview/vista'
@@ -175,11 +176,8 @@ test('however often a page is reloaded meanwhile, one more reload brings the las
 test('a link takes the open page and its edit mode along, up to one that can not be written', async () => {
   const site = { id: 'padaria', realRoot: join(pasta, 'site') } as ProjectRecord
   await mkdir(site.realRoot)
-  for (const [nome, secoes] of [
-    ['index', 2],
-    ['sobre nós', 1],
-  ] as const)
-    await writeFile(join(site.realRoot, `${nome}.html`), '<section>a</section>'.repeat(secoes))
+  for (const nome of ['index', 'sobre nós'])
+    await writeFile(join(site.realRoot, `${nome}.html`), `<section>${nome}</section>`)
   await writeFile(join(site.realRoot, 'antiga.html'), '<section>Gestão</section>', 'latin1')
   const contar = vi.spyOn(janela.webContents, 'send')
   const vista = ensurePreview()
@@ -187,13 +185,18 @@ test('a link takes the open page and its edit mode along, up to one that can not
 
   comecar(site, padaria.porta)
   await vista.load(padaria.porta, 'index.html')
-  vista.setModoEdicao(true, 2)
+  const naTela = await lerPaginaDaTela(site)
+  if (naTela.ok) await editarNaTela(vista, site.id, naTela)
+  // In the next page this is another element's place.
+  vista.escolher({ secao: 0, caminho: [] })
   await naVista(`location.href = '/sobre%20n%C3%B3s'; 0`)
-  await vi.waitFor(async () => expect(await naVista('ouvidos()')).toEqual([{ ligado: true, totalSecoes: 1 }]))
+  const secoes = [expect.objectContaining({ localName: 'section', texto: 'sobre nós' })]
+  const modo = { pagina: expect.objectContaining({ children: secoes }), escolhido: null }
+  await vi.waitFor(async () => expect(await naVista('ouvidos()')).toEqual([modo]))
   expect(paginaAberta(site)).toBe('sobre nós.html')
 
   for (const [caminho, motivo] of [
-    ['antiga', RECUSAS.outroCodigo],
+    ['antiga', OUTRO_CODIGO],
     ['outra', RECUSAS.foraDoSite],
   ]) {
     await naVista(`location.href = '/${caminho}'; 0`)

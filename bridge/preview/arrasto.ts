@@ -1,5 +1,5 @@
 // The handle by which the person drags a section to another place. It moves among the sections beside it.
-import { secoesDaPagina } from './enderecos'
+import { lugarEm, vizinhasDe } from './enderecos'
 import { folha, IDS, marca, retanguloDe } from './marcas'
 import { enviar, enviarTextos } from './mensagens'
 
@@ -17,14 +17,23 @@ const vestir = folha(`
   }
 `)
 
+interface Secao {
+  secao: number
+  elemento: Element
+}
 /** The section that the handle lies on. */
-let sob: Element | null = null
-let arrasto: { secao: Element; destino: Element; altura: number; palidez: Animation } | null = null
+let sob: Secao | null = null
+let arrasto: { levada: Secao; destino: number; altura: number; palidez: Animation } | null = null
 
 /** Answers where it stands. */
-export function porAlca(secao: Element): { left: number; top: number } {
-  sob = secao
-  const { left, top } = retanguloDe(secao)
+export function porAlca(secao: number): { left: number; top: number } | null {
+  const elemento = lugarEm({ secao, caminho: [] })?.elemento
+  if (!elemento) {
+    tirarAlca()
+    return null
+  }
+  sob = { secao, elemento }
+  const { left, top } = retanguloDe(elemento)
   const lugar = { left: Math.max(4, left + 6), top: Math.max(4, top + 6) }
   alca.por(lugar, '⠿')
   return lugar
@@ -42,8 +51,8 @@ export const arrastando = (): boolean => arrasto !== null
 export function pegar({ target, clientY: altura }: PointerEvent): boolean {
   if (!sob || (target as Element).id !== IDS.alca) return false
   // An animation leaves the site's own styles as they are.
-  const palidez = sob.animate({ opacity: 0.45 }, { duration: 1, fill: 'forwards' })
-  arrasto = { secao: sob, destino: sob, altura, palidez }
+  const palidez = sob.elemento.animate({ opacity: 0.45 }, { duration: 1, fill: 'forwards' })
+  arrasto = { levada: sob, destino: sob.secao, altura, palidez }
   vestir(true)
   requestAnimationFrame(rolar)
   return true
@@ -59,12 +68,15 @@ export function levar({ clientX, clientY }: PointerEvent): void {
 /** Finds the gap that the pointer is at, and with it the place that the section would take. */
 export function mirar(): void {
   if (!arrasto) return
-  const { secao, altura } = arrasto
-  const vizinhas = secoesDaPagina().filter(({ parentElement }) => parentElement === secao.parentElement)
-  const retangulos = vizinhas.map(retanguloDe)
-  const vao = retangulos.filter(({ top, height }) => top + height / 2 < altura).length
-  arrasto.destino = vizinhas[vao > vizinhas.indexOf(secao) ? vao - 1 : vao] ?? secao
-  const { left, top, width, height } = retangulos[Math.max(0, vao - 1)]!
+  const { levada, altura } = arrasto
+  const vizinhas = vizinhasDe(levada.secao)
+    .map(({ secao, elemento }) => ({ secao, ...retanguloDe(elemento) }))
+    // Dialogues and menus that are closed lie nowhere.
+    .filter(({ height }) => height)
+  const vao = vizinhas.filter(({ top, height }) => top + height / 2 < altura).length
+  const daqui = vizinhas.findIndex(({ secao }) => secao === levada.secao)
+  arrasto.destino = vizinhas[vao > daqui ? vao - 1 : vao]?.secao ?? levada.secao
+  const { left, top, width, height } = vizinhas[Math.max(0, vao - 1)]!
   linha.por({ left, width, top: vao ? top + height - LINHA : top })
 }
 
@@ -78,13 +90,12 @@ function rolar(): void {
 
 export function soltar(): void {
   if (!arrasto) return
-  const { secao, destino } = arrasto
+  const { levada, destino } = arrasto
   largar()
-  if (destino === secao) return
-  const secoes = secoesDaPagina()
+  if (destino === levada.secao) return
   // Their addresses are those of before.
   enviarTextos()
-  enviar({ acao: 'mover', secao: secoes.indexOf(secao), indice: secoes.indexOf(destino), tag: 'section' })
+  enviar({ acao: 'mover', secao: levada.secao, indice: destino, tag: 'section' })
 }
 
 export function largar(): void {

@@ -1,9 +1,10 @@
-// Typing into a text of the site, where it stands. It holds plain text and line breaks, nothing else.
+// Typing into a text of the site, where it stands.
 import { LIMITES } from '../../shared/limites'
-import type { Lugar } from './enderecos'
+import type { Campo } from './campo'
+import { type Lugar, lembrarTexto, TRECHO } from './enderecos'
 import { enviar, enviarTextos, guardarTexto } from './mensagens'
 
-let aberta: (Lugar & { elemento: HTMLElement; antes: string }) | null = null
+let aberta: { lugar: Lugar; campo: Campo } | null = null
 
 /** The button is down: a click on the next text may come of it. */
 let apertado = false
@@ -11,18 +12,19 @@ let apertado = false
 /** The application keeps the page as it is for as long as the person types. */
 let digitando = false
 
-export const estaAberta = (elemento: Element): boolean => aberta?.elemento === elemento
+export const estaAberta = (alvo: EventTarget | null): boolean =>
+  aberta !== null && alvo instanceof Node && aberta.campo.editavel.contains(alvo)
 
-export function abrir(lugar: Lugar): void {
-  const { elemento } = lugar
-  if (!(elemento instanceof HTMLElement) || [...elemento.children].some(filho => !ehQuebra(filho))) return
-  const antes = textoDe(elemento)
-  aberta = { ...lugar, elemento, antes }
-  // Until it is closed, the text keeps its white space (see the style sheet), so that a new line shows at once.
-  elemento.textContent = antes
-  elemento.contentEditable = 'plaintext-only'
-  elemento.focus({ preventScroll: true })
-  getSelection()?.selectAllChildren(elemento)
+export const estaDigitando = (): boolean => aberta !== null
+
+export const digitaEm = (elemento: Element): boolean => aberta?.lugar.elemento === elemento
+
+export function abrir(lugar: Lugar, campo: Campo): void {
+  const { editavel } = campo
+  aberta = { lugar, campo }
+  editavel.contentEditable = 'plaintext-only'
+  editavel.focus({ preventScroll: true })
+  getSelection()?.selectAllChildren(editavel)
   digitando = true
   enviar({ acao: 'abrir' })
 }
@@ -30,27 +32,32 @@ export function abrir(lugar: Lugar): void {
 /** What was typed goes to the page's file. A text can't be deleted like this: an empty one comes back. */
 export function fechar(): void {
   if (!aberta) return
-  const { elemento, secao, caminho, antes } = aberta
+  const { campo, lugar } = aberta
+  const { editavel, antes } = campo
   aberta = null
-  const novo = (elemento.textContent ?? '')
-    .replace(/[^\S\n]+/g, ' ')
-    .trim()
-    .slice(0, LIMITES.texto)
-  elemento.contentEditable = 'inherit'
-  elemento.blur()
-  elemento.replaceChildren(...comQuebras(novo || antes))
-  if (novo && novo !== antes)
-    guardarTexto({
-      acao: 'texto',
-      tipo: 'elemento',
-      secao,
-      indice: caminho[0] ?? 0,
-      caminho,
-      tag: elemento.localName.slice(0, LIMITES.tag),
-      texto: novo,
-      antes: antes.slice(0, LIMITES.texto),
-    })
+  // Between other elements a new line would be one more of them.
+  const branco = editavel.localName === TRECHO ? /\s+/g : /[^\S\n]+/g
+  const novo = (editavel.textContent ?? '').replace(branco, ' ').trim().slice(0, LIMITES.texto)
+  editavel.contentEditable = 'inherit'
+  editavel.blur()
+  campo.fechar(novo || antes)
+  if (novo && novo !== antes) guardar(lugar, novo, antes)
   if (!apertado) terminar()
+}
+
+function guardar(lugar: Lugar, texto: string, antes: string): void {
+  const { secao, caminho } = lugar.onde
+  lembrarTexto(lugar)
+  guardarTexto({
+    acao: 'texto',
+    tipo: 'elemento',
+    secao,
+    indice: caminho[0] ?? 0,
+    caminho,
+    tag: lugar.elemento.localName.slice(0, LIMITES.tag),
+    texto,
+    antes: antes.slice(0, LIMITES.texto),
+  })
 }
 
 /** The application may load the site again from here on. */
@@ -70,28 +77,18 @@ export function soltar(): void {
   if (!aberta) terminar()
 }
 
-export function teclar(evento: KeyboardEvent): void {
-  if (!aberta || evento.isComposing) return
-  const { elemento, antes } = aberta
-  // The site's own shortcuts aren't meant.
-  evento.stopImmediatePropagation()
-  const termina = evento.key === 'Escape' || (evento.key === 'Enter' && elemento.localName !== 'p')
-  // A button takes the blank as a press.
-  const espaco = evento.key === ' ' && elemento.localName === 'button'
-  if (termina || espaco) evento.preventDefault()
-  if (espaco) document.execCommand('insertText', false, ' ')
-  if (evento.key === 'Escape') elemento.textContent = antes
-  if (termina) fechar()
+export function largar({ target }: FocusEvent): void {
+  if (estaAberta(target)) fechar()
 }
 
-const ehQuebra = ({ nodeName }: Node) => nodeName === 'BR'
-
-/** As it is read on the page, where other white space in the markup is only a blank. */
-const textoDe = ({ childNodes }: Element) =>
-  [...childNodes]
-    .map(no => (ehQuebra(no) ? '\n' : no instanceof Text ? no.data.replace(/\s+/g, ' ') : ''))
-    .join('')
-    .trim()
-
-const comQuebras = (texto: string) =>
-  texto.split('\n').flatMap((linha, i) => (i ? [document.createElement('br'), linha] : [linha]))
+export function teclar(evento: KeyboardEvent): void {
+  if (!aberta || !estaAberta(evento.target) || evento.isComposing) return
+  const { editavel, antes } = aberta.campo
+  const termina = evento.key === 'Escape' || (evento.key === 'Enter' && editavel.localName !== 'p')
+  // A button takes the blank as a press.
+  const espaco = evento.key === ' ' && editavel.closest('button, summary') !== null
+  if (termina || espaco) evento.preventDefault()
+  if (espaco) document.execCommand('insertText', false, ' ')
+  if (evento.key === 'Escape') editavel.textContent = antes
+  if (termina) fechar()
+}

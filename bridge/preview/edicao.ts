@@ -1,13 +1,17 @@
 // The edit mode: the person points at the site's sections and elements, chooses one, types in its texts and drags its
 // sections.
 import { LIMITES } from '../../shared/limites'
+import type { EnderecoDoNo, ModoDeEdicao } from '../../shared/registros/editor'
 import { tipoDe } from '../../shared/secoes'
 import { arrastando, largar as largarSecao, porAlca, tirarAlca } from './arrasto'
-import { abrir, estaAberta, fechar, terminar } from './digitacao'
-import { type Lugar, lugarNaPagina, secoesDaPagina } from './enderecos'
+import { campoEm } from './campo'
+import { abrir, digitaEm, estaAberta, estaDigitando, fechar, terminar } from './digitacao'
+import { conhecer, foiReescrito, type Lugar, lugarEm, lugarNaPagina, recusa } from './enderecos'
 import { ALTURA_DO_ROTULO, folha, IDS, MARCA, marca, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
 import { enviar } from './mensagens'
+import { vistoEm } from './mira'
 
+/** A click beside their text means it as well. */
 const SE_DIGITA = ['titulo', 'texto', 'botao']
 
 const caixa = marca(IDS.caixa)
@@ -15,6 +19,7 @@ const rotulo = marca(IDS.rotulo)
 const vestir = folha(`
   * {
     cursor: default !important;
+    -webkit-user-drag: none !important;
   }
   [contenteditable="plaintext-only"] {
     outline: 2px solid ${MARCA} !important;
@@ -22,62 +27,93 @@ const vestir = folha(`
     cursor: text !important;
     white-space-collapse: preserve !important;
     user-select: text !important;
-    -webkit-user-drag: none !important;
   }
 `)
 
 let ligada = false
 /** What the marks lie on. */
 let marcado: Lugar | null = null
-let escolhido: Lugar | null = null
+let escolhido: { onde: EnderecoDoNo; lugar: Lugar | null } | null = null
 
-/** `totalSecoes` is how many the page's file has; 0 when nobody knows. A refusal leaves the mode as it was. */
-export function mudarModo(liga: boolean, totalSecoes: number): void {
-  const total = secoesDaPagina().length
-  if (liga && (total === 0 || (totalSecoes > 0 && totalSecoes !== total))) {
-    enviar({ acao: 'recusar', texto: total ? 'divergiu' : 'sem-secoes' })
-    return
-  }
-  if (!liga) {
+export const estaLigada = (): boolean => ligada
+
+/** A refusal leaves the mode as it was. */
+export function mudarModo({ pagina, escolhido: onde }: ModoDeEdicao): void {
+  if (pagina) {
+    conhecer(pagina)
+    const texto = recusa()
+    if (texto) {
+      if (!ligada) conhecer(null)
+      enviar({ acao: 'recusar', texto })
+      return
+    }
+    escolhido = onde && { onde, lugar: null }
+  } else {
     fechar()
     terminar()
     largarSecao()
     escolhido = null
-    marcar(null)
     enviar({ acao: 'sair' })
   }
-  ligada = liga
-  vestir(liga)
+  ligada = pagina !== null
+  vestir(ligada)
+  largar()
+  if (!ligada) conhecer(null)
 }
 
-export function apontar(alvo: Element): void {
-  if (ligada) marcar(arrastando() ? null : lugarNaPagina(alvo))
+/** What the person has chosen in the column beside the site. */
+export function mostrar(onde: EnderecoDoNo | null): void {
+  if (!ligada || chaveDe(onde) === chaveDe(escolhido?.onde)) return
+  escolhido = onde && { onde, lugar: null }
+  if (estaDigitando()) return
+  largar()
+  if (marcado) trazer(marcado.elemento)
+}
+
+const chaveDe = (onde: EnderecoDoNo | null | undefined) => onde && [onde.secao, ...onde.caminho].join('.')
+
+function trazer(elemento: Element): void {
+  const { top, height } = retanguloDe(elemento)
+  const meio = top + Math.min(height, innerHeight) / 2
+  if (!height || (meio > 0 && meio < innerHeight)) return
+  const behavior = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth'
+  elemento.scrollIntoView({ behavior, block: height < innerHeight ? 'center' : 'start' })
+}
+
+export function apontar(alvo: Element, ponto: MouseEvent): void {
+  if (ligada) marcar(arrastando() ? null : lugarNaPagina(vistoEm(alvo, ponto)))
 }
 
 /** The pointer has left the site: what is chosen shows again. */
 export function largar(): void {
-  if (ligada) marcar(escolhido)
+  // Scripts of the site may have made it anew.
+  if (escolhido && !escolhido.lugar?.elemento.isConnected) escolhido.lugar = lugarEm(escolhido.onde)
+  marcar(escolhido?.lugar ?? null)
 }
 
 /** Answers whether the click was the edit mode's. */
-export function escolher(alvo: Element): boolean {
+export function escolher(alvo: Element, clique: MouseEvent): boolean {
   if (!ligada) return false
   // A click into the text that is being typed places the caret.
   if (estaAberta(alvo)) return true
   fechar()
-  const lugar = lugarNaPagina(alvo)
-  if (!lugar) return true
-  const { elemento, secao, caminho } = lugar
-  escolhido = lugar
-  enviar({
-    acao: 'selecionar',
-    tipo: caminho.length ? 'elemento' : 'secao',
-    secao,
-    indice: caminho[0] ?? -1,
-    caminho,
-    tag: elemento.localName.slice(0, LIMITES.tag),
-  })
-  if (caminho.length && SE_DIGITA.includes(tipoDe(elemento.localName))) abrir(lugar)
+  const lugar = lugarNaPagina(vistoEm(alvo, clique))
+  if (lugar?.no) {
+    const { elemento, onde } = lugar
+    const { secao, caminho } = onde
+    const tag = elemento.localName
+    escolhido = { onde, lugar }
+    enviar({
+      acao: 'selecionar',
+      tipo: caminho.length ? 'elemento' : 'secao',
+      secao,
+      indice: caminho[0] ?? -1,
+      caminho,
+      tag: tag.slice(0, LIMITES.tag),
+    })
+    const campo = caminho.length ? campoEm(lugar, clique, SE_DIGITA.includes(tipoDe(tag))) : null
+    if (campo) abrir(lugar, campo)
+  }
   marcar(lugar)
   return true
 }
@@ -95,20 +131,25 @@ function marcar(lugar: Lugar | null): void {
 /** Keeps the marks on their element while the page scrolls or the text in it grows. */
 export function acompanhar(): void {
   if (!marcado) return
-  const { elemento, raiz } = marcado
+  const { elemento, onde } = marcado
   const retangulo = retanguloDe(elemento)
-  const alca = porAlca(raiz)
+  const alca = porAlca(onde.secao)
   // A text that is being typed has its own outline.
-  if (estaAberta(elemento)) caixa.tirar()
+  if (digitaEm(elemento)) caixa.tirar()
   else caixa.por(retangulo)
   const top = Math.min(Math.max(0, retangulo.top - ALTURA_DO_ROTULO), retangulo.top + retangulo.height)
-  const naAlca = top < alca.top + TAMANHO_DA_ALCA && top + ALTURA_DO_ROTULO > alca.top
+  const naAlca = alca && top < alca.top + TAMANHO_DA_ALCA && top + ALTURA_DO_ROTULO > alca.top
   const left = Math.max(0, retangulo.left, naAlca ? alca.left + TAMANHO_DA_ALCA + 4 : 0)
   rotulo.por({ left, top }, nomeDe(marcado))
 }
 
-function nomeDe({ elemento: { localName: tag }, caminho, secao }: Lugar): string {
-  if (!caminho.length) return `seção ${secao + 1}`
+function nomeDe(lugar: Lugar): string {
+  const { elemento, no, onde, deScript } = lugar
+  const { localName: tag } = elemento
+  if (deScript) return `${tag} · feito por um script`
+  if (!no) return `${tag} · fora das seções`
+  if (!onde.caminho.length) return `seção ${onde.secao + 1}`
   const tipo = tipoDe(tag)
-  return tipo === 'outro' ? tag : `${tipo} · ${tag}`
+  const nome = tipo === 'outro' ? tag : `${tipo} · ${tag}`
+  return !digitaEm(elemento) && foiReescrito(lugar) ? `${nome} · texto de um script` : nome
 }

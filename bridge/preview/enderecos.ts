@@ -1,26 +1,189 @@
-// Where an element stands on the page that is on screen, by the rules that also read the page's file.
+// Which element of the page's file each one on the screen is. Addresses count in the file, whatever the site's scripts have
+// made of the page since.
+import { comecoDoTexto } from '../../shared/contorno'
 import { LIMITES } from '../../shared/limites'
-import type { EnderecoDoNo } from '../../shared/registros/editor'
-import { filhosDe, secoesDe } from '../../shared/secoes'
+import type { Contorno, EnderecoDoNo } from '../../shared/registros/editor'
+import { conta, secoesDe } from '../../shared/secoes'
+import { alinhar, ehCopia } from './alinhamento'
+import { filhosDe } from './dom'
 
-export const secoesDaPagina = (): Element[] => (document.body ? secoesDe<Element>(document.body) : [])
-
-/** An element with its address and the section in which it stands. */
-export interface Lugar extends EnderecoDoNo {
+/** What the person points at, or has chosen. */
+export interface Lugar {
   elemento: Element
-  raiz: Element
+  /** The element that counts for it in the page's file, with its address. Null beside the sections. */
+  no: Contorno | null
+  onde: EnderecoDoNo
+  /** A script of the site has made it, and the file has only something around it. */
+  deScript: boolean
 }
 
-/** Null outside every section. What has no address of its own, such as a part of a drawing, counts as its section. */
-export function lugarNaPagina(alvo: Element): Lugar | null {
-  const secoes = secoesDaPagina()
-  const secao = secoes.findIndex(candidata => candidata.contains(alvo))
-  const raiz = secoes[secao]
-  if (!raiz) return null
-  const caminho: number[] = []
-  for (let atual = alvo; atual !== raiz; atual = atual.parentElement!)
-    caminho.unshift(filhosDe<Element>(atual.parentElement!).indexOf(atual))
-  return caminho.includes(-1) || caminho.length > LIMITES.passos
-    ? { secao, caminho: [], elemento: raiz, raiz }
-    : { secao, caminho, elemento: alvo, raiz }
+interface NoDaTela extends Contorno {
+  elemento: Element
+  children: NoDaTela[]
 }
+
+/** Stands around a piece of text while it is typed in. No site has styles for it. */
+export const TRECHO = 'mivo-trecho'
+
+let corpo: Contorno | null = null
+let secoes: Contorno[] = []
+/** What each section stands in. */
+let pais = new Map<Contorno, Contorno>()
+let enderecos = new Map<Contorno, EnderecoDoNo>()
+
+interface Pares {
+  naTela: Map<Contorno, NoDaTela>
+  noArquivo: Map<Element, Contorno>
+  /** Some words or a picture of the file are on the screen. */
+  reconhecida: boolean
+}
+/** Known until an element comes or goes. */
+let pares: Pares | null = null
+
+const observador = new MutationObserver(esquecer)
+
+/** The body of the page's file, or null when nobody asks any more. */
+export function conhecer(pagina: Contorno | null): void {
+  corpo = pagina
+  secoes = pagina ? secoesDe(pagina) : []
+  enderecos = new Map()
+  for (const [secao, no] of secoes.entries()) enderecar(no, { secao, caminho: [] })
+  pais = new Map()
+  if (pagina) anotarPais(pagina)
+  pares = null
+  observador.disconnect()
+  if (pagina) observador.observe(document, { childList: true, subtree: true })
+}
+
+function enderecar(no: Contorno, onde: EnderecoDoNo): void {
+  enderecos.set(no, onde)
+  if (onde.caminho.length < LIMITES.passos)
+    for (const [i, filho] of no.children.entries())
+      enderecar(filho, { ...onde, caminho: [...onde.caminho, i] })
+}
+
+function anotarPais(pai: Contorno): void {
+  for (const filho of pai.children)
+    if (enderecos.has(filho)) pais.set(filho, pai)
+    else anotarPais(filho)
+}
+
+function esquecer(mudancas: MutationRecord[]): void {
+  const conta = (no: Node) => no instanceof Element && no.localName !== 'br' && no.localName !== TRECHO
+  if (mudancas.some(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes].some(conta)))
+    pares = null
+}
+
+function parear(): Pares {
+  esquecer(observador.takeRecords())
+  if (pares) return pares
+  pares = { naTela: new Map(), noArquivo: new Map(), reconhecida: false }
+  if (corpo && document.body)
+    for (const [naTela, no] of alinhar(corpo, ler(document.body))) {
+      const { elemento, texto } = naTela
+      pares.naTela.set(no, naTela)
+      pares.noArquivo.set(elemento, no)
+      if (texto && texto === no.texto && enderecos.has(no)) pares.reconhecida = true
+    }
+  return pares
+}
+
+function ler(elemento: Element): NoDaTela {
+  const textos: string[] = []
+  const children: NoDaTela[] = []
+  for (let no = elemento.firstChild; no; no = no.nextSibling)
+    if (no instanceof Text) textos.push(no.data)
+    else if (no instanceof Element && conta(no)) children.push(ler(no))
+  return {
+    elemento,
+    localName: elemento.localName,
+    id: elemento.getAttribute('id') ?? '',
+    classes: elemento.getAttribute('class')?.split(/\s+/).filter(Boolean) ?? [],
+    texto: comecoDoTexto(textos, elemento.getAttribute('src')),
+    children,
+  }
+}
+
+const diz = ({ texto, children }: Contorno): boolean => texto !== '' || children.some(diz)
+
+/** Why the person can't edit here, if the screen shows something else than the page's file. */
+export function recusa(): 'sem-secoes' | 'divergiu' | 'feita-no-navegador' | null {
+  if (!secoes.length) return 'sem-secoes'
+  const { naTela, reconhecida } = parear()
+  const achadas = secoes.flatMap(secao => naTela.get(secao) ?? [])
+  if (achadas.length <= secoes.length / 10) return 'divergiu'
+  return reconhecida || !achadas.some(diz) ? null : 'feita-no-navegador'
+}
+
+/** Null for what lies around the sections. */
+export function lugarNaPagina(alvo: Element): Lugar | null {
+  const { naTela, noArquivo } = parear()
+  // Parts of a drawing have no address, and neither has what lies too deep: what they stand in counts.
+  const elemento = alvo.closest(':not(svg, svg *)') ?? alvo
+  const original = noArquivo.has(elemento) ? elemento : (originalDe(elemento) ?? elemento)
+  const deScript = !noArquivo.has(original)
+  for (let atual: Element | null = elemento, de: Element | null = original; atual && de; ) {
+    const no = noArquivo.get(de)
+    const onde = no && enderecos.get(no)
+    if (onde) {
+      const deFora = deScript && atual.localName !== elemento.localName && !(no.texto && dizOMesmo(atual, no))
+      return { elemento: deFora ? elemento : atual, no, onde, deScript: deFora }
+    }
+    atual = atual.parentElement
+    de = de.parentElement
+  }
+  const emVolta = secoes.some(secao => elemento.contains(naTela.get(secao)?.elemento ?? null))
+  return emVolta ? null : { elemento, no: null, onde: { secao: -1, caminho: [] }, deScript }
+}
+
+/** Null when it isn't on the screen. */
+export function lugarEm(onde: EnderecoDoNo): Lugar | null {
+  const no = onde.caminho.reduce<Contorno | undefined>((pai, i) => pai?.children[i], secoes[onde.secao])
+  const naTela = no && parear().naTela.get(no)
+  return naTela ? { elemento: naTela.elemento, no, onde, deScript: false } : null
+}
+
+/** The sections that stand beside one in the file, in its order, as far as they are on the screen. */
+export function vizinhasDe(secao: number): { secao: number; elemento: Element }[] {
+  const { naTela } = parear()
+  const pai = pais.get(secoes[secao]!)
+  return secoes.flatMap((no, i) => {
+    const daqui = pais.get(no) === pai && naTela.get(no)
+    return daqui ? { secao: i, elemento: daqui.elemento } : []
+  })
+}
+
+export const ehSoTexto = ({ children }: Contorno): boolean =>
+  children.every(({ localName }) => localName === 'br')
+
+/** Whether the screen says what the file says, though a script may have put each letter into a box of its own. */
+const dizOMesmo = ({ textContent }: Element, no: Contorno): boolean =>
+  ehSoTexto(no) && comecoDoTexto([textContent ?? ''], null) === no.texto
+
+/** A script writes this text: in the file there is another one, or none. */
+export const foiReescrito = ({ elemento, no }: Lugar): boolean =>
+  no !== null && ehSoTexto(no) && !elemento.hasAttribute('src') && !dizOMesmo(elemento, no)
+
+/** To be called when the person has written another text into an element. */
+export function lembrarTexto({ elemento, no }: Lugar): void {
+  if (no) no.texto = ler(elemento).texto
+}
+
+/** A carousel shows its first slide once more after the last one: this counts as the slide itself. */
+function originalDe(elemento: Element): Element | undefined {
+  const caminho: number[] = []
+  for (let atual = elemento; atual.parentElement; atual = atual.parentElement) {
+    const irmaos = filhosDe(atual.parentElement)
+    if (ehCopia({ classes: [...atual.classList] })) {
+      const original = irmaos.find(
+        irmao => !ehCopia({ classes: [...irmao.classList] }) && conteudoDe(irmao) === conteudoDe(atual),
+      )
+      return caminho.reduce<Element | undefined>((pai, i) => pai && filhosDe(pai)[i], original)
+    }
+    caminho.unshift(irmaos.indexOf(atual))
+  }
+  return undefined
+}
+
+const conteudoDe = (elemento: Element): string =>
+  [elemento.textContent, ...[...elemento.querySelectorAll('img')].map(({ src }) => src)].join('\n')

@@ -2,8 +2,7 @@
 // and hears only what the person does: an event that a script of the site made up has no effect.
 import { ipcRenderer } from 'electron'
 import { PREVIEW_EMIT } from '../../shared/canais'
-import type { ModoDeEdicao } from '../../shared/registros/editor'
-import { secoesDe } from '../../shared/secoes'
+import type { EnderecoDoNo, ModoDeEdicao } from '../../shared/registros/editor'
 import * as arrasto from './arrasto'
 import * as digitacao from './digitacao'
 import * as edicao from './edicao'
@@ -12,9 +11,8 @@ import * as inspetor from './inspetor'
 import { ehMarca } from './marcas'
 
 ipcRenderer.on(PREVIEW_EMIT.MODO_INSPETOR, (_evento, liga: unknown) => inspetor.inspecionar(liga === true))
-ipcRenderer.on(PREVIEW_EMIT.MODO_EDICAO, (_evento, modo: ModoDeEdicao) =>
-  edicao.mudarModo(modo.pagina !== null, modo.pagina ? secoesDe(modo.pagina).length : 0),
-)
+ipcRenderer.on(PREVIEW_EMIT.MODO_EDICAO, (_evento, modo: ModoDeEdicao) => edicao.mudarModo(modo))
+ipcRenderer.on(PREVIEW_EMIT.ESCOLHIDO, (_evento, onde: EnderecoDoNo | null) => edicao.mostrar(onde))
 
 ipcRenderer.on(PREVIEW_EMIT.FOLHAS, renovarFolhas)
 // A style sheet or a picture that comes later moves what the marks lie on. The window isn't told of it.
@@ -37,7 +35,7 @@ function passar(evento: PointerEvent): void {
   const alvo = noSite(evento)
   if (!alvo) return
   inspetor.apontar(alvo)
-  edicao.apontar(alvo)
+  edicao.apontar(alvo, evento)
 }
 
 function acompanhar(): void {
@@ -67,7 +65,7 @@ ouvir('blur', ({ target }) => {
 
 ouvir('click', evento => {
   const alvo = noSite(evento)
-  if (alvo && (inspetor.escolher(alvo) || edicao.escolher(alvo))) parar(evento)
+  if (alvo && (inspetor.escolher(alvo) || edicao.escolher(alvo, evento))) parar(evento)
 })
 ouvir('pointerdown', evento => {
   digitacao.apertar()
@@ -80,4 +78,26 @@ ouvir('pointerup', () => {
   setTimeout(digitacao.soltar)
 })
 ouvir('keydown', digitacao.teclar)
-ouvir('focusout', digitacao.fechar)
+ouvir('focusout', digitacao.largar)
+
+// While it is edited, the site hears of the mouse only where it is: its menus open, and nothing else happens.
+const APERTOS = [
+  ...['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'touchstart', 'touchend'],
+  ...['click', 'dblclick', 'auxclick', 'contextmenu', 'dragstart', 'submit'],
+] as const
+for (const tipo of APERTOS)
+  ouvir(tipo, evento => {
+    if (!edicao.estaLigada()) return
+    evento.stopImmediatePropagation()
+    // In the text that is being typed a press places the caret. After a touch prevented, there would be no click.
+    if (!digitacao.estaAberta(evento.target) && !/^(pointer|touch)/.test(tipo)) evento.preventDefault()
+  })
+
+const DA_ESCRITA = [
+  ...['keydown', 'keypress', 'keyup', 'beforeinput', 'input', 'copy', 'cut', 'paste'],
+  ...['compositionstart', 'compositionupdate', 'compositionend', 'focus', 'blur', 'focusin', 'focusout'],
+] as const
+for (const tipo of DA_ESCRITA)
+  ouvir(tipo, evento => {
+    if (digitacao.estaAberta(evento.target)) evento.stopImmediatePropagation()
+  })

@@ -31,6 +31,8 @@ export function marcarProjetoDoPreview(id: string | null, pagina: Retrato | null
 }
 
 export function editarNaTela(vista: Preview, projectId: string, pagina: PaginaNaTela): Promise<void> {
+  // In another page, the same address is another element's.
+  if (projeto !== projectId || retrato?.pagina !== pagina.retrato.pagina) vista.lembrar(null)
   marcarProjetoDoPreview(projectId, pagina.retrato)
   return vista.setModoEdicao(pagina.corpo)
 }
@@ -54,6 +56,8 @@ export async function sairDaEdicao(vista: Preview | null, projectId = projeto): 
 export const RECUSAS = {
   semSecoes: 'esta página não tem <section> — o editor visual trabalha por seção',
   divergiu: 'as seções da página não batem com as do arquivo (algum script cria seção em tempo de execução)',
+  feitaNoNavegador:
+    'um código monta esta página no navegador, e os textos dela não estão no arquivo — peça a mudança no chat',
   foraDoSite: 'este endereço não é uma página do site — o editor visual trabalha nos arquivos dele',
   montada:
     'as páginas deste site são montadas por um build, e o que aparece aqui não é o arquivo delas — peça a mudança no chat',

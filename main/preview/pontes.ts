@@ -46,6 +46,12 @@ export function installInspectorBridge({ mainWindow, preview }: Deps, taint: Ext
 
 type Mensagem = Valor<typeof EdicaoPreviewSchema>
 
+/** Why the page refuses the edit mode. */
+const MOTIVOS: Record<string, string> = {
+  'sem-secoes': RECUSAS.semSecoes,
+  'feita-no-navegador': RECUSAS.feitaNoNavegador,
+}
+
 /** What the history calls a change. */
 const ROTULOS = { mover: 'seção movida', texto: 'texto alterado' } as const
 
@@ -68,9 +74,10 @@ export function installEdicaoBridge({
     const { acao, tipo: alvo, secao, indice, caminho, tag, texto } = mensagem
     switch (acao) {
       case 'recusar':
-        contar({ tipo: 'recusado', motivo: texto === 'sem-secoes' ? RECUSAS.semSecoes : RECUSAS.divergiu })
+        contar({ tipo: 'recusado', motivo: MOTIVOS[texto] ?? RECUSAS.divergiu })
         break
       case 'selecionar':
+        vista.lembrar({ secao, caminho })
         contar({ tipo: 'selecionado', alvo, secao, indice, caminho, tag })
         break
       // A site loads itself again with every change of its files. What is being typed into it would be cut short.

@@ -95,6 +95,11 @@ export function createPreview(janela: BrowserWindow) {
       escolhido = onde
       if (editando) wc.send(PREVIEW_EMIT.ESCOLHIDO, onde)
     },
+    /** What was chosen in the site itself is marked there already. */
+    lembrar(onde: EnderecoDoNo | null): void {
+      escolhido = onde
+    },
+    escolhido: () => escolhido,
     /** To be called when the page has nothing more to report. */
     entregou: () => entregou(),
     edicaoLigada: () => editando,

@@ -1,0 +1,139 @@
+// Finds the elements of the page's file again on the screen, where the site's scripts have been at work: they add boxes and
+// classes, wrap, clone and move elements, write other texts. What they made stays without a partner.
+import type { Contorno } from '../../shared/registros/editor'
+
+type Chave = (no: Contorno) => string
+
+/** Answers the file's element for each one on the screen that has one. */
+export function alinhar<V extends Contorno>(arquivo: Contorno, tela: V): Map<V, Contorno> {
+  const pares = new Map<V, Contorno>()
+  const achados = new Set<Contorno>()
+  const resumos = new Map<Contorno, string>()
+  const perdidos: Contorno[][] = []
+  const novos: V[][] = []
+
+  /** The first words in an element, and the tags down to them: nothing else tells apart boxes that have no names. */
+  function resumo(no: Contorno): string {
+    let lido = resumos.get(no)
+    if (lido === undefined) {
+      const dentro = no.texto || no.children.map(resumo).find(Boolean)
+      lido = dentro ? `${no.localName} ${dentro}` : ''
+      resumos.set(no, lido)
+    }
+    return lido
+  }
+  const classes: Chave = no => (no.classes.length ? `${no.localName}.${no.classes.join('.')}` : '')
+
+  /** From the surest to the weakest. */
+  const certas: Chave[] = [
+    ({ localName, id }) => (id ? `${localName}#${id}` : ''),
+    no => resumo(no) && `${classes(no)} ${resumo(no)}`,
+    resumo,
+  ]
+  const provaveis: Chave[] = [
+    classes,
+    ({ localName, classes: [classe] }) => (classe ? `${localName}.${classe}` : ''),
+  ]
+
+  const filhos = (no: V) => no.children as V[]
+
+  function parear(doArquivo: Contorno, daTela: V): void {
+    pares.set(daTela, doArquivo)
+    achados.add(doArquivo)
+    casar(doArquivo.children, filhos(daTela))
+  }
+
+  const saoIguais = (a: Contorno | undefined, b: V | undefined): boolean =>
+    a !== undefined &&
+    b !== undefined &&
+    a.localName === b.localName &&
+    a.id === b.id &&
+    a.classes.every(classe => b.classes.includes(classe)) &&
+    ehCopia(a) === ehCopia(b) &&
+    resumo(a) === resumo(b)
+
+  /** Two lists of siblings. Where no script was at work, they are equal from end to end. */
+  function casar(arquivo: Contorno[], tela: V[]): void {
+    const menor = Math.min(arquivo.length, tela.length)
+    let inicio = 0
+    while (inicio < menor && saoIguais(arquivo[inicio], tela[inicio])) inicio++
+    let fim = 0
+    while (fim < menor - inicio && saoIguais(arquivo.at(-1 - fim), tela.at(-1 - fim))) fim++
+    for (let i = 0; i < inicio; i++) parear(arquivo[i]!, tela[i]!)
+    for (let i = fim; i > 0; i--) parear(arquivo.at(-i)!, tela.at(-i)!)
+    procurar(arquivo.slice(inicio, arquivo.length - fim), tela.slice(inicio, tela.length - fim))
+  }
+
+  function procurar(arquivo: Contorno[], tela: V[]): void {
+    const niveis = descer(arquivo, tela, [...certas, ...provaveis])
+    for (const nivel of niveis) porLugar(arquivo, nivel)
+    perdidos.push(arquivo.filter(falta))
+    novos.push(tela.filter(livre))
+  }
+
+  const falta = (no: Contorno): boolean => !achados.has(no)
+  const livre = (no: V): boolean => !pares.has(no)
+
+  /** What has no partner may have been put around others, so they are looked for in it as well. */
+  function descer(arquivo: Contorno[], tela: V[], chaves: Chave[]): V[][] {
+    const niveis: V[][] = []
+    for (let nivel = tela; nivel.length && arquivo.some(falta); nivel = nivel.filter(livre).flatMap(filhos)) {
+      nivel = nivel.filter(no => !ehCopia(no))
+      niveis.push(nivel)
+      for (const chave of chaves) juntar(arquivo.filter(falta), nivel.filter(livre), chave)
+    }
+    return niveis
+  }
+
+  function juntar(arquivo: Contorno[], tela: V[], chave: Chave): void {
+    const filas = new Map<string, V[]>()
+    for (const no of tela.reverse()) {
+      const nome = chave(no)
+      const fila = filas.get(nome)
+      if (fila) fila.push(no)
+      else if (nome) filas.set(nome, [no])
+    }
+    for (const no of arquivo) {
+      const par = filas.get(chave(no))?.pop()
+      if (par) parear(no, par)
+    }
+  }
+
+  /** What has no name and says something else now is known by the place among its siblings. */
+  function porLugar(arquivo: Contorno[], tela: V[]): void {
+    const lugares = new Map(tela.map((no, i) => [pares.get(no), i]))
+    let de = 0
+    for (const no of arquivo) {
+      const lugar = lugares.get(no)
+      if (lugar !== undefined) de = lugar + 1
+      if (!falta(no)) continue
+      for (let i = de; i < Math.min(tela.length, de + PERTO) && livre(tela[i]!); i++)
+        if (podeSer(no, tela[i]!)) {
+          parear(no, tela[i]!)
+          de = i + 1
+          break
+        }
+    }
+  }
+
+  parear(arquivo, tela)
+  // Menus and dialogues are moved to other places of the page.
+  let antes: number
+  do {
+    antes = pares.size
+    descer(perdidos.flat(), novos.flat(), certas)
+  } while (pares.size > antes)
+  return pares
+}
+
+/** How far from its place an element is looked for that only the place tells. */
+const PERTO = 20
+
+/** Boxes without a name of their own are mostly what a script has put around others. */
+const podeSer = (no: Contorno, outro: Contorno): boolean =>
+  no.localName === outro.localName &&
+  (!/^(div|span)$/.test(no.localName) || no.classes.length === outro.classes.length)
+
+/** Carousels show the first slide once more after the last one. */
+export const ehCopia = ({ classes }: Pick<Contorno, 'classes'>): boolean =>
+  classes.some(classe => /(cloned?|duplicate)$/i.test(classe))

@@ -1,0 +1,86 @@
+// Makes a text of the site editable where it stands, and puts it back as the site had it.
+import { estaSob, textosDe } from './dom'
+import { ehSoTexto, foiReescrito, type Lugar, TRECHO } from './enderecos'
+
+export interface Campo {
+  /** Holds plain text and line breaks, nothing else. */
+  editavel: HTMLElement
+  antes: string
+  fechar: (texto: string) => void
+}
+
+/** They have their own way of being written in. */
+const CAMPOS = 'textarea, select, option, iframe, object, video, audio, canvas'
+
+/** The text in an element that a click means, if there is one. */
+export function campoEm(lugar: Lugar, ponto: MouseEvent, mesmoAoLado: boolean): Campo | null {
+  const { elemento, no, deScript } = lugar
+  if (!no || deScript || !(elemento instanceof HTMLElement) || elemento.matches(CAMPOS)) return null
+  if (foiReescrito(lugar)) return null
+  if (ehSoTexto(no)) return mesmoAoLado || estaSob(elemento, ponto) ? inteiro(elemento) : null
+  const textos = textosDe(elemento)
+  const texto =
+    textos.find(texto => estaSob(texto, ponto)) ?? (mesmoAoLado && textos.length === 1 ? textos[0] : null)
+  return texto ? trecho(texto) : null
+}
+
+function inteiro(editavel: HTMLElement): Campo {
+  const filhos = [...editavel.childNodes]
+  const antes = textoDe(editavel)
+    .replace(/[^\S\n]+/g, ' ')
+    .trim()
+  // Until it is closed, the text keeps its white space (see the style sheet), so that a new line shows at once.
+  editavel.textContent = antes
+  return {
+    editavel,
+    antes,
+    fechar: texto => editavel.replaceChildren(...(texto === antes ? filhos : comQuebras(texto))),
+  }
+}
+
+/** Between other elements, as beside a link. */
+function trecho(texto: Text): Campo {
+  // A comment parts a text in two, and nobody sees it.
+  const nos = [texto as ChildNode]
+  const doTexto = (no: ChildNode | null | undefined) => no instanceof Text || no instanceof Comment
+  while (doTexto(nos[0]!.previousSibling)) nos.unshift(nos[0]!.previousSibling!)
+  while (doTexto(nos.at(-1)!.nextSibling)) nos.push(nos.at(-1)!.nextSibling!)
+  const data = nos.map(no => (no instanceof Text ? no.data : '')).join('')
+  const antes = data.trim().replace(/\s+/g, ' ')
+  const inicio = data.slice(0, data.length - data.trimStart().length)
+  const fim = data.slice(data.trimEnd().length)
+
+  const editavel = document.createElement(TRECHO)
+  editavel.textContent = antes
+  const postos = [new Text(inicio), editavel, new Text(fim)]
+  nos[0]!.before(...postos)
+  for (const no of nos) no.remove()
+  return {
+    editavel,
+    antes,
+    fechar(novo) {
+      if (novo !== antes) texto.data = inicio + novo + fim
+      editavel.before(...(novo === antes ? nos : [texto]))
+      for (const posto of postos) posto.remove()
+    },
+  }
+}
+
+const ehQuebra = ({ nodeName }: Node) => nodeName === 'BR'
+
+/** As it is read on the page, where other white space in the markup is only a blank. */
+const textoDe = ({ childNodes }: Element): string =>
+  [...childNodes]
+    .map(no =>
+      ehQuebra(no)
+        ? '\n'
+        : no instanceof Text
+          ? no.data.replace(/\s/g, ' ')
+          : no instanceof Element
+            ? textoDe(no)
+            : '',
+    )
+    .join('')
+
+const comQuebras = (texto: string) =>
+  texto.split('\n').flatMap((linha, i) => (i ? [document.createElement('br'), linha] : [linha]))
