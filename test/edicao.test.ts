@@ -1,6 +1,6 @@
 // The person points, types and drags in a real preview; what they change is in the page's file.
 import { once } from 'node:events'
-import { readFile, writeFile } from 'node:fs/promises'
+import { readFile, rm, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -52,7 +52,7 @@ const PAGINA = `<!doctype html>
   <section id="tres"></section>
 </main>
 <script>
-  for (const tipo of ['pointerdown', 'mousedown', 'mouseup', 'click', 'focusin', 'keydown', 'input'])
+  for (const tipo of ['pointerdown', 'mousedown', 'mouseup', 'click', 'focusin', 'focusout', 'keydown', 'input'])
     addEventListener(tipo, () => { document.title = tipo }, true)
   document.body.prepend(document.createElement('div'))
   dois.innerHTML = \`<div>\${dois.innerHTML}</div>\`
@@ -202,6 +202,31 @@ test('what is typed into the texts of the site is in its file', async () => {
   )
 })
 
+test('a text is typed into wherever it is seen, also where the mouse doesn’t reach it or no section holds it', async () => {
+  const pagina = (fora: string, cartao: string, campo: string, rodape: string) => `<!doctype html>
+    <h1>${fora}</h1>
+    <section><div style="position: relative"><p>${cartao}</p><a href="/fora" style="position: absolute; inset: 0"></a></div>
+      <form style="position: relative"><input style="width: 300px; height: 40px">
+        <label style="position: absolute; left: 0; pointer-events: none">${campo}</label></form></section>
+    <footer>${rodape}<br>Rua A</footer>`
+  await writeFile(arquivo(), pagina('Nossa padaria', 'Pães de hoje', 'Seu nome completo', 'Aberto todo dia'))
+  await mostrar(preview)
+  await editar()
+  for (const [seletor, texto] of [
+    ['h1', 'A padaria'],
+    ['p', 'Broas'],
+    ['label', 'Nome'],
+    ['footer', 'Fechado'],
+  ] as const) {
+    await clicarEm(seletor)
+    await teclar(texto)
+  }
+  await clicar(790, 10)
+  await vi.waitFor(async () =>
+    expect(await lerPagina()).toBe(pagina('A padaria', 'Broas', 'Nome', 'Fechado')),
+  )
+})
+
 test('a page that loads again waits for the end of the text that is being typed', async () => {
   const segurar = vi.spyOn(preview, 'segurar')
   await editar()
@@ -246,6 +271,9 @@ test('a section that is dragged takes its new place in the file', async () => {
   await editar()
   await mouse('mouseMoved', 300, 150)
   await vi.waitFor(() => noSite('__mivo_edicao_alca__.id'))
+  // Whoever only clicks on the handle means what lies under it.
+  await clicar(15, 55)
+  await ouviu({ tipo: 'selecionado', tag: 'h2' })
   // The handle of the first section, past the middle of the second one.
   await mouse('mousePressed', 15, 55, 1)
   await mouse('mouseMoved', 15, 300, 1)
@@ -274,6 +302,13 @@ test.each([
   await ouviu({ tipo: 'recusado', motivo })
   await clicar(100, 60)
   expect(ouvir).toHaveBeenCalledTimes(1)
+})
+
+test('no page that a build makes can be edited', async () => {
+  const pacote = join(pasta, 'package.json')
+  await writeFile(pacote, '{"scripts": {"build": "hugo"}}')
+  expect(await lerPaginaDaTela(site)).toEqual({ ok: false, motivo: RECUSAS.montada })
+  await rm(pacote)
 })
 
 const rotulo = () => noSite(`document.getElementById('__mivo_edicao_rotulo__')?.textContent`)
@@ -309,17 +344,20 @@ test('what is chosen in the column is marked in the site, and stays so when the 
   expect(await noSite('scrollY')).toBe(0)
 })
 
-test('a text that can’t be saved doesn’t keep the next one from its file', async () => {
+test('a text that can’t be saved is told, shows again as it was, and doesn’t keep the next one from its file', async () => {
   await editar()
   await clicarEm('h2')
-  verify.mockRejectedValueOnce(new Error('a pasta sumiu'))
-  await teclar('Bolo\n')
-  await ouviu({ tipo: 'aplicado', acao: 'texto', ok: false, motivo: null })
+  await teclar('Bolo')
   await clicarEm('p')
   await teclar('Hoje')
+  verify.mockRejectedValueOnce(new Error('a pasta sumiu'))
+  const denovo = once(preview.view.webContents, 'did-finish-load')
   await clicar(790, 10)
+  await ouviu({ tipo: 'aplicado', acao: 'texto', ok: false, motivo: null })
   await ouviu({ tipo: 'aplicado', acao: 'texto', ok: true })
   expect(await lerPagina()).toContain('<h2>Pães</h2><p>Hoje</p>')
+  await denovo
+  expect(await noSite('document.querySelector("h2").innerText')).toBe('PÃES')
 })
 
 test('a page is heard only in the preview, and only while its site is edited', async () => {

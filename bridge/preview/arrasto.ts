@@ -1,4 +1,5 @@
 // The handle by which the person drags a section to another place. It moves among the sections beside it.
+import { fechar } from './digitacao'
 import { lugarEm, vizinhasDe } from './enderecos'
 import { folha, IDS, marca, retanguloDe } from './marcas'
 import { enviar, enviarTextos } from './mensagens'
@@ -24,6 +25,9 @@ interface Secao {
 /** The section that the handle lies on. */
 let sob: Secao | null = null
 let arrasto: { levada: Secao; destino: number; altura: number; palidez: Animation } | null = null
+/** The latest press, with the section if it was on the handle: that one follows once the pointer has left the place. */
+let aperto: { x: number; y: number; pegada: Secao | null; levou: boolean } | null = null
+const FOLGA = 4
 
 /** Answers where it stands. */
 export function porAlca(secao: number): { left: number; top: number } | null {
@@ -47,22 +51,32 @@ export function tirarAlca(): void {
 
 export const arrastando = (): boolean => arrasto !== null
 
-/** Answers whether the press was on the handle. */
-export function pegar({ target, clientY: altura }: PointerEvent): boolean {
-  if (!sob || (target as Element).id !== IDS.alca) return false
-  // An animation leaves the site's own styles as they are.
-  const palidez = sob.elemento.animate({ opacity: 0.45 }, { duration: 1, fill: 'forwards' })
-  arrasto = { levada: sob, destino: sob.secao, altura, palidez }
-  vestir(true)
-  requestAnimationFrame(rolar)
-  return true
+/** What the latest press on the handle was. */
+export const levou = (): boolean => aperto?.levou ?? false
+export const soTocou = (): boolean => aperto !== null && aperto.pegada !== null && !aperto.levou
+
+export function apertar({ target, clientX: x, clientY: y }: PointerEvent): void {
+  aperto = { x, y, pegada: (target as Element).id === IDS.alca ? sob : null, levou: false }
 }
 
-export function levar({ clientX, clientY }: PointerEvent): void {
-  if (clientX < 0 || clientY < 0 || clientX > innerWidth || clientY > innerHeight) largar()
+export function levar({ clientX: x, clientY: y, buttons }: PointerEvent): void {
+  if (x < 0 || y < 0 || x > innerWidth || y > innerHeight) largar()
+  if (aperto?.pegada && !aperto.levou && buttons && Math.hypot(x - aperto.x, y - aperto.y) > FOLGA) {
+    aperto.levou = true
+    comecar(aperto.pegada, y)
+  }
   if (!arrasto) return
-  arrasto.altura = clientY
+  arrasto.altura = y
   mirar()
+}
+
+function comecar(levada: Secao, altura: number): void {
+  fechar()
+  // An animation leaves the site's own styles as they are.
+  const palidez = levada.elemento.animate({ opacity: 0.45 }, { duration: 1, fill: 'forwards' })
+  arrasto = { levada, destino: levada.secao, altura, palidez }
+  vestir(true)
+  requestAnimationFrame(rolar)
 }
 
 /** Finds the gap that the pointer is at, and with it the place that the section would take. */

@@ -1,4 +1,5 @@
 // Makes a text of the site editable where it stands, and puts it back as the site had it.
+import { tipoDe } from '../../shared/secoes'
 import { estaSob, textosDe } from './dom'
 import { ehSoTexto, foiReescrito, type Lugar, TRECHO } from './enderecos'
 
@@ -12,15 +13,21 @@ export interface Campo {
 /** They have their own way of being written in. */
 const CAMPOS = 'textarea, select, option, iframe, object, video, audio, canvas'
 
+/** A click beside their text means it as well. */
+const SE_DIGITA = ['titulo', 'texto', 'botao']
+
 /** The text in an element that a click means, if there is one. */
-export function campoEm(lugar: Lugar, ponto: MouseEvent, mesmoAoLado: boolean): Campo | null {
-  const { elemento, no, deScript } = lugar
-  if (!no || deScript || !(elemento instanceof HTMLElement) || elemento.matches(CAMPOS)) return null
+export function campoEm(lugar: Lugar, clique: MouseEvent): Campo | null {
+  const { elemento, no, onde, temEndereco } = lugar
+  if (!no || !(elemento instanceof HTMLElement) || elemento.matches(CAMPOS)) return null
   if (foiReescrito(lugar)) return null
-  if (ehSoTexto(no)) return mesmoAoLado || estaSob(elemento, ponto) ? inteiro(elemento) : null
+  // A section is none, and is found by its words like everything without an address.
+  const temNo = temEndereco && onde!.caminho.length > 0
+  const seDigita = SE_DIGITA.includes(tipoDe(elemento.localName))
+  if (temNo && ehSoTexto(no)) return elemento.textContent?.trim() || seDigita ? inteiro(elemento) : null
   const textos = textosDe(elemento)
   const texto =
-    textos.find(texto => estaSob(texto, ponto)) ?? (mesmoAoLado && textos.length === 1 ? textos[0] : null)
+    textos.find(texto => estaSob(texto, clique)) ?? (temNo && seDigita && textos.length === 1 && textos[0])
   return texto ? trecho(texto) : null
 }
 

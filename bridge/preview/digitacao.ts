@@ -29,24 +29,32 @@ export function abrir(lugar: Lugar, campo: Campo): void {
   enviar({ acao: 'abrir' })
 }
 
+let fechando = false
+
 /** What was typed goes to the page's file. A text can't be deleted like this: an empty one comes back. */
 export function fechar(): void {
-  if (!aberta) return
+  if (!aberta || fechando) return
   const { campo, lugar } = aberta
   const { editavel, antes } = campo
+  // The text is ours until it has lost the focus, of which we hear as well.
+  fechando = true
+  editavel.blur()
+  fechando = false
   aberta = null
   // Between other elements a new line would be one more of them.
   const branco = editavel.localName === TRECHO ? /\s+/g : /[^\S\n]+/g
   const novo = (editavel.textContent ?? '').replace(branco, ' ').trim().slice(0, LIMITES.texto)
   editavel.contentEditable = 'inherit'
-  editavel.blur()
   campo.fechar(novo || antes)
   if (novo && novo !== antes) guardar(lugar, novo, antes)
   if (!apertado) terminar()
 }
 
+/** Then the text is found by what it was. */
+const SEM_ENDERECO = { secao: 0, caminho: [] }
+
 function guardar(lugar: Lugar, texto: string, antes: string): void {
-  const { secao, caminho } = lugar.onde
+  const { secao, caminho } = (lugar.temEndereco && lugar.onde) || SEM_ENDERECO
   lembrarTexto(lugar)
   guardarTexto({
     acao: 'texto',
@@ -77,12 +85,8 @@ export function soltar(): void {
   if (!aberta) terminar()
 }
 
-export function largar({ target }: FocusEvent): void {
-  if (estaAberta(target)) fechar()
-}
-
 export function teclar(evento: KeyboardEvent): void {
-  if (!aberta || !estaAberta(evento.target) || evento.isComposing) return
+  if (!aberta || evento.isComposing) return
   const { editavel, antes } = aberta.campo
   const termina = evento.key === 'Escape' || (evento.key === 'Enter' && editavel.localName !== 'p')
   // A button takes the blank as a press.

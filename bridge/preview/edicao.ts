@@ -11,9 +11,6 @@ import { ALTURA_DO_ROTULO, folha, IDS, MARCA, marca, retanguloDe, TAMANHO_DA_ALC
 import { enviar } from './mensagens'
 import { vistoEm } from './mira'
 
-/** A click beside their text means it as well. */
-const SE_DIGITA = ['titulo', 'texto', 'botao']
-
 const caixa = marca(IDS.caixa)
 const rotulo = marca(IDS.rotulo)
 const vestir = folha(`
@@ -98,10 +95,15 @@ export function escolher(alvo: Element, clique: MouseEvent): boolean {
   if (estaAberta(alvo)) return true
   fechar()
   const lugar = lugarNaPagina(vistoEm(alvo, clique))
-  if (lugar?.no) {
-    const { elemento, onde } = lugar
+  // Some pages are only made when they have loaded.
+  const texto = lugar && !lugar.no && recusa()
+  if (texto) {
+    enviar({ acao: 'recusar', texto })
+    return true
+  }
+  if (lugar?.onde) {
+    const { onde, tag } = lugar
     const { secao, caminho } = onde
-    const tag = elemento.localName
     escolhido = { onde, lugar }
     enviar({
       acao: 'selecionar',
@@ -111,9 +113,9 @@ export function escolher(alvo: Element, clique: MouseEvent): boolean {
       caminho,
       tag: tag.slice(0, LIMITES.tag),
     })
-    const campo = caminho.length ? campoEm(lugar, clique, SE_DIGITA.includes(tipoDe(tag))) : null
-    if (campo) abrir(lugar, campo)
   }
+  const campo = lugar && campoEm(lugar, clique)
+  if (campo) abrir(lugar, campo)
   marcar(lugar)
   return true
 }
@@ -133,7 +135,8 @@ export function acompanhar(): void {
   if (!marcado) return
   const { elemento, onde } = marcado
   const retangulo = retanguloDe(elemento)
-  const alca = porAlca(onde.secao)
+  const alca = onde && porAlca(onde.secao)
+  if (!onde) tirarAlca()
   // A text that is being typed has its own outline.
   if (digitaEm(elemento)) caixa.tirar()
   else caixa.por(retangulo)
@@ -144,11 +147,10 @@ export function acompanhar(): void {
 }
 
 function nomeDe(lugar: Lugar): string {
-  const { elemento, no, onde, deScript } = lugar
+  const { elemento, no, onde, temEndereco } = lugar
   const { localName: tag } = elemento
-  if (deScript) return `${tag} · feito por um script`
-  if (!no) return `${tag} · fora das seções`
-  if (!onde.caminho.length) return `seção ${onde.secao + 1}`
+  if (!no) return `${tag} · feito por um script`
+  if (temEndereco && !onde?.caminho.length) return `seção ${onde!.secao + 1}`
   const tipo = tipoDe(tag)
   const nome = tipo === 'outro' ? tag : `${tipo} · ${tag}`
   return !digitaEm(elemento) && foiReescrito(lugar) ? `${nome} · texto de um script` : nome

@@ -10,11 +10,13 @@ import { filhosDe } from './dom'
 /** What the person points at, or has chosen. */
 export interface Lugar {
   elemento: Element
-  /** The element that counts for it in the page's file, with its address. Null beside the sections. */
+  /** The same in the page's file. Null for what a script of the site has made. */
   no: Contorno | null
-  onde: EnderecoDoNo
-  /** A script of the site has made it, and the file has only something around it. */
-  deScript: boolean
+  /** Of the element itself, or of the nearest one around it that has an address. Null beside the sections. */
+  onde: EnderecoDoNo | null
+  /** Of the element at that address, unless a script has put another one there: by it the column tells them apart. */
+  tag: string
+  temEndereco: boolean
 }
 
 interface NoDaTela extends Contorno {
@@ -118,29 +120,34 @@ export function recusa(): 'sem-secoes' | 'divergiu' | 'feita-no-navegador' | nul
 /** Null for what lies around the sections. */
 export function lugarNaPagina(alvo: Element): Lugar | null {
   const { naTela, noArquivo } = parear()
-  // Parts of a drawing have no address, and neither has what lies too deep: what they stand in counts.
+  // Parts of a drawing don't count: what it stands in does.
   const elemento = alvo.closest(':not(svg, svg *)') ?? alvo
   const original = noArquivo.has(elemento) ? elemento : (originalDe(elemento) ?? elemento)
-  const deScript = !noArquivo.has(original)
+  const no = noArquivo.get(original) ?? null
+  const { localName: tag } = elemento
   for (let atual: Element | null = elemento, de: Element | null = original; atual && de; ) {
-    const no = noArquivo.get(de)
-    const onde = no && enderecos.get(no)
+    const perto = noArquivo.get(de)
+    const onde = perto && enderecos.get(perto)
     if (onde) {
-      const deFora = deScript && atual.localName !== elemento.localName && !(no.texto && dizOMesmo(atual, no))
-      return { elemento: deFora ? elemento : atual, no, onde, deScript: deFora }
+      const temEndereco = perto === no
+      // What a script made of the letters of a text is still that text. And of two boxes of one kind, in the column nobody
+      // could tell which is meant.
+      if (!no && (atual.localName === tag || (perto.texto && dizOMesmo(atual, perto))))
+        return { elemento: atual, no: perto, onde, tag: atual.localName, temEndereco: true }
+      return { elemento, no, onde, tag: no ? atual.localName : tag, temEndereco }
     }
     atual = atual.parentElement
     de = de.parentElement
   }
   const emVolta = secoes.some(secao => elemento.contains(naTela.get(secao)?.elemento ?? null))
-  return emVolta ? null : { elemento, no: null, onde: { secao: -1, caminho: [] }, deScript }
+  return emVolta ? null : { elemento, no, onde: null, tag, temEndereco: false }
 }
 
 /** Null when it isn't on the screen. */
 export function lugarEm(onde: EnderecoDoNo): Lugar | null {
   const no = onde.caminho.reduce<Contorno | undefined>((pai, i) => pai?.children[i], secoes[onde.secao])
-  const naTela = no && parear().naTela.get(no)
-  return naTela ? { elemento: naTela.elemento, no, onde, deScript: false } : null
+  const elemento = no && parear().naTela.get(no)?.elemento
+  return elemento ? { elemento, no, onde, tag: no.localName, temEndereco: true } : null
 }
 
 /** The sections that stand beside one in the file, in its order, as far as they are on the screen. */

@@ -8,7 +8,7 @@ import * as digitacao from './digitacao'
 import * as edicao from './edicao'
 import { renovarFolhas } from './folhas'
 import * as inspetor from './inspetor'
-import { ehMarca } from './marcas'
+import { ehMarca, pilhaEm } from './marcas'
 
 ipcRenderer.on(PREVIEW_EMIT.MODO_INSPETOR, (_evento, liga: unknown) => inspetor.inspecionar(liga === true))
 ipcRenderer.on(PREVIEW_EMIT.MODO_EDICAO, (_evento, modo: ModoDeEdicao) => edicao.mudarModo(modo))
@@ -52,7 +52,6 @@ ouvir('pointermove', evento => {
 ouvir('pointerover', passar)
 ouvir('scroll', acompanhar)
 ouvir('resize', acompanhar)
-ouvir('input', acompanhar)
 ouvir('pointerout', ({ relatedTarget }) => {
   if (relatedTarget) return
   inspetor.largar()
@@ -64,21 +63,19 @@ ouvir('blur', ({ target }) => {
 })
 
 ouvir('click', evento => {
-  const alvo = noSite(evento)
+  if (arrasto.levou()) return
+  // The section's handle may lie on the very thing that the person wants: who only clicks on it means that.
+  const alvo = arrasto.soTocou() ? pilhaEm(evento)[0] : noSite(evento)
   if (alvo && (inspetor.escolher(alvo) || edicao.escolher(alvo, evento))) parar(evento)
 })
 ouvir('pointerdown', evento => {
   digitacao.apertar()
-  if (!arrasto.pegar(evento)) return
-  digitacao.fechar()
-  parar(evento)
+  arrasto.apertar(evento)
 })
 ouvir('pointerup', () => {
   arrasto.soltar()
   setTimeout(digitacao.soltar)
 })
-ouvir('keydown', digitacao.teclar)
-ouvir('focusout', digitacao.largar)
 
 // While it is edited, the site hears of the mouse only where it is: its menus open, and nothing else happens.
 const APERTOS = [
@@ -93,11 +90,23 @@ for (const tipo of APERTOS)
     if (!digitacao.estaAberta(evento.target) && !/^(pointer|touch)/.test(tipo)) evento.preventDefault()
   })
 
-const DA_ESCRITA = [
-  ...['keydown', 'keypress', 'keyup', 'beforeinput', 'input', 'copy', 'cut', 'paste'],
-  ...['compositionstart', 'compositionupdate', 'compositionend', 'focus', 'blur', 'focusin', 'focusout'],
+// And nothing of a text that is being typed.
+function daEscrita(evento: Event): boolean {
+  const sim = digitacao.estaAberta(evento.target)
+  if (sim) evento.stopImmediatePropagation()
+  return sim
+}
+const ESCRITA = [
+  ...['keypress', 'keyup', 'beforeinput', 'copy', 'cut', 'paste', 'focus', 'blur', 'focusin'],
+  ...['compositionstart', 'compositionupdate', 'compositionend'],
 ] as const
-for (const tipo of DA_ESCRITA)
-  ouvir(tipo, evento => {
-    if (digitacao.estaAberta(evento.target)) evento.stopImmediatePropagation()
-  })
+for (const tipo of ESCRITA) ouvir(tipo, daEscrita)
+ouvir('keydown', evento => {
+  if (daEscrita(evento)) digitacao.teclar(evento)
+})
+ouvir('input', evento => {
+  if (daEscrita(evento)) edicao.acompanhar()
+})
+ouvir('focusout', evento => {
+  if (daEscrita(evento)) digitacao.fechar()
+})

@@ -18,6 +18,10 @@ export const IDS = {
 
 export const ehMarca = ({ id }: Element): boolean => (Object.values(IDS) as string[]).includes(id)
 
+/** What lies at a point of the site, from the top. */
+export const pilhaEm = ({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>): Element[] =>
+  document.elementsFromPoint(clientX, clientY).filter(elemento => !ehMarca(elemento))
+
 /** A style sheet that is there while it is needed, without an element of its own in the site. */
 export function folha(css: string): (ligada: boolean) => void {
   let estilo: CSSStyleSheet | undefined

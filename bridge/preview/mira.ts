@@ -1,22 +1,40 @@
 // What the person sees at a point of the page. That needn't be what the browser says: a transparent link may lie over a whole
-// card, and the label in a field or on a disabled button lets the mouse through.
+// card, a veil over the photograph that the pointer is on, and the label in a field lets the mouse through.
 import { estaSob, filhosDe, type Ponto, textosDe } from './dom'
+import { pilhaEm } from './marcas'
+
+const IMAGENS = 'img, video, canvas, svg'
+const CHEIOS = `${IMAGENS}, iframe, object, embed, input, select, textarea, hr`
 
 /** `alvo` is what the browser says. */
 export function vistoEm(alvo: Element, ponto: Ponto): Element {
   const solto = alvo.parentElement && textoSolto(alvo.parentElement, ponto)
   if (solto) return solto
-  for (const elemento of document.elementsFromPoint(ponto.clientX, ponto.clientY)) {
-    if (elemento.matches(CHEIOS) || textosDe(elemento).some(texto => estaSob(texto, ponto))) return elemento
-    const { backgroundColor, backgroundImage } = getComputedStyle(elemento)
-    if (backgroundImage !== 'none' || !/(, 0\)|^transparent)$/.test(backgroundColor)) break
+  const pilha = pilhaEm(ponto)
+  for (const [i, elemento] of pilha.entries()) {
+    if (elemento.matches(CHEIOS) || temTextoSob(elemento, ponto)) return elemento
+    if (cobre(elemento) && !pilha.slice(i + 1).some(foto => ehVeuDe(foto, elemento))) break
   }
   return alvo
 }
 
-const CHEIOS = 'img, svg, video, canvas, iframe, object, embed, input, select, textarea, hr'
+const temTextoSob = (elemento: Element, ponto: Ponto) =>
+  textosDe(elemento).some(texto => estaSob(texto, ponto))
 
-/** A text that the mouse goes through. */
+function cobre(elemento: Element): boolean {
+  const { backgroundColor, backgroundImage } = getComputedStyle(elemento)
+  return backgroundImage !== 'none' || !/, 0\)$/.test(backgroundColor)
+}
+
+const FOLGA = 8
+
+function ehVeuDe(foto: Element, veu: Element): boolean {
+  const [a, b] = [foto.getBoundingClientRect(), veu.getBoundingClientRect()]
+  const lados = ['left', 'top', 'right', 'bottom'] as const
+  return foto.matches(IMAGENS) && lados.every(lado => Math.abs(a[lado] - b[lado]) < FOLGA)
+}
+
+/** One that the mouse goes through. */
 function textoSolto(pai: Element, ponto: Ponto): Element | undefined {
   for (const filho of filhosDe(pai)) {
     const { left, top, right, bottom } = filho.getBoundingClientRect()
@@ -25,8 +43,8 @@ function textoSolto(pai: Element, ponto: Ponto): Element | undefined {
     const achado = textoSolto(filho, ponto)
     if (achado) return achado
     if (
-      textosDe(filho).some(texto => estaSob(texto, ponto)) &&
       getComputedStyle(filho).pointerEvents === 'none' &&
+      temTextoSob(filho, ponto) &&
       filho.checkVisibility({ opacityProperty: true, visibilityProperty: true })
     )
       return filho

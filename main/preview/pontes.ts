@@ -119,13 +119,16 @@ async function aplicar(
   { acao, secao, indice, caminho, texto, antes }: Mensagem,
 ): Promise<Resultado> {
   const site = await manifest.verify(id)
-  const { digitarNo, editarPagina, moverSecao } = await import('../editor/editor')
+  const { digitarNo, editarPagina, moverSecao, trocarTexto } = await import('../editor/editor')
   const editar = () =>
-    editarPagina(site.realRoot, retrato, html =>
-      acao === 'mover'
-        ? moverSecao(html, secao, indice)
-        : digitarNo(html, { secao, caminho }, stripControlChars(texto), antes),
-    )
+    editarPagina(site.realRoot, retrato, html => {
+      if (acao === 'mover') return moverSecao(html, secao, indice)
+      const novo = stripControlChars(texto)
+      // What stands in a section itself, or beside all of them, belongs to no element that has an address.
+      return caminho.length
+        ? digitarNo(html, { secao, caminho }, novo, antes)
+        : trocarTexto(html, antes, novo)
+    })
   const { resposta } = await naFilaDoSite(site, () => mudarAoVivo(site, editar, acao === 'texto'))
   return resposta
 }
