@@ -202,14 +202,24 @@ test('what is typed into the texts of the site is in its file', async () => {
   )
 })
 
-test('a text is typed into wherever it is seen, also where the mouse doesn’t reach it or no section holds it', async () => {
-  const pagina = (fora: string, cartao: string, campo: string, rodape: string) => `<!doctype html>
+test('a text is typed into wherever it is seen, though the mouse may not reach it and no section hold it', async () => {
+  const pagina = (
+    fora: string,
+    link: string,
+    cartao: string,
+    campo: string,
+    rodape: string,
+  ) => `<!doctype html>
     <h1>${fora}</h1>
+    <nav><a id="link" href="/fora">${link}</a></nav>
     <section><div style="position: relative"><p>${cartao}</p><a href="/fora" style="position: absolute; inset: 0"></a></div>
       <form style="position: relative"><input style="width: 300px; height: 40px">
         <label style="position: absolute; left: 0; pointer-events: none">${campo}</label></form></section>
     <footer>${rodape}<br>Rua A</footer>`
-  await writeFile(arquivo(), pagina('Nossa padaria', 'Pães de hoje', 'Seu nome completo', 'Aberto todo dia'))
+  await writeFile(
+    arquivo(),
+    pagina('Nossa padaria', 'Pedir', 'Pães de hoje', 'Seu nome completo', 'Aberto todo dia'),
+  )
   await mostrar(preview)
   await editar()
   for (const [seletor, texto] of [
@@ -221,9 +231,11 @@ test('a text is typed into wherever it is seen, also where the mouse doesn’t r
     await clicarEm(seletor)
     await teclar(texto)
   }
+  await noSite('link.focus()')
+  await teclar('\nEu quero')
   await clicar(790, 10)
   await vi.waitFor(async () =>
-    expect(await lerPagina()).toBe(pagina('A padaria', 'Broas', 'Nome', 'Fechado')),
+    expect(await lerPagina()).toBe(pagina('A padaria', 'Eu quero', 'Broas', 'Nome', 'Fechado')),
   )
 })
 
@@ -342,6 +354,13 @@ test('what is chosen in the column is marked in the site, and stays so when the 
   await editar()
   await vi.waitFor(async () => expect(await rotulo()).toBe('botao · a'))
   expect(await noSite('scrollY')).toBe(0)
+  // As when a picture above it arrives.
+  const tops = `['#dois a', '#__mivo_edicao_caixa__'].map(qual => document.querySelector(qual).getBoundingClientRect().top)`
+  await noSite(`document.body.style.paddingTop = '100px'`)
+  await vi.waitFor(async () => {
+    const [link, caixa] = (await noSite(tops)) as number[]
+    expect(caixa).toBe(link)
+  })
 })
 
 test('a text that can’t be saved is told, shows again as it was, and doesn’t keep the next one from its file', async () => {

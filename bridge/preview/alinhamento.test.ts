@@ -48,7 +48,11 @@ test.each([
     '<section n=1><h2 n=2 class="letras"><span>O</span><span>i</span></h2><p n=3 class="n fim">150</p><p n=4>a</p></section>',
   ],
   ['another order', LISTA, '<ul n=u><li n=c>Três</li><li n=a>Um</li><li n=b>Dois</li></ul>'],
-  ['something removed', `<div id="carga"></div>${LISTA}`, '<ul n=u><li n=a>Um</li><li n=c>Três</li></ul>'],
+  [
+    'something removed, and something else in its place',
+    `<div n=x id="carga"></div><div n=y class="aviso"><p n=z>Oi</p></div>${LISTA}`,
+    '<div></div><div class="chat"><p>Olá</p></div><ul n=u><li n=a>Um</li><li n=c>Três</li></ul>',
+  ],
   [
     'a dialogue that has moved to the end of the page',
     `<section n=1><p n=2>Olá</p><div n=3 id="aviso"><b n=4>Fechado</b></div></section>`,

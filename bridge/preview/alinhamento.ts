@@ -24,12 +24,9 @@ export function alinhar<V extends Contorno>(arquivo: Contorno, tela: V): Map<V, 
   }
   const classes: Chave = no => (no.classes.length ? `${no.localName}.${no.classes.join('.')}` : '')
 
+  const porId: Chave = ({ localName, id }) => (id ? `${localName}#${id}` : '')
   /** From the surest to the weakest. */
-  const certas: Chave[] = [
-    ({ localName, id }) => (id ? `${localName}#${id}` : ''),
-    no => resumo(no) && `${classes(no)} ${resumo(no)}`,
-    resumo,
-  ]
+  const certas: Chave[] = [no => resumo(no) && `${classes(no)} ${resumo(no)}`, resumo]
   const provaveis: Chave[] = [
     classes,
     ({ localName, classes: [classe] }) => (classe ? `${localName}.${classe}` : ''),
@@ -80,7 +77,10 @@ export function alinhar<V extends Contorno>(arquivo: Contorno, tela: V): Map<V, 
     for (let nivel = tela; nivel.length && arquivo.some(falta); nivel = nivel.filter(livre).flatMap(filhos)) {
       nivel = nivel.filter(no => !ehCopia(no))
       niveis.push(nivel)
-      for (const chave of chaves) juntar(arquivo.filter(falta), nivel.filter(livre), chave)
+      juntar(arquivo.filter(falta), nivel.filter(livre), porId)
+      // Scripts give ids, and take none away.
+      const semId = arquivo.filter(no => !no.id)
+      for (const chave of chaves) juntar(semId.filter(falta), nivel.filter(livre), chave)
     }
     return niveis
   }
@@ -129,10 +129,11 @@ export function alinhar<V extends Contorno>(arquivo: Contorno, tela: V): Map<V, 
 /** How far from its place an element is looked for that only the place tells. */
 const PERTO = 20
 
-/** Boxes without a name of their own are mostly what a script has put around others. */
+/** A box that has another name is another box: scripts put many around and beside what they find. */
 const podeSer = (no: Contorno, outro: Contorno): boolean =>
+  !no.id &&
   no.localName === outro.localName &&
-  (!/^(div|span)$/.test(no.localName) || no.classes.length === outro.classes.length)
+  !(/^(div|span)$/.test(no.localName) && (no.classes.length || outro.classes.length))
 
 /** Carousels show the first slide once more after the last one. */
 export const ehCopia = ({ classes }: Pick<Contorno, 'classes'>): boolean =>

@@ -94,7 +94,8 @@ export function escolher(alvo: Element, clique: MouseEvent): boolean {
   // A click into the text that is being typed places the caret.
   if (estaAberta(alvo)) return true
   fechar()
-  const lugar = lugarNaPagina(vistoEm(alvo, clique))
+  // The keyboard clicks on an element, not on a point.
+  const lugar = lugarNaPagina(clique.detail ? vistoEm(alvo, clique) : alvo)
   // Some pages are only made when they have loaded.
   const texto = lugar && !lugar.no && recusa()
   if (texto) {
@@ -120,10 +121,17 @@ export function escolher(alvo: Element, clique: MouseEvent): boolean {
   return true
 }
 
+/** Pictures that arrive and animations of the site move what is marked, and nobody tells of it. */
+const PASSO_MS = 250
+let relogio: ReturnType<typeof setInterval> | undefined
+
 function marcar(lugar: Lugar | null): void {
   marcado = lugar?.elemento.isConnected ? lugar : null
-  if (marcado) acompanhar()
-  else {
+  clearInterval(relogio)
+  if (marcado) {
+    acompanhar()
+    relogio = setInterval(acompanhar, PASSO_MS)
+  } else {
     caixa.tirar()
     rotulo.tirar()
     tirarAlca()

@@ -47,7 +47,7 @@ const observador = new MutationObserver(esquecer)
 /** The body of the page's file, or null when nobody asks any more. */
 export function conhecer(pagina: Contorno | null): void {
   corpo = pagina
-  secoes = pagina ? secoesDe(pagina) : []
+  secoes = pagina ? secoesDe(pagina).slice(0, LIMITES.indice + 1) : []
   enderecos = new Map()
   for (const [secao, no] of secoes.entries()) enderecar(no, { secao, caminho: [] })
   pais = new Map()
@@ -60,7 +60,7 @@ export function conhecer(pagina: Contorno | null): void {
 function enderecar(no: Contorno, onde: EnderecoDoNo): void {
   enderecos.set(no, onde)
   if (onde.caminho.length < LIMITES.passos)
-    for (const [i, filho] of no.children.entries())
+    for (const [i, filho] of no.children.slice(0, LIMITES.indice + 1).entries())
       enderecar(filho, { ...onde, caminho: [...onde.caminho, i] })
 }
 
@@ -124,20 +124,19 @@ export function lugarNaPagina(alvo: Element): Lugar | null {
   const elemento = alvo.closest(':not(svg, svg *)') ?? alvo
   const original = noArquivo.has(elemento) ? elemento : (originalDe(elemento) ?? elemento)
   const no = noArquivo.get(original) ?? null
-  const { localName: tag } = elemento
-  for (let atual: Element | null = elemento, de: Element | null = original; atual && de; ) {
-    const perto = noArquivo.get(de)
-    const onde = perto && enderecos.get(perto)
-    if (onde) {
-      const temEndereco = perto === no
-      // What a script made of the letters of a text is still that text. And of two boxes of one kind, in the column nobody
-      // could tell which is meant.
-      if (!no && (atual.localName === tag || (perto.texto && dizOMesmo(atual, perto))))
-        return { elemento: atual, no: perto, onde, tag: atual.localName, temEndereco: true }
-      return { elemento, no, onde, tag: no ? atual.localName : tag, temEndereco }
-    }
-    atual = atual.parentElement
-    de = de.parentElement
+  const tag = elemento.localName
+
+  let perto: Element | null = elemento
+  for (let de: Element | null = original; perto && de; perto = perto.parentElement, de = de.parentElement) {
+    const doArquivo = noArquivo.get(de)
+    const onde = doArquivo && enderecos.get(doArquivo)
+    if (!onde) continue
+    if (no) return { elemento, no, onde, tag: perto.localName, temEndereco: doArquivo === no }
+    // What a script made of the letters of a text is still that text. And of two boxes of one kind, in the column nobody
+    // could tell which is meant.
+    const vale = perto.localName === tag || (doArquivo.texto && dizOMesmo(perto, doArquivo))
+    if (vale) return { elemento: perto, no: doArquivo, onde, tag: perto.localName, temEndereco: true }
+    return { elemento, no, onde, tag, temEndereco: false }
   }
   const emVolta = secoes.some(secao => elemento.contains(naTela.get(secao)?.elemento ?? null))
   return emVolta ? null : { elemento, no, onde: null, tag, temEndereco: false }

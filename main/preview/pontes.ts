@@ -47,10 +47,10 @@ export function installInspectorBridge({ mainWindow, preview }: Deps, taint: Ext
 type Mensagem = Valor<typeof EdicaoPreviewSchema>
 
 /** Why the page refuses the edit mode. */
-const MOTIVOS: Record<string, string> = {
-  'sem-secoes': RECUSAS.semSecoes,
-  'feita-no-navegador': RECUSAS.feitaNoNavegador,
-}
+const MOTIVOS = new Map<string, string>([
+  ['sem-secoes', RECUSAS.semSecoes],
+  ['feita-no-navegador', RECUSAS.feitaNoNavegador],
+])
 
 /** What the history calls a change. */
 const ROTULOS = { mover: 'seção movida', texto: 'texto alterado' } as const
@@ -74,7 +74,7 @@ export function installEdicaoBridge({
     const { acao, tipo: alvo, secao, indice, caminho, tag, texto } = mensagem
     switch (acao) {
       case 'recusar':
-        contar({ tipo: 'recusado', motivo: MOTIVOS[texto] ?? RECUSAS.divergiu })
+        contar({ tipo: 'recusado', motivo: MOTIVOS.get(texto) ?? RECUSAS.divergiu })
         break
       case 'selecionar':
         vista.lembrar({ secao, caminho })
