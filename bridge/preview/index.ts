@@ -52,6 +52,7 @@ ouvir('pointermove', evento => {
 ouvir('pointerover', passar)
 ouvir('scroll', acompanhar)
 ouvir('resize', acompanhar)
+ouvir('input', acompanhar)
 ouvir('pointerout', ({ relatedTarget }) => {
   if (relatedTarget) return
   inspetor.largar()
@@ -97,15 +98,12 @@ function daEscrita(evento: Event): boolean {
   return sim
 }
 const ESCRITA = [
-  ...['keypress', 'keyup', 'beforeinput', 'copy', 'cut', 'paste', 'focus', 'blur', 'focusin'],
+  ...['keypress', 'keyup', 'beforeinput', 'input', 'copy', 'cut', 'paste', 'focus', 'blur', 'focusin'],
   ...['compositionstart', 'compositionupdate', 'compositionend'],
 ] as const
 for (const tipo of ESCRITA) ouvir(tipo, daEscrita)
 ouvir('keydown', evento => {
   if (daEscrita(evento)) digitacao.teclar(evento)
-})
-ouvir('input', evento => {
-  if (daEscrita(evento)) edicao.acompanhar()
 })
 ouvir('focusout', evento => {
   if (daEscrita(evento)) digitacao.fechar()
