@@ -239,6 +239,27 @@ test('a text is typed into wherever it is seen, though the mouse may not reach i
   )
 })
 
+test('a carousel’s copy of a slide is the slide itself', async () => {
+  const pagina = (texto: string) =>
+    `<section><div id="faixa"><div><p>${texto}</p></div><div><p>Dois cafés</p></div></div></section>`
+  await writeFile(
+    arquivo(),
+    `${pagina('Um café')}<script>
+      const copia = faixa.children[0].cloneNode(true)
+      copia.className = 'item cloned'
+      faixa.append(copia)
+    </script>`,
+  )
+  await mostrar(preview)
+  await editar()
+  await clicarEm('.cloned p')
+  await ouviu({ tipo: 'selecionado', secao: 0, caminho: [0, 0, 0], tag: 'p' })
+  await teclar('Um chá')
+  await clicar(790, 10)
+  await vi.waitFor(async () => expect(await lerPagina()).toContain(pagina('Um chá')))
+  expect(await noSite('faixa.innerText.split(/\\n+/)')).toEqual(['Um chá', 'Dois cafés', 'Um chá'])
+})
+
 test('a page that loads again waits for the end of the text that is being typed', async () => {
   const segurar = vi.spyOn(preview, 'segurar')
   await editar()

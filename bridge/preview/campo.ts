@@ -1,7 +1,7 @@
 // Makes a text of the site editable where it stands, and puts it back as the site had it.
 import { tipoDe } from '../../shared/secoes'
 import { estaSob, textosDe } from './dom'
-import { ehSoTexto, foiReescrito, type Lugar, TRECHO } from './enderecos'
+import { ehSoTexto, foiReescrito, gemeosDe, type Lugar, TRECHO } from './enderecos'
 
 export interface Campo {
   /** Holds plain text and line breaks, nothing else. */
@@ -24,14 +24,15 @@ export function campoEm(lugar: Lugar, clique: MouseEvent): Campo | null {
   // A section is none, and is found by its words like everything without an address.
   const temNo = temEndereco && onde!.caminho.length > 0
   const seDigita = SE_DIGITA.includes(tipoDe(elemento.localName))
-  if (temNo && ehSoTexto(no)) return elemento.textContent?.trim() || seDigita ? inteiro(elemento) : null
+  if (temNo && ehSoTexto(no))
+    return elemento.textContent?.trim() || seDigita ? inteiro(elemento, gemeosDe(lugar)) : null
   const textos = textosDe(elemento)
   const texto =
     textos.find(texto => estaSob(texto, clique)) ?? (temNo && seDigita && textos.length === 1 && textos[0])
   return texto ? trecho(texto) : null
 }
 
-function inteiro(editavel: HTMLElement): Campo {
+function inteiro(editavel: HTMLElement, gemeos: Element[]): Campo {
   const filhos = [...editavel.childNodes]
   const antes = textoDe(editavel)
     .replace(/[^\S\n]+/g, ' ')
@@ -41,7 +42,10 @@ function inteiro(editavel: HTMLElement): Campo {
   return {
     editavel,
     antes,
-    fechar: texto => editavel.replaceChildren(...(texto === antes ? filhos : comQuebras(texto))),
+    fechar(texto) {
+      if (texto === antes) editavel.replaceChildren(...filhos)
+      else for (const um of [editavel, ...gemeos]) um.replaceChildren(...comQuebras(texto))
+    },
   }
 }
 

@@ -121,7 +121,7 @@ export function escolher(alvo: Element, clique: MouseEvent): boolean {
   return true
 }
 
-/** Pictures that arrive and animations of the site move what is marked, and nobody tells of it. */
+/** Animations of the site move what is marked, and nobody tells of it. */
 const PASSO_MS = 250
 let relogio: ReturnType<typeof setInterval> | undefined
 

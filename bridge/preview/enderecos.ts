@@ -191,5 +191,18 @@ function originalDe(elemento: Element): Element | undefined {
   return undefined
 }
 
+const EM_COPIAS = ['[class*="clone"]', '[class*="duplicate"]'].flatMap(copia => [copia, `${copia} *`]).join()
+
+/** Where else on the screen the same element is: in a carousel's copies of its slide, or in the slide itself. */
+export function gemeosDe({ elemento, no }: Lugar): Element[] {
+  const { naTela, noArquivo } = parear()
+  const slide = no && naTela.get(no)?.elemento
+  const copias = [...document.querySelectorAll(`${elemento.localName}:is(${EM_COPIAS})`)]
+  return [
+    ...(slide ? [slide] : []),
+    ...copias.filter(copia => noArquivo.get(originalDe(copia) ?? copia) === no),
+  ].filter(outro => outro !== elemento)
+}
+
 const conteudoDe = (elemento: Element): string =>
   [elemento.textContent, ...[...elemento.querySelectorAll('img')].map(({ src }) => src)].join('\n')
