@@ -61,7 +61,7 @@ export interface NoComEstilo {
 export interface Contorno extends Elemento<Contorno> {
   id: string
   classes: string[]
-  /** How its own text begins. */
+  /** How its own text begins, or the picture that it shows. */
   texto: string
   children: Contorno[]
 }
