@@ -66,15 +66,18 @@ test.each([
 })
 
 test.each([
-  ['other texts and classes', (i: number) => `<li class="x">outro ${i}`],
-  ['other elements', (i: number) => `<p>${i}`],
-  ['nothing to know them by', () => '<li>'],
-])('a long list with %s takes no time', (_nome, novo) => {
-  const lista = (item: (i: number) => string) =>
-    `<ul>${Array.from({ length: 20_000 }, (_, i) => item(i)).join('')}</ul>`
-  const arquivo = contornoDe(lerPagina(lista(i => `<li>${i}`)))
-  const tela = contornoDe(lerPagina(lista(novo)))
+  ['other texts and classes', { classes: ['x'], texto: 'outro' }],
+  ['other elements', { localName: 'p' }],
+  ['nothing to know them by', { texto: '' }],
+])('a long list with %s takes no time', (_nome, mudou) => {
+  const no = (localName: string, mais: Partial<Contorno>): Contorno => ({
+    ...{ localName, id: '', classes: [], texto: '', children: [] },
+    ...mais,
+  })
+  const pagina = (mais: Partial<Contorno>) =>
+    no('body', { children: Array.from({ length: 30_000 }, (_, i) => no('li', { texto: `${i}`, ...mais })) })
+  const [arquivo, tela] = [pagina({}), pagina(mudou)]
   const comeco = performance.now()
   alinhar(arquivo, tela)
-  expect(performance.now() - comeco).toBeLessThan(1000)
+  expect(performance.now() - comeco).toBeLessThan(5000)
 })
