@@ -218,12 +218,12 @@ describe('a section', () => {
     expect(feita(movida, moverSecao(movida, 3, 1))).toBe(html)
   })
   test.each([
-    [1, 4],
-    [0, 1],
-    [1, 5],
-    [-1, 0],
-  ])('does not move from %i to %i', (de, para) =>
-    expect(feita(html, moverSecao(html, de, para))).toBe('posicao fora da lista'),
+    [1, 4, 'não há para onde mover'],
+    [0, 1, 'não há para onde mover'],
+    [1, 5, 'posicao fora da lista'],
+    [-1, 0, 'posicao fora da lista'],
+  ])('does not move from %i to %i', (de, para, motivo) =>
+    expect(feita(html, moverSecao(html, de, para))).toBe(motivo),
   )
   test('does not move past one whose end is missing', () => {
     const aberta = '<div><nav>A</nav><section>B</div>'

@@ -62,8 +62,8 @@ export const acharSecoes = (html: string): SecaoDoArquivo[] =>
 export function moverSecao(html: string, de: number, para: number): Edicao {
   const secoes = secoesDe(lerPagina(html))
   const [secao, destino] = [secoes[de], secoes[para]]
-  if (!secao || !destino || secao.parentElement !== destino.parentElement)
-    return recusa('posicao fora da lista')
+  if (!secao || !destino) return recusa('posicao fora da lista')
+  if (secao.parentElement !== destino.parentElement) return recusa('não há para onde mover')
   const lugares = secoes.filter(({ parentElement }) => parentElement === secao.parentElement)
   return reordenar(html, lugares, lugares.indexOf(secao), lugares.indexOf(destino))
 }
