@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useId, useRef } from 'react'
+import { avisar } from '../avisos/avisos'
 import { comoAntes, corValida, paraOSeletor } from './cores'
 import { Linha, type Rotulado } from './Linha'
 import type { Ligacao } from './useEstilo'
@@ -11,7 +12,10 @@ export function Cor({ rotulo, titulo, valor, onMudar, onSoltar }: Rotulado & Lig
   const seletor = useRef<HTMLInputElement>(null)
   const { texto, desistir, campo } = useRascunho(valor, digitada => {
     const cor = corValida(digitada)
-    if (cor === null) return false
+    if (cor === null) {
+      avisar('não é uma cor. escreva como #a03a2b', 'erro')
+      return false
+    }
     onMudar(cor)
     return onSoltar()
   })

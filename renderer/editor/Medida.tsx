@@ -1,4 +1,5 @@
 import { type CSSProperties, type KeyboardEvent, useId } from 'react'
+import { avisar } from '../avisos/avisos'
 import { Linha, type Rotulado } from './Linha'
 import type { Ligacao } from './useEstilo'
 import { useMovimento } from './useMovimento'
@@ -26,7 +27,10 @@ export function Medida(props: Props) {
   const suaUnidade = medida?.unidade || unidade
   const { texto, desistir, campo } = useRascunho(medida ? comVirgula(medida.numero) : '', digitado => {
     const numero = lerDigitado(digitado)
-    if (digitado.trim() && (numero === null || (numero < 0 && min >= 0))) return false
+    if (digitado.trim() && (numero === null || (numero < 0 && min >= 0))) {
+      avisar(min < 0 ? 'aqui vai um número, como 24 ou 1,5' : 'aqui vai um número a partir de 0', 'erro')
+      return false
+    }
     onMudar(numero === null ? '' : numero + suaUnidade)
     return onSoltar()
   })

@@ -29,7 +29,8 @@ export function useRascunho(valor: string, guardar: (texto: string) => boolean |
     if (guardado) setTexto(atual => (atual === texto ? null : atual))
   }
   // A refusal has been told already.
-  useAoSair(() => void (recusado || deixar()))
+  const sair = () => void (recusado || deixar())
+  useAoSair(sair)
 
   return {
     /** Null unless something was typed. */
@@ -43,7 +44,7 @@ export function useRascunho(valor: string, guardar: (texto: string) => boolean |
         setTexto(target.value)
         setRecusado(false)
       },
-      onBlur: deixar,
+      onBlur: sair,
       onKeyDown: (evento: KeyboardEvent<Texto>) => {
         if (evento.key === 'Escape') desistir()
         if (evento.key !== 'Enter') return
