@@ -9,7 +9,8 @@ type PropsDoGrupo = {
 
 /** What belongs together, between hairlines. */
 export const Grupo = ({ titulo, children }: PropsDoGrupo) => (
-  <section className="editor-grupo">
+  // Some labels stand in several groups.
+  <section className="editor-grupo" role={titulo && 'group'} aria-label={titulo}>
     {titulo && <h3 className="legenda">{titulo}</h3>}
     {children}
   </section>
