@@ -21,10 +21,15 @@ export function Borda({ altura, onMudar }: Props) {
     guardarAltura(altura)
   }
   function tecla(evento: KeyboardEvent<HTMLHRElement>) {
-    const passo = { ArrowUp: PASSO, ArrowDown: -PASSO }[evento.key]
-    if (!passo) return
+    const pedida = {
+      ArrowUp: visivel(evento) + PASSO,
+      ArrowDown: visivel(evento) - PASSO,
+      Home: ALTURA_MIN,
+      End: ALTURA_MAX,
+    }[evento.key]
+    if (pedida === undefined) return
     evento.preventDefault()
-    const nova = alturaPossivel(visivel(evento) + passo)
+    const nova = alturaPossivel(pedida)
     onMudar(nova)
     guardarAltura(nova)
   }
