@@ -10,6 +10,8 @@ import { SecaoSelecionada } from './SecaoSelecionada'
 import type { Alvo, PropsDaAba } from './tipos'
 import './editor.css'
 
+const PRIMEIRO = ':is(button, textarea, input:not([hidden])):enabled'
+
 type Props = {
   projeto: ProjectSummary
   coluna: Coluna
@@ -36,6 +38,9 @@ export function EditorVisual({ projeto, coluna, versaoDoDisco, onSair }: Props) 
     // This button goes away with the focus; the chat box stays.
     document.getElementById('caixa-do-chat')?.focus()
     onSair()
+  }
+  function entrar() {
+    meio.current?.querySelector<HTMLElement>(`.editor-campos ${PRIMEIRO}`)?.focus()
   }
   function fecharEstrutura() {
     alternador.current?.focus()
@@ -87,7 +92,13 @@ export function EditorVisual({ projeto, coluna, versaoDoDisco, onSair }: Props) 
         )}
       </div>
       {verEstrutura && arvore && (
-        <Estrutura arvore={arvore} alvo={alvo} onAlvo={coluna.escolher} onFechar={fecharEstrutura} />
+        <Estrutura
+          arvore={arvore}
+          alvo={alvo}
+          onAlvo={coluna.escolher}
+          onEntrar={entrar}
+          onFechar={fecharEstrutura}
+        />
       )}
     </section>
   )

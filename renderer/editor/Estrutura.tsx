@@ -1,4 +1,12 @@
-import { type CSSProperties, memo, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  memo,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import type { SecaoDaArvore } from '../../shared/registros/editor'
 import { BotaoIcone } from '../controles/Botao'
 import { andar } from '../controles/foco'
@@ -13,11 +21,13 @@ type Props = {
   arvore: readonly SecaoDaArvore[]
   alvo: Alvo | null
   onAlvo: (alvo: Alvo) => void
+  /** Enter on the chosen row: the keyboard goes on in its fields. */
+  onEntrar: () => void
   onFechar: () => void
 }
 
 /** The page as a tree. For the keyboard its rows are one stop, in which the arrows choose. */
-export function Estrutura({ arvore, alvo, onAlvo, onFechar }: Props) {
+export function Estrutura({ arvore, alvo, onAlvo, onEntrar, onFechar }: Props) {
   const [altura, setAltura] = useState(lerAltura)
   const lista = useRef<HTMLDivElement>(null)
   const chave = alvo && chaveDe(alvo)
@@ -39,6 +49,14 @@ export function Estrutura({ arvore, alvo, onAlvo, onFechar }: Props) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: only for another choice, as the person may look around
   useEffect(() => void linhaDe(chave)?.scrollIntoView({ block: 'nearest' }), [chave])
 
+  function tecla(evento: KeyboardEvent<HTMLElement>) {
+    const linha = andar(evento, 'ArrowUp', 'ArrowDown') ?? aoLado(evento)
+    linha?.click()
+    if (evento.key !== 'Enter' || (evento.target as Element).ariaSelected !== 'true') return
+    evento.preventDefault()
+    onEntrar()
+  }
+
   return (
     <section className="estrutura" aria-labelledby="estrutura-titulo" style={{ height: altura }}>
       <Borda altura={altura} onMudar={setAltura} />
@@ -54,13 +72,26 @@ export function Estrutura({ arvore, alvo, onAlvo, onFechar }: Props) {
         className="estrutura-lista"
         role="tree"
         aria-labelledby="estrutura-titulo"
-        onKeyDown={evento => andar(evento, 'ArrowUp', 'ArrowDown')?.click()}
+        onKeyDown={tecla}
       >
         {arvore.length === 0 && <p className="miudo">nada para mostrar ainda.</p>}
         <Linhas arvore={arvore} onAlvo={onAlvo} />
       </div>
     </section>
   )
+}
+
+/** To the left is what holds the row, to the right the first one in it. */
+function aoLado(evento: KeyboardEvent<HTMLElement>): HTMLElement | undefined {
+  const linhas = [...evento.currentTarget.querySelectorAll<HTMLElement>('[role="treeitem"]')]
+  const atual = linhas.indexOf(evento.target as HTMLElement)
+  const nivel = (linha: HTMLElement | undefined) => Number(linha?.ariaLevel)
+  const fora = linhas.slice(0, atual).findLast(linha => nivel(linha) < nivel(linhas[atual]))
+  const dentro = nivel(linhas[atual + 1]) > nivel(linhas[atual]) ? linhas[atual + 1] : undefined
+  const linha = { ArrowLeft: fora, ArrowRight: dentro }[evento.key]
+  if (linha) evento.preventDefault()
+  linha?.focus()
+  return linha
 }
 
 /** So many rows at a time are laid out only when they come into view. */
