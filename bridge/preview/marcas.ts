@@ -48,6 +48,10 @@ const vestir = folha(`
     font: 600 11px / ${ALTURA_DO_ROTULO}px system-ui, sans-serif;
     white-space: nowrap;
   }
+  /* They are seen on a site of their own colour as well. */
+  #${IDS.realce}, #${IDS.caixa}, #${IDS.alvo}, #${IDS.alca} {
+    box-shadow: 0 0 0 1px rgb(255 255 255 / .6);
+  }
   #${IDS.realce}, #${IDS.caixa} {
     border: 2px solid ${MARCA};
     background: color-mix(in srgb, ${MARCA} 12%, transparent);
@@ -68,10 +72,10 @@ const vestir = folha(`
     width: ${TAMANHO_DA_ALCA}px;
     height: ${TAMANHO_DA_ALCA}px;
     border-radius: 6px;
-    background: ${ROTULO};
-    font-size: 16px;
-    line-height: ${TAMANHO_DA_ALCA}px;
-    text-align: center;
+    /* Six dots, which each machine's fonts would draw in another way and place. */
+    padding: 5px 8px 6px;
+    background: radial-gradient(circle, #fff 1.2px, transparent 1.8px) 0 0 / 5px 5px content-box, ${ROTULO};
+    font-size: 0;
     pointer-events: auto;
     cursor: grab !important;
   }
