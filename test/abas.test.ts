@@ -69,6 +69,18 @@ test('what is still being typed reaches its element, however the person leaves i
   await botao('editar').click()
 })
 
+test('what can’t be a colour is refused with a word, once, and stays to be mended', async () => {
+  await escolher('Pedir a')
+  await aba('estilo')
+  const avisos = app.pagina.getByText('não é uma cor')
+  await campo('TEXTO').fill('azulão')
+  await app.pagina.keyboard.press('Enter')
+  await avisos.waitFor()
+  await app.pagina.keyboard.press('Tab')
+  expect([await avisos.count(), await campo('TEXTO').inputValue()]).toEqual([1, 'azulão'])
+  await campo('TEXTO').press('Escape')
+})
+
 test('a slider’s movement is one point in the history, however many steps it had', async () => {
   const pontos = () =>
     app.pagina.evaluate(async () => {

@@ -78,3 +78,14 @@ test('when somebody else changes the page, the same element is chosen, or none',
   await linha('Sonho li').waitFor({ state: 'detached' })
   expect(await escolhida()).toBe(undefined)
 })
+
+test('in the structure the side arrows go out of an element and into it, and Enter to its fields', async () => {
+  await linha('Pão quente h1').click()
+  await tecla('ArrowLeft')
+  expect(await escolhida()).toBe('seção 1 · #topo')
+  await tecla('ArrowRight')
+  expect(await escolhida()).toBe('Pão quente')
+  await tecla('Enter')
+  await app.pagina.keyboard.type('!')
+  expect(await app.pagina.getByRole('textbox', { name: 'TEXTO' }).inputValue()).toContain('!')
+})
