@@ -4,10 +4,8 @@ import { readFile } from 'node:fs/promises'
 import type { Resultado } from '../../shared/registros/resultado'
 import { substituir } from '../disco/disco'
 import { containPath } from '../security/paths'
-import { aplicar, type Edicao, levar } from './trocas'
+import { aplicar, type Edicao, levar, recusa } from './trocas'
 import { anotarEscrito } from './vez'
-
-export const recusa = (motivo: string) => ({ ok: false, motivo }) as const
 
 export const OUTRO_CODIGO =
   'as letras desta página estão num código antigo, que o editor visual não grava — peça ao agente para passá-la para UTF-8'

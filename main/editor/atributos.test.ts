@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { editarAtributosNo } from './atributos'
+import { editarAtributosNo } from './nos'
 import { aplicar } from './trocas'
 
 const pagina = (dentro: string) => `<section><p>antes</p>${dentro}</section><footer></footer>`

@@ -1,42 +1,42 @@
-// Attributes of one element that change together. A new picture has to be what the page then shows: what else offered the old
-// one goes with it.
-import type { EnderecoDoNo } from '../../shared/registros/editor'
-import { filhosDe } from '../../shared/secoes'
+// An element's attributes, and how other values get in their place.
 import type { ElementoDaPagina } from './leitura'
-import { editarAtributoNo, noEm } from './nos'
-import { type Edicao, type Troca, trocar } from './trocas'
+import type { Troca } from './trocas'
 
-/** An empty value takes its attribute away. */
-export function editarAtributosNo(
-  html: string,
-  onde: EnderecoDoNo,
-  atributos: Readonly<Record<string, string>>,
-): Edicao {
-  const trocas: Troca[] = []
-  for (const [nome, valor] of Object.entries(atributos)) {
-    const edicao = editarAtributoNo(html, onde, nome, valor)
-    if (!edicao.ok) return edicao
-    trocas.push(...edicao.trocas)
-  }
-  const no = noEm(html, onde)
-  if (atributos.src && no?.localName === 'img') trocas.push(...semAFotoAntiga(html, no))
-  return trocar(...trocas)
+/** A browser reads past blanks and control characters in the scheme. */
+export const ehProibido = (atributo: string, valor: string): boolean =>
+  ['href', 'src'].includes(atributo) &&
+  /^(?:javascript|data|vbscript):/i.test(valor.replace(/[\s\0-\x20]/g, ''))
+
+/** The first of "a", "a-2", "a-3" and so on that isn't taken. */
+export function livre(nome: string, tomado: (nome: string) => boolean): string {
+  let este = nome
+  for (let n = 2; tomado(este); n++) este = `${nome}-${n}`
+  return este
 }
 
-/** The picture in other sizes, which browsers prefer, or for a script that puts it in when it comes into view. */
-const OUTRA_FORMA = /^(?:srcset|sizes|data-(?:lazy|original|.*src).*)$/
+export const emAspas = (valor: string): string =>
+  `"${valor.replaceAll('&', '&amp;').replaceAll('"', '&quot;')}"`
 
-function semAFotoAntiga(html: string, img: ElementoDaPagina): Troca[] {
-  const { parentElement: pai } = img
-  const irmaos = pai?.localName === 'picture' ? filhosDe(pai) : []
-  return [img, ...irmaos.filter(({ localName }) => localName === 'source')].flatMap(({ tag }) =>
-    Object.entries(tag?.atributos ?? {})
-      .filter(([nome]) => OUTRA_FORMA.test(nome))
-      .map(([, { inicio, fim }]) => ({
-        inicio: html.slice(0, inicio).trimEnd().length,
-        fim,
-        // Careless markup has nothing between two attributes.
-        texto: /[\s/>]/.test(html[fim]!) ? '' : ' ',
-      })),
-  )
+/** What has to be replaced in an element's tag for the attribute to have that value, or to go when the value is blank. */
+export function trocarAtributo(
+  html: string,
+  { localName, tag, atributos }: ElementoDaPagina,
+  nome: string,
+  valor: string,
+): Troca | null {
+  if (!tag) return null
+  const lugar = tag.atributos[nome]
+  if (valor.trim()) {
+    if (valor === atributos[nome]) return null
+    const texto = `${nome}=${emAspas(valor)}`
+    if (lugar) return { ...lugar, texto }
+    // Behind the last attribute, as a "/" at the end of the tag may belong to its value.
+    const fins = Object.values(tag.atributos).map(({ fim }) => fim)
+    const fim = Math.max(tag.inicio + 1 + localName.length, ...fins)
+    return { inicio: fim, fim, texto: ` ${texto}` }
+  }
+  if (!lugar) return null
+  // It goes with the white space before it, unless what follows needs some: a "/" could join the value before.
+  const inicio = html.slice(tag.inicio, lugar.inicio).trimEnd().length + tag.inicio
+  return { inicio, fim: lugar.fim, texto: /[\s>]/.test(html[lugar.fim]!) ? '' : ' ' }
 }

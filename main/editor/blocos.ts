@@ -1,14 +1,14 @@
 // The sections that a person can insert ready-made. They stay in a client's site for years, so each fits into its page and
 // brings along what it needs to look as it should: the styles that all of them share, and the gallery its pictures.
 import { mkdir } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { dirname } from 'node:path'
 import type { BlocoDoEditor } from '../../shared/registros/editor'
-import { existe } from '../disco/caminhos'
 import { porNoSite } from '../projetos/envio'
 import type { ProjectRecord } from '../projetos/projeto'
 import { containPath } from '../security/paths'
 import { planoDe } from '../servidor/plano'
 import { editarPagina, gravar, ler, type Retrato } from './arquivo'
+import { emAspas, livre } from './atributos'
 import estilo from './blocos/blocos.css?raw'
 import contato from './blocos/contato.html?raw'
 import depoimentos from './blocos/depoimentos.html?raw'
@@ -19,9 +19,8 @@ import galeria from './blocos/galeria.html?raw'
 import hero from './blocos/hero.html?raw'
 import precos from './blocos/precos.html?raw'
 import rodape from './blocos/rodape.html?raw'
-import { CABECALHO, FOLHA, ligar } from './folha'
-import { estilosDe, folhasDe } from './folhas'
-import { type ElementoDaPagina, lerPagina, todosEm } from './leitura'
+import { estilosDe, FOLHA_DO_EDITOR, FOLHA_DO_SITE, folhasDe, lerFolha, ligar } from './folhas'
+import { lerPagina, lerSecoes, todosEm } from './leitura'
 import { tokensDoSite } from './tokens'
 import { trocar } from './trocas'
 
@@ -53,23 +52,17 @@ export const acharBloco = (id: string): Bloco | null => BLOCOS.find(bloco => blo
  * is written to. `dentro` says that it goes into a section and is none itself.
  */
 export function markupPara({ markup }: Bloco, html: string, dentro = false): string {
-  const nos = todosEm(lerPagina(html))
+  const nos = todosEm([lerPagina(html)])
   const ids = new Set(nos.map(({ atributos }) => atributos.id))
-  const livre = (id: string) => {
-    let novo = id
-    for (let n = 2; ids.has(novo); n++) novo = `${id}-${n}`
-    return novo
-  }
   const titulo = nos.some(({ localName }) => localName === 'h1') ? 'h2' : 'h1'
-  const contato = contatoDe(nos).replaceAll('&', '&amp;').replaceAll('"', '&quot;')
   return markup
     .trimEnd()
     .replace(
       / id="(.+?)" class="/,
-      (_, id: string) => ` id="${livre(id)}" class="${dentro ? 'bloco-dentro ' : ''}`,
+      (_, nome: string) => ` id="${livre(nome, id => ids.has(id))}" class="${dentro ? 'bloco-dentro ' : ''}`,
     )
     .replaceAll('h1>', `${titulo}>`)
-    .replaceAll('"#contato"', () => `"${contato}"`)
+    .replaceAll('"#contato"', () => emAspas(contatoDe(html)))
     .replace('{{ano}}', String(new Date().getFullYear()))
     .replaceAll('\n', dentro ? `\n${' '.repeat(6)}` : '\n')
 }
@@ -77,8 +70,9 @@ export function markupPara({ markup }: Bloco, html: string, dentro = false): str
 const CONTATO = /contat|contact/i
 
 /** Where the page is written to: a part of it, or what its own links say. The block for it brings "#contato". */
-function contatoDe(nos: readonly ElementoDaPagina[]): string {
-  const parte = nos.find(({ atributos: { id } }) => id && CONTATO.test(id))
+function contatoDe(html: string): string {
+  const nos = todosEm([lerPagina(html)])
+  const parte = [...lerSecoes(html), ...nos].find(({ atributos: { id } }) => id && CONTATO.test(id))
   if (parte) return `#${parte.atributos.id}`
   const enderecos = nos
     .filter(({ localName }) => localName === 'a')
@@ -86,25 +80,21 @@ function contatoDe(nos: readonly ElementoDaPagina[]): string {
   return enderecos.find(href => !href.startsWith('#') && CONTATO.test(href)) ?? '#contato'
 }
 
-const CSS_DO_SITE = 'src/style.css'
 const MARCA = 'blocos inseridos pelo editor do Mivo'
 
 /** To be called as a step of the site's queue, once a block stands in the page. */
 export async function garantirCssDosBlocos(realRoot: string, retrato: Retrato): Promise<void> {
-  const { pagina } = retrato
   // Where the page doesn't use the site's sheet, the block would be without any style.
-  const usaADoSite = folhasDe(retrato).includes(CSS_DO_SITE) && (await ler(realRoot, CSS_DO_SITE)).ok
-  const folha = usaADoSite ? CSS_DO_SITE : FOLHA
-  if (folha === FOLHA) await editarPagina(realRoot, retrato, html => trocar(...ligar(html, pagina)))
-  const lida = await ler(realRoot, folha)
-  if (!lida.ok && (await existe(join(realRoot, folha)))) return
-  const html = lida.ok ? lida.texto : CABECALHO
-  if (html.includes(MARCA)) return
+  const usaADoSite = folhasDe(retrato).includes(FOLHA_DO_SITE) && (await ler(realRoot, FOLHA_DO_SITE)).ok
+  if (!usaADoSite) await editarPagina(realRoot, retrato, () => trocar(...ligar(retrato)))
+  const pagina = usaADoSite ? FOLHA_DO_SITE : FOLHA_DO_EDITOR
+  const folha = await lerFolha(realRoot, pagina)
+  if (!folha.ok || folha.texto.includes(MARCA)) return
+  const { texto: html, antes } = folha
+  if (antes === undefined) await gravar(realRoot, pagina, html)
   const css = estilo + tokensDoSite(await estilosDe(realRoot, retrato), lerPagina(retrato.html))
-  if (!lida.ok) return void (await gravar(realRoot, folha, `${html}\n${css}`))
-  const fim = html.trimEnd().length
-  await editarPagina(realRoot, { pagina: folha, html }, () =>
-    trocar({ inicio: fim, fim: html.length, texto: `\n\n${css}` }),
+  await editarPagina(realRoot, { pagina, html }, () =>
+    trocar({ inicio: html.trimEnd().length, fim: html.length, texto: `\n\n${css}` }),
   )
 }
 

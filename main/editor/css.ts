@@ -2,7 +2,7 @@
 import { type Comment, CssSyntaxError, type Declaration, parse, type Root, Rule } from 'postcss'
 import Stringifier from 'postcss/lib/stringifier'
 import type { Resultado } from '../../shared/registros/resultado'
-import { recusa } from './arquivo'
+import { quebraDe, recusa } from './trocas'
 
 export function lerCss(arquivo: string, css: string): Resultado<{ raiz: Root }> {
   try {
@@ -40,18 +40,18 @@ export const regrasDe = (raiz: Root, ehEla: (seletor: string) => boolean): Rule[
 export const declaracoesDe = (regras: readonly Rule[]): Declaration[] =>
   regras.flatMap(({ nodes }) => nodes.filter(no => no.type === 'decl'))
 
-const quebraDe = (raiz: Root) => (raiz.source?.input.css.includes('\r\n') ? '\r\n' : '\n')
+const quebraEm = (raiz: Root) => quebraDe(raiz.source?.input.css ?? '')
 
 /** An empty rule at the end of the sheet. */
 export function novaRegra(raiz: Root, selector: string): Rule {
-  const regra = new Rule({ selector, raws: { between: ' ', after: quebraDe(raiz) } })
+  const regra = new Rule({ selector, raws: { between: ' ', after: quebraEm(raiz) } })
   porNoFim(raiz, regra)
   return regra
 }
 
 /** After an empty line. */
 export function porNoFim(raiz: Root, no: Rule | Comment): void {
-  const quebra = quebraDe(raiz)
+  const quebra = quebraEm(raiz)
   no.raws.before = raiz.last ? quebra + quebra : ''
   raiz.append(no)
   raiz.raws.after ||= quebra
@@ -67,7 +67,7 @@ export function declarar(regras: readonly Rule[], prop: string, value: string, i
   }
   const regra = regras.at(-1)!
   // Otherwise it's laid out as the one before it.
-  const linha = regra.last ? {} : { before: `${quebraDe(regra.root() as Root)}  ` }
+  const linha = regra.last ? {} : { before: `${quebraEm(regra.root() as Root)}  ` }
   regra.append({ prop, value, important, raws: { ...linha, between: ': ' } })
   regra.raws.semicolon = true
 }

@@ -11,7 +11,7 @@ import {
   arvoreDaPagina,
   digitarNo,
   duplicarNo,
-  editarAtributoNo,
+  editarAtributosNo,
   editarTextoNo,
   lerNo,
   moverNo,
@@ -162,7 +162,7 @@ describe('an attribute', () => {
     ['goes before the end', '<img class=b alt="a"/>', 'alt', '', '<img class=b />'],
     ['stays as it is written', "<a href='?a&copy=2'>a</a>", 'href', '?a&copy=2', "<a href='?a&copy=2'>a</a>"],
   ])('%s', (_nome, dentro, nome, valor, depois) => {
-    expect(naSecao(dentro, html => editarAtributoNo(html, em(0), nome, valor))).toBe(depois)
+    expect(naSecao(dentro, html => editarAtributosNo(html, em(0), { [nome]: valor }))).toBe(depois)
     const lido = lerNo(`<nav></nav><section>${depois}</section>`, em(0))!.atributos[nome.toLowerCase()]
     expect(lido).toBe(valor.trim() || undefined)
   })
@@ -172,7 +172,7 @@ describe('an attribute', () => {
     ['href', ' java\nScript:x', 'endereço não permitido'],
     ['title', 'a "b"', 'valor com caractere que quebraria a tag'],
   ])('%s is not set to %s', (nome, valor, motivo) =>
-    expect(naSecao('<a>a</a>', html => editarAtributoNo(html, em(0), nome, valor))).toBe(motivo),
+    expect(naSecao('<a>a</a>', html => editarAtributosNo(html, em(0), { [nome]: valor }))).toBe(motivo),
   )
 })
 
@@ -234,7 +234,7 @@ describe('a section', () => {
     const antes = site(`<div id='a' data-mivo="s1">A</div><div><p id=b>B</p></div>`)
     const uma = feita(antes, duplicarSecao(antes, 1))
     expect(uma).toBe(antes.replace('A</div>', `A</div>\n<div id='a-copia'>A</div>`))
-    expect(feita(uma, duplicarSecao(uma, 1))).toContain(`<div id='a-copia-2'>`)
+    expect(feita(uma, duplicarSecao(uma, 1))).toContain(`<div id='a-copia-2'`)
     expect(feita(antes, duplicarSecao(antes, 2))).toContain('</div>\n<div><p id=b-copia>B</p></div>')
   })
   test('goes', () =>

@@ -1,20 +1,12 @@
 // The elements of a section as a flat list, without the groups that add nothing of their own.
 import type { ElementoEditavel } from '../../shared/registros/editor'
-import { filhosDe, secoesDe, tipoDe } from '../../shared/secoes'
+import { filhosDe, tipoDe } from '../../shared/secoes'
 import { cortar } from '../leitores'
-import { recusa } from './arquivo'
-import { type ElementoDaPagina, lerPagina } from './leitura'
-import {
-  ehProibido,
-  escreverAtributo,
-  escreverTexto,
-  inserirDepois,
-  inserirNoFim,
-  remover,
-  reordenar,
-} from './mudancas'
+import { ehProibido } from './atributos'
+import { type ElementoDaPagina, lerSecoes } from './leitura'
+import { escreverAtributos, escreverTexto, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
 import { lerTexto, lerTudo } from './texto'
-import type { Edicao } from './trocas'
+import { type Edicao, recusa } from './trocas'
 
 const MAX_ROTULO = 44
 
@@ -47,7 +39,7 @@ function semGrupo(no: ElementoDaPagina): ElementoDaPagina {
 const elementosDe = (secao: ElementoDaPagina) => filhosDe(secao).map(semGrupo)
 
 export function listarElementos(html: string, secao: number): ElementoEditavel[] {
-  const raiz = secoesDe(lerPagina(html))[secao]
+  const raiz = lerSecoes(html)[secao]
   if (!raiz) return []
   return elementosDe(raiz).map(no => {
     const { localName: tag, atributos } = no
@@ -69,7 +61,7 @@ function com(
   indice: number,
   editar: (no: ElementoDaPagina, elementos: readonly ElementoDaPagina[]) => Edicao,
 ): Edicao {
-  const raiz = secoesDe(lerPagina(html))[secao]
+  const raiz = lerSecoes(html)[secao]
   if (!raiz) return recusa(SEM_SECAO)
   const elementos = elementosDe(raiz)
   const no = elementos[indice]
@@ -91,7 +83,7 @@ export function inserirElemento(
   markup: string,
   depoisDe: number | null,
 ): Edicao {
-  const raiz = secoesDe(lerPagina(html))[secao]
+  const raiz = lerSecoes(html)[secao]
   if (!raiz) return recusa(SEM_SECAO)
   const anterior = elementosDe(raiz).at(depoisDe ?? -1)
   const linha = `\n${' '.repeat(6)}${markup}`
@@ -115,5 +107,5 @@ export const editarAtributo = (
   const atributo = nome.toLowerCase()
   if (!EDITAVEIS.has(atributo)) return recusa(`${nome} nao pode ser editado aqui`)
   if (ehProibido(atributo, valor)) return recusa('endereco nao permitido')
-  return com(html, secao, indice, no => escreverAtributo(html, no, atributo, valor))
+  return com(html, secao, indice, no => escreverAtributos(html, new Map([[no, { [atributo]: valor }]])))
 }

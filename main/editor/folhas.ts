@@ -1,27 +1,69 @@
-// The styles that a page uses.
+// The style sheets of a site: the one that new sites have, the editor's own, and whatever else its pages use.
+import { join } from 'node:path'
 import { unescape as decodificar } from 'node:querystring'
+import type { Resultado } from '../../shared/registros/resultado'
+import { existe } from '../disco/caminhos'
 import { ler, type Retrato } from './arquivo'
 import { lerCabeca, lerPagina, todosEm } from './leitura'
+import { quebraDe, recusa, type Troca } from './trocas'
+
+export const FOLHA_DO_SITE = 'src/style.css'
+export const FOLHA_DO_EDITOR = 'mivo-estilos.css'
+
+const CABECALHO = `/* Estilos escritos pelo editor visual do Mivo.
+   Há uma regra por elemento, que é achado na página por seu data-mivo.
+   Com !important, ela vale mais do que os outros estilos do site.
+   Pode mudar este arquivo à mão: o editor o lê antes de escrever nele
+   e mantém o que não reconhece. */
+`
+
+/** `antes` is what the file holds. Without a file, the text is how the editor's own sheet begins. */
+export async function lerFolha(
+  realRoot: string,
+  rel: string,
+): Promise<Resultado<{ texto: string; antes?: string }>> {
+  const lida = await ler(realRoot, rel)
+  if (lida.ok) return { ...lida, antes: lida.texto }
+  if (!(await existe(join(realRoot, rel)))) return { ok: true, texto: CABECALHO }
+  return recusa(`não consegui ler ${rel} — peça ao agente para gravá-lo em UTF-8`)
+}
 
 const SITE = 'http://site/'
 
-const elementosDe = ({ html }: Retrato) => todosEm(lerCabeca(html), lerPagina(html))
+const elementosDe = (html: string) => todosEm([lerCabeca(html), lerPagina(html)])
 
-/** The sheets that are files of the site, by their paths there. */
-export const folhasDe = (retrato: Retrato): string[] =>
-  elementosDe(retrato).flatMap(({ localName, atributos: { rel = '', href = '' } }) => {
-    const base = SITE + retrato.pagina
+/** The sheets that a page uses and that are files of its site, by their paths there. */
+export const folhasDe = ({ pagina, html }: Retrato): string[] =>
+  elementosDe(html).flatMap(({ localName, atributos: { rel = '', href = '' } }) => {
+    const base = SITE + pagina
     if (localName !== 'link' || !/(^|\s)stylesheet(\s|$)/i.test(rel) || !URL.canParse(href, base)) return []
     const endereco = new URL(href, base)
     return endereco.href.startsWith(SITE) ? [decodificar(endereco.pathname.slice(1))] : []
   })
 
-/** What its sheets say, and what stands in the page itself. */
+/** What they say, and what stands in the page itself. */
 export async function estilosDe(realRoot: string, retrato: Retrato): Promise<string[]> {
   const lidas = await Promise.all(folhasDe(retrato).map(rel => ler(realRoot, rel)))
-  const daPagina = elementosDe(retrato).filter(({ localName }) => localName === 'style')
+  const daPagina = elementosDe(retrato.html).filter(({ localName }) => localName === 'style')
   return [
     ...lidas.flatMap(lida => (lida.ok ? [lida.texto] : [])),
     ...daPagina.flatMap(({ textos }) => textos.map(({ texto }) => texto)),
   ]
+}
+
+/** The page gets the editor's sheet, behind those of the site. */
+export function ligar(retrato: Retrato): Troca[] {
+  if (folhasDe(retrato).includes(FOLHA_DO_EDITOR)) return []
+  const { html } = retrato
+  const [cabeca, corpo, quebra] = [lerCabeca(html), lerPagina(html), quebraDe(html)]
+  const link = `  <link rel="stylesheet" href="/${FOLHA_DO_EDITOR}" />${quebra}`
+  const em = (lugar: number, texto: string) => [{ inicio: lugar, fim: lugar, texto }]
+  if (cabeca.fechado && cabeca.conteudo) {
+    const { fim } = cabeca.conteudo
+    const recuo = /(?:^|\n)([ \t]*)$/.exec(html.slice(0, fim))?.[1] ?? ''
+    return em(fim, link + recuo)
+  }
+  if (corpo.tag) return em(corpo.tag.fim, quebra + link)
+  // Before the page's declaration, it would change how the whole page is laid out.
+  return em(corpo.dentro[0]?.inicio ?? html.length, link)
 }

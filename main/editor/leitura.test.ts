@@ -82,7 +82,7 @@ describe('the file and the page on screen agree on', () => {
 
 /** The stretches of the file that are its tag, its content and its own texts. */
 const lugares = (html: string) =>
-  todosEm(...lerPagina(html).children).map(({ tag, conteudo, textos }) =>
+  todosEm(lerPagina(html).children).map(({ tag, conteudo, textos }) =>
     [tag, conteudo, ...textos].map(trecho => trecho && html.slice(trecho.inicio, trecho.fim)),
   )
 
@@ -107,8 +107,8 @@ test.each([
     '<p><b id="x">a<p>c',
     [
       ['<p>', '<b id="x">a'],
-      ['<p>', 'c'],
       ['<b id="x">', 'a', 'a'],
+      ['<p>', 'c'],
       [null, 'c', 'c'],
     ],
   ],

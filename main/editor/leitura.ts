@@ -1,7 +1,7 @@
 // A page's text, read as a browser reads it, with the place that everything has in the text: so an edit replaces the few
 // characters that it means, and every other one stays as the person or the agent wrote it.
 import { defaultTreeAdapter as arvore, type DefaultTreeAdapterMap, html as nomes, type Token } from 'parse5'
-import type { Elemento } from '../../shared/secoes'
+import { type Elemento, secoesDe } from '../../shared/secoes'
 import { Analisador } from './analisador'
 
 export interface Trecho {
@@ -37,19 +37,21 @@ const VAZIAS = new Set([
   ...['area', 'base', 'col', 'embed', 'param', 'track', 'wbr'],
 ])
 
-/** A line break right after their tag isn't read. */
-const COM_LINHAS = new Set(['pre', 'listing', 'textarea'])
+/** Their text is read as it is written, but for a line break right after their tag. */
+export const PREFORMATADOS = new Set(['pre', 'listing', 'textarea'])
 
 interface Pagina {
-  cabeca: ElementoDaPagina
-  corpo: ElementoDaPagina
+  readonly html: string
+  readonly cabeca: ElementoDaPagina
+  readonly corpo: ElementoDaPagina
+  readonly secoes: readonly ElementoDaPagina[]
 }
 
 /** An edit asks several times, for the page as it was and as it becomes. */
-let ultimas: (Pagina & { html: string })[] = []
+let ultimas: Pagina[] = []
 
 function lembrar(html: string): Pagina {
-  const lida = ultimas.find(pagina => pagina.html === html) ?? { html, ...lerPartes(html) }
+  const lida = ultimas.find(pagina => pagina.html === html) ?? lerPartes(html)
   ultimas = [lida, ...ultimas.filter(pagina => pagina !== lida)].slice(0, 2)
   return lida
 }
@@ -59,23 +61,28 @@ export const lerPagina = (html: string): ElementoDaPagina => lembrar(html).corpo
 
 export const lerCabeca = (html: string): ElementoDaPagina => lembrar(html).cabeca
 
+/** As addresses count them. */
+export const lerSecoes = (html: string): readonly ElementoDaPagina[] => lembrar(html).secoes
+
 function lerPartes(html: string): Pagina {
-  try {
-    // To the parser a byte-order mark would be the page's first letter, and all that follows would stand in its body.
-    const pagina = Analisador.parse<DefaultTreeAdapterMap>(html.replace(/^\uFEFF/, ' '), {
-      sourceCodeLocationInfo: true,
-    })
-    const raiz = pagina.childNodes.find(arvore.isElementNode)
-    const partes = raiz?.childNodes.filter(arvore.isElementNode) ?? []
-    const parte = (nome: string) => ler(html, partes.find(({ tagName }) => tagName === nome) ?? vazio(nome))
-    return { cabeca: parte('head'), corpo: parte('body') }
-  } catch (falha) {
-    if (!(falha instanceof RangeError)) throw falha
-    return { cabeca: ler(html, vazio('head')), corpo: ler(html, vazio('body')) }
-  }
+  const partes = analisar(html)
+  const parte = (nome: string) =>
+    ler(html, partes.find(({ tagName }) => tagName === nome) ?? arvore.createElement(nome, nomes.NS.HTML, []))
+  const corpo = parte('body')
+  return { html, cabeca: parte('head'), corpo, secoes: secoesDe(corpo) }
 }
 
-const vazio = (nome: string): No => arvore.createElement(nome, nomes.NS.HTML, [])
+function analisar(html: string): No[] {
+  try {
+    // To the parser a byte-order mark would be the page's first letter, and all that follows would stand in its body.
+    const texto = html.replace(/^\uFEFF/, ' ')
+    const pagina = Analisador.parse<DefaultTreeAdapterMap>(texto, { sourceCodeLocationInfo: true })
+    return pagina.childNodes.find(arvore.isElementNode)?.childNodes.filter(arvore.isElementNode) ?? []
+  } catch (falha) {
+    if (falha instanceof RangeError) return []
+    throw falha
+  }
+}
 
 const trecho = (lugar: Token.Location): Trecho => ({ inicio: lugar.startOffset, fim: lugar.endOffset })
 
@@ -103,7 +110,7 @@ function ler(
   const children: ElementoDaPagina[] = []
   const textos: TextoDaPagina[] = []
   const dentro: (ElementoDaPagina | TextoDaPagina)[] = []
-  const quebra = tag && COM_LINHAS.has(localName) ? /^\r?\n/.exec(html.slice(tag.fim, tag.fim + 2)) : null
+  const quebra = tag && PREFORMATADOS.has(localName) ? /^\r?\n/.exec(html.slice(tag.fim, tag.fim + 2)) : null
   const comeco = (tag?.fim ?? inicio) + (quebra?.[0].length ?? 0)
   const conteudo = { inicio: comeco, fim: comeco }
   const elemento = {
@@ -142,9 +149,16 @@ function ler(
   return elemento
 }
 
-/** All elements in some, those further out first. */
-export function todosEm(...de: ElementoDaPagina[]): ElementoDaPagina[] {
-  const nos = [...de]
-  for (const { children } of nos) for (const filho of children) nos.push(filho)
-  return nos
+/** Some elements and all that are in them, in the order in which they are read. `filhos` may leave out some. */
+export function todosEm(
+  de: readonly ElementoDaPagina[],
+  filhos = ({ children }: ElementoDaPagina): readonly ElementoDaPagina[] => children,
+): ElementoDaPagina[] {
+  const todos: ElementoDaPagina[] = []
+  const resto = de.toReversed()
+  for (let no = resto.pop(); no; no = resto.pop()) {
+    todos.push(no)
+    for (const filho of filhos(no).toReversed()) resto.push(filho)
+  }
+  return todos
 }

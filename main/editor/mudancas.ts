@@ -2,10 +2,11 @@
 // once something in it moves: an element that nothing ends takes in what now follows it. So each result is read again, and a
 // change that would give another page than the one that was meant is refused.
 import { conta, filhosDe } from '../../shared/secoes'
-import { recusa } from './arquivo'
+import { livre, trocarAtributo } from './atributos'
 import { type ElementoDaPagina, lerPagina } from './leitura'
-import { arrumar, type Conteudo, comoEscrito, ehQuebra, ehTexto, quebraDe, trocarDito } from './texto'
-import { aplicar, type Edicao, type Troca, trocar } from './trocas'
+import { MARCA } from './marcas'
+import { arrumar, type Conteudo, comoEscrito, ehQuebra, ehTexto, trocarDito } from './texto'
+import { aplicar, type Edicao, quebraDe, recusa, type Troca, trocar } from './trocas'
 
 const IRREGULAR =
   'o código desta parte da página é irregular, e a mudança daria em outra coisa — peça no chat'
@@ -15,7 +16,7 @@ const NO_MEIO = 'há um desenho ou um script no meio deste texto — peça a mud
 type Lugares = ReadonlyMap<ElementoDaPagina, Conteudo>
 
 /** A copy differs from its element in these. */
-const SO_DE_UM = ['id', 'data-mivo']
+const SO_DE_UM = ['id', MARCA]
 
 /** What the person sees of a page, in one text. */
 function forma(pagina: ElementoDaPagina, lugares?: Lugares): string {
@@ -76,11 +77,8 @@ export function duplicar(
   entre: string,
   renomeado?: ElementoDaPagina,
 ): Edicao {
-  const { trocas } = trocar(
-    ...[semAtributo(html, no, 'data-mivo'), renomeado && outroId(html, renomeado)].filter(
-      troca => troca !== undefined,
-    ),
-  )
+  const sem = [trocarAtributo(html, no, MARCA, ''), renomeado && outroId(html, renomeado)]
+  const { trocas } = trocar(...sem.filter(troca => !!troca))
   const copia = aplicar(html.slice(0, no.fim), trocas).slice(no.inicio)
   const texto = emLinhas(html, entre) + copia
   return conferir(html, [{ inicio: no.fim, fim: no.fim, texto }], new Map([[no, [no, no]]]))
@@ -127,47 +125,31 @@ export function escreverTrecho(html: string, no: ElementoDaPagina, trecho: Conte
   return conferir(html, [troca], new Map([[no, [{ ...no, dentro }]]]))
 }
 
-/** A browser reads past blanks and control characters in the scheme. */
-export const ehProibido = (atributo: string, valor: string): boolean =>
-  ['href', 'src'].includes(atributo) &&
-  /^(?:javascript|data|vbscript):/i.test(valor.replace(/[\s\0-\x20]/g, ''))
-
-/** Without a value, the attribute goes. */
-export function escreverAtributo(html: string, no: ElementoDaPagina, nome: string, valor: string): Edicao {
-  if (!no.tag) return recusa(IRREGULAR)
-  const { [nome]: antes, ...outros } = no.atributos
-  const vazio = !valor.trim()
-  if (vazio ? antes === undefined : valor === antes) return trocar()
-  const lugar = no.tag.atributos[nome]
-  const escrito = `${nome}="${valor.replaceAll('&', '&amp;').replaceAll('"', '&quot;')}"`
-  // Behind the last attribute, as a "/" at the end of the tag may belong to its value.
-  const fim = Math.max(
-    no.tag.inicio + 1 + no.localName.length,
-    ...Object.values(no.tag.atributos).map(atributo => atributo.fim),
-  )
-  const troca = vazio
-    ? semAtributo(html, no, nome)!
-    : lugar
-      ? { ...lugar, texto: escrito }
-      : { inicio: fim, fim, texto: ` ${escrito}` }
-  const atributos = vazio ? outros : { ...no.atributos, [nome]: valor }
-  return conferir(html, [troca], new Map([[no, [{ ...no, atributos }]]]))
-}
-
-/** The attribute goes with the white space before it, unless what follows needs some: a "/" could join the value before. */
-function semAtributo(html: string, { tag }: ElementoDaPagina, nome: string): Troca | undefined {
-  const lugar = tag?.atributos[nome]
-  if (!lugar) return undefined
-  let { inicio } = lugar
-  while (/\s/.test(html[inicio - 1]!)) inicio--
-  return { inicio, fim: lugar.fim, texto: /[\s>]/.test(html[lugar.fim]!) ? '' : ' ' }
+/** What attributes of some elements are to be. One without a value goes. */
+export function escreverAtributos(
+  html: string,
+  novos: ReadonlyMap<ElementoDaPagina, Readonly<Record<string, string>>>,
+): Edicao {
+  const trocas: Troca[] = []
+  const lugares = new Map<ElementoDaPagina, Conteudo>()
+  for (const [no, valores] of novos) {
+    if (!no.tag) return recusa(IRREGULAR)
+    const atributos = { ...no.atributos }
+    for (const [nome, valor] of Object.entries(valores)) {
+      const troca = trocarAtributo(html, no, nome, valor)
+      if (troca) trocas.push(troca)
+      if (valor.trim()) atributos[nome] = valor
+      else delete atributos[nome]
+    }
+    lugares.set(no, [{ ...no, atributos }])
+  }
+  return conferir(html, trocas, lugares)
 }
 
 function outroId(html: string, { tag, atributos }: ElementoDaPagina): Troca | undefined {
   const lugar = tag?.atributos.id
   if (!lugar) return undefined
-  let novo = '-copia'
-  for (let n = 2; html.includes(atributos.id + novo); n++) novo = `-copia-${n}`
+  const novo = livre(`${atributos.id}-copia`, id => html.includes(id))
   const fim = /["']/.test(html[lugar.fim - 1]!) ? lugar.fim - 1 : lugar.fim
-  return { inicio: fim, fim, texto: novo }
+  return { inicio: fim, fim, texto: novo.slice(atributos.id!.length) }
 }

@@ -1,23 +1,22 @@
 // The elements below a section, by the address that they have on both sides of the editor.
 import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../shared/registros/editor'
-import { filhosDe, secoesDe, tipoDe } from '../../shared/secoes'
+import { filhosDe, tipoDe } from '../../shared/secoes'
 import { cortar } from '../leitores'
-import { recusa } from './arquivo'
-import { type ElementoDaPagina, lerPagina } from './leitura'
+import { ehProibido } from './atributos'
+import { type ElementoDaPagina, lerSecoes } from './leitura'
 import {
   duplicar,
-  ehProibido,
-  escreverAtributo,
+  escreverAtributos,
   escreverTexto,
   escreverTrecho,
   remover,
   reordenar,
   soTemTexto,
 } from './mudancas'
-import { acharSecoes } from './secoes'
+import { rotuloDe } from './secoes'
 import { type Conteudo, comoEscrito, ehTexto, lerTexto, lerTudo } from './texto'
-import type { Edicao } from './trocas'
+import { type Edicao, recusa } from './trocas'
 
 const MAX_ROTULO = 44
 
@@ -39,7 +38,7 @@ const NAO_ENCONTRADO = 'elemento não encontrado'
 
 /** A section itself is no node. */
 export function noEm(html: string, { secao, caminho }: EnderecoDoNo): ElementoDaPagina | undefined {
-  const raiz = secoesDe(lerPagina(html))[secao]
+  const raiz = lerSecoes(html)[secao]
   const no = caminho.reduce((pai, indice) => pai && filhosDe(pai)[indice], raiz)
   return no === raiz ? undefined : no
 }
@@ -86,15 +85,13 @@ function listar(pai: ElementoDaPagina, caminho: number[], nos: NoDoArquivo[] = [
   return nos
 }
 
-export function arvoreDaPagina(html: string): SecaoDaArvore[] {
-  const raizes = secoesDe(lerPagina(html))
-  return acharSecoes(html).map(({ rotulo, tag }, secao) => ({
+export const arvoreDaPagina = (html: string): SecaoDaArvore[] =>
+  lerSecoes(html).map((raiz, secao) => ({
     secao,
-    rotulo,
-    tag,
-    nos: listar(raizes[secao]!, []),
+    rotulo: rotuloDe(raiz),
+    tag: raiz.localName,
+    nos: listar(raiz, []),
   }))
-}
 
 export function lerNo(html: string, onde: EnderecoDoNo): NoDoArquivo | null {
   const no = noEm(html, onde)
@@ -136,14 +133,41 @@ export function digitarNo(html: string, onde: EnderecoDoNo, novo: string, antes:
   return escreverTrecho(html, no, trecho, novo)
 }
 
-export function editarAtributoNo(html: string, onde: EnderecoDoNo, nome: string, valor: string): Edicao {
-  const atributo = nome.toLowerCase()
-  if (!EDITAVEIS.has(atributo)) return recusa(`atributo ${nome} não é editável`)
-  if (ehProibido(atributo, valor)) return recusa('endereço não permitido')
-  if (/["<>]/.test(valor)) return recusa('valor com caractere que quebraria a tag')
+/** All of them change, or none. An empty value takes its attribute away. */
+export function editarAtributosNo(
+  html: string,
+  onde: EnderecoDoNo,
+  atributos: Readonly<Record<string, string>>,
+): Edicao {
+  const novos: Record<string, string> = {}
+  for (const [nome, valor] of Object.entries(atributos)) {
+    const atributo = nome.toLowerCase()
+    if (!EDITAVEIS.has(atributo)) return recusa(`atributo ${nome} não é editável`)
+    if (ehProibido(atributo, valor)) return recusa('endereço não permitido')
+    if (/["<>]/.test(valor)) return recusa('valor com caractere que quebraria a tag')
+    novos[atributo] = valor
+  }
   const no = noEm(html, onde)
-  return no ? escreverAtributo(html, no, atributo, valor) : recusa(NAO_ENCONTRADO)
+  if (!no) return recusa(NAO_ENCONTRADO)
+  const mudancas = new Map([[no, novos]])
+  // The page is to show the new picture, whatever else offered the old one.
+  if (novos.src && no.localName === 'img') {
+    mudancas.set(no, { ...semOutraForma(no), ...novos })
+    const irmaos = no.parentElement?.localName === 'picture' ? filhosDe(no.parentElement) : []
+    for (const irmao of irmaos) if (irmao.localName === 'source') mudancas.set(irmao, semOutraForma(irmao))
+  }
+  return escreverAtributos(html, mudancas)
 }
+
+/** The picture in other sizes, which browsers prefer, or for a script that puts it in when it comes into view. */
+const OUTRA_FORMA = /^(?:srcset|sizes|data-(?:lazy|original|.*src).*)$/
+
+const semOutraForma = ({ atributos }: ElementoDaPagina): Record<string, string> =>
+  Object.fromEntries(
+    Object.keys(atributos)
+      .filter(nome => OUTRA_FORMA.test(nome))
+      .map(nome => [nome, '']),
+  )
 
 export function moverNo(html: string, onde: EnderecoDoNo, delta: number): Edicao {
   if (!onde.caminho.length) return recusa('seção não se move por aqui')

@@ -1,66 +1,41 @@
 // The sections of a page file, as the visual editor numbers them, and what can be done with a whole one.
-import { conta, secoesDe } from '../../shared/secoes'
+import { filhosDe } from '../../shared/secoes'
 import { cortar } from '../leitores'
-import { recusa } from './arquivo'
-import { type ElementoDaPagina, lerPagina } from './leitura'
+import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
 import { duplicar, escreverTrecho, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
 import { lerTexto, lerTudo } from './texto'
-import type { Edicao } from './trocas'
-
-export interface SecaoDoArquivo {
-  inicio: number
-  fim: number
-  tag: string
-  rotulo: string
-}
+import { type Edicao, recusa } from './trocas'
 
 const MAX_ROTULO = 40
 
 const NAO_ENCONTRADA = 'secao nao encontrada'
 
-/** An element and all in it, in their order. */
-function* todosDe(no: ElementoDaPagina): Generator<ElementoDaPagina> {
-  const resto = [no]
-  while (resto.length) {
-    const este = resto.pop()!
-    if (!conta(este)) continue
-    yield este
-    for (let i = este.children.length; i--; ) resto.push(este.children[i]!)
-  }
-}
+/** An element and all in it that count. */
+const nosDe = (no: ElementoDaPagina) => todosEm([no], filhosDe)
 
-function achar(no: ElementoDaPagina, serve: (no: ElementoDaPagina) => unknown): ElementoDaPagina | undefined {
-  for (const este of todosDe(no)) if (serve(este)) return este
-  return undefined
-}
-
-const comId = (secao: ElementoDaPagina) => achar(secao, ({ atributos }) => atributos.id)
+const comId = (nos: readonly ElementoDaPagina[]) => nos.find(({ atributos }) => atributos.id)
 
 /** The section's first id, which may be of an element inside it, then its heading, its first class, its tag. */
-function rotuloDe(secao: ElementoDaPagina): string {
-  const id = comId(secao)?.atributos.id
+export function rotuloDe(secao: ElementoDaPagina): string {
+  const nos = nosDe(secao)
+  const id = comId(nos)?.atributos.id
   if (id) return `#${id}`
-  const titulo = achar(secao, ({ localName }) => /^h[1-6]$/.test(localName))
+  const titulo = nos.find(({ localName }) => /^h[1-6]$/.test(localName))
   const dito = titulo && cortar(lerTudo(titulo, '', MAX_ROTULO), MAX_ROTULO)
   if (dito) return dito
-  const classes = achar(secao, ({ atributos }) => atributos.class?.trim())?.atributos.class
+  const classes = nos.find(({ atributos }) => atributos.class?.trim())?.atributos.class
   return classes ? `.${classes.trim().split(/\s/)[0]}` : secao.localName
 }
 
-export const acharSecoes = (html: string): SecaoDoArquivo[] =>
-  secoesDe(lerPagina(html)).map(secao => ({
-    inicio: secao.inicio,
-    fim: secao.fim,
-    tag: secao.localName,
-    rotulo: rotuloDe(secao),
-  }))
+export const acharSecoes = (html: string) =>
+  lerSecoes(html).map(secao => ({ tag: secao.localName, rotulo: rotuloDe(secao) }))
 
 /**
  * Takes a section to another one's place. It stays among those beside it: a section that left the `main`, or a footer
  * that got into it, would lose its looks.
  */
 export function moverSecao(html: string, de: number, para: number): Edicao {
-  const secoes = secoesDe(lerPagina(html))
+  const secoes = lerSecoes(html)
   const [secao, destino] = [secoes[de], secoes[para]]
   if (!secao || !destino) return recusa('posicao fora da lista')
   if (secao.parentElement !== destino.parentElement) return recusa('não há para onde mover')
@@ -69,23 +44,22 @@ export function moverSecao(html: string, de: number, para: number): Edicao {
 }
 
 export function duplicarSecao(html: string, indice: number): Edicao {
-  const secao = secoesDe(lerPagina(html))[indice]
-  return secao ? duplicar(html, secao, '\n', comId(secao)) : recusa(NAO_ENCONTRADA)
+  const secao = lerSecoes(html)[indice]
+  return secao ? duplicar(html, secao, '\n', comId(nosDe(secao))) : recusa(NAO_ENCONTRADA)
 }
 
 export function removerSecao(html: string, indice: number): Edicao {
-  const secao = secoesDe(lerPagina(html))[indice]
+  const secao = lerSecoes(html)[indice]
   return secao ? remover(html, secao) : recusa(NAO_ENCONTRADA)
 }
 
 /** Null puts it at the end of the page's last `main`. */
 export function inserirSecao(html: string, markup: string, depoisDe: number | null): Edicao {
-  const pagina = lerPagina(html)
   if (depoisDe !== null) {
-    const secao = secoesDe(pagina)[depoisDe]
+    const secao = lerSecoes(html)[depoisDe]
     return secao ? inserirDepois(html, secao, `\n${markup}`) : recusa(NAO_ENCONTRADA)
   }
-  const main = [...todosDe(pagina)].findLast(({ localName, fechado }) => localName === 'main' && fechado)
+  const main = nosDe(lerPagina(html)).findLast(({ localName, fechado }) => localName === 'main' && fechado)
   return main ? inserirNoFim(html, main, `${markup}\n  `) : recusa('o arquivo nao tem <main>')
 }
 
@@ -93,7 +67,7 @@ export function inserirSecao(html: string, markup: string, depoisDe: number | nu
 export function trocarTexto(html: string, antigo: string, novo: string): Edicao {
   const procurado = antigo.replace(/\s+/g, ' ').trim()
   if (!procurado) return recusa('texto vazio')
-  const achados = [...todosDe(lerPagina(html))].flatMap(no =>
+  const achados = nosDe(lerPagina(html)).flatMap(no =>
     no.textos.flatMap(texto => {
       const dito = lerTexto([texto])
       return dito

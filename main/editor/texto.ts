@@ -2,8 +2,8 @@
 // button, a blank that doesn't break and the lines into which a paragraph is broken in the file outlive it.
 import { decodeHTML } from 'entities'
 import { conta } from '../../shared/secoes'
-import type { ElementoDaPagina, TextoDaPagina, Trecho } from './leitura'
-import type { Troca } from './trocas'
+import { type ElementoDaPagina, PREFORMATADOS, type TextoDaPagina, type Trecho } from './leitura'
+import { quebraDe, type Troca } from './trocas'
 
 /** What lies in an element, or a run of it. */
 export type Conteudo = readonly (ElementoDaPagina | TextoDaPagina)[]
@@ -11,11 +11,9 @@ export type Conteudo = readonly (ElementoDaPagina | TextoDaPagina)[]
 export const ehTexto = (parte: Conteudo[number]): parte is TextoDaPagina => 'texto' in parte
 export const ehQuebra = (parte: Conteudo[number]): boolean => !ehTexto(parte) && parte.localName === 'br'
 
-const PREFORMATADOS = ['pre', 'textarea']
-
 /** Whether line ends and blanks count there as they are written. */
 export function comoEscrito(no: ElementoDaPagina | null): boolean {
-  for (let este = no; este; este = este.parentElement) if (PREFORMATADOS.includes(este.localName)) return true
+  for (let este = no; este; este = este.parentElement) if (PREFORMATADOS.has(este.localName)) return true
   return false
 }
 
@@ -123,8 +121,6 @@ export function trocarDito(
   const lugar = pedacos[de - 1]?.fim ?? pedacos[0]?.inicio ?? conteudo.at(-1)?.fim ?? vazio
   return { inicio: lugar, fim: lugar, texto }
 }
-
-export const quebraDe = (html: string): string => /\r?\n/.exec(html)?.[0] ?? '\n'
 
 const emHtml = (texto: string, quebra: string) =>
   texto.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('\n', quebra)

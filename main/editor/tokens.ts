@@ -93,7 +93,7 @@ const TOKEN_DE_COR =
 
 /** The colour is named as such, or else the one that the page's buttons are filled with, or its links written in. */
 function botaoDe(regras: readonly Regra[], gerais: Valores, pagina: ElementoDaPagina): Token[] {
-  const links = todosEm(pagina)
+  const links = todosEm([pagina])
     .filter(({ localName }) => /^(a|button)$/.test(localName))
     .map(link => {
       const valores = new Map([...gerais, ...regrasPara(link, regras).flatMap(({ valores }) => valores)])
@@ -141,7 +141,7 @@ function extremos(cor: string): [number, number] | undefined {
 /** The box that holds the text of the site's sections in the middle of a wide window. */
 function caixaDe(regras: readonly Regra[], gerais: Valores, pagina: ElementoDaPagina): Token[] {
   const secoes = secoesDe(pagina).filter(({ localName }) => !/^(header|nav|footer)$/.test(localName))
-  for (const no of todosEm(...secoes).slice(0, MAX_CAIXAS)) {
+  for (const no of todosEm(secoes).slice(0, MAX_CAIXAS)) {
     const dele = regrasPara(no, regras)
     const valores = dele.flatMap(({ valores }) => valores)
     if (!valores.some(([prop, valor]) => prop.startsWith('margin') && /\bauto\b/.test(valor))) continue
@@ -161,7 +161,7 @@ function caixaDe(regras: readonly Regra[], gerais: Valores, pagina: ElementoDaPa
 
 /** Where classes give each title its letters, those of the blocks would have none. */
 function tituloDe(regras: readonly Regra[], gerais: Valores, pagina: ElementoDaPagina): string {
-  const titulo = todosEm(pagina).find(({ localName, atributos }) => localName === 'h2' && atributos.class)
+  const titulo = todosEm([pagina]).find(({ localName, atributos }) => localName === 'h2' && atributos.class)
   const dasClasses = titulo ? regrasPara({ ...titulo, localName: '' }, regras) : []
   const valores = new Map([...gerais, ...dasClasses.flatMap(({ valores }) => valores)])
   const linhas = ['font-family', 'font-weight'].flatMap(prop => {

@@ -10,6 +10,8 @@ export interface Troca extends Trecho {
 /** What an edit replaces, from the first place to the last, or why it doesn't. */
 export type Edicao = Resultado<{ trocas: Troca[] }>
 
+export const recusa = (motivo: string) => ({ ok: false, motivo }) as const
+
 export const trocar = (...trocas: Troca[]): Extract<Edicao, { ok: true }> => ({
   ok: true,
   trocas: trocas.sort((a, b) => a.inicio - b.inicio),
@@ -23,6 +25,9 @@ export function aplicar(texto: string, trocas: readonly Troca[]): string {
   }
   return novo + texto.slice(fim)
 }
+
+/** What a text ends its lines with. */
+export const quebraDe = (texto: string): string => /\r?\n/.exec(texto)?.[0] ?? '\n'
 
 /** How much of what surrounds an edit has to be the same for its place to be known again. */
 const ENTORNO = 80

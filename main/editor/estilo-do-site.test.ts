@@ -2,7 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { editarEstilo } from './estilo'
+import { editarEstilo } from './estilo-do-site'
 
 let raiz: string
 beforeEach(async () => {

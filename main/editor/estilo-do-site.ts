@@ -1,7 +1,7 @@
 // A change of the site's own style sheet: of the token that holds the value, or else of the selector's rule.
 import { Comment, type Declaration, type Root } from 'postcss'
 import type { Resultado } from '../../shared/registros/resultado'
-import { gravar, ler, recusa } from './arquivo'
+import { gravar, ler } from './arquivo'
 import {
   declaracoesDe,
   declarar,
@@ -13,8 +13,8 @@ import {
   porNoFim,
   regrasDe,
 } from './css'
-
-const FOLHA = 'src/style.css'
+import { FOLHA_DO_SITE as FOLHA } from './folhas'
+import { recusa } from './trocas'
 
 /** Stands above the rules that come from here. */
 const AVISO = 'editado no Mivo'
