@@ -17,7 +17,7 @@ type Tag = Token.TagToken
 const { TAG_ID: TAG } = nomes
 
 /** On the screen, what would lie deeper stands side by side. */
-const MAX_FUNDURA = 512
+export const MAX_FUNDURA = 512
 
 /** A few careless characters can make millions: each paragraph begins with all the markup that was never closed. */
 const MAX_ELEMENTOS = 100_000

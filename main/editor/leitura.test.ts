@@ -3,6 +3,7 @@ import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { type Elemento, filhosDe, secoesDe } from '../../shared/secoes'
 import { abrirNavegador } from '../../test/navegador'
+import { contornoDe } from './contorno'
 import { lerPagina, todosEm } from './leitura'
 
 describe('the file and the page on screen agree on', () => {
@@ -130,6 +131,11 @@ test('an attribute has its place', () => {
     'HREF=/x',
     'title="a > b"',
   ])
+})
+
+test('a page is never too deep to be handed on', () => {
+  const html = Array.from({ length: 1500 }, (_, i) => `<a id="${i}"><div>`).join('')
+  expect(() => structuredClone(contornoDe(lerPagina(html)))).not.toThrow()
 })
 
 // Of the second and the third, a browser makes a billion elements and a tree that no recursion gets down.

@@ -2,7 +2,7 @@
 // characters that it means, and every other one stays as the person or the agent wrote it.
 import { defaultTreeAdapter as arvore, type DefaultTreeAdapterMap, html as nomes, type Token } from 'parse5'
 import { type Elemento, secoesDe } from '../../shared/secoes'
-import { Analisador } from './analisador'
+import { Analisador, MAX_FUNDURA } from './analisador'
 
 export interface Trecho {
   readonly inicio: number
@@ -92,6 +92,7 @@ function ler(
   no: No,
   parentElement: ElementoDaPagina | null = null,
   inicio = 0,
+  fundura = 0,
 ): ElementoDaPagina {
   const { tagName: localName, sourceCodeLocation: lugar } = no
   const atributos: Record<string, string> = {}
@@ -126,10 +127,11 @@ function ler(
     inicio: tag?.inicio ?? inicio,
     fim: 0,
   }
-  for (const filho of no.childNodes) {
+  // Only hostile markup gets any deeper, and who reads the tree may have to go down it level by level.
+  for (const filho of fundura < MAX_FUNDURA ? no.childNodes : []) {
     let parte: ElementoDaPagina | TextoDaPagina
     if (arvore.isElementNode(filho)) {
-      parte = ler(html, filho, elemento, conteudo.fim)
+      parte = ler(html, filho, elemento, conteudo.fim, fundura + 1)
       children.push(parte)
     } else if (arvore.isTextNode(filho) && filho.sourceCodeLocation) {
       parte = { texto: filho.value, ...trecho(filho.sourceCodeLocation) }
