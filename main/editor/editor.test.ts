@@ -185,9 +185,9 @@ describe('an element', () => {
       '<ul> <li id=b data-mivo="s1">B<i data-mivo="s2">i</i></li><li>A\n <!-- x --><li>C</li></ul>',
     ],
     [
-      'is duplicated',
+      'is duplicated with its looks',
       (html: string) => duplicarNo(html, em(0, 1)),
-      lista.replace('<!--', '\r\n      <li id=b>B<i data-mivo="s2">i</i></li><!--'),
+      lista.replace('<!--', '\r\n      <li id=b data-mivo="s1">B<i data-mivo="s2">i</i></li><!--'),
     ],
     ['goes', (html: string) => removerNo(html, em(0, 2)), lista.replace('<li>C</li>', '')],
     ['has nowhere to go', (html: string) => moverNo(html, em(0, 2), 1), 'não há para onde mover'],
@@ -230,10 +230,10 @@ describe('a section', () => {
     expect(feita(aberta, moverSecao(aberta, 0, 1))).toBe(IRREGULAR)
   })
 
-  test('is duplicated with an id of its own', () => {
+  test('is duplicated with its looks and an id of its own', () => {
     const antes = site(`<div id='a' data-mivo="s1">A</div><div><p id=b>B</p></div>`)
     const uma = feita(antes, duplicarSecao(antes, 1))
-    expect(uma).toBe(antes.replace('A</div>', `A</div>\n<div id='a-copia'>A</div>`))
+    expect(uma).toBe(antes.replace('A</div>', `A</div>\n<div id='a-copia' data-mivo="s1">A</div>`))
     expect(feita(uma, duplicarSecao(uma, 1))).toContain(`<div id='a-copia-2'`)
     expect(feita(antes, duplicarSecao(antes, 2))).toContain('</div>\n<div><p id=b-copia>B</p></div>')
   })

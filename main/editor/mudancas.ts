@@ -4,7 +4,6 @@
 import { conta, filhosDe } from '../../shared/secoes'
 import { livre, trocarAtributo } from './atributos'
 import { type ElementoDaPagina, lerPagina } from './leitura'
-import { MARCA } from './marcas'
 import { arrumar, type Conteudo, comoEscrito, ehQuebra, ehTexto, trocarDito } from './texto'
 import { aplicar, type Edicao, quebraDe, recusa, type Troca, trocar } from './trocas'
 
@@ -14,9 +13,6 @@ const NO_MEIO = 'há um desenho ou um script no meio deste texto — peça a mud
 
 /** What stands in an element's place afterwards. */
 type Lugares = ReadonlyMap<ElementoDaPagina, Conteudo>
-
-/** A copy differs from its element in these. */
-const SO_DE_UM = ['id', MARCA]
 
 /** What the person sees of a page, in one text. */
 function forma(pagina: ElementoDaPagina, lugares?: Lugares): string {
@@ -29,8 +25,9 @@ function forma(pagina: ElementoDaPagina, lugares?: Lugares): string {
     else if (ehQuebra(parte)) lida += '\n'
     else if (conta(parte)) {
       lida += `<${parte.localName}`
+      // A copy may have another one.
       for (const [nome, valor] of Object.entries(parte.atributos))
-        if (!SO_DE_UM.includes(nome)) lida += ` ${nome}="${valor}"`
+        if (nome !== 'id') lida += ` ${nome}="${valor}"`
       lida += '>'
       resto.push('</>')
       for (let i = parte.dentro.length; i--; ) {
@@ -70,16 +67,15 @@ export function reordenar(html: string, nos: readonly ElementoDaPagina[], de: nu
 export const remover = (html: string, no: ElementoDaPagina): Edicao =>
   conferir(html, [{ inicio: no.inicio, fim: no.fim, texto: '' }], new Map([[no, []]]))
 
-/** `renomeado` is the element whose id the copy can't share. */
+/** With its marks, so that the copy looks the same. `renomeado` is the element whose id it can't share. */
 export function duplicar(
   html: string,
   no: ElementoDaPagina,
   entre: string,
   renomeado?: ElementoDaPagina,
 ): Edicao {
-  const sem = [trocarAtributo(html, no, MARCA, ''), renomeado && outroId(html, renomeado)]
-  const { trocas } = trocar(...sem.filter(troca => !!troca))
-  const copia = aplicar(html.slice(0, no.fim), trocas).slice(no.inicio)
+  const id = renomeado && outroId(html, renomeado)
+  const copia = aplicar(html.slice(0, no.fim), id ? [id] : []).slice(no.inicio)
   const texto = emLinhas(html, entre) + copia
   return conferir(html, [{ inicio: no.fim, fim: no.fim, texto }], new Map([[no, [no, no]]]))
 }
