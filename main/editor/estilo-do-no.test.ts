@@ -117,6 +117,17 @@ describe('styling one element never changes another', () => {
       `${regra('a', 'color: red;', 'transition: none;')}\n${regra('s0-0', 'color: blue !important;', 'transition: none;')}`,
     )
   })
+
+  test('when its page is copied between two changes', async () => {
+    const html = '<section><p data-mivo="a">a</p></section>'
+    await escrever('index.html', html)
+    await escrever('copia.html', '')
+    await estilizar([0], { color: 'red' })
+    expect(await ler('index.html')).toContain('data-mivo="a"')
+    await escrever('copia.html', html)
+    await estilizar([0], { color: 'blue' })
+    expect(await ler('index.html')).toContain('data-mivo="s0-0"')
+  })
 })
 
 test.each([

@@ -1,6 +1,6 @@
 // The marks by which the editor's sheet finds single elements. What is copied, be it an element or a whole page, takes its
 // marks along and so looks the same, until one of the twins gets another look: that one needs a mark of its own.
-import { readFile } from 'node:fs/promises'
+import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { EnderecoDoNo } from '../../shared/registros/editor'
 import { acharHtml } from '../projetos/paginas'
@@ -30,9 +30,20 @@ export async function marcaPara(
   return livre(`s${secao}-${caminho.join('-')}`, marca => usadas.has(marca))
 }
 
+/** By the page's place. A site may have hundreds, and each movement of a slider asks: only those that have changed are read. */
+let lidas = new Map<string, { versao: string; marcas: string[] }>()
+
 async function marcasDeOutras(realRoot: string, pagina: string): Promise<string[]> {
-  const marcas: string[] = []
-  for (const rel of await acharHtml(realRoot))
-    if (rel !== pagina) marcas.push(...marcasEm(await readFile(join(realRoot, rel), 'latin1')))
-  return marcas
+  const agora: typeof lidas = new Map()
+  for (const rel of await acharHtml(realRoot, Number.POSITIVE_INFINITY)) {
+    const lugar = join(realRoot, rel)
+    const info = rel === pagina ? null : await stat(lugar).catch(() => null)
+    if (!info) continue
+    const versao = `${info.size}-${info.mtimeMs}`
+    const lida = lidas.get(lugar)
+    if (lida?.versao === versao) agora.set(lugar, lida)
+    else agora.set(lugar, { versao, marcas: marcasEm(await readFile(lugar, 'latin1')) })
+  }
+  lidas = agora
+  return Array.from(agora.values(), ({ marcas }) => marcas).flat()
 }

@@ -24,11 +24,11 @@ const INICIO_BYTES = 4_096
 const DE_CADA_VEZ = 32
 
 /** The relative paths of the pages, the shallow ones first. Never fails. */
-export async function acharHtml(realRoot: string): Promise<string[]> {
+export async function acharHtml(realRoot: string, teto = TETO): Promise<string[]> {
   const paginas: string[] = []
   for await (const { rel, nome, tipo } of andar(realRoot, { pular: FORA, fundo: FUNDO })) {
     if (tipo === 'arquivo' && /\.html$/i.test(nome)) paginas.push(rel)
-    if (paginas.length === TETO) break
+    if (paginas.length === teto) break
   }
   const nivel = (rel: string) => rel.split('/').length
   const { compare } = new Intl.Collator('pt-BR')
