@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { tokensDoSite } from './aparencia'
 import { lerPagina } from './leitura'
-import { tokensDoSite } from './tokens'
 
 const PAGINA = lerPagina(`<nav class="caixa">Menu</nav>
-  <section><div class="caixa px-4 lg:px-8"><h2 class="font-bold">Aulas</h2><a class="btn cheio">Agendar</a></div></section>`)
+  <section><div class="caixa px-4 lg:px-8"><h2 class="font-bold">Aulas</h2><a class="btn cheio">Agendar</a></div></section>
+  <div class="janela"><p class="estreito">Aviso</p></div>`)
 
 const tokens = (...folhas: string[]) => tokensDoSite(folhas, PAGINA).replace(/\/\*.*?\*\/|\s+/g, '')
 
@@ -14,19 +15,25 @@ test.each([
      @media (min-width: 800px) { .caixa, .outra { max-width: 720px } }
      @media print { .caixa { max-width: 100px } }
      @layer base { .btn { background: #fff; border-radius: 4px } } .btn.cheio { background: var(--x, #7a1f3d) } .btn:hover { background: red }`,
-    ':root{--cor-marca:#7a1f3d;--raio:4px;--recuo:calc(24px/2);}@media(min-width:800px){:root{--largura:720px;}}',
+    ':root{--cor-marca:#7a1f3d;--raio:4px;--recuo:calc(24px/2);@media(min-width:800px){--largura:720px;}}',
   ],
   [
     'classes for single properties',
     `.px-4 { padding-left: 1rem } .caixa { max-width: 72rem; margin-left: auto } .font-bold { font-weight: 700 }
      @media (min-width: 64rem) { .lg\\:px-8 { padding-left: 2rem } }`,
-    ':root{--recuo:1rem;--largura:72rem;}@media(min-width:64rem){:root{--recuo:2rem;}}[class*="bloco-"]>:is(h1,h2){font-weight:700;}',
+    ':root{--recuo:1rem;--largura:72rem;@media(min-width:64rem){--recuo:2rem;}}[class*="bloco-"]>:is(h1,h2){font-weight:700;}',
   ],
   [
     'a colour with a name',
     ':root { --cinza: #eee; --accent: hsl(171deg, 100%, 41%) } a { color: blue }',
     ':root{--cor-marca:var(--accent);}',
   ],
+  [
+    'the colour that it has in the place of its framework’s',
+    ':root { --bs-primary: #0d6efd } .btn { background: var(--bs-primary) } .cheio { background: #7a1f3d }',
+    ':root{--cor-marca:#7a1f3d;--raio:0px;}',
+  ],
+  ['no dialog', '.janela { display: none } .estreito { max-width: 500px; margin: auto }', ''],
   ['our own tokens', ':root { --marca: red; --largura: 900px } a { background: #123456 }', ''],
   ['a broken sheet', 'a { color: "', ''],
 ])('the blocks follow %s', (_, css, esperado) => expect(tokens('p {}', css)).toBe(esperado))
