@@ -20,7 +20,7 @@ import galeria from './blocos/galeria.html?raw'
 import hero from './blocos/hero.html?raw'
 import precos from './blocos/precos.html?raw'
 import rodape from './blocos/rodape.html?raw'
-import { estilosDe, FOLHA_DO_EDITOR, FOLHA_DO_SITE, folhasDe, lerFolha, ligar } from './folhas'
+import { estilosDe, FOLHA_DO_EDITOR, FOLHA_DO_SITE, lerFolha, ligar, usaFolha } from './folhas'
 import { lerPagina, lerSecoes, todosEm } from './leitura'
 import { trocar } from './trocas'
 
@@ -85,7 +85,7 @@ const MARCA = 'blocos inseridos pelo editor do Mivo'
 /** To be called as a step of the site's queue, once a block stands in the page. */
 export async function garantirCssDosBlocos(realRoot: string, retrato: Retrato): Promise<void> {
   // Where the page doesn't use the site's sheet, the block would be without any style.
-  const usaADoSite = folhasDe(retrato).includes(FOLHA_DO_SITE) && (await ler(realRoot, FOLHA_DO_SITE)).ok
+  const usaADoSite = usaFolha(retrato, FOLHA_DO_SITE) && (await ler(realRoot, FOLHA_DO_SITE)).ok
   if (!usaADoSite) await editarPagina(realRoot, retrato, () => trocar(...ligar(retrato)))
   const pagina = usaADoSite ? FOLHA_DO_SITE : FOLHA_DO_EDITOR
   const folha = await lerFolha(realRoot, pagina)

@@ -4,7 +4,7 @@ import { unescape as decodificar } from 'node:querystring'
 import type { Resultado } from '../../shared/registros/resultado'
 import { existe } from '../disco/caminhos'
 import { ler, type Retrato } from './arquivo'
-import { lerCabeca, lerPagina, todosEm } from './leitura'
+import { type ElementoDaPagina, lerCabeca, lerPagina, todosEm } from './leitura'
 import { quebraDe, recusa, type Troca } from './trocas'
 
 export const FOLHA_DO_SITE = 'src/style.css'
@@ -30,30 +30,34 @@ export async function lerFolha(
 
 const SITE = 'http://site/'
 
-const elementosDe = (html: string) => todosEm([lerCabeca(html), lerPagina(html)])
+const elementosDe = ({ html }: Retrato) => todosEm([lerCabeca(html), lerPagina(html)])
 
-/** The sheets that a page uses and that are files of its site, by their paths there. */
-export const folhasDe = ({ pagina, html }: Retrato): string[] =>
-  elementosDe(html).flatMap(({ localName, atributos: { rel = '', href = '' } }) => {
-    const base = SITE + pagina
-    if (localName !== 'link' || !/(^|\s)stylesheet(\s|$)/i.test(rel) || !URL.canParse(href, base)) return []
-    const endereco = new URL(href, base)
-    return endereco.href.startsWith(SITE) ? [decodificar(endereco.pathname.slice(1))] : []
-  })
+/** The file of the site that an element brings in as a style sheet, by its path there. */
+function folhaEm({ localName, atributos }: ElementoDaPagina, pagina: string): string | null {
+  const { rel = '', href = '', media } = atributos
+  const base = SITE + pagina
+  if (localName !== 'link' || !/(^|\s)stylesheet(\s|$)/i.test(rel) || media === 'print') return null
+  const endereco = URL.canParse(href, base) ? new URL(href, base) : null
+  return endereco?.href.startsWith(SITE) ? decodificar(endereco.pathname.slice(1)) : null
+}
 
-/** What they say, and what stands in the page itself. */
+export const usaFolha = (retrato: Retrato, rel: string): boolean =>
+  elementosDe(retrato).some(no => folhaEm(no, retrato.pagina) === rel)
+
+/** All that the page's sheets say, and its own styles between them. */
 export async function estilosDe(realRoot: string, retrato: Retrato): Promise<string[]> {
-  const lidas = await Promise.all(folhasDe(retrato).map(rel => ler(realRoot, rel)))
-  const daPagina = elementosDe(retrato.html).filter(({ localName }) => localName === 'style')
-  return [
-    ...lidas.flatMap(lida => (lida.ok ? [lida.texto] : [])),
-    ...daPagina.flatMap(({ textos }) => textos.map(({ texto }) => texto)),
-  ]
+  const estilos = elementosDe(retrato).map(async no => {
+    if (no.localName === 'style') return no.textos.map(({ texto }) => texto).join('')
+    const rel = folhaEm(no, retrato.pagina)
+    const lida = rel ? await ler(realRoot, rel) : null
+    return lida?.ok ? lida.texto : ''
+  })
+  return (await Promise.all(estilos)).filter(Boolean)
 }
 
 /** The page gets the editor's sheet, behind those of the site. */
 export function ligar(retrato: Retrato): Troca[] {
-  if (folhasDe(retrato).includes(FOLHA_DO_EDITOR)) return []
+  if (usaFolha(retrato, FOLHA_DO_EDITOR)) return []
   const { html } = retrato
   const [cabeca, corpo, quebra] = [lerCabeca(html), lerPagina(html), quebraDe(html)]
   const link = `  <link rel="stylesheet" href="/${FOLHA_DO_EDITOR}" />${quebra}`
