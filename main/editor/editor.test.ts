@@ -293,9 +293,9 @@ test.each(['<li>a', '<td>a', '</i>a', 'a<br>', '<h2 ', '<a title="', '&amp;'])(
   '%s over and over is edited at once',
   muitos => {
     const html = `<nav></nav><section><h1>a</h1><table>${muitos.repeat(50_000)}`
-    const comeco = performance.now()
+    const comeco = process.cpuUsage()
     arvoreDaPagina(html)
     expect(feita(html, editarTextoNo(html, em(0), 'b'))).toContain('<h1>b</h1>')
-    expect(performance.now() - comeco).toBeLessThan(3000)
+    expect(process.cpuUsage(comeco).user / 1000).toBeLessThan(3000)
   },
 )

@@ -143,8 +143,8 @@ test.each(['<i>', '<p><b id={}>', '<a id={}><div>', '<select><table><td>'])(
   '%s over and over is read at once',
   muitos => {
     const html = Array.from({ length: 50_000 }, (_, i) => muitos.replace('{}', `${i}`)).join('')
-    const comeco = performance.now()
+    const comeco = process.cpuUsage()
     secoesDe(lerPagina(html))
-    expect(performance.now() - comeco).toBeLessThan(1500)
+    expect(process.cpuUsage(comeco).user / 1000).toBeLessThan(1500)
   },
 )
