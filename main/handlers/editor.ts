@@ -174,9 +174,13 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
       return retrato ? (await carregar()).arvoreDaPagina(retrato.html) : []
     },
     /** Also how the preview learns what the person has chosen in the column. */
-    EDITOR_NO: ({ projectId, ...onde }) => {
+    EDITOR_NO: async ({ projectId, secao, caminho }) => {
+      const onde = secao === null ? null : { secao, caminho }
       if (projetoDoPreview() === projectId) preview()?.escolher(onde)
-      return ver(projectId, null, (editor, html, { realRoot }) => editor.noDaPagina(realRoot, html, onde))
+      return (
+        onde &&
+        ver(projectId, null, (editor, html, { realRoot }) => editor.noDaPagina(realRoot, html, onde))
+      )
     },
     EDITOR_TEXTO_NO: ({ projectId, texto, ...onde }) =>
       mudarPagina(projectId, 'texto alterado', (editor, html) => editor.editarTextoNo(html, onde, texto)),

@@ -77,7 +77,7 @@ test('the chosen element is followed through a change, and its place in the prev
   mivo.arvore.mockResolvedValue(pagina(['nova'], ['a', 'b']))
   await coluna.ler()
   expect(lugar()).toBe(null)
-  expect(mivo.no).toHaveBeenLastCalledWith('padaria', 500, [])
+  expect(mivo.no).toHaveBeenLastCalledWith('padaria', null, [])
 })
 
 test('what the person chose while a change was on its way stays chosen', async () => {

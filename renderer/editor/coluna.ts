@@ -1,6 +1,5 @@
 // What the editor's column knows: the open page as its file has it, and what the person has chosen there. After each change,
 // whoever made it, the page is read again and the chosen element found again.
-import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, NoComEstilo, NoDoArquivo, SecaoDaArvore } from '../../shared/registros/editor'
 import { Observavel } from '../observavel'
 import { mudar } from './fila'
@@ -20,12 +19,6 @@ interface Estado {
 }
 
 const NADA: Estado = { arvore: null, alvo: null, escolha: 0, detalhe: undefined }
-
-/**
- * A section that no page has. The preview is told of it when nothing is chosen, or its mark would go over to whatever comes
- * in the place of an element that is gone.
- */
-const NENHUM: EnderecoDoNo = { secao: LIMITES.indice, caminho: [] }
 
 /** Two rows with the same key are the same element. */
 export const chaveDe = ({ secao, caminho }: EnderecoDoNo): string => `${secao}:${caminho.join('.')}`
@@ -105,7 +98,7 @@ export class Coluna {
 
   /** It's also how the preview learns what to mark. Ends when the latest question has been answered. */
   async #perguntar(): Promise<void> {
-    const { secao, caminho } = this.estado.valor.alvo ?? NENHUM
+    const { secao, caminho } = this.estado.valor.alvo ?? { secao: null, caminho: [] }
     this.#pergunta = mivo.editor.no(this.#projectId, secao, caminho).catch(() => null)
     let pergunta: Promise<NoComEstilo | null> | null
     let detalhe: NoComEstilo | null

@@ -99,7 +99,8 @@ export const ElTextoSchema = objeto({ projectId, secao, indice, texto: texto(0, 
 export const ElAtributoSchema = objeto({ projectId, secao, indice, ...atributo })
 
 // Any element below a section
-export const NoRefSchema = objeto({ projectId, secao, caminho })
+/** No section when nothing is chosen. */
+export const NoRefSchema = objeto({ projectId, secao: ouNulo(secao), caminho })
 export const NoTextoSchema = objeto({ projectId, secao, caminho, texto: texto(0, 4_000) })
 export const NoAtributoSchema = objeto({
   projectId,
