@@ -1,12 +1,11 @@
 import { Botao } from '../controles/Botao'
+import { mudarNo, type PropsDaAba } from './aba'
 import { BotaoExcluir } from './BotaoExcluir'
 import { CampoDoNo } from './CampoDoNo'
 import { Cor } from './Cor'
 import { Escolha } from './Escolha'
 import { Grupo } from './Linha'
 import { Medida } from './Medida'
-import { mudarNo } from './mudanca'
-import type { PropsDaAba } from './tipos'
 import { useEstilo } from './useEstilo'
 
 const DISPOSICOES = [

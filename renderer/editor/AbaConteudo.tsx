@@ -1,12 +1,11 @@
 import type { NoDoArquivo } from '../../shared/registros/editor'
 import { AreaDeTexto } from '../controles/Campos'
+import { mudarAtributo, mudarNo, type PropsDaAba } from './aba'
 import { CampoDoNo } from './CampoDoNo'
 import { ConteudoImagem } from './ConteudoImagem'
 import { Escolha } from './Escolha'
 import { Grupo } from './Linha'
-import { LinhaDoNo } from './LinhaDoNo'
-import { mudarAtributo, mudarNo } from './mudanca'
-import { type PropsDaAba, TIPOS } from './tipos'
+import { LinhaDoNo, TIPOS } from './LinhaDoNo'
 import { useRascunho } from './useRascunho'
 
 /** What the chosen element says, shows and leads to. */

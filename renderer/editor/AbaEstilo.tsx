@@ -1,8 +1,8 @@
+import type { PropsDaAba } from './aba'
 import { Cor } from './Cor'
 import { Escolha, type Opcoes } from './Escolha'
 import { Grupo } from './Linha'
 import { Medida } from './Medida'
-import type { PropsDaAba } from './tipos'
 import { type Ligacao, useEstilo, type Valores } from './useEstilo'
 import { FILTROS, lerFiltro, lerMedida, lerSombra, montarFiltro, montarSombra, type Sombra } from './valores'
 

@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { Campo } from '../controles/Campos'
-import { type DoNo, mudarAtributo } from './mudanca'
+import { type DoNo, mudarAtributo } from './aba'
 import { useRascunho } from './useRascunho'
 
 type Props = DoNo & {

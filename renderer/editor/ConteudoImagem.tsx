@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
 import { Upload } from '../envio/Upload'
+import { type DoNo, mudarAtributo } from './aba'
 import { CampoDoNo } from './CampoDoNo'
 import { Escolha } from './Escolha'
 import { Grupo } from './Linha'
 import { medidasDe, medidasNoLugar } from './medidasDe'
-import { type DoNo, mudarAtributo } from './mudanca'
 
 const CARREGAMENTOS = [
   { texto: 'normal', valor: '' },

@@ -5,7 +5,8 @@ import { IconeFechar } from '../controles/icones'
 import { AbaAvancado } from './AbaAvancado'
 import { AbaConteudo } from './AbaConteudo'
 import { AbaEstilo } from './AbaEstilo'
-import { type PropsDaAba, TIPOS } from './tipos'
+import type { PropsDaAba } from './aba'
+import { TIPOS } from './LinhaDoNo'
 
 const ABAS = [
   { id: 'conteudo', texto: 'conteúdo', Aba: AbaConteudo },

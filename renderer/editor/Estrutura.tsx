@@ -13,9 +13,9 @@ import { andar } from '../controles/foco'
 import { IconeFechar } from '../controles/icones'
 import { lerAltura } from './altura'
 import { Borda } from './Borda'
+import type { Alvo } from './coluna'
 import { chaveDe } from './coluna'
 import { comReticencias, LinhaDoNo } from './LinhaDoNo'
-import type { Alvo } from './tipos'
 
 type Props = {
   arvore: readonly SecaoDaArvore[]

@@ -1,6 +1,16 @@
 import type { ComponentProps } from 'react'
 import type { NoDoArquivo } from '../../shared/registros/editor'
-import { TIPOS } from './tipos'
+
+/** How the column shows each kind of element. */
+export const TIPOS: Readonly<Record<NoDoArquivo['tipo'], { sinal: string; nome: string }>> = {
+  titulo: { sinal: 'H', nome: 'título' },
+  texto: { sinal: '¶', nome: 'texto' },
+  botao: { sinal: '▭', nome: 'botão' },
+  imagem: { sinal: '▣', nome: 'imagem' },
+  lista: { sinal: '☰', nome: 'lista' },
+  container: { sinal: '◫', nome: 'contêiner' },
+  outro: { sinal: '·', nome: 'elemento' },
+}
 
 /** Labels come cut at so many characters; those of sections earlier. */
 const CORTE = { no: 44, secao: 40 }

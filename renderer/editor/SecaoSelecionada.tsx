@@ -1,8 +1,9 @@
 import type { BlocoDoEditor, SecaoDaArvore } from '../../shared/registros/editor'
 import { Botao } from '../controles/Botao'
+import type { PropsDaAba } from './aba'
 import { BotaoExcluir } from './BotaoExcluir'
-import { LinhaDoNo } from './LinhaDoNo'
-import { type Pedido, type PropsDaAba, TIPOS } from './tipos'
+import type { Pedido } from './coluna'
+import { LinhaDoNo, TIPOS } from './LinhaDoNo'
 
 type Props = Pick<PropsDaAba, 'projeto' | 'arvore' | 'aplicar' | 'onAlvo'> & {
   secao: SecaoDaArvore

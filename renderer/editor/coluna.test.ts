@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NoComEstilo, SecaoDaArvore } from '../../shared/registros/editor'
 import { avisos } from '../avisos/avisos'
+import type { Pedido } from './coluna'
 import { Coluna } from './coluna'
-import type { Pedido } from './tipos'
 
 const mivo = { arvore: vi.fn(), no: vi.fn() }
 let coluna: Coluna

@@ -1,10 +1,19 @@
 // What the editor's column knows: the open page as its file has it, and what the person has chosen there. After each change,
 // whoever made it, the page is read again and the chosen element found again.
 import type { EnderecoDoNo, NoComEstilo, NoDoArquivo, SecaoDaArvore } from '../../shared/registros/editor'
+import type { Resultado } from '../../shared/registros/resultado'
+import { avisar, SITE_MUDOU } from '../avisos/avisos'
 import { Observavel } from '../observavel'
-import { mudar } from './fila'
 import { reencontrar } from './reencontrar'
-import type { Alvo, Pedido } from './tipos'
+
+/** What the person has chosen; an empty path means the section itself. */
+export interface Alvo extends EnderecoDoNo {
+  /** The tag that was clicked in the site, to compare with the file's. Missing when it was chosen in the column. */
+  tagVista?: string
+}
+
+/** A change of what stands at an address. It may tell where that stands afterwards. */
+export type Pedido = (onde: EnderecoDoNo) => Promise<Resultado<{ para?: EnderecoDoNo }>>
 
 type Arvore = readonly SecaoDaArvore[]
 
@@ -25,6 +34,12 @@ export const chaveDe = ({ secao, caminho }: EnderecoDoNo): string => `${secao}:$
 
 const SUMIU = { ok: false, motivo: 'este elemento não está mais na página' } as const
 
+/** Why a change wasn't made that the main process gave no reason for. */
+const FALHAS = new Map([
+  ['E_SCHEMA', 'não coube: o texto é longo demais. encurte e tente de novo'],
+  ['E_NO_PROJECT', SITE_MUDOU],
+])
+
 const iguais = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 export class Coluna {
@@ -34,6 +49,8 @@ export class Coluna {
   #leituras = 0
   #lida = 0
   #pergunta: Promise<NoComEstilo | null> | null = null
+  /** Changes of the site leave one at a time, in the order in which the person made them. */
+  #ultima: Promise<unknown> = Promise.resolve()
   /** All readings of the page that is open. */
   #desta = new WeakSet<Arvore>()
 
@@ -73,27 +90,38 @@ export class Coluna {
   }
 
   /**
-   * Sends a change of what stands at `onde` in the page as the person saw it, `vista`. When its turn has come this may have
-   * moved, with an earlier change or by the agent, and `pedido` gets its place by then. What is gone isn't changed, nor
-   * what stands there instead.
+   * Changes what stands at `onde` in the page as the person saw it, `vista`. They hear of a change that wasn't made. Answers
+   * whether it was, once the page has been read again.
    */
-  aplicar(vista: Arvore, onde: EnderecoDoNo, pedido: Pedido): Promise<boolean> {
+  async aplicar(vista: Arvore, onde: EnderecoDoNo, pedido: Pedido): Promise<boolean> {
     const { escolha } = this.estado.valor
-    return mudar(async () => {
-      const { arvore } = this.estado.valor
-      if (!arvore || !this.#desta.has(vista)) return SUMIU
-      const agora = vista === arvore ? onde : reencontrar(onde, vista, arvore)
-      if (!agora) return SUMIU
-      // Also after a refusal: it may come from a page that has changed meanwhile.
-      const feito = await pedido(agora).finally(() => this.ler())
-      // What changed places with one just like it isn't found by reading the page.
-      const { alvo, escolha: atual } = this.estado.valor
-      if (feito.ok && feito.para && alvo && atual === escolha && chaveDe(alvo) === chaveDe(agora)) {
-        this.#por({ alvo: { ...alvo, ...feito.para } })
-        await this.#perguntar()
-      }
-      return feito
-    })
+    const mudanca = this.#ultima
+      .then(() => this.#mudar(vista, onde, pedido, escolha))
+      .catch((erro: Error) => ({ ok: false as const, motivo: FALHAS.get(erro.message) }))
+    this.#ultima = mudanca
+    const feito = await mudanca
+    if (!feito.ok) avisar(feito.motivo || 'não deu', 'erro')
+    return feito.ok
+  }
+
+  /**
+   * Whatever stood at `onde` may have moved by now, with an earlier change or by the agent, and `pedido` gets its new place.
+   * What is gone isn't changed, nor what stands there instead.
+   */
+  async #mudar(vista: Arvore, onde: EnderecoDoNo, pedido: Pedido, escolha: number) {
+    const { arvore } = this.estado.valor
+    if (!arvore || !this.#desta.has(vista)) return SUMIU
+    const agora = vista === arvore ? onde : reencontrar(onde, vista, arvore)
+    if (!agora) return SUMIU
+    // Also after a refusal: it may come from a page that has changed meanwhile.
+    const feito = await pedido(agora).finally(() => this.ler())
+    // What changed places with one just like it isn't found by reading the page.
+    const { alvo, escolha: atual } = this.estado.valor
+    if (feito.ok && feito.para && alvo && atual === escolha && chaveDe(alvo) === chaveDe(agora)) {
+      this.#por({ alvo: { ...alvo, ...feito.para } })
+      await this.#perguntar()
+    }
+    return feito
   }
 
   /** It's also how the preview learns what to mark. Ends when the latest question has been answered. */
@@ -104,11 +132,7 @@ export class Coluna {
     let detalhe: NoComEstilo | null
     do detalhe = await (pergunta = this.#pergunta)
     while (pergunta !== this.#pergunta)
-    const { detalhe: antes } = this.estado.valor
-    if (!pergunta || iguais(detalhe, antes)) return
-    // Styles that are still the same stay the same record, or the fields would begin anew.
-    const estilo = iguais(detalhe?.estilo, antes?.estilo) ? antes?.estilo : detalhe?.estilo
-    this.#por({ detalhe: detalhe && { ...detalhe, estilo: estilo ?? {} } })
+    if (pergunta !== null && !iguais(detalhe, this.estado.valor.detalhe)) this.#por({ detalhe })
   }
 
   #por(novo: Partial<Estado>): void {

@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react'
 import { useAoSair } from '../controles/aoSair'
-import { mudarNo } from './mudanca'
-import type { PropsDaAba } from './tipos'
+import { mudarNo, type PropsDaAba } from './aba'
 
 /** CSS properties with their values. An empty one leaves the property to the site's own styles. */
 export type Valores = Readonly<Record<string, string>>
