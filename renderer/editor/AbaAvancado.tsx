@@ -1,11 +1,11 @@
 import { Botao } from '../controles/Botao'
+import { Cor } from '../controles/Cor'
+import { Escolha } from '../controles/Escolha'
+import { Medida } from '../controles/Medida'
 import { mudarNo, type PropsDaAba } from './aba'
 import { BotaoExcluir } from './BotaoExcluir'
 import { CampoDoNo } from './CampoDoNo'
-import { Cor } from './Cor'
-import { Escolha } from './Escolha'
-import { Grupo } from './Linha'
-import { Medida } from './Medida'
+import { Grupo } from './Grupo'
 import { useEstilo } from './useEstilo'
 
 const DISPOSICOES = [
@@ -17,7 +17,7 @@ const DISPOSICOES = [
 
 /** What all elements have: the space around them, their names, and their place among others. */
 export function AbaAvancado(props: PropsDaAba) {
-  const { valor, commit, ligar } = useEstilo(props)
+  const { ligar } = useEstilo(props)
   const { projeto, no, alvo, onAlvo } = props
   const px = (prop: string) => ({ unidade: 'px', ...ligar(prop) })
   const mover = (delta: -1 | 1) =>
@@ -46,12 +46,7 @@ export function AbaAvancado(props: PropsDaAba) {
       </Grupo>
       {no.temFilhos && (
         <Grupo titulo="ARRANJO DOS FILHOS">
-          <Escolha
-            rotulo="DISPOSIÇÃO"
-            opcoes={DISPOSICOES}
-            valor={valor('display')}
-            onEscolher={display => commit({ display })}
-          />
+          <Escolha rotulo="DISPOSIÇÃO" opcoes={DISPOSICOES} {...ligar('display')} />
           <Medida rotulo="ESPAÇO ENTRE ELES" min={0} max={80} {...px('gap')} />
         </Grupo>
       )}

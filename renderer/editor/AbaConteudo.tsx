@@ -1,12 +1,12 @@
 import type { NoDoArquivo } from '../../shared/registros/editor'
 import { AreaDeTexto } from '../controles/Campos'
+import { Escolha } from '../controles/Escolha'
+import { useRascunho } from '../controles/useRascunho'
 import { mudarAtributo, mudarNo, type PropsDaAba } from './aba'
 import { CampoDoNo } from './CampoDoNo'
 import { ConteudoImagem } from './ConteudoImagem'
-import { Escolha } from './Escolha'
-import { Grupo } from './Linha'
+import { Grupo } from './Grupo'
 import { LinhaDoNo, TIPOS } from './LinhaDoNo'
-import { useRascunho } from './useRascunho'
 
 /** What the chosen element says, shows and leads to. */
 export function AbaConteudo(props: PropsDaAba) {
@@ -93,7 +93,7 @@ function Link(props: PropsDaAba) {
         rotulo="ABRIR EM"
         opcoes={ONDE_ABRIR}
         valor={atributos.target ?? ''}
-        onEscolher={target =>
+        onMudar={target =>
           mudarAtributo(props, 'target', target, target ? { rel: 'noopener noreferrer' } : undefined)
         }
       />

@@ -1,10 +1,12 @@
+import { Cor } from '../controles/Cor'
+import { Escolha, type Opcoes } from '../controles/Escolha'
+import { Medida } from '../controles/Medida'
+import { lerMedida } from '../controles/numeros'
+import type { Ligacao } from '../controles/useMovimento'
 import type { PropsDaAba } from './aba'
-import { Cor } from './Cor'
-import { Escolha, type Opcoes } from './Escolha'
-import { Grupo } from './Linha'
-import { Medida } from './Medida'
-import { type Ligacao, useEstilo, type Valores } from './useEstilo'
-import { FILTROS, lerFiltro, lerMedida, lerSombra, montarFiltro, montarSombra, type Sombra } from './valores'
+import { FILTROS, lerFiltro, lerSombra, montarFiltro, montarSombra, type Sombra } from './efeitos'
+import { Grupo } from './Grupo'
+import { useEstilo, type Valores } from './useEstilo'
 
 const opcoes = (textos: Readonly<Record<string, string>>): Opcoes =>
   Object.entries(textos).map(([texto, valor]) => ({ texto, valor }))
@@ -49,14 +51,10 @@ const MARGENS: Readonly<Record<string, Valores>> = {
 
 /** A look of its own for the chosen element. */
 export function AbaEstilo(props: PropsDaAba) {
-  const { valor, commit, ligar } = useEstilo(props)
+  const { valor, mudar, ligar } = useEstilo(props)
   const { tipo } = props.no
   const imagem = tipo === 'imagem'
   const texto = tipo === 'titulo' || tipo === 'texto' || tipo === 'botao'
-  const escolher = (prop: string) => ({
-    valor: valor(prop),
-    onEscolher: (escolhido: string) => commit({ [prop]: escolhido }),
-  })
 
   const lado = Object.keys(MARGENS).find(lado =>
     Object.entries(MARGENS[lado]!).every(
@@ -65,7 +63,7 @@ export function AbaEstilo(props: PropsDaAba) {
   )
   const borda = valor('border-style')
   const escolherBorda = (tipo: string) =>
-    commit({
+    mudar({
       'border-style': tipo,
       'border-width': tipo && (valor('border-width') || '1px'),
       'border-color': tipo && (valor('border-color') || '#000000'),
@@ -79,11 +77,11 @@ export function AbaEstilo(props: PropsDaAba) {
             titulo
             rotulo="ALINHAMENTO"
             opcoes={LADOS}
-            valor={lado}
-            onEscolher={lado => commit({ display: 'block', ...MARGENS[lado] })}
+            valor={lado ?? ''}
+            onMudar={lado => mudar({ display: 'block', ...MARGENS[lado] })}
           />
         ) : (
-          <Escolha titulo rotulo="ALINHAMENTO" opcoes={ALINHAMENTOS} {...escolher('text-align')} />
+          <Escolha titulo rotulo="ALINHAMENTO" opcoes={ALINHAMENTOS} {...ligar('text-align')} />
         )}
       </Grupo>
       {texto && (
@@ -92,12 +90,12 @@ export function AbaEstilo(props: PropsDaAba) {
             <Cor rotulo="TEXTO" {...ligar('color')} />
           </Grupo>
           <Grupo titulo="TIPOGRAFIA">
-            <Escolha rotulo="FAMÍLIA" opcoes={FAMILIAS} {...escolher('font-family')} />
+            <Escolha rotulo="FAMÍLIA" opcoes={FAMILIAS} {...ligar('font-family')} />
             <Medida rotulo="TAMANHO" min={8} max={140} unidade="px" neutro={16} {...ligar('font-size')} />
-            <Escolha rotulo="PESO" opcoes={PESOS} {...escolher('font-weight')} />
-            <Escolha rotulo="CAIXA" opcoes={CAIXAS} {...escolher('text-transform')} />
-            <Escolha rotulo="ESTILO" opcoes={INCLINACOES} {...escolher('font-style')} />
-            <Escolha rotulo="DECORAÇÃO" opcoes={DECORACOES} {...escolher('text-decoration')} />
+            <Escolha rotulo="PESO" opcoes={PESOS} {...ligar('font-weight')} />
+            <Escolha rotulo="CAIXA" opcoes={CAIXAS} {...ligar('text-transform')} />
+            <Escolha rotulo="ESTILO" opcoes={INCLINACOES} {...ligar('font-style')} />
+            <Escolha rotulo="DECORAÇÃO" opcoes={DECORACOES} {...ligar('text-decoration')} />
             <Medida
               rotulo="ALTURA DA LINHA"
               min={0.8}
@@ -144,7 +142,7 @@ export function AbaEstilo(props: PropsDaAba) {
               {...ligar('max-width')}
             />
             <Medida rotulo="ALTURA" min={0} max={900} unidade="px" neutro={300} {...ligar('height')} />
-            <Escolha rotulo="AJUSTE" opcoes={AJUSTES} {...escolher('object-fit')} />
+            <Escolha rotulo="AJUSTE" opcoes={AJUSTES} {...ligar('object-fit')} />
             <p className="miudo">
               preencher corta o que sobra; caber deixa borda. só faz diferença com altura definida.
             </p>
@@ -158,7 +156,7 @@ export function AbaEstilo(props: PropsDaAba) {
         </>
       )}
       <Grupo titulo="BORDA">
-        <Escolha rotulo="TIPO" opcoes={BORDAS} valor={borda} onEscolher={escolherBorda} />
+        <Escolha rotulo="TIPO" opcoes={BORDAS} valor={borda} onMudar={escolherBorda} />
         {borda && (
           <>
             <Medida rotulo="ESPESSURA" min={0} max={24} unidade="px" {...ligar('border-width')} />
@@ -171,13 +169,13 @@ export function AbaEstilo(props: PropsDaAba) {
         <CamposDaSombra longe={40} desfoque={80} {...ligar('box-shadow')} />
       </Grupo>
       <Grupo>
-        <Escolha titulo="acima" rotulo="MESCLAGEM" opcoes={MESCLAGENS} {...escolher('mix-blend-mode')} />
+        <Escolha titulo="acima" rotulo="MESCLAGEM" opcoes={MESCLAGENS} {...ligar('mix-blend-mode')} />
       </Grupo>
     </>
   )
 }
 
-const Filtros = ({ valor, onMudar, onSoltar }: Ligacao) =>
+const Filtros = ({ valor, onMudar }: Ligacao) =>
   FILTROS.map(filtro => {
     const { funcao, padrao, ...medida } = filtro
     const numero = lerFiltro(valor, filtro)
@@ -188,14 +186,13 @@ const Filtros = ({ valor, onMudar, onSoltar }: Ligacao) =>
         padrao={padrao}
         valor={numero === padrao ? '' : numero + filtro.unidade}
         onMudar={novo => onMudar(montarFiltro(valor, filtro, lerMedida(novo)?.numero ?? padrao))}
-        onSoltar={onSoltar}
       />
     )
   })
 
 type PropsDaSombra = Ligacao & { longe: number; desfoque: number }
 
-function CamposDaSombra({ longe, desfoque, valor, onMudar, onSoltar }: PropsDaSombra) {
+function CamposDaSombra({ longe, desfoque, valor, onMudar }: PropsDaSombra) {
   const sombra = lerSombra(valor)
   const mudar = (parte: Partial<Sombra>) => onMudar(montarSombra({ ...sombra, ...parte }))
   const medida = (parte: 'x' | 'y' | 'desfoque') => ({
@@ -203,7 +200,6 @@ function CamposDaSombra({ longe, desfoque, valor, onMudar, onSoltar }: PropsDaSo
     unidade: 'px',
     valor: sombra[parte] ? `${sombra[parte]}px` : '',
     onMudar: (novo: string) => mudar({ [parte]: Math.trunc(lerMedida(novo)?.numero ?? 0) }),
-    onSoltar,
   })
   return (
     <>
@@ -212,7 +208,7 @@ function CamposDaSombra({ longe, desfoque, valor, onMudar, onSoltar }: PropsDaSo
         <Medida rotulo="VERTICAL" min={-longe} max={longe} {...medida('y')} />
       </div>
       <Medida rotulo="DESFOQUE" min={0} max={desfoque} {...medida('desfoque')} />
-      <Cor rotulo="COR DA SOMBRA" valor={sombra.cor} onMudar={cor => mudar({ cor })} onSoltar={onSoltar} />
+      <Cor rotulo="COR DA SOMBRA" valor={sombra.cor} onMudar={cor => mudar({ cor })} />
     </>
   )
 }

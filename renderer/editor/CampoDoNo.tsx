@@ -1,7 +1,7 @@
 import { useId } from 'react'
 import { Campo } from '../controles/Campos'
+import { useRascunho } from '../controles/useRascunho'
 import { type DoNo, mudarAtributo } from './aba'
-import { useRascunho } from './useRascunho'
 
 type Props = DoNo & {
   rotulo: string

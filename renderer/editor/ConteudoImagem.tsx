@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
+import { Escolha } from '../controles/Escolha'
 import { Upload } from '../envio/Upload'
 import { type DoNo, mudarAtributo } from './aba'
 import { CampoDoNo } from './CampoDoNo'
-import { Escolha } from './Escolha'
-import { Grupo } from './Linha'
+import { Grupo } from './Grupo'
 import { medidasDe, medidasNoLugar } from './medidasDe'
 
 const CARREGAMENTOS = [
@@ -55,7 +55,7 @@ export function ConteudoImagem(props: DoNo) {
           rotulo="CARREGAMENTO"
           opcoes={CARREGAMENTOS}
           valor={loading}
-          onEscolher={loading => mudarAtributo(props, 'loading', loading)}
+          onMudar={loading => mudarAtributo(props, 'loading', loading)}
         />
         <p className="miudo">adiado para foto abaixo da dobra: a página abre mais rápido.</p>
       </Grupo>

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { Abas } from '../controles/Abas'
 import { BotaoIcone } from '../controles/Botao'
 import { IconeFechar } from '../controles/icones'
@@ -7,6 +7,7 @@ import { AbaConteudo } from './AbaConteudo'
 import { AbaEstilo } from './AbaEstilo'
 import type { PropsDaAba } from './aba'
 import { TIPOS } from './LinhaDoNo'
+import './abas.css'
 
 const ABAS = [
   { id: 'conteudo', texto: 'conteúdo', Aba: AbaConteudo },
@@ -28,6 +29,13 @@ export function Elemento({ estilo, ...props }: Props) {
   const { texto, Aba } = ABAS.find(({ id }) => id === qual)!
   const { sinal, nome } = TIPOS[no.tipo]
   const outraTag = alvo.tagVista && alvo.tagVista !== no.tag
+
+  // A field that goes leaves its caret in the page. At each movement of a slider the browser would look for text near it,
+  // through all of the structure.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each tab go the fields of another
+  useLayoutEffect(() => {
+    if (!document.activeElement?.matches('input, textarea')) getSelection()?.removeAllRanges()
+  }, [qual])
 
   return (
     <>

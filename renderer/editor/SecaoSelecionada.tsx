@@ -3,6 +3,7 @@ import { Botao } from '../controles/Botao'
 import type { PropsDaAba } from './aba'
 import { BotaoExcluir } from './BotaoExcluir'
 import type { Pedido } from './coluna'
+import { Grupo } from './Grupo'
 import { LinhaDoNo, TIPOS } from './LinhaDoNo'
 
 type Props = Pick<PropsDaAba, 'projeto' | 'arvore' | 'aplicar' | 'onAlvo'> & {
@@ -35,8 +36,7 @@ export function SecaoSelecionada({
 
   return (
     <>
-      <section className="editor-grupo">
-        <h3 className="legenda">SEÇÃO {secao + 1}</h3>
+      <Grupo titulo={`SEÇÃO ${secao + 1}`}>
         <div className="editor-acoes">
           <Botao disabled={secao === 0} onClick={() => mover(-1)}>
             subir
@@ -47,9 +47,8 @@ export function SecaoSelecionada({
           <Botao onClick={() => mudar(secao => mivo.editor.duplicar(id, secao))}>duplicar</Botao>
           <BotaoExcluir onExcluir={remover}>remover</BotaoExcluir>
         </div>
-      </section>
-      <section className="editor-grupo">
-        <h3 className="legenda">O QUE TEM AQUI DENTRO</h3>
+      </Grupo>
+      <Grupo titulo="O QUE TEM AQUI DENTRO">
         {filhos.length === 0 && <p className="miudo">nenhum elemento nesta seção.</p>}
         {filhos.map(({ caminho, tipo, rotulo }) => (
           <LinhaDoNo
@@ -60,10 +59,9 @@ export function SecaoSelecionada({
             onClick={() => onAlvo({ secao, caminho })}
           />
         ))}
-      </section>
+      </Grupo>
       {blocos.length > 0 && (
-        <section className="editor-grupo">
-          <h3 className="legenda">INSERIR AQUI</h3>
+        <Grupo titulo="INSERIR AQUI">
           <div className="editor-blocos">
             {blocos.map(bloco => (
               <Botao
@@ -75,7 +73,7 @@ export function SecaoSelecionada({
               </Botao>
             ))}
           </div>
-        </section>
+        </Grupo>
       )}
     </>
   )

@@ -1,5 +1,5 @@
+import { lerMedida } from '../controles/numeros'
 import { lerDataUrl } from '../envio/leitura'
-import { lerMedida } from './valores'
 
 export interface Medidas {
   largura: number

@@ -4,13 +4,13 @@ import { Anel } from '../controles/Anel'
 import { Botao, BotaoIcone, Chip } from '../controles/Botao'
 import { AreaDeTexto, Busca, Campo, LinhaDeChave, Selecao } from '../controles/Campos'
 import { Cartao } from '../controles/Cartao'
+import { Cor } from '../controles/Cor'
 import { Deslizante } from '../controles/Deslizante'
 import * as icones from '../controles/icones'
+import { Medida } from '../controles/Medida'
 import { Segmentado } from '../controles/Segmentado'
 import { Andamento, Giro, Nota, Ponto, Selo } from '../controles/Sinais'
 import { Tabela } from '../controles/Tabela'
-import { Cor } from '../editor/Cor'
-import { Medida } from '../editor/Medida'
 import { Camadas } from './Camadas'
 import { Em, Linha } from './Linha'
 
@@ -282,8 +282,14 @@ const Valores = () => (
 )
 
 function useValor(inicial: string) {
-  const [valor, onMudar] = useState(inicial)
-  return { valor, onMudar, onSoltar: async () => true }
+  const [valor, mudar] = useState(inicial)
+  return {
+    valor,
+    onMudar: async (novo: string) => {
+      mudar(novo)
+      return true
+    },
+  }
 }
 
 function Chaves() {

@@ -1,27 +1,5 @@
-// What the style fields show and write: numbers with their unit, filters and shadows, as CSS has them.
-
-export interface Medido {
-  numero: number
-  unidade: string
-}
-
-const NUMERO = /^-?(?:\d*\.)?\d+/
-
-/** The number with which a value begins. Null for one that has none, such as "auto". */
-export function lerMedida(valor: string): Medido | null {
-  const numero = NUMERO.exec(valor.trim())?.[0]
-  if (!numero) return null
-  const [unidade = ''] = /^(?:%|[a-z]+)/i.exec(valor.trim().slice(numero.length)) ?? []
-  return { numero: Number(numero), unidade }
-}
-
-export const comVirgula = (numero: number) => String(numero).replace('.', ',')
-
-/** A number as people type it. Null for anything else. */
-export function lerDigitado(texto: string): number | null {
-  const numero = texto.trim().replace(',', '.')
-  return /^-?(?:\d+\.?\d*|\.\d+)$/.test(numero) ? Number(numero) : null
-}
+// Filters and shadows, as CSS writes them and as the style fields show them.
+import { lerMedida } from '../controles/numeros'
 
 /** The shortest way of writing it, without what computers add to sums of fractions. */
 const curto = (numero: number) => String(Number(numero.toFixed(4)))

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useRef, useState } from 'react'
-import { useAoSair } from '../controles/aoSair'
+import { useAoSair } from './aoSair'
 
 type Texto = HTMLInputElement | HTMLTextAreaElement
 
@@ -20,7 +20,8 @@ export function useRascunho(valor: string, guardar: (texto: string) => boolean |
 
   async function deixar() {
     if (texto === null || texto === aCaminho.current) return
-    if (texto === valor) return desistir()
+    // While another text is on its way, the old one is a change as well.
+    if (texto === valor && aCaminho.current === null) return desistir()
     aCaminho.current = texto
     const guardado = await guardar(texto)
     if (aCaminho.current === texto) aCaminho.current = null

@@ -1,37 +1,37 @@
 import { useEffect, useEffectEvent, useId, useRef } from 'react'
 import { avisar } from '../avisos/avisos'
 import { comoAntes, corValida, paraOSeletor } from './cores'
-import { Linha, type Rotulado } from './Linha'
-import type { Ligacao } from './useEstilo'
+import { LinhaDeCampo, type Rotulado } from './LinhaDeCampo'
+import { type Ligacao, useMovimento } from './useMovimento'
 import { useRascunho } from './useRascunho'
 import { VoltarAoSite } from './VoltarAoSite'
 
 /** A colour in any way that CSS writes it, or picked. */
-export function Cor({ rotulo, titulo, valor, onMudar, onSoltar }: Rotulado & Ligacao) {
+export function Cor({ rotulo, titulo, ...ligacao }: Rotulado & Ligacao) {
   const id = useId()
   const seletor = useRef<HTMLInputElement>(null)
-  const { texto, desistir, campo } = useRascunho(valor, digitada => {
+  const { visto, mover, soltar } = useMovimento(ligacao)
+  const { texto, desistir, campo } = useRascunho(visto, digitada => {
     const cor = corValida(digitada)
     if (cor === null) {
       avisar('não é uma cor. escreva como #a03a2b', 'erro')
       return false
     }
-    onMudar(cor)
-    return onSoltar()
+    return ligacao.onMudar(cor)
   })
-  const pintada = corValida(texto ?? valor) ?? ''
+  const pintada = corValida(texto ?? visto) ?? ''
 
   function mudar(cor: string) {
     desistir()
-    onMudar(cor)
+    mover(cor)
   }
   function voltar() {
     mudar('')
-    void onSoltar()
+    void soltar()
   }
 
   // Told only when the picker closes; React's own event comes with each colour that the pointer passes.
-  const escolhida = useEffectEvent(onSoltar)
+  const escolhida = useEffectEvent(soltar)
   useEffect(() => {
     const { current } = seletor
     const fim = () => void escolhida()
@@ -40,7 +40,7 @@ export function Cor({ rotulo, titulo, valor, onMudar, onSoltar }: Rotulado & Lig
   }, [])
 
   return (
-    <Linha rotulo={rotulo} titulo={titulo} para={id}>
+    <LinhaDeCampo rotulo={rotulo} titulo={titulo} para={id}>
       <div className="cor">
         <span
           className="cor-amostra"
@@ -52,14 +52,14 @@ export function Cor({ rotulo, titulo, valor, onMudar, onSoltar }: Rotulado & Lig
             type="color"
             aria-label={`${rotulo}: escolher`}
             value={paraOSeletor(pintada)}
-            onChange={({ target }) => mudar(comoAntes(target.value, valor))}
+            onChange={({ target }) => mudar(comoAntes(target.value, visto))}
           />
         </span>
         <div className="campo com-volta">
           <input type="text" id={id} placeholder="do site" maxLength={100} spellCheck={false} {...campo} />
-          <VoltarAoSite rotulo={rotulo} dica="voltar à cor do site" vazio={!valor} onVoltar={voltar} />
+          <VoltarAoSite rotulo={rotulo} dica="voltar à cor do site" vazio={!visto} onVoltar={voltar} />
         </div>
       </div>
-    </Linha>
+    </LinhaDeCampo>
   )
 }

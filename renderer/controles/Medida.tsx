@@ -1,11 +1,10 @@
 import { type CSSProperties, type KeyboardEvent, useId } from 'react'
 import { avisar } from '../avisos/avisos'
-import { Linha, type Rotulado } from './Linha'
-import type { Ligacao } from './useEstilo'
-import { useMovimento } from './useMovimento'
+import { LinhaDeCampo, type Rotulado } from './LinhaDeCampo'
+import { comVirgula, lerDigitado, lerMedida } from './numeros'
+import { type Ligacao, useMovimento } from './useMovimento'
 import { useRascunho } from './useRascunho'
 import { VoltarAoSite } from './VoltarAoSite'
-import { comVirgula, lerDigitado, lerMedida } from './valores'
 
 type Props = Rotulado &
   Ligacao & {
@@ -21,9 +20,10 @@ type Props = Rotulado &
 
 /** A slider with its number. What it writes has the slider's unit; a value in another one is shown as it is. */
 export function Medida(props: Props) {
-  const { rotulo, titulo, valor, min, max, passo = 1, unidade = '', onMudar, onSoltar } = props
+  const { rotulo, titulo, min, max, passo = 1, unidade = '', onMudar } = props
   const id = useId()
-  const medida = lerMedida(valor || String(props.padrao ?? ''))
+  const { visto, mover, soltar, eventos } = useMovimento(props)
+  const medida = lerMedida(visto || String(props.padrao ?? ''))
   const suaUnidade = medida?.unidade || unidade
   const { texto, desistir, campo } = useRascunho(medida ? comVirgula(medida.numero) : '', digitado => {
     const numero = lerDigitado(digitado)
@@ -31,10 +31,8 @@ export function Medida(props: Props) {
       avisar(min < 0 ? 'aqui vai um número, como 24 ou 1,5' : 'aqui vai um número a partir de 0', 'erro')
       return false
     }
-    onMudar(numero === null ? '' : numero + suaUnidade)
-    return onSoltar()
+    return onMudar(numero === null ? '' : numero + suaUnidade)
   })
-  const { eventos } = useMovimento(onSoltar)
 
   const numero = texto === null ? medida?.numero : lerDigitado(texto)
   const temLugar = numero != null && suaUnidade === unidade
@@ -48,7 +46,7 @@ export function Medida(props: Props) {
 
   function mudar(novo: number | string) {
     desistir()
-    onMudar(novo === '' ? '' : novo + unidade)
+    mover(novo === '' ? '' : novo + unidade)
   }
   function comecar(evento: KeyboardEvent) {
     if (temLugar || !/^(Arrow|Page)/.test(evento.key)) return
@@ -57,11 +55,11 @@ export function Medida(props: Props) {
   }
   function voltar() {
     mudar('')
-    void onSoltar()
+    void soltar()
   }
 
   return (
-    <Linha rotulo={rotulo} titulo={titulo} para={id}>
+    <LinhaDeCampo rotulo={rotulo} titulo={titulo} para={id}>
       <div className="regua">
         <input
           type="range"
@@ -93,9 +91,9 @@ export function Medida(props: Props) {
             />
             {campo.value && suaUnidade}
           </label>
-          <VoltarAoSite rotulo={rotulo} dica="voltar ao valor do site" vazio={!valor} onVoltar={voltar} />
+          <VoltarAoSite rotulo={rotulo} dica="voltar ao valor do site" vazio={!visto} onVoltar={voltar} />
         </div>
       </div>
-    </Linha>
+    </LinhaDeCampo>
   )
 }
