@@ -104,6 +104,23 @@ test('a slider’s movement is one point in the history, however many steps it h
   expect(await ler('mivo-estilos.css')).toContain(`font-size: ${await campo('TAMANHO').inputValue()}px`)
 })
 
+test('what the person did last holds, however soon it follows', async () => {
+  await escolher('Pedir a')
+  await aba('conteúdo')
+  await campo('ENDEREÇO').evaluate((campo: HTMLInputElement) => {
+    for (const endereco of ['/b', '/a']) {
+      campo.select()
+      document.execCommand('insertText', false, endereco)
+      campo.blur()
+    }
+  })
+  await aba('estilo')
+  await app.pagina.getByRole('radio', { name: 'auto' }).press('Tab')
+  await app.pagina.getByRole('radio', { name: 'forte' }).click()
+  await expect.poll(() => ler('mivo-estilos.css')).toContain('font-weight: 700')
+  expect(await ler('index.html')).toContain('href="/a"')
+})
+
 test('a photograph sent for a figure is what the site then shows, undistorted', async () => {
   await escolher('figure')
   const buffer = await sharp({ create: { width: 300, height: 150, channels: 3, background: '#c8643a' } })
