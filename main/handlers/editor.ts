@@ -178,8 +178,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
       const onde = secao === null ? null : { secao, caminho }
       if (projetoDoPreview() === projectId) preview()?.escolher(onde)
       return (
-        onde &&
-        ver(projectId, null, (editor, html, { realRoot }) => editor.noDaPagina(realRoot, html, onde))
+        onde && ver(projectId, null, (editor, html, { realRoot }) => editor.noDaPagina(realRoot, html, onde))
       )
     },
     EDITOR_TEXTO_NO: ({ projectId, texto, ...onde }) =>

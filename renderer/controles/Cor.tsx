@@ -10,7 +10,7 @@ import { VoltarAoSite } from './VoltarAoSite'
 export function Cor({ rotulo, titulo, ...ligacao }: Rotulado & Ligacao) {
   const id = useId()
   const seletor = useRef<HTMLInputElement>(null)
-  const { visto, mover, soltar } = useMovimento(ligacao)
+  const { visto, mover, soltar, escolher } = useMovimento(ligacao)
   const { texto, desistir, campo } = useRascunho(visto, digitada => {
     const cor = corValida(digitada)
     if (cor === null) {
@@ -26,8 +26,8 @@ export function Cor({ rotulo, titulo, ...ligacao }: Rotulado & Ligacao) {
     mover(cor)
   }
   function voltar() {
-    mudar('')
-    void soltar()
+    desistir()
+    escolher('')
   }
 
   // Told only when the picker closes; React's own event comes with each colour that the pointer passes.

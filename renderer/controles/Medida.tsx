@@ -22,7 +22,7 @@ type Props = Rotulado &
 export function Medida(props: Props) {
   const { rotulo, titulo, min, max, passo = 1, unidade = '', onMudar } = props
   const id = useId()
-  const { visto, mover, soltar, eventos } = useMovimento(props)
+  const { visto, mover, escolher, eventos } = useMovimento(props)
   const medida = lerMedida(visto || String(props.padrao ?? ''))
   const suaUnidade = medida?.unidade || unidade
   const { texto, desistir, campo } = useRascunho(medida ? comVirgula(medida.numero) : '', digitado => {
@@ -46,7 +46,7 @@ export function Medida(props: Props) {
 
   function mudar(novo: number | string) {
     desistir()
-    mover(novo === '' ? '' : novo + unidade)
+    mover(novo + unidade)
   }
   function comecar(evento: KeyboardEvent) {
     if (temLugar || !/^(Arrow|Page)/.test(evento.key)) return
@@ -54,8 +54,8 @@ export function Medida(props: Props) {
     mudar(props.neutro ?? Math.max(min, 0))
   }
   function voltar() {
-    mudar('')
-    void soltar()
+    desistir()
+    escolher('')
   }
 
   return (

@@ -1,5 +1,4 @@
 import { lerMedida } from '../controles/numeros'
-import { lerDataUrl } from '../envio/leitura'
 
 export interface Medidas {
   largura: number
@@ -9,11 +8,8 @@ export interface Medidas {
 /** How large a picture is by itself, in pixels. Null for a drawing that fits any size, and for what can't be shown. */
 export async function medidasDe(arquivo: File): Promise<Medidas | null> {
   if (arquivo.type === 'image/svg+xml') return medidasDoSvg(await arquivo.text())
-  const imagem = new Image()
-  imagem.src = await lerDataUrl(arquivo)
-  await imagem.decode().catch(() => undefined)
-  const { naturalWidth: largura, naturalHeight: altura } = imagem
-  return largura && altura ? { largura, altura } : null
+  const imagem = await createImageBitmap(arquivo).catch(() => null)
+  return imagem && { largura: imagem.width, altura: imagem.height }
 }
 
 function medidasDoSvg(texto: string): Medidas | null {
