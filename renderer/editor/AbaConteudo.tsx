@@ -6,7 +6,7 @@ import { mudarAtributo, mudarNo, type PropsDaAba } from './aba'
 import { CampoDoNo } from './CampoDoNo'
 import { ConteudoImagem } from './ConteudoImagem'
 import { Grupo } from './Grupo'
-import { LinhaDoNo, TIPOS } from './LinhaDoNo'
+import { LinhasDentro, TIPOS } from './LinhaDoNo'
 
 /** What the chosen element says, shows and leads to. */
 export function AbaConteudo(props: PropsDaAba) {
@@ -110,15 +110,7 @@ function Dentro({ no, alvo, onAlvo, filhos }: PropsDaAba & { filhos: readonly No
         {FEMININOS.has(no.tipo) ? 'esta é uma' : 'este é um'} {TIPOS[no.tipo].nome} com outros elementos
         dentro. o texto vem deles — escrever aqui apagaria tudo.
       </p>
-      {filhos.map(({ caminho, tipo, rotulo }) => (
-        <LinhaDoNo
-          key={caminho.join()}
-          tipo={tipo}
-          rotulo={rotulo}
-          nota={TIPOS[tipo].nome}
-          onClick={() => onAlvo({ secao: alvo.secao, caminho })}
-        />
-      ))}
+      <LinhasDentro secao={alvo.secao} nos={filhos} onAlvo={onAlvo} />
     </Grupo>
   )
 }

@@ -1,5 +1,19 @@
 import { type KeyboardEvent, type PointerEvent, useState } from 'react'
-import { ALTURA_MAX, ALTURA_MIN, alturaPossivel, guardarAltura } from './altura'
+
+const ALTURA_MIN = 120
+const ALTURA_MAX = 620
+const ALTURA_PADRAO = 208
+const ONDE = 'mivo.estrutura.altura'
+
+const alturaPossivel = (pedida: number) => Math.min(Math.max(Math.round(pedida), ALTURA_MIN), ALTURA_MAX)
+
+/** How high the person wants the structure below the editor's fields. */
+export function lerAltura(): number {
+  const guardada = Number(localStorage.getItem(ONDE))
+  return guardada >= ALTURA_MIN ? alturaPossivel(guardada) : ALTURA_PADRAO
+}
+
+const guardarAltura = (altura: number): void => localStorage.setItem(ONDE, `${altura}`)
 
 const PASSO = 16
 

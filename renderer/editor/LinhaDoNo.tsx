@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import type { NoDoArquivo } from '../../shared/registros/editor'
+import type { EnderecoDoNo, NoDoArquivo } from '../../shared/registros/editor'
 
 /** How the column shows each kind of element. */
 export const TIPOS: Readonly<Record<NoDoArquivo['tipo'], { sinal: string; nome: string }>> = {
@@ -36,3 +36,21 @@ export const LinhaDoNo = ({ tipo, rotulo, nota, ...resto }: Props) => (
     <span className="linha-do-no-nota">{nota}</span>
   </button>
 )
+
+type PropsDasLinhas = {
+  secao: number
+  nos: readonly NoDoArquivo[]
+  onAlvo: (alvo: EnderecoDoNo) => void
+}
+
+/** What lies directly in an element or a section. */
+export const LinhasDentro = ({ secao, nos, onAlvo }: PropsDasLinhas) =>
+  nos.map(({ caminho, tipo, rotulo }) => (
+    <LinhaDoNo
+      key={caminho.join()}
+      tipo={tipo}
+      rotulo={rotulo}
+      nota={TIPOS[tipo].nome}
+      onClick={() => onAlvo({ secao, caminho })}
+    />
+  ))

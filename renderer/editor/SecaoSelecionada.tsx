@@ -4,7 +4,7 @@ import type { PropsDaAba } from './aba'
 import { BotaoExcluir } from './BotaoExcluir'
 import type { Pedido } from './coluna'
 import { Grupo } from './Grupo'
-import { LinhaDoNo, TIPOS } from './LinhaDoNo'
+import { LinhasDentro } from './LinhaDoNo'
 
 type Props = Pick<PropsDaAba, 'projeto' | 'arvore' | 'aplicar' | 'onAlvo'> & {
   secao: SecaoDaArvore
@@ -50,15 +50,7 @@ export function SecaoSelecionada({
       </Grupo>
       <Grupo titulo="O QUE TEM AQUI DENTRO">
         {filhos.length === 0 && <p className="miudo">nenhum elemento nesta seção.</p>}
-        {filhos.map(({ caminho, tipo, rotulo }) => (
-          <LinhaDoNo
-            key={caminho.join()}
-            tipo={tipo}
-            rotulo={rotulo}
-            nota={TIPOS[tipo].nome}
-            onClick={() => onAlvo({ secao, caminho })}
-          />
-        ))}
+        <LinhasDentro secao={secao} nos={filhos} onAlvo={onAlvo} />
       </Grupo>
       {blocos.length > 0 && (
         <Grupo titulo="INSERIR AQUI">
