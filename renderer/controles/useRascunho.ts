@@ -10,13 +10,11 @@ type Texto = HTMLInputElement | HTMLTextAreaElement
 export function useRascunho(valor: string, guardar: (texto: string) => boolean | Promise<boolean>) {
   /** Null while the field shows what is stored. */
   const [texto, setTexto] = useState<string | null>(null)
-  const [recusado, setRecusado] = useState(false)
+  const [naoGuardado, setNaoGuardado] = useState<string | null>(null)
+  const recusado = texto !== null && texto === naoGuardado
   const aCaminho = useRef<string>(null)
 
-  function desistir() {
-    setTexto(null)
-    setRecusado(false)
-  }
+  const desistir = () => setTexto(null)
 
   async function deixar() {
     if (texto === null || texto === aCaminho.current) return
@@ -25,7 +23,7 @@ export function useRascunho(valor: string, guardar: (texto: string) => boolean |
     aCaminho.current = texto
     const guardado = await guardar(texto)
     if (aCaminho.current === texto) aCaminho.current = null
-    setRecusado(!guardado)
+    setNaoGuardado(guardado ? null : texto)
     // Whoever has gone on typing keeps that.
     if (guardado) setTexto(atual => (atual === texto ? null : atual))
   }
@@ -41,10 +39,7 @@ export function useRascunho(valor: string, guardar: (texto: string) => boolean |
     campo: {
       value: texto ?? valor,
       'aria-invalid': recusado || undefined,
-      onChange: ({ target }: { target: Texto }) => {
-        setTexto(target.value)
-        setRecusado(false)
-      },
+      onChange: ({ target }: { target: Texto }) => setTexto(target.value),
       onBlur: sair,
       onKeyDown: (evento: KeyboardEvent<Texto>) => {
         if (evento.key === 'Escape') desistir()

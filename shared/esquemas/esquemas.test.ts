@@ -218,6 +218,7 @@ const LIMITES: [Pedido, campo: string, aceitos: unknown[], recusados: unknown[]]
   ['DEV_START', 'port', [1_024], [1_023, undefined]],
   ['SETTINGS_SET', 'budgetUsd', [null, undefined, 10_000], [0, -1, Number.NaN, Number.POSITIVE_INFINITY]],
   ['APPROVALS_RESPOND', 'answer', [{ kind: 'deny' }], [{ kind: 'allow' }, { kind: 'deny', scope: 'once' }]],
+  ['EDITOR_NO', 'secao', [null], [501, undefined]],
   ['EDITOR_NO', 'caminho', [[], Array(12).fill(500)], [Array(13).fill(0), [501], [0.5], Array(1)]],
   ['EDITOR_OP_NO', 'delta', [0], [2, undefined]],
   ['EDITOR_ESTILO', 'prop', ['gap'], ['position']],
