@@ -12,8 +12,7 @@ import { BotaoIcone } from '../controles/Botao'
 import { andar } from '../controles/foco'
 import { IconeFechar } from '../controles/icones'
 import { Borda, lerAltura } from './Borda'
-import type { Alvo } from './coluna'
-import { chaveDe } from './coluna'
+import { type Alvo, chaveDe } from './coluna'
 import { comReticencias, LinhaDoNo } from './LinhaDoNo'
 
 type Props = {
