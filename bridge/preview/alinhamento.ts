@@ -22,15 +22,9 @@ export function alinhar<V extends Contorno>(arquivo: Contorno, tela: V): Map<V, 
     }
     return lido
   }
-  const classes: Chave = no => (no.classes.length ? `${no.localName}.${no.classes.join('.')}` : '')
 
   const porId: Chave = ({ localName, id }) => (id ? `${localName}#${id}` : '')
-  /** From the surest to the weakest. */
-  const certas: Chave[] = [no => resumo(no) && `${classes(no)} ${resumo(no)}`, resumo]
-  const provaveis: Chave[] = [
-    classes,
-    ({ localName, classes: [classe] }) => (classe ? `${localName}.${classe}` : ''),
-  ]
+  const porClasse: Chave = ({ localName, classes: [classe] }) => (classe ? `${localName}.${classe}` : '')
 
   const filhos = (no: V) => no.children as V[]
 
@@ -49,29 +43,23 @@ export function alinhar<V extends Contorno>(arquivo: Contorno, tela: V): Map<V, 
     ehCopia(a) === ehCopia(b) &&
     resumo(a) === resumo(b)
 
-  /** Two lists of siblings. Where no script was at work, they are equal from end to end. */
+  /** Two lists of siblings. Up to where a script was at work, they are equal. */
   function casar(arquivo: Contorno[], tela: V[]): void {
-    const menor = Math.min(arquivo.length, tela.length)
-    let inicio = 0
-    while (inicio < menor && saoIguais(arquivo[inicio], tela[inicio])) inicio++
-    let fim = 0
-    while (fim < menor - inicio && saoIguais(arquivo.at(-1 - fim), tela.at(-1 - fim))) fim++
-    for (let i = 0; i < inicio; i++) parear(arquivo[i]!, tela[i]!)
-    for (let i = fim; i > 0; i--) parear(arquivo.at(-i)!, tela.at(-i)!)
-    procurar(arquivo.slice(inicio, arquivo.length - fim), tela.slice(inicio, tela.length - fim))
-  }
-
-  function procurar(arquivo: Contorno[], tela: V[]): void {
-    const niveis = descer(arquivo, tela, [...certas, ...provaveis])
-    for (const nivel of niveis) porLugar(arquivo, nivel)
-    perdidos.push(arquivo.filter(falta))
-    novos.push(tela.filter(livre))
+    let iguais = 0
+    while (saoIguais(arquivo[iguais], tela[iguais])) parear(arquivo[iguais]!, tela[iguais++]!)
+    const [outros, naTela] = [arquivo.slice(iguais), tela.slice(iguais)]
+    for (const nivel of descer(outros, naTela, [resumo, porClasse])) porLugar(outros, nivel)
+    perdidos.push(outros.filter(falta))
+    novos.push(naTela.filter(livre))
   }
 
   const falta = (no: Contorno): boolean => !achados.has(no)
   const livre = (no: V): boolean => !pares.has(no)
 
-  /** What has no partner may have been put around others, so they are looked for in it as well. */
+  /**
+   * What has no partner may have been put around others, so they are looked for in it as well. `chaves` go from the surest
+   * to the weakest.
+   */
   function descer(arquivo: Contorno[], tela: V[], chaves: Chave[]): V[][] {
     const niveis: V[][] = []
     for (let nivel = tela; nivel.length && arquivo.some(falta); nivel = nivel.filter(livre).flatMap(filhos)) {
@@ -121,7 +109,7 @@ export function alinhar<V extends Contorno>(arquivo: Contorno, tela: V): Map<V, 
   let antes: number
   do {
     antes = pares.size
-    descer(perdidos.flat(), novos.flat(), certas)
+    descer(perdidos.flat(), novos.flat(), [resumo])
   } while (pares.size > antes)
   return pares
 }
