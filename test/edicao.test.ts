@@ -307,6 +307,15 @@ test('a section that is dragged takes its new place in the file', async () => {
   // Whoever only clicks on the handle means what lies under it.
   await clicar(15, 55)
   await ouviu({ tipo: 'selecionado', tag: 'h2' })
+  // Back where it was, which keeps no later click from what it means.
+  await mouse('mousePressed', 15, 55, 1)
+  await mouse('mouseMoved', 15, 90, 1)
+  await mouse('mouseReleased', 15, 90)
+  await noSite(`document.querySelector('#dois a').focus()`)
+  await teclar('\n')
+  await ouviu({ tipo: 'selecionado', tag: 'a' })
+  await mouse('mouseMoved', 300, 150)
+  await vi.waitFor(async () => expect(await rotulo()).toBe('seção 2'))
   // The handle of the first section, past the middle of the second one.
   await mouse('mousePressed', 15, 55, 1)
   await mouse('mouseMoved', 15, 300, 1)
@@ -382,6 +391,11 @@ test('what is chosen in the column is marked in the site, and stays so when the 
     const [link, caixa] = (await noSite(tops)) as number[]
     expect(caixa).toBe(link)
   })
+  // A script makes it anew, in a menu that is closed at first.
+  await noSite(`dois.hidden = true; dois.innerHTML += ''`)
+  await vi.waitFor(async () => expect(await rotulo()).toBeUndefined())
+  await noSite('dois.hidden = false')
+  await vi.waitFor(async () => expect(await rotulo()).toBe('botao · a'))
 })
 
 test('a text that can’t be saved is told, shows again as it was, and doesn’t keep the next one from its file', async () => {

@@ -29,31 +29,27 @@ let arrasto: { levada: Secao; destino: number; altura: number; palidez: Animatio
 let aperto: { x: number; y: number; pegada: Secao | null; levou: boolean } | null = null
 const FOLGA = 4
 
-/** Answers where it stands. */
-export function porAlca(secao: number): { left: number; top: number } | null {
-  const elemento = lugarEm({ secao, caminho: [] })?.elemento
-  if (!elemento) {
-    tirarAlca()
-    return null
-  }
-  sob = { secao, elemento }
-  const { left, top } = retanguloDe(elemento)
+/** Which section the person may drag from here on. */
+export function oferecer(secao: number | undefined): void {
+  if (arrasto) return
+  const elemento = secao === undefined ? null : lugarEm({ secao, caminho: [] })?.elemento
+  sob = elemento ? { secao: secao!, elemento } : null
+  if (!sob) alca.tirar()
+}
+
+/** Keeps the handle on its section. Answers where it stands. */
+export function porAlca(): { left: number; top: number } | null {
+  if (!sob) return null
+  const { left, top } = retanguloDe(sob.elemento)
   const lugar = { left: Math.max(4, left + 6), top: Math.max(4, top + 6) }
   alca.por(lugar, '⠿')
   return lugar
 }
 
-export function tirarAlca(): void {
-  if (arrasto) return
-  sob = null
-  alca.tirar()
-}
-
 export const arrastando = (): boolean => arrasto !== null
 
-/** What the latest press on the handle was. */
+/** Whether the latest press became a drag. */
 export const levou = (): boolean => aperto?.levou ?? false
-export const soTocou = (): boolean => aperto !== null && aperto.pegada !== null && !aperto.levou
 
 export function apertar({ target, clientX: x, clientY: y }: PointerEvent): void {
   aperto = { x, y, pegada: (target as Element).id === IDS.alca ? sob : null, levou: false }

@@ -69,7 +69,7 @@ function guardar(lugar: Lugar, texto: string, antes: string): void {
 }
 
 /** The application may load the site again from here on. */
-export function terminar(): void {
+function terminar(): void {
   enviarTextos()
   if (digitando) enviar({ acao: 'fechar' })
   digitando = false

@@ -3,9 +3,9 @@
 import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, ModoDeEdicao } from '../../shared/registros/editor'
 import { tipoDe } from '../../shared/secoes'
-import { arrastando, largar as largarSecao, porAlca, tirarAlca } from './arrasto'
+import { arrastando, largar as largarSecao, oferecer, porAlca } from './arrasto'
 import { campoEm } from './campo'
-import { abrir, digitaEm, estaAberta, estaDigitando, fechar, terminar } from './digitacao'
+import { abrir, digitaEm, estaAberta, estaDigitando, fechar, soltar } from './digitacao'
 import { conhecer, foiReescrito, type Lugar, lugarEm, lugarNaPagina, recusa } from './enderecos'
 import { ALTURA_DO_ROTULO, folha, IDS, MARCA, marca, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
 import { enviar } from './mensagens'
@@ -47,7 +47,7 @@ export function mudarModo({ pagina, escolhido: onde }: ModoDeEdicao): void {
     escolhido = onde && { onde, lugar: null }
   } else {
     fechar()
-    terminar()
+    soltar()
     largarSecao()
     escolhido = null
     enviar({ acao: 'sair' })
@@ -127,31 +127,38 @@ let relogio: ReturnType<typeof setInterval> | undefined
 
 function marcar(lugar: Lugar | null): void {
   marcado = lugar?.elemento.isConnected ? lugar : null
+  oferecer(marcado?.onde?.secao)
   clearInterval(relogio)
   if (marcado) {
     acompanhar()
     relogio = setInterval(acompanhar, PASSO_MS)
-  } else {
-    caixa.tirar()
-    rotulo.tirar()
-    tirarAlca()
-  }
+  } else esconder()
+}
+
+function esconder(): void {
+  caixa.tirar()
+  rotulo.tirar()
 }
 
 /** Keeps the marks on their element while the page scrolls or the text in it grows. */
 export function acompanhar(): void {
   if (!marcado) return
-  const { elemento, onde } = marcado
-  const retangulo = retanguloDe(elemento)
-  const alca = onde && porAlca(onde.secao)
-  if (!onde) tirarAlca()
+  const alca = porAlca()
+  if (!marcado.elemento.isConnected) largar()
+  // In a menu that is closed, say.
+  else if (!marcado.elemento.getClientRects().length) esconder()
+  else emoldurar(marcado, alca)
+}
+
+function emoldurar(lugar: Lugar, alca: ReturnType<typeof porAlca>): void {
+  const retangulo = retanguloDe(lugar.elemento)
   // A text that is being typed has its own outline.
-  if (digitaEm(elemento)) caixa.tirar()
+  if (digitaEm(lugar.elemento)) caixa.tirar()
   else caixa.por(retangulo)
   const top = Math.min(Math.max(0, retangulo.top - ALTURA_DO_ROTULO), retangulo.top + retangulo.height)
   const naAlca = alca && top < alca.top + TAMANHO_DA_ALCA && top + ALTURA_DO_ROTULO > alca.top
   const left = Math.max(0, retangulo.left, naAlca ? alca.left + TAMANHO_DA_ALCA + 4 : 0)
-  rotulo.por({ left, top }, nomeDe(marcado))
+  rotulo.por({ left, top }, nomeDe(lugar))
 }
 
 function nomeDe(lugar: Lugar): string {

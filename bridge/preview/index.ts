@@ -18,9 +18,12 @@ ipcRenderer.on(PREVIEW_EMIT.FOLHAS, renovarFolhas)
 // A style sheet or a picture that comes later moves what the marks lie on. The window isn't told of it.
 document.addEventListener('load', acompanhar, true)
 
+/** While it isn't, the site is as if this script weren't there. */
+const emUso = () => inspetor.estaLigado() || edicao.estaLigada()
+
 function ouvir<T extends keyof WindowEventMap>(tipo: T, tratar: (evento: WindowEventMap[T]) => void): void {
   // On the window and while it goes down: before anything that the site listens to.
-  window.addEventListener(tipo, evento => evento.isTrusted && tratar(evento), true)
+  window.addEventListener(tipo, evento => emUso() && evento.isTrusted && tratar(evento), true)
 }
 
 const noSite = ({ target }: Event): Element | null =>
@@ -64,9 +67,10 @@ ouvir('blur', ({ target }) => {
 })
 
 ouvir('click', evento => {
-  if (arrasto.levou()) return
+  // The end of a drag. A click by the keyboard has no detail.
+  if (evento.detail && arrasto.levou()) return
   // The section's handle may lie on the very thing that the person wants: who only clicks on it means that.
-  const alvo = arrasto.soTocou() ? pilhaEm(evento)[0] : noSite(evento)
+  const alvo = noSite(evento) ?? pilhaEm(evento)[0]
   if (alvo && (inspetor.escolher(alvo) || edicao.escolher(alvo, evento))) parar(evento)
 })
 ouvir('pointerdown', evento => {

@@ -14,6 +14,8 @@ let ligado = false
 let apontado: Element | null = null
 const realce = marca(IDS.realce)
 
+export const estaLigado = (): boolean => ligado
+
 export function inspecionar(liga: boolean): void {
   ligado = liga
   if (!liga) largar()
