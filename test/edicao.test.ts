@@ -2,7 +2,7 @@
 import { once } from 'node:events'
 import { readFile, rm, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
-import { BrowserWindow } from 'electron'
+import { BrowserWindow, ipcMain } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { Edicoes } from '../main/editor/edicoes'
 import { acharSecoes } from '../main/editor/secoes'
@@ -19,6 +19,7 @@ import { installEdicaoBridge, installInspectorBridge } from '../main/preview/pon
 import { createPreview, type Preview } from '../main/preview/preview'
 import type { ProjectManifest } from '../main/projetos/manifesto'
 import type { ProjectRecord } from '../main/projetos/projeto'
+import { PREVIEW_SEND } from '../shared/canais'
 import { app } from '../shell/app'
 import type { WebContents } from '../shell/contents'
 import { hosts } from '../shell/host'
@@ -163,6 +164,9 @@ test('an element that is pointed at is described, and nothing else happens', asy
   await noSite(`document.querySelector('a').className = 'a b\\u{e0041}'`)
   await clicarEm('a')
   await ouviu({ tag: 'a', cssPath: 'html > body > header > form > a.a', provenance: 'external' })
+  // More than the one that the person asked for only the site itself could send.
+  const { provenance: _, ...selecao } = ouvir.mock.lastCall![1]
+  ipcMain.emit(PREVIEW_SEND.SELECAO, { sender: preview.view.webContents }, selecao)
   expect(ouvir).toHaveBeenCalledTimes(1)
   expect(taint.turnTainted).toBe(true)
   expect(await noSite('location.pathname')).toBe('/')
@@ -276,6 +280,27 @@ test('a page that loads again waits for the end of the text that is being typed'
   await denovo
   expect(await lerPagina()).toContain('<h2>Bolo</h2><p>Hoje</p>')
   expect(await noSite('document.querySelector("p").innerText')).toBe('HOJE')
+})
+
+test('the next text is kept from a page that loads again, too, while the one before is on its way to the file', async () => {
+  await editar()
+  await clicarEm('h2')
+  let gravar = () => {}
+  verify.mockImplementationOnce(async () => {
+    await new Promise<void>(pronto => (gravar = pronto))
+    return site
+  })
+  await teclar('Bolo\n')
+  await clicarEm('p')
+  await teclar('Ho')
+  preview.reload()
+  await vi.waitFor(() => expect(verify).toHaveBeenCalled())
+  gravar()
+  await ouviu({ tipo: 'aplicado', acao: 'texto', ok: true })
+  await noSite('new Promise(pronta => setTimeout(pronta, 200))')
+  await teclar('je')
+  await clicar(790, 10)
+  await vi.waitFor(async () => expect(await lerPagina()).toContain('<h2>Bolo</h2><p>Hoje</p>'))
 })
 
 test('what was being typed when the edit mode ends isn’t lost', async () => {

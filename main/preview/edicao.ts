@@ -3,6 +3,7 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { Contorno } from '../../shared/registros/editor'
 import type { Resultado } from '../../shared/registros/resultado'
+import { secoesDe } from '../../shared/secoes'
 import type { Retrato } from '../editor/arquivo'
 import type { ProjectRecord } from '../projetos/projeto'
 import { planoDe } from '../servidor/plano'
@@ -82,11 +83,10 @@ export interface PaginaNaTela {
 export async function lerPaginaDaTela(site: ProjectRecord): Promise<Resultado<PaginaNaTela>> {
   const editavel = await paginaEditavel(site)
   if (!editavel.ok) return editavel
-  const { acharSecoes, contornoDe, lerPagina, retratar } = await import('../editor/editor')
+  const { contornoDe, lerPagina, retratar } = await import('../editor/editor')
   const lida = await retratar(site.realRoot, editavel.pagina)
   if (!lida.ok) return lida
-  const { html } = lida.retrato
-  const secoes = acharSecoes(html).length
-  if (!secoes) return recusa(RECUSAS.semSecoes)
-  return { ok: true, secoes, corpo: contornoDe(lerPagina(html)), retrato: lida.retrato }
+  const corpo = contornoDe(lerPagina(lida.retrato.html))
+  const secoes = secoesDe(corpo).length
+  return secoes ? { ok: true, secoes, corpo, retrato: lida.retrato } : recusa(RECUSAS.semSecoes)
 }

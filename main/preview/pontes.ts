@@ -29,6 +29,9 @@ interface Deps {
 export function installInspectorBridge({ mainWindow, preview }: Deps, taint: ExternalContentTracker): void {
   const doPreview = (id: number) => id === preview()?.senderId
   definePreviewListener('SELECAO', InspectorSelectionSchema, doPreview, selecao => {
+    // One element each time that the person asks for the inspector, as it writes into the chat box and takes the keys there.
+    if (!preview()?.inspecionando()) return
+    preview()?.setInspectMode(false)
     taint.mark()
     enviar(mainWindow(), 'PREVIEW_SELECTION', {
       tag: stripControlChars(selecao.tag),
@@ -65,6 +68,8 @@ export function installEdicaoBridge({
   const doPreview = (id: number) => id === preview()?.senderId
   /** The latest change; the next one reads what it has written. */
   let ultima = Promise.resolve()
+  /** How many texts were opened to be typed in. */
+  let abertas = 0
 
   definePreviewListener('EDICAO', EdicaoPreviewSchema, doPreview, mensagem => {
     const vista = preview()!
@@ -82,9 +87,17 @@ export function installEdicaoBridge({
         break
       // A site loads itself again with every change of its files. What is being typed into it would be cut short.
       case 'abrir':
-      case 'fechar':
-        ultima = ultima.then(() => vista.segurar(acao === 'abrir'))
+        abertas++
+        vista.segurar(true)
         break
+      case 'fechar': {
+        const ateAqui = abertas
+        ultima = ultima.then(() => {
+          // By the time that the text is in its file, the person may be typing in the next one.
+          if (abertas === ateAqui) vista.segurar(false)
+        })
+        break
+      }
       case 'mover':
       case 'texto': {
         const retrato = retratoDaTela()

@@ -27,6 +27,7 @@ export function createPreview(janela: BrowserWindow) {
   const recarga = createRecarga(vista)
   const wc = vista.view.webContents
 
+  let inspecionando = false
   let editando = false
   let escolhido: EnderecoDoNo | null = null
   const mandarModo = (modo: ModoDeEdicao) => wc.send(PREVIEW_EMIT.MODO_EDICAO, modo)
@@ -46,7 +47,10 @@ export function createPreview(janela: BrowserWindow) {
   }
 
   // Of a document that is gone nothing more comes.
-  wc.on('did-navigate', () => entregou())
+  wc.on('did-navigate', () => {
+    inspecionando = false
+    entregou()
+  })
 
   return {
     view: vista.view,
@@ -79,7 +83,11 @@ export function createPreview(janela: BrowserWindow) {
     },
 
     /** Holds for the document that is there: the next one begins without it. */
-    setInspectMode: (ligado: boolean) => wc.send(PREVIEW_EMIT.MODO_INSPETOR, ligado),
+    setInspectMode(ligado: boolean): void {
+      inspecionando = ligado
+      wc.send(PREVIEW_EMIT.MODO_INSPETOR, ligado)
+    },
+    inspecionando: () => inspecionando,
 
     /**
      * Takes the body of the page's file, by which the page knows its elements; it refuses when it shows something else.
@@ -99,7 +107,6 @@ export function createPreview(janela: BrowserWindow) {
     lembrar(onde: EnderecoDoNo | null): void {
       escolhido = onde
     },
-    escolhido: () => escolhido,
     /** To be called when the page has nothing more to report. */
     entregou: () => entregou(),
     edicaoLigada: () => editando,
