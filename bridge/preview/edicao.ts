@@ -1,5 +1,6 @@
 // The edit mode: the person points at the site's sections and elements, chooses one, types in its texts and drags its
-// sections.
+// sections. What they see at a point `mira` knows, which element of the file that is `enderecos`, and which of its texts is
+// meant `campo`; `digitacao` sends what was typed.
 import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, ModoDeEdicao } from '../../shared/registros/editor'
 import { tipoDe } from '../../shared/secoes'

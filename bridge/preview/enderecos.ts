@@ -1,9 +1,8 @@
 // Which element of the page's file each one on the screen is. Addresses count in the file, whatever the site's scripts have
 // made of the page since.
-import { comecoDoTexto } from '../../shared/contorno'
 import { LIMITES } from '../../shared/limites'
 import type { Contorno, EnderecoDoNo } from '../../shared/registros/editor'
-import { conta, secoesDe } from '../../shared/secoes'
+import { comecoDoTexto, conta, secoesDe } from '../../shared/secoes'
 import { alinhar, ehCopia } from './alinhamento'
 import { filhosDe } from './dom'
 

@@ -1,6 +1,5 @@
-import { comecoDoTexto } from '../../shared/contorno'
 import type { Contorno } from '../../shared/registros/editor'
-import { filhosDe } from '../../shared/secoes'
+import { comecoDoTexto, filhosDe } from '../../shared/secoes'
 import type { ElementoDaPagina } from './leitura'
 
 /** What the preview's script gets of the page's file, to know its elements again on the screen. Only those that count. */
