@@ -73,7 +73,13 @@ async function clicar(x: number, y: number): Promise<void> {
 async function mudar(mudanca: () => Promise<unknown>, visto: () => Promise<void>): Promise<number> {
   cargas = 0
   await mudanca()
-  await vi.waitFor(visto, 5_000)
+  await vi.waitFor(async () => {
+    await visto()
+    expect(await noSite('document.readyState')).toBe('complete')
+  }, 5_000)
+  // From the first moment on: it neither scrolls there nor comes in anew.
+  const entrando = 'document.getAnimations().filter(({ playState }) => playState === "running").length'
+  expect(await noSite(`[scrollY, ${entrando}]`)).toEqual([300, 0])
   // A second load would come by then.
   await pausa(500)
   expect(await noSite('scrollY')).toBe(300)

@@ -9,6 +9,9 @@ import * as edicao from './edicao'
 import { renovarFolhas } from './folhas'
 import * as inspetor from './inspetor'
 import { ehMarca, pilhaEm } from './marcas'
+import { deixarSinal, voltar } from './volta'
+
+voltar()
 
 ipcRenderer.on(PREVIEW_EMIT.MODO_INSPETOR, (_evento, liga: unknown) => inspetor.inspecionar(liga === true))
 ipcRenderer.on(PREVIEW_EMIT.MODO_EDICAO, (_evento, modo: ModoDeEdicao) => edicao.mudarModo(modo))
@@ -55,6 +58,7 @@ ouvir('pointermove', evento => {
 ouvir('pointerover', passar)
 ouvir('scroll', acompanhar)
 ouvir('resize', acompanhar)
+ouvir('pagehide', () => edicao.estaLigada() && deixarSinal())
 ouvir('input', acompanhar)
 ouvir('pointerout', ({ relatedTarget }) => {
   if (relatedTarget) return

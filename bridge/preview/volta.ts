@@ -1,0 +1,52 @@
+// A site that is loaded again is where the person left it. In the edit mode it is also as they left it: they load it with
+// each change, and its entrance would keep them waiting.
+import { folha } from './marcas'
+
+/** Tells the next document that this one was being edited. It's gone before a script of the site runs there. */
+const EDITADA = '__mivo_editada__'
+
+/** Sites that scroll smoothly would run there from their top. */
+const semCorrer = folha('html { scroll-behavior: auto !important }')
+
+export function voltar(): void {
+  const [chegada] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+  const editada = tirarSinal()
+  if (chegada?.type !== 'reload') return
+  semCorrer(true)
+  // The browser scrolls with the first picture after the load.
+  let quadros = 2
+  requestAnimationFrame(function quadro() {
+    if (editada) terminarAnimacoes()
+    if (document.readyState === 'complete') quadros--
+    if (quadros) requestAnimationFrame(quadro)
+    else semCorrer(false)
+  })
+}
+
+function terminarAnimacoes(): void {
+  for (const animacao of document.getAnimations()) {
+    const { playState, currentTime, timeline, effect } = animacao
+    // What waits until it's seen stands at its beginning. Some go on for ever or follow the scrolling.
+    const entra = playState === 'running' || currentTime === 0
+    if (entra && timeline === document.timeline && Number.isFinite(effect?.getComputedTiming().endTime))
+      animacao.finish()
+  }
+}
+
+export function deixarSinal(): void {
+  try {
+    sessionStorage.setItem(EDITADA, '')
+  } catch {
+    // Some sites have no storage.
+  }
+}
+
+function tirarSinal(): boolean {
+  try {
+    const editada = sessionStorage.getItem(EDITADA) !== null
+    sessionStorage.removeItem(EDITADA)
+    return editada
+  } catch {
+    return false
+  }
+}
