@@ -119,8 +119,8 @@ export function recusa(): 'sem-secoes' | 'divergiu' | 'feita-no-navegador' | nul
 /** Null for what lies around the sections. */
 export function lugarNaPagina(alvo: Element): Lugar | null {
   const { naTela, noArquivo } = parear()
-  // Parts of a drawing don't count: what it stands in does.
-  const elemento = alvo.closest(':not(svg, svg *)') ?? alvo
+  // Parts of a drawing don't count, nor does the field in which a piece of text is typed: what it stands in does.
+  const elemento = alvo.closest(`:not(svg, svg *, ${TRECHO})`) ?? alvo
   const original = noArquivo.has(elemento) ? elemento : (originalDe(elemento) ?? elemento)
   const no = noArquivo.get(original) ?? null
   const tag = elemento.localName
