@@ -183,7 +183,9 @@ test('what is typed into the texts of the site is in its file', async () => {
   await teclar('Eu quero')
   // A text beside others, one in a link, and one whose letters a script has taken apart.
   await clicarEm('#dois p')
-  await teclar('Veja')
+  await teclar('Veja aqui')
+  await clicarEm('#dois p')
+  expect(await rotulo()).toBe('texto · p')
   await clicarEm('#dois span')
   await teclar('o que há de novo')
   await clicarEm('#dois b')
@@ -193,7 +195,7 @@ test('what is typed into the texts of the site is in its file', async () => {
   const esperado = PAGINA.replace('Pães', 'Bolo &amp; mel')
     .replace(/Todo\s+dia/, 'Dia<br>sim')
     .replace('Pedir', 'Eu quero')
-    .replace('Confira sempre', 'Veja')
+    .replace('Confira sempre', 'Veja aqui')
     .replace('as novidades', 'o que há de novo')
     .replace('padaria', 'casa')
   await vi.waitFor(async () => expect(await lerPagina()).toBe(esperado))
@@ -201,7 +203,7 @@ test('what is typed into the texts of the site is in its file', async () => {
     [
       '',
       '<h2>Bolo &amp; mel</h2><p>Dia<br>sim</p><button>Eu quero</button>',
-      '<p>Veja <a href="/fora"><span>o que há de novo</span></a> da <b>casa</b>.</p>',
+      '<p>Veja aqui <a href="/fora"><span>o que há de novo</span></a> da <b>casa</b>.</p>',
     ],
   )
 })
@@ -421,6 +423,26 @@ test('what is chosen in the column is marked in the site, and stays so when the 
   await vi.waitFor(async () => expect(await rotulo()).toBeUndefined())
   await noSite('dois.hidden = false')
   await vi.waitFor(async () => expect(await rotulo()).toBe('botao · a'))
+})
+
+test('what a change has put into the page is brought into view, once', async () => {
+  const { webContents } = preview.view
+  const recarregar = async () => {
+    const denovo = once(webContents, 'did-finish-load')
+    preview.reload()
+    await denovo
+    await editar()
+  }
+  await editar()
+  preview.escolher({ secao: 4, caminho: [] })
+  const nova = '<section id="nova" style="margin-top: 3000px">Nova</section></main>'
+  await writeFile(arquivo(), PAGINA.replace('</main>', nova))
+  await recarregar()
+  const top = () => noSite('nova.getBoundingClientRect().top')
+  await vi.waitFor(async () => expect(await top()).toBe(500), 5_000)
+  await noSite('new Promise(parou => { addEventListener("scrollend", parou); scrollTo(0, 0) }).then(() => 0)')
+  await recarregar()
+  expect(await noSite('scrollY')).toBe(0)
 })
 
 test('a text that can’t be saved is told, shows again as it was, and doesn’t keep the next one from its file', async () => {

@@ -11,6 +11,7 @@ import { conhecer, foiReescrito, type Lugar, lugarEm, lugarNaPagina, recusa } fr
 import { ALTURA_DO_ROTULO, folha, IDS, MARCA, marca, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
 import { enviar } from './mensagens'
 import { vistoEm } from './mira'
+import { deixado } from './volta'
 
 const caixa = marca(IDS.caixa)
 const rotulo = marca(IDS.rotulo)
@@ -53,9 +54,12 @@ export function mudarModo({ pagina, escolhido: onde }: ModoDeEdicao): void {
     escolhido = null
     enviar({ acao: 'sair' })
   }
+  const volta = pagina && !ligada && deixado !== null
   ligada = pagina !== null
   vestir(ligada)
   largar()
+  // What was chosen since, or moved by a change, isn't where the person was looking.
+  if (volta && marcado && chaveDe(onde) !== deixado) trazer(marcado.elemento)
   if (!ligada) conhecer(null)
 }
 
@@ -70,10 +74,26 @@ export function mostrar(onde: EnderecoDoNo | null): void {
 
 const chaveDe = (onde: EnderecoDoNo | null | undefined) => onde && [onde.secao, ...onde.caminho].join('.')
 
-function trazer(elemento: Element): void {
+/** The site is still scrolling to what is chosen. */
+let aCaminho = false
+export const chegar = (): void => void (aCaminho = false)
+
+function estaAVista(elemento: Element): boolean {
   const { top, height } = retanguloDe(elemento)
   const meio = top + Math.min(height, innerHeight) / 2
-  if (!height || (meio > 0 && meio < innerHeight)) return
+  return !height || (meio > 0 && meio < innerHeight)
+}
+
+/** The key of what is chosen, when the person has scrolled away from it. */
+export function deixadoParaTras(): string {
+  const elemento = escolhido?.lugar?.elemento
+  return (elemento && !aCaminho && !estaAVista(elemento) && chaveDe(escolhido?.onde)) || ''
+}
+
+function trazer(elemento: Element): void {
+  if (estaAVista(elemento)) return
+  aCaminho = true
+  const { height } = retanguloDe(elemento)
   const behavior = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth'
   elemento.scrollIntoView({ behavior, block: height < innerHeight ? 'center' : 'start' })
 }

@@ -9,7 +9,7 @@ import * as edicao from './edicao'
 import { renovarFolhas } from './folhas'
 import * as inspetor from './inspetor'
 import { ehMarca, pilhaEm } from './marcas'
-import { deixarSinal, voltar } from './volta'
+import { deixar, voltar } from './volta'
 
 voltar()
 
@@ -58,7 +58,8 @@ ouvir('pointermove', evento => {
 ouvir('pointerover', passar)
 ouvir('scroll', acompanhar)
 ouvir('resize', acompanhar)
-ouvir('pagehide', () => edicao.estaLigada() && deixarSinal())
+ouvir('scrollend', edicao.chegar)
+ouvir('pagehide', () => edicao.estaLigada() && deixar(edicao.deixadoParaTras()))
 ouvir('input', acompanhar)
 ouvir('pointerout', ({ relatedTarget }) => {
   if (relatedTarget) return

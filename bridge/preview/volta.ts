@@ -2,21 +2,25 @@
 // each change, and its entrance would keep them waiting.
 import { folha } from './marcas'
 
-/** Tells the next document that this one was being edited. It's gone before a script of the site runs there. */
+/** Holds what the edit mode leaves to the next document. It's gone before a script of the site runs there. */
 const EDITADA = '__mivo_editada__'
+
+/** What the edit mode left in the document before this one, when this is the same page again. */
+export let deixado: string | null = null
 
 /** Sites that scroll smoothly would run there from their top. */
 const semCorrer = folha('html { scroll-behavior: auto !important }')
 
 export function voltar(): void {
+  const recado = tirarRecado()
   const [chegada] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
-  const editada = tirarSinal()
   if (chegada?.type !== 'reload') return
+  deixado = recado
   semCorrer(true)
   // The browser scrolls with the first picture after the load.
   let quadros = 2
   requestAnimationFrame(function quadro() {
-    if (editada) terminarAnimacoes()
+    if (deixado !== null) terminarAnimacoes()
     if (document.readyState === 'complete') quadros--
     if (quadros) requestAnimationFrame(quadro)
     else semCorrer(false)
@@ -33,20 +37,20 @@ function terminarAnimacoes(): void {
   }
 }
 
-export function deixarSinal(): void {
+export function deixar(recado: string): void {
   try {
-    sessionStorage.setItem(EDITADA, '')
+    sessionStorage.setItem(EDITADA, recado)
   } catch {
     // Some sites have no storage.
   }
 }
 
-function tirarSinal(): boolean {
+function tirarRecado(): string | null {
   try {
-    const editada = sessionStorage.getItem(EDITADA) !== null
+    const recado = sessionStorage.getItem(EDITADA)
     sessionStorage.removeItem(EDITADA)
-    return editada
+    return recado
   } catch {
-    return false
+    return null
   }
 }

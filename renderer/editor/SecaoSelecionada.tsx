@@ -1,5 +1,9 @@
+import { useState } from 'react'
 import type { BlocoDoEditor, SecaoDaArvore } from '../../shared/registros/editor'
+import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
+import { LinhaDeCampo } from '../controles/LinhaDeCampo'
+import { Segmentado } from '../controles/Segmentado'
 import type { PropsDaAba } from './aba'
 import { BotaoExcluir } from './BotaoExcluir'
 import type { Pedido } from './coluna'
@@ -10,6 +14,11 @@ type Props = Pick<PropsDaAba, 'projeto' | 'arvore' | 'aplicar' | 'onAlvo'> & {
   secao: SecaoDaArvore
   blocos: readonly BlocoDoEditor[]
 }
+
+const ONDE_INSERIR = [
+  { valor: 'dentro', texto: 'dentro desta seção' },
+  { valor: 'depois', texto: 'depois dela' },
+] as const
 
 /** A whole section: its place in the page, what is in it, and what can be put there. */
 export function SecaoSelecionada({
@@ -22,6 +31,7 @@ export function SecaoSelecionada({
 }: Props) {
   const { secao, nos } = escolhida
   const filhos = nos.filter(({ caminho }) => caminho.length === 1)
+  const [ondeInserir, setOndeInserir] = useState<'dentro' | 'depois'>('dentro')
 
   const mudar = (pedido: (secao: number) => ReturnType<Pedido>) =>
     aplicar({ secao, caminho: [] }, onde => pedido(onde.secao))
@@ -30,9 +40,26 @@ export function SecaoSelecionada({
       ...(await mivo.editor.mover(id, secao, secao + delta)),
       para: { secao: secao + delta, caminho: [] },
     }))
-  async function remover() {
-    if (await mudar(secao => mivo.editor.remover(id, secao))) onAlvo(null)
+  async function duplicar() {
+    // The copy may lie below what is seen of the site.
+    if (await mudar(secao => mivo.editor.duplicar(id, secao)))
+      avisar('seção duplicada. a cópia vem depois dela')
   }
+  async function remover() {
+    if (!(await mudar(secao => mivo.editor.remover(id, secao)))) return
+    onAlvo(null)
+    avisar('seção removida. o histórico a traz de volta')
+  }
+  /** What was put there is chosen, and so it's seen. */
+  const inserir = (blocoId: string) =>
+    mudar(async secao =>
+      ondeInserir === 'depois'
+        ? { ...(await mivo.editor.inserir(id, blocoId, secao)), para: { secao: secao + 1, caminho: [] } }
+        : {
+            ...(await mivo.editor.inserirElemento(id, secao, blocoId, null)),
+            para: { secao, caminho: [filhos.length] },
+          },
+    )
 
   return (
     <>
@@ -44,7 +71,7 @@ export function SecaoSelecionada({
           <Botao disabled={secao >= arvore.length - 1} onClick={() => mover(1)}>
             descer
           </Botao>
-          <Botao onClick={() => mudar(secao => mivo.editor.duplicar(id, secao))}>duplicar</Botao>
+          <Botao onClick={duplicar}>duplicar</Botao>
           <BotaoExcluir onExcluir={remover}>remover</BotaoExcluir>
         </div>
       </Grupo>
@@ -54,12 +81,12 @@ export function SecaoSelecionada({
       </Grupo>
       {blocos.length > 0 && (
         <Grupo titulo="INSERIR AQUI">
+          <LinhaDeCampo rotulo="ONDE">
+            <Segmentado nome="ONDE" opcoes={ONDE_INSERIR} valor={ondeInserir} onEscolher={setOndeInserir} />
+          </LinhaDeCampo>
           <div className="editor-blocos">
             {blocos.map(bloco => (
-              <Botao
-                key={bloco.id}
-                onClick={() => mudar(secao => mivo.editor.inserirElemento(id, secao, bloco.id, null))}
-              >
+              <Botao key={bloco.id} onClick={() => inserir(bloco.id)}>
                 <span aria-hidden="true">{bloco.icone}</span>
                 {bloco.nome}
               </Botao>

@@ -12,7 +12,7 @@ export interface Alvo extends EnderecoDoNo {
   tagVista?: string
 }
 
-/** A change of what stands at an address. It may tell where that stands afterwards. */
+/** A change of what stands at an address. It may tell what is chosen afterwards in its place. */
 export type Pedido = (onde: EnderecoDoNo) => Promise<Resultado<{ para?: EnderecoDoNo }>>
 
 type Arvore = readonly SecaoDaArvore[]
