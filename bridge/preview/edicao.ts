@@ -8,7 +8,7 @@ import { arrastando, largar as largarSecao, oferecer, porAlca } from './arrasto'
 import { campoEm } from './campo'
 import { abrir, digitaEm, estaAberta, estaDigitando, fechar, soltar } from './digitacao'
 import { conhecer, foiReescrito, type Lugar, lugarEm, lugarNaPagina, recusa } from './enderecos'
-import { ALTURA_DO_ROTULO, folha, IDS, MARCA, marca, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
+import { ALTURA_DO_ROTULO, folha, IDS, MARCA, marca, pilhaEm, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
 import { enviar } from './mensagens'
 import { vistoEm } from './mira'
 import { deixado } from './volta'
@@ -79,9 +79,12 @@ let aCaminho = false
 export const chegar = (): void => void (aCaminho = false)
 
 function estaAVista(elemento: Element): boolean {
-  const { top, height } = retanguloDe(elemento)
-  const meio = top + Math.min(height, innerHeight) / 2
-  return !height || (meio > 0 && meio < innerHeight)
+  const { left, top, width, height } = retanguloDe(elemento)
+  if (!height) return true
+  const [clientX, clientY] = [left + width / 2, top + Math.min(height, innerHeight) / 2]
+  // A bar that stays at the top may lie over it.
+  const [ali] = pilhaEm({ clientX, clientY })
+  return ali !== undefined && (elemento.contains(ali) || ali.contains(elemento))
 }
 
 /** The key of what is chosen, when the person has scrolled away from it. */
