@@ -38,6 +38,13 @@ test.each([
   expect(mudar(antes, caminho, NOVA)).toBe(pagina(depois))
 })
 
+test('a frame that waits for its photograph gets one', () => {
+  const moldura = '<figure class="retrato">\n  <figcaption>Ana</figcaption>\n</figure>'
+  const foto =
+    '<figure class="retrato">\n  <img src="/img/ana.webp" alt="">\n  <figcaption>Ana</figcaption>\n</figure>'
+  expect(mudar(moldura, [1], { src: '/img/ana.webp' })).toBe(pagina(foto))
+})
+
 test('of several attributes, all change or none', () => {
   const link = '<a href="/a">a</a>'
   const novaAba = { target: '_blank', rel: 'noopener noreferrer' }

@@ -94,6 +94,15 @@ export function inserirNoFim(html: string, no: ElementoDaPagina, markup: string)
   return conferir(html, [{ inicio: lugar, fim: lugar, texto }], new Map([[no, [cheio]]]))
 }
 
+/** As the first thing in an element, with as much room around it as what was the first has. */
+export function inserirNoComeco(html: string, no: ElementoDaPagina, markup: string): Edicao {
+  if (!no.conteudo) return recusa(IRREGULAR)
+  const { inicio } = no.conteudo
+  const texto = /^\s*/.exec(html.slice(inicio))![0] + markup
+  const cheio = { ...no, dentro: [...dentroDe(texto), ...no.dentro] }
+  return conferir(html, [{ inicio, fim: inicio, texto }], new Map([[no, [cheio]]]))
+}
+
 const dentroDe = (markup: string): Conteudo => lerPagina(`<body>${markup}`).dentro
 
 const emLinhas = (html: string, texto: string) => texto.replaceAll('\n', quebraDe(html))

@@ -3,13 +3,14 @@ import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../shared/registros/editor'
 import { filhosDe, tipoDe } from '../../shared/secoes'
 import { cortar } from '../leitores'
-import { ehProibido } from './atributos'
+import { ehProibido, emAspas } from './atributos'
 import { type ElementoDaPagina, lerSecoes } from './leitura'
 import {
   duplicar,
   escreverAtributos,
   escreverTexto,
   escreverTrecho,
+  inserirNoComeco,
   remover,
   reordenar,
   soTemTexto,
@@ -149,6 +150,13 @@ export function editarAtributosNo(
   }
   const no = noEm(html, onde)
   if (!no) return recusa(NAO_ENCONTRADO)
+  // A frame with nothing but a caption waits for its photograph.
+  if (
+    novos.src &&
+    no.localName === 'figure' &&
+    filhosDe(no).every(({ localName }) => localName === 'figcaption')
+  )
+    return inserirNoComeco(html, no, `<img src=${emAspas(novos.src)} alt="">`)
   const mudancas = new Map([[no, novos]])
   // The page is to show the new picture, whatever else offered the old one.
   if (novos.src && no.localName === 'img') {

@@ -4,7 +4,7 @@ import { Escolha } from '../controles/Escolha'
 import { useRascunho } from '../controles/useRascunho'
 import { mudarAtributo, mudarNo, type PropsDaAba } from './aba'
 import { CampoDoNo } from './CampoDoNo'
-import { ConteudoImagem } from './ConteudoImagem'
+import { ConteudoImagem, ImagemQueFalta } from './ConteudoImagem'
 import { Grupo } from './Grupo'
 import { LinhasDentro, TIPOS } from './LinhaDoNo'
 
@@ -14,12 +14,15 @@ export function AbaConteudo(props: PropsDaAba) {
   const dentro = (arvore[alvo.secao]?.nos ?? []).filter(outro => estaEm(outro, no))
   const imagens = [no, ...dentro].filter(({ tag }) => tag === 'img')
   const [imagem, outra] = no.tipo === 'imagem' ? imagens : []
+  const filhos = dentro.filter(({ nivel }) => nivel === no.nivel + 1)
+  const faltaImagem = no.tag === 'figure' && filhos.every(({ tag }) => tag === 'figcaption')
   return (
     <>
-      {!no.temFilhos && !imagem && <Texto {...props} />}
+      {!no.temFilhos && !imagem && !faltaImagem && <Texto {...props} />}
       {no.tipo === 'botao' && <Link {...props} />}
       {imagem && !outra && <ConteudoImagem {...props} no={imagem} />}
-      {no.temFilhos && <Dentro {...props} filhos={dentro.filter(({ nivel }) => nivel === no.nivel + 1)} />}
+      {faltaImagem && <ImagemQueFalta {...props} />}
+      {no.temFilhos && <Dentro {...props} filhos={filhos} />}
     </>
   )
 }
@@ -110,6 +113,9 @@ function Dentro({ no, alvo, onAlvo, filhos }: PropsDaAba & { filhos: readonly No
         {FEMININOS.has(no.tipo) ? 'esta é uma' : 'este é um'} {TIPOS[no.tipo].nome} com outros elementos
         dentro. o texto vem deles — escrever aqui apagaria tudo.
       </p>
+      {no.texto && (
+        <p className="miudo">para mudar o texto entre eles, clique direto nele no site ao lado e digite.</p>
+      )}
       <LinhasDentro secao={alvo.secao} nos={filhos} onAlvo={onAlvo} />
     </Grupo>
   )

@@ -63,6 +63,22 @@ export function ConteudoImagem(props: DoNo) {
   )
 }
 
+/** A frame that has no picture yet. */
+export const ImagemQueFalta = (props: DoNo) => (
+  <Grupo titulo="IMAGEM">
+    <div className="troca-de-imagem">
+      <div className="miniatura miudo">sem imagem</div>
+      <Upload
+        projeto={props.projeto}
+        pasta="public/img"
+        rotulo="escolher imagem"
+        onEnviado={(_, endereco) => mudarAtributo(props, 'src', endereco)}
+      />
+    </div>
+    <p className="miudo">jpg, png ou webp. vai para /img no projeto.</p>
+  </Grupo>
+)
+
 function Miniatura({ projectId, src }: { projectId: string; src: string }) {
   const [lida, setLida] = useState<{ src: string; dataUrl: string }>()
   useEffect(() => {
