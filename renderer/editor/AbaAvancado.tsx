@@ -1,3 +1,4 @@
+import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
 import { Cor } from '../controles/Cor'
 import { Escolha } from '../controles/Escolha'
@@ -32,7 +33,9 @@ export function AbaAvancado(props: PropsDaAba) {
     const feito = await mudarNo(props, ({ secao, caminho }) =>
       mivo.editor.opNo(projeto.id, secao, caminho, 'remover'),
     )
-    if (feito) onAlvo({ secao: alvo.secao, caminho: [] })
+    if (!feito) return
+    onAlvo({ secao: alvo.secao, caminho: [] })
+    avisar('elemento excluído. o histórico o traz de volta')
   }
 
   return (
