@@ -52,9 +52,10 @@ const MARGENS: Readonly<Record<string, Valores>> = {
 /** A look of its own for the chosen element. */
 export function AbaEstilo(props: PropsDaAba) {
   const { valor, mudar, ligar } = useEstilo(props)
-  const { tipo } = props.no
+  const { tipo, texto: dito } = props.no
   const imagem = tipo === 'imagem'
-  const texto = tipo === 'titulo' || tipo === 'texto' || tipo === 'botao'
+  // Many sites have their words in boxes that could hold anything.
+  const texto = tipo === 'titulo' || tipo === 'texto' || tipo === 'botao' || (!imagem && dito !== '')
 
   const lado = Object.keys(MARGENS).find(lado =>
     Object.entries(MARGENS[lado]!).every(
