@@ -87,7 +87,9 @@ export function mirar(): void {
   const daqui = vizinhas.findIndex(({ secao }) => secao === levada.secao)
   arrasto.destino = vizinhas[vao > daqui ? vao - 1 : vao]?.secao ?? levada.secao
   const { left, top, width, height } = vizinhas[Math.max(0, vao - 1)]!
-  linha.por({ left, width, top: vao ? top + height - LINHA : top })
+  const lugar = vao ? top + height - LINHA : top
+  // Where sections are taller than the view, the edge tells that it lies beyond.
+  linha.por({ left, width, top: Math.min(Math.max(0, lugar), innerHeight - LINHA) })
 }
 
 function rolar(): void {
