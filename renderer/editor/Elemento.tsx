@@ -1,12 +1,11 @@
 import { useLayoutEffect, useState } from 'react'
 import { Abas } from '../controles/Abas'
-import { Botao, BotaoIcone } from '../controles/Botao'
+import { BotaoIcone } from '../controles/Botao'
 import { IconeFechar } from '../controles/icones'
 import { AbaAvancado } from './AbaAvancado'
 import { AbaConteudo } from './AbaConteudo'
 import { AbaEstilo } from './AbaEstilo'
 import type { PropsDaAba } from './aba'
-import { noDaArvore } from './coluna'
 import { TIPOS } from './LinhaDoNo'
 import './abas.css'
 
@@ -29,9 +28,6 @@ export function Elemento({ estilo, ...props }: Props) {
   const [qual, setQual] = useState<(typeof ABAS)[number]['id']>('conteudo')
   const { texto, Aba } = ABAS.find(({ id }) => id === qual)!
   const { sinal, nome } = TIPOS[no.tipo]
-  // A click means the innermost element: the word, and not the link that it stands in.
-  const emVolta = { secao: alvo.secao, caminho: alvo.caminho.slice(0, -1) }
-  const pai = noDaArvore(props.arvore, emVolta)
   const outraTag = alvo.tagVista && alvo.tagVista !== no.tag
 
   // A field that goes leaves its caret in the page. At each movement of a slider the browser would look for text near it,
@@ -51,14 +47,6 @@ export function Elemento({ estilo, ...props }: Props) {
           <strong>{nome}</strong>
           <p className="miudo">
             <code>&lt;{no.tag}&gt;</code> · seção {alvo.secao + 1}
-            {pai && (
-              <>
-                {' · dentro de '}
-                <Botao tom="elo" onClick={() => onAlvo(emVolta)}>
-                  {TIPOS[pai.tipo].nome}
-                </Botao>
-              </>
-            )}
           </p>
         </div>
         <BotaoIcone nome="voltar para a seção" onClick={() => onAlvo({ secao: alvo.secao, caminho: [] })}>

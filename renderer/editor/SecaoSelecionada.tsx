@@ -1,9 +1,6 @@
-import { useState } from 'react'
 import type { BlocoDoEditor, SecaoDaArvore } from '../../shared/registros/editor'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
-import { LinhaDeCampo } from '../controles/LinhaDeCampo'
-import { Segmentado } from '../controles/Segmentado'
 import type { PropsDaAba } from './aba'
 import { BotaoExcluir } from './BotaoExcluir'
 import type { Pedido } from './coluna'
@@ -14,11 +11,6 @@ type Props = Pick<PropsDaAba, 'projeto' | 'arvore' | 'aplicar' | 'onAlvo'> & {
   secao: SecaoDaArvore
   blocos: readonly BlocoDoEditor[]
 }
-
-const ONDE_INSERIR = [
-  { valor: 'dentro', texto: 'dentro desta seção' },
-  { valor: 'depois', texto: 'depois dela' },
-] as const
 
 /** A whole section: its place in the page, what is in it, and what can be put there. */
 export function SecaoSelecionada({
@@ -31,7 +23,6 @@ export function SecaoSelecionada({
 }: Props) {
   const { secao, nos } = escolhida
   const filhos = nos.filter(({ caminho }) => caminho.length === 1)
-  const [ondeInserir, setOndeInserir] = useState<'dentro' | 'depois'>('dentro')
 
   const mudar = (pedido: (secao: number) => ReturnType<Pedido>) =>
     aplicar({ secao, caminho: [] }, onde => pedido(onde.secao))
@@ -52,14 +43,10 @@ export function SecaoSelecionada({
   }
   /** What was put there is chosen, and so it's seen. */
   const inserir = (blocoId: string) =>
-    mudar(async secao =>
-      ondeInserir === 'depois'
-        ? { ...(await mivo.editor.inserir(id, blocoId, secao)), para: { secao: secao + 1, caminho: [] } }
-        : {
-            ...(await mivo.editor.inserirElemento(id, secao, blocoId, null)),
-            para: { secao, caminho: [filhos.length] },
-          },
-    )
+    mudar(async secao => ({
+      ...(await mivo.editor.inserirElemento(id, secao, blocoId, null)),
+      para: { secao, caminho: [filhos.length] },
+    }))
 
   return (
     <>
@@ -81,9 +68,6 @@ export function SecaoSelecionada({
       </Grupo>
       {blocos.length > 0 && (
         <Grupo titulo="INSERIR AQUI">
-          <LinhaDeCampo rotulo="ONDE">
-            <Segmentado nome="ONDE" opcoes={ONDE_INSERIR} valor={ondeInserir} onEscolher={setOndeInserir} />
-          </LinhaDeCampo>
           <div className="editor-blocos">
             {blocos.map(bloco => (
               <Botao key={bloco.id} onClick={() => inserir(bloco.id)}>
