@@ -10,7 +10,7 @@ import { registerHandlers } from './handlers/handlers'
 import { acompanharTema, createWindow, mainWindow, rendererDevUrl } from './janela'
 import { Registro } from './ledger/registro'
 import { installMenuDeEdicao, installMenuDoAplicativo } from './menu'
-import { projetoDoPreview, sairDaEdicao } from './preview/edicao'
+import { entregarEdicao, projetoDoPreview } from './preview/edicao'
 import { installEdicaoBridge, installInspectorBridge } from './preview/pontes'
 import { preview } from './preview/vista'
 import { allEnded, killAll } from './processos/encerrar'
@@ -76,7 +76,7 @@ async function iniciar(): Promise<void> {
   const abrirJanela = () => {
     const janela = createWindow(servicos?.layout)
     registro.mostrarEm(janela)
-    entregarAoFechar(janela, () => (projetoDoPreview() ? sairDaEdicao(preview()) : null))
+    entregarAoFechar(janela, () => (projetoDoPreview() ? entregarEdicao(janela, preview()) : null))
     // When Windows shuts down it doesn't ask the application to quit. Nobody waits for this either, but it takes little.
     janela.on('query-session-end', () => void terminarGravacoes())
     // Hidden windows, in which pages are measured and photographed, are no reason to go on without this one.

@@ -1,4 +1,5 @@
-// Whoever types into their site and leaves, in whatever way, finds the text in the site's files and in its history.
+// Whoever types into their site or into the column beside it and leaves, in whatever way, finds the text in the site's files
+// and in its history.
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -41,13 +42,17 @@ const textos = async () =>
     .exec(await readFile(join(app.dados, 'projetos/Padaria/Padaria - Copy/index.html'), 'utf8'))
     ?.slice(1)
 
-/** One text is done, and another one still being typed. */
-async function digitar(um: string, dois: string): Promise<void> {
-  const { mouse, keyboard } = app.pagina
+async function editar(): Promise<void> {
   await botao('rodar agora').click()
   await app.pagina.locator('.preview-vao[data-coberto]').waitFor()
   await botao('editar').click()
   await botao('sair').waitFor()
+}
+
+/** One text is done, and another one still being typed. */
+async function digitar(um: string, dois: string): Promise<void> {
+  const { mouse, keyboard } = app.pagina
+  await editar()
   const { x, y } = (await app.pagina.locator('.preview-moldura').boundingBox())!
   const [site] = await app.vistas()
   const marcada = async () => {
@@ -69,27 +74,42 @@ async function reabrir(): Promise<void> {
   await app.pagina.getByRole('button', { name: /^Padaria.*abrir/ }).click()
 }
 
-test.each<[string, () => Promise<unknown>]>([
-  ['goes back to the sites', () => botao('voltar para os sites').click()],
-  ['stops the site', () => botao('parar o site').click()],
-  ['goes on to another page', () => app.pagina.getByRole('button', { name: /precos/ }).click()],
-  ['ends the application', () => app.fechar()],
+/** The same in the column, at a speed at which the first one is still on its way. */
+async function preencher(um: string, dois: string): Promise<void> {
+  await editar()
+  for (const [i, texto] of [um, dois].entries()) {
+    await app.pagina.getByRole('treeitem', { name: `h${i + 1}` }).click()
+    await app.pagina.getByRole('textbox', { name: 'TEXTO' }).fill(texto)
+  }
+}
+
+const outraPagina = () => app.pagina.getByRole('button', { name: /precos/ }).click()
+const encerrar = () => app.fechar()
+
+test.each([
+  ['goes back to the sites', digitar, () => botao('voltar para os sites').click()],
+  ['stops the site', digitar, () => botao('parar o site').click()],
+  ['goes on to another page', digitar, outraPagina],
+  ['ends the application', digitar, encerrar],
   [
     'closes the window',
+    digitar,
     async () => {
       const fechou = new Promise(resolver => app.navegador.once('disconnected', resolver))
       await app.pagina.close({ runBeforeUnload: true })
       await fechou
     },
   ],
-])('who %s', async (como, sair) => {
-  await digitar(`Bolo que ${como}`, `Hoje ${como}`)
+  ['goes from the column to another page', preencher, outraPagina],
+  ['ends the application from the column', preencher, encerrar],
+])('who %s', async (como, escrever, sair) => {
+  await escrever(`Bolo que ${como}`, `Hoje ${como}`)
   await sair()
   await expect.poll(textos).toEqual([`Bolo que ${como}`, `Hoje ${como}`])
   await reabrir()
 })
 
-test('the history has one point for each of these runs, apart from what the agent did next, and returns to them', async () => {
+test('the history has a point for each of these runs and changes, apart from what the agent did next, and returns to them', async () => {
   await digitar('Um', 'Dois')
   const file_path = join(app.dados, 'projetos/Padaria/Padaria - Copy/index.html')
   modelo.roteiro.push(
@@ -102,7 +122,7 @@ test('the history has one point for each of these runs, apart from what the agen
   await botao('enviar').waitFor()
   await botao('histórico').click()
   const pontos = app.pagina.locator('.checkpoints-rotulo')
-  const aMao = Array(6).fill('texto alterado')
+  const aMao = Array(10).fill('texto alterado')
   await expect.poll(() => pontos.allInnerTexts()).toEqual(['troque Dois por Três', ...aMao, 'projeto criado'])
   await app.pagina.getByRole('dialog').getByRole('button', { name: 'voltar' }).first().click()
   await botao('descartar o que veio depois').click()

@@ -1,16 +1,20 @@
 // Whose site is being edited in the preview, and why a page can't be. What the site's page reports counts for that one, or
 // for nobody.
 import { setTimeout as pausa } from 'node:timers/promises'
+import type { BrowserWindow } from 'electron'
 import type { Contorno } from '../../shared/registros/editor'
 import type { Resultado } from '../../shared/registros/resultado'
 import { secoesDe } from '../../shared/secoes'
 import type { Retrato } from '../editor/arquivo'
+import { enviar } from '../eventos'
 import type { ProjectRecord } from '../projetos/projeto'
 import { planoDe } from '../servidor/plano'
 import { paginaAberta } from './pagina'
 import type { Preview } from './preview'
 
 const MOMENTO_MS = 1_000
+/** In which the column may still send what was changed there. */
+const MAX_COLUNA_MS = 5_000
 
 /** For who can't wait longer: a site that hangs must keep neither a window open nor another page away. */
 export const umMomento = (entrega: Promise<void>): Promise<void> =>
@@ -19,6 +23,7 @@ export const umMomento = (entrega: Promise<void>): Promise<void> =>
 let projeto: string | null = null
 let retrato: Retrato | null = null
 let saida: Promise<void> | null = null
+let comecouASair = () => {}
 
 export const projetoDoPreview = (): string | null => projeto
 
@@ -44,6 +49,7 @@ export function editarNaTela(vista: Preview, projectId: string, pagina: PaginaNa
  */
 export async function sairDaEdicao(vista: Preview | null, projectId = projeto): Promise<void> {
   if (!projeto || projeto !== projectId) return
+  comecouASair()
   if (!saida) {
     const esta = (vista?.setModoEdicao(null) ?? Promise.resolve()).then(() => {
       // By now the person may edit again.
@@ -52,6 +58,18 @@ export async function sairDaEdicao(vista: Preview | null, projectId = projeto): 
     saida = esta
   }
   await umMomento(saida)
+}
+
+/** The same for a window that is about to close. Its page leaves the mode once it has sent what was changed beside the site. */
+export async function entregarEdicao(janela: BrowserWindow, vista: Preview | null): Promise<void> {
+  if (!saida) {
+    enviar(janela, 'PREVIEW_EDICAO', { tipo: 'fechando' })
+    await Promise.race([
+      new Promise<void>(resolver => (comecouASair = resolver)),
+      pausa(MAX_COLUNA_MS, undefined, { ref: false }),
+    ])
+  }
+  await sairDaEdicao(vista)
 }
 
 export const RECUSAS = {

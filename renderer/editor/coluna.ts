@@ -89,17 +89,23 @@ export class Coluna {
     this.#por({ ...NADA, escolha: this.estado.valor.escolha + 1 })
   }
 
+  /** Also for what would keep earlier changes from being made, such as leaving the page. */
+  naVez<T>(passo: () => Promise<T>): Promise<T> {
+    const feito = this.#ultima.then(passo)
+    this.#ultima = feito.catch(() => undefined)
+    return feito
+  }
+
   /**
    * Changes what stands at `onde` in the page as the person saw it, `vista`. They hear of a change that wasn't made. Answers
    * whether it was, once the page has been read again.
    */
   async aplicar(vista: Arvore, onde: EnderecoDoNo, pedido: Pedido): Promise<boolean> {
     const { escolha } = this.estado.valor
-    const mudanca = this.#ultima
-      .then(() => this.#mudar(vista, onde, pedido, escolha))
-      .catch((erro: Error) => ({ ok: false as const, motivo: FALHAS.get(erro.message) }))
-    this.#ultima = mudanca
-    const feito = await mudanca
+    const feito = await this.naVez(() => this.#mudar(vista, onde, pedido, escolha)).catch((erro: Error) => ({
+      ok: false as const,
+      motivo: FALHAS.get(erro.message),
+    }))
     if (!feito.ok) avisar(feito.motivo || 'não deu', 'erro')
     return feito.ok
   }

@@ -11,11 +11,11 @@ export function useEdicao({ projectId, rodando, aoMudarDisco }: Opcoes) {
   const [coluna] = useState(() => new Coluna(projectId))
   const desligado = modo === 'desligado'
 
-  // However it ends, and also when the site is left, the preview is told.
+  // However it ends, and also when the site is left, the preview is told: once the column's last changes are made.
   useEffect(() => {
     if (desligado) return
-    return () => void mivo.preview.modoEdicao(projectId, false).catch(() => undefined)
-  }, [desligado, projectId])
+    return () => void coluna.naVez(() => mivo.preview.modoEdicao(projectId, false)).catch(() => undefined)
+  }, [desligado, projectId, coluna])
 
   function sairDaEdicao() {
     setModo('desligado')
@@ -26,7 +26,7 @@ export function useEdicao({ projectId, rodando, aoMudarDisco }: Opcoes) {
     if (!desligado) return sairDaEdicao()
     if (!rodando) return avisar('rode o site primeiro — o editor trabalha no que está na tela', 'erro')
     setModo('pedido')
-    const resposta = await mivo.preview.modoEdicao(projectId, true).catch(() => null)
+    const resposta = await coluna.naVez(() => mivo.preview.modoEdicao(projectId, true)).catch(() => null)
     if (resposta?.ok) return setModo(atual => (atual === 'pedido' ? 'ligado' : atual))
     sairDaEdicao()
     avisar(resposta?.motivo ?? 'não consegui abrir o editor nesta página', 'erro')
@@ -36,6 +36,8 @@ export function useEdicao({ projectId, rodando, aoMudarDisco }: Opcoes) {
     switch (evento.tipo) {
       case 'recusado':
         avisar(evento.motivo, 'erro')
+        return sairDaEdicao()
+      case 'fechando':
         return sairDaEdicao()
       case 'selecionado':
         return coluna.escolher({

@@ -3,11 +3,13 @@ import type { PaginaDoSite } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
 import { Campo } from '../controles/Campos'
 import { Flutuante } from '../controles/Menu'
+import type { Coluna } from '../editor/coluna'
 import { rotuloLongo, sigla } from './paginas'
 import './paginas.css'
 
 type Props = {
   projectId: string
+  coluna: Coluna
   /** Every change lists the pages again. */
   recarregarEm: number
 }
@@ -15,7 +17,7 @@ type Props = {
 type Pagina = PaginaDoSite & { aberta: boolean }
 
 /** The site's pages below its mark: a click shows one in the preview, a double click or F2 names it. */
-export function PaginasDoSite({ projectId, recarregarEm }: Props) {
+export function PaginasDoSite({ projectId, coluna, recarregarEm }: Props) {
   const [paginas, setPaginas] = useState<readonly Pagina[]>([])
   const [nomeando, setNomeando] = useState<{ pagina: Pagina; botao: HTMLElement } | null>(null)
   const listar = () => void mivo.paginas.listar(projectId).then(setPaginas, () => undefined)
@@ -26,6 +28,8 @@ export function PaginasDoSite({ projectId, recarregarEm }: Props) {
   async function abrir({ rel }: Pagina) {
     // Marked at once: the page itself may take long to load.
     setPaginas(atuais => atuais.map(pagina => ({ ...pagina, aberta: pagina.rel === rel })))
+    // What was changed in the page before is still on its way there.
+    await coluna.naVez(async () => {})
     const resposta = await mivo.paginas.abrir(projectId, rel).catch(() => null)
     if (resposta && !resposta.ok) avisar(resposta.motivo, 'erro')
     listar()

@@ -3,6 +3,7 @@ import { useAjustes } from '../ajustes/ajustes'
 import { BotaoIcone } from '../controles/Botao'
 import { IconeEstudio, IconePasta } from '../controles/icones'
 import { Porta } from '../controles/Porta'
+import type { Coluna } from '../editor/coluna'
 import { type Observavel, useObservavel } from '../observavel'
 import { PAINEIS, PAINEIS_DO_TRILHO, type PainelId } from '../paineis/PainelDoSite'
 import { PaginasDoSite } from './PaginasDoSite'
@@ -10,6 +11,7 @@ import './trilho.css'
 
 type Props = {
   site: ProjectSummary
+  coluna: Coluna
   trabalhando: Observavel<boolean>
   versaoDoDisco: number
   painel: PainelId | null
@@ -20,7 +22,7 @@ type Props = {
 
 /** The open site with its pages, and below them what else it has. */
 export function Trilho(props: Props) {
-  const { site, trabalhando, versaoDoDisco, painel, onPainel, estudioAberto, onEstudio } = props
+  const { site, coluna, trabalhando, versaoDoDisco, painel, onPainel, estudioAberto, onEstudio } = props
   const estudioLigado = useAjustes()?.features.estudio
   const ocupado = useObservavel(trabalhando)
   return (
@@ -28,7 +30,7 @@ export function Trilho(props: Props) {
       <span className="trilho-site" data-dica={site.name} data-trabalhando={ocupado || undefined}>
         <Porta nome={site.name} logo={site.logo} largura={34} />
       </span>
-      <PaginasDoSite projectId={site.id} recarregarEm={versaoDoDisco} />
+      <PaginasDoSite projectId={site.id} coluna={coluna} recarregarEm={versaoDoDisco} />
       <span className="trilho-vao" />
       {estudioLigado && (
         <BotaoIcone

@@ -75,6 +75,7 @@ export function Workspace({ site, onVoltar }: Props) {
         <div className="workspace-lado" data-dicas={!estudioAberto || undefined}>
           <Trilho
             site={site}
+            coluna={preview.coluna}
             trabalhando={conversa.trabalhando}
             versaoDoDisco={versaoDoDisco}
             painel={painel}

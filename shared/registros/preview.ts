@@ -11,6 +11,8 @@ export type EventoDeEdicao =
       /** The tag that the preview saw, to compare with the file before editing. */
       tag: string
     } & EnderecoDoNo)
+  /** The window is about to close, and waits for what the person was changing. */
+  | { tipo: 'fechando' }
   | { tipo: 'aplicado'; acao: 'texto' | 'mover'; ok: boolean; motivo: string | null }
 
 /** An element that the person picked with the inspector. Its texts come from the site's page. */
