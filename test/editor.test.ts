@@ -60,8 +60,14 @@ test('what is clicked in the site is chosen in the column, and the keyboard goes
   // It can go no further, and the button that had the focus is disabled.
   await tecla('Tab')
   expect(await focado()).toBe('subir')
-  await tecla('Enter')
+  // The second click of a double click comes before the button is disabled.
+  await app.pagina.evaluate(() => {
+    const botao = document.activeElement as HTMLElement
+    for (const _ of 'ab') botao.click()
+  })
   await expect.poll(escolhida).toBe('seção 1 · #topo')
+  await app.pagina.waitForTimeout(300)
+  expect(await app.pagina.locator('.aviso-erro').allInnerTexts()).toEqual([])
 })
 
 test('when somebody else changes the page, the same element is chosen, or none', async () => {

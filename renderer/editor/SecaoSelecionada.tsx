@@ -27,10 +27,12 @@ export function SecaoSelecionada({
   const mudar = (pedido: (secao: number) => ReturnType<Pedido>) =>
     aplicar({ secao, caminho: [] }, onde => pedido(onde.secao))
   const mover = (delta: -1 | 1) =>
-    mudar(async secao => ({
-      ...(await mivo.editor.mover(id, secao, secao + delta)),
-      para: { secao: secao + delta, caminho: [] },
-    }))
+    mudar(async secao => {
+      const para = secao + delta
+      // A quick second press comes before the button is disabled.
+      if (!arvore[para]) return { ok: true }
+      return { ...(await mivo.editor.mover(id, secao, para)), para: { secao: para, caminho: [] } }
+    })
   async function duplicar() {
     // The copy may lie below what is seen of the site.
     if (await mudar(secao => mivo.editor.duplicar(id, secao)))
