@@ -325,6 +325,8 @@ export class WebContents extends StrictEmitter implements Needed {
   }
 
   stop(): void {
+    // Also what was asked for and hasn't begun.
+    this.#lastLoad++
     this.#whenReady(() => this.cdp.tell('Page.stopLoading'))
   }
 

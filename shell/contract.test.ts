@@ -106,6 +106,14 @@ test('the page asks the main process, which knows who is asking', async () => {
   })
 })
 
+test('a reload that is stopped at once leaves the page as it is', async () => {
+  await page('window.same = true')
+  window.webContents.reload()
+  window.webContents.stop()
+  await setTimeout(300)
+  expect(await page('window.same')).toBe(true)
+})
+
 test('callbacks, errors and frozen values cross the bridge, also after a reload', async () => {
   const loaded = new Promise<void>(resolve => window.webContents.once('did-finish-load', () => resolve()))
   window.webContents.reload()

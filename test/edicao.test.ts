@@ -2,6 +2,7 @@
 import { once } from 'node:events'
 import { readFile, rm, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
+import { setTimeout as pausa } from 'node:timers/promises'
 import { BrowserWindow, ipcMain } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { Edicoes } from '../main/editor/edicoes'
@@ -30,6 +31,8 @@ vi.mock('../main/janela', () => ({ caminhoDaPonte: () => resolve('out/bridge/pre
 
 let pasta: string
 let servidor: Servidor
+/** Until when it answers nothing. */
+let atraso: Promise<void> | undefined
 let janela: BrowserWindow
 let preview: Preview
 let site: ProjectRecord
@@ -68,9 +71,10 @@ beforeAll(async () => {
   app.on('window-all-closed', () => {})
   janela = new BrowserWindow({ width: 800, height: 700 })
   await janela.loadURL('data:text/html,<button style="position: fixed; right: 0">sair</button>')
-  servidor = await servir(async (_pedido, resposta) =>
-    resposta.setHeader('content-type', 'text/html; charset=utf-8').end(await lerPagina()),
-  )
+  servidor = await servir(async (_pedido, resposta) => {
+    await atraso
+    resposta.setHeader('content-type', 'text/html; charset=utf-8').end(await lerPagina())
+  })
   outro = createPreview(janela)
   preview = createPreview(janela)
   preview.setBounds({ x: 0, y: 0, width: 600, height: 700 })
@@ -303,6 +307,22 @@ test('the next text is kept from a page that loads again, too, while the one bef
   await teclar('je')
   await clicar(790, 10)
   await vi.waitFor(async () => expect(await lerPagina()).toContain('<h2>Bolo</h2><p>Hoje</p>'))
+})
+
+test('a page that is about to load again stays for a text that the person begins just then', async () => {
+  await editar()
+  let responder = () => {}
+  atraso = new Promise(pronto => (responder = pronto))
+  preview.reload()
+  await clicarEm('h2')
+  await ouviu({ tipo: 'selecionado', tag: 'h2' })
+  await teclar('Bo')
+  responder()
+  await pausa(300)
+  const denovo = once(preview.view.webContents, 'did-finish-load')
+  await teclar('lo\n')
+  await denovo
+  expect(await lerPagina()).toBe(PAGINA.replace('Pães', 'Bolo'))
 })
 
 test('what was being typed when the edit mode ends isn’t lost', async () => {

@@ -25,8 +25,12 @@ export function abrir(lugar: Lugar, campo: Campo): void {
   editavel.contentEditable = 'plaintext-only'
   editavel.focus({ preventScroll: true })
   getSelection()?.selectAllChildren(editavel)
+  comecar()
+}
+
+function comecar(): void {
+  if (!digitando) enviar({ acao: 'abrir' })
   digitando = true
-  enviar({ acao: 'abrir' })
 }
 
 let fechando = false
@@ -75,8 +79,10 @@ function terminar(): void {
   digitando = false
 }
 
+/** What was being changed beside the site is saved at this moment, and the page would load again below the click. */
 export function apertar(): void {
   apertado = true
+  comecar()
 }
 
 /** To be called after the click, if there was one. */

@@ -66,6 +66,8 @@ ouvir('pointerout', ({ relatedTarget }) => {
   inspetor.largar()
   edicao.largar()
   arrasto.largar()
+  // The button may come up elsewhere.
+  digitacao.soltar()
 })
 ouvir('blur', ({ target }) => {
   if (target === window) arrasto.largar()
@@ -79,7 +81,7 @@ ouvir('click', evento => {
   if (alvo && (inspetor.escolher(alvo) || edicao.escolher(alvo, evento))) parar(evento)
 })
 ouvir('pointerdown', evento => {
-  digitacao.apertar()
+  if (edicao.estaLigada()) digitacao.apertar()
   arrasto.apertar(evento)
 })
 ouvir('pointerup', () => {

@@ -73,6 +73,13 @@ export function createRecarga({ view, esperando }: ReturnType<typeof sobrepor>) 
     segurar(sim: boolean, motivo: Motivo = 'digitando'): void {
       if (sim) motivos.add(motivo)
       else motivos.delete(motivo)
+      // One that is on its way already would take the text with it that the person has just begun.
+      const aCaminho = recarregando || pedidaAntes !== null
+      if (sim && motivo === 'digitando' && aCaminho && !esperando()) {
+        queridaEm = Math.max(queridaEm, pedidaEm)
+        recarregando = false
+        wc.stop()
+      }
       renovar()
     },
 
