@@ -287,6 +287,11 @@ describe('the flat list of a section', () => {
 
   test('takes a new one also when it is empty', () =>
     expect(naSecao('', html => inserirElemento(html, 1, '<i>N</i>', 3))).toBe('\r\n      <i>N</i>'))
+
+  test('has a new one after it, if it is a menu', () => {
+    const menu = '<nav><div><ul></ul></div></nav>'
+    expect(feita(menu, inserirElemento(menu, 0, '<i>N</i>', null))).toBe(`${menu}\n      <i>N</i>`)
+  })
 })
 
 test.each(['<li>a', '<td>a', '</i>a', 'a<br>', '<h2 ', '<a title="', '&amp;'])(

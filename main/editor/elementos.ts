@@ -85,8 +85,10 @@ export function inserirElemento(
 ): Edicao {
   const raiz = lerSecoes(html)[secao]
   if (!raiz) return recusa(SEM_SECAO)
-  const anterior = elementosDe(raiz).at(depoisDe ?? -1)
   const linha = `\n${' '.repeat(6)}${markup}`
+  // In a menu nobody would see it: it's folded away with the links.
+  if (raiz.localName === 'nav') return inserirDepois(html, raiz, linha)
+  const anterior = elementosDe(raiz).at(depoisDe ?? -1)
   return anterior ? inserirDepois(html, anterior, linha) : inserirNoFim(html, raiz, linha)
 }
 
