@@ -241,6 +241,8 @@ test('a text is typed into wherever it is seen, though the mouse may not reach i
     await clicarEm(seletor)
     await teclar(texto)
   }
+  // What no section holds isn't taken for what was chosen before it.
+  await ouviu({ tipo: 'selecionado', alvo: 'fora', tag: 'h1' })
   await noSite('link.focus()')
   await teclar('\nEu quero')
   await clicar(790, 10)

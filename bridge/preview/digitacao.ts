@@ -1,7 +1,7 @@
 // Typing into a text of the site, where it stands.
 import { LIMITES } from '../../shared/limites'
 import type { Campo } from './campo'
-import { type Lugar, lembrarTexto, TRECHO } from './enderecos'
+import { type Lugar, lembrarTexto, SEM_ENDERECO, TRECHO } from './enderecos'
 import { enviar, enviarTextos, guardarTexto } from './mensagens'
 
 let aberta: { lugar: Lugar; campo: Campo } | null = null
@@ -54,10 +54,8 @@ export function fechar(): void {
   if (!apertado) terminar()
 }
 
-/** Then the text is found by what it was. */
-const SEM_ENDERECO = { secao: 0, caminho: [] }
-
 function guardar(lugar: Lugar, texto: string, antes: string): void {
+  // Without an address the text is found by what it was.
   const { secao, caminho } = (lugar.temEndereco && lugar.onde) || SEM_ENDERECO
   lembrarTexto(lugar)
   guardarTexto({

@@ -7,7 +7,7 @@ import { tipoDe } from '../../shared/secoes'
 import { arrastando, largar as largarSecao, oferecer, porAlca } from './arrasto'
 import { campoEm } from './campo'
 import { abrir, digitaEm, estaAberta, estaDigitando, fechar, soltar } from './digitacao'
-import { conhecer, foiReescrito, type Lugar, lugarEm, lugarNaPagina, recusa } from './enderecos'
+import { conhecer, foiReescrito, type Lugar, lugarEm, lugarNaPagina, recusa, SEM_ENDERECO } from './enderecos'
 import { ALTURA_DO_ROTULO, folha, IDS, MARCA, marca, pilhaEm, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
 import { enviar } from './mensagens'
 import { vistoEm } from './mira'
@@ -126,13 +126,14 @@ export function escolher(alvo: Element, clique: MouseEvent): boolean {
     enviar({ acao: 'recusar', texto })
     return true
   }
-  if (lugar?.onde) {
+  if (lugar) {
+    // The column must not go on with what was chosen before.
     const { onde, tag } = lugar
-    const { secao, caminho } = onde
-    escolhido = { onde, lugar }
+    const { secao, caminho } = onde ?? SEM_ENDERECO
+    escolhido = onde && { onde, lugar }
     enviar({
       acao: 'selecionar',
-      tipo: caminho.length ? 'elemento' : 'secao',
+      tipo: !onde ? 'fora' : caminho.length ? 'elemento' : 'secao',
       secao,
       indice: caminho[0] ?? -1,
       caminho,
@@ -192,5 +193,6 @@ function nomeDe(lugar: Lugar): string {
   if (temEndereco && !onde?.caminho.length) return `seção ${onde!.secao + 1}`
   const tipo = tipoDe(tag)
   const nome = tipo === 'outro' ? tag : `${tipo} · ${tag}`
-  return !digitaEm(elemento) && foiReescrito(lugar) ? `${nome} · texto de um script` : nome
+  if (!digitaEm(elemento) && foiReescrito(lugar)) return `${nome} · texto de um script`
+  return onde ? nome : `${nome} · fora das seções`
 }

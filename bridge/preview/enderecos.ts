@@ -18,6 +18,8 @@ export interface Lugar {
   temEndereco: boolean
 }
 
+export const SEM_ENDERECO: EnderecoDoNo = { secao: 0, caminho: [] }
+
 interface NoDaTela extends Contorno {
   elemento: Element
   children: NoDaTela[]

@@ -82,7 +82,7 @@ export function installEdicaoBridge({
         contar({ tipo: 'recusado', motivo: MOTIVOS.get(texto) ?? RECUSAS.divergiu })
         break
       case 'selecionar':
-        vista.lembrar({ secao, caminho })
+        vista.lembrar(alvo === 'fora' ? null : { secao, caminho })
         contar({ tipo: 'selecionado', alvo, secao, indice, caminho, tag })
         break
       // A site loads itself again with every change of its files. What is being typed into it would be cut short.

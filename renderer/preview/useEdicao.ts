@@ -40,11 +40,15 @@ export function useEdicao({ projectId, rodando, aoMudarDisco }: Opcoes) {
       case 'fechando':
         return sairDaEdicao()
       case 'selecionado':
-        return coluna.escolher({
-          secao: evento.secao,
-          caminho: evento.alvo === 'secao' ? [] : evento.caminho,
-          tagVista: evento.tag,
-        })
+        return coluna.escolher(
+          evento.alvo === 'fora'
+            ? null
+            : {
+                secao: evento.secao,
+                caminho: evento.alvo === 'secao' ? [] : evento.caminho,
+                tagVista: evento.tag,
+              },
+        )
       case 'aplicado':
         aoMudarDisco()
         if (!evento.ok) avisar(evento.motivo ?? 'não deu', 'erro')

@@ -26,7 +26,8 @@ export const CaminhoSchema = lista(IndiceSchema, 0, LIMITES.passos)
 /** What the person did in the preview's edit mode. The page shown there may forge it, too. */
 export const EdicaoPreviewSchema = objeto({
   acao: um('selecionar', 'abrir', 'texto', 'fechar', 'mover', 'recusar', 'sair'),
-  tipo: um('secao', 'elemento'),
+  /** "fora" is beside the sections, where nothing has an address. */
+  tipo: um('secao', 'elemento', 'fora'),
   secao: IndiceSchema,
   indice: inteiro(-1, LIMITES.indice),
   caminho: CaminhoSchema,

@@ -5,7 +5,7 @@ export type EventoDeEdicao =
   | { tipo: 'recusado'; motivo: string }
   | ({
       tipo: 'selecionado'
-      alvo: 'secao' | 'elemento'
+      alvo: 'secao' | 'elemento' | 'fora'
       /** Place of the element in its section, -1 for the section itself. */
       indice: number
       /** The tag that the preview saw, to compare with the file before editing. */
