@@ -135,7 +135,7 @@ export function lugarNaPagina(alvo: Element): Lugar | null {
     if (no) return { elemento, no, onde, tag: perto.localName, temEndereco: doArquivo === no }
     // What a script made of the letters of a text is still that text. And of two boxes of one kind, in the column nobody
     // could tell which is meant.
-    const vale = perto.localName === tag || (doArquivo.texto && dizOMesmo(perto, doArquivo))
+    const vale = perto.localName === tag || (doArquivo.texto && temAsLetrasDe(perto, doArquivo))
     if (vale) return { elemento: perto, no: doArquivo, onde, tag: perto.localName, temEndereco: true }
     return { elemento, no, onde, tag, temEndereco: false }
   }
@@ -166,6 +166,12 @@ export const ehSoTexto = ({ children }: Contorno): boolean =>
 /** Whether the screen says what the file says, though a script may have put each letter into a box of its own. */
 const dizOMesmo = ({ textContent }: Element, no: Contorno): boolean =>
   ehSoTexto(no) && comecoDoTexto([textContent ?? ''], null) === no.texto
+
+/** The same, whatever has become of its blanks and lines: scripts that colour code write them in other ways. */
+const temAsLetrasDe = ({ textContent }: Element, no: Contorno): boolean =>
+  ehSoTexto(no) && letrasDe(textContent ?? '').startsWith(letrasDe(no.texto))
+
+const letrasDe = (texto: string) => texto.replace(/\s/g, '')
 
 /** A script writes this text: in the file there is another one, or none. */
 export const foiReescrito = ({ elemento, no }: Lugar): boolean =>
