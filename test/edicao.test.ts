@@ -251,6 +251,24 @@ test('a text is typed into wherever it is seen, though the mouse may not reach i
   )
 })
 
+test('text that is laid out by blanks and lines keeps them, and is known however a script has coloured it', async () => {
+  const pagina = (fim: string) =>
+    `<section><pre>Massa\n  farinha${fim}</pre><pre id="codigo">let a\nlet b</pre></section>`
+  await writeFile(
+    arquivo(),
+    `${pagina('')}<script>codigo.innerHTML = '<i>let a</i><br><i>let b</i>'</script>`,
+  )
+  await mostrar(preview)
+  await editar()
+  await clicarEm('pre')
+  await entrada('Key', { type: 'keyDown', key: 'ArrowRight', windowsVirtualKeyCode: 39 })
+  await teclar('\n  sal')
+  await clicarEm('i')
+  await ouviu({ tipo: 'selecionado', caminho: [1], tag: 'pre' })
+  await vi.waitFor(async () => expect(await lerPagina()).toContain(pagina('\n  sal')))
+  expect(await noSite(`document.querySelector('pre').innerText`)).toBe('Massa\n  farinha\n  sal')
+})
+
 test('a carousel’s copy of a slide is the slide itself', async () => {
   const pagina = (texto: string) =>
     `<section><div id="faixa"><div><p>${texto}</p></div><div><p>Dois cafés</p></div></div></section>`

@@ -7,8 +7,13 @@ export interface Campo {
   /** Holds plain text and line breaks, nothing else. */
   editavel: HTMLElement
   antes: string
+  /** What it says by now. */
+  ler: () => string
   fechar: (texto: string) => void
 }
+
+/** In these, blanks and line ends count as they are written. */
+const comoEscrito = (elemento: Element): boolean => elemento.closest('pre') !== null
 
 /** They have their own way of being written in. */
 const CAMPOS = 'textarea, select, option, iframe, object, video, audio, canvas'
@@ -34,17 +39,19 @@ export function campoEm(lugar: Lugar, clique: MouseEvent): Campo | null {
 
 function inteiro(editavel: HTMLElement, gemeos: Element[]): Campo {
   const filhos = [...editavel.childNodes]
-  const antes = textoDe(editavel)
-    .replace(/[^\S\n]+/g, ' ')
-    .trim()
+  const escrito = comoEscrito(editavel)
+  const arrumar = (texto: string) => (escrito ? texto : texto.replace(/[^\S\n]+/g, ' ')).trim()
+  const antes = arrumar(textoDe(editavel, escrito))
   // Until it is closed, the text keeps its white space (see the style sheet), so that a new line shows at once.
   editavel.textContent = antes
   return {
     editavel,
     antes,
+    ler: () => arrumar(textoDe(editavel, true)),
     fechar(texto) {
       if (texto === antes) editavel.replaceChildren(...filhos)
-      else for (const um of [editavel, ...gemeos]) um.replaceChildren(...comQuebras(texto))
+      else
+        for (const um of [editavel, ...gemeos]) um.replaceChildren(...(escrito ? [texto] : comQuebras(texto)))
     },
   }
 }
@@ -57,7 +64,10 @@ function trecho(texto: Text): Campo {
   while (doTexto(nos[0]!.previousSibling)) nos.unshift(nos[0]!.previousSibling!)
   while (doTexto(nos.at(-1)!.nextSibling)) nos.push(nos.at(-1)!.nextSibling!)
   const data = nos.map(no => (no instanceof Text ? no.data : '')).join('')
-  const antes = data.trim().replace(/\s+/g, ' ')
+  const escrito = comoEscrito(texto.parentElement!)
+  // Between other elements a new line would be one more of them.
+  const arrumar = (texto: string) => (escrito ? texto : texto.replace(/\s+/g, ' ')).trim()
+  const antes = arrumar(data)
   const inicio = data.slice(0, data.length - data.trimStart().length)
   const fim = data.slice(data.trimEnd().length)
 
@@ -69,6 +79,7 @@ function trecho(texto: Text): Campo {
   return {
     editavel,
     antes,
+    ler: () => arrumar(editavel.textContent ?? ''),
     fechar(novo) {
       if (novo !== antes) texto.data = inicio + novo + fim
       editavel.before(...(novo === antes ? nos : [texto]))
@@ -79,16 +90,18 @@ function trecho(texto: Text): Campo {
 
 const ehQuebra = ({ nodeName }: Node) => nodeName === 'BR'
 
-/** As it is read on the page, where other white space in the markup is only a blank. */
-const textoDe = ({ childNodes }: Element): string =>
+/** As it is read on the page, where other white space in the markup is only a blank, unless it counts as written. */
+const textoDe = ({ childNodes }: Element, escrito: boolean): string =>
   [...childNodes]
     .map(no =>
       ehQuebra(no)
         ? '\n'
         : no instanceof Text
-          ? no.data.replace(/\s/g, ' ')
+          ? escrito
+            ? no.data
+            : no.data.replace(/\s/g, ' ')
           : no instanceof Element
-            ? textoDe(no)
+            ? textoDe(no, escrito)
             : '',
     )
     .join('')

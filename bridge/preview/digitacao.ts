@@ -1,7 +1,7 @@
 // Typing into a text of the site, where it stands.
 import { LIMITES } from '../../shared/limites'
 import type { Campo } from './campo'
-import { type Lugar, lembrarTexto, SEM_ENDERECO, TRECHO } from './enderecos'
+import { type Lugar, lembrarTexto, SEM_ENDERECO } from './enderecos'
 import { enviar, enviarTextos, guardarTexto } from './mensagens'
 
 let aberta: { lugar: Lugar; campo: Campo } | null = null
@@ -45,9 +45,7 @@ export function fechar(): void {
   editavel.blur()
   fechando = false
   aberta = null
-  // Between other elements a new line would be one more of them.
-  const branco = editavel.localName === TRECHO ? /\s+/g : /[^\S\n]+/g
-  const novo = (editavel.textContent ?? '').replace(branco, ' ').trim().slice(0, LIMITES.texto)
+  const novo = campo.ler().slice(0, LIMITES.texto)
   editavel.contentEditable = 'inherit'
   campo.fechar(novo || antes)
   if (novo && novo !== antes) guardar(lugar, novo, antes)
@@ -92,7 +90,7 @@ export function soltar(): void {
 export function teclar(evento: KeyboardEvent): void {
   if (!aberta || evento.isComposing) return
   const { editavel, antes } = aberta.campo
-  const termina = evento.key === 'Escape' || (evento.key === 'Enter' && editavel.localName !== 'p')
+  const termina = evento.key === 'Escape' || (evento.key === 'Enter' && !/^(p|pre)$/.test(editavel.localName))
   // A button takes the blank as a press.
   const espaco = evento.key === ' ' && editavel.closest('button, summary') !== null
   if (termina || espaco) evento.preventDefault()
