@@ -137,10 +137,10 @@ test('a photograph sent for a figure is what the site then shows, undistorted', 
   await expect.poll(visto).toEqual(['/public/img/Broa-nova.png', 300, 80, 40])
 })
 
-test('the last one among its neighbours can only go up', async () => {
-  await escolher('Pedir a')
+test('the first one among its neighbours can only go down', async () => {
+  await escolher('h1')
   await aba('avançado')
-  expect([await botao('subir').isEnabled(), await botao('descer').isEnabled()]).toEqual([true, false])
+  expect([await botao('subir').isEnabled(), await botao('descer').isEnabled()]).toEqual([false, true])
 })
 
 test('a key that leads to another screen takes nothing of what was typed', async () => {
