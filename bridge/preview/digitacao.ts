@@ -53,8 +53,8 @@ export function fechar(): void {
 }
 
 function guardar(lugar: Lugar, texto: string, antes: string): void {
-  // Without an address the text is found by what it was.
-  const { secao, caminho } = (lugar.temEndereco && lugar.onde) || SEM_ENDERECO
+  // What has no address is found by what it said, in the nearest element that has one.
+  const { secao, caminho } = lugar.onde ?? SEM_ENDERECO
   lembrarTexto(lugar)
   guardarTexto({
     acao: 'texto',

@@ -131,6 +131,7 @@ describe('a text', () => {
       '©',
       '<p>novo <script>x</script>, de <b>A</b></p>',
     ],
+    ['deeper than addresses go', '<div><i><b>a</b></i>c</div>', 'a', '<div><i><b>novo</b></i>c</div>'],
     ['that a script writes', '<p>a</p>', 'b', OUTRO],
     ['that is there twice', '<p>a <b>x</b> a</p>', 'a', REPETIDO],
   ])('typed in the site: %s', (_nome, dentro, antes, depois) =>

@@ -4,7 +4,7 @@ import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../shared/regi
 import { filhosDe, tipoDe } from '../../shared/secoes'
 import { cortar } from '../leitores'
 import { ehProibido, emAspas } from './atributos'
-import { type ElementoDaPagina, lerSecoes } from './leitura'
+import { type ElementoDaPagina, lerSecoes, todosEm } from './leitura'
 import {
   duplicar,
   escreverAtributos,
@@ -115,8 +115,11 @@ function trechosDe(conteudo: Conteudo): Conteudo[] {
 
 const emUmaLinha = (texto: string) => texto.replace(/\s+/g, ' ').trim()
 
+const trechosDoNo = (no: ElementoDaPagina) => (soTemTexto(no) ? [no.dentro] : trechosDe(no.dentro))
+
 /**
- * A text that was typed in the site itself: all of an element's, or one of the runs of text between the elements in it.
+ * A text that was typed in the site itself: all of an element's, or one of the runs of text between the elements in it. What
+ * lies too deep in a page to have an address is looked for in the last element around it that has one.
  * `antes` is what the person saw there. When the file says something else, a script of the page has changed it, and the text
  * would land where nobody meant it.
  */
@@ -124,14 +127,20 @@ export function digitarNo(html: string, onde: EnderecoDoNo, novo: string, antes:
   const no = noEm(html, onde)
   if (!no) return recusa(NAO_ENCONTRADO)
   const visto = emUmaLinha(antes)
-  const trechos = soTemTexto(no) ? [no.dentro] : trechosDe(no.dentro)
-  const [trecho, outro] = trechos.filter(trecho => emUmaLinha(lerTexto(trecho)) === visto)
-  if (!trecho)
+  const acharEm = (nos: readonly ElementoDaPagina[]) =>
+    nos.flatMap(no =>
+      trechosDoNo(no)
+        .filter(trecho => emUmaLinha(lerTexto(trecho)) === visto)
+        .map(trecho => ({ no, trecho })),
+    )
+  const aqui = acharEm([no])
+  const [achado, outro] = aqui.length ? aqui : acharEm(todosEm([no], filhosDe))
+  if (!achado)
     return recusa(
       'o texto na tela não é o do arquivo (algum script da página o escreve) — peça a mudança no chat',
     )
   if (outro) return recusa('este texto aparece mais de uma vez aqui — peça a mudança no chat')
-  return escreverTrecho(html, no, trecho, novo)
+  return escreverTrecho(html, achado.no, achado.trecho, novo)
 }
 
 /** All of them change, or none. An empty value takes its attribute away. */
