@@ -72,7 +72,8 @@ export function mostrar(onde: EnderecoDoNo | null): void {
   if (marcado) trazer(marcado.elemento)
 }
 
-const chaveDe = (onde: EnderecoDoNo | null | undefined) => onde && [onde.secao, ...onde.caminho].join('.')
+const chaveDe = (onde: EnderecoDoNo | null | undefined) =>
+  onde ? [onde.secao, ...onde.caminho].join('.') : null
 
 /** The site is still scrolling to what is chosen. */
 let aCaminho = false
