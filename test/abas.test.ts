@@ -8,7 +8,7 @@ import { type Aplicacao, abrir, apagar, conectar, pastaNova, trazerSite } from '
 const PAGINA = `<!doctype html>
 <meta charset="utf-8">
 <title>Padaria</title>
-<section><h1>Pão quente</h1><p>Todo dia</p><a href="/a">Pedir</a></section>
+<section><h1>Pão quente</h1><p>Todo dia</p><a href="/a"><b>Pedir</b></a></section>
 <section><figure><picture>
   <source srcset="/velha.avif" type="image/avif">
   <img src="/velha.png" srcset="/velha.png 800w" width="80" height="80" alt="Broa">
@@ -137,10 +137,11 @@ test('a photograph sent for a figure is what the site then shows, undistorted', 
   await expect.poll(visto).toEqual(['/public/img/Broa-nova.png', 300, 80, 40])
 })
 
-test('the first one among its neighbours can only go down', async () => {
-  await escolher('h1')
-  await aba('avançado')
-  expect([await botao('subir').isEnabled(), await botao('descer').isEnabled()]).toEqual([false, true])
+test('the words in a link lead to its address', async () => {
+  await escolher('Pedir b')
+  await campo('ENDEREÇO').fill('/pedidos')
+  await aba('estilo')
+  await expect.poll(() => ler('index.html')).toContain('href="/pedidos"')
 })
 
 test('a key that leads to another screen takes nothing of what was typed', async () => {

@@ -6,7 +6,6 @@ import { Medida } from '../controles/Medida'
 import { mudarNo, type PropsDaAba } from './aba'
 import { BotaoExcluir } from './BotaoExcluir'
 import { CampoDoNo } from './CampoDoNo'
-import { noDaArvore } from './coluna'
 import { Grupo } from './Grupo'
 import { useEstilo } from './useEstilo'
 
@@ -20,17 +19,13 @@ const DISPOSICOES = [
 /** What all elements have: the space around them, their names, and their place among others. */
 export function AbaAvancado(props: PropsDaAba) {
   const { ligar } = useEstilo(props)
-  const { projeto, no, alvo, arvore, onAlvo } = props
+  const { projeto, no, alvo, onAlvo } = props
   const px = (prop: string) => ({ unidade: 'px', ...ligar(prop) })
   const mover = (delta: -1 | 1) =>
     mudarNo(props, async ({ secao, caminho }) => ({
       ...(await mivo.editor.opNo(projeto.id, secao, caminho, 'mover', delta)),
       para: { secao, caminho: caminho.with(-1, caminho.at(-1)! + delta) },
     }))
-  /** What lies deeper than the tree isn't known to have no neighbours. */
-  const semVizinho = (delta: -1 | 1) =>
-    noDaArvore(arvore, alvo) !== undefined &&
-    !noDaArvore(arvore, { ...alvo, caminho: alvo.caminho.with(-1, alvo.caminho.at(-1)! + delta) })
   const duplicar = () =>
     mudarNo(props, ({ secao, caminho }) => mivo.editor.opNo(projeto.id, secao, caminho, 'duplicar'))
 
@@ -70,12 +65,8 @@ export function AbaAvancado(props: PropsDaAba) {
       </Grupo>
       <Grupo titulo="POSIÇÃO">
         <div className="editor-acoes">
-          <Botao disabled={semVizinho(-1)} onClick={() => mover(-1)}>
-            subir
-          </Botao>
-          <Botao disabled={semVizinho(1)} onClick={() => mover(1)}>
-            descer
-          </Botao>
+          <Botao onClick={() => mover(-1)}>subir</Botao>
+          <Botao onClick={() => mover(1)}>descer</Botao>
           <Botao onClick={duplicar}>duplicar</Botao>
           <BotaoExcluir onExcluir={excluir}>excluir</BotaoExcluir>
         </div>

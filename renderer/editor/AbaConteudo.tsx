@@ -2,7 +2,7 @@ import type { NoDoArquivo } from '../../shared/registros/editor'
 import { AreaDeTexto } from '../controles/Campos'
 import { Escolha } from '../controles/Escolha'
 import { useRascunho } from '../controles/useRascunho'
-import { mudarAtributo, mudarNo, type PropsDaAba } from './aba'
+import { type DoNo, mudarAtributo, mudarNo, type PropsDaAba } from './aba'
 import { CampoDoNo } from './CampoDoNo'
 import { ConteudoImagem, ImagemQueFalta } from './ConteudoImagem'
 import { Grupo } from './Grupo'
@@ -11,7 +11,10 @@ import { LinhasDentro, TIPOS } from './LinhaDoNo'
 /** What the chosen element says, shows and leads to. */
 export function AbaConteudo(props: PropsDaAba) {
   const { no, alvo, arvore } = props
-  const dentro = (arvore[alvo.secao]?.nos ?? []).filter(outro => estaEm(outro, no))
+  const nos = arvore[alvo.secao]?.nos ?? []
+  const dentro = nos.filter(outro => estaEm(outro, no))
+  // Who clicks on a link has chosen the picture or the words in it.
+  const link = no.tipo === 'botao' ? no : nos.find(outro => outro.tag === 'a' && estaEm(no, outro))
   const imagens = [no, ...dentro].filter(({ tag }) => tag === 'img')
   const [imagem, outra] = no.tipo === 'imagem' ? imagens : []
   const filhos = dentro.filter(({ nivel }) => nivel === no.nivel + 1)
@@ -19,9 +22,9 @@ export function AbaConteudo(props: PropsDaAba) {
   return (
     <>
       {!no.temFilhos && !imagem && !faltaImagem && <Texto {...props} />}
-      {no.tipo === 'botao' && <Link {...props} />}
       {imagem && !outra && <ConteudoImagem {...props} no={imagem} />}
       {faltaImagem && <ImagemQueFalta {...props} />}
+      {link && <Link {...props} no={link} />}
       {no.temFilhos && <Dentro {...props} filhos={filhos} />}
     </>
   )
@@ -79,7 +82,7 @@ const ONDE_ABRIR = [
   { texto: 'nova aba', valor: '_blank' },
 ]
 
-function Link(props: PropsDaAba) {
+function Link(props: DoNo) {
   const { tag, atributos } = props.no
   if (tag !== 'a')
     return (
