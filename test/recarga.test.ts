@@ -20,6 +20,7 @@ import { app } from '../shell/app'
 import type { WebContents } from '../shell/contents'
 import { hosts } from '../shell/host'
 import { apagar, pastaNova } from './aplicacao'
+import { umaPorta } from './servidor'
 import { novoSite } from './site'
 
 vi.mock('../main/janela', () => ({
@@ -79,7 +80,8 @@ async function mudar(mudanca: () => Promise<unknown>, visto: () => Promise<void>
   }, 5_000)
   // From the first moment on: it neither scrolls there nor comes in anew.
   const entrando = 'document.getAnimations().filter(({ playState }) => playState === "running").length'
-  expect(await noSite(`[scrollY, ${entrando}]`)).toEqual([300, 0])
+  const aVista = `requestAnimationFrame(() => requestAnimationFrame(() => pronta([scrollY, ${entrando}])))`
+  expect(await noSite(`new Promise(pronta => ${aVista})`)).toEqual([300, 0])
   // A second load would come by then.
   await pausa(500)
   expect(await noSite('scrollY')).toBe(300)
@@ -93,7 +95,7 @@ describe.each([
   beforeAll(async () => {
     site = { ...(await novoSite(join(pasta, tipo), 'Padaria')), id: tipo, tipo }
     const mostrar = (porta: number) => ensurePreview().load(porta, comecar(site, porta))
-    await iniciarSite(site, null, { log: () => {}, etapa: () => {}, mostrar })
+    await iniciarSite(site, await umaPorta(), { log: () => {}, etapa: () => {}, mostrar })
     await vi.waitFor(() => titulo('titulo.textContent'), 10_000)
     await doPreview(deps).PREVIEW_MODO_EDICAO({ projectId: site.id, on: true })
     await noSite('scrollTo({ top: 300, behavior: "instant" })')

@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { findFreePort } from '../main/servidor/portas'
 
 export type Servidor = Awaited<ReturnType<typeof servir>>
 
@@ -20,3 +21,6 @@ export async function subir(servidor: Server) {
     },
   }
 }
+
+/** For a site whose server is started by its port: tests that run at the same time would find the same one free. */
+export const umaPorta = () => findFreePort(20_000 + Math.floor(Math.random() * 10_000))

@@ -6,21 +6,20 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import type { EtapaDoDev } from '../../shared/registros/sites'
 import { vive } from '../../test/processo'
+import { umaPorta } from '../../test/servidor'
 import { emDados, usarPastaDeDados } from '../disco/dados'
 import { encerrarOrfaos } from '../processos/orfaos'
 import { entrarEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from '../scaffold/scaffold'
 import { urlDoSite } from './lugar'
-import { findFreePort, lanAddress, portaLivre, probeLanEscape } from './portas'
+import { lanAddress, portaLivre, probeLanEscape } from './portas'
 import { iniciarSite, pararSite, portaDoSite, urlDoDevServer } from './servidores'
 import type { Palco } from './subida'
 
 const PARADO = { running: false, port: null, url: null }
 
 /** Not the first ones, which whatever else runs here may be using. */
-const umaPorta = () => findFreePort(20_000 + Math.floor(Math.random() * 10_000))
-
 /** Begins each script of a site: `rodando` knows it by its number. */
 const ANOTAR = "import { appendFileSync } from 'node:fs'; appendFileSync('pids', process.pid + ' ')"
 
