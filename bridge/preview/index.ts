@@ -16,8 +16,8 @@ voltar()
 ipcRenderer.on(PREVIEW_EMIT.MODO_INSPETOR, (_evento, liga: unknown) => inspetor.inspecionar(liga === true))
 ipcRenderer.on(PREVIEW_EMIT.MODO_EDICAO, (_evento, modo: ModoDeEdicao) => edicao.mudarModo(modo))
 ipcRenderer.on(PREVIEW_EMIT.ESCOLHIDO, (_evento, onde: EnderecoDoNo | null) => edicao.mostrar(onde))
-
 ipcRenderer.on(PREVIEW_EMIT.FOLHAS, renovarFolhas)
+
 // A style sheet or a picture that comes later moves what the marks lie on. The window isn't told of it.
 document.addEventListener('load', acompanhar, true)
 

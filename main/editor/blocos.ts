@@ -80,21 +80,23 @@ function contatoDe(html: string): string {
   return enderecos.find(href => !href.startsWith('#') && CONTATO.test(href)) ?? '#contato'
 }
 
-const MARCA = 'blocos inseridos pelo editor do Mivo'
+/** Stands above the styles of the blocks. */
+const AVISO = 'blocos inseridos pelo editor do Mivo'
 
 /** To be called as a step of the site's queue, once a block stands in the page. */
 export async function garantirCssDosBlocos(realRoot: string, retrato: Retrato): Promise<void> {
   // Where the page doesn't use the site's sheet, the block would be without any style.
   const usaADoSite = usaFolha(retrato, FOLHA_DO_SITE) && (await ler(realRoot, FOLHA_DO_SITE)).ok
   if (!usaADoSite) await editarPagina(realRoot, retrato, () => trocar(...ligar(retrato)))
-  const pagina = usaADoSite ? FOLHA_DO_SITE : FOLHA_DO_EDITOR
-  const folha = await lerFolha(realRoot, pagina)
-  if (!folha.ok || folha.texto.includes(MARCA)) return
-  const { texto: html, antes } = folha
-  if (antes === undefined) await gravar(realRoot, pagina, html)
+  const rel = usaADoSite ? FOLHA_DO_SITE : FOLHA_DO_EDITOR
+  const folha = await lerFolha(realRoot, rel)
+  if (!folha.ok || folha.texto.includes(AVISO)) return
+  const { texto, antes } = folha
+  if (antes === undefined) await gravar(realRoot, rel, texto)
   const css = estilo + tokensDoSite(await estilosDe(realRoot, retrato), lerPagina(retrato.html))
-  await editarPagina(realRoot, { pagina, html }, () =>
-    trocar({ inicio: html.trimEnd().length, fim: html.length, texto: `\n\n${css}` }),
+  // The agent may write the sheet as well, as it may write a page.
+  await editarPagina(realRoot, { pagina: rel, html: texto }, () =>
+    trocar({ inicio: texto.trimEnd().length, fim: texto.length, texto: `\n\n${css}` }),
   )
 }
 

@@ -14,8 +14,8 @@ const OUTRA_PAGINA = 'você abriu outra página — escolha nela o que quer muda
 
 interface Aberta {
   site: ProjectRecord
-  /** The open page, as far as the request's addresses go: as the column was shown it, or else as it is by now. */
-  lerPagina: () => Promise<Resultado<{ retrato: Retrato }>>
+  /** The page in which the request's addresses count: as the column was shown it, or else as it is by now. */
+  lerRetrato: () => Promise<Resultado<{ retrato: Retrato }>>
 }
 
 export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
@@ -47,11 +47,11 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
     if (!editavel.ok) return editavel
     const { pagina } = editavel
     if (mostrada && mostrada.pagina !== pagina) return { ok: false, motivo: OUTRA_PAGINA }
-    const lerPagina = async () =>
+    const lerRetrato = async () =>
       mostrada
         ? ({ ok: true, retrato: mostrada } as const)
         : (await carregar()).retratar(site.realRoot, pagina)
-    return { ok: true, site, lerPagina }
+    return { ok: true, site, lerRetrato }
   }
 
   /** Answers `senao` for a page that can't be read. */
@@ -62,7 +62,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
   ): Promise<T> {
     const aberta = await abertaDe(projectId)
     if (!aberta.ok) return senao
-    const lido = await aberta.lerPagina()
+    const lido = await aberta.lerRetrato()
     return lido.ok ? olhar(await carregar(), lido.retrato.html, aberta.site) : senao
   }
 
@@ -85,7 +85,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
     editar: (editor: Editor, site: ProjectRecord, retrato: Retrato) => Promise<Resultado>,
   ): Promise<Resultado> =>
     mudar(projectId, rotulo, async (editor, aberta) => {
-      const lido = await aberta.lerPagina()
+      const lido = await aberta.lerRetrato()
       return lido.ok ? editar(editor, aberta.site, lido.retrato) : lido
     })
 

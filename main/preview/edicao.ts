@@ -91,7 +91,7 @@ export async function paginaEditavel(site: ProjectRecord): Promise<Resultado<{ p
   return pagina ? { ok: true, pagina } : recusa(RECUSAS.foraDoSite)
 }
 
-export interface PaginaNaTela {
+interface PaginaNaTela {
   secoes: number
   corpo: Contorno
   /** The addresses that the preview's script reports count here. */

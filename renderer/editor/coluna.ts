@@ -58,10 +58,10 @@ export class Coluna {
     this.#projectId = projectId
   }
 
-  /** `vez` is for what follows a change: by then the person may have chosen something else, which stays. */
-  readonly escolher = (alvo: Alvo | null, vez = this.estado.valor.escolha): void => {
+  /** What follows a change gives the choice `desde` which it began: what the person has chosen since stays. */
+  readonly escolher = (alvo: Alvo | null, desde = this.estado.valor.escolha): void => {
     const { alvo: antes, escolha } = this.estado.valor
-    if (vez !== escolha) return
+    if (desde !== escolha) return
     const outro = !antes || !alvo || chaveDe(antes) !== chaveDe(alvo)
     this.#por(outro ? { alvo, escolha: escolha + 1, detalhe: undefined } : { alvo })
     void this.#perguntar()

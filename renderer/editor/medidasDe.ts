@@ -1,6 +1,6 @@
 import { lerMedida } from '../controles/numeros'
 
-export interface Medidas {
+interface Medidas {
   largura: number
   altura: number
 }
