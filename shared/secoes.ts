@@ -33,6 +33,9 @@ export function secoesDe<E extends Elemento<E>>(pagina: Pick<E, 'children'>): E[
   })
 }
 
+/** So many characters of its label the column gets. */
+export const MAX_ROTULO = { secao: 40, no: 44 } as const
+
 const MAX_TEXTO = 60
 
 /** What an element is known by beside its names: how its own text begins, or the picture that it shows. */

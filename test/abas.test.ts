@@ -3,7 +3,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova, trazerSite } from './aplicacao'
+import { type Aplicacao, abrir, apagar, clicarNoSite, conectar, pastaNova, trazerSite } from './aplicacao'
 
 const PAGINA = `<!doctype html>
 <meta charset="utf-8">
@@ -43,19 +43,10 @@ const aba = (name: string) => app.pagina.getByRole('tab', { name }).click()
 const escolher = (nome: string) => app.pagina.getByRole('treeitem', { name: nome }).click()
 const noSite = async () => (await app.vistas()).find(vista => /:\d+\/$/.test(vista.url()))!
 
-/** Where the preview lies over the page. */
-async function clicarNoSite(seletor: string): Promise<void> {
-  const [moldura, alvo] = await Promise.all([
-    app.pagina.locator('.preview-moldura').boundingBox(),
-    (await noSite()).locator(seletor).boundingBox(),
-  ])
-  await app.pagina.mouse.click(moldura!.x + alvo!.x + 5, moldura!.y + alvo!.y + 5)
-}
-
 test('what is still being typed reaches its element, however the person leaves it', async () => {
   await escolher('Pão quente h1')
   await campo('TEXTO').fill('Pão & broa')
-  await clicarNoSite('p')
+  await clicarNoSite(app, 'p')
   await app.pagina.getByRole('treeitem', { name: 'Todo dia p', selected: true }).waitFor()
   await aba('estilo')
   await campo('TAMANHO').fill('33,5')

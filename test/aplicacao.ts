@@ -138,6 +138,16 @@ export async function trazerSite({ pagina }: Aplicacao, nome: string): Promise<v
   await pagina.keyboard.press('Enter')
 }
 
+/** In the site that the preview shows over the page. */
+export async function clicarNoSite({ pagina, vistas }: Aplicacao, seletor: string): Promise<void> {
+  const site = (await vistas()).find(vista => /:\d+\/$/.test(vista.url()))!
+  const [moldura, alvo] = await Promise.all([
+    pagina.locator('.preview-moldura').boundingBox(),
+    site.locator(seletor).boundingBox(),
+  ])
+  await pagina.mouse.click(moldura!.x + alvo!.x + 5, moldura!.y + alvo!.y + 5)
+}
+
 /** Sends the agent of the open site a request. */
 export async function pedir({ pagina }: Aplicacao, frase: string): Promise<void> {
   const caixa = pagina.getByRole('textbox', { name: 'mensagem para o agente' })

@@ -2,7 +2,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, clicarNoSite, conectar, pastaNova, trazerSite } from './aplicacao'
 
 const TOPO = '<section id="topo"><h1>Pão quente</h1><p>Todo dia</p></section>'
 const FORNO = '<section id="forno"><h2>Saindo do forno</h2><ul><li>Broa</li><li>Sonho</li></ul></section>'
@@ -18,9 +18,7 @@ beforeAll(async () => {
   await writeFile(join(site, 'index.html'), pagina(TOPO, FORNO))
   app = await abrir({ pasta, respostas: [site] })
   await conectar(app)
-  await app.pagina.getByRole('button', { name: /^abrir site pasta de deploy/ }).click()
-  await app.pagina.keyboard.type('Padaria')
-  await app.pagina.keyboard.press('Enter')
+  await trazerSite(app, 'Padaria')
   await botao('rodar agora').click()
   await botao('parar o site').waitFor()
   await botao('editar').click()
@@ -39,17 +37,8 @@ const focado = () => app.pagina.evaluate(() => document.activeElement?.textConte
 const escolhida = async () =>
   (await app.pagina.getByRole('treeitem', { selected: true }).allInnerTexts()).join().split('\n')[1]
 
-async function clicarNoSite(seletor: string): Promise<void> {
-  const site = (await app.vistas()).find(vista => /:\d+\/$/.test(vista.url()))!
-  const [moldura, alvo] = await Promise.all([
-    app.pagina.locator('.preview-moldura').boundingBox(),
-    site.locator(seletor).boundingBox(),
-  ])
-  await app.pagina.mouse.click(moldura!.x + alvo!.x + 5, moldura!.y + alvo!.y + 5)
-}
-
 test('what is clicked in the site is chosen in the column, and the keyboard goes on from there', async () => {
-  await clicarNoSite('h1')
+  await clicarNoSite(app, 'h1')
   await expect.poll(escolhida).toBe('Pão quente')
   await botao('voltar para a seção').press('Enter')
   await tecla('Tab')

@@ -1,14 +1,12 @@
 // The elements of a section as a flat list, without the groups that add nothing of their own.
 import type { ElementoEditavel } from '../../shared/registros/editor'
-import { filhosDe, tipoDe } from '../../shared/secoes'
+import { filhosDe, MAX_ROTULO, tipoDe } from '../../shared/secoes'
 import { cortar } from '../leitores'
 import { ehProibido } from './atributos'
 import { type ElementoDaPagina, lerSecoes } from './leitura'
 import { escreverAtributos, escreverTexto, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
 import { lerTexto, lerTudo } from './texto'
 import { type Edicao, recusa } from './trocas'
-
-const MAX_ROTULO = 44
 
 const GRUPOS = new Set(['div', 'section', 'article', 'aside', 'header', 'footer', 'nav', 'form'])
 const TEXTOS = new Set(['blockquote', 'small', 'strong', 'em'])
@@ -48,7 +46,7 @@ export function listarElementos(html: string, secao: number): ElementoEditavel[]
     return {
       tag,
       tipo: tipoDoElemento(tag),
-      rotulo: cortar(texto || atributos.alt?.trim() || '', MAX_ROTULO) || (classe ? `.${classe}` : tag),
+      rotulo: cortar(texto || atributos.alt?.trim() || '', MAX_ROTULO.no) || (classe ? `.${classe}` : tag),
       texto,
       atributos,
     }

@@ -1,7 +1,7 @@
 // The elements below a section, by the address that they have on both sides of the editor.
 import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../shared/registros/editor'
-import { filhosDe, tipoDe } from '../../shared/secoes'
+import { filhosDe, MAX_ROTULO, tipoDe } from '../../shared/secoes'
 import { cortar } from '../leitores'
 import { ehProibido, emAspas } from './atributos'
 import { type ElementoDaPagina, lerSecoes, todosEm } from './leitura'
@@ -18,8 +18,6 @@ import {
 import { rotuloDe } from './secoes'
 import { type Conteudo, comoEscrito, ehTexto, lerTexto, lerTudo } from './texto'
 import { type Edicao, recusa } from './trocas'
-
-const MAX_ROTULO = 44
 
 /** What lies deeper has an address, but isn't listed. */
 const NIVEIS = 7
@@ -62,7 +60,10 @@ function registrar(no: ElementoDaPagina, caminho: number[]): NoDoArquivo {
     tag,
     tipo: tipoDoNo(tag),
     rotulo:
-      cortar(texto.replaceAll('\n', ' ') || lerTudo(no, ' ', MAX_ROTULO) || alt?.trim() || '', MAX_ROTULO) ||
+      cortar(
+        texto.replaceAll('\n', ' ') || lerTudo(no, ' ', MAX_ROTULO.no) || alt?.trim() || '',
+        MAX_ROTULO.no,
+      ) ||
       (id && `#${id}`) ||
       (classes?.trim() && `.${classes.trim().split(/\s/)[0]}`) ||
       tag,

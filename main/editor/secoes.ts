@@ -1,12 +1,10 @@
 // The sections of a page file, as the visual editor numbers them, and what can be done with a whole one.
-import { filhosDe } from '../../shared/secoes'
+import { filhosDe, MAX_ROTULO } from '../../shared/secoes'
 import { cortar } from '../leitores'
 import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
 import { duplicar, escreverTrecho, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
 import { lerTexto, lerTudo } from './texto'
 import { type Edicao, recusa } from './trocas'
-
-const MAX_ROTULO = 40
 
 const NAO_ENCONTRADA = 'secao nao encontrada'
 
@@ -21,7 +19,7 @@ export function rotuloDe(secao: ElementoDaPagina): string {
   const id = comId(nos)?.atributos.id
   if (id) return `#${id}`
   const titulo = nos.find(({ localName }) => /^h[1-6]$/.test(localName))
-  const dito = titulo && cortar(lerTudo(titulo, '', MAX_ROTULO), MAX_ROTULO)
+  const dito = titulo && cortar(lerTudo(titulo, '', MAX_ROTULO.secao), MAX_ROTULO.secao)
   if (dito) return dito
   const classes = nos.find(({ atributos }) => atributos.class?.trim())?.atributos.class
   return classes ? `.${classes.trim().split(/\s/)[0]}` : secao.localName

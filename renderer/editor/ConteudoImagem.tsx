@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type ComponentProps, type ReactNode, useEffect, useState } from 'react'
 import { Escolha } from '../controles/Escolha'
 import { Upload } from '../envio/Upload'
 import { type DoNo, mudarAtributo } from './aba'
@@ -27,11 +27,9 @@ export function ConteudoImagem(props: DoNo) {
   return (
     <>
       <Grupo titulo="IMAGEM">
-        <div className="troca-de-imagem">
+        <Troca projeto={projeto} onEnviado={trocar}>
           <Miniatura key={enviadas} projectId={projeto.id} src={src} />
-          <Upload projeto={projeto} pasta="public/img" rotulo="escolher imagem" onEnviado={trocar} />
-        </div>
-        <p className="miudo">jpg, png ou webp. vai para /img no projeto.</p>
+        </Troca>
         <CampoDoNo {...props} rotulo="ARQUIVO" nome="src" dica="/img/foto.webp" mono />
       </Grupo>
       <Grupo titulo="RESOLUÇÃO">
@@ -66,17 +64,23 @@ export function ConteudoImagem(props: DoNo) {
 /** A frame that has no picture yet. */
 export const ImagemQueFalta = (props: DoNo) => (
   <Grupo titulo="IMAGEM">
-    <div className="troca-de-imagem">
+    <Troca projeto={props.projeto} onEnviado={(_, endereco) => mudarAtributo(props, 'src', endereco)}>
       <div className="miniatura miudo">sem imagem</div>
-      <Upload
-        projeto={props.projeto}
-        pasta="public/img"
-        rotulo="escolher imagem"
-        onEnviado={(_, endereco) => mudarAtributo(props, 'src', endereco)}
-      />
+    </Troca>
+  </Grupo>
+)
+
+type PropsDaTroca = Pick<ComponentProps<typeof Upload>, 'projeto' | 'onEnviado'> & { children: ReactNode }
+
+/** The picture that there is, beside the way to another one. */
+const Troca = ({ children, ...envio }: PropsDaTroca) => (
+  <>
+    <div className="troca-de-imagem">
+      {children}
+      <Upload {...envio} pasta="public/img" rotulo="escolher imagem" />
     </div>
     <p className="miudo">jpg, png ou webp. vai para /img no projeto.</p>
-  </Grupo>
+  </>
 )
 
 function Miniatura({ projectId, src }: { projectId: string; src: string }) {

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import type { EnderecoDoNo, NoDoArquivo } from '../../shared/registros/editor'
+import { MAX_ROTULO } from '../../shared/secoes'
 
 /** How the column shows each kind of element. */
 export const TIPOS: Readonly<Record<NoDoArquivo['tipo'], { sinal: string; nome: string }>> = {
@@ -12,11 +13,8 @@ export const TIPOS: Readonly<Record<NoDoArquivo['tipo'], { sinal: string; nome: 
   outro: { sinal: '·', nome: 'elemento' },
 }
 
-/** Labels come cut at so many characters; those of sections earlier. */
-const CORTE = { no: 44, secao: 40 }
-
-export const comReticencias = (rotulo: string, de: keyof typeof CORTE) =>
-  rotulo.length < CORTE[de] ? rotulo : `${rotulo.trimEnd()}…`
+export const comReticencias = (rotulo: string, de: keyof typeof MAX_ROTULO) =>
+  rotulo.length < MAX_ROTULO[de] ? rotulo : `${rotulo.trimEnd()}…`
 
 type Props = ComponentProps<'button'> & {
   /** Null for a whole section. */
