@@ -84,3 +84,16 @@ test('in the structure the side arrows go out of an element and into it, and Ent
   await app.pagina.keyboard.type('!')
   expect(await app.pagina.getByRole('textbox', { name: 'TEXTO' }).inputValue()).toContain('!')
 })
+
+test.each([
+  ['a section', '<section><p>a</p></section>'],
+  ['the box that holds all of a section', '<section><div><div><p>a</p></div></div></section>'],
+  ['a menu', '<nav><a href="/">a</a></nav>'],
+])('a block that is put into %s is the chosen one', async (_onde, secao) => {
+  await writeFile(arquivo(), pagina(secao, FORNO))
+  await botao('recarregar').click()
+  await linha('a ').first().waitFor()
+  await linha('seção 1').click()
+  await botao('hero').click()
+  await expect.poll(escolhida).toMatch(/^Bem feito|#hero/)
+})

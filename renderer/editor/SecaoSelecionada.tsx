@@ -1,4 +1,4 @@
-import type { BlocoDoEditor, SecaoDaArvore } from '../../shared/registros/editor'
+import type { BlocoDoEditor, EnderecoDoNo, SecaoDaArvore } from '../../shared/registros/editor'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
 import type { PropsDaAba } from './aba'
@@ -10,6 +10,13 @@ import { LinhasDentro } from './LinhaDoNo'
 type Props = Pick<PropsDaAba, 'projeto' | 'arvore' | 'aplicar' | 'onAlvo'> & {
   secao: SecaoDaArvore
   blocos: readonly BlocoDoEditor[]
+}
+
+/** A new block is the last thing in its section, or in the box that holds all of it; it comes after a menu. */
+function blocoPosto(onde: SecaoDaArvore | undefined): EnderecoDoNo | undefined {
+  if (onde?.tag === 'nav') return { secao: onde.secao + 1, caminho: [] }
+  const bloco = onde?.nos.findLast(({ atributos }) => atributos.class?.startsWith('bloco-dentro '))
+  return bloco && { secao: onde!.secao, caminho: bloco.caminho }
 }
 
 /** A whole section: its place in the page, what is in it, and what can be put there. */
@@ -47,7 +54,7 @@ export function SecaoSelecionada({
   const inserir = (blocoId: string) =>
     mudar(async secao => ({
       ...(await mivo.editor.inserirElemento(id, secao, blocoId, null)),
-      para: { secao, caminho: [filhos.length] },
+      para: depois => blocoPosto(depois[secao]),
     }))
 
   return (

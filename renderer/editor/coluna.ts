@@ -12,10 +12,13 @@ export interface Alvo extends EnderecoDoNo {
   tagVista?: string
 }
 
-/** A change of what stands at an address. It may tell what is chosen afterwards in its place. */
-export type Pedido = (onde: EnderecoDoNo) => Promise<Resultado<{ para?: EnderecoDoNo }>>
-
 type Arvore = readonly SecaoDaArvore[]
+
+/** Some places are known only once the page has been read again. */
+type Destino = EnderecoDoNo | ((depois: Arvore) => EnderecoDoNo | undefined)
+
+/** A change of what stands at an address. It may tell what is chosen afterwards in its place. */
+export type Pedido = (onde: EnderecoDoNo) => Promise<Resultado<{ para?: Destino }>>
 
 interface Estado {
   /** Null until it has been read. */
@@ -122,9 +125,11 @@ export class Coluna {
     // Also after a refusal: it may come from a page that has changed meanwhile.
     const feito = await pedido(agora).finally(() => this.ler())
     // What changed places with one just like it isn't found by reading the page.
-    const { alvo, escolha: atual } = this.estado.valor
-    if (feito.ok && feito.para && alvo && atual === escolha && chaveDe(alvo) === chaveDe(agora)) {
-      this.#por({ alvo: { ...alvo, ...feito.para } })
+    const { arvore: depois, alvo, escolha: atual } = this.estado.valor
+    const destino = feito.ok ? feito.para : undefined
+    const para = typeof destino === 'function' ? destino(depois ?? []) : destino
+    if (para && alvo && atual === escolha && chaveDe(alvo) === chaveDe(agora)) {
+      this.#por({ alvo: { ...alvo, ...para } })
       await this.#perguntar()
     }
     return feito
