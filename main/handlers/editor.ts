@@ -1,3 +1,7 @@
+// The requests of the editor's column. A change goes through four doors, one inside the other: `edicoes` gives it its turn in
+// the site's queue and a point in the history, `mudarAoVivo` shows it in the preview, `mudarAMao` keeps the agent from writing
+// meanwhile, and `editarPagina` carries it into the file. What is done in the site itself comes by `preview/pontes.ts` and
+// takes the same way.
 import type { Atendentes } from '../../shared/contrato'
 import type { Resultado } from '../../shared/registros/resultado'
 import type { Retrato } from '../editor/arquivo'

@@ -129,6 +129,13 @@ test('an element that changes places with one just like it stays the chosen one'
   expect(estado().escolha).toBe(escolha)
 })
 
+test('what a change has put into the page isn’t compared with what was clicked before it', async () => {
+  coluna.escolher({ secao: 0, caminho: [], tagVista: 'div' })
+  const inserir = async () => ({ ok: true, para: () => ({ secao: 0, caminho: [1] }) }) as const
+  await aplicar(inserir, { secao: 0, caminho: [] })
+  expect(estado().alvo).toEqual({ secao: 0, caminho: [1] })
+})
+
 test('what was typed on a page that is no longer open lands on no other', async () => {
   const vista = estado().arvore!
   const pedido = vi.fn(feito)

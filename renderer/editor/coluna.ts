@@ -129,7 +129,7 @@ export class Coluna {
     const destino = feito.ok ? feito.para : undefined
     const para = typeof destino === 'function' ? destino(depois ?? []) : destino
     if (para && alvo && atual === escolha && chaveDe(alvo) === chaveDe(agora)) {
-      this.#por({ alvo: { ...alvo, ...para } })
+      this.#por({ alvo: para })
       await this.#perguntar()
     }
     return feito
