@@ -1,5 +1,5 @@
 // The editor's column beside a real site: what is chosen on one side is chosen on the other, whatever happens to the page.
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, apagar, clicarNoSite, conectar, pastaNova, trazerSite } from './aplicacao'
@@ -85,15 +85,22 @@ test('in the structure the side arrows go out of an element and into it, and Ent
   expect(await app.pagina.getByRole('textbox', { name: 'TEXTO' }).inputValue()).toContain('!')
 })
 
-test.each([
-  ['a section', '<section><p>a</p></section>'],
-  ['the box that holds all of a section', '<section><div><div><p>a</p></div></div></section>'],
-  ['a menu', '<nav><a href="/">a</a></nav>'],
-])('a block that is put into %s is the chosen one', async (_onde, secao) => {
-  await writeFile(arquivo(), pagina(secao, FORNO))
+test('a block is the chosen one wherever it is put: into a section, into the box that holds all of one, after a menu', async () => {
+  const nova = `${arquivo()}.novo`
+  const caixa = '<section><div><div><p>b</p></div></div></section>'
+  await writeFile(nova, pagina('<section><p>a</p></section>', caixa, '<nav><a href="/">c</a></nav>'))
+  // The column may be reading the page: it never sees half of it.
+  await rename(nova, arquivo())
   await botao('recarregar').click()
-  await linha('a ').first().waitFor()
-  await linha('seção 1').click()
-  await botao('hero').click()
-  await expect.poll(escolhida).toMatch(/^Bem feito|#hero/)
+  await linha('c a').waitFor()
+  for (const [secao, bloco] of [
+    ['seção 3', 'seção 4 · #hero'],
+    ['seção 2', 'Bem feito, no dia certo'],
+    ['seção 1', 'Bem feito, no dia certo'],
+  ] as const) {
+    await linha(secao).click()
+    await botao('hero').click()
+    // Each waits for the point in the history that the one before it has left.
+    await expect.poll(escolhida, { timeout: 10_000 }).toContain(bloco)
+  }
 })

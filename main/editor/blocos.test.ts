@@ -143,13 +143,13 @@ describe('a block fits its page:', () => {
 })
 
 describe('the styles of the blocks', () => {
-  const MARCA = 'blocos inseridos pelo editor do Mivo'
+  const AVISO = 'blocos inseridos pelo editor do Mivo'
 
   test("go into the site's own sheet once, where the page uses it", async () => {
     await scaffoldProject(site.realRoot, 'Padaria')
     const antes = await ler('src/style.css')
     await inserir(['hero', 'contato'], false)
-    const [dele, ...nossos] = (await ler('src/style.css')).split(`/* ${MARCA} */`)
+    const [dele, ...nossos] = (await ler('src/style.css')).split(`/* ${AVISO} */`)
     expect([dele!.trimEnd(), nossos.length]).toEqual([antes.trimEnd(), 1])
     expect(await readdir(site.realRoot)).not.toContain('mivo-estilos.css')
   })
@@ -160,7 +160,7 @@ describe('the styles of the blocks', () => {
     await writeFile(join(site.realRoot, 'index.html'), DE_OUTROS)
     await inserir(['hero', 'contato'], false)
     expect(await ler('src/style.css')).toBe('p{}')
-    expect((await ler('mivo-estilos.css')).split(MARCA)).toEqual([
+    expect((await ler('mivo-estilos.css')).split(AVISO)).toEqual([
       expect.stringContaining('color: red'),
       expect.anything(),
     ])
