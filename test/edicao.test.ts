@@ -465,6 +465,26 @@ test('what is chosen in the column is marked in the site, and stays so when the 
   await vi.waitFor(async () => expect(await rotulo()).toBe('botao · a'))
 })
 
+test('a menu that is folded up opens for what is chosen in it, and keeps its icon while its name is typed', async () => {
+  const icone = '<svg width="20" height="20"></svg>'
+  const pagina = (nome: string) =>
+    `<!doctype html><section><details><summary>${icone} ${nome}</summary><a href="/">Pães</a></details><h2>Fim</h2></section>`
+  await writeFile(arquivo(), pagina('menu'))
+  await mostrar(preview)
+  await editar()
+  const aberto = () => noSite(`document.querySelector('details').open`)
+  preview.escolher({ secao: 0, caminho: [0, 1] })
+  await vi.waitFor(async () => expect(await aberto()).toBe(true))
+  await clicarEm('h2')
+  expect(await aberto()).toBe(false)
+  await clicarEm('summary')
+  expect(await aberto()).toBe(true)
+  await teclar('tudo')
+  expect(await noSite(`document.querySelector('svg').getBoundingClientRect().width`)).toBe(20)
+  await clicar(790, 10)
+  await vi.waitFor(async () => expect(await lerPagina()).toBe(pagina('tudo')))
+})
+
 test('what a change has put into the page is brought into view, once', async () => {
   const { webContents } = preview.view
   const recarregar = async () => {

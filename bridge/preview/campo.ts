@@ -29,9 +29,11 @@ export function campoEm(lugar: Lugar, clique: MouseEvent): Campo | null {
   // A section is none, and is found by its words like everything without an address.
   const temNo = temEndereco && onde!.caminho.length > 0
   const seDigita = SE_DIGITA.includes(tipoDe(elemento.localName))
-  if (temNo && ehSoTexto(no))
-    return elemento.textContent?.trim() || seDigita ? inteiro(elemento, gemeosDe(lugar)) : null
   const textos = textosDe(elemento)
+  // An icon beside the words stays where it is.
+  const comIcone = textos.length === 1 && elemento.querySelector('svg') !== null
+  if (temNo && ehSoTexto(no) && !comIcone)
+    return elemento.textContent?.trim() || seDigita ? inteiro(elemento, gemeosDe(lugar)) : null
   const texto =
     textos.find(texto => estaSob(texto, clique)) ?? (temNo && seDigita && textos.length === 1 && textos[0])
   return texto ? trecho(texto) : null

@@ -7,6 +7,7 @@ import { tipoDe } from '../../shared/secoes'
 import { arrastando, largar as largarSecao, oferecer, porAlca } from './arrasto'
 import { campoEm } from './campo'
 import { abrir, digitaEm, estaAberta, estaDigitando, fechar, soltar } from './digitacao'
+import { desdobrar } from './dobras'
 import { conhecer, foiReescrito, type Lugar, lugarEm, lugarNaPagina, recusa, SEM_ENDERECO } from './enderecos'
 import { ALTURA_DO_ROTULO, folha, IDS, MARCA, marca, pilhaEm, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
 import { enviar } from './mensagens'
@@ -58,6 +59,7 @@ export function mudarModo({ pagina, escolhido: onde }: ModoDeEdicao): void {
   ligada = pagina !== null
   vestir(ligada)
   largar()
+  if (!estaDigitando()) desdobrar(marcado?.elemento)
   // What was chosen since, or moved by a change, isn't where the person was looking.
   if (volta && marcado && chaveDe(onde) !== deixado) trazer(marcado.elemento)
   if (!ligada) conhecer(null)
@@ -69,6 +71,7 @@ export function mostrar(onde: EnderecoDoNo | null): void {
   escolhido = onde && { onde, lugar: null }
   if (estaDigitando()) return
   largar()
+  desdobrar(marcado?.elemento)
   if (marcado) trazer(marcado.elemento)
 }
 
@@ -143,6 +146,7 @@ export function escolher(alvo: Element, clique: MouseEvent): boolean {
   }
   const campo = lugar && campoEm(lugar, clique)
   if (campo) abrir(lugar, campo)
+  desdobrar(lugar?.elemento)
   marcar(lugar)
   return true
 }
