@@ -220,6 +220,7 @@ test('a text is typed into wherever it is seen, though the mouse may not reach i
     campo: string,
     rodape: string,
   ) => `<!doctype html>
+    <style>nav a:empty { display: none }</style>
     <h1>${fora}</h1>
     <nav><a id="link" href="/fora">${link}</a></nav>
     <section><div style="position: relative"><p>${cartao}</p><a href="/fora" style="position: absolute; inset: 0"></a></div>

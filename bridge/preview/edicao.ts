@@ -28,6 +28,10 @@ const vestir = folha(`
     white-space-collapse: preserve !important;
     user-select: text !important;
   }
+  /* Many sites hide what says nothing, and what is hidden can't be typed into. */
+  [contenteditable="plaintext-only"]:empty {
+    display: revert !important;
+  }
 `)
 
 let ligada = false
