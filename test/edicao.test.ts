@@ -388,6 +388,9 @@ test('a section that is dragged takes its new place in the file', async () => {
   await mouse('mousePressed', 15, 55, 1)
   await mouse('mouseMoved', 15, 300, 1)
   await mouse('mouseMoved', 15, 390, 1)
+  await vi.waitFor(async () =>
+    expect(await noSite('document.elementFromPoint(15, 390).id')).toBe('__mivo_edicao_alca__'),
+  )
   await mouse('mouseReleased', 15, 390)
   await ouviu({ tipo: 'aplicado', acao: 'mover', ok: true })
   expect(acharSecoes(await lerPagina()).map(({ rotulo }) => rotulo)).toEqual([

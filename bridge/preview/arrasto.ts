@@ -1,7 +1,7 @@
 // The handle by which the person drags a section to another place. It moves among the sections beside it.
 import { fechar } from './digitacao'
 import { lugarEm, vizinhasDe } from './enderecos'
-import { folha, IDS, marca, retanguloDe } from './marcas'
+import { folha, IDS, marca, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
 import { enviar, enviarTextos } from './mensagens'
 
 const LINHA = 3
@@ -63,6 +63,8 @@ export function levar({ clientX: x, clientY: y, buttons }: PointerEvent): void {
   }
   if (!arrasto) return
   arrasto.altura = y
+  // The section itself may have been scrolled out of sight.
+  alca.por({ left: x - TAMANHO_DA_ALCA / 2, top: y - TAMANHO_DA_ALCA / 2 }, '⠿')
   mirar()
 }
 
@@ -111,6 +113,7 @@ export function soltar(): void {
 }
 
 export function largar(): void {
+  if (arrasto) porAlca()
   arrasto?.palidez.cancel()
   arrasto = null
   linha.tirar()
