@@ -1,9 +1,9 @@
 // The tabs beside a chosen element: what the person changes there is in the site's files, once, and on the right element.
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, clicarNoSite, conectar, pastaNova, trazerSite } from './aplicacao'
+import { type Aplicacao, abrirNoEditor, apagar, clicarNoSite, pastaNova } from './aplicacao'
 
 const PAGINA = `<!doctype html>
 <meta charset="utf-8">
@@ -20,15 +20,7 @@ let app: Aplicacao
 
 beforeAll(async () => {
   pasta = await pastaNova()
-  const site = join(pasta, 'site')
-  await mkdir(site)
-  await writeFile(join(site, 'index.html'), PAGINA)
-  app = await abrir({ pasta, respostas: [site] })
-  await conectar(app)
-  await trazerSite(app, 'Padaria')
-  await botao('rodar agora').click()
-  await botao('parar o site').waitFor()
-  await botao('editar').click()
+  app = await abrirNoEditor(pasta, PAGINA)
 })
 afterAll(async () => {
   await app.fechar()

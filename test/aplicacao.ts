@@ -138,6 +138,21 @@ export async function trazerSite({ pagina }: Aplicacao, nome: string): Promise<v
   await pagina.keyboard.press('Enter')
 }
 
+/** The application with a site of one page, "Padaria", in its page editor. */
+export async function abrirNoEditor(pasta: string, html: string): Promise<Aplicacao> {
+  const site = join(pasta, 'site')
+  await mkdir(site)
+  await writeFile(join(site, 'index.html'), html)
+  const app = await abrir({ pasta, respostas: [site] })
+  await conectar(app)
+  await trazerSite(app, 'Padaria')
+  const botao = (name: string) => app.pagina.getByRole('button', { name, exact: true })
+  await botao('rodar agora').click()
+  await botao('parar o site').waitFor()
+  await botao('editar').click()
+  return app
+}
+
 /** In the site that the preview shows over the page. */
 export async function clicarNoSite({ pagina, vistas }: Aplicacao, seletor: string): Promise<void> {
   const site = (await vistas()).find(vista => /:\d+\/$/.test(vista.url()))!

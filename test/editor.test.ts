@@ -1,8 +1,8 @@
 // The editor's column beside a real site: what is chosen on one side is chosen on the other, whatever happens to the page.
-import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, clicarNoSite, conectar, pastaNova, trazerSite } from './aplicacao'
+import { type Aplicacao, abrirNoEditor, apagar, clicarNoSite, pastaNova } from './aplicacao'
 
 const TOPO = '<section id="topo"><h1>Pão quente</h1><p>Todo dia</p></section>'
 const FORNO = '<section id="forno"><h2>Saindo do forno</h2><ul><li>Broa</li><li>Sonho</li></ul></section>'
@@ -13,15 +13,7 @@ let app: Aplicacao
 
 beforeAll(async () => {
   pasta = await pastaNova()
-  const site = join(pasta, 'site')
-  await mkdir(site)
-  await writeFile(join(site, 'index.html'), pagina(TOPO, FORNO))
-  app = await abrir({ pasta, respostas: [site] })
-  await conectar(app)
-  await trazerSite(app, 'Padaria')
-  await botao('rodar agora').click()
-  await botao('parar o site').waitFor()
-  await botao('editar').click()
+  app = await abrirNoEditor(pasta, pagina(TOPO, FORNO))
   await linha('seção 1').waitFor()
 })
 afterAll(async () => {
