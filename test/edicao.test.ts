@@ -21,10 +21,9 @@ import { createPreview, type Preview } from '../main/preview/preview'
 import type { ProjectManifest } from '../main/projetos/manifesto'
 import type { ProjectRecord } from '../main/projetos/projeto'
 import { PREVIEW_SEND } from '../shared/canais'
-import { app } from '../shell/app'
 import type { WebContents } from '../shell/contents'
-import { hosts } from '../shell/host'
 import { apagar, pastaNova } from './aplicacao'
+import { fecharCamada, subirCamada } from './camada'
 import { type Servidor, servir } from './servidor'
 
 vi.mock('../main/janela', () => ({ caminhoDaPonte: () => resolve('out/bridge/preview.cjs') }))
@@ -66,9 +65,7 @@ const PAGINA = `<!doctype html>
 
 beforeAll(async () => {
   pasta = await pastaNova()
-  await app.prepare(['--headless', `--user-data-dir=${join(pasta, 'dados')}`])
-  app.start()
-  app.on('window-all-closed', () => {})
+  await subirCamada(join(pasta, 'dados'))
   janela = new BrowserWindow({ width: 800, height: 700 })
   await janela.loadURL('data:text/html,<button style="position: fixed; right: 0">sair</button>')
   servidor = await servir(async (_pedido, resposta) => {
@@ -95,7 +92,7 @@ beforeAll(async () => {
   installEdicaoBridge({ ...deps, edicoes, manifest: { verify } as unknown as ProjectManifest })
 })
 afterAll(async () => {
-  await Promise.all([...hosts].map(host => host.close()))
+  await fecharCamada()
   servidor.fechar()
   await apagar(pasta)
 })

@@ -16,9 +16,8 @@ import { installGlobalWebContentsGuards } from '../main/security/windows/windows
 import { createFerramenta } from '../main/vistas/ferramenta'
 import { seguirZoom } from '../main/vistas/sobreposta'
 import { EMIT, PREVIEW_EMIT } from '../shared/canais'
-import { app } from '../shell/app'
-import { hosts } from '../shell/host'
 import { apagar, pastaNova } from './aplicacao'
+import { fecharCamada, subirCamada } from './camada'
 import { type Hosts, servirHosts } from './hosts'
 import { type Servidor, servir } from './servidor'
 
@@ -72,9 +71,7 @@ beforeAll(async () => {
   const painel: RequestListener = (_pedido, resposta) => void resposta.end('painel')
   fora = await servirHosts({ 'painel.example': painel, 'outro.example': null })
   await desviar(fora.arquivo)
-  await app.prepare(['--headless', `--user-data-dir=${pasta}`])
-  app.start()
-  app.on('window-all-closed', () => {})
+  await subirCamada(pasta)
   installGlobalWebContentsGuards()
   setBlockReporter(({ kind, detail }) => bloqueios.push(`${kind} ${detail}`))
   janela = new BrowserWindow({ width: 1200, height: 800 })
@@ -87,7 +84,7 @@ beforeEach(() => {
   return () => preview.view.webContents.close()
 })
 afterAll(async () => {
-  await Promise.all([...hosts].map(host => host.close()))
+  await fecharCamada()
   for (const { fechar } of servidores) fechar()
   await fora.fechar()
   await apagar(pasta)

@@ -16,10 +16,9 @@ import { ensurePreview, preview } from '../main/preview/vista'
 import type { ProjectRecord } from '../main/projetos/projeto'
 import { iniciarSite, pararSite } from '../main/servidor/servidores'
 import { EMIT } from '../shared/canais'
-import { app } from '../shell/app'
 import type { WebContents } from '../shell/contents'
-import { hosts } from '../shell/host'
 import { apagar, pastaNova } from './aplicacao'
+import { fecharCamada, subirCamada } from './camada'
 import { umaPorta } from './servidor'
 import { novoSite } from './site'
 
@@ -39,9 +38,7 @@ let cargas = 0
 
 beforeAll(async () => {
   pasta = await pastaNova()
-  await app.prepare(['--headless', `--user-data-dir=${join(pasta, 'dados')}`])
-  app.start()
-  app.on('window-all-closed', () => {})
+  await subirCamada(join(pasta, 'dados'))
   janela = new BrowserWindow({ width: 800, height: 700 })
   await janela.loadURL('data:text/html,Mivo')
   vi.spyOn(janela.webContents, 'send').mockImplementation(contar)
@@ -57,7 +54,7 @@ beforeAll(async () => {
   ensurePreview().view.webContents.on('did-navigate', () => cargas++)
 })
 afterAll(async () => {
-  await Promise.all([...hosts].map(host => host.close()))
+  await fecharCamada()
   await apagar(pasta)
 })
 

@@ -95,17 +95,11 @@ const ehQuebra = ({ nodeName }: Node) => nodeName === 'BR'
 /** As it is read on the page, where other white space in the markup is only a blank, unless it counts as written. */
 const textoDe = ({ childNodes }: Element, escrito: boolean): string =>
   [...childNodes]
-    .map(no =>
-      ehQuebra(no)
-        ? '\n'
-        : no instanceof Text
-          ? escrito
-            ? no.data
-            : no.data.replace(/\s/g, ' ')
-          : no instanceof Element
-            ? textoDe(no, escrito)
-            : '',
-    )
+    .map(no => {
+      if (ehQuebra(no)) return '\n'
+      if (no instanceof Text) return escrito ? no.data : no.data.replace(/\s/g, ' ')
+      return no instanceof Element ? textoDe(no, escrito) : ''
+    })
     .join('')
 
 const comQuebras = (texto: string) =>

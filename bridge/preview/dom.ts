@@ -1,7 +1,7 @@
 const { get: lerFilhos } = Object.getOwnPropertyDescriptor(Element.prototype, 'children')!
 
 /** A form with a field called "children" gives that field for them. */
-export const filhosDe = (elemento: Element | null): Element[] =>
+export const todosOsFilhos = (elemento: Element | null): Element[] =>
   elemento ? [...(lerFilhos!.call(elemento) as HTMLCollection)] : []
 
 /** An element's own texts, without the white space between others. */

@@ -4,7 +4,7 @@ import { LIMITES } from '../../shared/limites'
 import type { Contorno, EnderecoDoNo } from '../../shared/registros/editor'
 import { comecoDoTexto, conta, secoesDe } from '../../shared/secoes'
 import { alinhar, ehCopia } from './alinhamento'
-import { filhosDe } from './dom'
+import { todosOsFilhos } from './dom'
 
 /** What the person points at, or has chosen. */
 export interface Lugar {
@@ -186,12 +186,12 @@ export function lembrarTexto({ elemento, no }: Lugar): void {
 function originalDe(elemento: Element): Element | undefined {
   const caminho: number[] = []
   for (let atual = elemento; atual.parentElement; atual = atual.parentElement) {
-    const irmaos = filhosDe(atual.parentElement)
+    const irmaos = todosOsFilhos(atual.parentElement)
     if (ehCopia({ classes: [...atual.classList] })) {
       const original = irmaos.find(
         irmao => !ehCopia({ classes: [...irmao.classList] }) && conteudoDe(irmao) === conteudoDe(atual),
       )
-      return caminho.reduce<Element | undefined>((pai, i) => pai && filhosDe(pai)[i], original)
+      return caminho.reduce<Element | undefined>((pai, i) => pai && todosOsFilhos(pai)[i], original)
     }
     caminho.unshift(irmaos.indexOf(atual))
   }

@@ -4,7 +4,7 @@ import { PREVIEW_SEND } from '../../shared/canais'
 import type { InspectorSelectionSchema } from '../../shared/esquemas/editor'
 import type { Valor } from '../../shared/esquemas/tipos'
 import { LIMITES } from '../../shared/limites'
-import { filhosDe } from './dom'
+import { todosOsFilhos } from './dom'
 import { IDS, marca, retanguloDe } from './marcas'
 
 const MAX_NIVEIS = 8
@@ -75,7 +75,7 @@ function cssPath(alvo: Element): string {
       .filter(classe => !SEM_SENTIDO.test(classe))
       .slice(0, MAX_CLASSES)
       .map(classe => `.${classe}`)
-    const iguais = filhosDe(atual.parentElement).filter(irmao => irmao.localName === localName)
+    const iguais = todosOsFilhos(atual.parentElement).filter(irmao => irmao.localName === localName)
     const lugar = iguais.length > 1 ? `:nth-of-type(${iguais.indexOf(atual) + 1})` : ''
     passos.unshift(localName + classes.join('') + lugar)
   }

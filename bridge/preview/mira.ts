@@ -1,6 +1,6 @@
 // What the person sees at a point of the page. That needn't be what the browser says: a transparent link may lie over a whole
 // card, a veil over the photograph that the pointer is on, and the label in a field lets the mouse through.
-import { estaSob, filhosDe, type Ponto, textosDe } from './dom'
+import { estaSob, type Ponto, textosDe, todosOsFilhos } from './dom'
 import { pilhaEm } from './marcas'
 
 const IMAGENS = 'img, video, canvas, svg'
@@ -36,7 +36,7 @@ function ehVeuDe(foto: Element, veu: Element): boolean {
 
 /** One that the mouse goes through. */
 function textoSolto(pai: Element, ponto: Ponto): Element | undefined {
-  for (const filho of filhosDe(pai)) {
+  for (const filho of todosOsFilhos(pai)) {
     const { left, top, right, bottom } = filho.getBoundingClientRect()
     const { clientX: x, clientY: y } = ponto
     if (x < left || x > right || y < top || y > bottom) continue

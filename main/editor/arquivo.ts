@@ -1,10 +1,10 @@
 // A site's text file on its way through an edit.
 import { existsSync, readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
-import type { Resultado } from '../../shared/registros/resultado'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { substituir } from '../disco/disco'
 import { containPath } from '../security/paths'
-import { aplicar, type Edicao, levar, recusa } from './trocas'
+import { aplicar, type Edicao, levar } from './trocas'
 import { anotarEscrito } from './vez'
 
 export const OUTRO_CODIGO =

@@ -21,7 +21,7 @@ import hero from './blocos/hero.html?raw'
 import precos from './blocos/precos.html?raw'
 import rodape from './blocos/rodape.html?raw'
 import { estilosDe, FOLHA_DO_EDITOR, FOLHA_DO_SITE, lerFolha, ligar, usaFolha } from './folhas'
-import { lerPagina, lerSecoes, todosEm } from './leitura'
+import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
 import { trocar } from './trocas'
 
 export interface Bloco extends BlocoDoEditor {
@@ -62,7 +62,7 @@ export function markupPara({ markup }: Bloco, html: string, dentro = false): str
       (_, nome: string) => ` id="${livre(nome, id => ids.has(id))}" class="${dentro ? 'bloco-dentro ' : ''}`,
     )
     .replaceAll('h1>', `${titulo}>`)
-    .replaceAll('"#contato"', () => emAspas(contatoDe(html)))
+    .replaceAll('"#contato"', () => emAspas(contatoDe([...lerSecoes(html), ...nos])))
     .replace('{{ano}}', String(new Date().getFullYear()))
     .replaceAll('\n', dentro ? `\n${' '.repeat(6)}` : '\n')
 }
@@ -70,9 +70,8 @@ export function markupPara({ markup }: Bloco, html: string, dentro = false): str
 const CONTATO = /contat|contact/i
 
 /** Where the page is written to: a part of it, or what its own links say. The block for it brings "#contato". */
-function contatoDe(html: string): string {
-  const nos = todosEm([lerPagina(html)])
-  const parte = [...lerSecoes(html), ...nos].find(({ atributos: { id } }) => id && CONTATO.test(id))
+function contatoDe(nos: readonly ElementoDaPagina[]): string {
+  const parte = nos.find(({ atributos: { id } }) => id && CONTATO.test(id))
   if (parte) return `#${parte.atributos.id}`
   const enderecos = nos
     .filter(({ localName }) => localName === 'a')

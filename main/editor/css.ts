@@ -1,8 +1,8 @@
 // Style sheets that others have written. A change is made in their rules; every other character stays as it was.
 import { type Comment, CssSyntaxError, type Declaration, parse, type Root, Rule } from 'postcss'
 import Stringifier from 'postcss/lib/stringifier'
-import type { Resultado } from '../../shared/registros/resultado'
-import { quebraDe, recusa } from './trocas'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
+import { quebraDe } from './trocas'
 
 export function lerCss(arquivo: string, css: string): Resultado<{ raiz: Root }> {
   try {

@@ -1,12 +1,13 @@
 // The elements of a section as a flat list, without the groups that add nothing of their own.
 import type { ElementoEditavel } from '../../shared/registros/editor'
+import { recusa } from '../../shared/registros/resultado'
 import { filhosDe, MAX_ROTULO, tipoDe } from '../../shared/secoes'
 import { cortar } from '../leitores'
 import { ehProibido } from './atributos'
 import { type ElementoDaPagina, lerSecoes } from './leitura'
 import { escreverAtributos, escreverTexto, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
 import { lerTexto, lerTudo } from './texto'
-import { type Edicao, recusa } from './trocas'
+import type { Edicao } from './trocas'
 
 const GRUPOS = new Set(['div', 'section', 'article', 'aside', 'header', 'footer', 'nav', 'form'])
 const TEXTOS = new Set(['blockquote', 'small', 'strong', 'em'])

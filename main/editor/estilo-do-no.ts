@@ -4,7 +4,7 @@
 import { join } from 'node:path'
 import type { Root, Rule } from 'postcss'
 import type { EnderecoDoNo, NoComEstilo } from '../../shared/registros/editor'
-import type { Resultado } from '../../shared/registros/resultado'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { apagarTudo } from '../disco/disco'
 import { editarPagina, gravar, ler, type Retrato } from './arquivo'
 import { declaracoesDe, declarar, emTexto, lerCss, lerValor, novaRegra, regrasDe } from './css'
@@ -12,7 +12,7 @@ import { FOLHA_DO_EDITOR as FOLHA, lerFolha, ligar } from './folhas'
 import { MARCA, marcaPara } from './marcas'
 import { escreverAtributos } from './mudancas'
 import { lerNo, noEm } from './nos'
-import { recusa, trocar } from './trocas'
+import { trocar } from './trocas'
 
 const PROPS = new Set([
   ...['text-align', 'color', 'background-color', 'font-family', 'font-size', 'font-weight', 'font-style'],

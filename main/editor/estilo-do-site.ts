@@ -1,6 +1,6 @@
 // A change of the site's own style sheet: of the token that holds the value, or else of the selector's rule.
 import { Comment, type Declaration, type Root } from 'postcss'
-import type { Resultado } from '../../shared/registros/resultado'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { gravar, ler } from './arquivo'
 import {
   declaracoesDe,
@@ -14,7 +14,6 @@ import {
   regrasDe,
 } from './css'
 import { FOLHA_DO_SITE as FOLHA } from './folhas'
-import { recusa } from './trocas'
 
 /** Stands above the rules that come from here. */
 const AVISO = 'editado no Mivo'

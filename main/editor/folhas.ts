@@ -1,11 +1,11 @@
 // The style sheets of a site: the one that new sites have, the editor's own, and whatever else its pages use.
 import { join } from 'node:path'
 import { unescape as decodificar } from 'node:querystring'
-import type { Resultado } from '../../shared/registros/resultado'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { existe } from '../disco/caminhos'
 import { ler, type Retrato } from './arquivo'
 import { type ElementoDaPagina, lerCabeca, lerPagina, todosEm } from './leitura'
-import { quebraDe, recusa, type Troca } from './trocas'
+import { quebraDe, type Troca } from './trocas'
 
 export const FOLHA_DO_SITE = 'src/style.css'
 export const FOLHA_DO_EDITOR = 'mivo-estilos.css'

@@ -1,11 +1,12 @@
 // The changes that an element of a page can go through, however it was addressed. Careless markup can be read in another way
 // once something in it moves: an element that nothing ends takes in what now follows it. So each result is read again, and a
 // change that would give another page than the one that was meant is refused.
+import { recusa } from '../../shared/registros/resultado'
 import { conta, filhosDe } from '../../shared/secoes'
 import { livre, trocarAtributo } from './atributos'
 import { type ElementoDaPagina, lerPagina } from './leitura'
 import { arrumar, type Conteudo, comoEscrito, ehQuebra, ehTexto, trocarDito } from './texto'
-import { aplicar, type Edicao, quebraDe, recusa, type Troca, trocar } from './trocas'
+import { aplicar, type Edicao, quebraDe, type Troca, trocar } from './trocas'
 
 const IRREGULAR =
   'o código desta parte da página é irregular, e a mudança daria em outra coisa — peça no chat'

@@ -1,6 +1,7 @@
 // The elements below a section, by the address that they have on both sides of the editor.
 import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../shared/registros/editor'
+import { recusa } from '../../shared/registros/resultado'
 import { filhosDe, MAX_ROTULO, tipoDe } from '../../shared/secoes'
 import { cortar } from '../leitores'
 import { ehProibido, emAspas } from './atributos'
@@ -17,7 +18,7 @@ import {
 } from './mudancas'
 import { rotuloDe } from './secoes'
 import { type Conteudo, comoEscrito, ehTexto, lerTexto, lerTudo } from './texto'
-import { type Edicao, recusa } from './trocas'
+import type { Edicao } from './trocas'
 
 /** What lies deeper has an address, but isn't listed. */
 const NIVEIS = 7

@@ -10,8 +10,6 @@ export interface Troca extends Trecho {
 /** What an edit replaces, from the first place to the last, or why it doesn't. */
 export type Edicao = Resultado<{ trocas: Troca[] }>
 
-export const recusa = (motivo: string) => ({ ok: false, motivo }) as const
-
 export const trocar = (...trocas: Troca[]): Extract<Edicao, { ok: true }> => ({
   ok: true,
   trocas: trocas.sort((a, b) => a.inicio - b.inicio),

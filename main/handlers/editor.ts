@@ -3,7 +3,7 @@
 // meanwhile, and `editarPagina` carries it into the file. What is done in the site itself comes by `preview/pontes.ts` and
 // takes the same way.
 import type { Atendentes } from '../../shared/contrato'
-import type { Resultado } from '../../shared/registros/resultado'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
 import type { Retrato } from '../editor/arquivo'
 import type { Edicao } from '../editor/trocas'
 import { paginaEditavel, projetoDoPreview } from '../preview/edicao'
@@ -50,7 +50,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
     const editavel = await paginaEditavel(site)
     if (!editavel.ok) return editavel
     const { pagina } = editavel
-    if (mostrada && mostrada.pagina !== pagina) return { ok: false, motivo: OUTRA_PAGINA }
+    if (mostrada && mostrada.pagina !== pagina) return recusa(OUTRA_PAGINA)
     const lerRetrato = async () =>
       mostrada
         ? ({ ok: true, retrato: mostrada } as const)
@@ -110,7 +110,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
     por: (editor: Editor, html: string, markup: string) => Edicao,
   ): Promise<Resultado> {
     const bloco = (await carregar()).acharBloco(blocoId)
-    if (!bloco) return { ok: false, motivo: 'bloco desconhecido' }
+    if (!bloco) return recusa('bloco desconhecido')
     return mudarPaginaEFolhas(projectId, 'bloco inserido', async (editor, site, retrato) => {
       const posto = await editor.editarPagina(site.realRoot, retrato, html =>
         por(editor, html, editor.markupPara(bloco, html, dentro)),

@@ -5,6 +5,7 @@ import { basename, dirname } from 'node:path'
 import { dialog, type OpenDialogOptions, shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
 import { IPC_ERROR, IpcError } from '../../shared/erros'
+import { recusa } from '../../shared/registros/resultado'
 import { neutralizarAjustes } from '../agente/ajustes-do-site'
 import { exigeCredencial } from '../conta/credencial'
 import { composto } from '../disco/caminhos'
@@ -28,8 +29,6 @@ import type { HandlerDeps } from './deps'
 
 const MAX_CHECKPOINTS = 50
 const PRAZO_DO_EDITOR_MS = 15_000
-
-const recusa = (motivo: string) => ({ ok: false, motivo }) as const
 
 const PICKERS = {
   pasta: { title: 'escolha a pasta do site', properties: ['openDirectory'] },

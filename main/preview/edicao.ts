@@ -3,7 +3,7 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { BrowserWindow } from 'electron'
 import type { Contorno } from '../../shared/registros/editor'
-import type { Resultado } from '../../shared/registros/resultado'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { secoesDe } from '../../shared/secoes'
 import type { Retrato } from '../editor/arquivo'
 import { enviar } from '../eventos'
@@ -81,8 +81,6 @@ export const RECUSAS = {
   montada:
     'as páginas deste site são montadas por um build, e o que aparece aqui não é o arquivo delas — peça a mudança no chat',
 } as const
-
-const recusa = (motivo: string) => ({ ok: false, motivo }) as const
 
 /** The page that the preview shows, when it is shown as its file has it. */
 export async function paginaEditavel(site: ProjectRecord): Promise<Resultado<{ pagina: string }>> {

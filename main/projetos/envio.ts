@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { MAX_ENVIO } from '../../shared/limites'
-import type { Resultado } from '../../shared/registros/resultado'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { comBarras, criarPasta } from '../disco/caminhos'
 import { mover } from '../disco/disco'
 import { containPath } from '../security/paths'
@@ -14,8 +14,6 @@ const EXT_PERMITIDAS = [
   ...['.woff', '.woff2', '.ttf', '.otf', '.pdf', '.txt', '.md', '.csv', '.json'],
 ]
 const MAX_NOME = 120
-
-const recusa = (motivo: string) => ({ ok: false, motivo }) as const
 
 /** Nothing would be left of a name in another script. It gets one of ours, and the same one when it is sent again. */
 function emLatim(nome: string): string {

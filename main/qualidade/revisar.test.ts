@@ -5,8 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { app } from '../../shell/app'
-import { hosts } from '../../shell/host'
+import { fecharCamada, subirCamada } from '../../test/camada'
 import { type Servidor, servir } from '../../test/servidor'
 import { revisar } from './revisar'
 
@@ -32,8 +31,7 @@ const cookies: (string | undefined)[] = []
 
 beforeAll(async () => {
   pasta = await mkdtemp(join(tmpdir(), 'mivo-'))
-  await app.prepare(['--headless', `--user-data-dir=${pasta}`])
-  app.on('window-all-closed', () => {})
+  await subirCamada(pasta)
   servidor = await servir(({ url = '', headers }, resposta) => {
     resposta.setHeader('content-type', 'text/html')
     if (url === '/') cookies.push(headers.cookie)
@@ -43,7 +41,7 @@ beforeAll(async () => {
   site = servidor.url
 })
 afterAll(async () => {
-  await Promise.all([...hosts].map(host => host.close()))
+  await fecharCamada()
   servidor.fechar()
   await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
 })

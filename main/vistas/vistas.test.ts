@@ -4,8 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { app } from '../../shell/app'
-import { hosts } from '../../shell/host'
+import { fecharCamada, subirCamada } from '../../test/camada'
 import { type Servidor, servir } from '../../test/servidor'
 import { abrirOculta } from './oculta'
 
@@ -18,8 +17,7 @@ let pedidos: string[] = []
 
 beforeAll(async () => {
   pasta = await mkdtemp(join(tmpdir(), 'mivo-'))
-  await app.prepare(['--headless', `--user-data-dir=${pasta}`])
-  app.on('window-all-closed', () => {})
+  await subirCamada(pasta)
   servidor = await servir(({ url = '' }, resposta) => {
     pedidos.push(url)
     if (url !== '/calado') resposta.setHeader('content-type', 'text/html').end('<h1>Padaria</h1>')
@@ -27,7 +25,7 @@ beforeAll(async () => {
   site = servidor.url
 })
 afterAll(async () => {
-  await Promise.all([...hosts].map(host => host.close()))
+  await fecharCamada()
   servidor.fechar()
   await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
 })

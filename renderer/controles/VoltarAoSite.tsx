@@ -1,4 +1,4 @@
-import { IconeDesfazer } from '../controles/icones'
+import { IconeDesfazer } from './icones'
 
 type Props = {
   rotulo: string

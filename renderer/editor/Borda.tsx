@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type PointerEvent, useState } from 'react'
+import { Separador } from '../controles/Separador'
 
 const ALTURA_MIN = 120
 const ALTURA_MAX = 620
@@ -13,56 +13,19 @@ export function lerAltura(): number {
   return guardada >= ALTURA_MIN ? alturaPossivel(guardada) : ALTURA_PADRAO
 }
 
-const guardarAltura = (altura: number): void => localStorage.setItem(ONDE, `${altura}`)
-
-const PASSO = 16
-
 type Props = { altura: number; onMudar: (altura: number) => void }
 
 /** The upper edge of the structure. */
-export function Borda({ altura, onMudar }: Props) {
-  /** Where the lower edge lies, while the pointer holds this one. */
-  const [pe, setPe] = useState<number | null>(null)
-  // A low window shows less than the person chose, and a change begins with what is seen.
-  const visivel = ({ currentTarget }: { currentTarget: Element }) => currentTarget.parentElement!.offsetHeight
-
-  function pegar(evento: PointerEvent<HTMLHRElement>) {
-    evento.currentTarget.setPointerCapture(evento.pointerId)
-    setPe(evento.clientY + visivel(evento))
-  }
-  function soltar() {
-    setPe(null)
-    guardarAltura(altura)
-  }
-  function tecla(evento: KeyboardEvent<HTMLHRElement>) {
-    const pedida = {
-      ArrowUp: visivel(evento) + PASSO,
-      ArrowDown: visivel(evento) - PASSO,
-      Home: ALTURA_MIN,
-      End: ALTURA_MAX,
-    }[evento.key]
-    if (pedida === undefined) return
-    evento.preventDefault()
-    const nova = alturaPossivel(pedida)
-    onMudar(nova)
-    guardarAltura(nova)
-  }
-
-  return (
-    <hr
-      className="estrutura-borda"
-      aria-label="altura da estrutura"
-      aria-valuenow={altura}
-      aria-valuemin={ALTURA_MIN}
-      aria-valuemax={ALTURA_MAX}
-      tabIndex={0}
-      data-arrastando={pe !== null || undefined}
-      onPointerDown={pegar}
-      onPointerMove={evento => pe !== null && onMudar(alturaPossivel(pe - evento.clientY))}
-      onLostPointerCapture={soltar}
-      // The keyboard's focus stays in the field where the person was.
-      onMouseDown={evento => evento.preventDefault()}
-      onKeyDown={tecla}
-    />
-  )
-}
+export const Borda = ({ altura, onMudar }: Props) => (
+  <Separador
+    className="estrutura-borda"
+    nome="altura da estrutura"
+    valor={altura}
+    min={ALTURA_MIN}
+    max={ALTURA_MAX}
+    // A low window shows less than the person chose, and a change begins with what is seen.
+    medir={borda => borda.parentElement!.offsetHeight}
+    onMudar={pedida => onMudar(alturaPossivel(pedida))}
+    onSoltar={() => localStorage.setItem(ONDE, `${altura}`)}
+  />
+)

@@ -2,6 +2,8 @@
 export type Resultado<Certo = object, Recusa = { motivo: string }> =
   ({ ok: true } & Certo) | ({ ok: false } & Recusa)
 
+export const recusa = (motivo: string) => ({ ok: false, motivo }) as const
+
 /** The answer of a request that is only done. */
 // biome-ignore lint/suspicious/noConfusingVoidType: a handler may end without returning anything
 export type Nada = void
