@@ -114,11 +114,12 @@ beforeEach(async () => {
   await mostrar(preview)
   marcarProjetoDoPreview(null)
   ouvir.mockClear()
+  verify.mockClear()
 })
 
-/** All of it goes through the window over which the site lies. */
+/** Straight into the site: what goes through the window around it arrives later than the call that sends it ends. */
 const entrada = (tipo: string, dados: object) =>
-  (janela.webContents as unknown as WebContents).cdp.send(`Input.dispatch${tipo}Event`, dados)
+  (preview.view.webContents as unknown as WebContents).cdp.send(`Input.dispatch${tipo}Event`, dados)
 const mouse = (type: string, x: number, y: number, buttons = 0) =>
   entrada('Mouse', {
     type,
@@ -310,10 +311,8 @@ test('the next text is kept from a page that loads again, too, while the one bef
   await editar()
   await clicarEm('h2')
   let gravar = () => {}
-  verify.mockImplementationOnce(async () => {
-    await new Promise<void>(pronto => (gravar = pronto))
-    return site
-  })
+  const gravado = new Promise<void>(pronto => (gravar = pronto))
+  verify.mockImplementationOnce(() => gravado.then(() => site))
   await teclar('Bolo\n')
   await clicarEm('p')
   await teclar('Ho')
@@ -511,9 +510,9 @@ test('a text that can’t be saved is told, shows again as it was, and doesn’t
   await editar()
   await clicarEm('h2')
   await teclar('Bolo')
+  verify.mockRejectedValueOnce(new Error('a pasta sumiu'))
   await clicarEm('p')
   await teclar('Hoje')
-  verify.mockRejectedValueOnce(new Error('a pasta sumiu'))
   const denovo = once(preview.view.webContents, 'did-finish-load')
   await clicar(790, 10)
   await ouviu({ tipo: 'aplicado', acao: 'texto', ok: false, motivo: null })
