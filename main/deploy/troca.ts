@@ -99,7 +99,11 @@ async function porNoLugar(host: PastaNoHost, nomes: ReadonlySet<string>): Promis
   /** What is there now, and whether it is a folder. Of very much, hosts list only a part. */
   const la = new Map((await host.ateOFim(() => host.listar())).map(um => [um.name, um.isDirectory]))
   // What the new site alone has comes first, as its pages ask for it. The old first page needs the old folders longest.
-  const vez = (nome: string) => (nome === PRIMEIRA_PAGINA ? 3 : !la.has(nome) ? 0 : la.get(nome) ? 2 : 1)
+  const vez = (nome: string) => {
+    if (nome === PRIMEIRA_PAGINA) return 3
+    if (!la.has(nome)) return 0
+    return la.get(nome) ? 2 : 1
+  }
   const trocados: string[] = []
   for (const nome of [...nomes].sort((a, b) => vez(a) - vez(b))) {
     const por = () => host.mover(`${INTEIRO}/${nome}`, nome)
