@@ -15,3 +15,8 @@ declare module '*?inline' {
   const endereco: string
   export default endereco
 }
+
+interface ImportMeta {
+  /** The texts of all files that a pattern names, by their paths, built into the program. */
+  glob(padrao: string, opcoes: { query: '?raw'; import: 'default'; eager: true }): Record<string, string>
+}

@@ -11,6 +11,15 @@ function decimal(valor: number, casas: number): string {
   return (Math.round(Number((valor * escala).toPrecision(15))) / escala).toFixed(casas)
 }
 
+/** "40.000" */
+export const formatarNumero = (n: number): string => String(n).replace(/\B(?=(\d{3})+$)/g, '.')
+
+/** From 999 to "999 ★", from 12345 to "12k ★". */
+export function formatarEstrelas(n: number): string {
+  if (n < 1_000) return `${n} ★`
+  return `${decimal(n / 1_000, n < 10_000 ? 1 : 0)}k ★`
+}
+
 /** The dollars of a bar or panel, where they stand beside others of their kind: "$0.4213". */
 export const dolares = (valor: number, casas = 2): string => `$${decimal(valor, casas)}`
 

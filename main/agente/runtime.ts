@@ -25,8 +25,8 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { lerSettings, restante } from '../projetos/settings'
 import { Revisor } from '../qualidade/revisor'
 import type { LugarDoSite } from '../servidor/lugar'
+import { neutralizarAjustes } from '../skills/ajustes-do-site'
 import { skillsDoMivo } from '../skills/ativas'
-import { neutralizarAjustes } from './ajustes-do-site'
 import { Andamento, type Mostrar } from './andamento'
 import { DepoisDoTurno } from './depois-do-turno'
 import { notificar } from './notificar'
@@ -152,6 +152,11 @@ export class ProjectRuntime {
   /** Without a running agent nothing has to change: the next one is given the site's model. */
   async trocarModelo(id: ModeloId): Promise<void> {
     await this.sessao?.handleParaUso?.setModel(id).catch(() => {})
+  }
+
+  /** An agent knows the skills that it found when it began. */
+  async relerSkills(): Promise<void> {
+    await this.sessao?.handleParaUso?.reloadSkills().catch(() => {})
   }
 
   /** Stops the running turn; the conversation stays. */

@@ -19,9 +19,13 @@ const LUGARES = {
 
   skills: 'skills',
   skillsAtivas: 'skills/estado.json',
+  skillsSemeadas: 'skills/semeadas.json',
   conexoesAtivas: 'conexoes-ativas.json',
   conexoesBaixadas: 'skills/mcp-baixados.json',
   pacotesDeConexoes: 'mcp-servers',
+  indiceDeSkills: 'catalogo/skills-indice.json',
+  estadoDoIndiceDeSkills: 'catalogo/skills-estado.json',
+  logosDoCatalogo: 'catalogo/logos',
   tresd: 'tresd',
 
   processos: 'processos.json',

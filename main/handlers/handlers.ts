@@ -8,6 +8,8 @@ import { acervo } from './acervo'
 import { agent } from './agent'
 import { ajustes } from './ajustes'
 import { atualizacao } from './atualizacao'
+import { biblioteca } from './biblioteca'
+import { catalogo } from './catalogo'
 import { credentials } from './credentials'
 import { deploy } from './deploy'
 import type { HandlerDeps } from './deps'
@@ -57,6 +59,8 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...settings(deps),
     ...mcp(deps),
     ...skills(deps),
+    ...catalogo(deps),
+    ...biblioteca(),
     ...paginas(deps),
     ...publicar(deps),
     ...upload(deps),

@@ -6,7 +6,6 @@ import { dialog, type OpenDialogOptions, shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
 import { IPC_ERROR, IpcError } from '../../shared/erros'
 import { recusa } from '../../shared/registros/resultado'
-import { neutralizarAjustes } from '../agente/ajustes-do-site'
 import { exigeCredencial } from '../conta/credencial'
 import { composto } from '../disco/caminhos'
 import { initRepo, listCheckpoints, marcarChegada, rollback } from '../git/git'
@@ -25,6 +24,10 @@ import { encerrarLink } from '../revisao/links'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from '../scaffold/nascimento'
 import { redact } from '../security/redact'
 import { pararSite } from '../servidor/servidores'
+import { neutralizarAjustes } from '../skills/ajustes-do-site'
+import { atualizarSkillsDoMivo } from '../skills/ativas'
+import { semear } from '../skills/biblioteca'
+import { espelharNoProjeto } from '../skills/espelho'
 import type { HandlerDeps } from './deps'
 
 const MAX_CHECKPOINTS = 50
@@ -131,7 +134,9 @@ export const projects = (deps: HandlerDeps) => {
         const gitLocal = await git()
         // Also for a site that was made while this machine had no git.
         if (gitLocal) await initRepo(gitLocal, site.realRoot)
-        await neutralizarAjustes(site.realRoot)
+        await semear()
+        await naFilaDoSite(site, () => espelharNoProjeto(site.realRoot))
+        await atualizarSkillsDoMivo()
         return { ok: true, migrou }
       } catch (erro) {
         console.error(`[projects] preparar falhou: ${redact(erro)}`)

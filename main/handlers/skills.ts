@@ -1,8 +1,57 @@
 import type { Atendentes } from '../../shared/contrato'
-import { listarSkills } from '../skills/embutidas'
+import { exigeCredencial } from '../conta/credencial'
+import { naFilaDoSite } from '../projetos/fila'
+import { atualizarSkillsDoMivo } from '../skills/ativas'
+import { baixarSkill } from '../skills/baixar'
+import { alternar, desinstalar, listar, semear } from '../skills/biblioteca'
+import { listarSkills, SKILLS } from '../skills/embutidas'
+import { espelharNoProjeto } from '../skills/espelho'
 import type { HandlerDeps } from './deps'
 
-export const skills = ({ manifest }: HandlerDeps) =>
-  ({
+/** A site that can't be reached now gets its skills when it is opened. */
+async function espelharEmTodos({ manifest, runtimes }: HandlerDeps, desinstalada?: string): Promise<void> {
+  for (const { id } of manifest.registros())
+    try {
+      const site = await manifest.verify(id)
+      await naFilaDoSite(site, () => espelharNoProjeto(site.realRoot, desinstalada))
+      await runtimes.get(id)?.relerSkills()
+    } catch {}
+  await atualizarSkillsDoMivo()
+}
+
+export const skills = (deps: HandlerDeps) => {
+  const { manifest, secrets, runtimes } = deps
+  return {
+    SKILLS_CATALOGO: async () => SKILLS.map(skill => ({ ...skill })),
+
     SKILLS_LIST: async ({ projectId }) => listarSkills((await manifest.verify(projectId)).realRoot),
-  }) satisfies Partial<Atendentes>
+
+    SKILLS_TOGGLE: async ({ projectId, skillId, on }) => {
+      await exigeCredencial(secrets)
+      await manifest.verify(projectId)
+      await semear()
+      await alternar(skillId, on)
+      await espelharEmTodos(deps)
+      await runtimes.dispose(projectId)
+    },
+
+    BIBLIOTECA_SKILLS_LISTAR: async () => {
+      await semear()
+      return listar()
+    },
+
+    BIBLIOTECA_SKILLS_BAIXAR: baixarSkill,
+
+    BIBLIOTECA_SKILLS_ALTERNAR: async ({ id, ativa }) => {
+      await alternar(id, ativa)
+      await espelharEmTodos(deps)
+      return { ok: true }
+    },
+
+    BIBLIOTECA_SKILLS_DESINSTALAR: async ({ id }) => {
+      await desinstalar(id)
+      await espelharEmTodos(deps, id)
+      return { ok: true }
+    },
+  } satisfies Partial<Atendentes>
+}

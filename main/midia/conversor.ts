@@ -1,4 +1,5 @@
-// A program of its own: reads one photograph, and tells what it becomes in the widths that it was started with.
+// A program of its own: reads one picture, and tells what it becomes. "fotos" and widths make a photograph for a site,
+// "caber" and a side make a picture that fits into such a square.
 import { buffer } from 'node:stream/consumers'
 import sharp, { type Metadata } from 'sharp'
 import type { FotoEmWebp, Versao } from './webp'
@@ -40,6 +41,13 @@ async function converter(foto: Uint8Array, pedidas: readonly number[]): Promise<
   return { largura, altura, versoes, placeholder: `data:image/webp;base64,${minima.toString('base64')}` }
 }
 
-const foto = await buffer(process.stdin)
-const convertida = await converter(foto, process.argv.slice(2).map(Number)).catch(() => null)
-process.stdout.write(JSON.stringify(convertida))
+/** Never larger than it was. */
+async function caber(figura: Uint8Array, [lado]: readonly number[]): Promise<string> {
+  const cabe = sharp(figura).resize(lado, lado, { fit: 'inside', withoutEnlargement: true })
+  return (await cabe.webp({ quality: 82 }).toBuffer()).toString('base64')
+}
+
+const [modo, ...medidas] = process.argv.slice(2)
+const fazer = modo === 'caber' ? caber : converter
+const feita = await fazer(await buffer(process.stdin), medidas.map(Number)).catch(() => null)
+process.stdout.write(JSON.stringify(feita))

@@ -1,5 +1,5 @@
-// One photograph as a site needs it: upright, as WebP of a few widths, and without what the camera noted, such as where it
-// was taken. It is made in a process of its own: on Linux, Electron and the image library bring a GLib each, and where both
+// Pictures become WebP: a photograph as a site needs it, upright, in a few widths and without what the camera noted, such as
+// where it was taken, or a logo that only has to be small. It happens in a process of its own: on Linux, Electron and the image library bring a GLib each, and where both
 // are loaded the wrong one answers. Also, a picture that crashes the library takes nothing else along.
 import { join } from 'node:path'
 import type { NodeRuntime } from '../maquina/node'
@@ -29,16 +29,28 @@ const CONVERSOR = join(import.meta.dirname, '..', '..', 'out', 'main', 'converso
 const MAX_SAIDA = 256 * 1024 * 1024
 
 /** Null for what isn't a picture, or only a part of one. */
-export async function paraWebp({ nodePath }: NodeRuntime, foto: Uint8Array): Promise<FotoEmWebp | null> {
+async function converter<T>(
+  { nodePath }: NodeRuntime,
+  figura: Uint8Array,
+  modo: 'fotos' | 'caber',
+  medidas: readonly number[],
+): Promise<T | null> {
   const { code, stdout, stderr } = await runSafe({
     command: nodePath,
-    args: [CONVERSOR, ...LARGURAS.map(String)],
+    args: [CONVERSOR, modo, ...medidas.map(String)],
     cwd: import.meta.dirname,
     env: minimalBase(),
-    entrada: foto,
+    entrada: figura,
     maxOutputBytes: MAX_SAIDA,
   })
   // An exception, as for a missing library. Whatever else ends it is the picture's doing.
   if (code === 1) throw new Error(stderr)
   return code === 0 ? JSON.parse(stdout) : null
 }
+
+export const paraWebp = (node: NodeRuntime, foto: Uint8Array) =>
+  converter<FotoEmWebp>(node, foto, 'fotos', LARGURAS)
+
+/** In base64, no wider or higher than `lado`. */
+export const reduzir = (node: NodeRuntime, figura: Uint8Array, lado: number) =>
+  converter<string>(node, figura, 'caber', [lado])

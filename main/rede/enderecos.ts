@@ -35,6 +35,9 @@ const SERVICOS = {
 export const ENDERECOS = {
   ...SERVICOS,
 
+  /** A private person keeps it up: should it move, this is the only place that knows. */
+  registroDeSkills: `${SERVICOS.githubBruto}/majiayu000/claude-skill-registry-core/main`,
+
   // Only shown as links or opened in a browser view.
   sketchfab: 'https://sketchfab.com',
   polyHaven: 'https://polyhaven.com',

@@ -1,4 +1,5 @@
 // The skills that Mivo itself brings along, in the order in which they are shown.
+import type { Prateleira } from '../../shared/registros/biblioteca'
 import type { SkillDoSite, SkillPropria } from '../../shared/registros/skills'
 import { skillsInstaladas } from './instaladas'
 
@@ -113,6 +114,38 @@ export const SKILLS: readonly SkillPropria[] = TABELA.map(skill => ({
   ...skill,
   nome: skill.id,
 }))
+
+/** The same, by what they are good for. */
+export const PRATELEIRAS_DE_SKILLS: readonly Prateleira[] = [
+  {
+    id: 'base',
+    nome: 'Fundação',
+    resumo: 'O ofício: como se escolhe paleta, ritmo, tipo e textura. Vêm ativadas.',
+    itens: [
+      ...['sem-cara-de-ia', 'fundamentos', 'hero', 'design-tokens', 'profundidade', 'composicao'],
+      ...['secoes', 'tipografia', 'imagem-sem-foto', 'acabamento', 'responsivo', 'movimento'],
+    ],
+  },
+  {
+    id: 'entrega',
+    nome: 'Qualidade e entrega',
+    resumo: 'O que o cliente reclama depois, se ninguém olhar antes.',
+    itens: ['acessibilidade', 'performance', 'seo'],
+  },
+  {
+    id: 'telas',
+    nome: 'Padrões de tela',
+    resumo: 'A anatomia de telas que se repetem em todo projeto.',
+    itens: ['catalogo'],
+  },
+  { id: 'texto', nome: 'Conteúdo', resumo: 'Texto que vende sem enrolar.', itens: ['copy-pt'] },
+  {
+    id: 'nicho',
+    nome: 'Por nicho',
+    resumo: 'O que muda quando o cliente é de um setor específico.',
+    itens: ['clinica', 'restaurante'],
+  },
+]
 
 /** Each of them, and whether the agent finds it in that working copy. */
 export async function listarSkills(realRoot: string): Promise<SkillDoSite[]> {

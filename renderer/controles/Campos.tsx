@@ -62,6 +62,15 @@ export const Selecao = (resto: ComponentProps<'select'>) => (
   </span>
 )
 
+type PropsDaOpcao = { texto: string; marcada: boolean; onMudar: (marcada: boolean) => void }
+
+export const Opcao = ({ texto, marcada, onMudar }: PropsDaOpcao) => (
+  <label className="opcao">
+    <input type="checkbox" checked={marcada} onChange={evento => onMudar(evento.target.checked)} />
+    {texto}
+  </label>
+)
+
 type PropsDaChave = {
   titulo: string
   nota?: ReactNode

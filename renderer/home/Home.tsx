@@ -5,14 +5,15 @@ import { useAjustes } from '../ajustes/ajustes'
 import { VisaoAjustes } from '../ajustes/VisaoAjustes'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
-import { IconeAlvo, IconeConexoes, IconeLoja, IconeSkills } from '../controles/icones'
+import { IconeAlvo } from '../controles/icones'
 import { Vazio } from '../controles/Vazio'
 import { recarregar } from '../raiz/estado'
-import { type Aba, AINDA_NAO, resumoDaAba, tituloDaAba } from './abas'
+import { type Aba, resumoDaAba, tituloDaAba } from './abas'
 import { BarraLateral } from './BarraLateral'
 import { ConfirmarRemocao } from './ConfirmarRemocao'
 import { type Alvo, criarOuTrazer, type Modo } from './criar'
 import { EscolherSite } from './EscolherSite'
+import { LojaPrateleiras } from './LojaPrateleiras'
 import { NovoSite } from './NovoSite'
 import { focarVizinho, idDoCartao, Sites } from './Sites'
 import type { EstadoDaHome } from './useHome'
@@ -119,10 +120,16 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
           <Sites home={home} projetos={projetos} onAbrir={abrir} onTirar={setTirando} />
         ) : aba === 'ajustes' ? (
           <VisaoAjustes />
-        ) : (
+        ) : aba === 'scrapper' ? (
           <div className="palco-vazio">
-            <Vazio icone={ICONES[aba]} titulo="ainda não está pronto" texto={AINDA_NAO[aba]} />
+            <Vazio
+              icone={<IconeAlvo />}
+              titulo="ainda não está pronto"
+              texto="o mapa e os negócios encontrados vão ficar nesta tela."
+            />
           </div>
+        ) : (
+          <LojaPrateleiras familia={aba} />
         )}
       </main>
 
@@ -157,15 +164,6 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
       )}
     </div>
   )
-}
-
-const ICONES = {
-  modelos: <IconeLoja />,
-  assets: <IconeLoja />,
-  mockups: <IconeLoja />,
-  conexoes: <IconeConexoes />,
-  skills: <IconeSkills />,
-  scrapper: <IconeAlvo />,
 }
 
 function CabecalhoAba({ aba, nome, sites }: { aba: Aba; nome: string | undefined; sites: number }) {

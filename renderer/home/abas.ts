@@ -46,13 +46,3 @@ export function resumoDaAba(aba: Aba, sites: number): string {
   if (aba !== 'sites' || !sites) return RESUMO_DA_ABA[aba]
   return `${pl(sites, 'projeto', 'projetos')} nesta máquina. ${RESUMO_DA_ABA.sites}`
 }
-
-/** What will be there one day. */
-export const AINDA_NAO: Record<Exclude<Aba, 'sites' | 'ajustes'>, string> = {
-  modelos: 'os sites prontos para copiar vão ficar nesta tela.',
-  assets: 'os blocos de página e as peças de interface vão ficar nesta tela.',
-  mockups: 'os modelos 3D vão ficar nesta tela.',
-  conexoes: 'as ferramentas que o agente pode usar vão ficar nesta tela.',
-  skills: 'as instruções que o agente pode aprender vão ficar nesta tela.',
-  scrapper: 'o mapa e os negócios encontrados vão ficar nesta tela.',
-}

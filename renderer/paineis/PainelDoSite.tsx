@@ -16,6 +16,7 @@ import { Painel } from '../controles/Painel'
 import { Vazio } from '../controles/Vazio'
 import { PainelDeploy } from '../deploy/PainelDeploy'
 import { PainelFerramentas } from '../ferramentas/PainelFerramentas'
+import { PainelSkills } from '../skills/PainelSkills'
 import { PainelCheckpoints } from './PainelCheckpoints'
 import { PainelProjeto } from './PainelProjeto'
 
@@ -39,14 +40,10 @@ export const PAINEIS_DO_TRILHO = ['checkpoints', 'biblioteca', 'ferramentas', 'd
 
 /** What the panels still to come are going to hold. */
 const FALTAM: Record<
-  Exclude<PainelId, 'checkpoints' | 'ferramentas' | 'deploy' | 'projeto'>,
+  Exclude<PainelId, 'checkpoints' | 'ferramentas' | 'deploy' | 'projeto' | 'skills'>,
   { conteudo: string; subtitulo?: string }
 > = {
   biblioteca: { conteudo: 'componentes, identidades de cliente e os blocos que você salvar' },
-  skills: {
-    conteudo: 'o que o agente sabe fazer neste projeto',
-    subtitulo: 'ficam na máquina; ativas valem em todos os projetos',
-  },
   conexoes: {
     conteudo: 'o que o agente pode alcançar fora da pasta',
     subtitulo: 'dão ferramenta nova ao agente. valem só para este site',
@@ -79,6 +76,8 @@ export function PainelDoSite({ qual, site, ajustes, conversa, onVoltou, onFechar
       return <PainelDeploy {...comuns} />
     case 'projeto':
       return <PainelProjeto {...comuns} ajustes={ajustes} />
+    case 'skills':
+      return <PainelSkills onFechar={onFechar} />
   }
   const { titulo, icone } = PAINEIS[qual]
   const { conteudo, subtitulo } = FALTAM[qual]

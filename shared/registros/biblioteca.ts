@@ -43,4 +43,7 @@ export interface Prateleira {
   itens: string[]
 }
 
-export type Prateleiras = Record<'assets' | 'mockups' | 'templates' | 'conexoes' | 'skills', Prateleira[]>
+export type Prateleiras = Record<
+  'assets' | 'mockups' | 'templates' | 'conexoes' | 'skills',
+  readonly Prateleira[]
+>

@@ -1,0 +1,109 @@
+// The community's registry, entry by entry: what can be trusted and used of records that anybody may have written.
+import type { SkillDoCatalogo } from '../../shared/registros/skills'
+import { cortar, logico, mapa } from '../leitores'
+import { ehCaminho, ehRepo } from '../skills/endereco'
+
+/** A skill in the index on this machine. */
+export type SkillIndexada = Pick<
+  SkillDoCatalogo,
+  | 'nome'
+  | 'descricao'
+  | 'repo'
+  | 'caminho'
+  | 'ramo'
+  | 'categoria'
+  | 'tags'
+  | 'estrelas'
+  | 'autor'
+  | 'licenca'
+  | 'livre'
+>
+
+const MAX_NOME = 80
+const MAX_DESC = 240
+const MAX_TAGS = 6
+const ESTRELAS_MINIMAS_SEM_LICENCA = 25
+const MAX_INDICE = 40_000
+const PONTOS_DE_LIVRE = 50
+
+const LICENCAS_LIVRES = [
+  ...['MIT', 'Apache-2.0', 'BSD-2-Clause', 'BSD-3-Clause', 'ISC'],
+  ...['CC0-1.0', 'Unlicense', '0BSD'],
+]
+const NOMES_VAZIOS = ['unknown', 'skill', 'untitled', 'skill.md']
+
+/** One line, without control characters. What is no text is an empty one. */
+export function limparTexto(valor: unknown, maximo: number): string {
+  if (typeof valor !== 'string') return ''
+  return cortar(valor.replace(/[\s\u0000-\u001f\u007f]+/g, ' ').trim(), maximo)
+}
+
+const lerTags = (valor: unknown): string[] =>
+  Array.isArray(valor)
+    ? valor
+        .map(tag => limparTexto(tag, 30).toLowerCase())
+        .filter(Boolean)
+        .slice(0, MAX_TAGS)
+    : []
+
+const lerEstrelas = (valor: unknown): number =>
+  Number.isFinite(valor) ? Math.max(0, Math.trunc(valor as number)) : 0
+
+export function indexar(entrada: unknown): SkillIndexada | undefined {
+  const cru = mapa(entrada)
+  if (!cru) return undefined
+  const nome = limparTexto(cru.name, MAX_NOME)
+  if (!nome || NOMES_VAZIOS.includes(nome.toLowerCase())) return undefined
+  const { repo, path: caminho } = cru
+  const ramo = limparTexto(cru.branch, 100)
+  if (typeof repo !== 'string' || !ehRepo(repo)) return undefined
+  if (typeof caminho !== 'string' || caminho.length > 200 || !ehCaminho(caminho)) return undefined
+  if (!ehCaminho(ramo)) return undefined
+  const licenca = limparTexto(cru.license, 40)
+  return {
+    nome,
+    descricao: limparTexto(cru.description, MAX_DESC),
+    repo,
+    caminho,
+    ramo,
+    categoria: limparTexto(cru.category, 30).toLowerCase() || 'outros',
+    tags: lerTags(cru.tags),
+    estrelas: lerEstrelas(cru.stars),
+    autor: limparTexto(cru.author, 60) || repo.split('/')[0]!,
+    licenca: licenca || 'não declarada',
+    livre: limparTexto(cru.distribution, 20) === 'compatible' && LICENCAS_LIVRES.includes(licenca),
+  }
+}
+
+const vale = ({ livre, estrelas }: SkillIndexada) => livre || estrelas >= ESTRELAS_MINIMAS_SEM_LICENCA
+
+const LISTAS = ['skills', 'records', 'items', 'entries']
+
+/** The skills worth keeping of one fragment of the registry, which is a list or a record with one in it. */
+export function lerFragmento(lido: unknown): SkillIndexada[] {
+  const cru = mapa(lido) ?? {}
+  const entradas = Array.isArray(lido) ? lido : LISTAS.map(nome => cru[nome]).find(Array.isArray)
+  const skills = (entradas ?? []).map(indexar)
+  return skills.filter(skill => skill !== undefined).filter(vale)
+}
+
+const pontuar = ({ livre, estrelas }: SkillIndexada) => estrelas + (livre ? PONTOS_DE_LIVRE : 0)
+
+export const chaveDe = ({ repo, caminho }: SkillIndexada): string => `${repo}|${caminho}`
+
+/** Each skill once, the best known first. */
+export function ordenar(skills: readonly SkillIndexada[]): SkillIndexada[] {
+  const porChave = new Map<string, SkillIndexada>()
+  for (const skill of skills) {
+    const chave = chaveDe(skill)
+    const outra = porChave.get(chave)
+    if (!outra || pontuar(skill) > pontuar(outra)) porChave.set(chave, skill)
+  }
+  return [...porChave.values()].sort((a, b) => pontuar(b) - pontuar(a)).slice(0, MAX_INDICE)
+}
+
+/** What an earlier run has written, or somebody else since. */
+export const conferirIndice = (lido: unknown): SkillIndexada[] =>
+  Array.isArray(lido)
+    ? lido.filter(skill => typeof skill?.nome === 'string' && logico(skill.livre) !== undefined)
+    : []

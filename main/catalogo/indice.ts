@@ -1,0 +1,78 @@
+// The program that holds the index of public skills, on a thread of its own: reading, searching and writing tens of thousands
+// of records takes longer than a window may stand still.
+import { workerData } from 'node:worker_threads'
+import { gunzipSync } from 'node:zlib'
+import type { PrateleiraDeSkills } from '../../shared/registros/skills'
+import { lerInteiro, substituir } from '../disco/disco'
+import { atender } from '../processos/trabalhador'
+import { paraView } from './apresentar'
+import { buscar, type Criterios, daPrateleira, type Procuravel, procuravel } from './busca'
+import { contar } from './contagens'
+import { conferirIndice, lerFragmento, ordenar, type SkillIndexada } from './indexar'
+import { PRATELEIRAS } from './prateleiras'
+
+const ARQUIVO: string = workerData
+const TETO_DESCOMPRIMIDO = 16 * 1024 * 1024
+
+/** Read when somebody first asks, and kept. */
+let lido: Promise<Procuravel[]> | undefined
+/** What a download that is under way has brought so far. */
+let chegadas: SkillIndexada[] = []
+
+const lerJson = (bytes: Uint8Array): unknown => JSON.parse(new TextDecoder().decode(bytes))
+
+async function lerIndice(): Promise<Procuravel[]> {
+  try {
+    const bytes = await lerInteiro(ARQUIVO)
+    return conferirIndice(bytes && lerJson(bytes)).map(procuravel)
+  } catch {
+    return []
+  }
+}
+
+const indice = () => (lido ??= lerIndice())
+
+const servicos = {
+  async buscar(criterios: Criterios) {
+    const { itens, total } = buscar(await indice(), criterios)
+    return { itens: itens.map(paraView), total }
+  },
+
+  async prateleiras(soLivres: boolean): Promise<PrateleiraDeSkills[]> {
+    const skills = await indice()
+    return PRATELEIRAS.map(prateleira => ({
+      id: prateleira.id,
+      nome: prateleira.nome,
+      nota: prateleira.nota,
+      itens: daPrateleira(skills, prateleira, soLivres).map(paraView),
+    })).filter(({ itens }) => itens.length)
+  },
+
+  async contar() {
+    return contar((await indice()).map(({ skill }) => skill))
+  },
+
+  comecar() {
+    chegadas = []
+  },
+
+  /** A fragment of the registry; answers how many skills have come so far. */
+  somar(bytes: Uint8Array, comprimido: boolean): number {
+    const inteiro = comprimido ? gunzipSync(bytes, { maxOutputLength: TETO_DESCOMPRIMIDO }) : bytes
+    for (const skill of lerFragmento(lerJson(inteiro))) chegadas.push(skill)
+    return chegadas.length
+  },
+
+  /** Puts what has come in the place of the index. */
+  async concluir() {
+    const skills = ordenar(chegadas)
+    chegadas = []
+    await substituir(ARQUIVO, JSON.stringify(skills))
+    lido = Promise.resolve(skills.map(procuravel))
+    return { guardadas: skills.length, livres: skills.filter(({ livre }) => livre).length }
+  },
+}
+
+export type Indice = typeof servicos
+
+atender(servicos)

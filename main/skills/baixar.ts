@@ -1,0 +1,88 @@
+// Brings a skill that somebody published onto this machine. It is a text that a stranger wrote for an agent with access to
+// the person's files, so it starts switched off, and of its header only the description comes along: what else can stand
+// there allows tools, runs commands or changes the model.
+import { parse } from 'yaml'
+import type { Envio } from '../../shared/contrato'
+import { ID_CURTO } from '../../shared/esquemas/base'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
+import { emDados } from '../disco/dados'
+import { naFila } from '../disco/disco'
+import { texto as lerTexto } from '../leitores'
+import { baixarTexto } from '../rede/rede'
+import { estaBaixada, guardar, TETO_SKILL } from './biblioteca'
+import { urlDoSkillMd } from './endereco'
+
+const PRAZO_MS = 20_000
+const MAX_ID = 40
+
+const CABECALHO = /^---[ \t]*\r?\n([\s\S]*?)\r?\n---[ \t]*(?:\r?\n|$)/
+
+const pareceSkill = (texto: string) => /^---[ \t]*[\r\n]/.test(texto) && /(?:^|[\r\n])name[ \t]*:/.test(texto)
+
+const agora = () => Date.now().toString(36)
+
+/** Accents go, their letters stay. */
+const emLetrasSimples = (nome: string) =>
+  nome
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase()
+    .replace(/[^a-z\d]+/g, '-')
+    .replace(/^-|-$/g, '')
+
+/** With a suffix, the name is cut so that both fit. */
+export function idDoNome(nome: string, sufixo = ''): string {
+  const cortado = emLetrasSimples(nome).slice(0, MAX_ID - sufixo.length)
+  const id = cortado.replace(/-$/, '') + sufixo
+  return ID_CURTO.test(id) ? id : `skill-${agora().slice(-8)}`
+}
+
+/** The name alone, with its author, with a number: the first that the machine has no skill for. */
+async function idLivre(nome: string, autor: string): Promise<string> {
+  const doAutor = emLetrasSimples(autor)
+    .slice(0, MAX_ID / 2)
+    .replace(/-$/, '')
+  const numeros = Array.from({ length: 48 }, (_, i) => String(i + 2))
+  for (const sufixo of ['', doAutor, ...numeros]) {
+    const id = idDoNome(nome, sufixo && `-${sufixo}`)
+    if (!(await estaBaixada(id))) return id
+  }
+  return idDoNome(nome, `-${agora().slice(-6)}`)
+}
+
+/** Many headers are no YAML, mostly for a colon in the description. Then the catalog's own has to do. */
+function descricaoDe(cabecalho: string): string | undefined {
+  try {
+    return lerTexto(Object(parse(cabecalho)).description)?.trim()
+  } catch {
+    return undefined
+  }
+}
+
+/** The agent calls it by its name, which has to be the one that the person has switched on. */
+function comCabecalhoNosso(id: string, original: string, descricao: string): string {
+  const [tudo = '', cabecalho = ''] = CABECALHO.exec(original) ?? []
+  const cabeca = `---\nname: ${id}\ndescription: ${JSON.stringify(descricaoDe(cabecalho) || descricao)}\n---\n\n`
+  return cabeca + original.slice(tudo.length).trimStart()
+}
+
+export async function baixarSkill(
+  skill: Envio<'BIBLIOTECA_SKILLS_BAIXAR'>,
+): Promise<Resultado<{ id: string }>> {
+  const url = urlDoSkillMd(skill)
+  const original =
+    url && (await baixarTexto(url, { tetoBytes: TETO_SKILL, timeoutMs: PRAZO_MS }).catch(() => null))
+  if (typeof original !== 'string') return recusa('esta skill não está mais no repositório de origem')
+  if (!original.trim()) return recusa('o arquivo veio vazio')
+  if (!pareceSkill(original)) return recusa('o arquivo não parece um SKILL.md')
+  try {
+    // One after the other: two of the same name would otherwise find the same id free.
+    return await naFila(emDados('skills'), async () => {
+      const id = await idLivre(skill.nome, skill.autor)
+      await guardar(id, comCabecalhoNosso(id, original, skill.descricao), skill)
+      return { ok: true, id }
+    })
+  } catch {
+    return recusa('não consegui gravar a skill na biblioteca')
+  }
+}

@@ -1,0 +1,131 @@
+// This machine's skills. Each is a folder with the text that teaches the agent and a record of where it came from. They are
+// switched on or off for all sites at once; `espelho.ts` carries what is on into a site.
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { ID_CURTO } from '../../shared/esquemas/base'
+import type { SkillBaixada } from '../../shared/registros/skills'
+import { existe } from '../disco/caminhos'
+import { emDados } from '../disco/dados'
+import { Arquivo, apagarTudo, json, substituir } from '../disco/disco'
+import { distintos, lista, logico, mapa, ou, padrao, registro, texto } from '../leitores'
+import { SKILLS } from './embutidas'
+
+/** Where a skill came from, as its folder tells. */
+export type Origem = Omit<SkillBaixada, 'id' | 'ativa'>
+
+/** In characters, and for a download in bytes. */
+export const TETO_SKILL = 256 * 1024
+
+const ORDEM = new Intl.Collator('pt-BR')
+const ids = lista(padrao(ID_CURTO))
+
+const ATIVAS = json<readonly string[]>(lido => ids(Object(lido).ativas) ?? [], {
+  embrulhar: ativas => ({ ativas }),
+})
+const SEMEADAS = json<readonly string[]>(ou([], distintos(texto)))
+
+const ativas = () => new Arquivo(emDados('skillsAtivas'), ATIVAS)
+const semeadas = () => new Arquivo(emDados('skillsSemeadas'), SEMEADAS)
+
+const juntar = (lista: readonly string[], novos: readonly string[]) =>
+  [...new Set([...lista, ...novos])].sort()
+
+function conferir(id: string): void {
+  if (!ID_CURTO.test(id)) throw new Error('id de skill invalido')
+}
+
+function pastaDe(id: string): string {
+  conferir(id)
+  return join(emDados('skills'), id)
+}
+
+const arquivoDoTexto = (id: string) => join(pastaDe(id), 'SKILL.md')
+
+export const estaBaixada = (id: string): Promise<boolean> => existe(arquivoDoTexto(id))
+
+/** Null when the machine doesn't have it. */
+export const corpoDe = (id: string): Promise<string | null> =>
+  readFile(arquivoDoTexto(id), 'utf8').catch(() => null)
+
+async function lerOrigem(id: string): Promise<Origem | undefined> {
+  const cru = await readFile(join(pastaDe(id), 'origem.json'), 'utf8').catch(() => 'null')
+  const linha = ou('', texto)
+  const ler = registro<Origem>({
+    nome: ou(id, texto),
+    descricao: linha,
+    repo: linha,
+    caminho: linha,
+    ramo: linha,
+    autor: linha,
+    licenca: linha,
+    livre: ou(false, logico),
+    baixadaEm: linha,
+  })
+  try {
+    return ler(mapa(JSON.parse(cru)))
+  } catch {
+    return undefined
+  }
+}
+
+/** By name. */
+export async function listar(): Promise<SkillBaixada[]> {
+  const ligadas = new Set(await ativas().ler())
+  const entradas = await readdir(emDados('skills'), { withFileTypes: true }).catch(() => [])
+  const pastas = entradas.filter(entrada => entrada.isDirectory() && ID_CURTO.test(entrada.name))
+  const skills = await Promise.all(
+    pastas.map(async ({ name: id }) => {
+      const origem = await lerOrigem(id)
+      return origem && { ...origem, id, ativa: ligadas.has(id) }
+    }),
+  )
+  return skills.filter(skill => skill !== undefined).sort((a, b) => ORDEM.compare(a.nome, b.nome))
+}
+
+export async function guardar(id: string, corpo: string, origem: Omit<Origem, 'baixadaEm'>): Promise<void> {
+  if (corpo.length > TETO_SKILL) throw new Error('skill grande demais')
+  await substituir(arquivoDoTexto(id), corpo)
+  const completa: Origem = { ...origem, baixadaEm: new Date().toISOString() }
+  await substituir(join(pastaDe(id), 'origem.json'), JSON.stringify(completa, null, 2))
+}
+
+export async function alternar(id: string, ativa: boolean): Promise<void> {
+  conferir(id)
+  await ativas().mudar(ligadas => (ativa ? juntar(ligadas, [id]) : ligadas.filter(ligada => ligada !== id)))
+}
+
+export async function desinstalar(id: string): Promise<void> {
+  await alternar(id, false)
+  await apagarTudo(pastaDe(id))
+}
+
+/**
+ * Stores each built-in skill once in the life of a machine, and switches on those that are meant to be. What the person
+ * switches off or throws away later stays so.
+ */
+export async function semear(): Promise<void> {
+  const ja = await semeadas().ler()
+  const novas = SKILLS.filter(({ id }) => !ja.includes(id))
+  if (!novas.length) return
+  const { textoDe } = await import('./textos')
+  for (const { id, nome, resumo } of novas)
+    if (!(await estaBaixada(id)))
+      await guardar(id, textoDe(id), {
+        nome,
+        descricao: resumo,
+        repo: 'mivo/embutidas',
+        caminho: id,
+        ramo: 'main',
+        autor: 'Mivo',
+        licenca: 'do próprio Mivo',
+        livre: true,
+      })
+  const daCasa = novas.filter(({ padrao }) => padrao).map(({ id }) => id)
+  await ativas().mudar(ligadas => juntar(ligadas, daCasa))
+  await semeadas().mudar(lista =>
+    juntar(
+      lista,
+      novas.map(({ id }) => id),
+    ),
+  )
+}

@@ -1,0 +1,148 @@
+import { useEffect, useId, useState } from 'react'
+import type { SkillBaixada, SkillDoCatalogo } from '../../shared/registros/skills'
+import { avisar } from '../avisos/avisos'
+import { CartaoDoCatalogo, Catalogo, Filtro } from '../catalogo/Catalogo'
+import { Botao } from '../controles/Botao'
+import { Busca } from '../controles/Campos'
+import { iniciais } from '../controles/iniciais'
+import { Selo } from '../controles/Sinais'
+import { ganhoDe } from './ganhos'
+
+type Item = { chave: string } & (
+  | { baixada: true; skill: SkillBaixada }
+  | { baixada: false; skill: SkillDoCatalogo }
+)
+
+/** What is on this machine, and what one click brings there. A skill that has come is the same card, and keeps the focus. */
+function juntar(daqui: readonly SkillBaixada[], curadas: readonly SkillDoCatalogo[]): Item[] {
+  const nomes = new Set<string>()
+  const itens: Item[] = daqui.map(skill => {
+    const chave = nomes.has(skill.nome) ? `${skill.nome} ${skill.id}` : skill.nome
+    nomes.add(skill.nome)
+    return { chave, baixada: true, skill }
+  })
+  for (const skill of curadas)
+    if (!nomes.has(skill.nome)) itens.push({ chave: skill.nome, baixada: false, skill })
+  return itens
+}
+
+const ligada = (item: Item) => item.baixada && item.skill.ativa
+
+/** Every skill that a site's agent can have. A switch holds for all sites. */
+export function BibliotecaDeSkills() {
+  const [daqui, setDaqui] = useState<SkillBaixada[]>([])
+  const [curadas, setCuradas] = useState<SkillDoCatalogo[]>([])
+  const [busca, setBusca] = useState('')
+  const [soLigadas, setSoLigadas] = useState(false)
+  /** The key of the one that is being switched. */
+  const [ocupada, setOcupada] = useState<string | null>(null)
+
+  const ler = async () => setDaqui(await mivo.bibliotecaSkills.listar())
+
+  useEffect(() => {
+    const semNada = () => []
+    // Together, so that no card moves away from under the pointer.
+    Promise.all([
+      mivo.bibliotecaSkills.listar().catch(semNada),
+      mivo.catalogo.skills({}).then(({ itens }) => itens, semNada),
+    ]).then(([skills, itens]) => {
+      setDaqui(skills)
+      setCuradas(itens)
+    })
+  }, [])
+
+  async function alternar(item: Item) {
+    const { nome } = item.skill
+    setOcupada(item.chave)
+    try {
+      if (item.baixada) {
+        const { id, ativa } = item.skill
+        await mivo.bibliotecaSkills.alternar(id, !ativa)
+        avisar(`"${nome}" ${ativa ? 'desligada' : 'ligada em todos os sites'}`)
+      } else {
+        const feito = await mivo.bibliotecaSkills.baixar(item.skill)
+        if (!feito.ok) return avisar(feito.motivo || 'não deu para baixar', 'erro')
+        await mivo.bibliotecaSkills.alternar(feito.id, true)
+        avisar(`"${nome}" ligada — vale em todos os seus sites`)
+      }
+      await ler()
+    } catch {
+      avisar(`não deu para mudar "${nome}"`, 'erro')
+    } finally {
+      setOcupada(null)
+    }
+  }
+
+  const itens = juntar(daqui, curadas)
+  const procurado = busca.trim().toLowerCase()
+  const visiveis = itens.filter(item => {
+    const { nome, descricao } = item.skill
+    return (!soLigadas || ligada(item)) && `${nome} ${descricao}`.toLowerCase().includes(procurado)
+  })
+
+  return (
+    <Catalogo
+      lado={
+        <>
+          <Busca placeholder="buscar skill" valor={busca} onMudar={setBusca} />
+          <Filtro
+            nome="Ligadas"
+            quantos={itens.filter(ligada).length}
+            atual={soLigadas}
+            onEscolher={() => setSoLigadas(true)}
+          />
+          <Filtro
+            nome="Todas"
+            quantos={itens.length}
+            atual={!soLigadas}
+            onEscolher={() => setSoLigadas(false)}
+          />
+          <p className="miudo">
+            skill é instrução que ensina o agente a fazer algo bem feito. ligada, vale em todo site que você
+            abrir.
+          </p>
+        </>
+      }
+    >
+      {!itens.length && <p>carregando as skills…</p>}
+      {itens.length > 0 && !visiveis.length && <p>nenhuma skill com esse nome.</p>}
+      {visiveis.map(item => (
+        <CartaoDaSkill key={item.chave} item={item} ocupada={ocupada} onAlternar={() => alternar(item)} />
+      ))}
+    </Catalogo>
+  )
+}
+
+type PropsDoCartao = { item: Item; ocupada: string | null; onAlternar: () => void }
+
+function CartaoDaSkill({ item, ocupada, onAlternar }: PropsDoCartao) {
+  const id = useId()
+  const { nome, descricao, autor, livre, licenca } = item.skill
+  const esta = ocupada === item.chave
+  return (
+    <CartaoDoCatalogo
+      id={id}
+      nome={nome}
+      autor={autor}
+      texto={ganhoDe(nome) ?? descricao}
+      ligada={ligada(item)}
+      figura={iniciais(nome)}
+      selos={
+        <>
+          <Selo tom={livre ? 'ok' : 'ambar'}>{livre ? 'livre' : licenca}</Selo>
+          {!item.baixada && <Selo>baixa ao ligar</Selo>}
+        </>
+      }
+    >
+      <Botao
+        tom={ligada(item) ? 'quieto' : 'simples'}
+        ocupado={esta && 'um instante'}
+        disabled={ocupada !== null && !esta}
+        sobre={id}
+        onClick={onAlternar}
+      >
+        {ligada(item) ? 'desligar' : 'ligar'}
+      </Botao>
+    </CartaoDoCatalogo>
+  )
+}
