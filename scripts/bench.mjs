@@ -1,8 +1,9 @@
 // Ratios, each measured in one run on the same machine, so that they mean the same everywhere: how long the
 // application takes to its window against a blank window of the same desktop layer, what a request through gate and
-// schema costs against a bare message, and how late a reply's first text is against the agent library alone.
+// schema costs against a bare message, how late a reply’s first text is against the agent library alone, and how long a search in
+// the public catalog takes against reading it once.
 import { spawn } from 'node:child_process'
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
@@ -14,6 +15,7 @@ const STARTS = 9
 const ROUNDS = 9
 const MESSAGES = 1_000
 const REPLIES = 15
+const SEARCHES = 33
 
 await prepare()
 await program({ entry: 'test/bench/start.ts', out: 'bench/index.js', ...OVER_LAYER })
@@ -104,3 +106,29 @@ const { aplicacao, biblioteca } = await inPage('out/shell/index.js', quiet, (pag
 )
 model.fechar()
 report('first text of a reply, against the agent library alone', median(aplicacao), median(biblioteca), 1.2)
+
+const skills = Array.from({ length: 40_000 }, (_, i) => ({
+  nome: `skill-${i}`,
+  descricao: `${'what a site needs, done with care '.repeat(7)}${i}`,
+  ...{ repo: `owner${i % 900}/skills`, caminho: `skills/${i}`, ramo: 'main', autor: 'owner' },
+  ...{ categoria: 'design', tags: ['web'], estrelas: i % 5_000, licenca: 'MIT', livre: i % 4 > 0 },
+}))
+const searches = await inPage('out/shell/index.js', {}, async (page, data) => {
+  await mkdir(join(data, 'catalogo'), { recursive: true })
+  await writeFile(join(data, 'catalogo/skills-indice.json'), JSON.stringify(skills))
+  return page.evaluate(async searches => {
+    const times = []
+    for (let i = 0; i < searches; i++) {
+      const begun = performance.now()
+      await window.mivo.catalogo.skills({ texto: ['site care', 'skill-3', 'w'][i % 3] })
+      times.push(performance.now() - begun)
+    }
+    return times.slice(3)
+  }, SEARCHES)
+})
+const readings = Array.from({ length: ROUNDS }, () => {
+  const begun = performance.now()
+  skills.filter(({ descricao }) => descricao.toLowerCase().includes('nowhere'))
+  return performance.now() - begun
+})
+report('a search in 40,000 skills, against reading their texts', median(searches), median(readings), 5)

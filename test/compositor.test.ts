@@ -1,4 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './aplicacao'
@@ -59,15 +59,17 @@ test('a command is put below what the person has written, for them to complete a
 
 test('the context panel tells which skills and connections the agent has', async () => {
   const realRoot = join(app.dados, 'projetos/Padaria/Padaria - Copy')
-  await mkdir(join(realRoot, '.claude/skills/seo'), { recursive: true })
-  await writeFile(join(realRoot, '.claude/skills/seo/SKILL.md'), '')
   await writeFile(join(realRoot, '.mcp.json'), '{"mcpServers":{"supabase":{}}}')
 
   const painel = app.pagina.getByRole('region', { name: 'contexto da conversa' })
   await botao('contexto da conversa').click()
   await expect
     .poll(() => painel.getByRole('definition').allInnerTexts())
-    .toEqual([expect.stringContaining('Padaria'), 'seo', 'Supabase'])
+    .toEqual([
+      expect.stringContaining('Padaria'),
+      expect.stringMatching(/^design-tokens · .+ · seo · /),
+      'Supabase',
+    ])
   await tecla('Escape')
   await painel.waitFor({ state: 'detached' })
   expect(await temFoco(botao('contexto da conversa'))).toBe(true)

@@ -18,6 +18,7 @@ export interface EntradaDoRegistro {
   branch?: string
 }
 
+const FRAGMENTOS = 8
 const CAMINHO = new URL(ENDERECOS.registroDeSkills).pathname
 
 export class Registro {
@@ -27,26 +28,46 @@ export class Registro {
   carimbo = '2026-12-28T04:26:31Z'
   /** What has been asked for, in order. */
   readonly pedidos: string[] = []
+  /** Whether what is asked for fails. */
+  quebrado: (url: string) => boolean = () => false
   private hosts!: Hosts
 
-  private constructor(
-    public entradas: readonly EntradaDoRegistro[],
-    private readonly fragmentos: number,
-  ) {}
+  private total = 0
+  private fragmentos: Buffer[] = []
 
-  static async subir(entradas: readonly EntradaDoRegistro[], fragmentos = 3): Promise<Registro> {
-    const registro = new Registro(entradas, fragmentos)
+  private constructor() {}
+
+  static async subir(entradas: readonly EntradaDoRegistro[] = []): Promise<Registro> {
+    const registro = new Registro()
+    registro.publicar(entradas)
     const figura = sharp({ create: { width: 200, height: 100, channels: 3, background: '#c63' } })
     const avatar = await figura.png().toBuffer()
     registro.hosts = await servirHosts({
       'raw.githubusercontent.com': ({ url = '' }, resposta) => {
         registro.pedidos.push(url)
-        const corpo = registro.responder(url)
+        const corpo = registro.quebrado(url) ? undefined : registro.responder(url)
         resposta.writeHead(corpo === undefined ? 404 : 200).end(corpo)
       },
-      'avatars.githubusercontent.com': (_pedido, resposta) => void resposta.end(avatar),
+      ...Object.fromEntries(
+        ['avatars.githubusercontent.com', 'logos.padaria.example'].map(host => [
+          host,
+          ({ url = '' }, resposta) => {
+            registro.pedidos.push(url)
+            resposta.end(avatar)
+          },
+        ]),
+      ),
     })
     return registro
+  }
+
+  /** In place of what was there. */
+  publicar(entradas: readonly EntradaDoRegistro[]): void {
+    this.total = entradas.length
+    this.fragmentos = Array.from({ length: FRAGMENTOS }, (_, deste) => {
+      const skills = entradas.filter((_, i) => i % FRAGMENTOS === deste).map(comoNoRegistro)
+      return gzipSync(JSON.stringify({ skills }))
+    })
   }
 
   /** What MIVO_HOSTS takes. */
@@ -61,18 +82,15 @@ export class Registro {
   private responder(url: string): string | Buffer | undefined {
     const [, fragmento] = /\/registry-shards\/(\d+)\.json\.gz$/.exec(url) ?? []
     if (url === `${CAMINHO}/registry_summary.json`)
-      return JSON.stringify({ registry_updated_at: this.carimbo, total_count: this.entradas.length })
+      return JSON.stringify({ registry_updated_at: this.carimbo, total_count: this.total })
     if (url === `${CAMINHO}/registry-manifest.json`) {
-      const shards = Array.from({ length: this.fragmentos }, (_, i) => ({
+      const shards = this.fragmentos.map((_, i) => ({
         path: `registry-shards/${i}.json`,
         gzip_path: `registry-shards/${i}.json.gz`,
       }))
       return JSON.stringify({ shards })
     }
-    if (fragmento) {
-      const skills = this.entradas.filter((_, i) => i % this.fragmentos === Number(fragmento))
-      return gzipSync(JSON.stringify({ skills: skills.map(comoNoRegistro) }))
-    }
+    if (fragmento) return this.fragmentos[Number(fragmento)]
     return this.textos[url]
   }
 }

@@ -16,6 +16,10 @@ const FAIXAS = [100, 1_000, 10_000, 50_000]
 /** A skill with its texts as they are compared: a question goes through tens of thousands. */
 export interface Procuravel {
   skill: SkillIndexada
+  /** In the index. */
+  posicao: number
+  /** Where the first one of this name stands. */
+  xara: number
   nome: string
   tags: string[]
   /** Everything that can be found, in one piece. */
@@ -53,11 +57,16 @@ export const donoDoRepo = (repo: string): string =>
     .split('/')[0]!
     .trim()
 
-export function procuravel(skill: SkillIndexada): Procuravel {
-  const nome = normalizar(skill.nome)
-  const tags = skill.tags.map(normalizar)
-  const tudo = [nome, ...tags, normalizar(skill.descricao)].join(' ')
-  return { skill, nome, tags, tudo, popularidade: popularidade(skill.estrelas) }
+export function procuraveis(skills: readonly SkillIndexada[]): Procuravel[] {
+  const xaras = new Map<string, number>()
+  return skills.map((skill, posicao) => {
+    const nome = normalizar(skill.nome)
+    const xara = xaras.get(nome) ?? posicao
+    xaras.set(nome, xara)
+    const tags = skill.tags.map(normalizar)
+    const tudo = [nome, ...tags, normalizar(skill.descricao)].join(' ')
+    return { skill, posicao, xara, nome, tags, tudo, popularidade: popularidade(skill.estrelas) }
+  })
 }
 
 function valorDo(termo: string, { nome, tags, tudo }: Procuravel): number {
@@ -94,12 +103,24 @@ function pontuar(skill: Procuravel, termos: readonly string[], categoria?: strin
   )
 }
 
-/** The best first; of several with the same name only the best. */
-function classificar(achados: Achado[]): SkillIndexada[] {
-  achados.sort((a, b) => b.pontos - a.pontos || b.skill.skill.estrelas - a.skill.skill.estrelas)
-  const porNome = new Map<string, SkillIndexada>()
-  for (const { skill } of achados) if (!porNome.has(skill.nome)) porNome.set(skill.nome, skill.skill)
-  return [...porNome.values()]
+const comparar = (a: Achado, b: Achado) =>
+  b.pontos - a.pontos || b.skill.skill.estrelas - a.skill.skill.estrelas || a.skill.posicao - b.skill.posicao
+
+/** The first `ate` of those that were found, the best at their head. Of several with the same name only the best counts. */
+function classificar(achados: Iterable<Achado>, ate: number): { itens: SkillIndexada[]; total: number } {
+  const porXara: Achado[] = []
+  for (const achado of achados) {
+    const outro = porXara[achado.skill.xara]
+    if (!outro || comparar(achado, outro) < 0) porXara[achado.skill.xara] = achado
+  }
+  const melhores = porXara.filter(Boolean)
+  // To sort everything that a short word finds would take longer than to find it.
+  const corte =
+    Float64Array.from(melhores, ({ pontos }) => pontos)
+      .sort()
+      .at(-ate) ?? 0
+  const itens = melhores.filter(({ pontos }) => pontos >= corte).sort(comparar)
+  return { itens: itens.slice(0, ate).map(({ skill }) => skill.skill), total: melhores.length }
 }
 
 export type Criterios = Envio<'CATALOGO_SKILLS'>
@@ -134,9 +155,9 @@ export function buscar(
     const pontos = pontuar(skill, termos, categoria?.trim())
     if (pontos && passa(skill)) achados.push({ skill, pontos })
   }
-  const itens = classificar(achados)
   const inicio = pagina * POR_PAGINA
-  return { itens: itens.slice(inicio, inicio + POR_PAGINA), total: itens.length }
+  const { itens, total } = classificar(achados, inicio + POR_PAGINA)
+  return { itens: itens.slice(inicio), total }
 }
 
 /** Each word of the shelf is a question of its own, and a skill counts with its best answer. */
@@ -158,5 +179,5 @@ export function daPrateleira(
       if (!melhor) melhores.set(chave, { skill, pontos: daqui })
       else melhor.pontos = Math.max(melhor.pontos, daqui)
     }
-  return classificar([...melhores.values()]).slice(0, POR_PRATELEIRA)
+  return classificar(melhores.values(), POR_PRATELEIRA).itens
 }

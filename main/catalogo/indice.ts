@@ -6,7 +6,7 @@ import type { PrateleiraDeSkills } from '../../shared/registros/skills'
 import { lerInteiro, substituir } from '../disco/disco'
 import { atender } from '../processos/trabalhador'
 import { paraView } from './apresentar'
-import { buscar, type Criterios, daPrateleira, type Procuravel, procuravel } from './busca'
+import { buscar, type Criterios, daPrateleira, type Procuravel, procuraveis } from './busca'
 import { contar } from './contagens'
 import { conferirIndice, lerFragmento, ordenar, type SkillIndexada } from './indexar'
 import { PRATELEIRAS } from './prateleiras'
@@ -24,7 +24,7 @@ const lerJson = (bytes: Uint8Array): unknown => JSON.parse(new TextDecoder().dec
 async function lerIndice(): Promise<Procuravel[]> {
   try {
     const bytes = await lerInteiro(ARQUIVO)
-    return conferirIndice(bytes && lerJson(bytes)).map(procuravel)
+    return procuraveis(conferirIndice(bytes && lerJson(bytes)))
   } catch {
     return []
   }
@@ -68,7 +68,7 @@ const servicos = {
     const skills = ordenar(chegadas)
     chegadas = []
     await substituir(ARQUIVO, JSON.stringify(skills))
-    lido = Promise.resolve(skills.map(procuravel))
+    lido = Promise.resolve(procuraveis(skills))
     return { guardadas: skills.length, livres: skills.filter(({ livre }) => livre).length }
   },
 }

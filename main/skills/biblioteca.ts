@@ -41,11 +41,12 @@ function pastaDe(id: string): string {
 
 const arquivoDoTexto = (id: string) => join(pastaDe(id), 'SKILL.md')
 
-export const estaBaixada = (id: string): Promise<boolean> => existe(arquivoDoTexto(id))
+export const estaBaixada = async (id: string): Promise<boolean> =>
+  ID_CURTO.test(id) && existe(arquivoDoTexto(id))
 
 /** Null when the machine doesn't have it. */
-export const corpoDe = (id: string): Promise<string | null> =>
-  readFile(arquivoDoTexto(id), 'utf8').catch(() => null)
+export const corpoDe = async (id: string): Promise<string | null> =>
+  ID_CURTO.test(id) ? readFile(arquivoDoTexto(id), 'utf8').catch(() => null) : null
 
 async function lerOrigem(id: string): Promise<Origem | undefined> {
   const cru = await readFile(join(pastaDe(id), 'origem.json'), 'utf8').catch(() => 'null')
