@@ -1,10 +1,10 @@
 // Outside hosts, played on this machine under their public names: for the process of a test with `desviar(hosts.arquivo)`,
 // and for a whole application with `env: { MIVO_HOSTS: hosts.arquivo }`. Their certificate is made for the occasion.
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import type { RequestListener } from 'node:http'
 import { createServer } from 'node:https'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { criarCredencial } from '../main/rede/credencial'
 import { subir } from './servidor'
 
@@ -49,4 +49,16 @@ export async function servirHosts(
       await rm(pasta, { recursive: true })
     },
   }
+}
+
+/** One file for several stand-ins. */
+export async function juntarHosts(pasta: string, arquivos: readonly string[]): Promise<string> {
+  const lidos = await Promise.all(arquivos.map(async arquivo => JSON.parse(await readFile(arquivo, 'utf8'))))
+  const certificados = arquivos.map((arquivo, i) =>
+    readFile(join(dirname(arquivo), lidos[i].certificado), 'utf8'),
+  )
+  await writeFile(join(pasta, 'todos.pem'), (await Promise.all(certificados)).join('\n'))
+  const todos = { hosts: Object.assign({}, ...lidos.map(({ hosts }) => hosts)), certificado: 'todos.pem' }
+  await writeFile(join(pasta, 'hosts.json'), JSON.stringify(todos))
+  return join(pasta, 'hosts.json')
 }

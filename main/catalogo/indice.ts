@@ -52,7 +52,8 @@ const servicos = {
     return contar((await indice()).map(({ skill }) => skill))
   },
 
-  comecar() {
+  /** Before a download, and after one that came to nothing. */
+  esquecerChegadas() {
     chegadas = []
   },
 

@@ -132,7 +132,7 @@ async function trazer(avisar: Avisar): Promise<Resultado> {
   const total = fragmentos.length
   if (!total) return recusa('o registro veio sem fragmentos')
 
-  await indice().chamar('comecar', [])
+  await indice().chamar('esquecerChegadas', [])
   const fila = fragmentos.values()
   let feitos = 0
   let falhas = 0
@@ -149,12 +149,17 @@ async function trazer(avisar: Avisar): Promise<Resultado> {
       }
     }),
   )
-  if (falhas > total / 2) return recusa('a maior parte do catálogo não baixou — verifique a conexão')
+  if (falhas > total / 2) {
+    await indice().chamar('esquecerChegadas', [])
+    return recusa('a maior parte do catálogo não baixou — verifique a conexão')
+  }
 
   avisar({ fase: 'gravando', feitos: total, total, indexadas })
-  const guardado = await indice().chamar('concluir', [])
-  await arquivoDoEstado().mudar(() => ({ ...resumo, baixadoEm: new Date().toISOString(), ...guardado }))
-  avisar({ fase: 'pronto', feitos: total, total, indexadas: guardado.guardadas })
+  const { guardadas, livres } = await indice().chamar('concluir', [])
+  const { atualizadoEm, totalNoRegistro } = resumo
+  const baixadoEm = new Date().toISOString()
+  await arquivoDoEstado().mudar(() => ({ atualizadoEm, baixadoEm, totalNoRegistro, guardadas, livres }))
+  avisar({ fase: 'pronto', feitos: total, total, indexadas: guardadas })
   return { ok: true }
 }
 

@@ -40,6 +40,7 @@ test('a site begins with a first checkpoint, gets one for each change and return
   const um = (await checkpoint(deps, site, 'um'))!
   await por({ 'index.html': 'dois', 'sobre.html': 'novo' })
   const dois = await checkpoint(deps, site, 'dois')
+  await por({ '.claude/skills/seo/SKILL.md': 'da máquina' })
   expect(await checkpoint(deps, site, 'nada mudou')).toBeNull()
   expect(await initRepo(deps, site)).toBe(true)
   expect(await listCheckpoints(deps, site, 2)).toEqual([
@@ -52,6 +53,7 @@ test('a site begins with a first checkpoint, gets one for each change and return
     expect(await rollback(deps, site, errado)).toBe(false)
   expect(await rollback(deps, site, um)).toBe(true)
   expect([await ler('index.html'), await ler('sobre.html')]).toEqual(['um', null])
+  expect(await ler('.claude/skills/seo/SKILL.md')).toBe('da máquina')
   expect(await labels()).toEqual(['um', 'projeto criado'])
 })
 

@@ -24,7 +24,6 @@ import { encerrarLink } from '../revisao/links'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from '../scaffold/nascimento'
 import { redact } from '../security/redact'
 import { pararSite } from '../servidor/servidores'
-import { neutralizarAjustes } from '../skills/ajustes-do-site'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
 import { semear } from '../skills/biblioteca'
 import { espelharNoProjeto } from '../skills/espelho'
@@ -211,8 +210,8 @@ export const projects = (deps: HandlerDeps) => {
         // Nor may it now be sent to mend what was found in the state that the person leaves.
         agente?.interrupt()
         const feito = await rollback(gitLocal, site.realRoot, sha)
-        // The agent's settings that came with a site are still in its first checkpoint.
-        await neutralizarAjustes(site.realRoot)
+        // The agent's settings that came with a site are still in its first checkpoint, and so may be skills.
+        await espelharNoProjeto(site.realRoot).catch(() => {})
         return feito
       })
       if (!voltou) throw new IpcError(IPC_ERROR.E_INTERNAL)

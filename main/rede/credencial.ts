@@ -16,8 +16,9 @@ const data = (texto: string) => der(0x17, Buffer.from(texto))
 const VERSAO_3 = der(0xa0, der(0x02, Buffer.of(2)))
 const NUMERO = der(0x02, Buffer.of(1))
 const ECDSA_COM_SHA256 = sequencia(codigo('2a8648ce3d040302'))
-/** Chromium takes 12 s to refuse a certificate that names nobody here. */
-const MIVO = sequencia(der(0x31, sequencia(codigo('550403'), der(0x0c, Buffer.from('Mivo')))))
+/** Chromium takes 12 s to refuse a certificate that names nobody here, and of several in one file each is found by its name. */
+const titular = (nome: string) =>
+  sequencia(der(0x31, sequencia(codigo('550403'), der(0x0c, Buffer.from(`Mivo ${nome}`.slice(0, 64))))))
 const VALIDADE = sequencia(data('500101000000Z'), data('491231235959Z'))
 
 export function criarCredencial(servidores: readonly string[]) {
@@ -25,7 +26,8 @@ export function criarCredencial(servidores: readonly string[]) {
   const chave = publicKey.export({ type: 'spki', format: 'der' })
   const nomes = sequencia(...servidores.map(nome => der(0x82, Buffer.from(nome))))
   const extensoes = der(0xa3, sequencia(sequencia(codigo('551d11'), der(0x04, nomes))))
-  const dados = sequencia(VERSAO_3, NUMERO, ECDSA_COM_SHA256, MIVO, VALIDADE, MIVO, chave, extensoes)
+  const nome = titular(servidores[0] ?? '')
+  const dados = sequencia(VERSAO_3, NUMERO, ECDSA_COM_SHA256, nome, VALIDADE, nome, chave, extensoes)
   const assinatura = der(0x03, Buffer.of(0), sign('sha256', dados, privateKey))
   const linhas = sequencia(dados, ECDSA_COM_SHA256, assinatura).toString('base64').replace(/.{64}/g, '$&\n')
   return {

@@ -66,6 +66,9 @@ export function SkillsDaMaquina({ skills, onMudou, onExplorar }: Props) {
   )
 }
 
+/** Where the skills that Mivo brings along say they are from. What a stranger wrote shows its source. */
+const DA_CASA = 'mivo/embutidas'
+
 type PropsDaLinha = {
   skill: SkillBaixada
   ocupada: boolean
@@ -75,7 +78,7 @@ type PropsDaLinha = {
 
 function Linha({ skill, ocupada, onAlternar, onDesinstalar }: PropsDaLinha) {
   const id = useId()
-  const { nome, descricao, autor, livre, licenca, ativa } = skill
+  const { nome, descricao, autor, repo, livre, licenca, ativa } = skill
   return (
     <li className="skills-cartao" data-ativa={ativa}>
       <h3 id={id}>
@@ -83,6 +86,7 @@ function Linha({ skill, ocupada, onAlternar, onDesinstalar }: PropsDaLinha) {
         {ativa && <Selo tom="ok">ativa</Selo>}
       </h3>
       <p>{descricao}</p>
+      {repo !== DA_CASA && <p className="skills-fonte mono">{repo}</p>}
       <div className="skills-pe">
         <span className="miudo">
           {autor} · {livre ? 'livre' : licenca}

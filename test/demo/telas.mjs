@@ -10,8 +10,10 @@ const { runnerImport } = await import('vite')
 const importar = async nome => (await runnerImport(join(root, 'test', nome))).module
 const { abrir, apagar, pastaNova } = await importar('aplicacao.ts')
 const { LOGIN, servirFtp, temFtp } = await importar('ftp.ts')
+const { juntarHosts } = await importar('hosts.ts')
 const { Lancamentos } = await importar('lancamentos.ts')
 const { Modelo, modeloLocal } = await importar('modelo.ts')
+const { Registro } = await importar('registro.ts')
 const { atuar } = await importar('demo/roteiro.ts')
 
 const tamanho = process.argv[2] ?? '1440x900'
@@ -24,6 +26,30 @@ const OUTROS = [
   'Barbearia Dois Irmãos',
   'Oficina do Tonho',
   'Horta da Serra',
+]
+
+const PUBLICAS = [
+  [
+    'css-layout',
+    'design',
+    12_400,
+    'Page layouts with grid and flexbox that hold from phone to desktop, without fixed widths.',
+  ],
+  [
+    'design-system',
+    'design',
+    8_100,
+    'Keeps colours, type and spacing consistent across every page of a small site.',
+  ],
+  ['landing-page', 'design', 640, 'Structure and order of a one-page site: promise, proof, price, contact.'],
+  [
+    'schema-design',
+    'data',
+    3_400,
+    'Names tables and fields before any code, and writes down why each one exists.',
+  ],
+  ['sql-review', 'data', 2_200, 'Reads queries for missing indexes, unsafe deletes and slow joins.'],
+  ['seo-audit', 'documents', 900, 'Finds what keeps a page out of search results, and mends it.'],
 ]
 
 const FOTOS = ['Pão francês.jpg', 'balcão de manhã.jpg', 'sonho.jpg']
@@ -71,7 +97,15 @@ async function fotografar(tema) {
   const lancamentos = await Lancamentos.subir(pasta)
   const { atualizador: MIVO_ATUALIZADOR, instalada: APPIMAGE } = lancamentos
   const ftp = temFtp() ? await servirFtp() : null
-  const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR, APPIMAGE, MIVO_HOSTS: ftp?.arquivo }
+  const registro = await Registro.subir(
+    PUBLICAS.map(([name, category, stars, description]) => ({
+      ...{ name, category, stars, description },
+      repo: `${name.split('-')[0]}works/skills`,
+    })),
+  )
+  const hosts = [registro, ftp].filter(Boolean).map(({ arquivo }) => arquivo)
+  const MIVO_HOSTS = await juntarHosts(pasta, hosts)
+  const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR, APPIMAGE, MIVO_HOSTS }
   const app = await abrir({ pasta, env })
   const { pagina } = app
   const botao = name => pagina.getByRole('button', { name, exact: true })
@@ -151,6 +185,18 @@ async function fotografar(tema) {
       .getByRole('dialog')
       .getByRole('button', { name: /^ignorar/ })
       .click()
+    await pagina.keyboard.press('Escape') // below a panel the chat bar takes no click
+    await botao('skills').click()
+    await botao(/^desinstalar/)
+      .first()
+      .waitFor()
+    await foto('skills')
+    await pagina.getByRole('tab', { name: 'explorar' }).click()
+    await botao('baixar o catálogo').waitFor()
+    await foto('skills-sem-catalogo')
+    await botao('baixar o catálogo').click()
+    await pagina.getByText('banco de dados').waitFor()
+    await foto('skills-explorar')
     await botao('publicar').click()
     await foto('publicar')
     if (ftp) {
@@ -163,6 +209,9 @@ async function fotografar(tema) {
     await botao('abrir site').click()
     await foto('abrir-um-site')
     await botao('cancelar').click()
+    await botao('Skills').click()
+    await pagina.getByText('orçamento e tabela de preço em .xlsx').waitFor()
+    await foto('skills-da-maquina')
     await botao('Configurações').click()
     for (const aba of ['Geral', 'Conta', 'Features', 'Uso', 'Avançado']) {
       await pagina.getByRole('tab', { name: aba }).click()
@@ -177,6 +226,7 @@ async function fotografar(tema) {
     lancamentos.fechar()
     modelo.fechar()
     await ftp?.fechar()
+    await registro.fechar()
     await apagar(pasta)
   }
 }
