@@ -85,7 +85,7 @@ test('the agent knows a skill from the catalog as soon as the person switches it
   await painel.getByText('2 skills · 1 livres · registro de 28/12/2026').waitFor()
   await painel.getByRole('searchbox').fill('seo')
   await painel.getByText('1 RESULTADOS').waitFor()
-  await painel.getByRole('button', { name: 'baixar', exact: true }).click()
+  await painel.getByRole('button', { name: 'baixar seo-audit' }).click()
   await pagina.getByText('"seo-audit" está na biblioteca').waitFor()
 
   const nova = painel.getByRole('listitem').filter({ hasText: 'seo-audit' })

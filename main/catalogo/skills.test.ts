@@ -104,21 +104,24 @@ test('a downloaded skill is off, has a place of its own, and its header switches
   }
   const cabecalho =
     'name: hero\ndescription: >\n  Looks: at\n  titles.\nallowed-tools: Bash(*)\nmodel: opus\nhooks: {}'
-  registro.textos['/lowtide/skills/main/skills/seo/SKILL.md'] =
-    `---\n${cabecalho}\n---\n\n# Titles\n\n---\n\nFirst.\n`
+  const original = `---\n${cabecalho}\n---\n\n# Titles\n\n---\n\nFirst.\n`
+  for (const onde of ['skills', 'outras', 'mais'])
+    registro.textos[`/lowtide/skills/main/${onde}/seo/SKILL.md`] = original
   const baixar = async (mais = {}) => {
     const feito = await baixarSkill({ ...skill, ...mais })
     return feito.ok ? feito.id : feito.motivo
   }
-  expect(await Promise.all([baixar(), baixar(), baixar()])).toEqual([
+  expect(await baixar()).toBe('revisao-de-seo')
+  const outras = ['outras/seo', 'mais/seo', 'skills/seo'].map(caminho => baixar({ caminho }))
+  expect((await Promise.all(outras)).sort()).toEqual([
     'revisao-de-seo',
-    'revisao-de-seo-lowtide',
     'revisao-de-seo-2',
+    'revisao-de-seo-lowtide',
   ])
   expect(await corpoDe('revisao-de-seo')).toBe(
     '---\nname: revisao-de-seo\ndescription: "Looks: at titles."\n---\n\n# Titles\n\n---\n\nFirst.\n',
   )
-  expect((await listar())[0]).toMatchObject({ ...skill, ativa: false })
+  expect(await listar()).toContainEqual(expect.objectContaining({ ...skill, ativa: false }))
 
   const pedidos = registro.pedidos.length
   const sumiu = 'esta skill não está mais no repositório de origem'

@@ -22,7 +22,7 @@ const TETO_MANIFESTO = 2 * 1024 * 1024
 const TETO_FRAGMENTO = 4 * 1024 * 1024
 const EM_PARALELO = 6
 /** The screen waits for the answer whether there is anything new. */
-const PRAZO_DA_NOVIDADE_MS = 4_000
+const PRAZO_DA_NOVIDADE_MS = 1_000
 
 /** What the index on this machine was made from. */
 interface EstadoDoIndice {

@@ -1,15 +1,17 @@
 import type { Atendentes } from '../../shared/contrato'
-import { logoDe } from '../catalogo/logos'
-import { buscarSkills, estado, prateleiras, sincronizar } from '../catalogo/skills'
 import { enviar } from '../eventos'
 import type { HandlerDeps } from './deps'
 
+/** Nobody needs the catalog before they open it. */
+const publicas = () => import('../catalogo/skills')
+const logos = () => import('../catalogo/logos')
+
 export const catalogo = ({ mainWindow }: HandlerDeps) =>
   ({
-    CATALOGO_ESTADO: estado,
-    CATALOGO_SKILLS: buscarSkills,
-    CATALOGO_PRATELEIRAS: ({ soLivres }) => prateleiras(soLivres),
-    CATALOGO_SINCRONIZAR: () =>
-      sincronizar(progresso => enviar(mainWindow(), 'CATALOGO_PROGRESSO', progresso)),
-    CATALOGO_LOGO: ({ url, publicador }) => logoDe(url, publicador),
+    CATALOGO_ESTADO: async () => (await publicas()).estado(),
+    CATALOGO_SKILLS: async criterios => (await publicas()).buscarSkills(criterios),
+    CATALOGO_PRATELEIRAS: async ({ soLivres }) => (await publicas()).prateleiras(soLivres),
+    CATALOGO_SINCRONIZAR: async () =>
+      (await publicas()).sincronizar(progresso => enviar(mainWindow(), 'CATALOGO_PROGRESSO', progresso)),
+    CATALOGO_LOGO: async ({ url, publicador }) => (await logos()).logoDe(url, publicador),
   }) satisfies Partial<Atendentes>

@@ -2,11 +2,13 @@ import type { Atendentes } from '../../shared/contrato'
 import { exigeCredencial } from '../conta/credencial'
 import { naFilaDoSite } from '../projetos/fila'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
-import { baixarSkill } from '../skills/baixar'
 import { alternar, desinstalar, listar, semear } from '../skills/biblioteca'
 import { listarSkills, SKILLS } from '../skills/embutidas'
 import { espelharNoProjeto } from '../skills/espelho'
 import type { HandlerDeps } from './deps'
+
+/** Brings along what reads a skill's header, which a start of the application can do without. */
+const baixador = () => import('../skills/baixar')
 
 /** A site that can't be reached now gets its skills when it is opened. */
 async function espelharEmTodos({ manifest, runtimes }: HandlerDeps, desinstalada?: string): Promise<void> {
@@ -40,7 +42,7 @@ export const skills = (deps: HandlerDeps) => {
       return listar()
     },
 
-    BIBLIOTECA_SKILLS_BAIXAR: baixarSkill,
+    BIBLIOTECA_SKILLS_BAIXAR: async skill => (await baixador()).baixarSkill(skill),
 
     BIBLIOTECA_SKILLS_ALTERNAR: async ({ id, ativa }) => {
       await alternar(id, ativa)

@@ -9,7 +9,7 @@ import { emDados } from '../disco/dados'
 import { naFila } from '../disco/disco'
 import { texto as lerTexto } from '../leitores'
 import { baixarTexto } from '../rede/rede'
-import { estaBaixada, guardar, TETO_SKILL } from './biblioteca'
+import { estaBaixada, guardar, listar, TETO_SKILL } from './biblioteca'
 import { urlDoSkillMd } from './endereco'
 
 const PRAZO_MS = 20_000
@@ -78,6 +78,10 @@ export async function baixarSkill(
   try {
     // One after the other: two of the same name would otherwise find the same id free.
     return await naFila(emDados('skills'), async () => {
+      const mesma = (await listar()).find(
+        ({ repo, caminho }) => repo === skill.repo && caminho === skill.caminho,
+      )
+      if (mesma) return { ok: true, id: mesma.id }
       const id = await idLivre(skill.nome, skill.autor)
       await guardar(id, comCabecalhoNosso(id, original, skill.descricao), skill)
       return { ok: true, id }

@@ -1,10 +1,12 @@
-import { useEffect, useId, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import type { SkillBaixada, SkillDoCatalogo } from '../../shared/registros/skills'
 import { avisar } from '../avisos/avisos'
 import { CartaoDoCatalogo, Catalogo, Filtro } from '../catalogo/Catalogo'
 import { Botao } from '../controles/Botao'
 import { Busca } from '../controles/Campos'
+import { semPerderFoco } from '../controles/foco'
 import { iniciais } from '../controles/iniciais'
+import { respirar } from '../controles/respirar'
 import { Selo } from '../controles/Sinais'
 import { ganhoDe } from './ganhos'
 
@@ -37,10 +39,13 @@ export function BibliotecaDeSkills() {
   /** The key of the one that is being switched. */
   const [ocupada, setOcupada] = useState<string | null>(null)
 
-  const ler = async () => setDaqui(await mivo.bibliotecaSkills.listar())
+  const cartoes = useRef<HTMLDivElement>(null)
 
   useEffect(() => {
-    const semNada = () => []
+    const semNada = () => {
+      avisar('não deu para ler as skills', 'erro')
+      return []
+    }
     // Together, so that no card moves away from under the pointer.
     Promise.all([
       mivo.bibliotecaSkills.listar().catch(semNada),
@@ -65,7 +70,9 @@ export function BibliotecaDeSkills() {
         await mivo.bibliotecaSkills.alternar(feito.id, true)
         avisar(`"${nome}" ligada — vale em todos os seus sites`)
       }
-      await ler()
+      const lidas = await mivo.bibliotecaSkills.listar()
+      respirar(cartoes.current)
+      semPerderFoco(() => setDaqui(lidas))
     } catch {
       avisar(`não deu para mudar "${nome}"`, 'erro')
     } finally {
@@ -82,6 +89,7 @@ export function BibliotecaDeSkills() {
 
   return (
     <Catalogo
+      ref={cartoes}
       lado={
         <>
           <Busca placeholder="buscar skill" valor={busca} onMudar={setBusca} />
@@ -104,8 +112,10 @@ export function BibliotecaDeSkills() {
         </>
       }
     >
-      {!itens.length && <p>carregando as skills…</p>}
-      {itens.length > 0 && !visiveis.length && <p>nenhuma skill com esse nome.</p>}
+      <p role="status">
+        {!itens.length && 'carregando as skills…'}
+        {itens.length > 0 && !visiveis.length && 'nenhuma skill com esse nome.'}
+      </p>
       {visiveis.map(item => (
         <CartaoDaSkill key={item.chave} item={item} ocupada={ocupada} onAlternar={() => alternar(item)} />
       ))}

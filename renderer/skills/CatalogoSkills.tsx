@@ -1,14 +1,17 @@
-import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
-import { dia, formatarEstrelas, formatarNumero } from '../../shared/formatos'
+import { useCallback, useEffect, useId, useRef, useState } from 'react'
+import { dia, formatarEstrelas, formatarNumero, pl } from '../../shared/formatos'
+import { recusa } from '../../shared/registros/resultado'
 import type {
   EstadoDoCatalogo,
   PrateleiraDeSkills,
   ProgressoDoCatalogo,
   SkillDoCatalogo,
 } from '../../shared/registros/skills'
+import { avisar } from '../avisos/avisos'
 import { Logo } from '../catalogo/Logo'
 import { Botao } from '../controles/Botao'
 import { Busca, Opcao } from '../controles/Campos'
+import { semPerderFoco } from '../controles/foco'
 import { Andamento, Selo } from '../controles/Sinais'
 import './skills.css'
 
@@ -26,12 +29,12 @@ export function CatalogoSkills({ onBaixar }: Props) {
   const [busca, setBusca] = useState('')
   const { estado, prateleiras, progresso, sincronizar } = useCatalogo(soLivres)
   const achadas = useBusca(busca.trim(), soLivres)
-  const [baixando, setBaixando] = useState<string | null>(null)
+  const [baixando, setBaixando] = useState<readonly string[]>([])
 
   async function baixar(skill: SkillDoCatalogo) {
-    setBaixando(skill.id)
-    await onBaixar(skill).catch(() => {})
-    setBaixando(null)
+    setBaixando(ids => [...ids, skill.id])
+    await onBaixar(skill).catch(() => avisar('não deu para baixar', 'erro'))
+    setBaixando(ids => ids.filter(id => id !== skill.id))
   }
 
   const lista = (itens: readonly SkillDoCatalogo[]) => (
@@ -40,7 +43,7 @@ export function CatalogoSkills({ onBaixar }: Props) {
         <CartaoSkill
           key={skill.id}
           skill={skill}
-          baixando={baixando === skill.id}
+          baixando={baixando.includes(skill.id)}
           onBaixar={() => baixar(skill)}
         />
       ))}
@@ -51,7 +54,7 @@ export function CatalogoSkills({ onBaixar }: Props) {
   const { temIndice, guardadas, livres, atualizadoEm, precisaAtualizar } = estado
   if (!temIndice)
     return (
-      <section className="skills-primeira">
+      <section className="skills-primeira" tabIndex={-1}>
         <h3 className="titulo">o catálogo ainda não foi baixado</h3>
         <p>
           são mais de 160 mil skills públicas, atualizadas todo dia. o Mivo traz o índice para a máquina uma
@@ -68,7 +71,7 @@ export function CatalogoSkills({ onBaixar }: Props) {
     )
   return (
     <>
-      <div className="skills-busca">
+      <div className="skills-busca" tabIndex={-1}>
         <Busca placeholder="buscar skill: design, postgres, seo…" valor={busca} onMudar={setBusca} />
         <Opcao texto="só licença livre" marcada={soLivres} onMudar={setSoLivres} />
         <p className="miudo">
@@ -82,19 +85,27 @@ export function CatalogoSkills({ onBaixar }: Props) {
         </p>
         {progresso && <Progresso {...progresso} />}
       </div>
+      <p role="status" className="so-leitor">
+        {achadas && pl(achadas.total, 'resultado', 'resultados')}
+      </p>
       {achadas ? (
-        <Prateleira titulo={`${formatarNumero(achadas.total)} RESULTADOS`}>
+        <section className="skills-prateleira">
+          <h3 className="legenda">{formatarNumero(achadas.total)} RESULTADOS</h3>
           {achadas.itens.length ? (
             lista(achadas.itens)
           ) : (
             <p className="skills-nota">nada com esse termo. tente uma palavra mais curta.</p>
           )}
-        </Prateleira>
+        </section>
       ) : (
         prateleiras.map(({ id, nome, nota, itens }) => (
-          <Prateleira key={id} titulo={nome} nota={nota}>
+          <section key={id} className="skills-prateleira">
+            <div className="skills-titulo">
+              <h3>{nome}</h3>
+              <p className="miudo">{nota}</p>
+            </div>
             {lista(itens)}
-          </Prateleira>
+          </section>
         ))
       )}
     </>
@@ -105,19 +116,25 @@ function useCatalogo(soLivres: boolean) {
   const [estado, setEstado] = useState<EstadoDoCatalogo | null>(null)
   const [prateleiras, setPrateleiras] = useState<PrateleiraDeSkills[]>([])
   const [progresso, setProgresso] = useState<ProgressoDoCatalogo | null>(null)
+  /** Each one may have changed everything. */
   const [downloads, setDownloads] = useState(0)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each download may have changed everything
+  // biome-ignore lint/correctness/useExhaustiveDependencies: read again after a download
   useEffect(() => {
     let atual = true
-    mivo.catalogo.estado().then(
-      lido => atual && setEstado(lido),
-      () => {},
-    )
+    const seAtual = (mudar: () => void) => atual && semPerderFoco(mudar)
     mivo.catalogo.prateleiras(soLivres).then(
-      lidas => atual && setPrateleiras(lidas),
+      lidas => seAtual(() => setPrateleiras(lidas)),
       () => {},
     )
+    mivo.catalogo
+      .estado()
+      .then(
+        lido => seAtual(() => setEstado(lido)),
+        () => {},
+      )
+      // Until then the button that began the download would be there again.
+      .finally(() => seAtual(() => setProgresso(null)))
     return () => {
       atual = false
     }
@@ -126,18 +143,26 @@ function useCatalogo(soLivres: boolean) {
   const esperando = useRef(false)
   const sincronizar = useCallback(async () => {
     esperando.current = true
-    setProgresso(COMECO)
-    await mivo.catalogo.sincronizar().catch(() => {})
+    semPerderFoco(() => setProgresso(COMECO))
+    const feito = await mivo.catalogo.sincronizar().catch(() => recusa('não deu para guardar o catálogo'))
+    if (!feito.ok) avisar(feito.motivo, 'erro')
     esperando.current = false
-    setProgresso(null)
     setDownloads(quantos => quantos + 1)
   }, [])
 
   useEffect(
     () =>
       mivo.catalogo.onProgresso(novo => {
-        // One that began before this screen was opened: who asks for it again is told when it ends.
-        if (!esperando.current) void sincronizar()
+        // One that began before this screen was opened: who asks for it again is told when it ends, unless it has just ended.
+        if (!esperando.current) {
+          if (novo.fase === 'pronto') setDownloads(quantos => quantos + 1)
+          if (
+            novo.fase === 'pronto' ||
+            (novo.total && novo.fase === 'fragmentos' && novo.feitos === novo.total)
+          )
+            return
+          void sincronizar()
+        }
         setProgresso(novo)
       }),
     [sincronizar],
@@ -165,38 +190,30 @@ function useBusca(texto: string, soLivres: boolean) {
   return achadas
 }
 
-const Prateleira = ({ titulo, nota, children }: { titulo: string; nota?: string; children: ReactNode }) => (
-  <section className="skills-prateleira">
-    <div className="skills-titulo">
-      <h3>{titulo}</h3>
-      {nota && <p className="miudo">{nota}</p>}
-    </div>
-    {children}
-  </section>
-)
-
 type PropsDoCartao = { skill: SkillDoCatalogo; baixando: boolean; onBaixar: () => void }
 
-const CartaoSkill = ({ skill, baixando, onBaixar }: PropsDoCartao) => (
-  <li className="skills-publica">
-    <Logo url={skill.logoUrl} mono={skill.monograma} />
-    <div>
+function CartaoSkill({ skill, baixando, onBaixar }: PropsDoCartao) {
+  const id = useId()
+  const { nome, categoria, descricao, autor, estrelas, livre, licenca } = skill
+  return (
+    <li className="skills-publica">
+      <Logo url={skill.logoUrl} mono={skill.monograma} />
       <h4>
-        <span>{skill.nome}</span>
-        <Selo>{skill.categoria}</Selo>
+        <span id={id}>{nome}</span>
+        <Selo>{categoria}</Selo>
       </h4>
-      <p className="skills-descricao">{skill.descricao}</p>
+      <p className="skills-descricao">{descricao}</p>
       <div className="skills-pe">
-        <span className="miudo">{skill.autor}</span>
-        {skill.estrelas > 0 && <span className="miudo">{formatarEstrelas(skill.estrelas)}</span>}
-        <Selo tom={skill.livre ? 'ok' : 'neutro'}>{skill.livre ? 'livre' : skill.licenca}</Selo>
-        <Botao ocupado={baixando && 'baixando'} aria-description={skill.nome} onClick={onBaixar}>
-          baixar
-        </Botao>
+        <span className="miudo">{autor}</span>
+        {estrelas > 0 && <span className="miudo">{formatarEstrelas(estrelas)}</span>}
+        <Selo tom={livre ? 'ok' : 'neutro'}>{livre ? 'livre' : licenca}</Selo>
       </div>
-    </div>
-  </li>
-)
+      <Botao ocupado={baixando && 'baixando'} sobre={id} onClick={onBaixar}>
+        baixar
+      </Botao>
+    </li>
+  )
+}
 
 const FASES: Partial<Record<ProgressoDoCatalogo['fase'], string>> = {
   gravando: 'guardando na máquina',
