@@ -1,5 +1,6 @@
 import sharp from 'sharp'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { parse } from 'yaml'
 import type { ProgressoDoCatalogo } from '../../shared/registros/skills'
 import { pastaDoTeste } from '../../test/pasta'
 import { Registro } from '../../test/registro'
@@ -18,6 +19,17 @@ const MUITAS = Array.from({ length: 40_500 }, (_, i) => ({
   category: i % 3 ? 'design' : 'data',
   stars: i % 5_000,
 }))
+
+const SKILL = {
+  nome: 'Revisão de SEO!',
+  descricao: 'do catálogo',
+  repo: 'lowtide/skills',
+  caminho: 'skills/seo',
+  ramo: 'main',
+  autor: 'Lowtide',
+  licenca: 'MIT',
+  livre: true,
+}
 
 let registro: Registro
 beforeAll(async () => {
@@ -92,23 +104,13 @@ test('a new download takes the place of the index, of which forty thousand are k
 })
 
 test('a downloaded skill is off, has a place of its own, and its header switches nothing on', async () => {
-  const skill = {
-    nome: 'Revisão de SEO!',
-    descricao: 'do catálogo',
-    repo: 'lowtide/skills',
-    caminho: 'skills/seo',
-    ramo: 'main',
-    autor: 'Lowtide',
-    licenca: 'MIT',
-    livre: true,
-  }
   const cabecalho =
     'name: hero\ndescription: >\n  Looks: at\n  titles.\nallowed-tools: Bash(*)\nmodel: opus\nhooks: {}'
   const original = `---\n${cabecalho}\n---\n\n# Titles\n\n---\n\nFirst.\n`
   for (const onde of ['skills', 'outras', 'mais'])
     registro.textos[`/lowtide/skills/main/${onde}/seo/SKILL.md`] = original
   const baixar = async (mais = {}) => {
-    const feito = await baixarSkill({ ...skill, ...mais })
+    const feito = await baixarSkill({ ...SKILL, ...mais })
     return feito.ok ? feito.id : feito.motivo
   }
   expect(await baixar()).toBe('revisao-de-seo')
@@ -121,7 +123,7 @@ test('a downloaded skill is off, has a place of its own, and its header switches
   expect(await corpoDe('revisao-de-seo')).toBe(
     '---\nname: revisao-de-seo\ndescription: "Looks: at titles."\n---\n\n# Titles\n\n---\n\nFirst.\n',
   )
-  expect(await listar()).toContainEqual(expect.objectContaining({ ...skill, ativa: false }))
+  expect(await listar()).toContainEqual(expect.objectContaining({ ...SKILL, ativa: false }))
 
   const pedidos = registro.pedidos.length
   const sumiu = 'esta skill não está mais no repositório de origem'
@@ -137,6 +139,25 @@ test('a downloaded skill is off, has a place of its own, and its header switches
     registro.textos['/lowtide/skills/main/README.md'] = texto
     expect(await baixar({ caminho: 'README.md' })).toBe(motivo)
   }
+})
+
+test.each([
+  ['a colon', 'name: x\ndescription: Use when: asked\nmodel: opus\n', 'Use when: asked'],
+  [
+    'another line that is no YAML',
+    'name: x\ndescription: >\n  Finds\n  titles.\nargument-hint: [page] [depth]\n',
+    'Finds titles.',
+  ],
+  ['dashes', 'name: x\ndescription: Finds ---- and mends\n', 'Finds ---- and mends'],
+  ['nothing', '', SKILL.descricao],
+])('a header with %s costs neither the description nor the body', async (_, cabecalho, description) => {
+  const corpo = '    <h1>\n\nname: y\n\n---\n\nLast.\n'
+  registro.textos['/lowtide/skills/main/skills/seo/SKILL.md'] = `---\n${cabecalho}---\n\n${corpo}`
+  await baixarSkill(SKILL)
+  // As the agent's program reads it: the header ends at the next "---", even in the middle of a line.
+  const [, lido = '', ...resto] = (await corpoDe('revisao-de-seo'))!.split('---')
+  expect(parse(lido)).toEqual({ name: 'revisao-de-seo', description })
+  expect(resto.join('---')).toBe(`\n\n${corpo}`)
 })
 
 test.each([

@@ -15,7 +15,9 @@ import { urlDoSkillMd } from './endereco'
 const PRAZO_MS = 20_000
 const MAX_ID = 40
 
-const CABECALHO = /^---[ \t]*\r?\n([\s\S]*?)\r?\n---[ \t]*(?:\r?\n|$)/
+const CABECALHO = /^---[ \t]*\r?\n(|[\s\S]*?\n)---[ \t]*(?:\r?\n|$)/
+/** With the lines that belong to it, which are indented or empty. */
+const DESCRICAO = /(?:^|\n)(description[ \t]*:([\s\S]*?))(?=\n\S|$)/
 
 const pareceSkill = (texto: string) => /^---[ \t]*[\r\n]/.test(texto) && /(?:^|[\r\n])name[ \t]*:/.test(texto)
 
@@ -50,20 +52,24 @@ async function idLivre(nome: string, autor: string): Promise<string> {
   return idDoNome(nome, `-${agora().slice(-6)}`)
 }
 
-/** Many headers are no YAML, mostly for a colon in the description. Then the catalog's own has to do. */
-function descricaoDe(cabecalho: string): string | undefined {
+/** Many headers are no YAML, mostly for a colon in the description. Then it counts as it is written. */
+function descricaoDe(cabecalho: string): string {
+  const [, campo = '', escrita = ''] = DESCRICAO.exec(cabecalho) ?? []
   try {
-    return lerTexto(Object(parse(cabecalho)).description)?.trim()
-  } catch {
-    return undefined
-  }
+    const lida = lerTexto(Object(parse(campo)).description)
+    if (lida !== undefined) return lida.trim()
+  } catch {}
+  return escrita.replace(/\s+/g, ' ').trim()
 }
+
+/** In quotes. For the agent's program a header ends at its first "---", wherever that stands. */
+const citar = (descricao: string) => JSON.stringify(descricao).replace(/-(?=--)/g, '\\u002d')
 
 /** The agent calls it by its name, which has to be the one that the person has switched on. */
 function comCabecalhoNosso(id: string, original: string, descricao: string): string {
   const [tudo = '', cabecalho = ''] = CABECALHO.exec(original) ?? []
-  const cabeca = `---\nname: ${id}\ndescription: ${JSON.stringify(descricaoDe(cabecalho) || descricao)}\n---\n\n`
-  return cabeca + original.slice(tudo.length).trimStart()
+  const cabeca = `---\nname: ${id}\ndescription: ${citar(descricaoDe(cabecalho) || descricao)}\n---\n\n`
+  return cabeca + original.slice(tudo.length).replace(/^\s*\n/, '')
 }
 
 export async function baixarSkill(
