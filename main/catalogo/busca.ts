@@ -16,8 +16,6 @@ const FAIXAS = [100, 1_000, 10_000, 50_000]
 /** A skill with its texts as they are compared: a question goes through tens of thousands. */
 export interface Procuravel {
   skill: SkillIndexada
-  /** In the index. */
-  posicao: number
   /** Where the first one of this name stands. */
   xara: number
   nome: string
@@ -30,6 +28,8 @@ export interface Procuravel {
 interface Achado {
   skill: Procuravel
   pontos: number
+  /** How many were found before: between equals, the first one wins. */
+  vez: number
 }
 
 export const normalizar = (texto: string): string =>
@@ -65,7 +65,7 @@ export function procuraveis(skills: readonly SkillIndexada[]): Procuravel[] {
     xaras.set(nome, xara)
     const tags = skill.tags.map(normalizar)
     const tudo = [nome, ...tags, normalizar(skill.descricao)].join(' ')
-    return { skill, posicao, xara, nome, tags, tudo, popularidade: popularidade(skill.estrelas) }
+    return { skill, xara, nome, tags, tudo, popularidade: popularidade(skill.estrelas) }
   })
 }
 
@@ -104,7 +104,7 @@ function pontuar(skill: Procuravel, termos: readonly string[], categoria?: strin
 }
 
 const comparar = (a: Achado, b: Achado) =>
-  b.pontos - a.pontos || b.skill.skill.estrelas - a.skill.skill.estrelas || a.skill.posicao - b.skill.posicao
+  b.pontos - a.pontos || b.skill.skill.estrelas - a.skill.skill.estrelas || a.vez - b.vez
 
 /** The first `ate` of those that were found, the best at their head. Of several with the same name only the best counts. */
 function classificar(achados: Iterable<Achado>, ate: number): { itens: SkillIndexada[]; total: number } {
@@ -153,7 +153,7 @@ export function buscar(
   const achados: Achado[] = []
   for (const skill of skills) {
     const pontos = pontuar(skill, termos, categoria?.trim())
-    if (pontos && passa(skill)) achados.push({ skill, pontos })
+    if (pontos && passa(skill)) achados.push({ skill, pontos, vez: achados.length })
   }
   const inicio = pagina * POR_PAGINA
   const { itens, total } = classificar(achados, inicio + POR_PAGINA)
@@ -176,7 +176,7 @@ export function daPrateleira(
       const chave = chaveDe(skill.skill)
       const daqui = pontos + (categoria && skill.skill.categoria === categoria ? REFORCO_CATEGORIA : 0)
       const melhor = melhores.get(chave)
-      if (!melhor) melhores.set(chave, { skill, pontos: daqui })
+      if (!melhor) melhores.set(chave, { skill, pontos: daqui, vez: melhores.size })
       else melhor.pontos = Math.max(melhor.pontos, daqui)
     }
   return classificar(melhores.values(), POR_PRATELEIRA).itens

@@ -1,6 +1,6 @@
 // The community's registry, entry by entry: what can be trusted and used of records that anybody may have written.
 import type { SkillDoCatalogo } from '../../shared/registros/skills'
-import { cortar, logico, mapa } from '../leitores'
+import { cortar, inteiro, lista, logico, mapa, ou, registro, texto } from '../leitores'
 import { ehCaminho, ehRepo } from '../skills/endereco'
 
 /** A skill in the index on this machine. */
@@ -23,7 +23,7 @@ const MAX_NOME = 80
 const MAX_DESC = 240
 const MAX_TAGS = 6
 const ESTRELAS_MINIMAS_SEM_LICENCA = 25
-const MAX_INDICE = 40_000
+export const MAX_INDICE = 40_000
 const PONTOS_DE_LIVRE = 50
 
 const LICENCAS_LIVRES = [
@@ -102,8 +102,19 @@ export function ordenar(skills: readonly SkillIndexada[]): SkillIndexada[] {
   return [...porChave.values()].sort((a, b) => pontuar(b) - pontuar(a)).slice(0, MAX_INDICE)
 }
 
+const lerSkill = registro<SkillIndexada>({
+  nome: texto,
+  descricao: texto,
+  repo: texto,
+  caminho: texto,
+  ramo: texto,
+  categoria: texto,
+  tags: lista(texto),
+  estrelas: inteiro(Number.MAX_SAFE_INTEGER),
+  autor: texto,
+  licenca: texto,
+  livre: logico,
+})
+
 /** What an earlier run has written, or somebody else since. */
-export const conferirIndice = (lido: unknown): SkillIndexada[] =>
-  Array.isArray(lido)
-    ? lido.filter(skill => typeof skill?.nome === 'string' && logico(skill.livre) !== undefined)
-    : []
+export const lerIndice = ou([], lista(lerSkill))

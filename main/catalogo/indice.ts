@@ -8,7 +8,7 @@ import { atender } from '../processos/trabalhador'
 import { paraView } from './apresentar'
 import { buscar, type Criterios, daPrateleira, type Procuravel, procuraveis } from './busca'
 import { contar } from './contagens'
-import { conferirIndice, lerFragmento, ordenar, type SkillIndexada } from './indexar'
+import { lerFragmento, lerIndice, MAX_INDICE, ordenar, type SkillIndexada } from './indexar'
 import { PRATELEIRAS } from './prateleiras'
 
 const ARQUIVO: string = workerData
@@ -16,21 +16,22 @@ const TETO_DESCOMPRIMIDO = 16 * 1024 * 1024
 
 /** Read when somebody first asks, and kept. */
 let lido: Promise<Procuravel[]> | undefined
-/** What a download that is under way has brought so far. */
+/** What a download that is under way has brought so far, and in how many fragments. */
 let chegadas: SkillIndexada[] = []
+let fragmentos = 0
 
 const lerJson = (bytes: Uint8Array): unknown => JSON.parse(new TextDecoder().decode(bytes))
 
-async function lerIndice(): Promise<Procuravel[]> {
+async function lerArquivo(): Promise<Procuravel[]> {
   try {
     const bytes = await lerInteiro(ARQUIVO)
-    return procuraveis(conferirIndice(bytes && lerJson(bytes)))
+    return procuraveis(lerIndice(bytes && lerJson(bytes)))
   } catch {
     return []
   }
 }
 
-const indice = () => (lido ??= lerIndice())
+const indice = () => (lido ??= lerArquivo())
 
 const servicos = {
   async buscar(criterios: Criterios) {
@@ -55,17 +56,22 @@ const servicos = {
   /** Before a download, and after one that came to nothing. */
   esquecerChegadas() {
     chegadas = []
+    fragmentos = 0
   },
 
   /** A fragment of the registry; answers how many skills have come so far. */
   somar(bytes: Uint8Array, comprimido: boolean): number {
     const inteiro = comprimido ? gunzipSync(bytes, { maxOutputLength: TETO_DESCOMPRIMIDO }) : bytes
     for (const skill of lerFragmento(lerJson(inteiro))) chegadas.push(skill)
+    fragmentos += 1
+    // More than that are never kept, whatever a registry sends.
+    if (chegadas.length > 5 * MAX_INDICE) chegadas = ordenar(chegadas)
     return chegadas.length
   },
 
-  /** Puts what has come in the place of the index. */
-  async concluir() {
+  /** Puts what has come in the place of the index, unless a thread that broke down has taken some of it along. */
+  async concluir(esperados: number) {
+    if (fragmentos !== esperados) throw new Error('parte do catálogo se perdeu')
     const skills = ordenar(chegadas)
     chegadas = []
     await substituir(ARQUIVO, JSON.stringify(skills))

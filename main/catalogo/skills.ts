@@ -8,7 +8,7 @@ import { Arquivo, json } from '../disco/disco'
 import { inteiro, lista, mapa, ou, registro, texto } from '../leitores'
 import { Trabalhador } from '../processos/trabalhador'
 import { ENDERECOS } from '../rede/enderecos'
-import { baixar, baixarJson } from '../rede/rede'
+import { baixar, baixarJson, type OpcoesDeDownload } from '../rede/rede'
 import { ehCaminho } from '../skills/endereco'
 import { paraView } from './apresentar'
 import type { Criterios } from './busca'
@@ -65,13 +65,9 @@ export const buscarSkills = async (criterios: Criterios) =>
 
 export const prateleiras = (soLivres: boolean) => indice().chamar('prateleiras', [soLivres])
 
-async function lerResumo(timeoutMs?: number) {
-  const lido = mapa(
-    await baixarJson(`${ENDERECOS.registroDeSkills}/registry_summary.json`, {
-      tetoBytes: TETO_RESUMO,
-      timeoutMs,
-    }),
-  )
+async function lerResumo(opcoes?: OpcoesDeDownload) {
+  const endereco = `${ENDERECOS.registroDeSkills}/registry_summary.json`
+  const lido = mapa(await baixarJson(endereco, { tetoBytes: TETO_RESUMO, ...opcoes }))
   const atualizadoEm = limparTexto(lido?.registry_updated_at, 40)
   if (!atualizadoEm) throw new Error('resumo sem data')
   return { atualizadoEm, totalNoRegistro: contagem(lido?.total_count) }
@@ -79,7 +75,7 @@ async function lerResumo(timeoutMs?: number) {
 
 /** Nobody is told to update what can't be reached. */
 const temNovidade = ({ atualizadoEm }: EstadoDoIndice) =>
-  lerResumo(PRAZO_DA_NOVIDADE_MS).then(
+  lerResumo({ timeoutMs: PRAZO_DA_NOVIDADE_MS, maxRedirecionamentos: 0 }).then(
     resumo => resumo.atualizadoEm !== atualizadoEm,
     () => false,
   )
@@ -155,7 +151,7 @@ async function trazer(avisar: Avisar): Promise<Resultado> {
   }
 
   avisar({ fase: 'gravando', feitos: total, total, indexadas })
-  const { guardadas, livres } = await indice().chamar('concluir', [])
+  const { guardadas, livres } = await indice().chamar('concluir', [total - falhas])
   const { atualizadoEm, totalNoRegistro } = resumo
   const baixadoEm = new Date().toISOString()
   await arquivoDoEstado().mudar(() => ({ atualizadoEm, baixadoEm, totalNoRegistro, guardadas, livres }))

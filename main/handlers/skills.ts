@@ -1,6 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { exigeCredencial } from '../conta/credencial'
 import { naFilaDoSite } from '../projetos/fila'
+import { redact } from '../security/redact'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
 import { alternar, desinstalar, listar, semear } from '../skills/biblioteca'
 import { listarSkills, SKILLS } from '../skills/embutidas'
@@ -11,14 +12,15 @@ import type { HandlerDeps } from './deps'
 const baixador = () => import('../skills/baixar')
 
 /** A site that can't be reached now gets its skills when it is opened. */
-async function espelharEmTodos({ manifest, runtimes }: HandlerDeps, desinstalada?: string): Promise<void> {
+async function valerEmTodos({ manifest, runtimes }: HandlerDeps): Promise<void> {
+  // What is off may be used no more, however long it takes until the last site has heard of it.
+  await atualizarSkillsDoMivo()
   for (const { id } of manifest.registros())
     try {
       const site = await manifest.verify(id)
-      await naFilaDoSite(site, () => espelharNoProjeto(site.realRoot, desinstalada))
+      await naFilaDoSite(site, () => espelharNoProjeto(site.realRoot))
       await runtimes.get(id)?.relerSkills()
     } catch {}
-  await atualizarSkillsDoMivo()
 }
 
 export const skills = (deps: HandlerDeps) => {
@@ -33,12 +35,13 @@ export const skills = (deps: HandlerDeps) => {
       await manifest.verify(projectId)
       await semear()
       await alternar(skillId, on)
-      await espelharEmTodos(deps)
+      await valerEmTodos(deps)
       await runtimes.dispose(projectId)
     },
 
     BIBLIOTECA_SKILLS_LISTAR: async () => {
-      await semear()
+      // A full disk may keep new ones out. Those that are here are listed all the same.
+      await semear().catch(erro => console.error(`[skills] semear falhou: ${redact(erro)}`))
       return listar()
     },
 
@@ -46,13 +49,12 @@ export const skills = (deps: HandlerDeps) => {
 
     BIBLIOTECA_SKILLS_ALTERNAR: async ({ id, ativa }) => {
       await alternar(id, ativa)
-      await espelharEmTodos(deps)
+      await valerEmTodos(deps)
       return { ok: true }
     },
 
     BIBLIOTECA_SKILLS_DESINSTALAR: async ({ id }) => {
-      await desinstalar(id)
-      await espelharEmTodos(deps, id)
+      await desinstalar(id).finally(() => valerEmTodos(deps))
       return { ok: true }
     },
   } satisfies Partial<Atendentes>

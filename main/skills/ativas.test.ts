@@ -13,7 +13,7 @@ test('a skill counts as switched on only while the store has it', async () => {
 
   for (const id of ['ligada', 'desligada']) {
     await mkdir(join(raiz, id), { recursive: true })
-    await writeFile(join(raiz, id, 'origem.json'), '{}')
+    for (const nome of ['origem.json', 'SKILL.md']) await writeFile(join(raiz, id, nome), '{}')
   }
   await writeFile(join(raiz, 'estado.json'), '{"ativas":["ligada","apagada","../skills/ligada",7]}')
   await atualizarSkillsDoMivo()

@@ -6,13 +6,15 @@ import type { Envio } from '../../shared/contrato'
 import { ID_CURTO } from '../../shared/esquemas/base'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { emDados } from '../disco/dados'
-import { naFila } from '../disco/disco'
-import { texto as lerTexto } from '../leitores'
+import { naFilaDeTodos } from '../disco/disco'
+import { cortar, texto as lerTexto } from '../leitores'
+import { nomeDePasta } from '../projetos/pastas'
 import { baixarTexto } from '../rede/rede'
 import { estaBaixada, guardar, listar, TETO_SKILL } from './biblioteca'
 import { urlDoSkillMd } from './endereco'
 
 const PRAZO_MS = 20_000
+const SUMIU = 'esta skill não está mais no repositório de origem'
 const MAX_ID = 40
 
 const CABECALHO = /^---[ \t]*\r?\n(|[\s\S]*?\n)---[ \t]*(?:\r?\n|$)/
@@ -36,7 +38,9 @@ const emLetrasSimples = (nome: string) =>
 export function idDoNome(nome: string, sufixo = ''): string {
   const cortado = emLetrasSimples(nome).slice(0, MAX_ID - sufixo.length)
   const id = cortado.replace(/-$/, '') + sufixo
-  return ID_CURTO.test(id) ? id : `skill-${agora().slice(-8)}`
+  if (!ID_CURTO.test(id)) return `skill-${agora().slice(-8)}`
+  // Windows has devices of some names, and no folder of those.
+  return nomeDePasta(id) === id ? id : `skill-${id}`
 }
 
 /** The name alone, with its author, with a number: the first that the machine has no skill for. */
@@ -52,11 +56,14 @@ async function idLivre(nome: string, autor: string): Promise<string> {
   return idDoNome(nome, `-${agora().slice(-6)}`)
 }
 
+const MAX_DESCRICAO = 1_024
+
 /** Many headers are no YAML, mostly for a colon in the description. Then it counts as it is written. */
 function descricaoDe(cabecalho: string): string {
   const [, campo = '', escrita = ''] = DESCRICAO.exec(cabecalho) ?? []
   try {
-    const lida = lerTexto(Object(parse(campo)).description)
+    // To look for keys that come twice takes the square of their number.
+    const lida = lerTexto(Object(parse(campo, { uniqueKeys: false })).description)
     if (lida !== undefined) return lida.trim()
   } catch {}
   return escrita.replace(/\s+/g, ' ').trim()
@@ -68,28 +75,31 @@ const citar = (descricao: string) => JSON.stringify(descricao).replace(/-(?=--)/
 /** The agent calls it by its name, which has to be the one that the person has switched on. */
 function comCabecalhoNosso(id: string, original: string, descricao: string): string {
   const [tudo = '', cabecalho = ''] = CABECALHO.exec(original) ?? []
-  const cabeca = `---\nname: ${id}\ndescription: ${citar(descricaoDe(cabecalho) || descricao)}\n---\n\n`
+  const cabeca = `---\nname: ${id}\ndescription: ${citar(cortar(descricaoDe(cabecalho) || descricao, MAX_DESCRICAO))}\n---\n\n`
   return cabeca + original.slice(tudo.length).replace(/^\s*\n/, '')
 }
+
+/** The id of the skill that came from there. */
+const vindaDe = async (url: string) => (await listar()).find(skill => urlDoSkillMd(skill) === url)?.id
 
 export async function baixarSkill(
   skill: Envio<'BIBLIOTECA_SKILLS_BAIXAR'>,
 ): Promise<Resultado<{ id: string }>> {
   const url = urlDoSkillMd(skill)
-  const original =
-    url && (await baixarTexto(url, { tetoBytes: TETO_SKILL, timeoutMs: PRAZO_MS }).catch(() => null))
-  if (typeof original !== 'string') return recusa('esta skill não está mais no repositório de origem')
+  if (!url) return recusa(SUMIU)
+  const daqui = await vindaDe(url)
+  if (daqui) return { ok: true, id: daqui }
+
+  const original = await baixarTexto(url, { tetoBytes: TETO_SKILL, timeoutMs: PRAZO_MS }).catch(() => null)
+  if (original === null) return recusa(SUMIU)
   if (!original.trim()) return recusa('o arquivo veio vazio')
   if (!pareceSkill(original)) return recusa('o arquivo não parece um SKILL.md')
   try {
     // One after the other: two of the same name would otherwise find the same id free.
-    return await naFila(emDados('skills'), async () => {
-      const mesma = (await listar()).find(
-        ({ repo, caminho }) => repo === skill.repo && caminho === skill.caminho,
-      )
-      if (mesma) return { ok: true, id: mesma.id }
-      const id = await idLivre(skill.nome, skill.autor)
-      await guardar(id, comCabecalhoNosso(id, original, skill.descricao), skill)
+    return await naFilaDeTodos(emDados('skills'), async () => {
+      const jaVeio = await vindaDe(url)
+      const id = jaVeio ?? (await idLivre(skill.nome, skill.autor))
+      if (!jaVeio) await guardar(id, comCabecalhoNosso(id, original, skill.descricao), skill)
       return { ok: true, id }
     })
   } catch {

@@ -49,6 +49,17 @@ test('the built-in skills come once: what the person has switched off or thrown 
   expect(await corpoDe('seo')).toBe('meu')
 })
 
+test('a first start that was cut off is made up for, and switches on nothing that a stranger wrote', async () => {
+  await guardar('seo', 'de fora', DE_FORA)
+  await guardar('hero', 'pela metade', DE_FORA)
+  await rm(join(emDados('skills'), 'hero/SKILL.md'))
+  await semear()
+  expect(await corpoDe('hero')).toContain('# Hero')
+  expect(await corpoDe('seo')).toBe('de fora')
+  expect(await ligadas()).toContain('hero')
+  expect(await ligadas()).not.toContain('seo')
+})
+
 test('a state that nobody can read is put aside, not overwritten', async () => {
   await semear()
   await writeFile(emDados('skillsAtivas'), '{"ativas": [')
@@ -84,7 +95,7 @@ test('a site has exactly the skills that are on, and its own', async () => {
 
   await alternar('docx', true)
   await desinstalar('pdf')
-  await espelharNoProjeto(site, 'pdf')
+  await espelharNoProjeto(site)
   expect(await readdir(naCopia)).toEqual(['da-loja', 'docx'])
   await atualizarSkillsDoMivo()
   expect(skillsDoMivo()).toEqual(new Set(['docx']))

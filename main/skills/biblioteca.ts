@@ -3,7 +3,7 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ID_CURTO } from '../../shared/esquemas/base'
-import type { SkillBaixada } from '../../shared/registros/skills'
+import { DA_CASA, type SkillBaixada } from '../../shared/registros/skills'
 import { existe } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { Arquivo, apagarTudo, json, substituir } from '../disco/disco'
@@ -16,7 +16,6 @@ export type Origem = Omit<SkillBaixada, 'id' | 'ativa'>
 /** In characters, and for a download in bytes. */
 export const TETO_SKILL = 256 * 1024
 
-const ORDEM = new Intl.Collator('pt-BR')
 const ids = lista(padrao(ID_CURTO))
 
 const ATIVAS = json<readonly string[]>(lido => ids(Object(lido).ativas) ?? [], {
@@ -76,18 +75,19 @@ export async function listar(): Promise<SkillBaixada[]> {
   const pastas = entradas.filter(entrada => entrada.isDirectory() && ID_CURTO.test(entrada.name))
   const skills = await Promise.all(
     pastas.map(async ({ name: id }) => {
-      const origem = await lerOrigem(id)
-      return origem && { ...origem, id, ativa: ligadas.has(id) }
+      const [origem, inteira] = await Promise.all([lerOrigem(id), estaBaixada(id)])
+      return origem && inteira && { ...origem, id, ativa: ligadas.has(id) }
     }),
   )
-  return skills.filter(skill => skill !== undefined).sort((a, b) => ORDEM.compare(a.nome, b.nome))
+  return skills.filter(skill => !!skill).sort((a, b) => a.nome.localeCompare(b.nome, 'pt-BR'))
 }
 
 export async function guardar(id: string, corpo: string, origem: Omit<Origem, 'baixadaEm'>): Promise<void> {
   if (corpo.length > TETO_SKILL) throw new Error('skill grande demais')
-  await substituir(arquivoDoTexto(id), corpo)
   const completa: Origem = { ...origem, baixadaEm: new Date().toISOString() }
   await substituir(join(pastaDe(id), 'origem.json'), JSON.stringify(completa, null, 2))
+  // Comes last: a skill that was cut off has none, and is stored anew.
+  await substituir(arquivoDoTexto(id), corpo)
 }
 
 export async function alternar(id: string, ativa: boolean): Promise<void> {
@@ -114,15 +114,17 @@ export async function semear(): Promise<void> {
       await guardar(id, textoDe(id), {
         nome,
         descricao: resumo,
-        repo: 'mivo/embutidas',
+        repo: DA_CASA,
         caminho: id,
         ramo: 'main',
         autor: 'Mivo',
         licenca: 'do próprio Mivo',
         livre: true,
       })
-  const daCasa = novas.filter(({ padrao }) => padrao).map(({ id }) => id)
-  await ativas().mudar(ligadas => juntar(ligadas, daCasa))
+  // A skill of that name may be here already, from somebody else, and is the person's to switch on.
+  const nossas = (await listar()).filter(({ repo }) => repo === DA_CASA).map(({ id }) => id)
+  const aLigar = novas.filter(({ id, padrao }) => padrao && nossas.includes(id)).map(({ id }) => id)
+  await ativas().mudar(ligadas => juntar(ligadas, aLigar))
   await semeadas().mudar(lista =>
     juntar(
       lista,

@@ -2,9 +2,15 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ehPastaMesmo } from '../disco/caminhos'
-import { apagarTudo, substituir } from '../disco/disco'
+import { Arquivo, apagarTudo, json, poucaPaciencia, substituir } from '../disco/disco'
+import { distintos, ou, texto } from '../leitores'
+import { essenciaisDaCopia } from '../projetos/pastas'
 import { neutralizarAjustes } from './ajustes-do-site'
 import { corpoDe, listar } from './biblioteca'
+
+/** Every skill that a site has ever had from the machine, which may have thrown it away while the site was out of reach. */
+const POSTAS = json<readonly string[]>(ou([], distintos(texto)))
+const postasEm = (realRoot: string) => new Arquivo(join(essenciaisDaCopia(realRoot), 'skills.json'), POSTAS)
 
 /** A link may lead out of the site, and what is written or deleted through it would be somebody else's. */
 async function semAtalho(pasta: string): Promise<string> {
@@ -12,26 +18,26 @@ async function semAtalho(pasta: string): Promise<string> {
   return pasta
 }
 
-/**
- * Of the machine's skills, the site has those that are on and no other. Skills that came with the site stay, and so would one
- * that the machine has no longer: hence `desinstalada`. Answers how many are on.
- */
-export async function espelharNoProjeto(realRoot: string, desinstalada?: string): Promise<number> {
+/** Of the machine's skills, the site has those that are on and no other. Those that came with it stay. Answers how many are on. */
+export async function espelharNoProjeto(realRoot: string): Promise<number> {
   await neutralizarAjustes(realRoot)
   const pasta = await semAtalho(join(realRoot, '.claude', 'skills'))
   const skills = await listar()
-  if (desinstalada && !skills.some(({ id }) => id === desinstalada))
-    await apagarTudo(join(pasta, desinstalada))
-  for (const { id, ativa } of skills) {
-    if (!ativa) {
-      await apagarTudo(join(pasta, id))
-      continue
-    }
+  const ligadas = skills.filter(({ ativa }) => ativa).map(({ id }) => id)
+  const postas = await postasEm(realRoot).ler()
+  const conhecidas = new Set([...postas, ...skills.map(({ id }) => id)])
+  // One that can't be deleted now costs the site none of the others.
+  for (const id of conhecidas)
+    if (!ligadas.includes(id)) await apagarTudo(join(pasta, id), poucaPaciencia()).catch(() => {})
+
+  if (ligadas.some(id => !postas.includes(id)))
+    await postasEm(realRoot).mudar(antes => [...new Set([...antes, ...ligadas])].sort())
+  for (const id of ligadas) {
     const corpo = await corpoDe(id)
     const arquivo = join(await semAtalho(join(pasta, id)), 'SKILL.md')
     // An unchanged file is left alone: whoever watches the site's folder would take it for a change.
     if (corpo !== null && corpo !== (await readFile(arquivo, 'utf8').catch(() => null)))
       await substituir(arquivo, corpo)
   }
-  return skills.filter(({ ativa }) => ativa).length
+  return ligadas.length
 }

@@ -48,7 +48,7 @@ type PropsDoCartao = {
 export const CartaoDoCatalogo = (props: PropsDoCartao) => {
   const { id, nome, autor, texto, ligada, figura, selos, children } = props
   return (
-    <article className="catalogo-cartao" data-ligada={ligada} aria-labelledby={id}>
+    <article className="catalogo-cartao" data-ligada={ligada} aria-labelledby={id} tabIndex={-1}>
       <div className="catalogo-figura" aria-hidden="true">
         {figura}
       </div>

@@ -59,11 +59,19 @@ export function useFocoDePassagem(caixa: RefObject<HTMLElement | null>) {
   }
 }
 
-/** For a change that may take the focused control away or disable it: what holds it, such as its row, has the focus then. */
+const QUE_SEGURA = '[tabindex="-1"]'
+
+/**
+ * For a change that may take the focused control away or disable it: what holds it, such as its row, has the focus then, or the
+ * row beside it when that is gone too, or what is around them.
+ */
 export function semPerderFoco(mudar: () => void): void {
-  const lugar = document.activeElement?.closest<HTMLElement>('[tabindex="-1"]')
+  const lugar = document.activeElement?.closest<HTMLElement>(QUE_SEGURA)
+  const lugares = [lugar, lugar?.nextElementSibling, lugar?.previousElementSibling]
+  for (let fora = lugar; fora; fora = fora.parentElement?.closest<HTMLElement>(QUE_SEGURA)) lugares.push(fora)
   flushSync(mudar)
-  if (document.activeElement?.matches('body, :disabled')) lugar?.focus()
+  for (const onde of lugares)
+    if (document.activeElement?.matches('body, :disabled')) (onde as HTMLElement | null)?.focus()
 }
 
 /** Escape pressed anywhere closes the element, unless something lies over it. */

@@ -1,8 +1,14 @@
+import { type RefObject, useLayoutEffect } from 'react'
+
 const RESPIRO_MS = 400
 
 /**
- * To be called when a list is about to change. The second click of a double one is meant for what was there, not for what has
- * just slid under the pointer.
+ * For what opens, or changes when an answer comes. The second click of a double one is meant for what was there, not for what
+ * has just come under the pointer.
  */
-export const respirar = (lista: Element | null): void =>
-  void lista?.animate([{ pointerEvents: 'none' }, { pointerEvents: 'none' }], RESPIRO_MS)
+export function useRespiro(caixa: RefObject<Element | null>, conteudo?: unknown): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: again with each content
+  useLayoutEffect(() => {
+    caixa.current?.animate([{ pointerEvents: 'none' }, { pointerEvents: 'none' }], RESPIRO_MS)
+  }, [caixa, conteudo])
+}

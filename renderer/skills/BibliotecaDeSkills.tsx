@@ -4,10 +4,11 @@ import { avisar } from '../avisos/avisos'
 import { CartaoDoCatalogo, Catalogo, Filtro } from '../catalogo/Catalogo'
 import { Botao } from '../controles/Botao'
 import { Busca } from '../controles/Campos'
-import { semPerderFoco } from '../controles/foco'
 import { iniciais } from '../controles/iniciais'
-import { respirar } from '../controles/respirar'
+import { useRespiro } from '../controles/respirar'
 import { Selo } from '../controles/Sinais'
+import { useObservavel } from '../observavel'
+import { aCaminho, daMaquina, lerSkills, trazer } from './daMaquina'
 import { ganhoDe } from './ganhos'
 
 type Item = { chave: string } & (
@@ -32,28 +33,24 @@ const ligada = (item: Item) => item.baixada && item.skill.ativa
 
 /** Every skill that a site's agent can have. A switch holds for all sites. */
 export function BibliotecaDeSkills() {
-  const [daqui, setDaqui] = useState<SkillBaixada[]>([])
-  const [curadas, setCuradas] = useState<SkillDoCatalogo[]>([])
+  const daqui = useObservavel(daMaquina)
+  const vindo = useObservavel(aCaminho)
+  const [curadas, setCuradas] = useState<SkillDoCatalogo[] | null>(null)
   const [busca, setBusca] = useState('')
   const [soLigadas, setSoLigadas] = useState(false)
   /** The key of the one that is being switched. */
   const [ocupada, setOcupada] = useState<string | null>(null)
 
   const cartoes = useRef<HTMLDivElement>(null)
+  useRespiro(cartoes, daqui)
 
   useEffect(() => {
-    const semNada = () => {
-      avisar('não deu para ler as skills', 'erro')
-      return []
-    }
-    // Together, so that no card moves away from under the pointer.
-    Promise.all([
-      mivo.bibliotecaSkills.listar().catch(semNada),
-      mivo.catalogo.skills({}).then(({ itens }) => itens, semNada),
-    ]).then(([skills, itens]) => {
-      setDaqui(skills)
-      setCuradas(itens)
+    const doCatalogo = mivo.catalogo.skills({}).catch(() => {
+      avisar('não deu para ler as skills do catálogo', 'erro')
+      return { itens: [] }
     })
+    // Together, so that no card moves away from under the pointer.
+    Promise.all([doCatalogo, lerSkills()]).then(([{ itens }]) => setCuradas(itens))
   }, [])
 
   async function alternar(item: Item) {
@@ -65,14 +62,12 @@ export function BibliotecaDeSkills() {
         await mivo.bibliotecaSkills.alternar(id, !ativa)
         avisar(`"${nome}" ${ativa ? 'desligada' : 'ligada em todos os sites'}`)
       } else {
-        const feito = await mivo.bibliotecaSkills.baixar(item.skill)
-        if (!feito.ok) return avisar(feito.motivo || 'não deu para baixar', 'erro')
-        await mivo.bibliotecaSkills.alternar(feito.id, true)
+        const nova = await trazer(item.skill)
+        if (!nova) return
+        await mivo.bibliotecaSkills.alternar(nova.id, true)
         avisar(`"${nome}" ligada — vale em todos os seus sites`)
       }
-      const lidas = await mivo.bibliotecaSkills.listar()
-      respirar(cartoes.current)
-      semPerderFoco(() => setDaqui(lidas))
+      await lerSkills()
     } catch {
       avisar(`não deu para mudar "${nome}"`, 'erro')
     } finally {
@@ -80,7 +75,7 @@ export function BibliotecaDeSkills() {
     }
   }
 
-  const itens = juntar(daqui, curadas)
+  const itens = curadas ? juntar(daqui ?? [], curadas) : []
   const procurado = busca.trim().toLowerCase()
   const visiveis = itens.filter(item => {
     const { nome, descricao } = item.skill
@@ -117,18 +112,29 @@ export function BibliotecaDeSkills() {
         {itens.length > 0 && !visiveis.length && 'nenhuma skill com esse nome.'}
       </p>
       {visiveis.map(item => (
-        <CartaoDaSkill key={item.chave} item={item} ocupada={ocupada} onAlternar={() => alternar(item)} />
+        <CartaoDaSkill
+          key={item.chave}
+          item={item}
+          ocupada={ocupada === item.chave || vindo.includes(item.skill.id)}
+          parada={ocupada !== null}
+          onAlternar={() => alternar(item)}
+        />
       ))}
     </Catalogo>
   )
 }
 
-type PropsDoCartao = { item: Item; ocupada: string | null; onAlternar: () => void }
+type PropsDoCartao = {
+  item: Item
+  ocupada: boolean
+  /** Another one is being switched. */
+  parada: boolean
+  onAlternar: () => void
+}
 
-function CartaoDaSkill({ item, ocupada, onAlternar }: PropsDoCartao) {
+function CartaoDaSkill({ item, ocupada, parada, onAlternar }: PropsDoCartao) {
   const id = useId()
   const { nome, descricao, autor, livre, licenca } = item.skill
-  const esta = ocupada === item.chave
   return (
     <CartaoDoCatalogo
       id={id}
@@ -146,8 +152,8 @@ function CartaoDaSkill({ item, ocupada, onAlternar }: PropsDoCartao) {
     >
       <Botao
         tom={ligada(item) ? 'quieto' : 'simples'}
-        ocupado={esta && 'um instante'}
-        disabled={ocupada !== null && !esta}
+        ocupado={ocupada && 'um instante'}
+        disabled={parada && !ocupada}
         sobre={id}
         onClick={onAlternar}
       >

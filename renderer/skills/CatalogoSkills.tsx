@@ -1,41 +1,38 @@
-import { useCallback, useEffect, useId, useRef, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { dia, formatarEstrelas, formatarNumero, pl } from '../../shared/formatos'
-import { recusa } from '../../shared/registros/resultado'
-import type {
-  EstadoDoCatalogo,
-  PrateleiraDeSkills,
-  ProgressoDoCatalogo,
-  SkillDoCatalogo,
-} from '../../shared/registros/skills'
-import { avisar } from '../avisos/avisos'
+import type { PrateleiraDeSkills, ProgressoDoCatalogo, SkillDoCatalogo } from '../../shared/registros/skills'
 import { Logo } from '../catalogo/Logo'
 import { Botao } from '../controles/Botao'
 import { Busca, Opcao } from '../controles/Campos'
 import { semPerderFoco } from '../controles/foco'
+import { useRespiro } from '../controles/respirar'
 import { Andamento, Selo } from '../controles/Sinais'
+import { useObservavel } from '../observavel'
+import { aCaminho } from './daMaquina'
+import { doCatalogo, lerEstado, progresso, sincronizar } from './doCatalogo'
 import './skills.css'
 
 const ESPERA_DA_BUSCA_MS = 220
-const COMECO: ProgressoDoCatalogo = { fase: 'resumo', feitos: 0, total: 0, indexadas: 0 }
+/** Who asks for more gets no answer. */
+const MAX_BUSCA = 120
 
 type Props = {
-  /** Settles when the skill has come, or won't. */
-  onBaixar: (skill: SkillDoCatalogo) => Promise<void>
+  onBaixar: (skill: SkillDoCatalogo) => void
 }
 
 /** What others have published: by subject, or found by a word. */
 export function CatalogoSkills({ onBaixar }: Props) {
   const [soLivres, setSoLivres] = useState(true)
   const [busca, setBusca] = useState('')
-  const { estado, prateleiras, progresso, sincronizar } = useCatalogo(soLivres)
-  const achadas = useBusca(busca.trim(), soLivres)
-  const [baixando, setBaixando] = useState<readonly string[]>([])
+  const estado = useObservavel(doCatalogo)
+  const download = useObservavel(progresso)
+  const vindo = useObservavel(aCaminho)
+  const prateleiras = usePrateleiras(soLivres, estado?.baixadoEm)
+  const achadas = useBusca(busca.trim().slice(0, MAX_BUSCA), soLivres, estado?.baixadoEm)
+  const cartoes = useRef<HTMLDivElement>(null)
+  useRespiro(cartoes, achadas ?? prateleiras)
 
-  async function baixar(skill: SkillDoCatalogo) {
-    setBaixando(ids => [...ids, skill.id])
-    await onBaixar(skill).catch(() => avisar('não deu para baixar', 'erro'))
-    setBaixando(ids => ids.filter(id => id !== skill.id))
-  }
+  useEffect(() => void lerEstado(), [])
 
   const lista = (itens: readonly SkillDoCatalogo[]) => (
     <ul>
@@ -43,8 +40,8 @@ export function CatalogoSkills({ onBaixar }: Props) {
         <CartaoSkill
           key={skill.id}
           skill={skill}
-          baixando={baixando.includes(skill.id)}
-          onBaixar={() => baixar(skill)}
+          baixando={vindo.includes(skill.id)}
+          onBaixar={() => onBaixar(skill)}
         />
       ))}
     </ul>
@@ -60,8 +57,8 @@ export function CatalogoSkills({ onBaixar }: Props) {
           são mais de 160 mil skills públicas, atualizadas todo dia. o Mivo traz o índice para a máquina uma
           vez — depois a busca é instantânea e funciona sem internet.
         </p>
-        {progresso ? (
-          <Progresso {...progresso} />
+        {download ? (
+          <Progresso {...download} />
         ) : (
           <Botao tom="principal" tamanho="medio" onClick={sincronizar}>
             baixar o catálogo
@@ -77,102 +74,64 @@ export function CatalogoSkills({ onBaixar }: Props) {
         <p className="miudo">
           {formatarNumero(guardadas)} skills · {formatarNumero(livres)} livres
           {atualizadoEm && ` · registro de ${dia(atualizadoEm) || '—'}`}{' '}
-          {precisaAtualizar && !progresso && (
+          {precisaAtualizar && !download && (
             <Botao tom="elo" onClick={sincronizar}>
               atualizar
             </Botao>
           )}
         </p>
-        {progresso && <Progresso {...progresso} />}
+        {download && <Progresso {...download} />}
       </div>
       <p role="status" className="so-leitor">
         {achadas && pl(achadas.total, 'resultado', 'resultados')}
       </p>
-      {achadas ? (
-        <section className="skills-prateleira">
-          <h3 className="legenda">{formatarNumero(achadas.total)} RESULTADOS</h3>
-          {achadas.itens.length ? (
-            lista(achadas.itens)
-          ) : (
-            <p className="skills-nota">nada com esse termo. tente uma palavra mais curta.</p>
-          )}
-        </section>
-      ) : (
-        prateleiras.map(({ id, nome, nota, itens }) => (
-          <section key={id} className="skills-prateleira">
-            <div className="skills-titulo">
-              <h3>{nome}</h3>
-              <p className="miudo">{nota}</p>
-            </div>
-            {lista(itens)}
+      <div ref={cartoes}>
+        {achadas ? (
+          <section className="skills-prateleira">
+            <h3 className="legenda">{formatarNumero(achadas.total)} RESULTADOS</h3>
+            {achadas.itens.length ? (
+              lista(achadas.itens)
+            ) : (
+              <p className="skills-nota">nada com esse termo. tente uma palavra mais curta.</p>
+            )}
           </section>
-        ))
-      )}
+        ) : (
+          prateleiras.map(({ id, nome, nota, itens }) => (
+            <section key={id} className="skills-prateleira">
+              <div className="skills-titulo">
+                <h3>{nome}</h3>
+                <p className="miudo">{nota}</p>
+              </div>
+              {lista(itens)}
+            </section>
+          ))
+        )}
+      </div>
     </>
   )
 }
 
-function useCatalogo(soLivres: boolean) {
-  const [estado, setEstado] = useState<EstadoDoCatalogo | null>(null)
+/** Again after each download, which may have changed everything. */
+function usePrateleiras(soLivres: boolean, baixadoEm: string | null | undefined) {
   const [prateleiras, setPrateleiras] = useState<PrateleiraDeSkills[]>([])
-  const [progresso, setProgresso] = useState<ProgressoDoCatalogo | null>(null)
-  /** Each one may have changed everything. */
-  const [downloads, setDownloads] = useState(0)
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: read again after a download
   useEffect(() => {
+    if (!baixadoEm) return
     let atual = true
-    const seAtual = (mudar: () => void) => atual && semPerderFoco(mudar)
     mivo.catalogo.prateleiras(soLivres).then(
-      lidas => seAtual(() => setPrateleiras(lidas)),
+      lidas => atual && semPerderFoco(() => setPrateleiras(lidas)),
       () => {},
     )
-    mivo.catalogo
-      .estado()
-      .then(
-        lido => seAtual(() => setEstado(lido)),
-        () => {},
-      )
-      // Until then the button that began the download would be there again.
-      .finally(() => seAtual(() => setProgresso(null)))
     return () => {
       atual = false
     }
-  }, [soLivres, downloads])
-
-  const esperando = useRef(false)
-  const sincronizar = useCallback(async () => {
-    esperando.current = true
-    semPerderFoco(() => setProgresso(COMECO))
-    const feito = await mivo.catalogo.sincronizar().catch(() => recusa('não deu para guardar o catálogo'))
-    if (!feito.ok) avisar(feito.motivo, 'erro')
-    esperando.current = false
-    setDownloads(quantos => quantos + 1)
-  }, [])
-
-  useEffect(
-    () =>
-      mivo.catalogo.onProgresso(novo => {
-        // One that began before this screen was opened: who asks for it again is told when it ends, unless it has just ended.
-        if (!esperando.current) {
-          if (novo.fase === 'pronto') setDownloads(quantos => quantos + 1)
-          if (
-            novo.fase === 'pronto' ||
-            (novo.total && novo.fase === 'fragmentos' && novo.feitos === novo.total)
-          )
-            return
-          void sincronizar()
-        }
-        setProgresso(novo)
-      }),
-    [sincronizar],
-  )
-  return { estado, prateleiras, progresso, sincronizar }
+  }, [soLivres, baixadoEm])
+  return prateleiras
 }
 
 /** Null as long as nothing is searched for. What shows stays until the next answer. */
-function useBusca(texto: string, soLivres: boolean) {
+function useBusca(texto: string, soLivres: boolean, baixadoEm: string | null | undefined) {
   const [achadas, setAchadas] = useState<{ itens: SkillDoCatalogo[]; total: number } | null>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: again after a download
   useEffect(() => {
     if (!texto) return setAchadas(null)
     let atual = true
@@ -186,7 +145,7 @@ function useBusca(texto: string, soLivres: boolean) {
       atual = false
       clearTimeout(espera)
     }
-  }, [texto, soLivres])
+  }, [texto, soLivres, baixadoEm])
   return achadas
 }
 

@@ -1,10 +1,13 @@
 import { useEffect, useState } from 'react'
-import type { SkillBaixada, SkillDoCatalogo } from '../../shared/registros/skills'
+import { flushSync } from 'react-dom'
+import type { SkillDoCatalogo } from '../../shared/registros/skills'
 import { avisar } from '../avisos/avisos'
 import { semPerderFoco } from '../controles/foco'
 import { Painel } from '../controles/Painel'
+import { useObservavel } from '../observavel'
 import { CatalogoSkills } from './CatalogoSkills'
-import { SkillsDaMaquina } from './SkillsDaMaquina'
+import { daMaquina, lerSkills, trazer } from './daMaquina'
+import { lugarDaSkill, SkillsDaMaquina } from './SkillsDaMaquina'
 
 const ABAS = [
   { id: 'biblioteca', texto: 'biblioteca' },
@@ -14,30 +17,24 @@ const ABAS = [
 /** The skills of this machine, which the agent of every site uses, and the public ones to take more from. */
 export function PainelSkills({ onFechar }: { onFechar: () => void }) {
   const [aba, setAba] = useState<(typeof ABAS)[number]['id']>('biblioteca')
-  const [skills, setSkills] = useState<SkillBaixada[] | null>(null)
-  /** The id of the one that was downloaded last. */
-  const [nova, setNova] = useState<string | null>(null)
+  const skills = useObservavel(daMaquina)
+  /** Ids of those that have come since the panel was opened, the last one first. */
+  const [novas, setNovas] = useState<readonly string[]>([])
 
-  useEffect(() => {
-    mivo.bibliotecaSkills.listar().then(setSkills, () => {
-      avisar('não deu para ler as skills', 'erro')
-      setSkills([])
-    })
-  }, [])
-  async function reler() {
-    const lidas = await mivo.bibliotecaSkills.listar()
-    semPerderFoco(() => setSkills(lidas))
-  }
+  useEffect(() => void lerSkills(), [])
 
   async function baixar(skill: SkillDoCatalogo) {
     const botao = document.activeElement
-    const feito = await mivo.bibliotecaSkills.baixar(skill)
-    if (!feito.ok) return avisar(feito.motivo || 'não deu para baixar', 'erro')
-    avisar(`"${skill.nome}" está na biblioteca — ative para o agente usar`)
-    await reler()
-    setNova(feito.id)
+    const nova = await trazer(skill)
+    if (!nova) return
+    avisar(`"${nova.nome}" está na biblioteca — ${nova.ativa ? 'já ativa' : 'ative para o agente usar'}`)
     // Who has begun something else meanwhile, such as another search, goes on with it.
-    if (document.activeElement === botao) setAba('biblioteca')
+    const esperou = document.activeElement === botao
+    flushSync(() => {
+      setNovas(ids => [nova.id, ...ids.filter(id => id !== nova.id)])
+      if (esperou) setAba('biblioteca')
+    })
+    if (esperou) lugarDaSkill(nova.id)?.focus()
   }
 
   return (
@@ -50,8 +47,7 @@ export function PainelSkills({ onFechar }: { onFechar: () => void }) {
       {aba === 'biblioteca' && skills && (
         <SkillsDaMaquina
           skills={skills}
-          nova={nova}
-          onMudou={reler}
+          novas={novas}
           onExplorar={() => semPerderFoco(() => setAba('explorar'))}
         />
       )}

@@ -1,32 +1,33 @@
 import { useId, useRef, useState } from 'react'
-import type { SkillBaixada } from '../../shared/registros/skills'
+import { DA_CASA, type SkillBaixada } from '../../shared/registros/skills'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
 import { Busca } from '../controles/Campos'
 import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
-import { respirar } from '../controles/respirar'
+import { useRespiro } from '../controles/respirar'
 import { Selo } from '../controles/Sinais'
 import { Vazio } from '../controles/Vazio'
+import { lerSkills } from './daMaquina'
 import './skills.css'
 
-/** Where the skills that Mivo brings along say they are from. */
-const DA_CASA = 'mivo/embutidas'
+const idDoCartao = (id: string) => `skill-${id}`
+
+/** The card of a skill that is listed. */
+export const lugarDaSkill = (id: string) => document.getElementById(idDoCartao(id))
 
 type Props = {
   skills: readonly SkillBaixada[]
-  /** The id of one that has just come: it is the first, and has the focus. */
-  nova: string | null
-  /** Something has been switched or thrown away. */
-  onMudou: () => Promise<void>
+  /** Ids of those that come first, in this order. */
+  novas: readonly string[]
   onExplorar: () => void
 }
 
-export function SkillsDaMaquina({ skills, nova, onMudou, onExplorar }: Props) {
+export function SkillsDaMaquina({ skills, novas, onExplorar }: Props) {
   const [busca, setBusca] = useState('')
-  /** What was on when the list was opened comes first. A switch moves nothing from under the pointer. */
+  /** What was on when the list was opened comes before the rest. A switch moves nothing from under the pointer. */
   const [ligadas] = useState(() => new Set(skills.filter(({ ativa }) => ativa).map(({ id }) => id)))
-  const [tirando, setTirando] = useState<SkillBaixada | null>(null)
   const lista = useRef<HTMLUListElement>(null)
+  useRespiro(lista, skills.length)
 
   if (!skills.length)
     return (
@@ -39,21 +40,11 @@ export function SkillsDaMaquina({ skills, nova, onMudou, onExplorar }: Props) {
     )
 
   const procurado = busca.trim().toLowerCase()
-  const lugar = ({ id }: SkillBaixada) => (id === nova ? 0 : ligadas.has(id) ? 1 : 2)
+  const lugar = ({ id }: SkillBaixada) =>
+    novas.includes(id) ? novas.indexOf(id) - novas.length : Number(!ligadas.has(id))
   const visiveis = skills
     .filter(({ nome, descricao, autor }) => `${nome} ${descricao} ${autor}`.toLowerCase().includes(procurado))
     .sort((a, b) => lugar(a) - lugar(b))
-
-  async function desinstalar({ id, nome }: SkillBaixada) {
-    setTirando(null)
-    try {
-      await mivo.bibliotecaSkills.desinstalar(id)
-      respirar(lista.current)
-      await onMudou()
-    } catch {
-      avisar(`não deu para desinstalar "${nome}"`, 'erro')
-    }
-  }
 
   return (
     <>
@@ -62,83 +53,93 @@ export function SkillsDaMaquina({ skills, nova, onMudou, onExplorar }: Props) {
       </div>
       <ul ref={lista} className="skills-lista" tabIndex={-1}>
         {visiveis.map(skill => (
-          <CartaoDaMaquina
-            key={skill.id}
-            skill={skill}
-            nova={skill.id === nova}
-            onMudou={onMudou}
-            // What Mivo brings along is in no catalog: thrown away, it doesn't come back.
-            onDesinstalar={() => (skill.repo === DA_CASA ? setTirando(skill) : desinstalar(skill))}
-          />
+          <CartaoDaMaquina key={skill.id} skill={skill} />
         ))}
       </ul>
       <p role="status" className="skills-nota">
         {!visiveis.length && 'nenhuma skill com esse nome.'}
       </p>
-      {tirando && (
+    </>
+  )
+}
+
+function CartaoDaMaquina({ skill }: { skill: SkillBaixada }) {
+  const idDoNome = useId()
+  const [fazendo, setFazendo] = useState<'troca' | 'saida' | null>(null)
+  const [perguntando, setPerguntando] = useState(false)
+  const { id, nome, descricao, autor, repo, livre, licenca, ativa } = skill
+  const daCasa = repo === DA_CASA
+
+  async function alternar() {
+    setFazendo('troca')
+    await mivo.bibliotecaSkills
+      .alternar(id, !ativa)
+      .then(lerSkills, () => avisar(`não deu para mudar "${nome}"`, 'erro'))
+    setFazendo(null)
+  }
+
+  async function desinstalar() {
+    setPerguntando(false)
+    setFazendo('saida')
+    try {
+      await mivo.bibliotecaSkills.desinstalar(id)
+      await lerSkills()
+      avisar(`"${nome}" desinstalada`)
+    } catch {
+      avisar(`não deu para desinstalar "${nome}"`, 'erro')
+    } finally {
+      setFazendo(null)
+    }
+  }
+
+  return (
+    <li id={idDoCartao(id)} className="skills-cartao" data-ativa={ativa} tabIndex={-1}>
+      <h3 id={idDoNome}>
+        {nome}
+        {ativa && <Selo tom="ok">ativa</Selo>}
+      </h3>
+      <p className="skills-descricao">{descricao}</p>
+      {!daCasa && <p className="skills-fonte mono">{repo}</p>}
+      <div className="skills-pe">
+        <span className="miudo">
+          {autor} · {livre ? 'livre' : licenca}
+        </span>
+        <Botao
+          tom="quieto"
+          ocupado={fazendo === 'saida'}
+          disabled={fazendo === 'troca'}
+          sobre={idDoNome}
+          // What Mivo brings along is in no catalog: thrown away, it doesn't come back.
+          onClick={daCasa ? () => setPerguntando(true) : desinstalar}
+        >
+          desinstalar
+        </Botao>
+        <Botao
+          ocupado={fazendo === 'troca'}
+          disabled={fazendo === 'saida'}
+          sobre={idDoNome}
+          onClick={alternar}
+        >
+          {ativa ? 'desativar' : 'ativar'}
+        </Botao>
+      </div>
+      {perguntando && (
         <Dialogo
           noPainel
-          titulo={`Desinstalar “${tirando.nome}”?`}
+          titulo={`Desinstalar “${nome}”?`}
           texto="É uma skill do próprio Mivo e não volta depois. Desativada, ela já sai de todos os sites."
-          onFechar={() => setTirando(null)}
+          onFechar={() => setPerguntando(false)}
         >
           <BotoesDoDialogo>
-            <Botao tom="perigo" tamanho="grande" onClick={() => desinstalar(tirando)}>
+            <Botao tom="perigo" tamanho="grande" onClick={desinstalar}>
               desinstalar
             </Botao>
-            <Botao tamanho="grande" onClick={() => setTirando(null)}>
+            <Botao tamanho="grande" onClick={() => setPerguntando(false)}>
               cancelar
             </Botao>
           </BotoesDoDialogo>
         </Dialogo>
       )}
-    </>
-  )
-}
-
-type PropsDoCartao = {
-  skill: SkillBaixada
-  nova: boolean
-  onMudou: () => Promise<void>
-  onDesinstalar: () => void
-}
-
-function CartaoDaMaquina({ skill, nova, onMudou, onDesinstalar }: PropsDoCartao) {
-  const id = useId()
-  const [trocando, setTrocando] = useState(false)
-  const { nome, descricao, autor, repo, livre, licenca, ativa } = skill
-
-  async function alternar() {
-    setTrocando(true)
-    try {
-      await mivo.bibliotecaSkills.alternar(skill.id, !ativa)
-      await onMudou()
-    } catch {
-      avisar(`não deu para mudar "${nome}"`, 'erro')
-    } finally {
-      setTrocando(false)
-    }
-  }
-
-  return (
-    <li className="skills-cartao" data-ativa={ativa}>
-      <h3 id={id}>
-        {nome}
-        {ativa && <Selo tom="ok">ativa</Selo>}
-      </h3>
-      <p>{descricao}</p>
-      {repo !== DA_CASA && <p className="skills-fonte mono">{repo}</p>}
-      <div className="skills-pe">
-        <span className="miudo">
-          {autor} · {livre ? 'livre' : licenca}
-        </span>
-        <Botao tom="quieto" disabled={trocando} sobre={id} onClick={onDesinstalar}>
-          desinstalar
-        </Botao>
-        <Botao ocupado={trocando} autoFocus={nova} sobre={id} onClick={alternar}>
-          {ativa ? 'desativar' : 'ativar'}
-        </Botao>
-      </div>
     </li>
   )
 }

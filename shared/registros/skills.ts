@@ -28,6 +28,9 @@ interface SkillPublicada {
   livre: boolean
 }
 
+/** The repository that the skills say they are from which Mivo brings along. */
+export const DA_CASA = 'mivo/embutidas'
+
 /** A skill in this machine's store. */
 export interface SkillBaixada extends SkillPublicada {
   baixadaEm: string
