@@ -136,7 +136,7 @@ test('the answer tells what each server has said', async () => {
       responde: true,
       certificadoValido: true,
       status: 200,
-      certificadoPara: 'Mivo',
+      certificadoPara: 'Mivo pronta.example',
       expiraEm: 'Dec 31 23:59:59 2049 GMT',
     },
   })

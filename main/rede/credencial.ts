@@ -29,7 +29,9 @@ export function criarCredencial(servidores: readonly string[]) {
   const nome = titular(servidores[0] ?? '')
   const dados = sequencia(VERSAO_3, NUMERO, ECDSA_COM_SHA256, nome, VALIDADE, nome, chave, extensoes)
   const assinatura = der(0x03, Buffer.of(0), sign('sha256', dados, privateKey))
-  const linhas = sequencia(dados, ECDSA_COM_SHA256, assinatura).toString('base64').replace(/.{64}/g, '$&\n')
+  const linhas = sequencia(dados, ECDSA_COM_SHA256, assinatura)
+    .toString('base64')
+    .replace(/.{64}(?=.)/g, '$&\n')
   return {
     key: privateKey.export({ type: 'pkcs8', format: 'pem' }),
     cert: `-----BEGIN CERTIFICATE-----\n${linhas}\n-----END CERTIFICATE-----\n`,
