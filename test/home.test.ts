@@ -81,7 +81,6 @@ test('a new site is made, found again and forgotten with the keyboard, and its f
 test('who double-clicks gets what one click gives', async () => {
   const { pagina } = app
   const duploClique = async (nome: string | RegExp) => {
-    await botao(nome).click({ trial: true })
     const { x, y, width, height } = (await botao(nome).boundingBox())!
     await pagina.mouse.dblclick(x + width / 2, y + height / 2, { delay: 60 })
   }

@@ -4,7 +4,7 @@ import sharp from 'sharp'
 import { ENDERECOS } from '../main/rede/enderecos'
 import { type Hosts, servirHosts } from './hosts'
 
-export interface EntradaDoRegistro {
+interface EntradaDoRegistro {
   name: string
   repo: string
   path?: string

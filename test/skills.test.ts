@@ -1,6 +1,7 @@
 // From the skills that Mivo brings along to one that a stranger has published, with the true agent.
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { SKILLS } from '../main/skills/embutidas'
 import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './aplicacao'
@@ -42,6 +43,8 @@ afterAll(async () => {
 const botao = (name: string | RegExp) => app.pagina.getByRole('button', { name, exact: true })
 const skillsDe = (nome: string) =>
   readdir(join(app.dados, 'projetos', nome, `${nome} - Copy`, '.claude/skills')).catch(() => [])
+
+const comFoco = (lugar: Locator) => lugar.evaluate(elemento => elemento === document.activeElement)
 
 let usos = 0
 
@@ -88,7 +91,9 @@ test('the agent knows a skill from the catalog as soon as the person switches it
   await painel.getByRole('button', { name: 'baixar seo-audit' }).click()
   await pagina.getByText('"seo-audit" está na biblioteca').waitFor()
 
-  const nova = painel.getByRole('listitem').filter({ hasText: 'seo-audit' })
+  const cartoes = painel.getByRole('listitem')
+  const nova = cartoes.filter({ hasText: 'seo-audit' })
+  await expect.poll(() => comFoco(nova)).toBe(true)
   await nova.getByRole('button', { name: /^ativar/ }).click()
   await nova.getByRole('button', { name: /^desativar/ }).waitFor()
   await pagina.keyboard.press('Escape')
@@ -97,6 +102,7 @@ test('the agent knows a skill from the catalog as soon as the person switches it
   await botao('skills').click()
   await nova.getByRole('button', { name: /^desinstalar/ }).click()
   await nova.waitFor({ state: 'detached' })
+  expect(await cartoes.and(painel.locator(':focus')).count()).toBe(1)
   for (const nome of ['Padaria', 'Oficina']) expect(await skillsDe(nome)).not.toContain('seo-audit')
   await pagina.keyboard.press('Escape')
   expect(await usarSkill('seo-audit')).toContain('Unknown skill')

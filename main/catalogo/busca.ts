@@ -45,7 +45,7 @@ export const palavras = (texto: string): string[] =>
     .split(/[^a-z\d+#.]+/)
     .filter(palavra => palavra.length > 1)
 
-export const popularidade = (estrelas: number): number => Math.log10(1 + Math.max(0, estrelas))
+const popularidade = (estrelas: number): number => Math.log10(1 + Math.max(0, estrelas))
 
 export const faixaDeEstrelas = (estrelas: number): Faixa =>
   (1 + FAIXAS.filter(minimo => estrelas >= minimo).length) as Faixa

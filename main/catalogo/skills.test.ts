@@ -1,7 +1,7 @@
 import sharp from 'sharp'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { parse } from 'yaml'
-import type { ProgressoDoCatalogo } from '../../shared/registros/skills'
+import { DA_CASA, type ProgressoDoCatalogo } from '../../shared/registros/skills'
 import { pastaDoTeste } from '../../test/pasta'
 import { Registro } from '../../test/registro'
 import { usarPastaDeDados } from '../disco/dados'
@@ -129,6 +129,7 @@ test('a downloaded skill is off, has a place of its own, and its header switches
   const sumiu = 'esta skill não está mais no repositório de origem'
   expect(await baixar({ caminho: '../../../etc/passwd' })).toBe(sumiu)
   expect(await baixar({ ramo: '..' })).toBe(sumiu)
+  expect(await baixar({ repo: DA_CASA })).toBe(sumiu)
   expect(registro.pedidos).toHaveLength(pedidos)
   expect(await baixar({ caminho: 'outra' })).toBe(sumiu)
   for (const [texto, motivo] of [
@@ -149,6 +150,7 @@ test.each([
     'Finds titles.',
   ],
   ['dashes', 'name: x\ndescription: Finds ---- and mends\n', 'Finds ---- and mends'],
+  ['thousands of lists', `name: x\ndescription: ${'['.repeat(9_000)}\n`, '['.repeat(1_024)],
   ['nothing', '', SKILL.descricao],
 ])('a header with %s costs neither the description nor the body', async (_, cabecalho, description) => {
   const corpo = '    <h1>\n\nname: y\n\n---\n\nLast.\n'

@@ -26,7 +26,7 @@ async function valerEmTodos({ manifest, runtimes }: HandlerDeps): Promise<void> 
 export const skills = (deps: HandlerDeps) => {
   const { manifest, secrets, runtimes } = deps
   return {
-    SKILLS_CATALOGO: async () => SKILLS.map(skill => ({ ...skill })),
+    SKILLS_CATALOGO: async () => [...SKILLS],
 
     SKILLS_LIST: async ({ projectId }) => listarSkills((await manifest.verify(projectId)).realRoot),
 

@@ -1,6 +1,7 @@
 // Pictures become WebP: a photograph as a site needs it, upright, in a few widths and without what the camera noted, such as
-// where it was taken, or a logo that only has to be small. It happens in a process of its own: on Linux, Electron and the image library bring a GLib each, and where both
-// are loaded the wrong one answers. Also, a picture that crashes the library takes nothing else along.
+// where it was taken, or a logo that only has to be small. It happens in a process of its own: on Linux, Electron and the
+// image library bring a GLib each, and where both are loaded the wrong one answers. Also, a picture that crashes the library
+// takes nothing else along.
 import { join } from 'node:path'
 import type { NodeRuntime } from '../maquina/node'
 import { minimalBase } from '../processos/env'

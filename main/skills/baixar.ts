@@ -1,13 +1,14 @@
 // Brings a skill that somebody published onto this machine. It is a text that a stranger wrote for an agent with access to
 // the person's files, so it starts switched off, and of its header only the description comes along: what else can stand
 // there allows tools, runs commands or changes the model.
-import { parse } from 'yaml'
+import { CST, Parser } from 'yaml'
 import type { Envio } from '../../shared/contrato'
 import { ID_CURTO } from '../../shared/esquemas/base'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
+import { DA_CASA } from '../../shared/registros/skills'
 import { emDados } from '../disco/dados'
 import { naFilaDeTodos } from '../disco/disco'
-import { cortar, texto as lerTexto } from '../leitores'
+import { cortar } from '../leitores'
 import { nomeDePasta } from '../projetos/pastas'
 import { baixarTexto } from '../rede/rede'
 import { estaBaixada, guardar, listar, TETO_SKILL } from './biblioteca'
@@ -57,16 +58,26 @@ async function idLivre(nome: string, autor: string): Promise<string> {
 }
 
 const MAX_DESCRICAO = 1_024
+const MAX_ESCRITA = 16 * MAX_DESCRICAO
+
+/** Only a value that is a text. To build lists and maps from what a stranger wrote can cost the library minutes or its stack. */
+function lerValor(campo: string): string | undefined {
+  const [documento] = new Parser().parse(campo)
+  const mapa = documento?.type === 'document' ? documento.value : null
+  const valor = mapa?.type === 'block-map' ? mapa.items[0]?.value : null
+  return CST.resolveAsScalar(valor ?? null)?.value
+}
 
 /** Many headers are no YAML, mostly for a colon in the description. Then it counts as it is written. */
 function descricaoDe(cabecalho: string): string {
   const [, campo = '', escrita = ''] = DESCRICAO.exec(cabecalho) ?? []
+  const comoEscrita = escrita.slice(0, MAX_ESCRITA).replace(/\s+/g, ' ').trim()
+  if (escrita.length > MAX_ESCRITA) return comoEscrita
   try {
-    // To look for keys that come twice takes the square of their number.
-    const lida = lerTexto(Object(parse(campo, { uniqueKeys: false })).description)
-    if (lida !== undefined) return lida.trim()
-  } catch {}
-  return escrita.replace(/\s+/g, ' ').trim()
+    return lerValor(campo)?.trim() ?? comoEscrita
+  } catch {
+    return comoEscrita
+  }
 }
 
 /** In quotes. For the agent's program a header ends at its first "---", wherever that stands. */
@@ -86,7 +97,8 @@ export async function baixarSkill(
   skill: Envio<'BIBLIOTECA_SKILLS_BAIXAR'>,
 ): Promise<Resultado<{ id: string }>> {
   const url = urlDoSkillMd(skill)
-  if (!url) return recusa(SUMIU)
+  // Mivo's own have a source that nobody else may claim.
+  if (!url || skill.repo === DA_CASA) return recusa(SUMIU)
   const daqui = await vindaDe(url)
   if (daqui) return { ok: true, id: daqui }
 

@@ -6,12 +6,12 @@ import { ID_CURTO } from '../../shared/esquemas/base'
 import { DA_CASA, type SkillBaixada } from '../../shared/registros/skills'
 import { existe } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
-import { Arquivo, apagarTudo, json, substituir } from '../disco/disco'
+import { Arquivo, apagarTudo, insistir, json, poucaPaciencia, substituir } from '../disco/disco'
 import { distintos, lista, logico, mapa, ou, padrao, registro, texto } from '../leitores'
 import { SKILLS } from './embutidas'
 
 /** Where a skill came from, as its folder tells. */
-export type Origem = Omit<SkillBaixada, 'id' | 'ativa'>
+type Origem = Omit<SkillBaixada, 'id' | 'ativa'>
 
 /** In characters, and for a download in bytes. */
 export const TETO_SKILL = 256 * 1024
@@ -40,15 +40,18 @@ function pastaDe(id: string): string {
 
 const arquivoDoTexto = (id: string) => join(pastaDe(id), 'SKILL.md')
 
+const lerTexto = (arquivo: string) =>
+  insistir(() => readFile(arquivo, 'utf8'), poucaPaciencia()).catch(() => null)
+
 export const estaBaixada = async (id: string): Promise<boolean> =>
   ID_CURTO.test(id) && existe(arquivoDoTexto(id))
 
 /** Null when the machine doesn't have it. */
 export const corpoDe = async (id: string): Promise<string | null> =>
-  ID_CURTO.test(id) ? readFile(arquivoDoTexto(id), 'utf8').catch(() => null) : null
+  ID_CURTO.test(id) ? lerTexto(arquivoDoTexto(id)) : null
 
 async function lerOrigem(id: string): Promise<Origem | undefined> {
-  const cru = await readFile(join(pastaDe(id), 'origem.json'), 'utf8').catch(() => 'null')
+  const cru = await lerTexto(join(pastaDe(id), 'origem.json'))
   const linha = ou('', texto)
   const ler = registro<Origem>({
     nome: ou(id, texto),
@@ -62,7 +65,7 @@ async function lerOrigem(id: string): Promise<Origem | undefined> {
     baixadaEm: linha,
   })
   try {
-    return ler(mapa(JSON.parse(cru)))
+    return ler(mapa(JSON.parse(cru ?? 'null')))
   } catch {
     return undefined
   }

@@ -1,6 +1,6 @@
 // What the catalog screens share: a column to search and choose in, and cards beside it. A card with a ground is on, or on this
 // machine; one without is off or not here yet.
-import type { ReactNode, Ref } from 'react'
+import type { ReactNode } from 'react'
 import { formatarNumero } from '../../shared/formatos'
 import { Ponto } from '../controles/Sinais'
 import './catalogo.css'
@@ -8,15 +8,13 @@ import './catalogo.css'
 type PropsDoCatalogo = {
   /** The search, the filters and a note. */
   lado: ReactNode
-  /** Of what holds the cards. */
-  ref: Ref<HTMLDivElement>
   children: ReactNode
 }
 
-export const Catalogo = ({ lado, ref, children }: PropsDoCatalogo) => (
+export const Catalogo = ({ lado, children }: PropsDoCatalogo) => (
   <div className="catalogo">
     <div className="catalogo-lado">{lado}</div>
-    <div ref={ref} className="catalogo-cartoes" tabIndex={-1}>
+    <div className="catalogo-cartoes" tabIndex={-1}>
       {children}
     </div>
   </div>

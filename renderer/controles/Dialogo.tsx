@@ -1,7 +1,6 @@
 import { type ReactNode, useId, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { darAVolta, fundo, useEscape, useFocoDentro } from './foco'
-import { useRespiro } from './respirar'
 import { useSaida } from './saida'
 import './camadas.css'
 
@@ -33,7 +32,6 @@ export function Dialogo({ noPainel, onFechar, ...caixa }: Props) {
   const veu = useRef<HTMLDivElement>(null)
   useFundoInerte()
   useSaida(veu)
-  useRespiro(veu)
   useEscape(veu, noPainel ? onFechar : undefined)
   return createPortal(
     <div ref={veu} className={`veu ${noPainel ? 'veu-do-painel' : ''}`}>

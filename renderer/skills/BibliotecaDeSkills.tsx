@@ -1,11 +1,10 @@
-import { useEffect, useId, useRef, useState } from 'react'
+import { useEffect, useId, useState } from 'react'
 import type { SkillBaixada, SkillDoCatalogo } from '../../shared/registros/skills'
 import { avisar } from '../avisos/avisos'
 import { CartaoDoCatalogo, Catalogo, Filtro } from '../catalogo/Catalogo'
 import { Botao } from '../controles/Botao'
 import { Busca } from '../controles/Campos'
 import { iniciais } from '../controles/iniciais'
-import { useRespiro } from '../controles/respirar'
 import { Selo } from '../controles/Sinais'
 import { useObservavel } from '../observavel'
 import { aCaminho, daMaquina, lerSkills, trazer } from './daMaquina'
@@ -40,9 +39,6 @@ export function BibliotecaDeSkills() {
   const [soLigadas, setSoLigadas] = useState(false)
   /** The key of the one that is being switched. */
   const [ocupada, setOcupada] = useState<string | null>(null)
-
-  const cartoes = useRef<HTMLDivElement>(null)
-  useRespiro(cartoes, daqui)
 
   useEffect(() => {
     const doCatalogo = mivo.catalogo.skills({}).catch(() => {
@@ -84,7 +80,6 @@ export function BibliotecaDeSkills() {
 
   return (
     <Catalogo
-      ref={cartoes}
       lado={
         <>
           <Busca placeholder="buscar skill" valor={busca} onMudar={setBusca} />

@@ -1,11 +1,10 @@
-import { useEffect, useId, useRef, useState } from 'react'
+import { useEffect, useId, useState } from 'react'
 import { dia, formatarEstrelas, formatarNumero, pl } from '../../shared/formatos'
 import type { PrateleiraDeSkills, ProgressoDoCatalogo, SkillDoCatalogo } from '../../shared/registros/skills'
 import { Logo } from '../catalogo/Logo'
 import { Botao } from '../controles/Botao'
 import { Busca, Opcao } from '../controles/Campos'
 import { semPerderFoco } from '../controles/foco'
-import { useRespiro } from '../controles/respirar'
 import { Andamento, Selo } from '../controles/Sinais'
 import { useObservavel } from '../observavel'
 import { aCaminho } from './daMaquina'
@@ -29,8 +28,6 @@ export function CatalogoSkills({ onBaixar }: Props) {
   const vindo = useObservavel(aCaminho)
   const prateleiras = usePrateleiras(soLivres, estado?.baixadoEm)
   const achadas = useBusca(busca.trim().slice(0, MAX_BUSCA), soLivres, estado?.baixadoEm)
-  const cartoes = useRef<HTMLDivElement>(null)
-  useRespiro(cartoes, achadas ?? prateleiras)
 
   useEffect(() => void lerEstado(), [])
 
@@ -85,28 +82,26 @@ export function CatalogoSkills({ onBaixar }: Props) {
       <p role="status" className="so-leitor">
         {achadas && pl(achadas.total, 'resultado', 'resultados')}
       </p>
-      <div ref={cartoes}>
-        {achadas ? (
-          <section className="skills-prateleira">
-            <h3 className="legenda">{formatarNumero(achadas.total)} RESULTADOS</h3>
-            {achadas.itens.length ? (
-              lista(achadas.itens)
-            ) : (
-              <p className="skills-nota">nada com esse termo. tente uma palavra mais curta.</p>
-            )}
+      {achadas ? (
+        <section className="skills-prateleira">
+          <h3 className="legenda">{formatarNumero(achadas.total)} RESULTADOS</h3>
+          {achadas.itens.length ? (
+            lista(achadas.itens)
+          ) : (
+            <p className="skills-nota">nada com esse termo. tente uma palavra mais curta.</p>
+          )}
+        </section>
+      ) : (
+        prateleiras.map(({ id, nome, nota, itens }) => (
+          <section key={id} className="skills-prateleira">
+            <div className="skills-titulo">
+              <h3>{nome}</h3>
+              <p className="miudo">{nota}</p>
+            </div>
+            {lista(itens)}
           </section>
-        ) : (
-          prateleiras.map(({ id, nome, nota, itens }) => (
-            <section key={id} className="skills-prateleira">
-              <div className="skills-titulo">
-                <h3>{nome}</h3>
-                <p className="miudo">{nota}</p>
-              </div>
-              {lista(itens)}
-            </section>
-          ))
-        )}
-      </div>
+        ))
+      )}
     </>
   )
 }

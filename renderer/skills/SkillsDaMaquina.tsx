@@ -1,10 +1,9 @@
-import { useId, useRef, useState } from 'react'
+import { useId, useState } from 'react'
 import { DA_CASA, type SkillBaixada } from '../../shared/registros/skills'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
 import { Busca } from '../controles/Campos'
 import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
-import { useRespiro } from '../controles/respirar'
 import { Selo } from '../controles/Sinais'
 import { Vazio } from '../controles/Vazio'
 import { lerSkills } from './daMaquina'
@@ -26,8 +25,6 @@ export function SkillsDaMaquina({ skills, novas, onExplorar }: Props) {
   const [busca, setBusca] = useState('')
   /** What was on when the list was opened comes before the rest. A switch moves nothing from under the pointer. */
   const [ligadas] = useState(() => new Set(skills.filter(({ ativa }) => ativa).map(({ id }) => id)))
-  const lista = useRef<HTMLUListElement>(null)
-  useRespiro(lista, skills.length)
 
   if (!skills.length)
     return (
@@ -51,7 +48,7 @@ export function SkillsDaMaquina({ skills, novas, onExplorar }: Props) {
       <div className="skills-busca">
         <Busca placeholder="buscar na biblioteca" valor={busca} onMudar={setBusca} />
       </div>
-      <ul ref={lista} className="skills-lista" tabIndex={-1}>
+      <ul className="skills-lista" tabIndex={-1}>
         {visiveis.map(skill => (
           <CartaoDaMaquina key={skill.id} skill={skill} />
         ))}
@@ -70,26 +67,20 @@ function CartaoDaMaquina({ skill }: { skill: SkillBaixada }) {
   const { id, nome, descricao, autor, repo, livre, licenca, ativa } = skill
   const daCasa = repo === DA_CASA
 
-  async function alternar() {
-    setFazendo('troca')
-    await mivo.bibliotecaSkills
-      .alternar(id, !ativa)
-      .then(lerSkills, () => avisar(`não deu para mudar "${nome}"`, 'erro'))
+  async function fazer(oQue: 'troca' | 'saida', pedido: Promise<unknown>, falha: string) {
+    setFazendo(oQue)
+    await pedido.catch(() => avisar(falha, 'erro'))
+    // Also after a failure, which may have come halfway.
+    await lerSkills()
     setFazendo(null)
   }
+  const alternar = () =>
+    fazer('troca', mivo.bibliotecaSkills.alternar(id, !ativa), `não deu para mudar "${nome}"`)
 
-  async function desinstalar() {
+  function desinstalar() {
     setPerguntando(false)
-    setFazendo('saida')
-    try {
-      await mivo.bibliotecaSkills.desinstalar(id)
-      await lerSkills()
-      avisar(`"${nome}" desinstalada`)
-    } catch {
-      avisar(`não deu para desinstalar "${nome}"`, 'erro')
-    } finally {
-      setFazendo(null)
-    }
+    const saida = mivo.bibliotecaSkills.desinstalar(id).then(() => avisar(`"${nome}" desinstalada`))
+    return fazer('saida', saida, `não deu para desinstalar "${nome}"`)
   }
 
   return (

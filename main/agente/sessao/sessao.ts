@@ -89,8 +89,8 @@ export class AgentSession {
   }
 
   /**
-   * Only for reading the usage and the context, and for changing the model. The usage is better read between turns:
-   * with a plan's login it may take 5 s, in which the agent hears neither permissions nor an interruption.
+   * Only for reading the usage and the context, for changing the model and for reading the skills again. The usage is better
+   * read between turns: with a plan's login it may take 5 s, in which the agent hears neither permissions nor an interruption.
    */
   get handleParaUso(): Query | null {
     return this.agente?.query ?? null
