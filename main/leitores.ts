@@ -36,21 +36,15 @@ export const texto: Leitor<string> = valor => (typeof valor === 'string' ? valor
 export const cortar = (texto: string, maximo: number): string =>
   texto.slice(0, maximo).replace(/[\ud800-\udbff]$/, '')
 
-/**
- * A short text on one line for a request to the agent, without anything that could pass for markup there. What is no text
- * is an empty one.
- */
+/** Without control characters. What is no text is an empty one. */
+export const emUmaLinha = (valor: unknown, maximo: number): string =>
+  cortar((texto(valor) ?? '').replace(/[\s\u0000-\u001f\u007f-\u009f]+/g, ' ').trim(), maximo)
+
+/** A short text on one line for a request to the agent, without anything that could pass for markup there. */
 export const textoLimpo =
   (maximo = 100) =>
   (valor: unknown): string =>
-    cortar(
-      (texto(valor) ?? '')
-        .replace(/[\u0000-\u001f\u007f-\u009f]+/g, ' ')
-        .replace(/[`#*~<>[\]]/g, '')
-        .replace(/\s+/g, ' ')
-        .trim(),
-      maximo,
-    )
+    emUmaLinha(texto(valor)?.replace(/[`#*~<>[\]]/g, ''), maximo)
 
 /** A text that a pattern describes from its first to its last character. */
 export const padrao =

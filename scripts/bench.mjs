@@ -1,7 +1,7 @@
 // Ratios, each measured in one run on the same machine, so that they mean the same everywhere: how long the
 // application takes to its window against a blank window of the same desktop layer, what a request through gate and
-// schema costs against a bare message, how late a reply’s first text is against the agent library alone, and how long a search in
-// the public catalog takes against reading it once.
+// schema costs against a bare message, how late a reply's first text is against the agent library alone, and how long a
+// search in the public catalog takes against reading its texts once.
 import { spawn } from 'node:child_process'
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'

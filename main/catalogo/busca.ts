@@ -1,5 +1,6 @@
 // Finds skills in the index: every word of the question has to be in a skill, and where it is decides how far up it comes.
 import type { Envio } from '../../shared/contrato'
+import { simples } from '../../shared/letras'
 import type { Faixa } from '../../shared/registros/catalogo'
 import { chaveDe, type SkillIndexada } from './indexar'
 import type { Prateleira } from './prateleiras'
@@ -32,12 +33,7 @@ interface Achado {
   vez: number
 }
 
-export const normalizar = (texto: string): string =>
-  texto
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
-    .trim()
+export const normalizar = (texto: string): string => simples(texto).trim()
 
 /** "C++" and "next.js" stay whole. */
 export const palavras = (texto: string): string[] =>

@@ -1,6 +1,6 @@
 // The community's registry, entry by entry: what can be trusted and used of records that anybody may have written.
 import type { SkillDoCatalogo } from '../../shared/registros/skills'
-import { cortar, inteiro, lista, logico, mapa, ou, registro, texto } from '../leitores'
+import { emUmaLinha, inteiro, lista, logico, mapa, ou, registro, texto } from '../leitores'
 import { ehCaminho, ehRepo } from '../skills/endereco'
 
 /** A skill in the index on this machine. */
@@ -32,16 +32,10 @@ const LICENCAS_LIVRES = [
 ]
 const NOMES_VAZIOS = ['unknown', 'skill', 'untitled', 'skill.md']
 
-/** One line, without control characters. What is no text is an empty one. */
-export function limparTexto(valor: unknown, maximo: number): string {
-  if (typeof valor !== 'string') return ''
-  return cortar(valor.replace(/[\s\u0000-\u001f\u007f]+/g, ' ').trim(), maximo)
-}
-
 const lerTags = (valor: unknown): string[] =>
   Array.isArray(valor)
     ? valor
-        .map(tag => limparTexto(tag, 30).toLowerCase())
+        .map(tag => emUmaLinha(tag, 30).toLowerCase())
         .filter(Boolean)
         .slice(0, MAX_TAGS)
     : []
@@ -52,26 +46,26 @@ const lerEstrelas = (valor: unknown): number =>
 export function indexar(entrada: unknown): SkillIndexada | undefined {
   const cru = mapa(entrada)
   if (!cru) return undefined
-  const nome = limparTexto(cru.name, MAX_NOME)
+  const nome = emUmaLinha(cru.name, MAX_NOME)
   if (!nome || NOMES_VAZIOS.includes(nome.toLowerCase())) return undefined
   const { repo, path: caminho } = cru
-  const ramo = limparTexto(cru.branch, 100)
+  const ramo = emUmaLinha(cru.branch, 100)
   if (typeof repo !== 'string' || !ehRepo(repo)) return undefined
   if (typeof caminho !== 'string' || caminho.length > 200 || !ehCaminho(caminho)) return undefined
   if (!ehCaminho(ramo)) return undefined
-  const licenca = limparTexto(cru.license, 40)
+  const licenca = emUmaLinha(cru.license, 40)
   return {
     nome,
-    descricao: limparTexto(cru.description, MAX_DESC),
+    descricao: emUmaLinha(cru.description, MAX_DESC),
     repo,
     caminho,
     ramo,
-    categoria: limparTexto(cru.category, 30).toLowerCase() || 'outros',
+    categoria: emUmaLinha(cru.category, 30).toLowerCase() || 'outros',
     tags: lerTags(cru.tags),
     estrelas: lerEstrelas(cru.stars),
-    autor: limparTexto(cru.author, 60) || repo.split('/')[0]!,
+    autor: emUmaLinha(cru.author, 60) || repo.split('/')[0]!,
     licenca: licenca || 'não declarada',
-    livre: limparTexto(cru.distribution, 20) === 'compatible' && LICENCAS_LIVRES.includes(licenca),
+    livre: emUmaLinha(cru.distribution, 20) === 'compatible' && LICENCAS_LIVRES.includes(licenca),
   }
 }
 

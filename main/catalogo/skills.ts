@@ -5,7 +5,7 @@ import { type Resultado, recusa } from '../../shared/registros/resultado'
 import type { EstadoDoCatalogo, ProgressoDoCatalogo } from '../../shared/registros/skills'
 import { emDados, porPasta } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
-import { inteiro, lista, mapa, ou, registro, texto } from '../leitores'
+import { emUmaLinha, inteiro, lista, mapa, ou, registro, texto } from '../leitores'
 import { Trabalhador } from '../processos/trabalhador'
 import { ENDERECOS } from '../rede/enderecos'
 import { baixar, baixarJson, type OpcoesDeDownload } from '../rede/rede'
@@ -14,7 +14,6 @@ import { paraView } from './apresentar'
 import type { Criterios } from './busca'
 import { contar } from './contagens'
 import { SKILLS_CURADAS } from './curadas'
-import { limparTexto } from './indexar'
 import type { Indice } from './indice'
 
 const TETO_RESUMO = 64 * 1024
@@ -68,7 +67,7 @@ export const prateleiras = (soLivres: boolean) => indice().chamar('prateleiras',
 async function lerResumo(opcoes?: OpcoesDeDownload) {
   const endereco = `${ENDERECOS.registroDeSkills}/registry_summary.json`
   const lido = mapa(await baixarJson(endereco, { tetoBytes: TETO_RESUMO, ...opcoes }))
-  const atualizadoEm = limparTexto(lido?.registry_updated_at, 40)
+  const atualizadoEm = emUmaLinha(lido?.registry_updated_at, 40)
   if (!atualizadoEm) throw new Error('resumo sem data')
   return { atualizadoEm, totalNoRegistro: contagem(lido?.total_count) }
 }
@@ -98,7 +97,7 @@ export async function estado(): Promise<EstadoDoCatalogo> {
 
 const caminhoDoFragmento = (fragmento: unknown) => {
   const { gzip_path, path } = mapa(fragmento) ?? {}
-  return limparTexto(gzip_path ?? path, 200) || undefined
+  return emUmaLinha(gzip_path ?? path, 200) || undefined
 }
 
 async function lerManifesto(): Promise<string[]> {

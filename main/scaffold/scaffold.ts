@@ -3,6 +3,7 @@
 // module only fills in the site's name and puts them in place, never over a file that is already there.
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { comHifens } from '../../shared/letras'
 import { criarArquivo } from '../disco/disco'
 import inicio from './site/conteudo/inicio.md?raw'
 import leiaConteudo from './site/conteudo/README.md?raw'
@@ -49,15 +50,7 @@ const DO_SITE = {
   },
 }
 
-export function slugify(nome: string): string {
-  const limpo = nome
-    .toLowerCase()
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '')
-  return limpo.slice(0, 60) || 'site'
-}
+export const slugify = (nome: string): string => comHifens(nome).slice(0, 60) || 'site'
 
 export const escapeHtml = (s: string): string =>
   s.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;')

@@ -4,6 +4,7 @@
 import { CST, Parser } from 'yaml'
 import type { Envio } from '../../shared/contrato'
 import { ID_CURTO } from '../../shared/esquemas/base'
+import { comHifens } from '../../shared/letras'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { DA_CASA } from '../../shared/registros/skills'
 import { emDados } from '../disco/dados'
@@ -26,18 +27,9 @@ const pareceSkill = (texto: string) => /^---[ \t]*[\r\n]/.test(texto) && /(?:^|[
 
 const agora = () => Date.now().toString(36)
 
-/** Accents go, their letters stay. */
-const emLetrasSimples = (nome: string) =>
-  nome
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
-    .replace(/[^a-z\d]+/g, '-')
-    .replace(/^-|-$/g, '')
-
 /** With a suffix, the name is cut so that both fit. */
 export function idDoNome(nome: string, sufixo = ''): string {
-  const cortado = emLetrasSimples(nome).slice(0, MAX_ID - sufixo.length)
+  const cortado = comHifens(nome).slice(0, MAX_ID - sufixo.length)
   const id = cortado.replace(/-$/, '') + sufixo
   if (!ID_CURTO.test(id)) return `skill-${agora().slice(-8)}`
   // Windows has devices of some names, and no folder of those.
@@ -46,7 +38,7 @@ export function idDoNome(nome: string, sufixo = ''): string {
 
 /** The name alone, with its author, with a number: the first that the machine has no skill for. */
 async function idLivre(nome: string, autor: string): Promise<string> {
-  const doAutor = emLetrasSimples(autor)
+  const doAutor = comHifens(autor)
     .slice(0, MAX_ID / 2)
     .replace(/-$/, '')
   const numeros = Array.from({ length: 48 }, (_, i) => String(i + 2))

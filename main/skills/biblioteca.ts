@@ -26,7 +26,8 @@ const SEMEADAS = json<readonly string[]>(ou([], distintos(texto)))
 const ativas = () => new Arquivo(emDados('skillsAtivas'), ATIVAS)
 const semeadas = () => new Arquivo(emDados('skillsSemeadas'), SEMEADAS)
 
-const juntar = (lista: readonly string[], novos: readonly string[]) =>
+/** Each id once, in the order of the alphabet. */
+export const juntar = (lista: readonly string[], novos: readonly string[]) =>
   [...new Set([...lista, ...novos])].sort()
 
 function conferir(id: string): void {
@@ -128,10 +129,6 @@ export async function semear(): Promise<void> {
   const nossas = (await listar()).filter(({ repo }) => repo === DA_CASA).map(({ id }) => id)
   const aLigar = novas.filter(({ id, padrao }) => padrao && nossas.includes(id)).map(({ id }) => id)
   await ativas().mudar(ligadas => juntar(ligadas, aLigar))
-  await semeadas().mudar(lista =>
-    juntar(
-      lista,
-      novas.map(({ id }) => id),
-    ),
-  )
+  const todas = SKILLS.map(({ id }) => id)
+  await semeadas().mudar(lista => juntar(lista, todas))
 }

@@ -6,7 +6,7 @@ import { Arquivo, apagarTudo, json, poucaPaciencia, substituir } from '../disco/
 import { distintos, ou, texto } from '../leitores'
 import { essenciaisDaCopia } from '../projetos/pastas'
 import { neutralizarAjustes } from './ajustes-do-site'
-import { corpoDe, listar } from './biblioteca'
+import { corpoDe, juntar, listar } from './biblioteca'
 
 /** Every skill that a site has ever had from the machine, which may have thrown it away while the site was out of reach. */
 const POSTAS = json<readonly string[]>(ou([], distintos(texto)))
@@ -31,7 +31,7 @@ export async function espelharNoProjeto(realRoot: string): Promise<number> {
     if (!ligadas.includes(id)) await apagarTudo(join(pasta, id), poucaPaciencia()).catch(() => {})
 
   if (ligadas.some(id => !postas.includes(id)))
-    await postasEm(realRoot).mudar(antes => [...new Set([...antes, ...ligadas])].sort())
+    await postasEm(realRoot).mudar(antes => juntar(antes, ligadas))
   for (const id of ligadas) {
     const corpo = await corpoDe(id)
     const arquivo = join(await semAtalho(join(pasta, id)), 'SKILL.md')

@@ -1,3 +1,5 @@
+import { simples } from '../../shared/letras'
+
 /** The tabs of the settings, and the words by which the search finds each. */
 export const ABAS = [
   {
@@ -26,9 +28,6 @@ export const ABAS = [
 ] as const
 
 export type AbaId = (typeof ABAS)[number]['id']
-
-/** Letters as somebody types them who is in a hurry: without capitals and accents. */
-const simples = (texto: string) => texto.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
 
 export function procurarAba(busca: string): readonly (typeof ABAS)[number][] {
   const texto = simples(busca.trim())

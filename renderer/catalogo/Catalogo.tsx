@@ -55,7 +55,7 @@ export const CartaoDoCatalogo = (props: PropsDoCartao) => {
         {ligada && <Ponto tom="trabalhando" nome="ligada" />}
       </h2>
       <p className="catalogo-autor">{autor}</p>
-      <p className="catalogo-texto">{texto}</p>
+      <p className="recorte catalogo-texto">{texto}</p>
       <div className="catalogo-pe">
         <div className="catalogo-selos">{selos}</div>
         {children}

@@ -33,7 +33,7 @@ export function LinhaDoCheckpoint(props: Props) {
       <span id={`${id}sha`} className="mono">
         {sha}
       </span>
-      <span id={id} className="checkpoints-rotulo" title={label}>
+      <span id={id} className="recorte checkpoints-rotulo" title={label}>
         {label}
       </span>
       {publicado !== null && (

@@ -156,7 +156,7 @@ function CartaoSkill({ skill, baixando, onBaixar }: PropsDoCartao) {
         <span id={id}>{nome}</span>
         <Selo>{categoria}</Selo>
       </h4>
-      <p className="skills-descricao">{descricao}</p>
+      <p className="recorte skills-descricao">{descricao}</p>
       <div className="skills-pe">
         <span className="miudo">{autor}</span>
         {estrelas > 0 && <span className="miudo">{formatarEstrelas(estrelas)}</span>}

@@ -89,7 +89,7 @@ function CartaoDaMaquina({ skill }: { skill: SkillBaixada }) {
         {nome}
         {ativa && <Selo tom="ok">ativa</Selo>}
       </h3>
-      <p className="skills-descricao">{descricao}</p>
+      <p className="recorte skills-descricao">{descricao}</p>
       {!daCasa && <p className="skills-fonte mono">{repo}</p>}
       <div className="skills-pe">
         <span className="miudo">
