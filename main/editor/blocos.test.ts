@@ -1,9 +1,9 @@
 // The blocks as a client's visitors meet them, in a real browser.
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { Browser, Page } from 'playwright-core'
+import type { Browser } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
-import { abrirNavegador } from '../../test/navegador'
+import { abrirNavegador, abrirSite } from '../../test/navegador'
 import { pastaDoTeste } from '../../test/pasta'
 import type { ProjectRecord } from '../projetos/projeto'
 import { auditar } from '../qualidade/auditorias'
@@ -54,16 +54,8 @@ async function inserir(ids: readonly string[], dentro: boolean): Promise<void> {
   }
 }
 
-async function abrir(width: number, publica: string): Promise<Page> {
-  const pagina = await navegador.newPage({ viewport: { width, height: 900 } })
-  await pagina.route('**/*', rota => {
-    const caminho = new URL(rota.request().url()).pathname
-    const pasta = /^\/(src\/|mivo|$)/.test(caminho) ? '' : publica
-    return rota.fulfill({ path: join(site.realRoot, pasta, caminho === '/' ? 'index.html' : caminho) })
-  })
-  await pagina.goto('https://site.test/')
-  return pagina
-}
+const abrir = (width: number, publica: string) =>
+  abrirSite(navegador, site.realRoot, { publica, viewport: { width, height: 900 } })
 
 describe.each([
   ['a new site', 'public'],

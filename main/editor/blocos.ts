@@ -99,14 +99,25 @@ export async function garantirCssDosBlocos(realRoot: string, retrato: Retrato): 
   )
 }
 
-/** The same. What already has the name of one of the pictures stays. */
-export async function garantirFotosDoBloco(site: ProjectRecord, { fotos = {} }: Bloco): Promise<void> {
+/** The same, with pictures by their names at the site's root. What already has the name of one of them stays. */
+export async function garantirFotos(
+  site: ProjectRecord,
+  fotos: ReadonlyMap<string, Uint8Array>,
+): Promise<void> {
   const { realRoot } = site
   const pasta = (await planoDe(site)).modo === 'estatico' ? '' : 'public/'
-  for (const [nome, endereco] of Object.entries(fotos)) {
+  for (const [nome, bytes] of fotos) {
     const lugar = await containPath({ realRoot, candidate: pasta + nome, intent: 'write' })
     if (!lugar.ok || lugar.existed) continue
     await mkdir(dirname(lugar.canonical), { recursive: true })
-    await porNoSite(realRoot, lugar.canonical, Buffer.from(endereco.split(',')[1]!, 'base64'))
+    await porNoSite(realRoot, lugar.canonical, bytes)
   }
 }
+
+export const garantirFotosDoBloco = (site: ProjectRecord, { fotos = {} }: Bloco): Promise<void> =>
+  garantirFotos(
+    site,
+    new Map(
+      Object.entries(fotos).map(([nome, endereco]) => [nome, Buffer.from(endereco.split(',')[1]!, 'base64')]),
+    ),
+  )

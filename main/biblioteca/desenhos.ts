@@ -1,0 +1,17 @@
+// The drawings that blocks show until the person has photographs. In a site they are files of its own.
+const DESENHOS = import.meta.glob('./blocos/img/*.svg', { query: '?raw', import: 'default', eager: true })
+
+const NO_MARKUP = /"\/(img\/[\w-]+\.svg)"/g
+
+const bytesDe = (nome: string) => Buffer.from(DESENHOS[`./blocos/${nome}`]!)
+
+/** Those of a block, by their names at the site's root. */
+export const desenhosDe = (markup: string): Map<string, Uint8Array> =>
+  new Map(Array.from(markup.matchAll(NO_MARKUP), ([, nome]) => [nome!, bytesDe(nome!)]))
+
+/** For a block that is to be seen outside of a site. Its styles know a drawing by how its address ends. */
+export const comDesenhos = (markup: string): string =>
+  markup.replace(
+    NO_MARKUP,
+    (_, nome: string) => `"data:image/svg+xml;base64,${bytesDe(nome).toString('base64')}#.svg"`,
+  )

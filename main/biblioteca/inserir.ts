@@ -1,0 +1,76 @@
+// How a block gets into a site: its markup at the end of the page that the site begins with, its styles into the site's sheet.
+import { type Resultado, recusa } from '../../shared/registros/resultado'
+import { editarPagina, ler, retratar } from '../editor/arquivo'
+import { garantirFotos } from '../editor/blocos'
+import { FOLHA_DO_SITE } from '../editor/folhas'
+import { lerPagina, lerSecoes, todosEm } from '../editor/leitura'
+import { inserirDepois } from '../editor/mudancas'
+import { inserirSecao } from '../editor/secoes'
+import { type Edicao, quebraDe, trocar } from '../editor/trocas'
+import type { ProjectRecord } from '../projetos/projeto'
+import { containPath } from '../security/paths'
+import type { AssetEmbutido } from './blocos'
+import { desenhosDe } from './desenhos'
+import { comIdsLivres } from './identificar'
+
+/** By so many of its first letters a style sheet is known to be there already. */
+const COMECO = 40
+
+/** Markup as it is, or as it fits into the page. To be called as a step of the site's queue. */
+export async function inserirMarkup(
+  { realRoot, entrada = 'index.html' }: ProjectRecord,
+  markup: string | ((html: string) => string),
+  css = '',
+): Promise<Resultado> {
+  const lugar = await containPath({ realRoot, candidate: entrada, intent: 'write' })
+  if (!lugar.ok)
+    return recusa(`o ${entrada} deste site não está onde eu esperava — confira a pasta do projeto`)
+  const lido = await retratar(realRoot, entrada)
+  if (!lido.ok)
+    return lugar.existed
+      ? lido
+      : recusa(`não achei o ${entrada} na raiz do site; crie a página antes de inserir a peça`)
+  const { retrato } = lido
+  const posto = await editarPagina(realRoot, retrato, html => {
+    const pronto = typeof markup === 'string' ? markup : markup(html)
+    return noFim(html, comIdsLivres(pronto.replaceAll('\r\n', '\n'), html))
+  })
+  if (posto.ok && css.trim()) await porEstilos(realRoot, css)
+  return posto
+}
+
+/** The same for one of our own blocks, which brings along the pictures that it shows at first. */
+export async function inserirEmbutido(site: ProjectRecord, bloco: AssetEmbutido): Promise<Resultado> {
+  const posto = await inserirMarkup(site, html => markupPara(bloco, html), bloco.css)
+  if (posto.ok) await garantirFotos(site, desenhosDe(bloco.markup))
+  return posto
+}
+
+/** The last thing in the page's `main`. Without one, what follows its last section that isn't a frame of the page. */
+function noFim(html: string, markup: string): Edicao {
+  const noMain = inserirSecao(html, markup, null)
+  if (noMain.ok) return noMain
+  const secao = lerSecoes(html).findLast(({ localName }) => !/^(footer|nav|header)$/.test(localName))
+  return secao ? inserirDepois(html, secao, `\n${markup}`) : noMain
+}
+
+/** Only into the sheet that our own sites have. Where it's missing, the block looks like the rest of the page. */
+async function porEstilos(realRoot: string, css: string): Promise<void> {
+  const folha = await ler(realRoot, FOLHA_DO_SITE)
+  if (!folha.ok || folha.texto.replaceAll('\r\n', '\n').includes(css.trim().slice(0, COMECO))) return
+  const { texto } = folha
+  const novo = `\n\n${css.trimEnd()}\n`.replaceAll('\n', quebraDe(texto))
+  await editarPagina(realRoot, { pagina: FOLHA_DO_SITE, html: texto }, () =>
+    trocar({ inicio: texto.trimEnd().length, fim: texto.length, texto: novo }),
+  )
+}
+
+/** As a section of its own, whose headings go on where those of the page are. */
+function markupPara({ markup }: AssetEmbutido, html: string): string {
+  const nos = todosEm([lerPagina(html)])
+  const ha = (titulo: string) => nos.some(({ localName }) => localName === titulo)
+  let seu = markup
+  if (ha('h1')) seu = seu.replaceAll('h1>', 'h2>').replaceAll('<h1 ', '<h2 ')
+  if (!ha('h2') && !/<h2/.test(seu)) seu = seu.replaceAll('h3>', 'h2>').replaceAll('<h3 ', '<h2 ')
+  return `  <section>\n    ${seu.replaceAll('\n', '\n    ')}\n  </section>`
+}
