@@ -1,4 +1,4 @@
-// Builds everything into out/: the page, the bridge scripts, the programs that convert photographs and search the catalog, and
+// Builds everything into out/: the page, the bridge scripts, the programs that convert photographs and search catalogs, and
 // the main process twice, once for Electron and once over our own desktop layer.
 import { readdir, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
@@ -24,6 +24,7 @@ await Promise.all([
   program({ entry: 'main/index.ts', out: 'main/index.js', ...OVER_ELECTRON }),
   program({ entry: 'main/midia/conversor.ts', out: 'main/conversor.js' }),
   program({ entry: 'main/catalogo/indice.ts', out: 'main/indice.js' }),
+  program({ entry: 'main/pecas/indice.ts', out: 'main/pecas.js' }),
   program({ entry: 'shell/start.ts', out: 'shell/index.js', ...OVER_LAYER }),
   ...bridges.map(name =>
     program({ entry: `bridge/${name}/index.ts`, out: `bridge/${name}.cjs`, format: 'cjs', ...OVER_ELECTRON }),

@@ -36,6 +36,13 @@ export function formatarTokens(n: number): string {
   return `${decimal(n / 1_000_000, 1)} M`
 }
 
+/** Of a count beside others, from 3363 to "3.4k". */
+export function enxuto(n: number): string {
+  if (n < 1_000) return String(n)
+  const [valor, letra] = n < 1_000_000 ? [n / 1_000, 'k'] : [n / 1_000_000, 'M']
+  return `${decimal(valor, 1).replace('.0', '')}${letra}`
+}
+
 const KB = 1_024
 const MB = KB * KB
 

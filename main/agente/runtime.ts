@@ -49,7 +49,10 @@ export interface ProjectRuntimeDeps {
   apiKey: () => string | null
   git: () => Promise<GitDeps | null>
   window: () => BrowserWindow | null
+  /** The connectors. */
   mcpServers: Record<string, McpServerConfig>
+  /** The library's tools, made anew for each agent. */
+  biblioteca: () => Promise<McpServerConfig>
   /** What the agent has to know of the site before it begins, and how to read that anew. */
   sobreOSite: string
   lerSobreOSite: () => Promise<string>
@@ -246,7 +249,7 @@ export class ProjectRuntime {
       claudeBinary: resolveClaudeBinary(),
       spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr),
       systemPrompt: montarSystemPrompt(instrucoesPermanentes),
-      mcpServers: this.deps.mcpServers,
+      mcpServers: { ...this.deps.mcpServers, [SERVIDOR_EMBUTIDO]: await this.deps.biblioteca() },
       budgetUsd,
       model: settings.model,
       forca,

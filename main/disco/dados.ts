@@ -17,6 +17,10 @@ const LUGARES = {
   conversas: 'historico',
   uso: 'uso',
 
+  baixados: 'biblioteca/baixados.json',
+  kits: 'biblioteca/brand-kits.json',
+  blocos: 'biblioteca/blocos.json',
+
   skills: 'skills',
   skillsAtivas: 'skills/estado.json',
   skillsSemeadas: 'skills/semeadas.json',
@@ -26,6 +30,8 @@ const LUGARES = {
   indiceDeSkills: 'catalogo/skills-indice.json',
   estadoDoIndiceDeSkills: 'catalogo/skills-estado.json',
   logosDoCatalogo: 'catalogo/logos',
+  indiceDePecas: 'mercado/mercado-assets.json',
+  estadoDoIndiceDePecas: 'mercado/mercado-assets-estado.json',
   tresd: 'tresd',
 
   processos: 'processos.json',

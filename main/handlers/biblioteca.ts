@@ -1,14 +1,111 @@
 import type { Atendentes } from '../../shared/contrato'
+import type { ItemBaixado } from '../../shared/registros/biblioteca'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
+import { baixar, baixarPeca, listar, remover } from '../biblioteca/baixados'
+import { kits, salvos } from '../biblioteca/guardados'
+import { kitParaPrompt } from '../biblioteca/kitParaPrompt'
+import { findEntry } from '../conexoes/catalogo'
 import { prateleirasDeConexoes } from '../conexoes/prateleiras'
-import { PRATELEIRAS_DE_SKILLS } from '../skills/embutidas'
+import { exigeCredencial } from '../conta/credencial'
+import { paginaEditavel } from '../preview/edicao'
+import { mudarAoVivo } from '../preview/escritas'
+import { naFilaDoSite } from '../projetos/fila'
+import type { ProjectRecord } from '../projetos/projeto'
+import { PRATELEIRAS_DE_SKILLS, SKILLS } from '../skills/embutidas'
+import type { HandlerDeps } from './deps'
 
-export const biblioteca = () =>
-  ({
+/** The texts of all blocks, and what reads pages: nobody needs them before they open the library. */
+const blocos = () => import('../biblioteca/blocos')
+const insercao = () => import('../biblioteca/inserir')
+
+async function existe(id: string, familia: ItemBaixado['familia']): Promise<boolean> {
+  switch (familia) {
+    case 'conexao':
+      return findEntry(id) !== null
+    case 'skill':
+      return SKILLS.some(skill => skill.id === id)
+    case 'asset':
+    case 'mockup':
+      return (await blocos()).ehEmbutida(id)
+    // They come with their files, by another request.
+    case 'modelo':
+      return false
+  }
+}
+
+export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
+  const inserir = (site: ProjectRecord, por: () => Promise<Resultado>) =>
+    edicoes.comPonto(site, 'bloco inserido', () => mudarAoVivo(site, por))
+
+  return {
     BIBLIOTECA_PRATELEIRAS: async () => ({
-      assets: [],
+      assets: (await blocos()).SECOES_ASSETS,
       mockups: [],
       templates: [],
       conexoes: prateleirasDeConexoes(),
       skills: PRATELEIRAS_DE_SKILLS,
     }),
-  }) satisfies Partial<Atendentes>
+
+    BIBLIOTECA_BAIXADOS: () => listar(),
+    BIBLIOTECA_BAIXAR: async ({ id, familia }) => {
+      await exigeCredencial(secrets)
+      if (!(await existe(id, familia))) return recusa('item desconhecido')
+      return { ok: true, itens: await baixar(id, familia) }
+    },
+    BIBLIOTECA_BAIXAR_PECA: async ({ id, ...peca }) => {
+      await exigeCredencial(secrets)
+      return { ok: true, itens: await baixarPeca(id, peca) }
+    },
+    BIBLIOTECA_REMOVER_BAIXADO: async ({ id }) => ({ ok: true, itens: await remover(id) }),
+
+    BIBLIOTECA_ASSETS: async ({ termo }) => {
+      const [{ buscarAssets, LICENCAS, secaoDo }, { comDesenhos }] = await Promise.all([
+        blocos(),
+        import('../biblioteca/desenhos'),
+      ])
+      return buscarAssets(termo).map(bloco => {
+        const { nome: licenca, nota: licencaNota, livreParaCliente } = LICENCAS[bloco.licenca]
+        const secao = secaoDo(bloco.id)!.id
+        const markup = comDesenhos(bloco.markup)
+        return { ...bloco, markup, secao, licenca, licencaNota, livreParaCliente }
+      })
+    },
+    BIBLIOTECA_INSERIR_ASSET: async ({ projectId, id }) => {
+      const site = await manifest.verify(projectId)
+      const bloco = (await blocos()).acharAsset(id)
+      if (!bloco) return recusa('asset desconhecido')
+      const { inserirEmbutido } = await insercao()
+      return inserir(site, () => inserirEmbutido(site, bloco))
+    },
+
+    BIBLIOTECA_KITS: () => kits.listar(),
+    BIBLIOTECA_SALVAR_KIT: async kit => void (await kits.salvar(kit)),
+    BIBLIOTECA_REMOVER_KIT: async ({ id }) => void (await kits.remover(id)),
+    BIBLIOTECA_APLICAR_KIT: async ({ id }) => {
+      const kit = (await kits.listar()).find(kit => kit.id === id)
+      return { prompt: kit ? kitParaPrompt(kit) : '' }
+    },
+
+    BIBLIOTECA_BLOCOS: () => salvos.listar(),
+    BIBLIOTECA_SALVAR_BLOCO: async ({ projectId, nome, indice }) => {
+      const site = await manifest.verify(projectId)
+      const editavel = await paginaEditavel(site)
+      if (!editavel.ok) return recusa('secao nao encontrada')
+      return (await import('../biblioteca/salvarSecao')).salvarSecao(site, editavel.pagina, indice, nome)
+    },
+    BIBLIOTECA_REMOVER_BLOCO: async ({ id }) => void (await salvos.remover(id)),
+    BIBLIOTECA_INSERIR_BLOCO: async ({ projectId, id }) => {
+      const site = await manifest.verify(projectId)
+      const bloco = (await salvos.listar()).find(bloco => bloco.id === id)
+      if (!bloco) return recusa('bloco nao encontrado')
+      const { inserirMarkup } = await insercao()
+      return inserir(site, () => inserirMarkup(site, bloco.html))
+    },
+
+    BIBLIOTECA_REFERENCIA: async ({ projectId, nome, dataUrl }) => {
+      const site = await manifest.verify(projectId)
+      const { salvarReferencia } = await import('../biblioteca/referencia')
+      return naFilaDoSite(site, () => salvarReferencia(site.realRoot, nome, dataUrl))
+    },
+  } satisfies Partial<Atendentes>
+}

@@ -22,6 +22,7 @@ import { ferramentas } from './ferramentas'
 import { layout } from './layout'
 import { mcp } from './mcp'
 import { memoria } from './memoria'
+import { mercado } from './mercado'
 import { midia } from './midia'
 import { paginas } from './paginas'
 import { preview } from './preview'
@@ -60,7 +61,8 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...mcp(deps),
     ...skills(deps),
     ...catalogo(deps),
-    ...biblioteca(),
+    ...biblioteca(deps),
+    ...mercado(deps),
     ...paginas(deps),
     ...publicar(deps),
     ...upload(deps),

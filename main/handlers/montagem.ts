@@ -7,6 +7,7 @@ import { servidoresDoSite } from '../conexoes/servidores'
 import { CHAVE_DO_CLAUDE } from '../conta/credencial'
 import { lerSessao } from '../conversas/conversas'
 import { ler as lerMemoria } from '../memoria/memoria'
+import { mudarAoVivo } from '../preview/escritas'
 import { urlDoSite } from '../servidor/lugar'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
 import type { HandlerDeps } from './deps'
@@ -20,7 +21,7 @@ export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<P
 
 const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
   deps.runtimes.obter(projectId, async () => {
-    const { manifest, secrets, git, mainWindow: window } = deps
+    const { manifest, secrets, git, edicoes, mainWindow: window } = deps
     const record = await manifest.verify(projectId)
     const lerSobreOSite = async () => {
       const [memoria, mapa] = await Promise.all([
@@ -41,6 +42,10 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       window,
       apiKey: () => secrets.get(CHAVE_DO_CLAUDE),
       mcpServers: servidores,
+      biblioteca: async () =>
+        (await import('../biblioteca/servidor')).servidorDaBiblioteca(record, inserir =>
+          edicoes.comPonto(record, 'bloco inserido', () => mudarAoVivo(record, inserir)),
+        ),
       sobreOSite: sobre,
       lerSobreOSite,
       sessaoAnterior,

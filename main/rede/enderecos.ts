@@ -38,6 +38,10 @@ export const ENDERECOS = {
   /** A private person keeps it up: should it move, this is the only place that knows. */
   registroDeSkills: `${SERVICOS.githubBruto}/majiayu000/claude-skill-registry-core/main`,
 
+  /** The public collection of UI pieces: all of it, and what has last changed in it. */
+  pecas: `${SERVICOS.githubPacotes}/uiverse-io/galaxy/zip/refs/heads/main`,
+  commitsDasPecas: `${SERVICOS.githubApi}/repos/uiverse-io/galaxy/commits`,
+
   // Only shown as links or opened in a browser view.
   sketchfab: 'https://sketchfab.com',
   polyHaven: 'https://polyhaven.com',

@@ -5,8 +5,8 @@ import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
 import { Campo, LinhaDeChave, Selecao } from '../controles/Campos'
 import { Segmentado } from '../controles/Segmentado'
+import { useAVista } from '../controles/useAVista'
 import { avisarFalha } from './deploy'
-import { useAVista } from './pecas'
 import { idDoAlvo } from './textos'
 
 const SERVIDORES_DEPLOY = [

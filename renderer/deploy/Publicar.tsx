@@ -4,9 +4,10 @@ import type { AlvoNaTela, ProgressoDeDeploy } from '../../shared/registros/deplo
 import { Botao } from '../controles/Botao'
 import { Secao } from '../controles/Painel'
 import { Andamento } from '../controles/Sinais'
+import { useAVista } from '../controles/useAVista'
 import { useObservavel } from '../observavel'
 import type { Deploy } from './deploy'
-import { Recado, useAVista, vez } from './pecas'
+import { Recado, vez } from './pecas'
 import { linhaDoProgresso } from './textos'
 
 /** To the chosen target: by an upload, or by the agent, which makes a build of its own. */

@@ -5,8 +5,8 @@ import { Campo } from '../controles/Campos'
 import { Secao } from '../controles/Painel'
 import { Selo } from '../controles/Sinais'
 import { Tabela } from '../controles/Tabela'
+import { useAVista } from '../controles/useAVista'
 import { avisarFalha } from './deploy'
-import { useAVista } from './pecas'
 import { httpsEmTexto, seloDoDominio } from './textos'
 
 /** Whether visitors who type the domain get to the site. */

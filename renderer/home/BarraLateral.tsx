@@ -1,5 +1,7 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useEffect } from 'react'
+import { formatarNumero } from '../../shared/formatos'
 import type { CredentialStatus } from '../../shared/registros/conta'
+import type { EstadoDasPecas } from '../../shared/registros/mercado'
 import { SeloDeAtualizacao } from '../atualizacao/SeloDeAtualizacao'
 import { avisar } from '../avisos/avisos'
 import {
@@ -14,6 +16,8 @@ import {
   IconeTema,
 } from '../controles/icones'
 import { Marca } from '../desenhos/Marca'
+import { useObservavel } from '../observavel'
+import { acervo, lerAcervo, tipoDePeca, tiposCom } from '../pecas/acervo'
 import { recarregar } from '../raiz/estado'
 import { mudarTema, useTema } from '../tema'
 import { FAMILIAS, type Familia, tituloDaAba, type Visao } from './abas'
@@ -36,12 +40,20 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
   const escuro = useTema().resolved === 'dark'
   const naLoja = visao === 'loja'
 
+  const lido = useObservavel(acervo)
+  const pecas = typeof lido === 'object' ? lido : null
+
+  useEffect(() => {
+    if (!acervo.valor) void lerAcervo()
+  }, [])
+
   const entradaDaFamilia = (familia: Familia) => ({
     nome: tituloDaAba(familia),
     atual: naLoja && home.familia === familia,
     onClick: () => {
       home.setVisao('loja')
       home.setFamilia(familia)
+      home.buscaDaLoja.mudar('')
     },
   })
 
@@ -79,7 +91,9 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
         <div className="lateral-familias" data-aberta={home.lojaAberta}>
           <div>
             {FAMILIAS.map(familia => (
-              <Entrada key={familia} {...entradaDaFamilia(familia)} />
+              <Entrada key={familia} {...entradaDaFamilia(familia)}>
+                {familia === 'assets' && pecas && <small>{formatarNumero(pecas.guardadas)}</small>}
+              </Entrada>
             ))}
           </div>
         </div>
@@ -94,6 +108,7 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
           />
         )}
       </nav>
+      {naLoja && home.familia === 'assets' && pecas && <Tipos estado={pecas} />}
 
       <div className="lateral-pe">
         <Entrada
@@ -124,6 +139,27 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
         </p>
       </div>
     </aside>
+  )
+}
+
+/** A second click on the type that the gallery shows brings back the others. */
+function Tipos({ estado }: { estado: EstadoDasPecas }) {
+  const atual = useObservavel(tipoDePeca)
+  return (
+    <fieldset className="lateral-tipos" data-dicas-ao-lado>
+      <legend className="so-leitor">tipo de peça</legend>
+      {tiposCom(estado).map(({ id, nome, resumo, quantas }) => (
+        <Entrada
+          key={id}
+          nome={nome}
+          data-dica={resumo}
+          aria-pressed={id === atual}
+          onClick={() => tipoDePeca.mudar(id === atual ? '' : id)}
+        >
+          <small>{formatarNumero(quantas)}</small>
+        </Entrada>
+      ))}
+    </fieldset>
   )
 }
 

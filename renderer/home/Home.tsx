@@ -129,7 +129,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
             />
           </div>
         ) : (
-          <LojaPrateleiras familia={aba} />
+          <LojaPrateleiras familia={aba} busca={home.buscaDaLoja} />
         )}
       </main>
 

@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Observavel } from '../observavel'
+import { aplicarFundo, fundoGuardado } from '../pecas/fundos'
 import type { Familia, Visao } from './abas'
 import type { Modo } from './criar'
 
@@ -13,8 +14,13 @@ export function useHome() {
   const [ocupado, setOcupado] = useState<Modo | null>(null)
   /** Text of the sites' search: a typed key draws the sites, not the whole window. */
   const [filtro] = useState(() => new Observavel(''))
+  /** Of the catalog's search, which begins anew with each family. */
+  const [buscaDaLoja] = useState(() => new Observavel(''))
   /** Id of the site that was opened last, until the home shows again. */
   const deVolta = useRef<string | null>(null)
+
+  // Also for the pieces in a site's library.
+  useEffect(() => aplicarFundo(fundoGuardado()), [])
 
   return {
     visao,
@@ -28,6 +34,7 @@ export function useHome() {
     ocupado,
     setOcupado,
     filtro,
+    buscaDaLoja,
     deVolta,
   }
 }

@@ -1,5 +1,6 @@
 import { flushSync } from 'react-dom'
 import type { ProjectSummary } from '../../shared/registros/sites'
+import { PainelBiblioteca } from '../biblioteca/PainelBiblioteca'
 import type { Conversa } from '../chat/conversa'
 import { porNaCaixa } from '../compositor/caixa'
 import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
@@ -40,10 +41,9 @@ export const PAINEIS_DO_TRILHO = ['checkpoints', 'biblioteca', 'ferramentas', 'd
 
 /** What the panels still to come are going to hold. */
 const FALTAM: Record<
-  Exclude<PainelId, 'checkpoints' | 'ferramentas' | 'deploy' | 'projeto' | 'skills'>,
+  Exclude<PainelId, 'checkpoints' | 'biblioteca' | 'ferramentas' | 'deploy' | 'projeto' | 'skills'>,
   { conteudo: string; subtitulo?: string }
 > = {
-  biblioteca: { conteudo: 'componentes, identidades de cliente e os blocos que você salvar' },
   conexoes: {
     conteudo: 'o que o agente pode alcançar fora da pasta',
     subtitulo: 'dão ferramenta nova ao agente. valem só para este site',
@@ -70,6 +70,8 @@ export function PainelDoSite({ qual, site, ajustes, conversa, onVoltou, onFechar
   switch (qual) {
     case 'checkpoints':
       return <PainelCheckpoints {...comuns} trabalhando={conversa.trabalhando} onVoltou={onVoltou} />
+    case 'biblioteca':
+      return <PainelBiblioteca {...comuns} onPrompt={onPrompt} />
     case 'ferramentas':
       return <PainelFerramentas {...comuns} conversa={conversa} onPrompt={onPrompt} />
     case 'deploy':

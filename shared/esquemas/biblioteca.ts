@@ -19,13 +19,12 @@ export const BibProjetoRefSchema = objeto({ projectId, id: BibIdSchema })
 export const SalvarBlocoSchema = objeto({ projectId, nome: texto(1, 60), indice: inteiro(0, 500) })
 export const ReferenciaSchema = objeto({ projectId, nome: texto(1, 80), dataUrl: texto(20, 18_000_000) })
 export const BuscaSchema = objeto({ termo: texto(0, 80) })
-export const BaixarSchema = objeto({
-  id: BibIdSchema,
-  familia: um('modelo', 'asset', 'mockup', 'conexao', 'skill'),
-})
+export const FamiliaSchema = um('modelo', 'asset', 'mockup', 'conexao', 'skill')
+export const BaixarSchema = objeto({ id: BibIdSchema, familia: FamiliaSchema })
 
 /** The community's collections name their items more freely than the library does. */
-const idDaComunidade = padrao(/^[a-z\d][a-z\d._-]{0,79}$/)
+export const idDaComunidade = padrao(/^(?!.*\.\.)[a-z\d][a-z\d._-]{0,79}$/)
+export const ItemRefSchema = objeto({ id: idDaComunidade })
 
 export const BaixarPecaSchema = objeto({
   id: idDaComunidade,
@@ -61,7 +60,6 @@ export const MercadoModelosSchema = objeto({
   pagina,
   porPagina,
 })
-export const MercadoModeloIdSchema = objeto({ id: idDaComunidade })
 export const MercadoPreviaSchema = objeto({ id: idDaComunidade, bounds: RetanguloSchema })
 export const MercadoNovoProjetoSchema = objeto({
   id: idDaComunidade,

@@ -32,6 +32,7 @@ export interface EstadoDoIndiceDePecas {
   guardadas: number
   /** Pieces set aside, by reason. */
   descartadas: Partial<Record<'caminho' | 'grande-demais' | 'sem-css' | 'vazia', number>>
+  porTipo: Partial<Record<string, number>>
 }
 
 export interface EstadoDasPecas {

@@ -1,0 +1,124 @@
+import { useEffect, useId, useState } from 'react'
+import { simples } from '../../shared/letras'
+import type { CartaoDeBloco } from '../../shared/registros/biblioteca'
+import { avisar } from '../avisos/avisos'
+import { Busca } from '../controles/Campos'
+import { Segmentado } from '../controles/Segmentado'
+import { Selo } from '../controles/Sinais'
+import { MiniaturaAsset } from '../pecas/Miniatura'
+import { contar } from './contar'
+import { SecaoLoja } from './SecaoLoja'
+
+type Lidos = {
+  blocos: CartaoDeBloco[]
+  /** Ids of all that the person has taken from the home's shelves. */
+  baixados: ReadonlySet<string>
+  /** Of a service that the agent could fetch more from. Null when it is connected. */
+  servico: string | null
+}
+
+async function ler(projectId: string): Promise<Lidos> {
+  const [blocos, itens, conexoes] = await Promise.all([
+    mivo.biblioteca.assets(''),
+    mivo.biblioteca.baixados(),
+    mivo.mcp.list(projectId).catch(() => []),
+  ])
+  const magic = conexoes.find(({ id }) => id === 'magic21')
+  return {
+    blocos,
+    baixados: new Set(itens.map(({ id }) => id)),
+    // Its brand, without the product's name.
+    servico: magic && !magic.enabled ? magic.name.split(' ')[0]! : null,
+  }
+}
+
+const TIPOS = { componente: 'componente', animacao: 'animação', efeito: 'efeito' }
+
+/** The page blocks that Mivo brings along. One click puts one into the site. */
+export function AbaAssets({ projectId }: { projectId: string }) {
+  const [lidos, setLidos] = useState<Lidos | null>(null)
+  const [busca, setBusca] = useState('')
+  const [filtro, setFiltro] = useState<'minha' | 'acervo'>('minha')
+  useEffect(() => {
+    ler(projectId).then(setLidos, () => avisar('não deu para ler a biblioteca', 'erro'))
+  }, [projectId])
+  if (!lidos) return null
+
+  const { blocos, baixados, servico } = lidos
+  const procurado = simples(busca.trim())
+  const achados = blocos.filter(({ nome, tipo, tags }) =>
+    simples([nome, tipo, ...tags].join(' ')).includes(procurado),
+  )
+  const meus = achados.filter(({ id }) => baixados.has(id))
+  const visiveis = filtro === 'minha' ? meus : achados
+  const semNenhum = filtro === 'minha' && !blocos.some(({ id }) => baixados.has(id))
+
+  return (
+    <>
+      <div className="biblioteca-busca">
+        <Busca placeholder="buscar animação, componente ou efeito" valor={busca} onMudar={setBusca} />
+        <Segmentado
+          nome="de onde"
+          opcoes={[
+            { valor: 'minha', texto: `minha biblioteca (${meus.length})` },
+            { valor: 'acervo', texto: `acervo inteiro (${achados.length})` },
+          ]}
+          valor={filtro}
+          onEscolher={setFiltro}
+        />
+      </div>
+      <SecaoLoja
+        titulo={filtro === 'minha' ? 'minha biblioteca' : 'acervo'}
+        quantos={visiveis.length}
+        vazio={
+          semNenhum
+            ? 'nada aqui ainda — pegue peças na loja da tela inicial, ou veja o acervo inteiro no botão acima.'
+            : 'nada com esse nome.'
+        }
+      >
+        {visiveis.map(bloco => (
+          <CartaoDoBloco key={bloco.id} bloco={bloco} projectId={projectId} />
+        ))}
+      </SecaoLoja>
+      {servico && (
+        <p className="miudo biblioteca-nota">
+          conecte o <strong>{servico}</strong> em conexões para o agente buscar e integrar componentes sozinho
+          — aí basta pedir no chat.
+        </p>
+      )}
+    </>
+  )
+}
+
+function CartaoDoBloco({ bloco, projectId }: { bloco: CartaoDeBloco; projectId: string }) {
+  const id = useId()
+  const { nome, tipo, tags, fonte, licenca, licencaNota, livreParaCliente } = bloco
+  const credito = `${licenca} · ${fonte}. ${licencaNota}`
+  return (
+    <li>
+      <button
+        type="button"
+        className="biblioteca-cartao"
+        aria-labelledby={`${id} ${id}-nome`}
+        aria-description={credito}
+        onClick={() => contar(mivo.biblioteca.inserirAsset(projectId, bloco.id), `${nome} inserido`)}
+      >
+        <span className="biblioteca-miniatura">
+          <MiniaturaAsset markup={bloco.markup} css={bloco.css} dePerto />
+          <span id={id}>inserir na página</span>
+        </span>
+        <strong id={`${id}-nome`}>{nome}</strong>
+        <span className="biblioteca-selos">
+          <Selo>{TIPOS[tipo]}</Selo>
+          <span data-dica={licencaNota}>
+            <Selo tom={livreParaCliente ? 'neutro' : 'ambar'}>{livreParaCliente ? 'livre' : licenca}</Selo>
+          </span>
+          <span className="biblioteca-info" data-dica={credito}>
+            i
+          </span>
+        </span>
+        <small>{tags.slice(0, 3).join(' · ')}</small>
+      </button>
+    </li>
+  )
+}

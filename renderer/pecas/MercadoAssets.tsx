@@ -1,0 +1,209 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import type { EstadoDasPecas, PecaDaGaleria, ProgressoDoMercado } from '../../shared/registros/mercado'
+import { Abas } from '../controles/Abas'
+import { Botao } from '../controles/Botao'
+import { Andamento } from '../controles/Sinais'
+import { type Observavel, useObservavel } from '../observavel'
+import { acervo, lerAcervo, progresso, sincronizar, tipoDePeca, tiposCom } from './acervo'
+import { BarraBusca, Grupo } from './BarraBusca'
+import { baixados, guardando, lerBaixados, pecasGuardadas } from './baixados'
+import { contagem, deFora, usePecas } from './busca'
+import { DetalhePeca } from './DetalhePeca'
+import { comoAsset } from './detalhe'
+import { PecaCartao } from './PecaCartao'
+import './pecas.css'
+
+type Props = { busca: Observavel<string> }
+
+/** Everything that a page can be made of, live: what Mivo brings along, and what the public collection adds to it. */
+export function MercadoAssets({ busca }: Props) {
+  const estado = useObservavel(acervo)
+  useEffect(() => {
+    void lerAcervo()
+    void lerBaixados()
+  }, [])
+
+  if (!estado) return <p className="pecas-nota pecas-espera">carregando o acervo…</p>
+  if (estado === 'falhou')
+    return (
+      <p className="pecas-nota">
+        não deu para ler o acervo.{' '}
+        <Botao tom="elo" onClick={lerAcervo}>
+          tentar de novo
+        </Botao>
+      </p>
+    )
+  return (
+    <>
+      {!estado.temAcervo && <Convite />}
+      <Galeria estado={estado} busca={busca} />
+    </>
+  )
+}
+
+function Convite() {
+  const vindo = useObservavel(progresso)
+  return (
+    <section className="pecas-convite" tabIndex={-1}>
+      <h2 className="titulo">3.363 peças, de graça</h2>
+      <p>
+        o acervo aberto do Uiverse: botões, cartões, campos e carregamentos em CSS puro, sob licença MIT. um
+        arquivo de 4 MB, uma vez — depois funciona sem internet.
+      </p>
+      {vindo ? (
+        <ProgressoAcervo {...vindo} />
+      ) : (
+        <Botao tom="principal" tamanho="medio" onClick={sincronizar}>
+          trazer o acervo
+        </Botao>
+      )}
+    </section>
+  )
+}
+
+/** In the order in which they pass. */
+const FASES: readonly (readonly [fase: ProgressoDoMercado['fase'], texto: string])[] = [
+  ['conferindo', 'conferindo se há novidade…'],
+  ['baixando', 'baixando o acervo — 4 MB'],
+  ['lendo', 'lendo as 3.802 peças…'],
+  ['gravando', 'guardando na máquina…'],
+  ['pronto', 'pronto'],
+]
+
+function ProgressoAcervo({ fase }: ProgressoDoMercado) {
+  const qual = FASES.findIndex(([nome]) => nome === fase)
+  return (
+    <div className="pecas-progresso">
+      <Andamento nome="acervo" pct={(100 * (qual + 1)) / FASES.length} />
+      <p className="miudo">{FASES[qual]![1]}</p>
+    </div>
+  )
+}
+
+type Vista = { pedido: string; aba: 'catalogo' | 'baixados'; pagina: number }
+
+function Galeria({ estado, busca }: Props & { estado: EstadoDasPecas }) {
+  const texto = useObservavel(busca)
+  const tipo = useObservavel(tipoDePeca)
+  const minhas = pecasGuardadas(useObservavel(baixados))
+  const [aberta, setAberta] = useState<PecaDaGaleria | null>(null)
+  const galeria = useRef<HTMLDivElement>(null)
+
+  // Another search is answered by the catalog, from its first page.
+  const pedido = `${tipo} ${texto}`
+  const [vista, setVista] = useState<Vista>({ pedido, aba: 'catalogo', pagina: 0 })
+  const { aba, pagina } = vista
+  if (vista.pedido !== pedido) setVista({ pedido, aba: 'catalogo', pagina: 0 })
+  const achadas = usePecas({ texto, tipo, pagina, baixadoEm: estado.baixadoEm })
+
+  /** The next page begins at its top, for the keyboard too. */
+  function virar(para: number) {
+    setVista({ pedido, aba, pagina: para })
+    galeria.current?.querySelector<HTMLElement>('.pecas-cartoes')?.focus({ preventScroll: true })
+    galeria.current?.scrollIntoView()
+  }
+
+  return (
+    <div ref={galeria} className="pecas" tabIndex={-1}>
+      <BarraBusca
+        placeholder="buscar peça por nome, etiqueta ou autor"
+        valor={texto}
+        onValor={novo => busca.mudar(novo)}
+        ligados={tipo ? 1 : 0}
+      >
+        <Grupo
+          rotulo="tipo"
+          dica="o que a peça é — é por aqui que se encontra o que se procura"
+          opcoes={[
+            { id: '', rotulo: 'tudo', quantas: estado.guardadas },
+            ...tiposCom(estado).map(({ id, nome, quantas, resumo }) => ({
+              id,
+              rotulo: nome.toLowerCase(),
+              quantas,
+              dica: resumo,
+            })),
+          ]}
+          atual={tipo}
+          onEscolher={id => tipoDePeca.mudar(id)}
+        />
+      </BarraBusca>
+      <div className="pecas-abas">
+        <Abas
+          nome="peças"
+          abas={[
+            { id: 'catalogo', texto: 'catálogo' },
+            { id: 'baixados', texto: minhas.length ? `baixados · ${minhas.length}` : 'baixados' },
+          ]}
+          atual={aba}
+          onTrocar={id => setVista({ pedido, aba: id, pagina })}
+        />
+        <p className="miudo" role="status">
+          {aba === 'catalogo' && achadas && achadas.total > 0 && (
+            <>
+              {contagem(achadas)}
+              {!tipo && !texto.trim() && deFora(estado.foraSemCss)}
+            </>
+          )}
+        </p>
+      </div>
+      {aba === 'baixados' ? (
+        <Cartoes pecas={minhas} onAbrir={setAberta}>
+          nada separado ainda. no catálogo, clique em <strong>baixar</strong> numa peça — ela fica aqui, nesta
+          máquina, e atravessa projetos.
+        </Cartoes>
+      ) : (
+        <Cartoes pecas={achadas?.itens} onAbrir={setAberta}>
+          {achadas ? (
+            'nenhuma peça com esse termo — tente outra palavra'
+          ) : (
+            <span className="pecas-espera">carregando as peças…</span>
+          )}
+        </Cartoes>
+      )}
+      {aba === 'catalogo' && achadas && achadas.paginas > 1 && <Paginas {...achadas} onVirar={virar} />}
+      {aberta && <DetalhePeca peca={comoAsset(aberta)} onFechar={() => setAberta(null)} />}
+    </div>
+  )
+}
+
+type PropsDosCartoes = {
+  pecas?: readonly PecaDaGaleria[]
+  onAbrir: (peca: PecaDaGaleria) => void
+  /** What is said in place of the first card when there is none. */
+  children: ReactNode
+}
+
+function Cartoes({ pecas = [], onAbrir, children }: PropsDosCartoes) {
+  const minhas = new Set(useObservavel(baixados).map(({ id }) => id))
+  const vindo = useObservavel(guardando)
+  return (
+    <div className="pecas-cartoes" tabIndex={-1}>
+      <p className="pecas-nota" role="status">
+        {!pecas.length && children}
+      </p>
+      {pecas.map(peca => (
+        <PecaCartao
+          key={peca.id}
+          peca={peca}
+          tem={minhas.has(peca.id)}
+          vindo={vindo.includes(peca.id)}
+          onAbrir={onAbrir}
+        />
+      ))}
+    </div>
+  )
+}
+
+type PropsDasPaginas = { pagina: number; paginas: number; onVirar: (pagina: number) => void }
+
+const Paginas = ({ pagina, paginas, onVirar }: PropsDasPaginas) => (
+  <nav className="pecas-paginas" aria-label="páginas">
+    <Botao disabled={pagina === 0} onClick={() => onVirar(pagina - 1)}>
+      ‹ anterior
+    </Botao>
+    página {pagina + 1} de {paginas}
+    <Botao disabled={pagina === paginas - 1} onClick={() => onVirar(pagina + 1)}>
+      próxima ›
+    </Botao>
+  </nav>
+)

@@ -1,0 +1,32 @@
+// The style sheets of a piece's own place. They come as objects: the page's policy admits no style element.
+
+export function folhaDe(css: string): CSSStyleSheet {
+  const folha = new CSSStyleSheet()
+  folha.replaceSync(css)
+  return folha
+}
+
+/** The names that registered properties have here, by what was said of them. */
+const registradas = new Map<string, string>()
+
+function registrar({ cssText, syntax, inherits, initialValue }: CSSPropertyRule): string {
+  const conhecida = registradas.get(cssText)
+  if (conhecida) return conhecida
+  const nome = `--peca-${registradas.size}`
+  CSS.registerProperty({ name: nome, syntax, inherits, initialValue: initialValue ?? undefined })
+  registradas.set(cssText, nome)
+  return nome
+}
+
+/**
+ * The root that a piece speaks of is its stage. A registered property, such as the angle of a border that turns, works only when
+ * the whole document knows it: there it has a name that nothing else has.
+ */
+export function folhaDaPeca(css: string): CSSStyleSheet {
+  let texto = css.replaceAll(/:root(?![\w-])/g, '.palco')
+  if (css.includes('@property'))
+    for (const regra of folhaDe(css).cssRules)
+      if (regra instanceof CSSPropertyRule && /^--[\w-]+$/.test(regra.name))
+        texto = texto.replaceAll(new RegExp(`${regra.name}(?![\\w-])`, 'g'), registrar(regra))
+  return folhaDe(texto)
+}

@@ -1,0 +1,67 @@
+// What strangers have written, before it is drawn in this page or copied into a client's site. It keeps its look, its drawings
+// and its fields; nothing in it can run, send anything, lead elsewhere or ask an address for anything. A pattern over the text
+// could be passed by whoever writes it oddly enough: here the browser has read the text first.
+import criarLimpador, { type Config } from 'dompurify'
+
+/** Parts of the same document, and pictures that it carries along. */
+const DE_DENTRO = /^\s*(#|data:image\/)/i
+
+const PODE: Config = {
+  USE_PROFILES: { html: true, svg: true, svgFilters: true },
+  // Drawings that move by themselves or repeat a part of themselves; and the author's credit, which often stands in a comment.
+  ADD_TAGS: ['use', 'animate', '#comment'],
+  ADD_ATTR: ['from', 'to', 'calcmode'],
+  FORBID_TAGS: ['style', 'audio', 'video', 'source', 'track', 'template', 'map'],
+  FORBID_ATTR: [
+    ...['action', 'method', 'enctype', 'background', 'cite', 'download', 'poster', 'srcset', 'usemap'],
+    // These could lay something over the whole window.
+    ...['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'],
+  ],
+  // It would take the name of every field that is called like a property of the page, and its label with it.
+  SANITIZE_DOM: false,
+  // The browser would put what comes before the first element somewhere else.
+  FORCE_BODY: true,
+}
+
+const limpador = criarLimpador(window)
+
+limpador.addHook('uponSanitizeAttribute', (elemento, atributo) => {
+  const { attrName, attrValue } = atributo
+  // A style's own addresses go one by one, below.
+  if (attrName === 'style') return
+  const endereco = /^(src|(xlink:)?href)$/.test(attrName)
+  if (endereco ? DE_DENTRO.test(attrValue) : soDeDentro(attrValue)) return
+  // A link without an address wouldn't look like one.
+  if (endereco && elemento.localName === 'a') atributo.attrValue = '#'
+  else atributo.keepAttr = false
+})
+
+limpador.addHook('afterSanitizeAttributes', elemento => {
+  if (elemento.hasAttribute('style')) limparEstilo((elemento as HTMLElement).style)
+})
+
+export const limparParaVer = (markup: string): DocumentFragment =>
+  limpador.sanitize(markup, { ...PODE, RETURN_DOM_FRAGMENT: true })!
+
+export const limparParaCopiar = (markup: string): string => limpador.sanitize(markup, PODE)
+
+/** How a style asks for something. */
+const PEDIDO = /\b(url|src|image|image-set|cross-fade)\(/i
+const PEDIDO_DE_DENTRO = /\burl\(\s*["']?\s*(#|data:image\/)/gi
+
+/** Its letters may be written as numbers. */
+const semEscapes = (estilo: string) =>
+  estilo.replace(/\\(?:([\da-f]{1,6})(?:\r\n|\s)?|(.))/gi, (_, numero: string | undefined, letra: string) =>
+    numero ? String.fromCodePoint(Math.min(Number.parseInt(numero, 16), 0x10ffff)) : letra,
+  )
+
+const soDeDentro = (estilo: string) => !PEDIDO.test(semEscapes(estilo).replace(PEDIDO_DE_DENTRO, ''))
+
+function limparEstilo(estilo: CSSStyleDeclaration): void {
+  if (soDeDentro(estilo.cssText)) return
+  for (const nome of [...estilo]) {
+    const valor = estilo.getPropertyValue(nome)
+    // One that depends on a variable can't be read by itself.
+    if (!valor || !soDeDentro(valor)) estilo.removeProperty(nome)
+  }
+}
