@@ -20,7 +20,7 @@ afterAll(() => navegador.close())
 
 let site: ProjectRecord
 beforeEach(async () => {
-  site = { realRoot: await pastaDoTeste() } as ProjectRecord
+  site = { realRoot: join(await pastaDoTeste(), 'site') } as ProjectRecord
   await scaffoldProject(site.realRoot, 'Padaria')
 })
 
@@ -82,7 +82,7 @@ test('what is written on the brand or in it can be read, whatever its colour', a
     TODOS.map(({ id }) => id),
     ':root { --marca-escura: initial }',
   )
-  for (const cor of ['#000', '#1d4ed8', '#e8483f', '#808080', '#2bb673', '#f2c230']) {
+  for (const cor of ['#000', '#1d4ed8', '#e8483f', '#808080', '#2bb673', '#f2c230', '#9fe0d3']) {
     await pagina.evaluate(marca => document.documentElement.style.setProperty('--cor-marca', marca), cor)
     const medidas = await medir(pagina)
     const { textos } = normalizar({ ...medidas, movel: medidas })!

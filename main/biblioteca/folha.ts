@@ -15,7 +15,7 @@ const TOKENS: readonly [nome: string, valor: string][] = [
   /* Support text, on any paper. */
   ['--b-apoio', 'color-mix(in srgb, currentColor 72%, transparent)'],
   /* The brand as large text: darker on light paper, lighter on dark. */
-  ['--b-letra', 'var(--marca-escura, color-mix(in srgb, var(--b-marca) 70%, currentColor))'],
+  ['--b-letra', 'var(--marca-escura, color-mix(in srgb, var(--b-marca) 60%, currentColor))'],
   /* The same in small letters, which take more of the ink to be read. */
   ['--b-destaque', 'var(--marca-escura, color-mix(in srgb, var(--b-marca) 45%, currentColor))'],
   /* Round buttons, unless the site has square corners. */
@@ -60,6 +60,10 @@ const SUPERFICIE = `@supports (color: color(from red xyz-d65 x y z)) {
 const SECAO = `/* A seção em volta dá ao bloco a largura toda. */
 section:has(> RAIZ:only-child) {
   display: flow-root;
+}
+/* Uma cópia do bloco não encosta nele. */
+RAIZ + RAIZ {
+  margin-top: 1.5rem;
 }`
 
 export function folhaDe(id: string, markup: string, propria: string): string {
@@ -70,7 +74,7 @@ export function folhaDe(id: string, markup: string, propria: string): string {
     return nome && markup.includes(`${nome}-${parte}`) ? [css.replaceAll('.bloco-', `.${nome}-`)] : []
   })
   const inteira = propria.includes('var(--b-margem)') && !propria.includes('section:has(')
-  const secao = inteira ? [SECAO.replace('RAIZ', raiz)] : []
+  const secao = inteira ? [SECAO.replaceAll('RAIZ', raiz)] : []
   const tudo = [propria.trim(), ...comuns.map(css => css.trim()), ...secao].join('\n')
   const usados = usadosEm(tudo)
   const tokens = TOKENS.filter(([token]) => usados.has(token)).map(

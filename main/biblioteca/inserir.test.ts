@@ -10,7 +10,8 @@ import { inserirEmbutido, inserirMarkup } from './inserir'
 
 let site: ProjectRecord
 beforeEach(async () => {
-  site = { realRoot: await pastaDoTeste(), tipo: 'estatico' } as ProjectRecord
+  site = { realRoot: join(await pastaDoTeste(), 'site'), tipo: 'estatico' } as ProjectRecord
+  await mkdir(site.realRoot)
 })
 
 async function por(rel: string, texto: string | Buffer) {
