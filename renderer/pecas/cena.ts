@@ -5,7 +5,7 @@ import { folhaDaPeca, folhaDe } from './folhas'
 import { limparParaVer } from './limpeza'
 import palcoCss from './palco.css?inline'
 import repousoCss from './repouso.css?inline'
-import { vigiarPerto, vigiarVista } from './vista'
+import { agora, aSuaVez, desistir, vigiarPerto, vigiarVista } from './vista'
 
 /** Of the page that a part of one is laid out in. */
 const LARGURA_DE_PAGINA = 780
@@ -114,16 +114,20 @@ export function apresentar(
     montar()
     return desmontar
   }
+  const sair = () => {
+    if (!desistir(montar)) desmontar()
+  }
   const deixarDeVigiar = [
-    vigiarPerto(caixa, perto => (perto ? montar() : desmontar())),
-    vigiarVista(caixa, agora => {
-      visto = agora
+    vigiarPerto(caixa, perto => (perto ? aSuaVez(montar) : sair())),
+    vigiarVista(caixa, dentro => {
+      visto = dentro
+      if (visto) agora(montar)
       parar(!visto)
     }),
   ]
   return () => {
     for (const deixar of deixarDeVigiar) deixar()
-    desmontar()
+    sair()
   }
 }
 
