@@ -34,24 +34,6 @@ async function ler(projectId: string): Promise<Lidos> {
 
 const TIPOS = { componente: 'componente', animacao: 'animação', efeito: 'efeito' }
 
-/** As a phone shows it: half as wide as a page, a block can be read in a card. One without anything to see has a note in it. */
-const dePerto = ({ markup, css }: CartaoDeBloco) => ({
-  markup: `<div class="de-perto">${markup.replace(/^<!--(.+?)-->/s, '<p class="nota">$1</p>')}</div>`,
-  css: css + DE_PERTO,
-})
-const DE_PERTO = `
-.de-perto {
-  align-content: center;
-  min-height: 176px;
-  zoom: 2;
-}
-.de-perto > * {
-  margin: 0;
-}
-.de-perto > .nota:not(:only-child) {
-  display: none;
-}`
-
 /** The page blocks that Mivo brings along. One click puts one into the site. */
 export function AbaAssets({ projectId }: { projectId: string }) {
   const [lidos, setLidos] = useState<Lidos | null>(null)
@@ -122,7 +104,7 @@ function CartaoDoBloco({ bloco, projectId }: { bloco: CartaoDeBloco; projectId: 
         onClick={() => contar(mivo.biblioteca.inserirAsset(projectId, bloco.id), `${nome} inserido`)}
       >
         <span className="biblioteca-miniatura">
-          <MiniaturaAsset {...dePerto(bloco)} />
+          <MiniaturaAsset markup={bloco.markup} css={bloco.css} dePerto="sempre" />
           <span id={id}>inserir na página</span>
         </span>
         <strong id={`${id}-nome`}>{nome}</strong>

@@ -18,7 +18,7 @@ let cena: typeof import('./cena') | undefined
  * clicks. At real size it can be tried.
  */
 export function MiniaturaAsset(props: Props) {
-  const { markup, css, altura = 96, ajuste = 'pagina', encaixe = 'cabe', dePerto = false, onMedida } = props
+  const { markup, css, altura = 96, ajuste = 'pagina', encaixe = 'cabe', dePerto, onMedida } = props
   const lugar = useRef<HTMLDivElement>(null)
   const aoMedir = useEffectEvent((medida: Medida) => onMedida?.(medida))
 

@@ -26,7 +26,7 @@ export const PecaCartao = memo(({ peca, tem, vindo, onAbrir }: Props) => {
           css={css}
           altura={186}
           ajuste={tipo === 'bloco' ? 'pagina' : 'peca'}
-          dePerto
+          dePerto="se couber"
         />
         <strong id={id}>{nome}</strong>
         <span>{tags.slice(0, 3).join(' · ')}</span>

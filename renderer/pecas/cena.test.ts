@@ -28,7 +28,7 @@ const por = ({ markup, css }: Peca, antes = 0) =>
       caixa.style.marginTop = `${antes}px`
       const lugar = caixa.appendChild(document.createElement('div'))
       document.body.append(caixa)
-      const retrato = { markup, css, ajuste: 'peca', encaixe: 'cabe', dePerto: false } as const
+      const retrato = { markup, css, ajuste: 'peca', encaixe: 'cabe' } as const
       window.pecas.apresentar(lugar, retrato, () => {})
       await new Promise(pronto => setTimeout(pronto, 60))
       return lugar

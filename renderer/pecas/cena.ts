@@ -27,8 +27,8 @@ export interface Retrato {
   ajuste: 'pagina' | 'peca'
   /** Into its box, or at real size in one that grows with it. */
   encaixe: 'cabe' | 'real'
-  /** A part of a page is laid out as on a phone, where it can be read, if all of it can be seen so. */
-  dePerto: boolean
+  /** A part of a page is laid out as on a phone, where it can be read: always, or only if all of it can be seen so. */
+  dePerto?: 'sempre' | 'se couber'
 }
 
 /** Who asked for less of it sees a piece move where they open it. */
@@ -86,9 +86,13 @@ export function apresentar(
 
   function encaixarPagina() {
     for (const pagina of dePerto ? [LARGURA_DE_CELULAR, LARGURA_DE_PAGINA] : [LARGURA_DE_PAGINA]) {
+      const escala = largura / pagina
       lugar.style.width = `${pagina}px`
-      lugar.style.zoom = String(largura / pagina)
-      if (lugar.getBoundingClientRect().height <= caixa.clientHeight * QUASE_CABE) break
+      lugar.style.zoom = String(escala)
+      // What is fixed to the window's edges is fixed to those of the box.
+      lugar.style.setProperty('--janela', `${caixa.clientHeight / escala}px`)
+      if (dePerto === 'sempre' || lugar.getBoundingClientRect().height <= caixa.clientHeight * QUASE_CABE)
+        break
     }
   }
 
