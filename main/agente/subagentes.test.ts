@@ -1,14 +1,10 @@
 import { readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { createSdkMcpServer, query, tool } from '@anthropic-ai/claude-agent-sdk'
+import { createSdkMcpServer, tool } from '@anthropic-ai/claude-agent-sdk'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
-import { acharForca } from '../../shared/forca'
-import { ambienteDoAgente, Modelo } from '../../test/modelo'
+import { Modelo } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
-import { resolveClaudeBinary } from '../conta/executavel'
-import { iniciarAgente } from '../conta/processo'
-import { buildOptions } from './opcoes/opcoes'
-import { montarVitrine } from './opcoes/vitrine'
+import { umTurno } from '../../test/turno'
 import { instalarAgentes, marcaDe, renovarAgentes, VERSOES } from './subagentes'
 
 let realRoot: string
@@ -71,22 +67,8 @@ test('the visual reviewer gets the tools of the browser that the person has conn
     { texto: 'fim' },
   )
   const foto = tool('browser_take_screenshot', 'mostra a página', {}, async () => ({ content: [] }))
-  const options = buildOptions({
-    realRoot,
-    vitrine: await montarVitrine(realRoot),
-    env: ambienteDoAgente(modelo, await pastaDoTeste()),
-    claudeBinary: resolveClaudeBinary(),
-    spawn: opcoes => iniciarAgente(opcoes, () => {}),
-    systemPrompt: '',
-    hooks: {},
-    canUseTool: async (_, updatedInput) => ({ behavior: 'allow', updatedInput }),
-    mcpServers: { playwright: createSdkMcpServer({ name: 'playwright', tools: [foto] }) },
-    budgetUsd: null,
-    model: null,
-    forca: acharForca('workflow'),
-    retomar: null,
-  })
-  for await (const { type } of query({ prompt: 'confira no celular', options })) if (type === 'result') break
+  const mcpServers = { playwright: createSdkMcpServer({ name: 'playwright', tools: [foto] }) }
+  await umTurno('confira no celular', { modelo, realRoot, mcpServers, forca: 'workflow' })
   const doRevisor = modelo.pedidos.find(({ messages }) => JSON.stringify(messages[0]).includes('TAREFA'))
   expect(doRevisor?.tools?.map(({ name }) => name)).toContain('mcp__playwright__browser_take_screenshot')
 })

@@ -1,33 +1,10 @@
 // The page blocks that Mivo brings along. What each is called, and how it's found, stands in `TODOS`; how it looks, in a file of
 // markup and one of styles with its id, in `blocos/`.
+import type { LICENCAS } from '../../shared/licencas'
 import type { CartaoDeBloco, Prateleira } from '../../shared/registros/biblioteca'
 import type { Peca } from '../../shared/registros/mercado'
 import { comDesenhos } from './desenhos'
 import { folhaDe } from './folha'
-
-export interface Licenca {
-  id: string
-  nome: string
-  /** It may be delivered to a client. */
-  livreParaCliente: boolean
-  nota: string
-}
-
-export const LICENCAS = {
-  mit: {
-    id: 'mit',
-    nome: 'MIT',
-    livreParaCliente: true,
-    nota: 'uso comercial liberado. o aviso de autoria fica no código.',
-  },
-  cc0: { id: 'cc0', nome: 'CC0', livreParaCliente: true, nota: 'domínio público. sem obrigação nenhuma.' },
-  propria: {
-    id: 'propria',
-    nome: 'do Mivo',
-    livreParaCliente: true,
-    nota: 'escrito para o Mivo. use à vontade nos sites que você entrega.',
-  },
-} satisfies Record<string, Licenca>
 
 export interface AssetEmbutido extends Pick<CartaoDeBloco, 'id' | 'nome' | 'tipo' | 'tags' | 'fonte'> {
   licenca: keyof typeof LICENCAS

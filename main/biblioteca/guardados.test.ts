@@ -6,7 +6,7 @@ import { emDados, usarPastaDeDados } from '../disco/dados'
 import type { ProjectRecord } from '../projetos/projeto'
 import { baixar, baixarPeca, listar, remover } from './baixados'
 import { kits, salvos } from './guardados'
-import { salvarSecao, slug } from './salvarSecao'
+import { salvarSecao, slug } from './salvar'
 
 let pasta: string
 beforeEach(async () => {

@@ -2,16 +2,16 @@
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { editarPagina, ler, retratar } from '../editor/arquivo'
 import { garantirFotos } from '../editor/blocos'
-import { FOLHA_DO_SITE } from '../editor/folhas'
+import { FOLHA_DO_SITE, noFimDaFolha } from '../editor/folhas'
+import { comIdsLivres } from '../editor/ids'
 import { lerPagina, lerSecoes, todosEm } from '../editor/leitura'
 import { inserirDepois } from '../editor/mudancas'
 import { inserirSecao } from '../editor/secoes'
-import { type Edicao, quebraDe, trocar } from '../editor/trocas'
+import type { Edicao } from '../editor/trocas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { containPath } from '../security/paths'
 import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
-import { comIdsLivres } from './identificar'
 
 /** By so many of its first letters a style sheet is known to be there already. */
 const COMECO = 40
@@ -59,10 +59,7 @@ async function porEstilos(realRoot: string, css: string): Promise<void> {
   const folha = await ler(realRoot, FOLHA_DO_SITE)
   if (!folha.ok || folha.texto.replaceAll('\r\n', '\n').includes(css.trim().slice(0, COMECO))) return
   const { texto } = folha
-  const novo = `\n\n${css.trimEnd()}\n`.replaceAll('\n', quebraDe(texto))
-  await editarPagina(realRoot, { pagina: FOLHA_DO_SITE, html: texto }, () =>
-    trocar({ inicio: texto.trimEnd().length, fim: texto.length, texto: novo }),
-  )
+  await editarPagina(realRoot, { pagina: FOLHA_DO_SITE, html: texto }, () => noFimDaFolha(texto, css))
 }
 
 /** As a section of its own, whose headings go on where those of the page are. */

@@ -1,15 +1,10 @@
 // The library's tools as the true agent uses them.
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { query } from '@anthropic-ai/claude-agent-sdk'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
-import { acharForca } from '../../shared/forca'
-import { ambienteDoAgente, Modelo } from '../../test/modelo'
+import { Modelo } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
-import { buildOptions } from '../agente/opcoes/opcoes'
-import { montarVitrine } from '../agente/opcoes/vitrine'
-import { resolveClaudeBinary } from '../conta/executavel'
-import { iniciarAgente } from '../conta/processo'
+import { umTurno } from '../../test/turno'
 import { usarPastaDeDados } from '../disco/dados'
 import type { ProjectRecord } from '../projetos/projeto'
 import { kits, salvos } from './guardados'
@@ -35,24 +30,9 @@ async function usar(...chamadas: [ferramenta: string, input: Record<string, unkn
   const ferramentas = chamadas.map(([nome, input]) => ({ name: `mcp__mivo__${nome}`, input }))
   modelo.roteiro.push(...ferramentas.map(uma => ({ ferramentas: [uma] })), { texto: 'fim' })
   const site = { realRoot, tipo: 'estatico' } as ProjectRecord
-  const options = buildOptions({
-    realRoot,
-    vitrine: await montarVitrine(realRoot),
-    env: ambienteDoAgente(modelo, await pastaDoTeste()),
-    claudeBinary: resolveClaudeBinary(),
-    spawn: opcoes => iniciarAgente(opcoes, () => {}),
-    systemPrompt: '',
-    hooks: {},
-    canUseTool: async (_, updatedInput) => ({ behavior: 'allow', updatedInput }),
-    mcpServers: { mivo: servidorDaBiblioteca(site, inserir => inserir()) },
-    budgetUsd: null,
-    model: null,
-    forca: acharForca('normal'),
-    retomar: null,
-  })
+  const mcpServers = { mivo: servidorDaBiblioteca(site, inserir => inserir()) }
   const respostas: string[] = []
-  for await (const m of query({ prompt: 'monte a página', options })) {
-    if (m.type === 'result') break
+  for (const m of await umTurno('monte a página', { modelo, realRoot, mcpServers })) {
     if (m.type !== 'user' || typeof m.message.content === 'string') continue
     for (const parte of m.message.content)
       if (parte.type === 'tool_result') respostas.push(Object(parte.content?.[0]).text)

@@ -3,12 +3,13 @@
 import { createSdkMcpServer, type McpSdkServerConfigWithInstance, tool } from '@anthropic-ai/claude-agent-sdk'
 import { string } from 'zod'
 import { simples } from '../../shared/letras'
+import { LICENCAS, type Licenca } from '../../shared/licencas'
 import type { Resultado } from '../../shared/registros/resultado'
 import { SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
 import type { ProjectRecord } from '../projetos/projeto'
-import type { AssetEmbutido, Licenca } from './blocos'
+import type { AssetEmbutido } from './blocos'
 import { kits, salvos } from './guardados'
-import { kitParaPrompt } from './kitParaPrompt'
+import { kitParaPrompt } from './kit'
 
 const blocos = () => import('./blocos')
 const insercao = () => import('./inserir')
@@ -42,7 +43,7 @@ export const servidorDaBiblioteca = (
         'Busca componentes, animações e efeitos no acervo local do Mivo. Funciona sem rede e sem chave. Devolve id, descrição e a licença de cada um.',
         { termo: string().max(80).describe('o que procurar; vazio lista tudo') },
         async ({ termo }) => {
-          const { buscarAssets, LICENCAS } = await blocos()
+          const { buscarAssets } = await blocos()
           const achados = buscarAssets(termo).slice(0, MAX_ACHADOS)
           const linhas = achados.map(bloco => apresentar(bloco, LICENCAS[bloco.licenca]))
           return dizer(linhas.join('\n\n') || 'nada no acervo para esse termo')
@@ -53,7 +54,7 @@ export const servidorDaBiblioteca = (
         'Insere um componente do acervo na página do projeto, com o CSS dele. Use depois de buscar_componente.',
         { id: string().max(60).describe('id devolvido por buscar_componente') },
         async ({ id }) => {
-          const { acharAsset, LICENCAS } = await blocos()
+          const { acharAsset } = await blocos()
           const bloco = acharAsset(id)
           if (!bloco) return dizer(`não existe componente com id ${id}`)
           const { nome, livreParaCliente, nota } = LICENCAS[bloco.licenca]

@@ -9,7 +9,7 @@ import { containPath } from '../security/paths'
 import { planoDe } from '../servidor/plano'
 import { tokensDoSite } from './aparencia'
 import { editarPagina, gravar, ler, type Retrato } from './arquivo'
-import { emAspas, livre } from './atributos'
+import { emAspas } from './atributos'
 import estilo from './blocos/blocos.css?raw'
 import contato from './blocos/contato.html?raw'
 import depoimentos from './blocos/depoimentos.html?raw'
@@ -20,7 +20,8 @@ import galeria from './blocos/galeria.html?raw'
 import hero from './blocos/hero.html?raw'
 import precos from './blocos/precos.html?raw'
 import rodape from './blocos/rodape.html?raw'
-import { estilosDe, FOLHA_DO_EDITOR, FOLHA_DO_SITE, lerFolha, ligar, usaFolha } from './folhas'
+import { estilosDe, FOLHA_DO_EDITOR, FOLHA_DO_SITE, lerFolha, ligar, noFimDaFolha, usaFolha } from './folhas'
+import { comIdsLivres } from './ids'
 import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
 import { trocar } from './trocas'
 
@@ -53,14 +54,9 @@ export const acharBloco = (id: string): Bloco | null => BLOCOS.find(bloco => blo
  */
 export function markupPara({ markup }: Bloco, html: string, dentro = false): string {
   const nos = todosEm([lerPagina(html)])
-  const ids = new Set(nos.map(({ atributos }) => atributos.id))
   const titulo = nos.some(({ localName }) => localName === 'h1') ? 'h2' : 'h1'
-  return markup
-    .trimEnd()
-    .replace(
-      / id="(.+?)" class="/,
-      (_, nome: string) => ` id="${livre(nome, id => ids.has(id))}" class="${dentro ? 'bloco-dentro ' : ''}`,
-    )
+  return comIdsLivres(markup.trimEnd(), html)
+    .replace(' class="', dentro ? ' class="bloco-dentro ' : ' class="')
     .replaceAll('h1>', `${titulo}>`)
     .replaceAll('"#contato"', () => emAspas(contatoDe([...lerSecoes(html), ...nos])))
     .replace('{{ano}}', String(new Date().getFullYear()))
@@ -94,9 +90,7 @@ export async function garantirCssDosBlocos(realRoot: string, retrato: Retrato): 
   if (antes === undefined) await gravar(realRoot, rel, texto)
   const css = estilo + tokensDoSite(await estilosDe(realRoot, retrato), lerPagina(retrato.html))
   // The agent may write the sheet as well, as it may write a page.
-  await editarPagina(realRoot, { pagina: rel, html: texto }, () =>
-    trocar({ inicio: texto.trimEnd().length, fim: texto.length, texto: `\n\n${css}` }),
-  )
+  await editarPagina(realRoot, { pagina: rel, html: texto }, () => noFimDaFolha(texto, css))
 }
 
 /** The same, with pictures by their names at the site's root. What already has the name of one of them stays. */

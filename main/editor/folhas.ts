@@ -5,7 +5,7 @@ import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { existe } from '../disco/caminhos'
 import { ler, type Retrato } from './arquivo'
 import { type ElementoDaPagina, lerCabeca, lerPagina, todosEm } from './leitura'
-import { quebraDe, type Troca } from './trocas'
+import { type Edicao, quebraDe, type Troca, trocar } from './trocas'
 
 export const FOLHA_DO_SITE = 'src/style.css'
 export const FOLHA_DO_EDITOR = 'mivo-estilos.css'
@@ -53,6 +53,12 @@ export async function estilosDe(realRoot: string, retrato: Retrato): Promise<str
     return lida?.ok ? lida.texto : ''
   })
   return (await Promise.all(estilos)).filter(Boolean)
+}
+
+/** Styles behind all others of a sheet, in its own line ends. */
+export function noFimDaFolha(folha: string, css: string): Edicao {
+  const texto = `\n\n${css.trimEnd()}\n`.replaceAll('\n', quebraDe(folha))
+  return trocar({ inicio: folha.trimEnd().length, fim: folha.length, texto })
 }
 
 /** The page gets the editor's sheet, behind those of the site. */

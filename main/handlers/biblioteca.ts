@@ -1,9 +1,10 @@
 import type { Atendentes } from '../../shared/contrato'
+import { LICENCAS } from '../../shared/licencas'
 import type { ItemBaixado } from '../../shared/registros/biblioteca'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { baixar, baixarPeca, listar, remover } from '../biblioteca/baixados'
 import { kits, salvos } from '../biblioteca/guardados'
-import { kitParaPrompt } from '../biblioteca/kitParaPrompt'
+import { kitParaPrompt } from '../biblioteca/kit'
 import { findEntry } from '../conexoes/catalogo'
 import { prateleirasDeConexoes } from '../conexoes/prateleiras'
 import { exigeCredencial } from '../conta/credencial'
@@ -59,7 +60,7 @@ export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
     BIBLIOTECA_REMOVER_BAIXADO: async ({ id }) => ({ ok: true, itens: await remover(id) }),
 
     BIBLIOTECA_ASSETS: async ({ termo }) => {
-      const [{ buscarAssets, LICENCAS, secaoDo }, { comDesenhos }] = await Promise.all([
+      const [{ buscarAssets, secaoDo }, { comDesenhos }] = await Promise.all([
         blocos(),
         import('../biblioteca/desenhos'),
       ])
@@ -91,7 +92,7 @@ export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
       const site = await manifest.verify(projectId)
       const editavel = await paginaEditavel(site)
       if (!editavel.ok) return recusa('secao nao encontrada')
-      return (await import('../biblioteca/salvarSecao')).salvarSecao(site, editavel.pagina, indice, nome)
+      return (await import('../biblioteca/salvar')).salvarSecao(site, editavel.pagina, indice, nome)
     },
     BIBLIOTECA_REMOVER_BLOCO: async ({ id }) => void (await salvos.remover(id)),
     BIBLIOTECA_INSERIR_BLOCO: async ({ projectId, id }) => {

@@ -5,28 +5,27 @@ import { avisar } from '../avisos/avisos'
 import { Busca } from '../controles/Campos'
 import { Segmentado } from '../controles/Segmentado'
 import { Selo } from '../controles/Sinais'
+import { useObservavel } from '../observavel'
+import { baixados, lerBaixados } from '../pecas/baixados'
 import { MiniaturaAsset } from '../pecas/Miniatura'
 import { contar } from './contar'
 import { SecaoLoja } from './SecaoLoja'
 
 type Lidos = {
   blocos: CartaoDeBloco[]
-  /** Ids of all that the person has taken from the home's shelves. */
-  baixados: ReadonlySet<string>
   /** Of a service that the agent could fetch more from. Null when it is connected. */
   servico: string | null
 }
 
 async function ler(projectId: string): Promise<Lidos> {
-  const [blocos, itens, conexoes] = await Promise.all([
+  const [blocos, conexoes] = await Promise.all([
     mivo.biblioteca.assets(''),
-    mivo.biblioteca.baixados(),
     mivo.mcp.list(projectId).catch(() => []),
+    lerBaixados(),
   ])
   const magic = conexoes.find(({ id }) => id === 'magic21')
   return {
     blocos,
-    baixados: new Set(itens.map(({ id }) => id)),
     // Its brand, without the product's name.
     servico: magic && !magic.enabled ? magic.name.split(' ')[0]! : null,
   }
@@ -37,6 +36,7 @@ const TIPOS = { componente: 'componente', animacao: 'animação', efeito: 'efeit
 /** The page blocks that Mivo brings along. One click puts one into the site. */
 export function AbaAssets({ projectId }: { projectId: string }) {
   const [lidos, setLidos] = useState<Lidos | null>(null)
+  const meusIds = new Set(useObservavel(baixados).map(({ id }) => id))
   const [busca, setBusca] = useState('')
   const [filtro, setFiltro] = useState<'minha' | 'acervo'>('minha')
   useEffect(() => {
@@ -44,14 +44,14 @@ export function AbaAssets({ projectId }: { projectId: string }) {
   }, [projectId])
   if (!lidos) return null
 
-  const { blocos, baixados, servico } = lidos
+  const { blocos, servico } = lidos
   const procurado = simples(busca.trim())
   const achados = blocos.filter(({ nome, tipo, tags }) =>
     simples([nome, tipo, ...tags].join(' ')).includes(procurado),
   )
-  const meus = achados.filter(({ id }) => baixados.has(id))
+  const meus = achados.filter(({ id }) => meusIds.has(id))
   const visiveis = filtro === 'minha' ? meus : achados
-  const semNenhum = filtro === 'minha' && !blocos.some(({ id }) => baixados.has(id))
+  const semNenhum = filtro === 'minha' && !blocos.some(({ id }) => meusIds.has(id))
 
   return (
     <>

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { EstadoDasPecas, PecaDaGaleria, ProgressoDoMercado } from '../../shared/registros/mercado'
+import { AndamentoDoDownload, PrimeiroDownload } from '../catalogo/PrimeiroDownload'
 import { Abas } from '../controles/Abas'
 import { Botao } from '../controles/Botao'
-import { Andamento } from '../controles/Sinais'
 import { type Observavel, useObservavel } from '../observavel'
 import { acervo, lerAcervo, progresso, sincronizar, tipoDePeca, tiposCom } from './acervo'
 import { BarraBusca, Grupo } from './BarraBusca'
@@ -44,20 +44,14 @@ export function MercadoAssets({ busca }: Props) {
 function Convite() {
   const vindo = useObservavel(progresso)
   return (
-    <section className="pecas-convite" tabIndex={-1}>
-      <h2 className="titulo">3.363 peças, de graça</h2>
-      <p>
-        o acervo aberto do Uiverse: botões, cartões, campos e carregamentos em CSS puro, sob licença MIT. um
-        arquivo de 4 MB, uma vez — depois funciona sem internet.
-      </p>
-      {vindo ? (
-        <ProgressoAcervo {...vindo} />
-      ) : (
-        <Botao tom="principal" tamanho="medio" onClick={sincronizar}>
-          trazer o acervo
-        </Botao>
-      )}
-    </section>
+    <PrimeiroDownload
+      className="pecas-convite"
+      titulo={<h2 className="titulo">3.363 peças, de graça</h2>}
+      texto="o acervo aberto do Uiverse: botões, cartões, campos e carregamentos em CSS puro, sob licença MIT. um arquivo de 4 MB, uma vez — depois funciona sem internet."
+      botao="trazer o acervo"
+      onBaixar={sincronizar}
+      andamento={vindo && <ProgressoAcervo {...vindo} />}
+    />
   )
 }
 
@@ -72,12 +66,7 @@ const FASES: readonly (readonly [fase: ProgressoDoMercado['fase'], texto: string
 
 function ProgressoAcervo({ fase }: ProgressoDoMercado) {
   const qual = FASES.findIndex(([nome]) => nome === fase)
-  return (
-    <div className="pecas-progresso">
-      <Andamento nome="acervo" pct={(100 * (qual + 1)) / FASES.length} />
-      <p className="miudo">{FASES[qual]![1]}</p>
-    </div>
-  )
+  return <AndamentoDoDownload nome="acervo" pct={(100 * (qual + 1)) / FASES.length} texto={FASES[qual]![1]} />
 }
 
 type Vista = { pedido: string; aba: 'catalogo' | 'baixados'; pagina: number }

@@ -1,16 +1,12 @@
-// What there is to choose from: Mivo's own page blocks, and the public collection once it is on this machine. Bringing it goes
-// on when the gallery is closed.
+// What there is to choose from: Mivo's own page blocks, and the public collection once it is on this machine.
 import { formatarNumero } from '../../shared/formatos'
 import type { EstadoDasPecas, ProgressoDoMercado } from '../../shared/registros/mercado'
-import { recusa } from '../../shared/registros/resultado'
-import { avisar } from '../avisos/avisos'
+import { download } from '../catalogo/download'
 import { semPerderFoco } from '../controles/foco'
 import { Observavel } from '../observavel'
 
 /** Null until it has been read for the first time. */
 export const acervo = new Observavel<EstadoDasPecas | 'falhou' | null>(null)
-/** Null when nothing is on its way. */
-export const progresso = new Observavel<ProgressoDoMercado | null>(null)
 /** The type that the gallery shows; empty for all. */
 export const tipoDePeca = new Observavel('carga')
 
@@ -28,16 +24,13 @@ export async function lerAcervo(): Promise<void> {
 
 export const tiposCom = ({ tipos }: EstadoDasPecas) => tipos.filter(({ quantas }) => quantas > 0)
 
-export async function sincronizar(): Promise<void> {
-  if (progresso.valor) return
-  semPerderFoco(() => progresso.mudar({ fase: 'conferindo', feitos: 0, total: 0 }))
-  const parar = mivo.mercado.onProgresso(novo => progresso.mudar(novo))
-  const feito = await mivo.mercado.sincronizar().catch(() => recusa('não deu para guardar o acervo'))
-  parar()
-  if (feito.ok) {
-    // Until then the button that began it would be there again.
+export const { progresso, sincronizar } = download({
+  comeco: { fase: 'conferindo', feitos: 0, total: 0 } as ProgressoDoMercado,
+  trazer: () => mivo.mercado.sincronizar(),
+  acompanhar: ouvinte => mivo.mercado.onProgresso(ouvinte),
+  aoChegar: async ({ estado }) => {
     await lerAcervo()
-    avisar(`o acervo está na máquina: ${formatarNumero(feito.estado.guardadas)} peças`)
-  } else avisar(feito.motivo, 'erro')
-  semPerderFoco(() => progresso.mudar(null))
-}
+    return `o acervo está na máquina: ${formatarNumero(estado.guardadas)} peças`
+  },
+  falhou: 'não deu para guardar o acervo',
+})

@@ -1,14 +1,11 @@
-// One page of what is found. A late answer never takes the place of a newer one.
-import { useEffect, useState } from 'react'
+// One page of what is found.
 import { enxuto, formatarNumero } from '../../shared/formatos'
 import type { PaginaDeBusca, PecaDaGaleria } from '../../shared/registros/mercado'
 import { avisar } from '../avisos/avisos'
-import { semPerderFoco } from '../controles/foco'
+import { comoBusca, useResposta } from '../catalogo/useResposta'
 
 export const POR_PAGINA = 48
 const ESPERA_DA_BUSCA_MS = 180
-/** Who asks for more gets no answer. */
-const MAX_BUSCA = 120
 
 type Pedido = {
   texto: string
@@ -19,25 +16,13 @@ type Pedido = {
   baixadoEm: string | null
 }
 
-/** Null until the first answer. What shows stays until the next one. */
+/** Null until the first answer. */
 export function usePecas({ texto, tipo, pagina, baixadoEm }: Pedido): PaginaDeBusca<PecaDaGaleria> | null {
-  const [achadas, setAchadas] = useState<PaginaDeBusca<PecaDaGaleria> | null>(null)
-  const busca = texto.trim().slice(0, MAX_BUSCA)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: again after a download
-  useEffect(() => {
-    let atual = true
-    const perguntar = () =>
-      mivo.mercado.assets({ busca, tipo, pagina, porPagina: POR_PAGINA }).then(
-        lidas => atual && semPerderFoco(() => setAchadas(lidas)),
-        () => atual && avisar('não deu para buscar as peças', 'erro'),
-      )
-    const espera = setTimeout(perguntar, busca ? ESPERA_DA_BUSCA_MS : 0)
-    return () => {
-      atual = false
-      clearTimeout(espera)
-    }
-  }, [busca, tipo, pagina, baixadoEm])
-  return achadas
+  const pedido = { busca: comoBusca(texto), tipo, pagina, porPagina: POR_PAGINA }
+  return useResposta(JSON.stringify([pedido, baixadoEm]), () => mivo.mercado.assets(pedido), {
+    esperaMs: pedido.busca ? ESPERA_DA_BUSCA_MS : 0,
+    aoFalhar: () => avisar('não deu para buscar as peças', 'erro'),
+  })
 }
 
 /** What there is, and which part of it shows. */

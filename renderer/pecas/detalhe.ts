@@ -1,4 +1,5 @@
 // What is said of a piece where it's shown large, and how large that is.
+import { LICENCAS } from '../../shared/licencas'
 import type { CartaoDeBloco } from '../../shared/registros/biblioteca'
 import type { PecaDaGaleria } from '../../shared/registros/mercado'
 
@@ -10,13 +11,13 @@ export interface Detalhe extends Omit<CartaoDeBloco, 'tipo' | 'secao'> {
   externo?: string
 }
 
-export const ehDaCasa = ({ licenca }: Pick<PecaDaGaleria, 'licenca'>) => licenca === 'propria'
+export const ehDaCasa = ({ licenca }: Pick<PecaDaGaleria, 'licenca'>) => licenca === LICENCAS.propria.id
 
 export function comoAsset(peca: PecaDaGaleria): Detalhe {
   const { id, nome, tipo, tags, autor, fonte, markup, css } = peca
   const daCasa = ehDaCasa(peca)
   const licenca = daCasa
-    ? { licenca: 'do Mivo', licencaNota: 'escrito para o Mivo. use à vontade nos sites que você entrega.' }
+    ? { licenca: LICENCAS.propria.nome, licencaNota: LICENCAS.propria.nota }
     : {
         licenca: peca.licenca.toUpperCase(),
         licencaNota: `peça de ${autor}, publicada no Uiverse sob MIT. uso comercial liberado — mantenha o aviso de autoria junto do código.`,

@@ -1,19 +1,18 @@
 import { useEffect, useId, useState } from 'react'
 import { dia, formatarEstrelas, formatarNumero, pl } from '../../shared/formatos'
-import type { PrateleiraDeSkills, ProgressoDoCatalogo, SkillDoCatalogo } from '../../shared/registros/skills'
+import type { ProgressoDoCatalogo, SkillDoCatalogo } from '../../shared/registros/skills'
 import { Logo } from '../catalogo/Logo'
+import { AndamentoDoDownload, PrimeiroDownload } from '../catalogo/PrimeiroDownload'
+import { comoBusca, useResposta } from '../catalogo/useResposta'
 import { Botao } from '../controles/Botao'
 import { Busca, Opcao } from '../controles/Campos'
-import { semPerderFoco } from '../controles/foco'
-import { Andamento, Selo } from '../controles/Sinais'
+import { Selo } from '../controles/Sinais'
 import { useObservavel } from '../observavel'
 import { aCaminho } from './daMaquina'
 import { doCatalogo, lerEstado, progresso, sincronizar } from './doCatalogo'
 import './skills.css'
 
 const ESPERA_DA_BUSCA_MS = 220
-/** Who asks for more gets no answer. */
-const MAX_BUSCA = 120
 
 type Props = {
   onBaixar: (skill: SkillDoCatalogo) => void
@@ -26,8 +25,17 @@ export function CatalogoSkills({ onBaixar }: Props) {
   const estado = useObservavel(doCatalogo)
   const download = useObservavel(progresso)
   const vindo = useObservavel(aCaminho)
-  const prateleiras = usePrateleiras(soLivres, estado?.baixadoEm)
-  const achadas = useBusca(busca.trim().slice(0, MAX_BUSCA), soLivres, estado?.baixadoEm)
+  // Both again after each download, which may have changed everything.
+  const baixadoEm = estado?.baixadoEm
+  const prateleiras = useResposta(baixadoEm ? `${soLivres} ${baixadoEm}` : null, () =>
+    mivo.catalogo.prateleiras(soLivres),
+  )
+  const texto = comoBusca(busca)
+  const achadas = useResposta(
+    texto ? `${soLivres} ${baixadoEm} ${texto}` : null,
+    () => mivo.catalogo.skills({ texto, soLivres }),
+    { esperaMs: ESPERA_DA_BUSCA_MS },
+  )
 
   useEffect(() => void lerEstado(), [])
 
@@ -48,20 +56,14 @@ export function CatalogoSkills({ onBaixar }: Props) {
   const { temIndice, guardadas, livres, atualizadoEm, precisaAtualizar } = estado
   if (!temIndice)
     return (
-      <section className="skills-primeira" tabIndex={-1}>
-        <h3 className="titulo">o catálogo ainda não foi baixado</h3>
-        <p>
-          são mais de 160 mil skills públicas, atualizadas todo dia. o Mivo traz o índice para a máquina uma
-          vez — depois a busca é instantânea e funciona sem internet.
-        </p>
-        {download ? (
-          <Progresso {...download} />
-        ) : (
-          <Botao tom="principal" tamanho="medio" onClick={sincronizar}>
-            baixar o catálogo
-          </Botao>
-        )}
-      </section>
+      <PrimeiroDownload
+        className="skills-primeira"
+        titulo={<h3 className="titulo">o catálogo ainda não foi baixado</h3>}
+        texto="são mais de 160 mil skills públicas, atualizadas todo dia. o Mivo traz o índice para a máquina uma vez — depois a busca é instantânea e funciona sem internet."
+        botao="baixar o catálogo"
+        onBaixar={sincronizar}
+        andamento={download && <Progresso {...download} />}
+      />
     )
   return (
     <>
@@ -92,7 +94,7 @@ export function CatalogoSkills({ onBaixar }: Props) {
           )}
         </section>
       ) : (
-        prateleiras.map(({ id, nome, nota, itens }) => (
+        prateleiras?.map(({ id, nome, nota, itens }) => (
           <section key={id} className="skills-prateleira">
             <div className="skills-titulo">
               <h3>{nome}</h3>
@@ -104,44 +106,6 @@ export function CatalogoSkills({ onBaixar }: Props) {
       )}
     </>
   )
-}
-
-/** Again after each download, which may have changed everything. */
-function usePrateleiras(soLivres: boolean, baixadoEm: string | null | undefined) {
-  const [prateleiras, setPrateleiras] = useState<PrateleiraDeSkills[]>([])
-  useEffect(() => {
-    if (!baixadoEm) return
-    let atual = true
-    mivo.catalogo.prateleiras(soLivres).then(
-      lidas => atual && semPerderFoco(() => setPrateleiras(lidas)),
-      () => {},
-    )
-    return () => {
-      atual = false
-    }
-  }, [soLivres, baixadoEm])
-  return prateleiras
-}
-
-/** Null as long as nothing is searched for. What shows stays until the next answer. */
-function useBusca(texto: string, soLivres: boolean, baixadoEm: string | null | undefined) {
-  const [achadas, setAchadas] = useState<{ itens: SkillDoCatalogo[]; total: number } | null>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: again after a download
-  useEffect(() => {
-    if (!texto) return setAchadas(null)
-    let atual = true
-    const espera = setTimeout(() => {
-      mivo.catalogo.skills({ texto, soLivres }).then(
-        lidas => atual && setAchadas(lidas),
-        () => {},
-      )
-    }, ESPERA_DA_BUSCA_MS)
-    return () => {
-      atual = false
-      clearTimeout(espera)
-    }
-  }, [texto, soLivres, baixadoEm])
-  return achadas
 }
 
 type PropsDoCartao = { skill: SkillDoCatalogo; baixando: boolean; onBaixar: () => void }
@@ -177,9 +141,10 @@ const FASES: Partial<Record<ProgressoDoCatalogo['fase'], string>> = {
 function Progresso({ fase, feitos, total, indexadas }: ProgressoDoCatalogo) {
   const contagem = `${feitos} de ${total} · ${formatarNumero(indexadas)} skills`
   return (
-    <div className="skills-progresso">
-      <Andamento nome="catálogo" pct={total ? Math.round((100 * feitos) / total) : 0} />
-      <p className="miudo">{fase === 'fragmentos' ? contagem : (FASES[fase] ?? 'falando com o registro')}</p>
-    </div>
+    <AndamentoDoDownload
+      nome="catálogo"
+      pct={total ? Math.round((100 * feitos) / total) : 0}
+      texto={fase === 'fragmentos' ? contagem : (FASES[fase] ?? 'falando com o registro')}
+    />
   )
 }

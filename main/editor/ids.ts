@@ -1,7 +1,7 @@
 // A page may have the ids already that a piece brings along. The piece then gets others, and all in it that points to them follows.
-import { livre, trocarAtributo } from '../editor/atributos'
-import { type ElementoDaPagina, lerPagina, todosEm } from '../editor/leitura'
-import { aplicar, trocar } from '../editor/trocas'
+import { livre, trocarAtributo } from './atributos'
+import { type ElementoDaPagina, lerPagina, todosEm } from './leitura'
+import { aplicar, trocar } from './trocas'
 
 /** Attributes whose words are ids. */
 const DE_IDS =

@@ -1,0 +1,44 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { semPerderFoco } from '../controles/foco'
+
+/** Who asks for more gets no answer. */
+const MAX_BUSCA = 120
+
+/** What was typed, as it is searched for. */
+export const comoBusca = (texto: string): string => texto.trim().slice(0, MAX_BUSCA)
+
+type Opcoes = {
+  /** For what is being typed. */
+  esperaMs?: number
+  aoFalhar?: () => void
+}
+
+/**
+ * The answer to a question, asked again whenever `pergunta` is another one; null as long as that is null. What shows stays until
+ * the next answer, and a late one never takes the place of a newer one.
+ */
+export function useResposta<T>(
+  pergunta: string | null,
+  perguntar: () => Promise<T>,
+  { esperaMs = 0, aoFalhar }: Opcoes = {},
+): T | null {
+  const [resposta, setResposta] = useState<T | null>(null)
+  const fazer = useEffectEvent(perguntar)
+  const falhar = useEffectEvent(() => aoFalhar?.())
+  const espera = useEffectEvent(() => esperaMs)
+  useEffect(() => {
+    if (pergunta === null) return setResposta(null)
+    let atual = true
+    const relogio = setTimeout(() => {
+      fazer().then(
+        lida => atual && semPerderFoco(() => setResposta(lida)),
+        () => atual && falhar(),
+      )
+    }, espera())
+    return () => {
+      atual = false
+      clearTimeout(relogio)
+    }
+  }, [pergunta])
+  return resposta
+}

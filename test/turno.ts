@@ -1,0 +1,44 @@
+import { type McpServerConfig, query, type SDKMessage } from '@anthropic-ai/claude-agent-sdk'
+import { buildOptions } from '../main/agente/opcoes/opcoes'
+import { montarVitrine } from '../main/agente/opcoes/vitrine'
+import { resolveClaudeBinary } from '../main/conta/executavel'
+import { iniciarAgente } from '../main/conta/processo'
+import { acharForca } from '../shared/forca'
+import { ambienteDoAgente, type Modelo } from './modelo'
+import { pastaDoTeste } from './pasta'
+
+interface Agente {
+  modelo: Modelo
+  realRoot: string
+  /** What it can use besides its own tools. All of it is allowed. */
+  mcpServers: Record<string, McpServerConfig>
+  forca?: string
+}
+
+/** One request to the true agent, with the options that it has in a site: what it says until it ends. */
+export async function umTurno(
+  prompt: string,
+  { modelo, realRoot, mcpServers, forca = 'normal' }: Agente,
+): Promise<SDKMessage[]> {
+  const options = buildOptions({
+    realRoot,
+    vitrine: await montarVitrine(realRoot),
+    env: ambienteDoAgente(modelo, await pastaDoTeste()),
+    claudeBinary: resolveClaudeBinary(),
+    spawn: opcoes => iniciarAgente(opcoes, () => {}),
+    systemPrompt: '',
+    hooks: {},
+    canUseTool: async (_, updatedInput) => ({ behavior: 'allow', updatedInput }),
+    mcpServers,
+    budgetUsd: null,
+    model: null,
+    forca: acharForca(forca),
+    retomar: null,
+  })
+  const mensagens: SDKMessage[] = []
+  for await (const mensagem of query({ prompt, options })) {
+    mensagens.push(mensagem)
+    if (mensagem.type === 'result') break
+  }
+  return mensagens
+}
