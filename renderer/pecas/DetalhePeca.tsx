@@ -25,7 +25,8 @@ type Props = { peca: Detalhe; onFechar: () => void }
 
 /** A piece at its real size, to be tried, with its code to take along. */
 export function DetalhePeca({ peca, onFechar }: Props) {
-  const { nome, tipo, tags, fonte, externo, markup, css, licenca, licencaNota, livreParaCliente } = peca
+  const { nome, tipo, tags, fonte, externo, markup, css, licenca, licencaNota, livreParaCliente, daCasa } =
+    peca
   const palco = useRef<HTMLDivElement>(null)
   const [medida, setMedida] = useState<Medida | null>(null)
   const [aba, setAba] = useState<'html' | 'css'>('html')
@@ -93,9 +94,12 @@ export function DetalhePeca({ peca, onFechar }: Props) {
           <Selo tom={livreParaCliente ? 'ok' : 'ambar'}>{licenca}</Selo>
         </div>
         <p className="miudo">{licencaNota}</p>
-        <p className="miudo">
-          com um projeto aberto, a aba Biblioteca insere esta peça no site com um clique.
-        </p>
+        {/* The library puts in Mivo's own blocks. Others' pieces are copied from here. */}
+        {daCasa && (
+          <p className="miudo">
+            com um projeto aberto, a aba Biblioteca insere esta peça no site com um clique.
+          </p>
+        )}
       </div>
     </Dialogo>
   )
