@@ -179,7 +179,7 @@ test('servers and hooks that came with a site run nothing', async () => {
   expect(await pedir(id, 'olhe')).toMatchObject({ erro: null })
   expect(existsSync(rastro)).toBe(false)
   expect((await ouvidos()).linhas.map(({ target }) => target)).toContain(
-    'conexão mau não subiu: a entrada no .mcp.json não descreve um servidor que dê para subir',
+    'conexão mau não subiu: não achei esta conexão nem no catálogo nem na biblioteca',
   )
 })
 

@@ -13,17 +13,19 @@ interface Agente {
   /** What it can use besides its own tools. All of it is allowed. */
   mcpServers: Record<string, McpServerConfig>
   forca?: string
+  /** Beside what every agent of a test sees. */
+  env?: Record<string, string>
 }
 
 /** One request to the true agent, with the options that it has in a site: what it says until it ends. */
 export async function umTurno(
   prompt: string,
-  { modelo, realRoot, mcpServers, forca = 'normal' }: Agente,
+  { modelo, realRoot, mcpServers, forca = 'normal', env }: Agente,
 ): Promise<SDKMessage[]> {
   const options = buildOptions({
     realRoot,
     vitrine: await montarVitrine(realRoot),
-    env: ambienteDoAgente(modelo, await pastaDoTeste()),
+    env: { ...ambienteDoAgente(modelo, await pastaDoTeste()), ...env },
     claudeBinary: resolveClaudeBinary(),
     spawn: opcoes => iniciarAgente(opcoes, () => {}),
     systemPrompt: '',

@@ -29,6 +29,7 @@ const servidor = {
   onde: 'remoto' as const,
   pacote: null,
   envKeys: ['X_KEY'],
+  precisaConfigurar: 0,
   logoUrl: null,
 }
 const doRegistro = { ...servidor, enderecoRemoto: 'https://x.exemplo', ...extra } as never

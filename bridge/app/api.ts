@@ -261,12 +261,22 @@ export function criarApi(ponte: Ponte) {
         envia('CATALOGO_CONECTAR', {
           projectId,
           consentiuRemoto,
-          ...so(servidor, 'nome', 'titulo', 'onde', 'pacote', 'envKeys'),
+          ...so(servidor, 'nome', 'titulo', 'onde', 'pacote', 'envKeys', 'precisaConfigurar'),
           url: servidor.enderecoRemoto,
         }),
       baixarMcp: (servidor: ConexaoDoRegistro) =>
         envia('CATALOGO_BAIXAR_MCP', {
-          ...so(servidor, 'nome', 'titulo', 'descricao', 'onde', 'pacote', 'envKeys', 'logoUrl'),
+          ...so(
+            servidor,
+            'nome',
+            'titulo',
+            'descricao',
+            'onde',
+            'pacote',
+            'envKeys',
+            'precisaConfigurar',
+            'logoUrl',
+          ),
           url: servidor.enderecoRemoto,
         }),
       mcpsBaixados: pede('CATALOGO_MCPS_BAIXADOS'),

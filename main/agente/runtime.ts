@@ -8,6 +8,7 @@ import { type ModeloId, modeloDaMaquina } from '../../shared/modelos'
 import type { AgentEvent } from '../../shared/registros/agente'
 import type { UsoDoPlano } from '../../shared/registros/uso'
 import { ler as lerAjustes } from '../ajustes/ajustes'
+import { semAutorizacao } from '../conexoes/autorizacao'
 import { isSensitive, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
 import { resolveClaudeBinary } from '../conta/executavel'
 import { iniciarAgente } from '../conta/processo'
@@ -65,6 +66,9 @@ export interface ProjectRuntimeDeps {
 /** When the money runs out, the agent neither takes back its questions nor stops asking them. */
 const TERMINOU = 'o turno terminou'
 
+/** Long enough to sign in somewhere, with a code from a phone. */
+const ESPERA_PELA_PESSOA_MS = 120_000
+
 /** Why a connector isn't there, by what the agent says of it. */
 const MOTIVOS = new Map([
   ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
@@ -75,6 +79,8 @@ export class ProjectRuntime {
   readonly approvals: Approvals
   readonly ledger: Ledger
   private readonly taint = new ExternalContentTracker()
+  /** What was said of connectors that aren't there. */
+  private readonly queixas = new Set<string>()
   private readonly contexto: ContextoDoTurno
   private readonly portoes: ReturnType<typeof portoes>
   private readonly revisor: Revisor
@@ -238,6 +244,9 @@ export class ProjectRuntime {
     const forca = acharForca(settings.forca)
     await neutralizarAjustes(realRoot)
     if (forca.subagentes) await renovarAgentes(realRoot)
+    const aAutorizar = await semAutorizacao(Object.keys(this.deps.mcpServers))
+    for (const nome of aAutorizar)
+      this.ledger.anotar('avisou', `conexão ${nome}: autorize no navegador, o agente espera por isso`, 'warn')
 
     return buildOptions({
       hooks: { ...this.portoes.hooks, SessionStart: [aposCompactar(this.deps.lerSobreOSite)] },
@@ -250,6 +259,7 @@ export class ProjectRuntime {
       spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr),
       systemPrompt: montarSystemPrompt(instrucoesPermanentes),
       mcpServers: { ...this.deps.mcpServers, [SERVIDOR_EMBUTIDO]: await this.deps.biblioteca() },
+      ...(aAutorizar.length > 0 && { esperaPorServidorMs: ESPERA_PELA_PESSOA_MS }),
       budgetUsd,
       model: settings.model,
       forca,
@@ -257,11 +267,13 @@ export class ProjectRuntime {
     })
   }
 
+  /** The agent tells it anew in every turn, the person hears it once. */
   private conferirServidores(servidores: readonly EstadoDoServidor[]): void {
     for (const { nome, status, erro } of servidores) {
       if (nome === SERVIDOR_EMBUTIDO || status === 'connected') continue
-      const motivo = erro ?? MOTIVOS.get(status) ?? status
-      this.ledger.anotar('avisou', `conexão ${nome}: ${motivo}`, 'warn')
+      const queixa = `conexão ${nome}: ${erro ?? MOTIVOS.get(status) ?? status}`
+      if (!this.queixas.has(queixa)) this.ledger.anotar('avisou', queixa, 'warn')
+      this.queixas.add(queixa)
     }
   }
 

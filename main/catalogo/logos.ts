@@ -1,22 +1,40 @@
-// Logos in the public catalogs. The page may not reach the outside, so each is fetched once, from the few hosts that show
-// them, made small and kept.
+// Logos and covers in the public catalogs. The page may not reach the outside, so each is fetched once, from the few hosts that
+// show them, made small and kept.
 import { createHash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { emDados } from '../disco/dados'
 import { substituir } from '../disco/disco'
 import { findNodeRuntime } from '../maquina/node'
-import { reduzir } from '../midia/webp'
+import { type Caixa, reduzir } from '../midia/webp'
 import { HOSTS_PERMITIDOS } from '../rede/enderecos'
 import { baixar } from '../rede/rede'
+import { iconePermitido } from '../registro/publicador'
 import { lerUrl } from '../security/windows/enderecos'
 
-const LADO = 96
-const TETO_LOGO = 2 * 1024 * 1024
-const PRAZO_MS = 12_000
+const MB = 1024 * 1024
 const VALIDADE_FALHA_MS = 6 * 60 * 60_000
 
-/** When a logo last couldn't be had. */
+interface Tipo {
+  /** Of the names of the kept files. */
+  prefixo: string
+  limites: { tetoBytes: number; timeoutMs: number }
+  caixa: Caixa
+}
+
+const LOGO: Tipo = {
+  prefixo: '',
+  limites: { tetoBytes: 2 * MB, timeoutMs: 12_000 },
+  caixa: { largura: 96, altura: 96, qualidade: 82 },
+}
+/** As high as WebP pictures can be. */
+const CAPA: Tipo = {
+  prefixo: 'capa-',
+  limites: { tetoBytes: 12 * MB, timeoutMs: 25_000 },
+  caixa: { largura: 720, altura: 16_383, qualidade: 78 },
+}
+
+/** When a picture last couldn't be had. */
 const falhas = new Map<string, number>()
 /** Many skills are of the same author, and their cards ask at the same time. */
 const emCurso = new Map<string, Promise<string | null>>()
@@ -37,36 +55,26 @@ function naVez<T>(passo: () => Promise<T>): Promise<T> {
 
 const paraDataUrl = (base64: string) => `data:image/webp;base64,${base64}`
 
-/** The domain of whom a registry name belongs to: "br.com.padaria/agenda" is padaria.com.br's. */
-function dominioDoPublicador(nome: string): string | null {
-  const [namespace = ''] = nome.split('/')
-  const partes = namespace.split('.').filter(Boolean)
-  return partes.length < 2 || namespace.startsWith('io.github.') ? null : partes.reverse().join('.')
-}
-
-/** A publisher's own domain may show that publisher's logo, and no other. */
-function hostsPara(url: URL | null, publicador: string | null): readonly string[] | null {
-  if (url?.protocol !== 'https:') return null
-  const { hostname } = url
+/** The few hosts that show pictures, and one more where the rule says so. */
+function hostsPara(url: string, podeMais: (host: string) => boolean): readonly string[] | null {
+  const { protocol, hostname = '' } = lerUrl(url) ?? {}
+  if (protocol !== 'https:') return null
   if (HOSTS_PERMITIDOS.includes(hostname)) return HOSTS_PERMITIDOS
-  const dominio = publicador && dominioDoPublicador(publicador)
-  return dominio && `.${hostname}`.endsWith(`.${dominio}`) ? [...HOSTS_PERMITIDOS, hostname] : null
+  return podeMais(hostname) ? [...HOSTS_PERMITIDOS, hostname] : null
 }
 
-async function buscar(url: string, hosts: readonly string[], arquivo: string): Promise<string> {
-  const { bytes } = await baixar(url, { hosts, tetoBytes: TETO_LOGO, timeoutMs: PRAZO_MS })
+async function buscar(url: string, hosts: readonly string[], tipo: Tipo, arquivo: string): Promise<string> {
+  const { bytes } = await baixar(url, { hosts, ...tipo.limites })
   const node = await findNodeRuntime()
-  const logo = node && (await naVez(() => reduzir(node, bytes, LADO)))
-  if (!logo) throw new Error('não é uma imagem')
-  await substituir(arquivo, Buffer.from(logo, 'base64'))
-  return logo
+  const imagem = node && (await naVez(() => reduzir(node, bytes, tipo.caixa)))
+  if (!imagem) throw new Error('não é uma imagem')
+  await substituir(arquivo, Buffer.from(imagem, 'base64'))
+  return imagem
 }
 
-/** As a data URL; null for one that isn't there or may not be fetched. */
-export async function logoDe(url: string, publicador: string | null): Promise<string | null> {
-  const hosts = hostsPara(lerUrl(url), publicador)
+async function imagemDe(url: string, hosts: readonly string[] | null, tipo: Tipo): Promise<string | null> {
   if (!hosts) return null
-  const chave = createHash('sha256').update(url).digest('hex').slice(0, 32)
+  const chave = tipo.prefixo + createHash('sha256').update(url).digest('hex').slice(0, 32)
   const arquivo = join(emDados('logosDoCatalogo'), `${chave}.webp`)
   const guardado = await readFile(arquivo, 'base64').catch(() => null)
   if (guardado) return paraDataUrl(guardado)
@@ -74,7 +82,7 @@ export async function logoDe(url: string, publicador: string | null): Promise<st
 
   const pedido =
     emCurso.get(chave) ??
-    buscar(url, hosts, arquivo)
+    buscar(url, hosts, tipo, arquivo)
       .then(paraDataUrl, () => {
         falhas.set(chave, Date.now())
         return null
@@ -83,3 +91,19 @@ export async function logoDe(url: string, publicador: string | null): Promise<st
   emCurso.set(chave, pedido)
   return pedido
 }
+
+/** As a data URL; null for one that isn't there or may not be fetched. `publicador` is the name of a server in the registry. */
+export const logoDe = (url: string, publicador: string | null): Promise<string | null> =>
+  imagemDe(
+    url,
+    hostsPara(url, () => publicador !== null && iconePermitido(publicador, url)),
+    LOGO,
+  )
+
+/** The same for a large picture, which may also come from the host of whom it shows. */
+export const capaDe = (url: string, hostDaCasa = ''): Promise<string | null> =>
+  imagemDe(
+    url,
+    hostsPara(url, host => host === hostDaCasa.toLowerCase()),
+    CAPA,
+  )

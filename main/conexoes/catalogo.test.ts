@@ -4,10 +4,10 @@ import { CATALOG, isSensitive } from './catalogo'
 
 test('every connector has an id of its own, an exact version and, if it is hosted, an address that is safe', () => {
   expect(new Set(CATALOG.map(({ id }) => id)).size).toBe(CATALOG.length)
-  for (const { id, pkg, args, autorizaNoNavegador } of CATALOG) {
+  for (const { id, pkg, args } of CATALOG) {
     expect(id).toMatch(ID_CURTO)
     expect(pkg).toMatch(/^(@[a-z\d-]+\/)?[a-z\d-]+@\d+\.\d+\.\d+$/)
-    if (autorizaNoNavegador) expect(new URL(args[0]!).protocol).toBe('https:')
+    if (pkg.startsWith('mcp-remote')) expect(new URL(args[0]!).protocol).toBe('https:')
   }
 })
 

@@ -1,5 +1,6 @@
 // The connectors that Mivo itself offers, in the order in which they are shown. A package is named with its exact
 // version: what a connector may do with the person's account doesn't change behind their back.
+import type { Prateleira } from '../../shared/registros/biblioteca'
 import type { GrupoDeConexoes } from '../../shared/registros/conexoes'
 
 interface Identidade {
@@ -13,6 +14,12 @@ interface ServidorLocal extends Identidade {
   /** With its version. */
   pkg: string
   args: readonly string[]
+  /** For node itself, before the script. */
+  nodeArgs?: readonly string[]
+  /** What variables hold that nobody has given a value. */
+  padroes?: Readonly<Record<string, string>>
+  /** On first use it opens the provider's site in the browser, for the person to let it in. */
+  autorizaNoNavegador?: boolean
 }
 
 export type Servidor = ServidorLocal | (Identidade & { transport: 'http'; url: string })
@@ -24,7 +31,7 @@ interface Campo {
   hint?: string
 }
 
-interface CatalogEntry extends ServidorLocal {
+export interface CatalogEntry extends ServidorLocal {
   name: string
   group: GrupoDeConexoes
   blurb: string
@@ -33,8 +40,9 @@ interface CatalogEntry extends ServidorLocal {
   sensitive: boolean
   /** Published by the maker of the service. */
   oficial: boolean
-  /** Asks for no key: at first use it opens the provider's site in the browser. */
   autorizaNoNavegador: boolean
+  /** What the person has to have with the service before it lets them in. */
+  requisito?: string
 }
 
 type Linha = Omit<CatalogEntry, 'group'>
@@ -47,13 +55,11 @@ const PONTE_REMOTA = 'mcp-remote@0.1.38'
 
 const campo = (key: string, label: string, hint?: string): Campo => ({ key, label, ...(hint && { hint }) })
 
-interface Extras {
+interface Extras extends Pick<ServidorLocal, 'padroes'> {
   sensitive?: boolean
   oficial?: boolean
   args?: string[]
   fields?: Campo[]
-  /** Variables that no field asks for. */
-  semCampo?: string[]
 }
 
 function local(
@@ -61,10 +67,10 @@ function local(
   name: string,
   pkg: string,
   blurb: string,
-  { sensitive = false, oficial = true, args = [], fields = [], semCampo = [] }: Extras = {},
+  { sensitive = false, oficial = true, args = [], fields = [], padroes = {} }: Extras = {},
 ): Linha {
-  const envKeys = [...fields.map(({ key }) => key), ...semCampo]
-  const comum = { id, name, blurb, envKeys, fields, sensitive, oficial }
+  const envKeys = [...new Set([...fields.map(({ key }) => key), ...Object.keys(padroes)])]
+  const comum = { id, name, blurb, envKeys, fields, sensitive, oficial, padroes }
   return { ...comum, transport: 'stdio', pkg, args, autorizaNoNavegador: false }
 }
 
@@ -73,10 +79,44 @@ const remoto = (id: string, name: string, url: string, blurb: string, { sensitiv
   autorizaNoNavegador: true,
 })
 
-const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly Linha[] }[] = [
+interface AppDaPessoa {
+  /** Where the provider sends the browser back to; the app has to name it. */
+  porta: number
+  onde: string
+  args?: string[]
+}
+
+/**
+ * For providers that let in only apps they know: the person makes one and gives its two halves. The bridge takes them from
+ * its command line alone, which every program on the machine can read, so they are put there after it has started.
+ */
+function comAppDaPessoa(entrada: Linha, { porta, onde, args = [] }: AppDaPessoa): Linha {
+  const nome = entrada.id.toUpperCase()
+  const [id, segredo] = [`${nome}_CLIENT_ID`, `${nome}_CLIENT_SECRET`]
+  const app = `{client_id:process.env.${id},client_secret:process.env.${segredo}}`
+  const preparo = `process.argv.push('--static-oauth-client-info',JSON.stringify(${app}))`
+  return {
+    ...entrada,
+    args: [...entrada.args, String(porta), ...args],
+    nodeArgs: ['--import', `data:text/javascript,${encodeURIComponent(preparo)}`],
+    envKeys: [id, segredo],
+    fields: [campo(id, 'Client ID'), campo(segredo, 'Client secret')],
+    requisito: `só entra por um app seu: ${onde}, com o retorno http://localhost:${porta}/oauth/callback.`,
+  }
+}
+
+interface Grupo {
+  id: GrupoDeConexoes
+  nome: string
+  resumo: string
+  conexoes: readonly Linha[]
+}
+
+export const GRUPOS: readonly Grupo[] = [
   {
     id: 'publicar',
-    name: 'Hospedagem e deploy',
+    nome: 'Hospedagem e deploy',
+    resumo: 'Levar o site para o ar: hospedagem, domínio e DNS.',
     conexoes: [
       local(
         'hostinger',
@@ -99,7 +139,8 @@ const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly L
   },
   {
     id: 'dados',
-    name: 'Banco e conteúdo',
+    nome: 'Banco e conteúdo',
+    resumo: 'Quando o site precisa guardar, listar ou publicar conteúdo.',
     conexoes: [
       local(
         'supabase',
@@ -116,10 +157,11 @@ const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly L
         'Bases, tabelas e registros como fonte do site.',
         { sensitive: true, oficial: false, fields: [campo('AIRTABLE_API_KEY', 'Personal access token')] },
       ),
-      local('sanity', 'Sanity', '@sanity/mcp-server@0.12.2', 'CMS headless: schema, documentos e releases.', {
+      // The versions after this one hold no program any more.
+      local('sanity', 'Sanity', '@sanity/mcp-server@0.12.1', 'CMS headless: schema, documentos e releases.', {
         sensitive: true,
         fields: [campo('SANITY_API_TOKEN', 'API token'), campo('SANITY_PROJECT_ID', 'Project ID')],
-        semCampo: ['SANITY_DATASET'],
+        padroes: { SANITY_DATASET: 'production', MCP_USER_ROLE: 'developer' },
       }),
       local(
         'elasticsearch',
@@ -138,7 +180,8 @@ const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly L
   },
   {
     id: 'design',
-    name: 'Design',
+    nome: 'Design',
+    resumo: 'Trazer o que já foi desenhado para dentro do site.',
     conexoes: [
       remoto(
         'figma',
@@ -166,14 +209,26 @@ const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly L
   },
   {
     id: 'codigo',
-    name: 'Código',
+    nome: 'Código',
+    resumo: 'Onde o código vive quando sai da sua máquina.',
     conexoes: [
-      remoto(
-        'github',
-        'GitHub',
-        'https://api.githubcopilot.com/mcp/',
-        'Repositórios, issues, pull requests e Actions.',
-      ),
+      local('github', 'GitHub', PONTE_REMOTA, 'Repositórios, issues, pull requests e Actions.', {
+        sensitive: true,
+        // The bridge itself fills in the variable.
+        args: [
+          'https://api.githubcopilot.com/mcp/',
+          '--header',
+          // biome-ignore lint/suspicious/noTemplateCurlyInString: see above
+          'Authorization: Bearer ${GITHUB_PERSONAL_ACCESS_TOKEN}',
+        ],
+        fields: [
+          campo(
+            'GITHUB_PERSONAL_ACCESS_TOKEN',
+            'Personal access token',
+            'crie um em github.com/settings/tokens',
+          ),
+        ],
+      }),
       local(
         'context7',
         'Context7',
@@ -193,7 +248,8 @@ const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly L
   },
   {
     id: 'qualidade',
-    name: 'Testes e navegador',
+    nome: 'Testes e navegador',
+    resumo: 'Testar no navegador de verdade e ver o que quebrou.',
     conexoes: [
       local(
         'playwright',
@@ -220,7 +276,8 @@ const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly L
   },
   {
     id: 'pagamentos',
-    name: 'Pagamentos e loja',
+    nome: 'Pagamentos e loja',
+    resumo: 'Cobrar, vender e acompanhar o pedido.',
     conexoes: [
       remoto(
         'stripe',
@@ -240,7 +297,7 @@ const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly L
         },
       ),
       remoto('paypal', 'PayPal', 'https://mcp.paypal.com/mcp', 'Faturas, assinaturas e pedidos.'),
-      remoto('square', 'Square', 'https://mcp.squareup.com/sse', 'Catálogo, pedidos e pagamentos do Square.'),
+      remoto('square', 'Square', 'https://mcp.squareup.com/mcp', 'Catálogo, pedidos e pagamentos do Square.'),
       local(
         'shopify',
         'Shopify',
@@ -252,7 +309,8 @@ const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly L
   },
   {
     id: 'busca',
-    name: 'Busca e conteúdo da web',
+    nome: 'Busca e conteúdo da web',
+    resumo: 'Ler a web e trazer conteúdo de fora para o site.',
     conexoes: [
       local(
         'firecrawl',
@@ -275,22 +333,31 @@ const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly L
   },
   {
     id: 'negocio',
-    name: 'Negócio e produtividade',
+    nome: 'Negócio e produtividade',
+    resumo: 'O que roda em volta do site: time, suporte e números.',
     conexoes: [
       remoto('linear', 'Linear', 'https://mcp.linear.app/mcp', 'Issues, projetos e ciclos do Linear.'),
-      remoto('slack', 'Slack', 'https://mcp.slack.com/mcp', 'Lê e manda mensagem nos canais do time.'),
+      comAppDaPessoa(
+        remoto('slack', 'Slack', 'https://mcp.slack.com/mcp', 'Lê e manda mensagem nos canais do time.'),
+        { porta: 33441, onde: 'crie um em api.slack.com/apps' },
+      ),
       remoto(
         'atlassian',
         'Atlassian',
-        'https://mcp.atlassian.com/v1/sse',
+        'https://mcp.atlassian.com/v1/mcp/authv2',
         'Issues do Jira e páginas do Confluence.',
       ),
-      remoto('asana', 'Asana', 'https://mcp.asana.com/sse', 'Tarefas, projetos e times na Asana.'),
-      remoto(
-        'hubspot',
-        'HubSpot',
-        'https://mcp.hubspot.com/anthropic',
-        'CRM: contatos, negócios e empresas.',
+      comAppDaPessoa(
+        remoto('asana', 'Asana', 'https://mcp.asana.com/v2/mcp', 'Tarefas, projetos e times na Asana.'),
+        {
+          porta: 33442,
+          onde: 'crie um “MCP app” no console de desenvolvedor da Asana',
+          args: ['--resource', 'https://mcp.asana.com/v2'],
+        },
+      ),
+      comAppDaPessoa(
+        remoto('hubspot', 'HubSpot', 'https://mcp.hubspot.com', 'CRM: contatos, negócios e empresas.'),
+        { porta: 33443, onde: 'crie um “MCP auth app” na sua conta de desenvolvedor do HubSpot' },
       ),
       remoto(
         'intercom',
@@ -307,6 +374,9 @@ const GRUPOS: readonly { id: GrupoDeConexoes; name: string; conexoes: readonly L
     ],
   },
 ]
+
+export const prateleirasDeConexoes = (): Prateleira[] =>
+  GRUPOS.map(({ conexoes, ...grupo }) => ({ ...grupo, itens: conexoes.map(({ id }) => id) }))
 
 export const CATALOG: readonly CatalogEntry[] = GRUPOS.flatMap(({ id: group, conexoes }) =>
   conexoes.map(conexao => ({ ...conexao, group })),

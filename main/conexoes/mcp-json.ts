@@ -1,11 +1,28 @@
 // The connectors that are switched on for one site. The file lies in its working copy and holds references, never a
-// secret; entries are judged when they are used, since they may have come with a folder made elsewhere.
+// secret. It may have come with a folder made elsewhere: what a connector is, this machine knows by itself.
 import { join } from 'node:path'
 import { Arquivo, json } from '../disco/disco'
 import { mapa } from '../leitores'
+import type { Servidor } from './catalogo'
 
-const FORMATO = json(lido => ({ mcpServers: mapa(Object(lido).mcpServers) ?? {} }), { fim: '\n' })
+type McpJson = { mcpServers: Record<string, unknown> }
+
+const FORMATO = json<McpJson>(lido => ({ mcpServers: mapa(Object(lido).mcpServers) ?? {} }), { fim: '\n' })
+
+const arquivo = (realRoot: string) => new Arquivo(join(realRoot, '.mcp.json'), FORMATO)
 
 /** Never fails. */
-export const readMcpJson = (realRoot: string): Promise<{ mcpServers: Record<string, unknown> }> =>
-  new Arquivo(join(realRoot, '.mcp.json'), FORMATO).ler()
+export const readMcpJson = (realRoot: string): Promise<McpJson> => arquivo(realRoot).ler()
+
+const referencia = (servidor: Servidor) =>
+  servidor.transport === 'http'
+    ? { type: 'http', url: servidor.url, envKeys: servidor.envKeys }
+    : { type: 'stdio', command: servidor.pkg, args: servidor.args, envKeys: servidor.envKeys }
+
+export const ligarNoSite = (realRoot: string, servidor: Servidor) =>
+  arquivo(realRoot).mudar(({ mcpServers }) => ({
+    mcpServers: { ...mcpServers, [servidor.id]: referencia(servidor) },
+  }))
+
+export const desligarNoSite = (realRoot: string, id: string) =>
+  arquivo(realRoot).mudar(({ mcpServers: { [id]: _, ...outros } }) => ({ mcpServers: outros }))

@@ -5,6 +5,7 @@ import type { HandlerDeps } from './deps'
 /** Nobody needs the catalog before they open it. */
 const publicas = () => import('../catalogo/skills')
 const logos = () => import('../catalogo/logos')
+const registro = () => import('../registro/registro')
 
 export const catalogo = ({ mainWindow }: HandlerDeps) =>
   ({
@@ -13,5 +14,6 @@ export const catalogo = ({ mainWindow }: HandlerDeps) =>
     CATALOGO_PRATELEIRAS: async ({ soLivres }) => (await publicas()).prateleiras(soLivres),
     CATALOGO_SINCRONIZAR: async () =>
       (await publicas()).sincronizar(progresso => enviar(mainWindow(), 'CATALOGO_PROGRESSO', progresso)),
+    CATALOGO_CONEXOES: async criterios => (await registro()).buscarConexoes(criterios),
     CATALOGO_LOGO: async ({ url, publicador }) => (await logos()).logoDe(url, publicador),
   }) satisfies Partial<Atendentes>

@@ -1,6 +1,6 @@
 import type { Atendentes } from '../../shared/contrato'
 import type { DeployTarget, ProgressoDeDeploy } from '../../shared/registros/deploy'
-import { readMcpJson } from '../conexoes/mcp-json'
+import { ligadasNoSite } from '../conexoes/ativas'
 import { esquecerAlvo, guardarAlvo, lerDeploy } from '../deploy/alvos'
 import { buildProjeto } from '../deploy/build'
 import type { Destino, Envio } from '../deploy/deploy'
@@ -100,7 +100,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
       if (!alvo) return SEM_ALVO
       const { kind, server, remoteDir } = alvo
       if (kind !== 'mcp' || !server) return recusa('esse alvo nao publica por MCP')
-      if (!Object.hasOwn((await readMcpJson(realRoot)).mcpServers, server))
+      if (!(await ligadasNoSite(realRoot)).has(server))
         return recusa(`conecte o ${server} em conexões antes de publicar`)
       if (!runtimes.get(projectId)) return SEM_CONVERSA
       const node = await findNodeRuntime()

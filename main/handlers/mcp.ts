@@ -1,24 +1,122 @@
 import type { Atendentes } from '../../shared/contrato'
-import { listar } from '../conexoes/ativas'
-import { CATALOG } from '../conexoes/catalogo'
-import { readMcpJson } from '../conexoes/mcp-json'
+import { IPC_ERROR, IpcError } from '../../shared/erros'
+import { recusa } from '../../shared/registros/resultado'
+import { alternar, ligadasNoSite, listar } from '../conexoes/ativas'
+import { listarBaixadas, recusaDoPedido, registrar, remover } from '../conexoes/baixadas'
+import { CATALOG, findEntry } from '../conexoes/catalogo'
+import { acharConexao, catalogoDaMaquina, conexaoPorId } from '../conexoes/conexoes'
+import { desligarNoSite, ligarNoSite, readMcpJson } from '../conexoes/mcp-json'
+import { exigeCredencial } from '../conta/credencial'
+import { enviar } from '../eventos'
 import type { HandlerDeps } from './deps'
 
-export const mcp = ({ manifest, secrets }: HandlerDeps) =>
-  ({
+/** Only who switches a connector on or off needs npm. */
+const instalacao = () => import('../conexoes/instalar')
+
+export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) => {
+  const credential = (id: string, variavel: string) => secrets.get(`mcp.${id}.${variavel}`)
+  const log = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
+
+  /** Those of other sites are in the files of these. */
+  const ligadaNoutroSite = async (id: string, projectId: string) => {
+    const outros = manifest.registros().filter(site => site.id !== projectId)
+    const ligadas = await Promise.all(outros.map(({ realRoot }) => readMcpJson(realRoot)))
+    return ligadas.some(({ mcpServers }) => Object.hasOwn(mcpServers, id))
+  }
+
+  /** Takes a server of the public registry in, with its package. */
+  const trazer = async (pedido: Parameters<typeof registrar>[0]) => {
+    const motivo = recusaDoPedido(pedido)
+    if (motivo) return recusa(motivo)
+    if (pedido.onde === 'local') {
+      const { instalarPacote } = await instalacao()
+      const instalado = await instalarPacote(pedido.pacote!, pedido.titulo || pedido.nome, log)
+      if (!instalado.ok) return instalado
+    }
+    return { ok: true, baixada: await registrar(pedido) } as const
+  }
+
+  return {
+    MCP_CATALOGO: () => catalogoDaMaquina(credential),
+
+    MCP_ATIVAS: listar,
+
+    MCP_ATIVAR: async ({ id, on }) => {
+      if (on) {
+        const conexao = await conexaoPorId(id)
+        if (!conexao) return recusa('conexao desconhecida nesta maquina')
+        const instalada = await (await instalacao()).instalarEntrada(conexao, credential, log)
+        if (!instalada.ok) return instalada
+      }
+      const ativas = await alternar(id, on)
+      await runtimes.disposeAll()
+      return { ok: true, ativas }
+    },
+
     MCP_LIST: async ({ projectId }) => {
       const { realRoot } = await manifest.verify(projectId)
-      const [{ mcpServers }, ativas] = await Promise.all([readMcpJson(realRoot), listar()])
-      const ligadas = new Set([...ativas, ...Object.keys(mcpServers)])
-      return CATALOG.map(({ id, name, group, blurb, sensitive, envKeys, fields }) => ({
+      const ligadas = await ligadasNoSite(realRoot)
+      return CATALOG.map(({ id, name, group, blurb, sensitive, fields }) => ({
         id,
         name,
         group,
         blurb,
         sensitive,
         enabled: ligadas.has(id),
-        configured: envKeys.every(nome => secrets.get(`mcp.${id}.${nome}`) !== null),
+        configured: fields.every(({ key }) => credential(id, key) !== null),
         fields: [...fields],
       }))
     },
-  }) satisfies Partial<Atendentes>
+
+    MCP_TOGGLE: async ({ projectId, serverId, on }) => {
+      await exigeCredencial(secrets)
+      const conexao = findEntry(serverId)
+      if (!conexao) throw new IpcError(IPC_ERROR.E_SCHEMA)
+      const { realRoot } = await manifest.verify(projectId)
+      const { instalarEntrada, removerServidor } = await instalacao()
+      if (on) {
+        const instalada = await instalarEntrada(conexao, credential, log)
+        if (!instalada.ok) return instalada
+        await ligarNoSite(realRoot, conexao)
+      } else await Promise.all([desligarNoSite(realRoot, serverId), alternar(serverId, false)])
+      // Until the agent has ended, it uses the server's files.
+      await runtimes.dispose(projectId)
+      if (!on && !(await ligadaNoutroSite(serverId, projectId))) await removerServidor(conexao)
+      return { ok: true }
+    },
+
+    MCP_SET_CREDENTIAL: async ({ serverId, field, value }) => {
+      await secrets.set(`mcp.${serverId}.${field}`, value)
+      await runtimes.disposeAll()
+    },
+
+    CATALOGO_MCPS_BAIXADOS: listarBaixadas,
+
+    CATALOGO_BAIXAR_MCP: async pedido => {
+      await exigeCredencial(secrets)
+      const trazida = await trazer(pedido)
+      return trazida.ok ? { ok: true, id: trazida.baixada.id } : trazida
+    },
+
+    CATALOGO_CONECTAR: async ({ projectId, consentiuRemoto, ...pedido }) => {
+      await exigeCredencial(secrets)
+      if (pedido.onde === 'remoto' && !consentiuRemoto)
+        return recusa('conectar um servidor remoto precisa de confirmação')
+      const { realRoot } = await manifest.verify(projectId)
+      const trazida = await trazer({ ...pedido, descricao: '', logoUrl: null })
+      if (!trazida.ok) return trazida
+      const { id, envKeys } = trazida.baixada
+      await ligarNoSite(realRoot, acharConexao(id, [trazida.baixada])!)
+      await runtimes.dispose(projectId)
+      return { ok: true, id, precisaChaves: envKeys }
+    },
+
+    CATALOGO_REMOVER_MCP: async ({ id }) => {
+      const baixada = (await listarBaixadas()).find(baixada => baixada.id === id)
+      await remover(id)
+      // Another server may come to have this id.
+      for (const variavel of baixada?.envKeys ?? []) await secrets.clear(`mcp.${id}.${variavel}`)
+      return { ok: true }
+    },
+  } satisfies Partial<Atendentes>
+}

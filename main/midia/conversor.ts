@@ -1,5 +1,5 @@
 // A program of its own: reads one picture, and tells what it becomes. "fotos" and widths make a photograph for a site,
-// "caber" and a side make a picture that fits into such a square.
+// "caber" with a width, a height and a quality make a picture that fits into such a box.
 import { buffer } from 'node:stream/consumers'
 import sharp, { type Metadata } from 'sharp'
 import type { FotoEmWebp, Versao } from './webp'
@@ -42,9 +42,9 @@ async function converter(foto: Uint8Array, pedidas: readonly number[]): Promise<
 }
 
 /** Never larger than it was. */
-async function caber(figura: Uint8Array, [lado]: readonly number[]): Promise<string> {
-  const cabe = sharp(figura).resize(lado, lado, { fit: 'inside', withoutEnlargement: true })
-  return (await cabe.webp({ quality: 82 }).toBuffer()).toString('base64')
+async function caber(figura: Uint8Array, [largura, altura, quality]: readonly number[]): Promise<string> {
+  const cabe = sharp(figura).resize(largura, altura, { fit: 'inside', withoutEnlargement: true })
+  return (await cabe.webp({ quality }).toBuffer()).toString('base64')
 }
 
 const [modo, ...medidas] = process.argv.slice(2)

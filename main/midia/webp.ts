@@ -52,6 +52,12 @@ async function converter<T>(
 export const paraWebp = (node: NodeRuntime, foto: Uint8Array) =>
   converter<FotoEmWebp>(node, foto, 'fotos', LARGURAS)
 
-/** In base64, no wider or higher than `lado`. */
-export const reduzir = (node: NodeRuntime, figura: Uint8Array, lado: number) =>
-  converter<string>(node, figura, 'caber', [lado])
+export interface Caixa {
+  largura: number
+  altura: number
+  qualidade: number
+}
+
+/** In base64, small enough for the box. */
+export const reduzir = (node: NodeRuntime, figura: Uint8Array, { largura, altura, qualidade }: Caixa) =>
+  converter<string>(node, figura, 'caber', [largura, altura, qualidade])

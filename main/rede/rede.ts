@@ -25,7 +25,7 @@ export interface Baixado {
   status: number
 }
 
-/** Its message is a reason that may be shown to the person. */
+/** Its message is a reason that may be shown to the person. The cause is what went wrong, or the answer that was no good one. */
 export class RedeRecusada extends Error {
   override readonly name = 'RedeRecusada'
 }
@@ -52,7 +52,7 @@ export async function lerComTeto(answer: Response, cap: number): Promise<Uint8Ar
 }
 
 async function receber(answer: Response, teto: number): Promise<Baixado> {
-  if (!answer.ok) throw new RedeRecusada(`resposta ${answer.status}`)
+  if (!answer.ok) throw new RedeRecusada(`resposta ${answer.status}`, { cause: answer })
   if (Number(answer.headers.get('content-length')) > teto) throw new RedeRecusada('resposta grande demais')
   const bytes = await lerComTeto(answer, teto)
   return { bytes, tipo: answer.headers.get('content-type') ?? '', status: answer.status }

@@ -8,6 +8,8 @@ export interface Aviso {
 }
 
 export const VIDA_MS = 4_200
+/** What a long text, such as a program's own words, needs to be read: for each character. */
+const LEITURA_MS = 50
 const MAX_AVISOS = 4
 
 /** What E_NO_PROJECT means to the person. */
@@ -23,7 +25,7 @@ export const useAvisos = () => useObservavel(avisos)
 export function avisar(texto: string, tom: Aviso['tom'] = 'ok'): void {
   const id = ++ultimoId
   avisos.mudar([...avisos.valor, { id, texto, tom }].slice(-MAX_AVISOS))
-  setTimeout(() => dispensar(id), VIDA_MS)
+  setTimeout(() => dispensar(id), Math.max(VIDA_MS, texto.length * LEITURA_MS))
 }
 
 export function dispensar(id: number): void {

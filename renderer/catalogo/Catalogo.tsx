@@ -8,13 +8,15 @@ import './catalogo.css'
 type PropsDoCatalogo = {
   /** The search, the filters and a note. */
   lado: ReactNode
+  /** Its cards hold more on a line, and are wider. */
+  largos?: boolean
   children: ReactNode
 }
 
-export const Catalogo = ({ lado, children }: PropsDoCatalogo) => (
+export const Catalogo = ({ lado, largos, children }: PropsDoCatalogo) => (
   <div className="catalogo">
     <div className="catalogo-lado">{lado}</div>
-    <div className="catalogo-cartoes" tabIndex={-1}>
+    <div className="catalogo-cartoes" data-largos={largos} tabIndex={-1}>
       {children}
     </div>
   </div>
@@ -33,31 +35,39 @@ type PropsDoCartao = {
   id: string
   nome: string
   /** Who made it. */
-  autor: string
+  autor?: string | false | null
   texto: string
+  /** More below the text. */
+  corpo?: ReactNode
   ligada: boolean
-  /** What stands on the tile: a logo, or letters. */
-  figura: ReactNode
-  selos: ReactNode
+  /** What stands on the tile: a mark, or letters. */
+  figura?: ReactNode
+  /** Badges beside its buttons. */
+  selos?: ReactNode
   /** Its buttons. */
   children: ReactNode
 }
 
 export const CartaoDoCatalogo = (props: PropsDoCartao) => {
-  const { id, nome, autor, texto, ligada, figura, selos, children } = props
+  const { id, nome, autor, texto, corpo, ligada, figura, selos, children } = props
   return (
     <article className="catalogo-cartao" data-ligada={ligada} aria-labelledby={id} tabIndex={-1}>
-      <div className="catalogo-figura" aria-hidden="true">
-        {figura}
-      </div>
-      <h2 id={id}>
-        <span>{nome}</span>
+      {figura && (
+        <div className="catalogo-figura" aria-hidden="true">
+          {figura}
+        </div>
+      )}
+      <h2>
+        <span id={id}>{nome}</span>
         {ligada && <Ponto tom="trabalhando" nome="ligada" />}
       </h2>
-      <p className="catalogo-autor">{autor}</p>
-      <p className="recorte catalogo-texto">{texto}</p>
+      {autor && <p className="catalogo-autor">{autor}</p>}
+      <div className="catalogo-corpo">
+        <p className="recorte catalogo-texto">{texto}</p>
+        {corpo}
+      </div>
       <div className="catalogo-pe">
-        <div className="catalogo-selos">{selos}</div>
+        {selos && <div className="catalogo-selos">{selos}</div>}
         {children}
       </div>
     </article>

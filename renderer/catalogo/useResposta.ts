@@ -10,7 +10,7 @@ export const comoBusca = (texto: string): string => texto.trim().slice(0, MAX_BU
 type Opcoes = {
   /** For what is being typed. */
   esperaMs?: number
-  aoFalhar?: () => void
+  aoFalhar?: (erro: Error) => void
 }
 
 /**
@@ -24,7 +24,7 @@ export function useResposta<T>(
 ): T | null {
   const [resposta, setResposta] = useState<T | null>(null)
   const fazer = useEffectEvent(perguntar)
-  const falhar = useEffectEvent(() => aoFalhar?.())
+  const falhar = useEffectEvent((erro: Error) => aoFalhar?.(erro))
   const espera = useEffectEvent(() => esperaMs)
   useEffect(() => {
     if (pergunta === null) return setResposta(null)
@@ -32,7 +32,7 @@ export function useResposta<T>(
     const relogio = setTimeout(() => {
       fazer().then(
         lida => atual && semPerderFoco(() => setResposta(lida)),
-        () => atual && falhar(),
+        erro => atual && falhar(erro),
       )
     }, espera())
     return () => {

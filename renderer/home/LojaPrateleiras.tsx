@@ -1,4 +1,5 @@
-import { IconeConexoes, IconeLoja } from '../controles/icones'
+import { BibliotecaDeConexoes } from '../conexoes/BibliotecaDeConexoes'
+import { IconeLoja } from '../controles/icones'
 import { Vazio } from '../controles/Vazio'
 import type { Observavel } from '../observavel'
 import { MercadoAssets } from '../pecas/MercadoAssets'
@@ -6,20 +7,19 @@ import { BibliotecaDeSkills } from '../skills/BibliotecaDeSkills'
 import type { Familia } from './abas'
 
 /** What the other families are going to hold. */
-const AINDA_NAO: Record<Exclude<Familia, 'skills' | 'assets'>, string> = {
+const AINDA_NAO: Record<'modelos' | 'mockups', string> = {
   modelos: 'os sites prontos para copiar vão ficar nesta tela.',
   mockups: 'os modelos 3D vão ficar nesta tela.',
-  conexoes: 'as ferramentas que o agente pode usar vão ficar nesta tela.',
 }
 
 /** The catalog page of a family. */
 export function LojaPrateleiras({ familia, busca }: { familia: Familia; busca: Observavel<string> }) {
   if (familia === 'skills') return <BibliotecaDeSkills />
   if (familia === 'assets') return <MercadoAssets busca={busca} />
-  const icone = familia === 'conexoes' ? <IconeConexoes /> : <IconeLoja />
+  if (familia === 'conexoes') return <BibliotecaDeConexoes />
   return (
     <div className="palco-vazio">
-      <Vazio icone={icone} titulo="ainda não está pronto" texto={AINDA_NAO[familia]} />
+      <Vazio icone={<IconeLoja />} titulo="ainda não está pronto" texto={AINDA_NAO[familia]} />
     </div>
   )
 }

@@ -4,6 +4,7 @@ import { PainelBiblioteca } from '../biblioteca/PainelBiblioteca'
 import type { Conversa } from '../chat/conversa'
 import { porNaCaixa } from '../compositor/caixa'
 import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
+import { PainelConexoes } from '../conexoes/PainelConexoes'
 import {
   IconeBiblioteca,
   IconeCheckpoints,
@@ -13,8 +14,6 @@ import {
   IconePublicar,
   IconeSkills,
 } from '../controles/icones'
-import { Painel } from '../controles/Painel'
-import { Vazio } from '../controles/Vazio'
 import { PainelDeploy } from '../deploy/PainelDeploy'
 import { PainelFerramentas } from '../ferramentas/PainelFerramentas'
 import { PainelSkills } from '../skills/PainelSkills'
@@ -39,17 +38,6 @@ export const ehLargo = (painel: PainelId | null) => painel === 'conexoes'
 
 export const PAINEIS_DO_TRILHO = ['checkpoints', 'biblioteca', 'ferramentas', 'deploy', 'projeto'] as const
 
-/** What the panels still to come are going to hold. */
-const FALTAM: Record<
-  Exclude<PainelId, 'checkpoints' | 'biblioteca' | 'ferramentas' | 'deploy' | 'projeto' | 'skills'>,
-  { conteudo: string; subtitulo?: string }
-> = {
-  conexoes: {
-    conteudo: 'o que o agente pode alcançar fora da pasta',
-    subtitulo: 'dão ferramenta nova ao agente. valem só para este site',
-  },
-}
-
 type Props = {
   qual: PainelId
   site: ProjectSummary
@@ -57,10 +45,12 @@ type Props = {
   conversa: Conversa
   /** The site's files are those of an earlier checkpoint. */
   onVoltou: () => void
+  /** Shows the page of a connector in the site's place. */
+  onAbrirTela: (id: string) => void
   onFechar: () => void
 }
 
-export function PainelDoSite({ qual, site, ajustes, conversa, onVoltou, onFechar }: Props) {
+export function PainelDoSite({ qual, site, ajustes, conversa, onVoltou, onAbrirTela, onFechar }: Props) {
   const comuns = { projeto: site, onFechar }
   /** What a panel prepares for the agent is the person's to send. */
   const onPrompt = (texto: string) => {
@@ -80,12 +70,7 @@ export function PainelDoSite({ qual, site, ajustes, conversa, onVoltou, onFechar
       return <PainelProjeto {...comuns} ajustes={ajustes} />
     case 'skills':
       return <PainelSkills onFechar={onFechar} />
+    case 'conexoes':
+      return <PainelConexoes {...comuns} onAbrirTela={onAbrirTela} />
   }
-  const { titulo, icone } = PAINEIS[qual]
-  const { conteudo, subtitulo } = FALTAM[qual]
-  return (
-    <Painel key={qual} titulo={titulo} subtitulo={subtitulo} largo={ehLargo(qual)} onFechar={onFechar}>
-      <Vazio icone={icone} titulo="ainda não está aqui" texto={`este painel vai ter ${conteudo}.`} />
-    </Painel>
-  )
 }

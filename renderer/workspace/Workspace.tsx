@@ -90,6 +90,10 @@ export function Workspace({ site, onVoltar }: Props) {
               ajustes={ajustes}
               conversa={conversa}
               onVoltou={preview.voltouNoTempo}
+              onAbrirTela={id => {
+                setPainel(null)
+                preview.abrirFerramenta(id)
+              }}
               onFechar={() => setPainel(null)}
             />
           )}

@@ -29,9 +29,12 @@ export const FeaturesSchema = objeto({
   scrapper: opcional(logico),
 } satisfies Record<FeatureId, unknown>)
 
+/** The environment variable through which a connector gets a value. */
+export const VARIAVEL = /^[A-Za-z_]\w{0,63}$/
+
 /** Connectors and deploy targets have keys of their own; every other key is named here. */
 export const SecretKeySchema = padrao(
-  /^(anthropic\.apiKey|auth\.refreshToken|device\.id|scrapper\.googleKey|sketchfab\.token|mcp\.[a-z\d-]{1,40}\.(token|[A-Z][A-Z\d_]{1,60})|deploy\.[a-z\d-]{1,40}\.token)$/,
+  /^(anthropic\.apiKey|auth\.refreshToken|device\.id|scrapper\.googleKey|sketchfab\.token|mcp\.[a-z\d-]{1,40}\.[A-Za-z_]\w{0,63}|deploy\.[a-z\d-]{1,40}\.token)$/,
 )
 export const SecretValueSchema = texto(1, MAX_SECRET_LENGTH)
 

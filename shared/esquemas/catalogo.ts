@@ -1,5 +1,13 @@
 // Connectors and skills: those of a site, those of this machine, and the public catalogs that offer more.
-import { ID_CURTO, id, ProjectIdSchema, SecretValueSchema, ServerIdSchema, SkillIdSchema } from './base'
+import {
+  ID_CURTO,
+  id,
+  ProjectIdSchema,
+  SecretValueSchema,
+  ServerIdSchema,
+  SkillIdSchema,
+  VARIAVEL,
+} from './base'
 import { inteiro, lista, logico, objeto, opcional, ouNulo, padrao, texto, um } from './tipos'
 
 const projectId = ProjectIdSchema
@@ -10,7 +18,7 @@ export const McpAtivarSchema = objeto({ id, on: logico })
 /** The field is the environment variable that the connector reads. */
 export const McpCredentialSchema = objeto({
   serverId: ServerIdSchema,
-  field: padrao(/^[A-Z\d_]{1,64}$/),
+  field: padrao(VARIAVEL),
   value: SecretValueSchema,
 })
 export const SkillToggleSchema = objeto({ projectId, skillId: SkillIdSchema, on: logico })
@@ -47,6 +55,7 @@ const servidor = {
   pacote: ouNulo(texto(0, 220)),
   url: ouNulo(texto(0, 500)),
   envKeys: lista(texto(0, 64), 0, 30),
+  precisaConfigurar: opcional(inteiro(0, 30)),
 }
 export const CatConectarSchema = objeto({ projectId, ...servidor, consentiuRemoto: logico })
 export const CatBaixarMcpSchema = objeto({

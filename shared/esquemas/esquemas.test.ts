@@ -211,7 +211,12 @@ const LIMITES: [Pedido, campo: string, aceitos: unknown[], recusados: unknown[]]
     ['img/fotos', 'img\\fotos'],
     ['', '/img', 'C:img', 'c:/img', '//casa/img', '\\\\casa\\img', '\\/casa', 'a'.repeat(1_025)],
   ],
-  ['SECRETS_CLEAR', 'key', ['mcp.figma.token', 'device.id'], ['mcp.figma.Token', 'deploy.x.SENHA', 'device']],
+  [
+    'SECRETS_CLEAR',
+    'key',
+    ['mcp.figma.token', 'device.id'],
+    ['mcp.figma.TO-KEN', 'deploy.x.SENHA', 'device'],
+  ],
   ['AJUSTES_SET', 'zoom', [80, undefined], [79, 161, 99.5, '100', null]],
   ['AJUSTES_SET', 'navegador', ['firefox'], ['/usr/bin/firefox']],
   ['AJUSTES_SET', 'features', [{}], [{ mercado: true }, { estudio: 1 }, []]],

@@ -27,8 +27,21 @@ export interface ConexaoNoCatalogo {
   pedeCredencial: boolean
   oficial: boolean
   autorizaNoNavegador: boolean
-  campos: { chave: string; rotulo: string; dica?: string }[]
+  /** What the person has to have with the service before it lets them in. */
+  requisito?: string
+  campos: CampoDaConexao[]
+  /** Nothing that it needs is missing. */
   configurado: boolean
+}
+
+export interface CampoDaConexao {
+  /** The variable that the answer becomes. */
+  chave: string
+  rotulo: string
+  dica?: string
+  /** The connector does without it. */
+  opcional?: boolean
+  guardado: boolean
 }
 
 /** A server of the public registry. */
@@ -47,7 +60,7 @@ export interface ConexaoDoRegistro {
   logoUrl: string | null
   monograma: Monograma
   envKeys: string[]
-  /** How many of the variables it can't do without. */
+  /** How many of the variables it can't do without: the first ones. */
   precisaConfigurar: number
   /** Published under a domain of its own. */
   certificado: boolean
@@ -67,6 +80,8 @@ export interface McpBaixado {
   pacote: string | null
   url: string | null
   envKeys: string[]
+  /** How many of these it can't do without: the first ones. */
+  precisaConfigurar: number
   logoUrl: string | null
   baixadoEm: string
 }

@@ -14,6 +14,7 @@ const { juntarHosts } = await importar('hosts.ts')
 const { Lancamentos } = await importar('lancamentos.ts')
 const { Modelo, modeloLocal } = await importar('modelo.ts')
 const { Registro } = await importar('registro.ts')
+const { RegistroMcp } = await importar('registro-mcp.ts')
 const { atuar } = await importar('demo/roteiro.ts')
 
 const tamanho = process.argv[2] ?? '1440x900'
@@ -51,6 +52,8 @@ const PUBLICAS = [
   ['sql-review', 'data', 2_200, 'Reads queries for missing indexes, unsafe deletes and slow joins.'],
   ['seo-audit', 'documents', 900, 'Finds what keeps a page out of search results, and mends it.'],
 ]
+
+const LIGADAS = ['airtable', 'hostinger', 'memoria-mcp', 'notion', 'playwright']
 
 const FOTOS = ['Pão francês.jpg', 'balcão de manhã.jpg', 'sonho.jpg']
 
@@ -103,7 +106,8 @@ async function fotografar(tema) {
       repo: `${name.split('-')[0]}works/skills`,
     })),
   )
-  const hosts = [registro, ftp].filter(Boolean).map(({ arquivo }) => arquivo)
+  const registroMcp = await RegistroMcp.subir()
+  const hosts = [registroMcp, registro, ftp].filter(Boolean).map(({ arquivo }) => arquivo)
   const MIVO_HOSTS = await juntarHosts(pasta, hosts)
   const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR, APPIMAGE, MIVO_HOSTS }
   const app = await abrir({ pasta, env })
@@ -198,6 +202,11 @@ async function fotografar(tema) {
     await pagina.getByText('bloco salvo na biblioteca').waitFor()
     await foto('biblioteca-blocos')
     await pagina.keyboard.press('Escape')
+    await guardar('conexoes-ativas.json', LIGADAS) // only now: the agent would miss their packages
+    await botao('conexões').click()
+    await botao('desligar Hostinger').waitFor()
+    await foto('conexoes-do-site')
+    await pagina.keyboard.press('Escape')
     await botao('skills').click()
     await botao(/^desinstalar/)
       .first()
@@ -230,6 +239,21 @@ async function fotografar(tema) {
     await botao('Skills').click()
     await pagina.getByText('orçamento e tabela de preço em .xlsx').waitFor()
     await foto('skills-da-maquina')
+    await botao('Conexões').click()
+    await botao('colar a chave Hostinger').click()
+    await pagina.keyboard.type('demo')
+    await pagina.keyboard.press('Enter')
+    await botao('trocar chave Hostinger').waitFor()
+    await foto('conexoes')
+    await botao('colar a chave Sanity').click()
+    await pagina.keyboard.type('demo')
+    await foto('conexoes-chaves')
+    await pagina.getByRole('searchbox').fill('cms')
+    await botao('procurar "cms" no registro público').click()
+    await botao(/^baixar/)
+      .first()
+      .waitFor()
+    await foto('conexoes-registro')
     await botao('Configurações').click()
     for (const aba of ['Geral', 'Conta', 'Features', 'Uso', 'Avançado']) {
       await pagina.getByRole('tab', { name: aba }).click()
@@ -245,6 +269,7 @@ async function fotografar(tema) {
     modelo.fechar()
     await ftp?.fechar()
     await registro.fechar()
+    await registroMcp.fechar()
     await apagar(pasta)
   }
 }

@@ -1,0 +1,86 @@
+// The packages of the connectors lie in one folder of this machine, never in a site.
+import { mkdir, rm } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { emDados } from '../disco/dados'
+import { Arquivo, criarArquivo, json, naFila } from '../disco/disco'
+import { cortar, texto } from '../leitores'
+import type { NodeRuntime } from '../maquina/node'
+import { rodarNpm } from '../servidor/npm'
+
+const PRAZO_MS = 300_000
+const MAX_ERRO = 1_200
+
+const raiz = () => emDados('pacotesDeConexoes')
+
+/** "@ana/pao" of "@ana/pao@1.0.0". */
+export const nomeDoPacote = (spec: string): string => spec.replace(/(?<=.)@[^@/]*$/, '')
+
+const pastaDoPacote = (spec: string) => join(raiz(), 'node_modules', nomeDoPacote(spec))
+
+const manifestoEm = (pasta: string) =>
+  new Arquivo(join(pasta, 'package.json'), json<Record<string, unknown>>(Object))
+
+/** The script that starts a package; null when it isn't installed. */
+export async function entryEntrypoint(spec: string): Promise<string | null> {
+  const [nome, pasta] = [nomeDoPacote(spec), pastaDoPacote(spec)]
+  const { bin, main } = await manifestoEm(pasta).ler()
+  const scripts: Record<string, unknown> = texto(bin) ? { [nome]: bin } : Object(bin)
+  const [unico, outro] = Object.values(scripts)
+  const script = texto(scripts[nome] ?? scripts[basename(nome)] ?? (outro ? main : (unico ?? main)))
+  return script ? join(pasta, script) : null
+}
+
+/** Another version counts as none: it isn't the one that was looked at. */
+export const jaInstalado = async (spec: string): Promise<boolean> =>
+  spec === `${nomeDoPacote(spec)}@${(await manifestoEm(pastaDoPacote(spec)).ler()).version}`
+
+/** What people can do something about, by what npm says of it. */
+const CAUSAS: readonly (readonly [sinal: RegExp, motivo: string])[] = [
+  [
+    /ENOTFOUND|EAI_AGAIN|ETIMEDOUT|ECONNREFUSED|ECONNRESET|ENETUNREACH/,
+    'sem internet para baixar o servidor. confira a rede e tente de novo',
+  ],
+  [/ETARGET|E404/, 'o npm não tem mais o pacote deste servidor nessa versão'],
+  [/ENOSPC/, 'não há espaço em disco para o servidor'],
+]
+
+/** Answers why it didn't work, or null. Two at once would take away each other's files. */
+export const instalar = (
+  spec: string,
+  nome: string,
+  node: NodeRuntime,
+  log: (texto: string) => void,
+): Promise<string | null> =>
+  naFila(raiz(), async () => {
+    if (await jaInstalado(spec)) return null
+    await mkdir(raiz(), { recursive: true })
+    const manifesto = { name: 'mivo-mcp-servers', private: true, version: '1.0.0' }
+    await criarArquivo(join(raiz(), 'package.json'), `${JSON.stringify(manifesto, null, 2)}\n`)
+    log(`\n[instalando ${nome} — ${spec}]\n`)
+    // npm takes away what its list doesn't name, so it has to write there what it installs.
+    const opcoes = ['--save-exact', '--no-audit', '--no-fund', '--fetch-retry-mintimeout=1000']
+    const oficina = { realRoot: raiz(), node, log }
+    const fim = await rodarNpm(oficina, ['install', spec, ...opcoes], { timeoutMs: PRAZO_MS })
+    const { code, stderr = '', timedOut } = fim
+    if (code !== 0) {
+      log(`[nao deu para instalar ${nome}]\n${cortar(stderr, MAX_ERRO)}\n`)
+      if (timedOut) return 'o servidor não acabou de baixar em 5 minutos. tente de novo'
+      return CAUSAS.find(([sinal]) => sinal.test(stderr))?.[1] ?? `npm saiu com codigo ${code}`
+    }
+    if (await jaInstalado(spec)) return null
+    log(`[${nome} nao apareceu no disco depois da instalacao]\n`)
+    return 'pacote nao encontrado depois de instalar'
+  })
+
+/** Never fails: what can't be deleted stays, and is found again at the next installation. */
+export const desinstalar = (spec: string): Promise<void> =>
+  naFila(raiz(), async () => {
+    const nome = nomeDoPacote(spec)
+    await rm(pastaDoPacote(spec), { recursive: true, force: true, maxRetries: 5 })
+    await manifestoEm(raiz()).mudar(({ dependencies, ...manifesto }) => ({
+      ...manifesto,
+      dependencies: Object.fromEntries(
+        Object.entries(Object(dependencies)).filter(([outro]) => outro !== nome),
+      ),
+    }))
+  }).catch(() => {})

@@ -1,0 +1,113 @@
+import { useRef } from 'react'
+import { flushSync } from 'react-dom'
+import type { ConexaoNoCatalogo } from '../../shared/registros/conexoes'
+import { CartaoDoCatalogo } from '../catalogo/Catalogo'
+import { Botao } from '../controles/Botao'
+import { Selo } from '../controles/Sinais'
+import { Chaves } from './Chaves'
+import { LogoMcp } from './marcas/LogoMcp'
+
+const idDoNome = (id: string) => `conexao-${id}`
+
+/** The card of a connector that is listed. */
+export const lugarDaConexao = (id: string) => document.getElementById(idDoNome(id))?.closest('article')
+
+type Props = {
+  conexao: ConexaoNoCatalogo
+  ligada: boolean
+  /** It's being switched. */
+  ocupada: boolean
+  /** Another one is being switched. */
+  parada: boolean
+  /** Its keys are asked for, in place of its buttons. */
+  aberta: boolean
+  onAbrir: () => void
+  onFechar: () => void
+  onAlternar: () => void
+  onAbrirTela?: () => void
+}
+
+export function CartaoDaConexao(props: Props) {
+  const { conexao, ligada, ocupada, parada, aberta, onAbrir, onFechar, onAlternar, onAbrirTela } = props
+  const { id, nome, resumo, oficial, sensivel, autorizaNoNavegador, requisito } = conexao
+  const { pedeCredencial, campos, configurado } = conexao
+  const nomeado = idDoNome(id)
+  // What holds of one that is on is told from the click: a minute later it would push the cards below away.
+  const emUso = ligada || ocupada
+  const falta = emUso && !configurado
+  const botaoDaChave = useRef<HTMLButtonElement>(null)
+
+  /** Whoever is still in the card goes on from the button that has opened them. */
+  function fechar() {
+    const dentro = lugarDaConexao(id)?.contains(document.activeElement)
+    flushSync(onFechar)
+    if (dentro) botaoDaChave.current?.focus()
+  }
+
+  return (
+    <CartaoDoCatalogo
+      id={nomeado}
+      nome={nome}
+      autor={oficial && 'oficial'}
+      texto={resumo}
+      ligada={ligada}
+      figura={<LogoMcp id={id} nome={nome} />}
+      corpo={
+        <>
+          {ocupada && !ligada && (
+            <p role="status" className="conexoes-primeira-vez">
+              isso só demora na primeira vez.
+            </p>
+          )}
+          <div className="catalogo-selos">
+            {autorizaNoNavegador && <Selo>autoriza no navegador</Selo>}
+            {pedeCredencial && (configurado ? <Selo tom="ok">chave guardada</Selo> : <Selo>pede chave</Selo>)}
+            {sensivel && <Selo tom="ambar">confirma cada uso</Selo>}
+          </div>
+          {requisito && (aberta || !campos.some(({ guardado }) => guardado)) && (
+            <p className="conexoes-requisito">{requisito}</p>
+          )}
+          {falta && !aberta && (
+            <p className="conexoes-falta">falta a chave — sem ela o servidor sobe e recusa tudo.</p>
+          )}
+          {emUso && autorizaNoNavegador && configurado && !aberta && (
+            <p>na primeira vez que o agente usar, o navegador abre no site do {nome} para você autorizar.</p>
+          )}
+        </>
+      }
+    >
+      {aberta ? (
+        <Chaves conexao={conexao} onFechar={fechar} />
+      ) : (
+        <>
+          <div className="conexoes-acoes">
+            {ligada && onAbrirTela && (
+              <Botao tom="quieto" sobre={nomeado} onClick={onAbrirTela}>
+                abrir a tela
+              </Botao>
+            )}
+            {campos.length > 0 && (
+              <Botao
+                ref={botaoDaChave}
+                tom={falta ? 'principal' : 'quieto'}
+                sobre={nomeado}
+                onClick={onAbrir}
+              >
+                {campos.some(({ guardado }) => guardado) && configurado ? 'trocar chave' : 'colar a chave'}
+              </Botao>
+            )}
+          </div>
+          <Botao
+            tom={ligada ? 'quieto' : 'simples'}
+            ocupado={ocupada && (ligada ? 'desligando' : 'instalando')}
+            disabled={parada}
+            sobre={nomeado}
+            onClick={onAlternar}
+          >
+            {ligada ? 'desligar' : 'ligar'}
+          </Botao>
+        </>
+      )}
+    </CartaoDoCatalogo>
+  )
+}

@@ -1,0 +1,119 @@
+import { useState } from 'react'
+import { flushSync } from 'react-dom'
+import type { ConexaoNoCatalogo } from '../../shared/registros/conexoes'
+import { Catalogo, Filtro } from '../catalogo/Catalogo'
+import { comoBusca } from '../catalogo/useResposta'
+import { Botao } from '../controles/Botao'
+import { Busca } from '../controles/Campos'
+import { useObservavel } from '../observavel'
+import { CartaoDaConexao, lugarDaConexao } from './CartaoDaConexao'
+import { DoRegistro } from './DoRegistro'
+import { daMaquina, trocando } from './daMaquina'
+import { type Escolha, escolher, gruposDe } from './escolha'
+import './conexoes.css'
+
+type Props = {
+  /** Ids of those that are on here. Missing until that is known. */
+  ligadas?: readonly string[]
+  onLer: () => void
+  onAlternar: (conexao: ConexaoNoCatalogo, ligar: boolean) => void
+  /** Shows the page of one that has any. */
+  onAbrirTela?: (id: string) => void
+}
+
+/** Every connector that the agent can have: ours, those that the person has added, and the way to more. */
+export function Conectores({ ligadas, onLer, onAlternar, onAbrirTela }: Props) {
+  const lidas = useObservavel(daMaquina)
+  const ocupada = useObservavel(trocando)
+  const [escolha, setEscolha] = useState<Escolha>({ filtro: null, busca: '', novas: [] })
+  /** The id of the one whose keys are open. */
+  const [aberta, setAberta] = useState<string | null>(null)
+
+  const conexoes = (ligadas && lidas?.conexoes) ?? []
+  const estaLigada = ({ id }: ConexaoNoCatalogo) => !!ligadas?.includes(id)
+  const { filtro, busca } = escolha
+  const termo = comoBusca(busca)
+  const visiveis = escolher(conexoes, estaLigada, escolha)
+  const filtrar = (novo: Escolha['filtro']) =>
+    setEscolha({ busca, filtro: novo === filtro ? null : novo, novas: [] })
+
+  /** One has come, which may be far below or not be among what the person is looking for. */
+  function mostrar(id: string, ir: boolean) {
+    flushSync(() => setEscolha(atual => ({ ...atual, novas: [...atual.novas, id] })))
+    if (ir) lugarDaConexao(id)?.focus()
+  }
+
+  return (
+    <Catalogo
+      largos
+      lado={
+        <>
+          <Busca
+            placeholder="buscar conexão"
+            valor={busca}
+            onMudar={texto => setEscolha({ filtro, busca: texto, novas: [] })}
+          />
+          <Filtro
+            nome="Ligadas"
+            quantos={conexoes.filter(estaLigada).length}
+            atual={filtro === 'ligadas'}
+            onEscolher={() => filtrar('ligadas')}
+          />
+          <Filtro
+            nome="Todas"
+            quantos={conexoes.length}
+            atual={filtro === null}
+            onEscolher={() => filtrar(null)}
+          />
+          <h2 className="miudo">Categorias</h2>
+          {gruposDe(conexoes).map(([grupo, { nome, quantas }]) => (
+            <Filtro
+              key={grupo}
+              nome={nome}
+              quantos={quantas}
+              atual={filtro === grupo}
+              onEscolher={() => filtrar(grupo)}
+            />
+          ))}
+          <p className="miudo">
+            tudo roda na sua máquina. a chave vai para o cofre do sistema e nunca aparece de novo.
+          </p>
+        </>
+      }
+    >
+      <p role="status">
+        {!ligadas || !lidas ? (
+          <span className="conexoes-espera">carregando as conexões…</span>
+        ) : !conexoes.length ? (
+          <>
+            não deu para ler as conexões.{' '}
+            <Botao tom="elo" onClick={onLer}>
+              tentar de novo
+            </Botao>
+          </>
+        ) : (
+          !visiveis.length && (termo ? 'nenhuma conexão com esse nome.' : 'nenhuma conexão ligada.')
+        )}
+      </p>
+      {termo && <DoRegistro key={termo} termo={termo} onVeio={mostrar} />}
+      {visiveis.map(conexao => {
+        const { id } = conexao
+        const ligada = estaLigada(conexao)
+        return (
+          <CartaoDaConexao
+            key={id}
+            conexao={conexao}
+            ligada={ligada}
+            ocupada={ocupada === id}
+            parada={ocupada !== null && ocupada !== id}
+            aberta={aberta === id}
+            onAbrir={() => setAberta(id)}
+            onFechar={() => setAberta(atual => (atual === id ? null : atual))}
+            onAlternar={() => onAlternar(conexao, !ligada)}
+            onAbrirTela={onAbrirTela && lidas?.comTela.includes(id) ? () => onAbrirTela(id) : undefined}
+          />
+        )
+      })}
+    </Catalogo>
+  )
+}

@@ -1,0 +1,117 @@
+// Connectors from the catalog and from the public registry, with the true npm and the true agent.
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { findEntry } from '../main/conexoes/catalogo'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './aplicacao'
+import { conector, publicarPacotes } from './conectores'
+import { juntarHosts, servirHosts } from './hosts'
+import { Modelo, modeloLocal } from './modelo'
+import { RegistroMcp } from './registro-mcp'
+
+const SEGREDO = 'segredo-da-padaria'
+
+let pasta: string
+let modelo: Modelo
+let app: Aplicacao
+const fechar: (() => unknown)[] = []
+
+const pacote = (id: string) => findEntry(id)!.pkg
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  modelo = await Modelo.subir()
+  const registro = await RegistroMcp.subir([
+    {
+      name: 'example.agenda/horarios',
+      description: 'Free hours.',
+      remotes: [{ type: 'streamable-http', url: 'https://agenda.example/' }],
+    },
+  ])
+  const agenda = await servirHosts({ 'agenda.example': (_, resposta) => resposta.end('<h1>Horários</h1>') })
+  const pacotes = await publicarPacotes(join(pasta, 'casa'), {
+    [pacote('pensar')]: conector('"pensei"'),
+    [pacote('memoria-mcp')]: conector('"lembrei"'),
+    [pacote('sanity')]: conector('[process.env.SANITY_API_TOKEN?.length, process.env.SANITY_PROJECT_ID]'),
+  })
+  const MIVO_HOSTS = await juntarHosts(pasta, [registro.arquivo, agenda.arquivo])
+  app = await abrir({ pasta, env: { ...modeloLocal(modelo), MIVO_HOSTS } })
+  await conectar(app)
+  fechar.push(app.fechar, modelo.fechar, () => registro.fechar(), agenda.fechar, pacotes.fechar)
+})
+afterAll(async () => {
+  for (const um of fechar) await um()
+  await apagar(pasta)
+})
+
+const botao = (name: string | RegExp) => app.pagina.getByRole('button', { name, exact: true })
+const cartao = (name: string) => app.pagina.getByRole('article', { name, exact: true })
+const noCartao = (nome: string, acao: RegExp) => cartao(nome).getByRole('button', { name: acao }).click()
+const aviso = (texto: string | RegExp) => app.pagina.getByText(texto).last().waitFor()
+
+let usos = 0
+
+/** What connectors answer when the agent uses the tool that each of them has. */
+async function usar(...ids: string[]): Promise<string> {
+  const fim = `pronto ${++usos}`
+  const ferramentas = ids.map(id => ({ name: `mcp__${id}__ver`, input: {} }))
+  modelo.roteiro.push({ ferramentas }, { texto: fim })
+  await pedir(app, 'use as conexões')
+  for (const id of ids) await botao(`confirmar usar ${id}`).click()
+  await app.pagina.getByText(fim, { exact: true }).waitFor()
+  return JSON.stringify(modelo.pedidos.at(-1)!.messages.slice(-2))
+}
+
+test('one connector for all sites and one for this site both answer the agent in its next turn', async () => {
+  const { pagina } = app
+  await botao('Conexões').click()
+  await noCartao('Memória', /^ligar/)
+  await aviso('Memória ligado — vale em todos os seus sites')
+  await criarSite(app, 'Padaria')
+  await botao('conexões').click()
+  await noCartao('Pensar por etapas', /^ligar/)
+  await aviso('Pensar por etapas conectado — o agente já pode usar')
+  await pagina.keyboard.press('Escape')
+  expect(await usar('memoria-mcp', 'pensar')).toMatch(/lembrei.*pensei/)
+})
+
+test('each key of a connector is stored, replaced and forgotten, and none is told to anyone else', async () => {
+  const { pagina } = app
+  const guardar = async (chaves: Record<string, string>) => {
+    await noCartao('Sanity', /chave/)
+    for (const [nome, valor] of Object.entries(chaves)) await pagina.getByLabel(nome).fill(valor)
+    await pagina.keyboard.press('Enter')
+    await cartao('Sanity')
+      .getByRole('button', { name: /^guardar/ })
+      .waitFor({ state: 'detached' })
+  }
+  await botao('conexões').click()
+  await guardar({ 'API token': SEGREDO, 'Project ID': 'padaria-1' })
+  await noCartao('Sanity', /^ligar/)
+  await aviso('Sanity conectado — o agente já pode usar')
+  await guardar({ 'Project ID': 'padaria-2' })
+  expect(await pagina.content()).not.toContain(SEGREDO)
+  await pagina.keyboard.press('Escape')
+  expect(await usar('sanity')).toContain(`${SEGREDO.length},padaria-2`)
+
+  await botao('conexões').click()
+  await noCartao('Sanity', /^trocar chave/)
+  await noCartao('Sanity', /^esquecer/)
+  await cartao('Sanity').getByText('falta a chave').waitFor()
+  expect(app.erros()).not.toContain(SEGREDO)
+  expect(Object.keys(await pagina.evaluate(() => mivo.secrets.status()))).toEqual(['anthropic.apiKey'])
+})
+
+test('a server of the public registry is added and switched on, and its page takes the place of the site', async () => {
+  const { pagina } = app
+  await pagina.getByRole('searchbox').fill('horarios')
+  await botao('procurar "horarios" no registro público').click()
+  await noCartao('Horarios', /^baixar/)
+  await aviso('"Horarios" está aqui — ligue no cartão dela')
+  await noCartao('Horarios', /^ligar/)
+  await aviso('Horarios ligado — vale em todos os seus sites')
+  await noCartao('Horarios', /^abrir a tela/)
+  const telas = async () => (await app.vistas()).map(vista => vista.url())
+  await expect.poll(telas).toContain('https://agenda.example/')
+  await botao('fechar ferramenta').click()
+  await expect.poll(telas).not.toContain('https://agenda.example/')
+})
