@@ -8,8 +8,8 @@ import { type ModeloId, modeloDaMaquina } from '../../shared/modelos'
 import type { AgentEvent } from '../../shared/registros/agente'
 import type { UsoDoPlano } from '../../shared/registros/uso'
 import { ler as lerAjustes } from '../ajustes/ajustes'
-import { semAutorizacao } from '../conexoes/autorizacao'
-import { isSensitive, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
+import { autorizar } from '../conexoes/autorizacao'
+import { findEntry, isSensitive, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
 import { resolveClaudeBinary } from '../conta/executavel'
 import { iniciarAgente } from '../conta/processo'
 import { lerUso, USO_DESCONHECIDO } from '../conta/uso'
@@ -66,19 +66,24 @@ export interface ProjectRuntimeDeps {
 /** When the money runs out, the agent neither takes back its questions nor stops asking them. */
 const TERMINOU = 'o turno terminou'
 
-/** Long enough to sign in somewhere, with a code from a phone. */
-const ESPERA_PELA_PESSOA_MS = 120_000
-
 /** Why a connector isn't there, by what the agent says of it. */
 const MOTIVOS = new Map([
   ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
   ['failed', 'o servidor não respondeu'],
 ])
 
+/** The provider may have ended what the person once allowed. Then the browser opens again, but the agent doesn't wait. */
+const SEM_RESPOSTA_DO_SERVICO =
+  'o serviço não respondeu. se o navegador pediu sua autorização, desligue e ligue a conexão'
+
 export class ProjectRuntime {
   readonly approvals: Approvals
   readonly ledger: Ledger
   private readonly taint = new ExternalContentTracker()
+  /** Without those that the person was asked to let in and didn't. */
+  private conexoes: Record<string, McpServerConfig>
+  /** The wait for the person to let connectors in. */
+  private autorizacao: AbortController | null = null
   /** What was said of connectors that aren't there. */
   private readonly queixas = new Set<string>()
   private readonly contexto: ContextoDoTurno
@@ -100,6 +105,7 @@ export class ProjectRuntime {
 
   constructor(private readonly deps: ProjectRuntimeDeps) {
     const { record, window } = deps
+    this.conexoes = deps.mcpServers
     this.contexto = new ContextoDoTurno(deps.sobreOSite)
     this.approvals = new Approvals(
       record.id,
@@ -171,6 +177,7 @@ export class ProjectRuntime {
   /** Stops the running turn; the conversation stays. */
   interrupt(): void {
     this.parado = true
+    this.autorizacao?.abort()
     this.sessao?.interrupt()
   }
 
@@ -192,6 +199,7 @@ export class ProjectRuntime {
   async dispose(): Promise<void> {
     const { trabalhando } = this
     this.revisor.encerrar()
+    this.autorizacao?.abort()
     this.approvals.cancelAll('projeto fechado')
     await Promise.all([this.sessao?.dispose(), this.saida])
     if (trabalhando) this.ledger.anotar('avisou', 'o agente parou no meio do trabalho', 'warn')
@@ -235,6 +243,7 @@ export class ProjectRuntime {
   /** All that may have changed since the last agent started is looked at again. */
   private async opcoes(retomar: string | null): Promise<Options> {
     const { realRoot } = this.deps.record
+    const { signal } = (this.autorizacao = new AbortController())
     // Only then has the conversation been written down to its end, with what it has cost.
     await this.saida
     const { modeloPadrao, instrucoesPermanentes } = await lerAjustes()
@@ -244,9 +253,10 @@ export class ProjectRuntime {
     const forca = acharForca(settings.forca)
     await neutralizarAjustes(realRoot)
     if (forca.subagentes) await renovarAgentes(realRoot)
-    const aAutorizar = await semAutorizacao(Object.keys(this.deps.mcpServers))
-    for (const nome of aAutorizar)
-      this.ledger.anotar('avisou', `conexão ${nome}: autorize no navegador, o agente espera por isso`, 'warn')
+    this.conexoes = await autorizar(this.conexoes, {
+      avisar: (nome, frase) => this.ledger.anotar('avisou', `conexão ${nome}: ${frase}`, 'warn'),
+      desistir: signal,
+    })
 
     return buildOptions({
       hooks: { ...this.portoes.hooks, SessionStart: [aposCompactar(this.deps.lerSobreOSite)] },
@@ -258,8 +268,7 @@ export class ProjectRuntime {
       claudeBinary: resolveClaudeBinary(),
       spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr),
       systemPrompt: montarSystemPrompt(instrucoesPermanentes),
-      mcpServers: { ...this.deps.mcpServers, [SERVIDOR_EMBUTIDO]: await this.deps.biblioteca() },
-      ...(aAutorizar.length > 0 && { esperaPorServidorMs: ESPERA_PELA_PESSOA_MS }),
+      mcpServers: { ...this.conexoes, [SERVIDOR_EMBUTIDO]: await this.deps.biblioteca() },
       budgetUsd,
       model: settings.model,
       forca,
@@ -271,7 +280,8 @@ export class ProjectRuntime {
   private conferirServidores(servidores: readonly EstadoDoServidor[]): void {
     for (const { nome, status, erro } of servidores) {
       if (nome === SERVIDOR_EMBUTIDO || status === 'connected') continue
-      const queixa = `conexão ${nome}: ${erro ?? MOTIVOS.get(status) ?? status}`
+      const motivo = findEntry(nome)?.autorizaNoNavegador ? SEM_RESPOSTA_DO_SERVICO : MOTIVOS.get(status)
+      const queixa = `conexão ${nome}: ${erro ?? motivo ?? status}`
       if (!this.queixas.has(queixa)) this.ledger.anotar('avisou', queixa, 'warn')
       this.queixas.add(queixa)
     }

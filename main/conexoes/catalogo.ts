@@ -51,7 +51,7 @@ type Linha = Omit<CatalogEntry, 'group'>
 export const SERVIDOR_EMBUTIDO = 'mivo'
 
 /** Speaks to providers that run their server themselves, and sees to the sign-in in the browser. */
-const PONTE_REMOTA = 'mcp-remote@0.1.38'
+export const PONTE_REMOTA = 'mcp-remote@0.1.38'
 
 const campo = (key: string, label: string, hint?: string): Campo => ({ key, label, ...(hint && { hint }) })
 
@@ -94,7 +94,8 @@ function comAppDaPessoa(entrada: Linha, { porta, onde, args = [] }: AppDaPessoa)
   const nome = entrada.id.toUpperCase()
   const [id, segredo] = [`${nome}_CLIENT_ID`, `${nome}_CLIENT_SECRET`]
   const app = `{client_id:process.env.${id},client_secret:process.env.${segredo}}`
-  const preparo = `process.argv.push('--static-oauth-client-info',JSON.stringify(${app}))`
+  // The browser may be started from there, and would keep the variable for as long as it runs.
+  const preparo = `process.argv.push('--static-oauth-client-info',JSON.stringify(${app}));delete process.env.${segredo}`
   return {
     ...entrada,
     args: [...entrada.args, String(porta), ...args],

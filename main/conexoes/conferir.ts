@@ -1,10 +1,11 @@
-// Greets a server that was just installed: one that installs but doesn't start would otherwise be missing in silence when
-// the agent needs it.
+// Greets a server before the agent needs it: of one that doesn't start, the agent wouldn't tell why.
 import { createInterface } from 'node:readline'
+import type { McpStdioServerConfig } from '@anthropic-ai/claude-agent-sdk'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { cortar } from '../leitores'
 import { killTree } from '../processos/encerrar'
-import { iniciar, type Programa } from '../processos/iniciar'
+import { agentEnv } from '../processos/env'
+import { iniciar } from '../processos/iniciar'
 import { redact } from '../security/redact'
 
 const ESPERA_MS = 20_000
@@ -23,17 +24,42 @@ const ABERTURA = {
   },
 }
 
+/** What the bridge to hosted services says only to programmers. */
+const CAUSAS: readonly (readonly [sinal: RegExp, motivo: string])[] = [
+  [/Waiting for authorization\.*\s*$/, 'a autorização no navegador não terminou a tempo'],
+  // To be let in without a valid key it introduces itself as a new program, which many services don't take.
+  [
+    /registerClient|No code verifier/,
+    'o serviço não deixou entrar: a chave não vale, ou ele não aceita o Mivo',
+  ],
+  [
+    /fetch failed.*(ENOTFOUND|EAI_AGAIN|ECONN|TIMEDOUT|TIMEOUT|UNREACH)/s,
+    'não deu para falar com o serviço. confira a internet',
+  ],
+]
+
 /** The server's own words, from where they speak of the fault: many tell of their start first. */
 function queixa(erros: string): string {
-  const linhas = erros.trim().split('\n')
+  const linhas = erros
+    .trim()
+    .split('\n')
+    .filter(linha => !/^\s+at /.test(linha))
   const falha = linhas.findIndex(linha => /error|fail|invalid|denied|required|not found/i.test(linha))
   return cortar(redact(linhas.slice(Math.max(falha, 0)).join(' ').replace(/\s+/g, ' ')), MAX_MOTIVO)
 }
 
-/** Answers the name that the server gives itself. */
-export const cumprimentar = (programa: Programa): Promise<Resultado<{ servidor: string }>> =>
+interface Paciencia {
+  esperaMs?: number
+  desistir?: AbortSignal
+}
+
+/** Starts it as the agent would, and answers the name that it gives itself. */
+export const cumprimentar = (
+  { command, args = [], env }: McpStdioServerConfig,
+  { esperaMs = ESPERA_MS, desistir }: Paciencia = {},
+): Promise<Resultado<{ servidor: string }>> =>
   new Promise(responder => {
-    const child = iniciar(programa, 'pipe')
+    const child = iniciar({ command, args, env: { ...agentEnv(null), ...env } }, 'pipe')
     let erros = ''
     const acabar = (resposta: Resultado<{ servidor: string }>) => {
       clearTimeout(prazo)
@@ -41,12 +67,14 @@ export const cumprimentar = (programa: Programa): Promise<Resultado<{ servidor: 
       responder(resposta)
     }
     const falhou = (comQueixa: string, semQueixa: string) => {
+      const causa = CAUSAS.find(([sinal]) => sinal.test(erros))?.[1]
       const dita = queixa(erros)
-      acabar(recusa(dita ? `${comQueixa}: ${dita}` : semQueixa))
+      acabar(recusa(causa ?? (dita ? `${comQueixa}: ${dita}` : semQueixa)))
     }
+    desistir?.addEventListener('abort', () => acabar(recusa('interrompido')), { once: true })
     const prazo = setTimeout(
       () => falhou('o servidor não respondeu', 'o servidor não respondeu ao cumprimento'),
-      ESPERA_MS,
+      esperaMs,
     )
     child.on('error', erro => acabar(recusa(redact(erro.message) || 'não deu para iniciar')))
     child.on('close', codigo =>

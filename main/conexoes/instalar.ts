@@ -37,8 +37,7 @@ async function conferirQueSobe(conexao: Conexao, credential: Credential, log: Lo
   const config = await buildServerConfig(conexao, credential)
   if (typeof config === 'string') return recusa(config)
   if (!('command' in config)) return { ok: true }
-  const { command, args = [], env = {} } = config
-  const resposta = await cumprimentar({ command, args, env })
+  const resposta = await cumprimentar(config)
   log(
     resposta.ok
       ? `[${name} respondeu: ${resposta.servidor}]\n`

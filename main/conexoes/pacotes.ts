@@ -5,7 +5,8 @@ import { emDados } from '../disco/dados'
 import { Arquivo, criarArquivo, json, naFila } from '../disco/disco'
 import { cortar, texto } from '../leitores'
 import type { NodeRuntime } from '../maquina/node'
-import { rodarNpm } from '../servidor/npm'
+import { siteEnv } from '../processos/env'
+import { runSafe } from '../processos/processos'
 
 const PRAZO_MS = 300_000
 const MAX_ERRO = 1_200
@@ -59,9 +60,13 @@ export const instalar = (
     log(`\n[instalando ${nome} — ${spec}]\n`)
     // npm takes away what its list doesn't name, so it has to write there what it installs.
     const opcoes = ['--save-exact', '--no-audit', '--no-fund', '--fetch-retry-mintimeout=1000']
-    const oficina = { realRoot: raiz(), node, log }
-    const fim = await rodarNpm(oficina, ['install', spec, ...opcoes], { timeoutMs: PRAZO_MS })
-    const { code, stderr = '', timedOut } = fim
+    const { code, stderr, timedOut } = await runSafe({
+      command: node.nodePath,
+      args: [node.npmCliPath, 'install', spec, ...opcoes],
+      cwd: raiz(),
+      env: siteEnv(node.nodePath),
+      timeoutMs: PRAZO_MS,
+    })
     if (code !== 0) {
       log(`[nao deu para instalar ${nome}]\n${cortar(stderr, MAX_ERRO)}\n`)
       if (timedOut) return 'o servidor não acabou de baixar em 5 minutos. tente de novo'

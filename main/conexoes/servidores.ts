@@ -8,7 +8,7 @@ import { desktopEnv, mcpEnv } from '../processos/env'
 import { ligadasNoSite } from './ativas'
 import { ambienteDaAutorizacao } from './autorizacao'
 import { listarBaixadas } from './baixadas'
-import { SERVIDOR_EMBUTIDO, type Servidor } from './catalogo'
+import { PONTE_REMOTA, SERVIDOR_EMBUTIDO, type Servidor } from './catalogo'
 import { acharConexao, type Credential } from './conexoes'
 import { entryEntrypoint } from './pacotes'
 
@@ -44,7 +44,8 @@ export async function buildServerConfig(
     args: [...nodeArgs, script, ...args],
     env: {
       ...SO_DO_AGENTE,
-      ...(autorizaNoNavegador && { ...desktopEnv(), ...(await ambienteDaAutorizacao(id)) }),
+      ...(autorizaNoNavegador && desktopEnv()),
+      ...(pkg === PONTE_REMOTA && (await ambienteDaAutorizacao(id))),
       ...mcpEnv(envKeys, valores),
     },
     alwaysLoad: true,

@@ -2,10 +2,11 @@ import type { Atendentes } from '../../shared/contrato'
 import { IPC_ERROR, IpcError } from '../../shared/erros'
 import { recusa } from '../../shared/registros/resultado'
 import { alternar, ligadasNoSite, listar } from '../conexoes/ativas'
+import { esquecerAutorizacao } from '../conexoes/autorizacao'
 import { listarBaixadas, recusaDoPedido, registrar, remover } from '../conexoes/baixadas'
 import { CATALOG, findEntry } from '../conexoes/catalogo'
 import { acharConexao, catalogoDaMaquina, conexaoPorId } from '../conexoes/conexoes'
-import { desligarNoSite, ligarNoSite, readMcpJson } from '../conexoes/mcp-json'
+import { desligarNoSite, ligarNoSite } from '../conexoes/mcp-json'
 import { exigeCredencial } from '../conta/credencial'
 import { enviar } from '../eventos'
 import type { HandlerDeps } from './deps'
@@ -17,11 +18,10 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
   const credential = (id: string, variavel: string) => secrets.get(`mcp.${id}.${variavel}`)
   const log = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
 
-  /** Those of other sites are in the files of these. */
-  const ligadaNoutroSite = async (id: string, projectId: string) => {
-    const outros = manifest.registros().filter(site => site.id !== projectId)
-    const ligadas = await Promise.all(outros.map(({ realRoot }) => readMcpJson(realRoot)))
-    return ligadas.some(({ mcpServers }) => Object.hasOwn(mcpServers, id))
+  /** Whether it is on anywhere. */
+  const emUso = async (id: string) => {
+    const ligadas = await Promise.all(manifest.registros().map(({ realRoot }) => ligadasNoSite(realRoot)))
+    return ligadas.some(ids => ids.has(id))
   }
 
   /** Takes a server of the public registry in, with its package. */
@@ -50,6 +50,7 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
       }
       const ativas = await alternar(id, on)
       await runtimes.disposeAll()
+      if (!on && !(await emUso(id))) await esquecerAutorizacao(id)
       return { ok: true, ativas }
     },
 
@@ -81,7 +82,8 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
       } else await Promise.all([desligarNoSite(realRoot, serverId), alternar(serverId, false)])
       // Until the agent has ended, it uses the server's files.
       await runtimes.dispose(projectId)
-      if (!on && !(await ligadaNoutroSite(serverId, projectId))) await removerServidor(conexao)
+      if (!on && !(await emUso(serverId)))
+        await Promise.all([removerServidor(conexao), esquecerAutorizacao(serverId)])
       return { ok: true }
     },
 

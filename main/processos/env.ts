@@ -28,6 +28,8 @@ const DA_SESSAO: Nomes = {
     ...['DISPLAY', 'WAYLAND_DISPLAY', 'XAUTHORITY', 'DBUS_SESSION_BUS_ADDRESS', 'DESKTOP_SESSION'],
     ...['XDG_RUNTIME_DIR', 'XDG_SESSION_TYPE', 'XDG_CURRENT_DESKTOP', 'XDG_CONFIG_HOME', 'XDG_DATA_HOME'],
     ...['XDG_DATA_DIRS', 'GTK_IM_MODULE', 'QT_IM_MODULE', 'XMODIFIERS', 'SSH_AUTH_SOCK'],
+    // Without it, what opens a page on KDE looks for a program that was given up long ago.
+    'KDE_SESSION_VERSION',
   ],
 }
 

@@ -18,8 +18,6 @@ export interface EntradasDasOpcoes {
   hooks: NonNullable<Options['hooks']>
   canUseTool: CanUseTool
   mcpServers: Record<string, McpServerConfig>
-  /** How long the first answer waits for one of them that doesn't start. */
-  esperaPorServidorMs?: number
   /** What is left to spend; null without a cap. */
   budgetUsd: number | null
   /** Null for the default model. */
@@ -58,6 +56,8 @@ const SETTINGS: Settings = {
     CLAUDE_CODE_DISABLE_FILE_MENTIONS: '1',
     // Turns that a file of the site asks for.
     CLAUDE_CODE_DISABLE_CRON: '1',
+    // A connector that doesn't start holds up the first answer for as long, in milliseconds.
+    MCP_TIMEOUT: '10000',
   },
 }
 
@@ -69,7 +69,7 @@ const comPowerShell = (ferramentas: readonly string[]) =>
   ferramentas.flatMap(nome => (nome === 'Bash' ? ['Bash', 'PowerShell'] : nome))
 
 export function buildOptions(entradas: EntradasDasOpcoes): Options {
-  const { budgetUsd, model, forca, retomar, esperaPorServidorMs = 10_000 } = entradas
+  const { budgetUsd, model, forca, retomar } = entradas
   const comSkills = forca.ferramentas.includes('Skill')
   const options: Options = {
     cwd: entradas.realRoot,
@@ -77,11 +77,7 @@ export function buildOptions(entradas: EntradasDasOpcoes): Options {
     settingSources: comSkills ? ['project'] : [],
     projectConfigRoot: entradas.vitrine,
     // The site's own rules are read, those of the folders above it aren't.
-    settings: {
-      ...SETTINGS,
-      env: { ...SETTINGS.env, MCP_TIMEOUT: String(esperaPorServidorMs) },
-      claudeMdExcludes: [tudoMenos(join(entradas.realRoot, 'CLAUDE.md'))],
-    },
+    settings: { ...SETTINGS, claudeMdExcludes: [tudoMenos(join(entradas.realRoot, 'CLAUDE.md'))] },
     settingsDelivery: 'initialize',
     permissionMode: 'default',
     tools: process.platform === 'win32' ? comPowerShell(forca.ferramentas) : [...forca.ferramentas],
