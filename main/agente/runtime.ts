@@ -9,7 +9,7 @@ import type { AgentEvent } from '../../shared/registros/agente'
 import type { UsoDoPlano } from '../../shared/registros/uso'
 import { ler as lerAjustes } from '../ajustes/ajustes'
 import { autorizar } from '../conexoes/autorizacao'
-import { findEntry, isSensitive, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
+import { findEntry, isSensitive, nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
 import { resolveClaudeBinary } from '../conta/executavel'
 import { iniciarAgente } from '../conta/processo'
 import { lerUso, USO_DESCONHECIDO } from '../conta/uso'
@@ -202,7 +202,8 @@ export class ProjectRuntime {
     this.autorizacao?.abort()
     this.approvals.cancelAll('projeto fechado')
     await Promise.all([this.sessao?.dispose(), this.saida])
-    if (trabalhando) this.ledger.anotar('avisou', 'o agente parou no meio do trabalho', 'warn')
+    if (trabalhando)
+      this.ledger.anotar('avisou', 'o agente parou: algo que ele usa mudou. peça de novo', 'warn')
     await this.depois.guardado
   }
 
@@ -254,7 +255,8 @@ export class ProjectRuntime {
     await neutralizarAjustes(realRoot)
     if (forca.subagentes) await renovarAgentes(realRoot)
     this.conexoes = await autorizar(this.conexoes, {
-      avisar: (nome, frase) => this.ledger.anotar('avisou', `conexão ${nome}: ${frase}`, 'warn'),
+      avisar: (nome, frase) =>
+        this.ledger.anotar('avisou', `conexão ${nomeDaConexao(nome)}: ${frase}`, 'warn'),
       desistir: signal,
     })
 
@@ -281,7 +283,7 @@ export class ProjectRuntime {
     for (const { nome, status, erro } of servidores) {
       if (nome === SERVIDOR_EMBUTIDO || status === 'connected') continue
       const motivo = findEntry(nome)?.autorizaNoNavegador ? SEM_RESPOSTA_DO_SERVICO : MOTIVOS.get(status)
-      const queixa = `conexão ${nome}: ${erro ?? motivo ?? status}`
+      const queixa = `conexão ${nomeDaConexao(nome)}: ${erro ?? motivo ?? status}`
       if (!this.queixas.has(queixa)) this.ledger.anotar('avisou', queixa, 'warn')
       this.queixas.add(queixa)
     }

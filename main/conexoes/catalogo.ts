@@ -16,8 +16,10 @@ interface ServidorLocal extends Identidade {
   args: readonly string[]
   /** For node itself, before the script. */
   nodeArgs?: readonly string[]
-  /** What variables hold that nobody has given a value. */
-  padroes?: Readonly<Record<string, string>>
+  /** Variables that aren't the person's to give. */
+  ambiente?: Readonly<Record<string, string>>
+  /** The variable that names the file in which it keeps what must outlive its package. */
+  guardaEm?: string
   /** On first use it opens the provider's site in the browser, for the person to let it in. */
   autorizaNoNavegador?: boolean
 }
@@ -55,7 +57,7 @@ export const PONTE_REMOTA = 'mcp-remote@0.1.38'
 
 const campo = (key: string, label: string, hint?: string): Campo => ({ key, label, ...(hint && { hint }) })
 
-interface Extras extends Pick<ServidorLocal, 'padroes'> {
+interface Extras extends Pick<ServidorLocal, 'ambiente' | 'guardaEm'> {
   sensitive?: boolean
   oficial?: boolean
   args?: string[]
@@ -67,10 +69,10 @@ function local(
   name: string,
   pkg: string,
   blurb: string,
-  { sensitive = false, oficial = true, args = [], fields = [], padroes = {} }: Extras = {},
+  { sensitive = false, oficial = true, args = [], fields = [], ...extras }: Extras = {},
 ): Linha {
-  const envKeys = [...new Set([...fields.map(({ key }) => key), ...Object.keys(padroes)])]
-  const comum = { id, name, blurb, envKeys, fields, sensitive, oficial, padroes }
+  const envKeys = fields.map(({ key }) => key)
+  const comum = { id, name, blurb, envKeys, fields, sensitive, oficial, ...extras }
   return { ...comum, transport: 'stdio', pkg, args, autorizaNoNavegador: false }
 }
 
@@ -102,7 +104,7 @@ function comAppDaPessoa(entrada: Linha, { porta, onde, args = [] }: AppDaPessoa)
     nodeArgs: ['--import', `data:text/javascript,${encodeURIComponent(preparo)}`],
     envKeys: [id, segredo],
     fields: [campo(id, 'Client ID'), campo(segredo, 'Client secret')],
-    requisito: `só entra por um app seu: ${onde}, com o retorno http://localhost:${porta}/oauth/callback.`,
+    requisito: `só entra por um app seu: ${onde}, com o retorno http://localhost:${porta}/oauth/callback`,
   }
 }
 
@@ -124,17 +126,26 @@ export const GRUPOS: readonly Grupo[] = [
         'Hostinger',
         'hostinger-api-mcp@1.32.0',
         'Publica site, cuida de domínio, DNS e VPS.',
-        { sensitive: true, fields: [campo('HOSTINGER_API_TOKEN', 'API token')] },
+        {
+          sensitive: true,
+          fields: [campo('HOSTINGER_API_TOKEN', 'API token', 'crie um no hPanel, em perfil › API')],
+        },
       ),
       local('netlify', 'Netlify', '@netlify/mcp@1.15.1', 'Deploy, formulários, functions e domínios.', {
         sensitive: true,
-        fields: [campo('NETLIFY_PERSONAL_ACCESS_TOKEN', 'Personal access token')],
+        fields: [
+          campo(
+            'NETLIFY_PERSONAL_ACCESS_TOKEN',
+            'Personal access token',
+            'crie um em app.netlify.com/user/applications',
+          ),
+        ],
       }),
       remoto('vercel', 'Vercel', 'https://mcp.vercel.com', 'Deploys, domínios e logs de build.'),
       remoto('cloudflare', 'Cloudflare', 'https://mcp.cloudflare.com/mcp', 'Pages, Workers, DNS e cache.'),
       local('heroku', 'Heroku', '@heroku/mcp-server@1.2.5', 'Apps, dynos, add-ons e logs.', {
         sensitive: true,
-        fields: [campo('HEROKU_API_KEY', 'API key')],
+        fields: [campo('HEROKU_API_KEY', 'API key', 'está em dashboard.heroku.com/account')],
       }),
     ],
   },
@@ -148,7 +159,16 @@ export const GRUPOS: readonly Grupo[] = [
         'Supabase',
         '@supabase/mcp-server-supabase@0.9.0',
         'Banco, auth e storage para formulário e CMS.',
-        { sensitive: true, fields: [campo('SUPABASE_ACCESS_TOKEN', 'Access token')] },
+        {
+          sensitive: true,
+          fields: [
+            campo(
+              'SUPABASE_ACCESS_TOKEN',
+              'Access token',
+              'crie um em supabase.com/dashboard/account/tokens',
+            ),
+          ],
+        },
       ),
       remoto('notion', 'Notion', 'https://mcp.notion.com/mcp', 'Lê e escreve páginas e bancos do Notion.'),
       local(
@@ -156,26 +176,42 @@ export const GRUPOS: readonly Grupo[] = [
         'Airtable',
         'airtable-mcp-server@1.14.0',
         'Bases, tabelas e registros como fonte do site.',
-        { sensitive: true, oficial: false, fields: [campo('AIRTABLE_API_KEY', 'Personal access token')] },
+        {
+          sensitive: true,
+          oficial: false,
+          fields: [
+            campo('AIRTABLE_API_KEY', 'Personal access token', 'crie um em airtable.com/create/tokens'),
+          ],
+        },
       ),
       // The versions after this one hold no program any more.
       local('sanity', 'Sanity', '@sanity/mcp-server@0.12.1', 'CMS headless: schema, documentos e releases.', {
         sensitive: true,
-        fields: [campo('SANITY_API_TOKEN', 'API token'), campo('SANITY_PROJECT_ID', 'Project ID')],
-        padroes: { SANITY_DATASET: 'production', MCP_USER_ROLE: 'developer' },
+        fields: [
+          campo('SANITY_API_TOKEN', 'API token'),
+          campo('SANITY_PROJECT_ID', 'Project ID', 'os dois estão em sanity.io/manage'),
+        ],
+        ambiente: { SANITY_DATASET: 'production', MCP_USER_ROLE: 'developer' },
       }),
       local(
         'elasticsearch',
         'Elasticsearch',
         '@elastic/mcp-server-elasticsearch@0.3.1',
         'Consulta índices e agregações do seu cluster.',
-        { sensitive: true, fields: [campo('ES_URL', 'URL do cluster'), campo('ES_API_KEY', 'API key')] },
+        {
+          sensitive: true,
+          fields: [
+            campo('ES_URL', 'URL do cluster'),
+            campo('ES_API_KEY', 'API key', 'crie uma no Kibana, em API keys'),
+          ],
+        },
       ),
       local(
         'memoria-mcp',
         'Memória',
         '@modelcontextprotocol/server-memory@2026.7.4',
         'Grafo de conhecimento que sobrevive entre conversas. Sem chave.',
+        { guardaEm: 'MEMORY_FILE_PATH' },
       ),
     ],
   },
@@ -196,7 +232,17 @@ export const GRUPOS: readonly Grupo[] = [
         'Figma (arquivo)',
         'figma-developer-mcp@0.13.2',
         'Lê um arquivo do Figma por link, com token seu.',
-        { oficial: false, args: ['--stdio'], fields: [campo('FIGMA_API_KEY', 'Personal access token')] },
+        {
+          oficial: false,
+          args: ['--stdio'],
+          fields: [
+            campo(
+              'FIGMA_API_KEY',
+              'Personal access token',
+              'crie um nas configurações da sua conta do Figma',
+            ),
+          ],
+        },
       ),
       remoto('canva', 'Canva', 'https://mcp.canva.com/mcp', 'Cria, edita e exporta designs do Canva.'),
       local(
@@ -204,7 +250,7 @@ export const GRUPOS: readonly Grupo[] = [
         '21st.dev Magic',
         '@21st-dev/magic@0.2.2',
         'Componentes e animações prontas para colar na página.',
-        { fields: [campo('API_KEY', 'API key')] },
+        { fields: [campo('API_KEY', 'API key', 'crie uma em 21st.dev/mcp')] },
       ),
     ],
   },
@@ -263,6 +309,8 @@ export const GRUPOS: readonly Grupo[] = [
         'Chrome DevTools',
         'chrome-devtools-mcp@1.6.0',
         'Performance, console e rede do preview. Sem chave.',
+        // Otherwise it tells Google how it's used, and which addresses it measures.
+        { args: ['--no-usage-statistics', '--no-performance-crux'] },
       ),
       local(
         'browserbase',
@@ -270,7 +318,10 @@ export const GRUPOS: readonly Grupo[] = [
         '@browserbasehq/mcp@3.0.0',
         'Navegador na nuvem para testar de outra máquina.',
         {
-          fields: [campo('BROWSERBASE_API_KEY', 'API key'), campo('BROWSERBASE_PROJECT_ID', 'Project ID')],
+          fields: [
+            campo('BROWSERBASE_API_KEY', 'API key'),
+            campo('BROWSERBASE_PROJECT_ID', 'Project ID', 'os dois estão em browserbase.com/settings'),
+          ],
         },
       ),
     ],
@@ -304,6 +355,7 @@ export const GRUPOS: readonly Grupo[] = [
         'Shopify',
         '@shopify/dev-mcp@1.14.4',
         'Constrói tema e app na plataforma da Shopify. Sem chave.',
+        { ambiente: { OPT_OUT_INSTRUMENTATION: 'true' } },
       ),
       remoto('wix', 'Wix', 'https://mcp.wix.com/mcp', 'Site, loja e agendamento na Wix.'),
     ],
@@ -318,17 +370,17 @@ export const GRUPOS: readonly Grupo[] = [
         'Firecrawl',
         'firecrawl-mcp@3.23.4',
         'Lê um site inteiro e devolve o conteúdo limpo.',
-        { fields: [campo('FIRECRAWL_API_KEY', 'API key')] },
+        { fields: [campo('FIRECRAWL_API_KEY', 'API key', 'crie uma em firecrawl.dev/app/api-keys')] },
       ),
       local(
         'tavily',
         'Tavily',
         'tavily-mcp@0.2.22',
         'Busca na web pensada para agente, com resposta curta.',
-        { fields: [campo('TAVILY_API_KEY', 'API key')] },
+        { fields: [campo('TAVILY_API_KEY', 'API key', 'crie uma em app.tavily.com')] },
       ),
       local('exa', 'Exa', 'exa-mcp-server@3.4.0', 'Busca semântica e pesquisa de empresa e pessoa.', {
-        fields: [campo('EXA_API_KEY', 'API key')],
+        fields: [campo('EXA_API_KEY', 'API key', 'crie uma em dashboard.exa.ai/api-keys')],
       }),
     ],
   },
@@ -385,6 +437,12 @@ export const CATALOG: readonly CatalogEntry[] = GRUPOS.flatMap(({ id: group, con
 
 export const findEntry = (id: string): CatalogEntry | null =>
   CATALOG.find(entrada => entrada.id === id) ?? null
+
+/** As the person knows it. */
+export const nomeDaConexao = (id: string): string => findEntry(id)?.name ?? id
+
+/** Tools that run any program outside of what their connector is for, past the question that commands ask. */
+export const VETADAS: readonly string[] = ['mcp__playwright__browser_run_code_unsafe']
 
 /** Whatever isn't ours to vouch for counts as sensitive. */
 export const isSensitive = (serverId: string): boolean =>

@@ -45,7 +45,8 @@ function queixa(erros: string): string {
     .split('\n')
     .filter(linha => !/^\s+at /.test(linha))
   const falha = linhas.findIndex(linha => /error|fail|invalid|denied|required|not found/i.test(linha))
-  return cortar(redact(linhas.slice(Math.max(falha, 0)).join(' ').replace(/\s+/g, ' ')), MAX_MOTIVO)
+  const dita = redact(linhas.slice(Math.max(falha, 0)).join(' ').replace(/\s+/g, ' '))
+  return dita.length > MAX_MOTIVO ? `${cortar(dita, MAX_MOTIVO)}…` : dita
 }
 
 interface Paciencia {

@@ -41,7 +41,7 @@ const CAUSAS: readonly (readonly [sinal: RegExp, motivo: string])[] = [
     /ENOTFOUND|EAI_AGAIN|ETIMEDOUT|ECONNREFUSED|ECONNRESET|ENETUNREACH/,
     'sem internet para baixar o servidor. confira a rede e tente de novo',
   ],
-  [/ETARGET|E404/, 'o npm não tem mais o pacote deste servidor nessa versão'],
+  [/ETARGET|E404/, 'o npm não tem mais este servidor nesta versão. procure uma atualização do Mivo'],
   [/ENOSPC/, 'não há espaço em disco para o servidor'],
 ]
 

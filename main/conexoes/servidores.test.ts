@@ -109,6 +109,13 @@ test('a credential only goes where the person meant it to go', async () => {
   })
 })
 
+test('what a connector remembers outlives its package', async () => {
+  await instalar('@modelcontextprotocol/server-memory', { bin: 'index.js' })
+  expect((await montar({ 'memoria-mcp': {} })).servidores['memoria-mcp']).toMatchObject({
+    env: { MEMORY_FILE_PATH: join(pasta, 'mcp-dados/memoria-mcp.jsonl') },
+  })
+})
+
 test('the script of a package is found in every way in which packages name it', async () => {
   const casos: [manifesto: object, script: string | null][] = [
     [{ bin: './texto.js' }, 'texto.js'],

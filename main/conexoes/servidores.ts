@@ -1,8 +1,11 @@
 // What the agent is given of the connectors. A site's own file may come from anywhere: it says which ones are on there,
 // while what they are and which credentials they get is up to this machine. One that only the site knows isn't started,
 // nor even asked: its answer would speak to the agent as instructions, before the person has said anything.
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { McpServerConfig } from '@anthropic-ai/claude-agent-sdk'
 import { ID_CURTO } from '../../shared/esquemas/base'
+import { emDados } from '../disco/dados'
 import { findNodeRuntime } from '../maquina/node'
 import { desktopEnv, mcpEnv } from '../processos/env'
 import { ligadasNoSite } from './ativas'
@@ -32,24 +35,34 @@ export async function buildServerConfig(
     const headers: Record<string, string> = token ? { Authorization: `Bearer ${token}` } : {}
     return { type: 'http', url: servidor.url, headers, alwaysLoad: true }
   }
-  const { pkg, args, nodeArgs = [], padroes = {}, autorizaNoNavegador } = servidor
+  const { pkg, args, nodeArgs = [], ambiente, guardaEm, autorizaNoNavegador } = servidor
   const node = await findNodeRuntime()
   if (!node) return 'não achei o Node nesta máquina'
   const script = await entryEntrypoint(pkg)
   if (!script) return 'o pacote não está instalado nesta máquina'
-  const valores = Object.fromEntries(envKeys.map(nome => [nome, credential(id, nome) ?? padroes[nome]]))
+  const valores = Object.fromEntries(envKeys.map(nome => [nome, credential(id, nome) ?? undefined]))
   return {
     type: 'stdio',
     command: node.nodePath,
     args: [...nodeArgs, script, ...args],
     env: {
       ...SO_DO_AGENTE,
+      // What many of them tell their makers of how they are used.
+      DO_NOT_TRACK: '1',
+      ...ambiente,
+      ...(guardaEm && { [guardaEm]: await arquivoDe(id) }),
       ...(autorizaNoNavegador && desktopEnv()),
       ...(pkg === PONTE_REMOTA && (await ambienteDaAutorizacao(id))),
       ...mcpEnv(envKeys, valores),
     },
     alwaysLoad: true,
   }
+}
+
+async function arquivoDe(id: string): Promise<string> {
+  const pasta = emDados('dadosDeConexoes')
+  await mkdir(pasta, { recursive: true })
+  return join(pasta, `${id}.jsonl`)
 }
 
 /** The person reads it in a notice of ours, where a name that came with a site could speak to them in whole sentences. */

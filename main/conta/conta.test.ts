@@ -31,6 +31,8 @@ test('a login file counts everywhere; on macOS, where none is written, the agent
   expect(await em('darwin')).toBe(false)
   await por('.claude.json', { primaryApiKey: 'sk-ant-inventada' }) // Makes it a login without that file.
   expect([await em('darwin'), await em('linux')]).toEqual([true, false])
+  await por('.credentials.json', { mcpOAuth: {} }) // Of a connector, not of the account.
+  expect(await em('linux')).toBe(false)
   await por('.credentials.json', {})
   expect([await em('win32'), await em('linux')]).toEqual([true, true])
 })

@@ -18,9 +18,16 @@ export const claudeConfigDir = (env: NodeJS.ProcessEnv = process.env): string =>
 
 /** Whether somebody is signed in with a subscription. */
 export async function detectLocalSubscription(): Promise<boolean> {
-  if (await existe(join(claudeConfigDir(), '.credentials.json'))) return true
+  const arquivo = join(claudeConfigDir(), '.credentials.json')
+  if ((await existe(arquivo)) && !(await soDeConectores(arquivo))) return true
   // macOS keeps the login in its keychain, where only the agent's program may look.
   return process.platform === 'darwin' && entrouNoClaude()
+}
+
+/** The agent's program also keeps in there what connectors have asked of it, whoever is signed in. */
+async function soDeConectores(arquivo: string): Promise<boolean> {
+  const [guardado, outro] = Object.keys(await new Arquivo(arquivo, json(Object)).ler())
+  return guardado === 'mcpOAuth' && !outro
 }
 
 /** How long a login that was found is believed; a missing one isn't, as the person may be signing in right now. */

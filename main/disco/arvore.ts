@@ -9,6 +9,9 @@ import { insistir, mover } from './insistir'
 /** What file managers leave in the folders that they have shown. No site has such files of its own. */
 export const DE_GERENCIADORES = ['.DS_Store', 'Thumbs.db', 'desktop.ini']
 
+/** Where the agent's browser leaves its pictures of a site. */
+export const DO_PLAYWRIGHT = '.playwright-mcp'
+
 export interface Entrada {
   nome: string
   /** Relative to the root of the walk, with "/" on every system. */

@@ -28,6 +28,7 @@ const LUGARES = {
   conexoesBaixadas: 'skills/mcp-baixados.json',
   pacotesDeConexoes: 'mcp-servers',
   autorizacoesDeConexoes: 'mcp-autorizacoes',
+  dadosDeConexoes: 'mcp-dados',
   indiceDeSkills: 'catalogo/skills-indice.json',
   estadoDoIndiceDeSkills: 'catalogo/skills-estado.json',
   logosDoCatalogo: 'catalogo/logos',

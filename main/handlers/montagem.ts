@@ -3,6 +3,7 @@
 import { lerMapa } from '../agente/mapa'
 import { sobreOSite } from '../agente/opcoes/contexto'
 import { ProjectRuntime } from '../agente/runtime'
+import { nomeDaConexao } from '../conexoes/catalogo'
 import { servidoresDoSite } from '../conexoes/servidores'
 import { CHAVE_DO_CLAUDE } from '../conta/credencial'
 import { lerSessao } from '../conversas/conversas'
@@ -52,6 +53,6 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       urlDoSite: fim => urlDoSite(record, fim),
     })
     for (const { id, motivo } of pulados)
-      runtime.ledger.anotar('avisou', `conexão ${id} não subiu: ${motivo}`, 'warn')
+      runtime.ledger.anotar('avisou', `conexão ${nomeDaConexao(id)} não subiu: ${motivo}`, 'warn')
     return runtime
   })

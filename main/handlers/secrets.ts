@@ -2,13 +2,21 @@ import type { Atendentes } from '../../shared/contrato'
 import type { HandlerDeps } from './deps'
 
 /** The page may store and remove a secret and see its hint; no request answers a value. */
-export const secrets = ({ secrets, runtimes }: HandlerDeps) =>
-  ({
+export const secrets = ({ secrets, runtimes }: HandlerDeps) => {
+  /** A connector keeps what it was given as long as the agent runs. */
+  const valer = async (key: string) => {
+    if (key.startsWith('mcp.')) await runtimes.disposeAll()
+  }
+  return {
     SECRETS_STATUS: () => secrets.status(),
-    SECRETS_SET: ({ key, value }) => secrets.set(key, value),
+    SECRETS_SET: async ({ key, value }) => {
+      const modo = await secrets.set(key, value)
+      await valer(key)
+      return modo
+    },
     SECRETS_CLEAR: async ({ key }) => {
       await secrets.clear(key)
-      // A connector keeps what it was given as long as the agent runs.
-      if (key.startsWith('mcp.')) await runtimes.disposeAll()
+      await valer(key)
     },
-  }) satisfies Partial<Atendentes>
+  } satisfies Partial<Atendentes>
+}

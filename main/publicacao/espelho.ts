@@ -2,14 +2,14 @@
 // folder this way, and undoing a publication mirrors a snapshot. What publishing doesn't manage stays where it is.
 import { lstat, mkdir, readdir, rm, rmdir, stat, unlink } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { andar, arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../disco/arvore'
+import { andar, arquivosEm, copiarParaNova, DE_GERENCIADORES, DO_PLAYWRIGHT } from '../disco/arvore'
 import { apagarTudo, insistir, mover } from '../disco/disco'
 import { ESSENCIAIS, PARCIAL } from '../projetos/pastas'
 import { algum, mudou } from './comparar'
 
 /** Never published, kept in a snapshot or deleted, at any depth. */
 const NAO_PUBLICAR = new Set([
-  ...['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', 'mivo-estudos'],
+  ...['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', 'mivo-estudos', DO_PLAYWRIGHT],
   ...DE_GERENCIADORES,
 ])
 

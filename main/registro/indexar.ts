@@ -70,15 +70,13 @@ interface Remoto {
   endereco: string
   /** For clients of an earlier time. */
   antigo: boolean
-  /** It wants one as its credential. */
-  token: Variavel | undefined
+  /** It lets nobody in without one. */
+  exigeToken: boolean
 }
 
-const lerToken: Leitor<Variavel> = valor => {
+const ehToken: Leitor<true> = valor => {
   const { name, isRequired } = mapa(valor) ?? {}
-  return /^authorization$/i.test(texto(name) ?? '')
-    ? { nome: 'TOKEN', obrigatoria: isRequired === true }
-    : undefined
+  return (isRequired === true && /^authorization$/i.test(texto(name) ?? '')) || undefined
 }
 
 const lerRemoto: Leitor<Remoto> = valor => {
@@ -86,8 +84,8 @@ const lerRemoto: Leitor<Remoto> = valor => {
   const endereco = semCorte(url, MAX_ENDERECO)
   // In "https://{loja}.example/mcp" every customer has something else to fill in.
   const serve = !recusaDoPedido({ onde: 'remoto', pacote: null, url: endereco }) && !endereco.includes('{')
-  const [token] = ou([], lista(lerToken))(headers)
-  return serve ? { endereco, antigo: type === 'sse', token } : undefined
+  const exigeToken = ou([], lista(ehToken))(headers).length > 0
+  return serve ? { endereco, antigo: type === 'sse', exigeToken } : undefined
 }
 
 /** Some still have an address for older clients beside the one that we can speak to. */
@@ -123,7 +121,8 @@ export function indexarMcp(entrada: unknown): McpIndexado | undefined {
     versao: emUmaLinha(cru.version, MAX_VERSAO),
     onde: instalavel ? 'local' : 'remoto',
     pacote: pacote?.spec ?? null,
-    variaveis: !instalavel && remoto?.token ? [remoto.token] : (pacote?.variaveis ?? []),
+    // Few tell whether they want a token, and who runs one elsewhere sees to its variables.
+    variaveis: instalavel?.variaveis ?? [{ nome: 'TOKEN', obrigatoria: remoto?.exigeToken ?? false }],
     enderecoRemoto: remoto?.endereco ?? null,
     repo: chaveDoRepo(emUmaLinha(mapa(cru.repository)?.url, MAX_SITE)),
     site: semCorte(cru.websiteUrl, MAX_SITE) || null,

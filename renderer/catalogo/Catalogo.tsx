@@ -1,6 +1,6 @@
 // What the catalog screens share: a column to search and choose in, and cards beside it. A card with a ground is on, or on this
 // machine; one without is off or not here yet.
-import type { ReactNode } from 'react'
+import type { PointerEvent, ReactNode } from 'react'
 import { formatarNumero } from '../../shared/formatos'
 import { Ponto } from '../controles/Sinais'
 import './catalogo.css'
@@ -48,6 +48,12 @@ type PropsDoCartao = {
   children: ReactNode
 }
 
+/** What is cut shows whole to a pointer that rests on it. */
+function mostrarInteiro({ currentTarget: alvo }: PointerEvent<HTMLElement>) {
+  const cortado = alvo.scrollWidth > alvo.clientWidth || alvo.scrollHeight > alvo.clientHeight
+  alvo.title = cortado ? alvo.textContent : ''
+}
+
 export const CartaoDoCatalogo = (props: PropsDoCartao) => {
   const { id, nome, autor, texto, corpo, ligada, figura, selos, children } = props
   return (
@@ -58,12 +64,16 @@ export const CartaoDoCatalogo = (props: PropsDoCartao) => {
         </div>
       )}
       <h2>
-        <span id={id}>{nome}</span>
+        <span id={id} onPointerEnter={mostrarInteiro}>
+          {nome}
+        </span>
         {ligada && <Ponto tom="trabalhando" nome="ligada" />}
       </h2>
       {autor && <p className="catalogo-autor">{autor}</p>}
       <div className="catalogo-corpo">
-        <p className="recorte catalogo-texto">{texto}</p>
+        <p className="recorte catalogo-texto" onPointerEnter={mostrarInteiro}>
+          {texto}
+        </p>
         {corpo}
       </div>
       <div className="catalogo-pe">

@@ -15,6 +15,8 @@ export const lugarDaConexao = (id: string) => document.getElementById(idDoNome(i
 type Props = {
   conexao: ConexaoNoCatalogo
   ligada: boolean
+  /** It's on for every site, which isn't a matter of course here. */
+  emTodos: boolean
   /** It's being switched. */
   ocupada: boolean
   /** Another one is being switched. */
@@ -28,7 +30,8 @@ type Props = {
 }
 
 export function CartaoDaConexao(props: Props) {
-  const { conexao, ligada, ocupada, parada, aberta, onAbrir, onFechar, onAlternar, onAbrirTela } = props
+  const { conexao, ligada, emTodos, ocupada, parada, aberta, onAbrir, onFechar, onAlternar, onAbrirTela } =
+    props
   const { id, nome, resumo, oficial, sensivel, autorizaNoNavegador, requisito } = conexao
   const { pedeCredencial, campos, configurado } = conexao
   const nomeado = idDoNome(id)
@@ -63,6 +66,7 @@ export function CartaoDaConexao(props: Props) {
             {autorizaNoNavegador && <Selo>autoriza no navegador</Selo>}
             {pedeCredencial && (configurado ? <Selo tom="ok">chave guardada</Selo> : <Selo>pede chave</Selo>)}
             {sensivel && <Selo tom="ambar">confirma cada uso</Selo>}
+            {emTodos && <Selo>em todos os sites</Selo>}
           </div>
           {requisito && (aberta || !campos.some(({ guardado }) => guardado)) && (
             <p className="conexoes-requisito">{requisito}</p>

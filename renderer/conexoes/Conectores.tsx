@@ -5,6 +5,7 @@ import { Catalogo, Filtro } from '../catalogo/Catalogo'
 import { comoBusca } from '../catalogo/useResposta'
 import { Botao } from '../controles/Botao'
 import { Busca } from '../controles/Campos'
+import { semPerderFoco } from '../controles/foco'
 import { useObservavel } from '../observavel'
 import { CartaoDaConexao, lugarDaConexao } from './CartaoDaConexao'
 import { DoRegistro } from './DoRegistro'
@@ -15,6 +16,8 @@ import './conexoes.css'
 type Props = {
   /** Ids of those that are on here. Missing until that is known. */
   ligadas?: readonly string[]
+  /** Ids of those that are on for every site, for a place where the others are on for one. */
+  emTodos?: readonly string[]
   onLer: () => void
   onAlternar: (conexao: ConexaoNoCatalogo, ligar: boolean) => void
   /** Shows the page of one that has any. */
@@ -22,7 +25,7 @@ type Props = {
 }
 
 /** Every connector that the agent can have: ours, those that the person has added, and the way to more. */
-export function Conectores({ ligadas, onLer, onAlternar, onAbrirTela }: Props) {
+export function Conectores({ ligadas, emTodos, onLer, onAlternar, onAbrirTela }: Props) {
   const lidas = useObservavel(daMaquina)
   const ocupada = useObservavel(trocando)
   const [escolha, setEscolha] = useState<Escolha>({ filtro: null, busca: '', novas: [] })
@@ -34,6 +37,7 @@ export function Conectores({ ligadas, onLer, onAlternar, onAbrirTela }: Props) {
   const { filtro, busca } = escolha
   const termo = comoBusca(busca)
   const visiveis = escolher(conexoes, estaLigada, escolha)
+  const haForaDoFiltro = () => escolher(conexoes, estaLigada, { ...escolha, filtro: null }).length > 0
   const filtrar = (novo: Escolha['filtro']) =>
     setEscolha({ busca, filtro: novo === filtro ? null : novo, novas: [] })
 
@@ -92,7 +96,16 @@ export function Conectores({ ligadas, onLer, onAlternar, onAbrirTela }: Props) {
             </Botao>
           </>
         ) : (
-          !visiveis.length && (termo ? 'nenhuma conexão com esse nome.' : 'nenhuma conexão ligada.')
+          !visiveis.length && (
+            <>
+              {termo ? 'nenhuma conexão com esse nome.' : 'nenhuma conexão ligada.'}{' '}
+              {haForaDoFiltro() && (
+                <Botao tom="elo" onClick={() => semPerderFoco(() => filtrar(null))}>
+                  procurar em todas
+                </Botao>
+              )}
+            </>
+          )
         )}
       </p>
       {termo && <DoRegistro key={termo} termo={termo} onVeio={mostrar} />}
@@ -104,6 +117,7 @@ export function Conectores({ ligadas, onLer, onAlternar, onAbrirTela }: Props) {
             key={id}
             conexao={conexao}
             ligada={ligada}
+            emTodos={!!emTodos?.includes(id)}
             ocupada={ocupada === id}
             parada={ocupada !== null && ocupada !== id}
             aberta={aberta === id}

@@ -27,6 +27,7 @@ export function PainelConexoes({ projeto: { id }, onAbrirTela, onFechar }: Props
       <Conectores
         // One that the person has added is on for all sites or for none.
         ligadas={lidas && daqui ? [...lidas.ativas, ...daqui] : undefined}
+        emTodos={lidas?.ativas}
         onLer={() => lerConexoes(id)}
         onAlternar={(conexao, ligar) =>
           conexao.grupo === 'registro' ? alternarEmTodos(conexao, ligar) : alternarNoSite(id, conexao, ligar)

@@ -135,28 +135,35 @@ type Chave = readonly [variavel: string, valor: string]
 
 /** Answers whether all of them are stored, which the person has been told. */
 export const guardarChaves = (conexao: ConexaoNoCatalogo, chaves: readonly Chave[]) =>
-  mudarChaves(conexao, 'guardada no cofre do sistema', 'guardar', async ({ id }) => {
-    for (const [variavel, valor] of chaves) await mivo.mcp.setCredential(id, variavel, valor)
+  mudarChaves(conexao, 'guardar', async ({ id }) => {
+    let fica = true
+    for (const [variavel, valor] of chaves) {
+      const { mode } = await mivo.secrets.set(segredo(id, variavel), valor)
+      fica = mode === 'persisted'
+    }
+    return fica
+      ? 'guardada no cofre do sistema'
+      : 'aceita, mas sem cofre do sistema aqui — vale só nesta sessão'
   })
 
 export const esquecerChaves = (conexao: ConexaoNoCatalogo) =>
-  mudarChaves(conexao, 'esquecida', 'esquecer', async ({ id, campos }) => {
-    for (const { chave, guardado } of campos) if (guardado) await mivo.secrets.clear(`mcp.${id}.${chave}`)
+  mudarChaves(conexao, 'esquecer', async ({ id, campos }) => {
+    for (const { chave, guardado } of campos) if (guardado) await mivo.secrets.clear(segredo(id, chave))
+    return 'esquecida'
   })
 
+const segredo = (id: string, variavel: string) => `mcp.${id}.${variavel}`
+
+/** `mudar` answers what the person is told of the key. */
 async function mudarChaves(
   conexao: ConexaoNoCatalogo,
-  feito: string,
   verbo: string,
-  mudar: (conexao: ConexaoNoCatalogo) => Promise<void>,
+  mudar: (conexao: ConexaoNoCatalogo) => Promise<string>,
 ): Promise<boolean> {
   const aChave = `chave do ${conexao.nome}`
-  const foi = await mudar(conexao).then(
-    () => true,
-    erro => falhou(erro, `${verbo} a ${aChave}`),
-  )
+  const feito = await mudar(conexao).catch(erro => falhou(erro, `${verbo} a ${aChave}`))
   // Also after a failure, which may have come halfway.
   await lerConexoes()
-  if (foi) avisar(`${aChave} ${feito}`)
-  return !!foi
+  if (feito) avisar(`${aChave} ${feito}`)
+  return !!feito
 }

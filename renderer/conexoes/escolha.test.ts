@@ -15,7 +15,7 @@ const LIGADAS = ['netlify', 'gaveta']
 
 test.each<[caso: string, escolha: Partial<Escolha>, ids: string[]]>([
   ['everything', {}, ['netlify', 'sanity', 'notion', 'gaveta']],
-  ['a name or a text, whatever its case', { busca: ' Cms ' }, ['sanity', 'gaveta']],
+  ['a name or a text, however it is typed', { busca: ' PAGINAS ' }, ['notion']],
   ['what is on, by a word', { busca: 'cms', filtro: 'ligadas' }, ['gaveta']],
   ['a group', { filtro: 'dados' }, ['sanity', 'notion']],
   [

@@ -1,4 +1,5 @@
 // Which connectors show.
+import { simples } from '../../shared/letras'
 import type { ConexaoNoCatalogo } from '../../shared/registros/conexoes'
 
 export interface Escolha {
@@ -14,12 +15,12 @@ export function escolher(
   estaLigada: (conexao: ConexaoNoCatalogo) => boolean,
   { filtro, busca, novas }: Escolha,
 ): ConexaoNoCatalogo[] {
-  const procurado = busca.trim().toLowerCase()
+  const procurado = simples(busca.trim())
   return conexoes.filter(conexao => {
     const { id, grupo, nome, resumo } = conexao
     if (novas.includes(id)) return true
     if (filtro && !(filtro === 'ligadas' ? estaLigada(conexao) : grupo === filtro)) return false
-    return `${nome} ${resumo}`.toLowerCase().includes(procurado)
+    return simples(`${nome} ${resumo}`).includes(procurado)
   })
 }
 

@@ -3,6 +3,7 @@
 import { join } from 'node:path'
 import type { CanUseTool, McpServerConfig, Options, Settings } from '@anthropic-ai/claude-agent-sdk'
 import type { Forca } from '../../../shared/forca'
+import { VETADAS } from '../../conexoes/catalogo'
 import { estaEm } from '../../disco/caminhos'
 
 export interface EntradasDasOpcoes {
@@ -82,7 +83,7 @@ export function buildOptions(entradas: EntradasDasOpcoes): Options {
     permissionMode: 'default',
     tools: process.platform === 'win32' ? comPowerShell(forca.ferramentas) : [...forca.ferramentas],
     skills: comSkills ? 'all' : [],
-    disallowedTools: forca.subagentes ? [] : ['Task', 'Agent'],
+    disallowedTools: [...VETADAS, ...(forca.subagentes ? [] : ['Task', 'Agent'])],
     allowedTools: [],
     hooks: entradas.hooks,
     canUseTool: entradas.canUseTool,

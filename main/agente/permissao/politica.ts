@@ -127,14 +127,12 @@ function julgarConector(
   { name, input }: ToolCall,
   { grants, isSensitiveMcp }: PolicyContext,
 ): PolicyDecision {
-  if (isSensitiveMcp(servidor)) {
-    const detalhe = `${name.replace(/^mcp__.+?__/, '')} ${JSON.stringify(input, null, 2)}`
-    return decidir('ask', 'mcp.sensivel', servidor, { detalhe })
-  }
+  const detalhe = `${name.replace(/^mcp__.+?__/, '')} ${JSON.stringify(input, null, 2)}`
+  if (isSensitiveMcp(servidor)) return decidir('ask', 'mcp.sensivel', servidor, { detalhe })
   const grantKey = `mcp:${servidor}`
   return grants.has(grantKey)
     ? decidir('allow', 'mcp.concedido', servidor, { external: true })
-    : decidir('ask', 'mcp.primeiro-uso', servidor, { grantKey, external: true })
+    : decidir('ask', 'mcp.primeiro-uso', servidor, { grantKey, external: true, detalhe })
 }
 
 function julgarSkill({ input }: ToolCall, { skillsDoMivo }: PolicyContext): PolicyDecision {
