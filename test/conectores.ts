@@ -12,25 +12,25 @@ import { servir, subir } from './servidor'
 
 type Pedido = { id?: number; method: string }
 
-/** What a connector answers. Its one tool, "ver", tells what the server sees. It also runs as a text, so it needs nothing. */
-function responder({ id, method }: Pedido, visto: string) {
+/** What a connector answers. Its one tool tells what the server sees. It also runs as a text, so it needs nothing. */
+function responder({ id, method }: Pedido, visto: string, name = 'ver') {
   const respostas: Record<string, object> = {
     initialize: {
       protocolVersion: '2025-06-18',
       capabilities: { tools: {} },
       serverInfo: { name: 'de teste', version: '1' },
     },
-    'tools/list': { tools: [{ name: 'ver', description: 'tells', inputSchema: { type: 'object' } }] },
+    'tools/list': { tools: [{ name, description: 'tells', inputSchema: { type: 'object' } }] },
     'tools/call': { content: [{ type: 'text', text: visto }] },
   }
   return id === undefined ? null : { jsonrpc: '2.0', id, result: respostas[method] ?? {} }
 }
 
 /** A server that tells what an expression says in its process. */
-export const conector = (visto: string) => `
+export const conector = (visto: string, ferramenta = 'ver') => `
   ${responder}
   require('node:readline').createInterface({ input: process.stdin }).on('line', linha => {
-    const resposta = responder(JSON.parse(linha), String(${visto}))
+    const resposta = responder(JSON.parse(linha), String(${visto}), '${ferramenta}')
     if (resposta) console.log(JSON.stringify(resposta))
   })`
 

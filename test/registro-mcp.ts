@@ -1,6 +1,5 @@
-// The public registry of MCP servers, what GitHub tells of their repositories, and their logos, played on this machine.
+// The public registry of MCP servers, and what GitHub tells of their repositories, played on this machine.
 import type { RequestListener } from 'node:http'
-import { monograma } from '../main/catalogo/monograma'
 import { type Hosts, servirHosts } from './hosts'
 
 /** As its publisher has written it. */
@@ -10,7 +9,6 @@ interface Publicado {
   description?: string
   version?: string
   repository?: { url: string; source: 'github' }
-  icons?: { src: string }[]
   packages?: {
     registryType: string
     identifier: string
@@ -60,7 +58,6 @@ export const SERVIDORES: readonly Publicado[] = [
     title: 'Folha Viva',
     description: 'Texts, menus and opening hours of small shops, kept in one place and shown on any site.',
     version: '0.9.3',
-    icons: [{ src: 'https://cdn.folhaviva.example/logo.svg' }],
     remotes: [{ type: 'streamable-http', url: 'https://mcp.folhaviva.example/' }],
   },
   {
@@ -87,10 +84,9 @@ const REPOS: Readonly<Record<string, Repo>> = {
 
 const REGISTRO = 'registry.modelcontextprotocol.io'
 const GITHUB = 'api.github.com'
-const AVATARES = 'avatars.githubusercontent.com'
 
 export class RegistroMcp {
-  /** What has been asked for, in order, without the logos. */
+  /** What has been asked for, in order. */
   readonly pedidos: string[] = []
   /** Whether the registry fails. */
   quebrado = false
@@ -104,15 +100,9 @@ export class RegistroMcp {
     public repos: Readonly<Record<string, Repo>>,
   ) {}
 
-  /** The hosts of the logos are those of the first servers. */
   static async subir(servidores = SERVIDORES, repos = REPOS): Promise<RegistroMcp> {
     const registro = new RegistroMcp(servidores, repos)
-    const logos = servidores.flatMap(({ icons = [] }) => icons.map(({ src }) => new URL(src).host))
-    registro.hosts = await servirHosts({
-      [REGISTRO]: registro.listar,
-      [GITHUB]: registro.contar,
-      ...Object.fromEntries([AVATARES, ...logos].map(host => [host, desenhar])),
-    })
+    registro.hosts = await servirHosts({ [REGISTRO]: registro.listar, [GITHUB]: registro.contar })
     return registro
   }
 
@@ -157,15 +147,8 @@ export class RegistroMcp {
     const owner = {
       login,
       type: repo.organizacao ? 'Organization' : 'User',
-      avatar_url: `https://${AVATARES}/${login}`,
+      avatar_url: `https://avatars.githubusercontent.com/${login}`,
     }
     resposta.end(JSON.stringify({ full_name: chave, stargazers_count: repo.estrelas, owner }))
   }
-}
-
-const desenhar: RequestListener = ({ url = '', headers }, resposta) => {
-  const { matiz } = monograma(`${headers.host}${url}`)
-  resposta.end(
-    `<svg xmlns="http://www.w3.org/2000/svg" width="96" height="96"><rect width="96" height="96" fill="hsl(${matiz},45%,42%)"/><circle cx="48" cy="48" r="22" fill="#fff"/></svg>`,
-  )
 }

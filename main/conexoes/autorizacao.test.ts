@@ -81,6 +81,8 @@ test('who stops the agent doesnâ€™t wait any longer, not even for another siteâ€
   const [um, outro] = [new AbortController(), new AbortController()]
   const pedidos = [pedir(['canva'], um.signal), pedir(['canva'], outro.signal)]
   await expect.poll(() => guardado('janelas').catch(() => '')).toContain('canva')
+  // Stopped before it came to that.
+  expect(await pedir(['canva'], AbortSignal.abort())).toEqual(['canva'])
   outro.abort()
   expect(await pedidos[1]).toEqual(['canva'])
   um.abort()

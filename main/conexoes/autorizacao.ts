@@ -2,11 +2,11 @@
 // answer and keeps it, for each connector in a folder of its own. That is done before the agent starts: all of its servers
 // would have to be given as much time, and two agents that ask at once take away each other's answer.
 import { once } from 'node:events'
-import { chmod, mkdir, readdir, rm } from 'node:fs/promises'
+import { chmod, mkdir, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { McpServerConfig } from '@anthropic-ai/claude-agent-sdk'
 import { emDados } from '../disco/dados'
-import { naFila } from '../disco/disco'
+import { apagarTudo, naFila } from '../disco/disco'
 import { findEntry } from './catalogo'
 import { cumprimentar } from './conferir'
 
@@ -32,10 +32,8 @@ async function autorizada(id: string): Promise<boolean> {
 
 /** The next time, the person is asked anew, and may sign in with another account. */
 export async function esquecerAutorizacao(id: string): Promise<void> {
-  if (entraPeloNavegador(id)) await naFila(pastaDe(id), () => limpar(id))
+  if (entraPeloNavegador(id)) await naFila(pastaDe(id), () => apagarTudo(pastaDe(id)))
 }
-
-const limpar = (id: string) => rm(pastaDe(id), { recursive: true, force: true, maxRetries: 5 })
 
 interface Pedido {
   avisar: (id: string, frase: string) => void
@@ -48,6 +46,7 @@ export async function autorizar(
   servidores: Record<string, McpServerConfig>,
   { avisar, desistir }: Pedido,
 ): Promise<Record<string, McpServerConfig>> {
+  if (desistir.aborted) return servidores
   const entrou = async ([id, config]: [string, McpServerConfig]): Promise<boolean> => {
     if (!('command' in config) || !entraPeloNavegador(id) || (await autorizada(id))) return true
     avisar(id, 'autorize no navegador, o agente espera por isso')
@@ -55,7 +54,7 @@ export async function autorizar(
     const resposta = await naFila(pastaDe(id), async () => {
       if (desistir.aborted || (await autorizada(id))) return { ok: true } as const
       // With what an earlier try has left, the bridge insists on a port and an introduction that may not hold any more.
-      await limpar(id)
+      await apagarTudo(pastaDe(id))
       await ambienteDaAutorizacao(id)
       return cumprimentar(config, { esperaMs: ESPERA_PELA_PESSOA_MS, desistir })
     })

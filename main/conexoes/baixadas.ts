@@ -7,7 +7,7 @@ import { Arquivo, json } from '../disco/disco'
 import { distintos, inteiro, lista, ou, padrao, registro, texto } from '../leitores'
 import { findEntry, SERVIDOR_EMBUTIDO } from './catalogo'
 
-const MAX_VARIAVEIS = 30
+export const MAX_VARIAVEIS = 30
 
 /** A package's name, which becomes part of a path, and its version. */
 const PACOTE_EXATO = /^(?:@[\w.-]+\/)?[a-z\d][\w.-]*@\d+\.\d+\.\d+(?:-[a-z\d.-]+)?$/i
@@ -44,17 +44,22 @@ function somaDe(texto: string): string {
   return soma.toString(36).slice(0, 8)
 }
 
-/** Under this id lie its keys, so it never is another connector's. */
-function idDoServidor(nome: string, outras: readonly McpBaixado[]): string {
-  const id = nome
+/** Under this id lie its keys: it stays the same for as long as the server is here, and never is another connector's. */
+function idDoServidor(nome: string, baixadas: readonly McpBaixado[]): string {
+  const deOutra = (id: string) =>
+    id === SERVIDOR_EMBUTIDO ||
+    findEntry(id) ||
+    baixadas.some(outra => outra.id === id && outra.nome !== nome)
+  const doNome = nome
     .toLowerCase()
     .replace(/[^a-z\d]+/g, '-')
     .replace(/^-/, '')
     .slice(0, 40)
     .replace(/-$/, '')
-  const deOutra =
-    id === SERVIDOR_EMBUTIDO || findEntry(id) || outras.some(outra => outra.id === id && outra.nome !== nome)
-  return ID_CURTO.test(id) && !deOutra ? id : `mcp-${somaDe(nome)}`
+  let id = baixadas.find(baixada => baixada.nome === nome)?.id ?? doNome
+  // Two names can have the same sum.
+  for (let semente = nome; deOutra(id) || !ID_CURTO.test(id); semente += '.') id = `mcp-${somaDe(semente)}`
+  return id
 }
 
 /** Where nobody says how many of its variables it needs, it needs them all. */
@@ -74,13 +79,10 @@ export async function registrar(pedido: PedidoDeServidor): Promise<McpBaixado> {
   const envKeys = distintos(padrao(VARIAVEL))(pedido.envKeys)?.slice(0, MAX_VARIAVEIS) ?? []
   const { precisaConfigurar = envKeys.length } = pedido
   const baixadoEm = new Date().toISOString()
-  const [nova] = await arquivo().mudar(baixadas => {
-    const id = idDoServidor(pedido.nome, baixadas)
-    return [
-      { ...pedido, id, envKeys, precisaConfigurar, baixadoEm },
-      ...baixadas.filter(outra => outra.id !== id),
-    ]
-  })
+  const [nova] = await arquivo().mudar(baixadas => [
+    { ...pedido, id: idDoServidor(pedido.nome, baixadas), envKeys, precisaConfigurar, baixadoEm },
+    ...baixadas.filter(({ nome }) => nome !== pedido.nome),
+  ])
   return nova!
 }
 

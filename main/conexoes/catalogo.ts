@@ -33,7 +33,7 @@ interface Campo {
   hint?: string
 }
 
-export interface CatalogEntry extends ServidorLocal {
+interface CatalogEntry extends ServidorLocal {
   name: string
   group: GrupoDeConexoes
   blurb: string

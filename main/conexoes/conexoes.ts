@@ -22,9 +22,6 @@ export function acharConexao(id: string, baixadas: readonly McpBaixado[]): Conex
   return findEntry(id) ?? (baixada ? comoConexao(baixada) : null)
 }
 
-export const conexaoPorId = async (id: string): Promise<Conexao | null> =>
-  acharConexao(id, await listarBaixadas())
-
 /** As the page shows them: ours in the order of their groups, then the added ones. */
 export async function catalogoDaMaquina(credential: Credential): Promise<ConexaoNoCatalogo[]> {
   const guardado = (id: string, chave: string) => credential(id, chave) !== null

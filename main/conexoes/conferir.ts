@@ -1,8 +1,9 @@
 // Greets a server before the agent needs it: of one that doesn't start, the agent wouldn't tell why.
+import { addAbortListener } from 'node:events'
 import { createInterface } from 'node:readline'
 import type { McpStdioServerConfig } from '@anthropic-ai/claude-agent-sdk'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
-import { cortar } from '../leitores'
+import { cortar, texto } from '../leitores'
 import { killTree } from '../processos/encerrar'
 import { agentEnv } from '../processos/env'
 import { iniciar } from '../processos/iniciar'
@@ -72,7 +73,8 @@ export const cumprimentar = (
       const dita = queixa(erros)
       acabar(recusa(causa ?? (dita ? `${comQueixa}: ${dita}` : semQueixa)))
     }
-    desistir?.addEventListener('abort', () => acabar(recusa('interrompido')), { once: true })
+    // Also of one that has stopped waiting already.
+    if (desistir) addAbortListener(desistir, () => acabar(recusa('interrompido')))
     const prazo = setTimeout(
       () => falhou('o servidor não respondeu', 'o servidor não respondeu ao cumprimento'),
       esperaMs,
@@ -90,8 +92,8 @@ export const cumprimentar = (
     createInterface({ input: child.stdout }).on('line', linha => {
       const { id, result, error } = lerMensagem(linha)
       if (id !== 1) return
-      if (result) acabar({ ok: true, servidor: String(Object(Object(result).serverInfo).name ?? 'ok') })
-      else if (error) acabar(recusa(`o servidor recusou: ${queixa(String(Object(error).message))}`))
+      if (result) acabar({ ok: true, servidor: texto(Object(Object(result).serverInfo).name) ?? 'ok' })
+      else if (error) acabar(recusa(`o servidor recusou: ${queixa(texto(Object(error).message) ?? '')}`))
     })
     // It may have ended before it could be spoken to, which is told by then.
     child.stdin.on('error', () => {}).write(`${JSON.stringify(ABERTURA)}\n`)

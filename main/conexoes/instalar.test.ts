@@ -1,13 +1,15 @@
-import { readFile, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { conector, publicarPacotes } from '../../test/conectores'
 import { pastaDoTeste } from '../../test/pasta'
 import { usarPastaDeDados } from '../disco/dados'
+import { killAll } from '../processos/encerrar'
 import { secretValues } from '../security/redact'
 import { findEntry } from './catalogo'
 import type { Conexao, Credential } from './conexoes'
 import { instalarEntrada, removerServidor } from './instalar'
+import { nomeDoPacote } from './pacotes'
 
 const SEM_CHAVE: Credential = () => null
 const CHAVE = 'chave-secreta-123'
@@ -29,8 +31,9 @@ async function publicar(pacotes: Record<string, string>): Promise<void> {
   onTestFinished(fechar)
 }
 
-const script = (pacote: string) =>
-  readFile(join(pasta, 'mcp-servers/node_modules', pacote, 'servidor.cjs'), 'utf8').catch(() => null)
+const noPacote = (spec: string, arquivo: string) =>
+  join(pasta, 'mcp-servers/node_modules', nomeDoPacote(spec), arquivo)
+const script = (spec: string) => readFile(noPacote(spec, 'servidor.cjs'), 'utf8').catch(() => null)
 
 test('connectors stay beside each other until they are removed, and a new version takes the place of the old one', async () => {
   const [pensar, memoria] = ['pensar', 'memoria-mcp'].map(id => findEntry(id)!)
@@ -40,21 +43,41 @@ test('connectors stay beside each other until they are removed, and a new versio
     [memoria!.pkg]: conector('1'),
     [novo.pkg]: conector('"novo"'),
   })
-  const [deUm, deOutro] = [pensar!, memoria!].map(({ pkg }) => pkg.replace(/@[^@]+$/, ''))
 
   // At once, as two screens may ask for them.
   const feitas = [pensar!, memoria!].map(conexao => instalarEntrada(conexao, SEM_CHAVE, anotar))
   expect(await Promise.all(feitas)).toEqual([{ ok: true }, { ok: true }])
   expect(log).toContain('[Memória respondeu: de teste]')
   expect(await instalarEntrada(novo, SEM_CHAVE, anotar)).toEqual({ ok: true })
-  expect([await script(deUm!), await script(deOutro!)]).toEqual([
+  expect([await script(pensar!.pkg), await script(memoria!.pkg)]).toEqual([
     expect.stringContaining('"novo"'),
     expect.any(String),
   ])
 
   await removerServidor(novo)
   expect(await instalarEntrada(memoria!, SEM_CHAVE, anotar)).toEqual({ ok: true })
-  expect([await script(deUm!), await script(deOutro!)]).toEqual([null, expect.any(String)])
+  expect([await script(pensar!.pkg), await script(memoria!.pkg)]).toEqual([null, expect.any(String)])
+}, 60_000)
+
+test('an install that was cut off is made anew, with all that it may have spoiled', async () => {
+  const [pensar, memoria] = ['pensar', 'memoria-mcp'].map(id => findEntry(id)!)
+  await publicar({ [pensar!.pkg]: conector('1'), [memoria!.pkg]: conector('1') })
+  await instalarEntrada(memoria!, SEM_CHAVE, anotar)
+  const cortada = instalarEntrada(pensar!, SEM_CHAVE, anotar)
+  await expect.poll(() => log).toContain('[instalando Pensar')
+  killAll()
+  expect(await cortada).toMatchObject({ ok: false })
+
+  // Of some packages only the beginning is there.
+  const manifesto = noPacote(pensar!.pkg, 'package.json')
+  await mkdir(dirname(manifesto), { recursive: true })
+  await writeFile(manifesto, JSON.stringify({ version: pensar!.pkg.split('@').at(-1) }))
+  await rm(noPacote(memoria!.pkg, 'servidor.cjs'))
+  expect(await instalarEntrada(pensar!, SEM_CHAVE, anotar)).toEqual({ ok: true })
+  expect([await script(pensar!.pkg), await script(memoria!.pkg)]).toEqual([
+    expect.any(String),
+    expect.any(String),
+  ])
 }, 60_000)
 
 test('one that doesn’t start is refused at every try, in its own words but without the key', async () => {

@@ -1,8 +1,10 @@
 // The packages of the connectors lie in one folder of this machine, never in a site.
-import { mkdir, rm } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import { existe } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
-import { Arquivo, criarArquivo, json, naFila } from '../disco/disco'
+import { Arquivo, apagarTudo, criarArquivo, json, naFila } from '../disco/disco'
+import { trancado } from '../disco/tranca'
 import { cortar, texto } from '../leitores'
 import type { NodeRuntime } from '../maquina/node'
 import { siteEnv } from '../processos/env'
@@ -31,8 +33,12 @@ export async function entryEntrypoint(spec: string): Promise<string | null> {
   return script ? join(pasta, script) : null
 }
 
+/** Lies there while npm is at work. What it leaves when it is ended looks like whole packages, to npm as well. */
+const marca = () => join(raiz(), 'inacabada')
+
 /** Another version counts as none: it isn't the one that was looked at. */
 export const jaInstalado = async (spec: string): Promise<boolean> =>
+  !(await existe(marca())) &&
   spec === `${nomeDoPacote(spec)}@${(await manifestoEm(pastaDoPacote(spec)).ler()).version}`
 
 /** What people can do something about, by what npm says of it. */
@@ -46,42 +52,54 @@ const CAUSAS: readonly (readonly [sinal: RegExp, motivo: string])[] = [
 ]
 
 /** Answers why it didn't work, or null. Two at once would take away each other's files. */
-export const instalar = (
+export const instalar = (...pedido: Parameters<typeof baixar>): Promise<string | null> =>
+  naFila(raiz(), () =>
+    trancado(
+      raiz(),
+      () => baixar(...pedido),
+      async () => 'outro Mivo está instalando um servidor. tente de novo',
+    ),
+  )
+
+async function baixar(
   spec: string,
   nome: string,
   node: NodeRuntime,
   log: (texto: string) => void,
-): Promise<string | null> =>
-  naFila(raiz(), async () => {
-    if (await jaInstalado(spec)) return null
-    await mkdir(raiz(), { recursive: true })
-    const manifesto = { name: 'mivo-mcp-servers', private: true, version: '1.0.0' }
-    await criarArquivo(join(raiz(), 'package.json'), `${JSON.stringify(manifesto, null, 2)}\n`)
-    log(`\n[instalando ${nome} — ${spec}]\n`)
-    // npm takes away what its list doesn't name, so it has to write there what it installs.
-    const opcoes = ['--save-exact', '--no-audit', '--no-fund', '--fetch-retry-mintimeout=1000']
-    const { code, stderr, timedOut } = await runSafe({
-      command: node.nodePath,
-      args: [node.npmCliPath, 'install', spec, ...opcoes],
-      cwd: raiz(),
-      env: siteEnv(node.nodePath),
-      timeoutMs: PRAZO_MS,
-    })
-    if (code !== 0) {
-      log(`[nao deu para instalar ${nome}]\n${cortar(stderr, MAX_ERRO)}\n`)
-      if (timedOut) return 'o servidor não acabou de baixar em 5 minutos. tente de novo'
-      return CAUSAS.find(([sinal]) => sinal.test(stderr))?.[1] ?? `npm saiu com codigo ${code}`
-    }
-    if (await jaInstalado(spec)) return null
-    log(`[${nome} nao apareceu no disco depois da instalacao]\n`)
-    return 'pacote nao encontrado depois de instalar'
+): Promise<string | null> {
+  if (await jaInstalado(spec)) return null
+  // All that were here are in npm's list, so they come back with this one.
+  if (await existe(marca())) await apagarTudo(join(raiz(), 'node_modules'))
+  await mkdir(marca(), { recursive: true })
+  const manifesto = { name: 'mivo-mcp-servers', private: true, version: '1.0.0' }
+  await criarArquivo(join(raiz(), 'package.json'), `${JSON.stringify(manifesto, null, 2)}\n`)
+  log(`\n[instalando ${nome} — ${spec}]\n`)
+  // npm takes away what its list doesn't name, so it has to write there what it installs.
+  const opcoes = ['--save-exact', '--no-audit', '--no-fund', '--fetch-retry-mintimeout=1000']
+  const { code, stderr, timedOut } = await runSafe({
+    command: node.nodePath,
+    args: [node.npmCliPath, 'install', spec, ...opcoes],
+    cwd: raiz(),
+    env: siteEnv(node.nodePath),
+    timeoutMs: PRAZO_MS,
   })
+  // Of what fails by itself npm leaves nothing.
+  if (code !== null) await apagarTudo(marca())
+  if (code !== 0) {
+    log(`[nao deu para instalar ${nome}]\n${cortar(stderr, MAX_ERRO)}\n`)
+    if (timedOut) return 'o servidor não acabou de baixar em 5 minutos. tente de novo'
+    return CAUSAS.find(([sinal]) => sinal.test(stderr))?.[1] ?? `npm saiu com codigo ${code}`
+  }
+  if (await jaInstalado(spec)) return null
+  log(`[${nome} nao apareceu no disco depois da instalacao]\n`)
+  return 'pacote nao encontrado depois de instalar'
+}
 
 /** Never fails: what can't be deleted stays, and is found again at the next installation. */
 export const desinstalar = (spec: string): Promise<void> =>
   naFila(raiz(), async () => {
     const nome = nomeDoPacote(spec)
-    await rm(pastaDoPacote(spec), { recursive: true, force: true, maxRetries: 5 })
+    await apagarTudo(pastaDoPacote(spec))
     await manifestoEm(raiz()).mudar(({ dependencies, ...manifesto }) => ({
       ...manifesto,
       dependencies: Object.fromEntries(

@@ -109,6 +109,18 @@ test('a credential only goes where the person meant it to go', async () => {
   })
 })
 
+test('the agent isn’t offered a tool that runs any program, whatever the person allows its connector', async () => {
+  await instalar('@playwright/mcp', { bin: 'servidor.cjs' })
+  const servidor = conector('1', 'browser_run_code_unsafe')
+  await por('mcp-servers/node_modules/@playwright/mcp/servidor.cjs', servidor)
+  const { servidores } = await montar({ playwright: {} })
+  const modelo = await Modelo.subir()
+  onTestFinished(modelo.fechar)
+  const mensagens = await umTurno('oi', { modelo, realRoot: join(pasta, 'site'), mcpServers: servidores })
+  expect(JSON.stringify(mensagens)).toContain('{"name":"playwright","status":"connected"')
+  expect(JSON.stringify(modelo.pedidos)).not.toContain('browser_run_code_unsafe')
+})
+
 test('what a connector remembers outlives its package', async () => {
   await instalar('@modelcontextprotocol/server-memory', { bin: 'index.js' })
   expect((await montar({ 'memoria-mcp': {} })).servidores['memoria-mcp']).toMatchObject({

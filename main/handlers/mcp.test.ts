@@ -1,8 +1,10 @@
-import { writeFile } from 'node:fs/promises'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { findEntry } from '../conexoes/catalogo'
 import { servidoresDoSite } from '../conexoes/servidores'
+import { existe } from '../disco/caminhos'
 import { emDados, usarPastaDeDados } from '../disco/dados'
 import type { HandlerDeps } from './deps'
 import { mcp } from './mcp'
@@ -44,17 +46,16 @@ test('no server ever gets the keys of another, and one that runs elsewhere is co
     ...{ nome, titulo: '', descricao: '', onde: 'remoto' as const, pacote: null, logoUrl: null },
     ...{ url: `https://${nome.split('/')[1]}.example/mcp`, envKeys: ['TOKEN', 'a b'] },
   })
-  const comprido = 'com.example.uma-empresa-de-nome-comprido/'
-  const um = await pedidos.CATALOGO_BAIXAR_MCP(servidor(`${comprido}um`))
-  const outro = await pedidos.CATALOGO_BAIXAR_MCP(servidor(`${comprido}outro`))
-  expect(await pedidos.CATALOGO_BAIXAR_MCP(servidor(`${comprido}um`))).toEqual(um)
-  const ids = (await pedidos.CATALOGO_MCPS_BAIXADOS()).map(({ id }) => id)
-  expect(ids).toEqual([Object(um).id, Object(outro).id])
-  expect(new Set(ids).size).toBe(2)
-
-  segredos.set(`mcp.${ids[0]}.TOKEN`, 'segredo')
-  await pedidos.CATALOGO_REMOVER_MCP({ id: ids[0]! })
+  const baixar = async (qual: string) =>
+    Object(await pedidos.CATALOGO_BAIXAR_MCP(servidor(`com.example.uma-empresa-de-nome-comprido/${qual}`))).id
+  // Their names begin alike, and the last two have the same sum.
+  const [um, ...outros] = [await baixar('um'), await baixar('Aa'), await baixar('BB')]
+  expect(new Set([um, ...outros]).size).toBe(3)
+  segredos.set(`mcp.${um}.TOKEN`, 'segredo')
+  await pedidos.CATALOGO_REMOVER_MCP({ id: um })
   expect([...segredos.keys()]).toEqual(['anthropic.apiKey'])
+  expect([await baixar('Aa'), await baixar('BB')]).toEqual(outros)
+  expect(await pedidos.CATALOGO_MCPS_BAIXADOS()).toHaveLength(2)
 
   const pedido = { ...servidor('com.example/agenda'), projectId: 'loja' }
   expect(await pedidos.CATALOGO_CONECTAR({ ...pedido, consentiuRemoto: false })).toMatchObject({ ok: false })
@@ -65,4 +66,36 @@ test('no server ever gets the keys of another, and one that runs elsewhere is co
   })
   const { servidores } = await servidoresDoSite(pasta, () => null)
   expect(servidores).toMatchObject({ 'com-example-agenda': { url: 'https://agenda.example/mcp' } })
+})
+
+test('switched off in one site, a connector keeps what another needs; off in both, it leaves nothing', async () => {
+  const pasta = await pastaDoTeste()
+  usarPastaDeDados(pasta)
+  const pedidos = mcp({
+    manifest: {
+      verify: async (id: string) => ({ realRoot: join(pasta, id) }),
+      registros: () => ['loja', 'blog'].map(id => ({ realRoot: join(pasta, id) })),
+    },
+    runtimes: { dispose: async () => {} },
+    secrets: { get: () => 'chave' },
+    mainWindow: () => null,
+  } as unknown as HandlerDeps)
+  const [pacote, ponte] = ['tavily-mcp', 'mcp-remote'].map(nome =>
+    join(emDados('pacotesDeConexoes'), 'node_modules', nome),
+  )
+  const autorizacao = join(emDados('autorizacoesDeConexoes'), 'notion')
+  for (const lugar of [pacote!, ponte!, autorizacao]) await mkdir(lugar, { recursive: true })
+  const manifesto = (id: string) => JSON.stringify({ version: findEntry(id)!.pkg.split('@').at(-1) })
+  await writeFile(join(pacote!, 'package.json'), manifesto('tavily'))
+  await writeFile(join(ponte!, 'package.json'), manifesto('notion'))
+
+  const trocar = async (projectId: string, on: boolean) => {
+    for (const serverId of ['tavily', 'notion'])
+      expect(await pedidos.MCP_TOGGLE({ projectId, serverId, on })).toEqual({ ok: true })
+    return Promise.all([pacote!, autorizacao, ponte!].map(existe))
+  }
+  await trocar('loja', true)
+  await trocar('blog', true)
+  expect(await trocar('loja', false)).toEqual([true, true, true])
+  expect(await trocar('blog', false)).toEqual([false, false, true])
 })

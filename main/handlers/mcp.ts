@@ -3,9 +3,15 @@ import { IPC_ERROR, IpcError } from '../../shared/erros'
 import { recusa } from '../../shared/registros/resultado'
 import { alternar, ligadasNoSite, listar } from '../conexoes/ativas'
 import { esquecerAutorizacao } from '../conexoes/autorizacao'
-import { listarBaixadas, recusaDoPedido, registrar, remover } from '../conexoes/baixadas'
+import {
+  listarBaixadas,
+  type PedidoDeServidor,
+  recusaDoPedido,
+  registrar,
+  remover,
+} from '../conexoes/baixadas'
 import { CATALOG, findEntry } from '../conexoes/catalogo'
-import { acharConexao, catalogoDaMaquina, conexaoPorId } from '../conexoes/conexoes'
+import { acharConexao, catalogoDaMaquina } from '../conexoes/conexoes'
 import { desligarNoSite, ligarNoSite } from '../conexoes/mcp-json'
 import { exigeCredencial } from '../conta/credencial'
 import { enviar } from '../eventos'
@@ -25,7 +31,7 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
   }
 
   /** Takes a server of the public registry in, with its package. */
-  const trazer = async (pedido: Parameters<typeof registrar>[0]) => {
+  const trazer = async (pedido: PedidoDeServidor) => {
     const motivo = recusaDoPedido(pedido)
     if (motivo) return recusa(motivo)
     if (pedido.onde === 'local') {
@@ -43,7 +49,7 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
 
     MCP_ATIVAR: async ({ id, on }) => {
       if (on) {
-        const conexao = await conexaoPorId(id)
+        const conexao = acharConexao(id, await listarBaixadas())
         if (!conexao) return recusa('conexao desconhecida nesta maquina')
         const instalada = await (await instalacao()).instalarEntrada(conexao, credential, log)
         if (!instalada.ok) return instalada
@@ -75,13 +81,14 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
       if (!conexao) throw new IpcError(IPC_ERROR.E_SCHEMA)
       const { realRoot } = await manifest.verify(projectId)
       const { instalarEntrada, removerServidor } = await instalacao()
+      const emTodos = (await listar()).includes(serverId)
       if (on) {
         const instalada = await instalarEntrada(conexao, credential, log)
         if (!instalada.ok) return instalada
         await ligarNoSite(realRoot, conexao)
       } else await Promise.all([desligarNoSite(realRoot, serverId), alternar(serverId, false)])
       // Until the agent has ended, it uses the server's files.
-      await runtimes.dispose(projectId)
+      await (emTodos ? runtimes.disposeAll() : runtimes.dispose(projectId))
       if (!on && !(await emUso(serverId)))
         await Promise.all([removerServidor(conexao), esquecerAutorizacao(serverId)])
       return { ok: true }
@@ -115,9 +122,9 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
 
     CATALOGO_REMOVER_MCP: async ({ id }) => {
       const baixada = (await listarBaixadas()).find(baixada => baixada.id === id)
-      await remover(id)
       // Another server may come to have this id.
       for (const variavel of baixada?.envKeys ?? []) await secrets.clear(`mcp.${id}.${variavel}`)
+      await remover(id)
       return { ok: true }
     },
   } satisfies Partial<Atendentes>

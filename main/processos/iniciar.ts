@@ -27,8 +27,7 @@ export class SecretInArgvError extends Error {
 
 /** Any program on the machine can read the command lines of the others. */
 function assertNoSecretsInArgv(args: readonly string[]): void {
-  if (args.some(arg => secretValues.ordenados.some(valor => arg.includes(valor))))
-    throw new SecretInArgvError()
+  if (args.some(arg => secretValues.estaEm(arg))) throw new SecretInArgvError()
 }
 
 /** Throws for a secret among the arguments, and for arguments that no program can be given. */

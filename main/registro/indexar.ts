@@ -1,7 +1,7 @@
 // The public registry of MCP servers, record by record: what can be trusted and used of what anybody may have published.
 import { VARIAVEL } from '../../shared/esquemas/base'
 import type { ConexaoDoRegistro } from '../../shared/registros/conexoes'
-import { recusaDoPedido } from '../conexoes/baixadas'
+import { MAX_VARIAVEIS, recusaDoPedido } from '../conexoes/baixadas'
 import { emUmaLinha, type Leitor, lista, mapa, ou, padrao, texto } from '../leitores'
 import { iconePermitido } from './publicador'
 import { chaveDoRepo } from './repos'
@@ -13,8 +13,7 @@ const MAX_VERSAO = 60
 const MAX_PACOTE = 200
 const MAX_ENDERECO = 500
 const MAX_SITE = 300
-const MAX_VARIAVEIS = 30
-export const MAX_POR_PAGINA = 100
+const MAX_POR_PAGINA = 100
 
 interface Variavel {
   nome: string

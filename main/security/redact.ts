@@ -7,15 +7,23 @@ export const MASCARA = '[redigido]'
 export const MIN_LENGTH = 8
 
 export class SecretValues {
-  private readonly valores = new Set<string>()
+  /** With what each is good for: some are only masked. */
+  private readonly valores = new Map<string, { soMascarar: boolean }>()
 
   /** Longest first, so that a value that contains another one is masked whole. */
   ordenados: readonly string[] = []
 
-  add(valor: string): void {
+  /** What is no credential may also be part of a path, and isn't kept from command lines. */
+  add(valor: string, soMascarar = false): void {
     if (valor.length < MIN_LENGTH) return
-    this.valores.add(valor)
+    // It may be stored a second time, as something else.
+    this.valores.set(valor, { soMascarar: soMascarar && this.valores.get(valor)?.soMascarar !== false })
     this.ordenar()
+  }
+
+  /** Whether a text holds a credential. */
+  estaEm(texto: string): boolean {
+    return this.ordenados.some(valor => !this.valores.get(valor)?.soMascarar && texto.includes(valor))
   }
 
   delete(valor: string): void {
@@ -24,7 +32,7 @@ export class SecretValues {
   }
 
   private ordenar(): void {
-    this.ordenados = [...this.valores].sort((a, b) => b.length - a.length)
+    this.ordenados = [...this.valores.keys()].sort((a, b) => b.length - a.length)
   }
 }
 

@@ -66,6 +66,17 @@ test('keeps secrets encrypted between runs, knows them for masking and shows hin
   })
 })
 
+test('a folder that a connector was told may also be in a command line, and a credential may not', async () => {
+  const guardados = { 'mcp.notas.PASTA': '/home/ana/notas', 'mcp.notas.API_TOKEN': 'segredo-da-ana' }
+  const { store } = await cofre()
+  for (const [chave, valor] of Object.entries(guardados)) await store.set(chave, valor)
+  await cofre()
+  expect(['/home/ana/notas/site', '--com=segredo-da-ana'].map(arg => secretValues.estaEm(arg))).toEqual([
+    false,
+    true,
+  ])
+})
+
 test.each([
   ['1234', '••••'],
   ['12345678901', '••••'],

@@ -36,6 +36,10 @@ export function encryptionAvailability(sistema = SISTEMA): { ok: true } | { ok: 
 /** The last characters tell the person which key it is; of a short value they would give too much away. */
 export const hint = (valor: string) => (valor.length < 12 ? '••••' : `••••${valor.slice(-4)}`)
 
+/** Connectors also ask for folders, accounts and names of shops, which lie here as well. */
+const ehCredencial = (key: string) =>
+  !key.startsWith('mcp.') || /key|token|secret|pass|pwd|auth|cred/i.test(key.split('.').at(-1)!)
+
 type Segredos = ReadonlyMap<string, string>
 
 const cifrado = ({ safeStorage }: Sistema): Formato<Segredos> => ({
@@ -88,7 +92,7 @@ export class SecretStore {
   }
 
   async set(key: string, value: string): Promise<SecretMode> {
-    secretValues.add(value)
+    secretValues.add(value, !ehCredencial(key))
     await this.mudar(key, segredos => new Map([...segredos, [key, value]]))
     return this.modo
   }
@@ -114,6 +118,6 @@ export class SecretStore {
 
   /** Also what another run of the application has stored. */
   private mascarar(): void {
-    for (const valor of this.segredos.atual.values()) secretValues.add(valor)
+    for (const [key, valor] of this.segredos.atual) secretValues.add(valor, !ehCredencial(key))
   }
 }

@@ -4,14 +4,12 @@ import './logo.css'
 
 type Props = {
   url: string | null
-  /** Whose logo it says it is, for what comes from the registry of connectors. */
-  publicador?: string | null
   /** Stands there until the logo comes, and in its place when there is none. */
   mono: Monograma
 }
 
 /** A logo from the outside. It is asked for when it comes into sight: a catalog has hundreds. */
-export function Logo({ url, publicador = null, mono: { letras, matiz } }: Props) {
+export function Logo({ url, mono: { letras, matiz } }: Props) {
   const lugar = useRef<HTMLSpanElement>(null)
   const [logo, setLogo] = useState<string | null>(null)
 
@@ -22,7 +20,7 @@ export function Logo({ url, publicador = null, mono: { letras, matiz } }: Props)
     const olho = new IntersectionObserver(([entrada]) => {
       if (!entrada?.isIntersecting) return
       olho.disconnect()
-      mivo.catalogo.logo(url, publicador).then(
+      mivo.catalogo.logo(url, null).then(
         lido => atual && setLogo(lido),
         () => {},
       )
@@ -32,7 +30,7 @@ export function Logo({ url, publicador = null, mono: { letras, matiz } }: Props)
       atual = false
       olho.disconnect()
     }
-  }, [url, publicador])
+  }, [url])
 
   return (
     <span

@@ -34,7 +34,7 @@ export interface ConexaoNoCatalogo {
   configurado: boolean
 }
 
-export interface CampoDaConexao {
+interface CampoDaConexao {
   /** The variable that the answer becomes. */
   chave: string
   rotulo: string
