@@ -28,7 +28,7 @@ const noGithub = (repo: string) => ({ url: `https://github.com/${repo}`, source:
 const stdio = { type: 'stdio' }
 
 /** For pictures of the application: most are found by "cms". */
-export const SERVIDORES: readonly Publicado[] = [
+const SERVIDORES: readonly Publicado[] = [
   {
     name: 'com.wordpress/cms',
     description: 'Official server for sites and blogs.',

@@ -1,10 +1,20 @@
 // All connectors that this machine can switch on: those of the catalog, and those that the person added.
 import type { ConexaoNoCatalogo, McpBaixado } from '../../shared/registros/conexoes'
+import type { SecretStore } from '../security/secrets'
 import { listarBaixadas, recusaDoPedido } from './baixadas'
-import { CATALOG, findEntry, GRUPOS, type Servidor } from './catalogo'
+import { findEntry, GRUPOS } from './catalogo'
+import type { Servidor } from './entradas'
 
 /** What the person stored for a connector under the name of a variable. */
 export type Credential = (id: string, variavel: string) => string | null
+
+/** Under which name it lies among the person's secrets. */
+export const segredoDe = (id: string, variavel: string): string => `mcp.${id}.${variavel}`
+
+export const credenciais =
+  (secrets: Pick<SecretStore, 'get'>): Credential =>
+  (id, variavel) =>
+    secrets.get(segredoDe(id, variavel))
 
 export type Conexao = Servidor & { name: string }
 
@@ -30,25 +40,26 @@ export async function catalogoDaMaquina(credential: Credential): Promise<Conexao
     pedeCredencial: conexao.campos.some(({ opcional }) => !opcional),
     configurado: conexao.campos.every(({ guardado, opcional }) => guardado || opcional),
   })
-  const nomesDosGrupos = new Map(GRUPOS.map(({ id, nome }) => [id, nome]))
-  const nossas = CATALOG.map(({ id, name, group, blurb, fields, ...entrada }) =>
-    cartao({
-      id,
-      nome: name,
-      grupo: group,
-      grupoNome: nomesDosGrupos.get(group)!,
-      resumo: blurb,
-      sensivel: entrada.sensitive,
-      oficial: entrada.oficial,
-      autorizaNoNavegador: entrada.autorizaNoNavegador,
-      ...(entrada.requisito && { requisito: entrada.requisito }),
-      campos: fields.map(({ key, label, hint }) => ({
-        chave: key,
-        rotulo: label,
-        ...(hint && { dica: hint }),
-        guardado: guardado(id, key),
-      })),
-    }),
+  const nossas = GRUPOS.flatMap(grupo =>
+    grupo.conexoes.map(({ id, name, blurb, fields, sensitive, oficial, autorizaNoNavegador, requisito }) =>
+      cartao({
+        id,
+        nome: name,
+        grupo: grupo.id,
+        grupoNome: grupo.nome,
+        resumo: blurb,
+        sensivel: sensitive,
+        oficial,
+        autorizaNoNavegador,
+        ...(requisito && { requisito }),
+        campos: fields.map(({ key, label, hint }) => ({
+          chave: key,
+          rotulo: label,
+          ...(hint && { dica: hint }),
+          guardado: guardado(id, key),
+        })),
+      }),
+    ),
   )
   const baixadas = (await listarBaixadas()).map(
     ({ id, nome, titulo, descricao, envKeys, precisaConfigurar }) =>

@@ -2,9 +2,10 @@
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { findNodeRuntime } from '../maquina/node'
 import { listarBaixadas } from './baixadas'
-import { CATALOG, type Servidor } from './catalogo'
+import { CATALOG } from './catalogo'
 import type { Conexao, Credential } from './conexoes'
 import { cumprimentar } from './conferir'
+import type { Servidor } from './entradas'
 import { desinstalar, instalar, jaInstalado, nomeDoPacote } from './pacotes'
 import { buildServerConfig } from './servidores'
 
@@ -43,7 +44,7 @@ async function conferirQueSobe(conexao: Conexao, credential: Credential, log: Lo
       ? `[${name} respondeu: ${resposta.servidor}]\n`
       : `[${name} instalou mas nao subiu]\n${resposta.motivo}\n`,
   )
-  return resposta
+  return resposta.ok ? { ok: true } : resposta
 }
 
 /** What fails leaves nothing behind: the next try would take it for one that works. */
@@ -59,15 +60,10 @@ export async function instalarEntrada(
   // That a shared package starts says nothing of this connector's own key.
   if (!instalado.ok || (jaEstava && !deOutras)) return instalado
   // Its greeting would open the browser, which the person expects when the agent uses it.
-  if (!autorizaNoNavegador) {
-    const resposta = await conferirQueSobe(conexao, credential, log)
-    if (!resposta.ok) {
-      if (!deOutras) await desinstalar(pkg)
-      return resposta
-    }
-  }
-  log(`[${name} pronto]\n`)
-  return { ok: true }
+  const feito = autorizaNoNavegador ? instalado : await conferirQueSobe(conexao, credential, log)
+  if (feito.ok) log(`[${name} pronto]\n`)
+  else if (!deOutras) await desinstalar(pkg)
+  return feito
 }
 
 /** A package that another connector needs as well stays. */

@@ -3,7 +3,7 @@
 import { join } from 'node:path'
 import { Arquivo, json } from '../disco/disco'
 import { mapa } from '../leitores'
-import type { Servidor } from './catalogo'
+import type { Servidor } from './entradas'
 
 type McpJson = { mcpServers: Record<string, unknown> }
 

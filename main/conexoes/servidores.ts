@@ -11,8 +11,9 @@ import { desktopEnv, mcpEnv } from '../processos/env'
 import { ligadasNoSite } from './ativas'
 import { ambienteDaAutorizacao } from './autorizacao'
 import { listarBaixadas } from './baixadas'
-import { PONTE_REMOTA, SERVIDOR_EMBUTIDO, type Servidor } from './catalogo'
+import { SERVIDOR_EMBUTIDO } from './catalogo'
 import { acharConexao, type Credential } from './conexoes'
+import { PONTE_REMOTA, type Servidor } from './entradas'
 import { entryEntrypoint } from './pacotes'
 
 /** Why a connector isn't there, to follow "conexão x não subiu: ". */

@@ -11,7 +11,7 @@ import {
   remover,
 } from '../conexoes/baixadas'
 import { CATALOG, findEntry } from '../conexoes/catalogo'
-import { acharConexao, catalogoDaMaquina } from '../conexoes/conexoes'
+import { acharConexao, catalogoDaMaquina, credenciais, segredoDe } from '../conexoes/conexoes'
 import { desligarNoSite, ligarNoSite } from '../conexoes/mcp-json'
 import { exigeCredencial } from '../conta/credencial'
 import { enviar } from '../eventos'
@@ -21,7 +21,7 @@ import type { HandlerDeps } from './deps'
 const instalacao = () => import('../conexoes/instalar')
 
 export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) => {
-  const credential = (id: string, variavel: string) => secrets.get(`mcp.${id}.${variavel}`)
+  const credential = credenciais(secrets)
   const log = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
 
   /** Whether it is on anywhere. */
@@ -81,21 +81,21 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
       if (!conexao) throw new IpcError(IPC_ERROR.E_SCHEMA)
       const { realRoot } = await manifest.verify(projectId)
       const { instalarEntrada, removerServidor } = await instalacao()
-      const emTodos = (await listar()).includes(serverId)
+      const deTodos = !on && (await listar()).includes(serverId)
       if (on) {
         const instalada = await instalarEntrada(conexao, credential, log)
         if (!instalada.ok) return instalada
         await ligarNoSite(realRoot, conexao)
       } else await Promise.all([desligarNoSite(realRoot, serverId), alternar(serverId, false)])
       // Until the agent has ended, it uses the server's files.
-      await (emTodos ? runtimes.disposeAll() : runtimes.dispose(projectId))
+      await (deTodos ? runtimes.disposeAll() : runtimes.dispose(projectId))
       if (!on && !(await emUso(serverId)))
         await Promise.all([removerServidor(conexao), esquecerAutorizacao(serverId)])
       return { ok: true }
     },
 
     MCP_SET_CREDENTIAL: async ({ serverId, field, value }) => {
-      await secrets.set(`mcp.${serverId}.${field}`, value)
+      await secrets.set(segredoDe(serverId, field), value)
       await runtimes.disposeAll()
     },
 
@@ -123,7 +123,7 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
     CATALOGO_REMOVER_MCP: async ({ id }) => {
       const baixada = (await listarBaixadas()).find(baixada => baixada.id === id)
       // Another server may come to have this id.
-      for (const variavel of baixada?.envKeys ?? []) await secrets.clear(`mcp.${id}.${variavel}`)
+      for (const variavel of baixada?.envKeys ?? []) await secrets.clear(segredoDe(id, variavel))
       await remover(id)
       return { ok: true }
     },

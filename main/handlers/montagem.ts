@@ -4,6 +4,7 @@ import { lerMapa } from '../agente/mapa'
 import { sobreOSite } from '../agente/opcoes/contexto'
 import { ProjectRuntime } from '../agente/runtime'
 import { nomeDaConexao } from '../conexoes/catalogo'
+import { credenciais } from '../conexoes/conexoes'
 import { servidoresDoSite } from '../conexoes/servidores'
 import { CHAVE_DO_CLAUDE } from '../conta/credencial'
 import { lerSessao } from '../conversas/conversas'
@@ -32,7 +33,7 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       return sobreOSite({ memoria: memoria ?? '', mapa })
     }
     const [{ servidores, pulados }, sobre, sessaoAnterior] = await Promise.all([
-      servidoresDoSite(record.realRoot, (id, variavel) => secrets.get(`mcp.${id}.${variavel}`)),
+      servidoresDoSite(record.realRoot, credenciais(secrets)),
       lerSobreOSite(),
       lerSessao(projectId),
       atualizarSkillsDoMivo(),

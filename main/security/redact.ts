@@ -7,23 +7,23 @@ export const MASCARA = '[redigido]'
 export const MIN_LENGTH = 8
 
 export class SecretValues {
-  /** With what each is good for: some are only masked. */
-  private readonly valores = new Map<string, { soMascarar: boolean }>()
+  /** Whether each is a credential. */
+  private readonly valores = new Map<string, boolean>()
 
   /** Longest first, so that a value that contains another one is masked whole. */
   ordenados: readonly string[] = []
 
-  /** What is no credential may also be part of a path, and isn't kept from command lines. */
-  add(valor: string, soMascarar = false): void {
+  /** What is none is masked as well, but may be part of a path, and isn't kept from command lines. */
+  add(valor: string, credencial = true): void {
     if (valor.length < MIN_LENGTH) return
     // It may be stored a second time, as something else.
-    this.valores.set(valor, { soMascarar: soMascarar && this.valores.get(valor)?.soMascarar !== false })
+    this.valores.set(valor, credencial || this.valores.get(valor) === true)
     this.ordenar()
   }
 
   /** Whether a text holds a credential. */
   estaEm(texto: string): boolean {
-    return this.ordenados.some(valor => !this.valores.get(valor)?.soMascarar && texto.includes(valor))
+    return this.ordenados.some(valor => this.valores.get(valor) && texto.includes(valor))
   }
 
   delete(valor: string): void {

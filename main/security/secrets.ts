@@ -92,7 +92,7 @@ export class SecretStore {
   }
 
   async set(key: string, value: string): Promise<SecretMode> {
-    secretValues.add(value, !ehCredencial(key))
+    secretValues.add(value, ehCredencial(key))
     await this.mudar(key, segredos => new Map([...segredos, [key, value]]))
     return this.modo
   }
@@ -118,6 +118,6 @@ export class SecretStore {
 
   /** Also what another run of the application has stored. */
   private mascarar(): void {
-    for (const [key, valor] of this.segredos.atual) secretValues.add(valor, !ehCredencial(key))
+    for (const [key, valor] of this.segredos.atual) secretValues.add(valor, ehCredencial(key))
   }
 }

@@ -37,7 +37,6 @@ export function Conectores({ ligadas, emTodos, onLer, onAlternar, onAbrirTela }:
   const { filtro, busca } = escolha
   const termo = comoBusca(busca)
   const visiveis = escolher(conexoes, estaLigada, escolha)
-  const haForaDoFiltro = () => escolher(conexoes, estaLigada, { ...escolha, filtro: null }).length > 0
   const filtrar = (novo: Escolha['filtro']) =>
     setEscolha({ busca, filtro: novo === filtro ? null : novo, novas: [] })
 
@@ -45,6 +44,32 @@ export function Conectores({ ligadas, emTodos, onLer, onAlternar, onAbrirTela }:
   function mostrar(id: string, ir: boolean) {
     flushSync(() => setEscolha(atual => ({ ...atual, novas: [...atual.novas, id] })))
     if (ir) lugarDaConexao(id)?.focus()
+  }
+
+  /** In place of the cards. */
+  function recado() {
+    if (!ligadas || !lidas) return <span className="conexoes-espera">carregando as conexões…</span>
+    if (!conexoes.length)
+      return (
+        <>
+          não deu para ler as conexões.{' '}
+          <Botao tom="elo" onClick={onLer}>
+            tentar de novo
+          </Botao>
+        </>
+      )
+    if (visiveis.length) return null
+    const haForaDoFiltro = escolher(conexoes, estaLigada, { ...escolha, filtro: null }).length > 0
+    return (
+      <>
+        {termo ? 'nenhuma conexão com esse nome.' : 'nenhuma conexão ligada.'}{' '}
+        {haForaDoFiltro && (
+          <Botao tom="elo" onClick={() => semPerderFoco(() => filtrar(null))}>
+            procurar em todas
+          </Botao>
+        )}
+      </>
+    )
   }
 
   return (
@@ -85,29 +110,7 @@ export function Conectores({ ligadas, emTodos, onLer, onAlternar, onAbrirTela }:
         </>
       }
     >
-      <p role="status">
-        {!ligadas || !lidas ? (
-          <span className="conexoes-espera">carregando as conexões…</span>
-        ) : !conexoes.length ? (
-          <>
-            não deu para ler as conexões.{' '}
-            <Botao tom="elo" onClick={onLer}>
-              tentar de novo
-            </Botao>
-          </>
-        ) : (
-          !visiveis.length && (
-            <>
-              {termo ? 'nenhuma conexão com esse nome.' : 'nenhuma conexão ligada.'}{' '}
-              {haForaDoFiltro() && (
-                <Botao tom="elo" onClick={() => semPerderFoco(() => filtrar(null))}>
-                  procurar em todas
-                </Botao>
-              )}
-            </>
-          )
-        )}
-      </p>
+      <p role="status">{recado()}</p>
       {termo && <DoRegistro key={termo} termo={termo} onVeio={mostrar} />}
       {visiveis.map(conexao => {
         const { id } = conexao
