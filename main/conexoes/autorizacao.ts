@@ -25,6 +25,13 @@ export async function ambienteDaAutorizacao(id: string): Promise<{ MCP_REMOTE_CO
   return { MCP_REMOTE_CONFIG_DIR: pasta }
 }
 
+/** Its folder stays: another site's agent, just being prepared, counts on it. */
+async function esvaziar(id: string): Promise<void> {
+  const pasta = pastaDe(id)
+  const nomes = await readdir(pasta).catch(() => [])
+  await Promise.all(nomes.map(nome => apagarTudo(join(pasta, nome))))
+}
+
 async function autorizada(id: string): Promise<boolean> {
   const arquivos = await readdir(pastaDe(id), { recursive: true }).catch(() => [])
   return arquivos.some(nome => nome.endsWith('tokens.json'))
@@ -32,7 +39,7 @@ async function autorizada(id: string): Promise<boolean> {
 
 /** The next time, the person is asked anew, and may sign in with another account. */
 export async function esquecerAutorizacao(id: string): Promise<void> {
-  if (entraPeloNavegador(id)) await naFila(pastaDe(id), () => apagarTudo(pastaDe(id)))
+  if (entraPeloNavegador(id)) await naFila(pastaDe(id), () => esvaziar(id))
 }
 
 interface Pedido {
@@ -54,8 +61,7 @@ export async function autorizar(
     const resposta = await naFila(pastaDe(id), async () => {
       if (desistir.aborted || (await autorizada(id))) return { ok: true } as const
       // With what an earlier try has left, the bridge insists on a port and an introduction that may not hold any more.
-      await apagarTudo(pastaDe(id))
-      await ambienteDaAutorizacao(id)
+      await esvaziar(id)
       return cumprimentar(config, { esperaMs: ESPERA_PELA_PESSOA_MS, desistir })
     })
     if (resposta.ok || desistir.aborted) return true
