@@ -2,7 +2,7 @@
 // answer and keeps it, for each connector in a folder of its own. That is done before the agent starts: all of its servers
 // would have to be given as much time, and two agents that ask at once take away each other's answer.
 import { once } from 'node:events'
-import { chmod, mkdir, readdir } from 'node:fs/promises'
+import { mkdir, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { McpServerConfig } from '@anthropic-ai/claude-agent-sdk'
 import { emDados } from '../disco/dados'
@@ -20,8 +20,7 @@ const entraPeloNavegador = (id: string) => findEntry(id)?.autorizaNoNavegador ??
 /** What it keeps opens the person's account there, so nobody else may read it. */
 export async function ambienteDaAutorizacao(id: string): Promise<{ MCP_REMOTE_CONFIG_DIR: string }> {
   const pasta = pastaDe(id)
-  await mkdir(pasta, { recursive: true })
-  await chmod(pasta, 0o700)
+  await mkdir(pasta, { recursive: true, mode: 0o700 })
   return { MCP_REMOTE_CONFIG_DIR: pasta }
 }
 
@@ -39,7 +38,7 @@ async function autorizada(id: string): Promise<boolean> {
 
 /** The next time, the person is asked anew, and may sign in with another account. */
 export async function esquecerAutorizacao(id: string): Promise<void> {
-  if (entraPeloNavegador(id)) await naFila(pastaDe(id), () => esvaziar(id))
+  if (entraPeloNavegador(id)) await naFila(pastaDe(id), () => apagarTudo(pastaDe(id)))
 }
 
 interface Pedido {
