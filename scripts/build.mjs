@@ -25,6 +25,7 @@ await Promise.all([
   program({ entry: 'main/midia/conversor.ts', out: 'main/conversor.js' }),
   program({ entry: 'main/catalogo/indice.ts', out: 'main/indice.js' }),
   program({ entry: 'main/pecas/indice.ts', out: 'main/pecas.js' }),
+  program({ entry: 'main/mercado/indice.ts', out: 'main/modelos.js' }),
   program({ entry: 'shell/start.ts', out: 'shell/index.js', ...OVER_LAYER }),
   ...bridges.map(name =>
     program({ entry: `bridge/${name}/index.ts`, out: `bridge/${name}.cjs`, format: 'cjs', ...OVER_ELECTRON }),

@@ -8,6 +8,7 @@ const PROJECTS = [
   'bridge',
   'main',
   'main/qualidade/pagina',
+  'main/mercado/capas/pagina',
   'renderer',
   'shell',
   'shell/page',

@@ -78,6 +78,7 @@ type Needed = Pick<
   | 'setZoomFactor'
   | 'getZoomFactor'
   | 'setAudioMuted'
+  | 'setFrameRate'
   | 'setWebRTCIPHandlingPolicy'
   | 'isAudioMuted'
   | 'setUserAgent'
@@ -371,6 +372,8 @@ export class WebContents extends StrictEmitter implements Needed {
     await this.ready
     const { data } = await this.cdp.send<{ data: string }>('Page.captureScreenshot', {
       format: 'png',
+      // A few times faster, for half as much again in size.
+      optimizeForSpeed: true,
       ...(area && { clip: { ...area, scale: 1 } }),
     })
     return nativeImage.createFromBuffer(Buffer.from(data, 'base64'))
@@ -393,6 +396,9 @@ export class WebContents extends StrictEmitter implements Needed {
   setAudioMuted(muted: boolean): void {
     this.#muted = muted
   }
+
+  /** Of a page that nobody sees, Electron paints every frame. Chromium paints what is asked for. */
+  setFrameRate(): void {}
 
   /** Chromium has one for all pages of a process: see `headlessHost`. */
   setWebRTCIPHandlingPolicy(): void {}

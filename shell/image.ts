@@ -1,7 +1,8 @@
-// Pictures as the desktop layer hands them around: PNG files that are never decoded. Scaling them and writing other
-// formats is work for an image library, off the main thread.
+// Pictures as the desktop layer hands them around: PNG files, decoded only for who asks for their pixels. Scaling them and
+// writing other formats is work for an image library, off the main thread.
 import { readFileSync } from 'node:fs'
 import type * as Electron from 'electron'
+import { bitmapOf } from './png'
 
 const SIGNATURE = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1')
 
@@ -9,7 +10,7 @@ const SIGNATURE = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1')
 const SIZE_AT = 16
 
 export class NativeImage
-  implements Pick<Electron.NativeImage, 'isEmpty' | 'getSize' | 'toPNG' | 'toDataURL'>
+  implements Pick<Electron.NativeImage, 'isEmpty' | 'getSize' | 'toPNG' | 'toBitmap' | 'toDataURL'>
 {
   readonly #png: Buffer
 
@@ -30,6 +31,12 @@ export class NativeImage
 
   toPNG(): Buffer {
     return this.#png
+  }
+
+  toBitmap(): Buffer {
+    if (this.isEmpty()) return this.#png
+    const { width, height } = this.getSize()
+    return bitmapOf(this.#png, width, height)
   }
 
   toDataURL(): string {

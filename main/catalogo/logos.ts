@@ -39,20 +39,6 @@ const falhas = new Map<string, number>()
 /** Many skills are of the same author, and their cards ask at the same time. */
 const emCurso = new Map<string, Promise<string | null>>()
 
-/** Each picture is made in a process of its own, and a screen of the catalog asks for dozens. */
-const vagas = Array.from({ length: 3 }, () => Promise.resolve())
-let vez = 0
-
-function naVez<T>(passo: () => Promise<T>): Promise<T> {
-  const vaga = vez++ % vagas.length
-  const feito = vagas[vaga]!.then(passo)
-  vagas[vaga] = feito.then(
-    () => {},
-    () => {},
-  )
-  return feito
-}
-
 const paraDataUrl = (base64: string) => `data:image/webp;base64,${base64}`
 
 /** The few hosts that show pictures, and one more where the rule says so. */
@@ -66,7 +52,7 @@ function hostsPara(url: string, podeMais: (host: string) => boolean): readonly s
 async function buscar(url: string, hosts: readonly string[], tipo: Tipo, arquivo: string): Promise<string> {
   const { bytes } = await baixar(url, { hosts, ...tipo.limites })
   const node = await findNodeRuntime()
-  const imagem = node && (await naVez(() => reduzir(node, bytes, tipo.caixa)))
+  const imagem = node && (await reduzir(node, bytes, tipo.caixa))
   if (!imagem) throw new Error('não é uma imagem')
   await substituir(arquivo, Buffer.from(imagem, 'base64'))
   return imagem

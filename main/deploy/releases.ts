@@ -5,8 +5,9 @@ import type { Release } from '../../shared/registros/deploy'
 import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../disco/arvore'
 import { carimbo, ehPastaMesmo } from '../disco/caminhos'
 import { Arquivo, apagarTudo, json, mover } from '../disco/disco'
+import { PARCIAL } from '../disco/inteira'
 import { conforme, inteiro, lista, ou, registro, texto } from '../leitores'
-import { essenciaisDaCopia, PARCIAL } from '../projetos/pastas'
+import { essenciaisDaCopia } from '../projetos/pastas'
 import { naFilaDoBuild, pastaDoBuild } from '../servidor/npm'
 
 const MANTER = 5

@@ -35,6 +35,10 @@ const LUGARES = {
   reposDoGithub: 'catalogo/repos-github.json',
   indiceDePecas: 'mercado/mercado-assets.json',
   estadoDoIndiceDePecas: 'mercado/mercado-assets-estado.json',
+  indiceDeModelos: 'mercado/mercado-modelos.json',
+  estadoDoIndiceDeModelos: 'mercado/mercado-modelos-estado.json',
+  modelosBaixados: 'mercado/pacotes/modelo',
+  herosDoCatalogo: 'catalogo/heros',
   tresd: 'tresd',
 
   processos: 'processos.json',

@@ -1,5 +1,7 @@
+import type { Rectangle } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
 import type { FerramentaDeConexao } from '../../shared/registros/conexoes'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { listarBaixadas } from '../conexoes/baixadas'
 import { lerUrl } from '../security/windows/enderecos'
 import type { HandlerDeps } from './deps'
@@ -16,25 +18,33 @@ async function listar(): Promise<FerramentaDeConexao[]> {
   return [...achadas.values()]
 }
 
-export const ferramentas = ({ preview, ferramenta, ensureFerramenta }: HandlerDeps) =>
+/** In the place of the site, which there is no room for meanwhile. */
+export async function abrirDeFora(
+  { preview, ensureFerramenta }: HandlerDeps,
+  url: string,
+  bounds: Rectangle,
+): Promise<Resultado<{ url: string }>> {
+  preview()?.hide()
+  try {
+    await ensureFerramenta().abrir(url, bounds)
+    return { ok: true, url }
+  } catch (erro) {
+    return recusa(Object(erro).message || 'não deu para abrir')
+  }
+}
+
+export const ferramentas = (deps: HandlerDeps) =>
   ({
     FERRAMENTAS_LISTAR: listar,
 
     FERRAMENTAS_ABRIR: async ({ id, bounds }) => {
       const achada = (await listar()).find(ferramenta => ferramenta.id === id)
-      if (!achada) return { ok: false, motivo: 'essa ferramenta não está instalada' }
-      preview()?.hide()
-      try {
-        await ensureFerramenta().abrir(achada.url, bounds)
-        return { ok: true, url: achada.url }
-      } catch (erro) {
-        return { ok: false, motivo: Object(erro).message || 'não deu para abrir' }
-      }
+      return achada ? abrirDeFora(deps, achada.url, bounds) : recusa('essa ferramenta não está instalada')
     },
 
     FERRAMENTAS_FECHAR: () => {
-      ferramenta()?.esconder()
+      deps.ferramenta()?.esconder()
       return { ok: true }
     },
-    FERRAMENTAS_BOUNDS: lugar => ferramenta()?.setBounds(lugar),
+    FERRAMENTAS_BOUNDS: lugar => deps.ferramenta()?.setBounds(lugar),
   }) satisfies Partial<Atendentes>

@@ -24,6 +24,7 @@ import { mcp } from './mcp'
 import { memoria } from './memoria'
 import { mercado } from './mercado'
 import { midia } from './midia'
+import { modelos } from './modelos'
 import { paginas } from './paginas'
 import { preview } from './preview'
 import { projects } from './projects'
@@ -63,6 +64,7 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...catalogo(deps),
     ...biblioteca(deps),
     ...mercado(deps),
+    ...modelos(deps),
     ...paginas(deps),
     ...publicar(deps),
     ...upload(deps),

@@ -1,13 +1,11 @@
 // Sites come into being here, are opened, handed out and forgotten. Pickers come first: no site waits while the person
 // makes up their mind.
-import { homedir } from 'node:os'
 import { basename, dirname } from 'node:path'
-import { dialog, type OpenDialogOptions, shell } from 'electron'
+import { type OpenDialogOptions, shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
 import { IPC_ERROR, IpcError } from '../../shared/erros'
 import { recusa } from '../../shared/registros/resultado'
 import { exigeCredencial } from '../conta/credencial'
-import { composto } from '../disco/caminhos'
 import { initRepo, listCheckpoints, marcarChegada, rollback } from '../git/git'
 import { findEditor } from '../maquina/editor'
 import { sairDaEdicao } from '../preview/edicao'
@@ -19,15 +17,15 @@ import { exportarProjeto } from '../projetos/exportar'
 import { naFilaDoSite } from '../projetos/fila'
 import { acharSite } from '../projetos/importacao'
 import { guardarLogo } from '../projetos/logos'
-import { temTudoDaPessoa } from '../projetos/pastas'
 import { encerrarLink } from '../revisao/links'
-import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from '../scaffold/nascimento'
+import { nascerProjeto, pastaEscolhida, pastaNovaEmProjetos, pastaSugerida } from '../scaffold/nascimento'
 import { redact } from '../security/redact'
 import { pararSite } from '../servidor/servidores'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
 import { semear } from '../skills/biblioteca'
 import { espelharNoProjeto } from '../skills/espelho'
 import type { HandlerDeps } from './deps'
+import { escolher, ondeCriar } from './seletor'
 
 const MAX_CHECKPOINTS = 50
 const PRAZO_DO_EDITOR_MS = 15_000
@@ -43,25 +41,9 @@ const PICKERS = {
 
 export const projects = (deps: HandlerDeps) => {
   const { manifest, secrets, git, edicoes, mainWindow, preview, runtimes } = deps
-  /** Where the next picker opens: beside what was chosen last. Left to itself it would show the downloads each time. */
-  let defaultPath = homedir()
-
-  /** Null when the person chose nothing. */
-  const escolher = async (opcoes: OpenDialogOptions): Promise<string | null> => {
-    const janela = mainWindow()
-    if (!janela) return null
-    // macOS shows no title on a picker.
-    const completas = { defaultPath, message: opcoes.title, ...opcoes }
-    const { canceled, filePaths } = await dialog.showOpenDialog(janela, completas)
-    const [escolhido] = canceled ? [] : filePaths
-    if (!escolhido) return null
-    if (!opcoes.defaultPath) defaultPath = dirname(escolhido)
-    return composto(escolhido)
-  }
 
   const nascer = async (escolhida: string, nome: string, extras = {}) => {
-    // "Documents" for a new site means a new folder, not all that is there.
-    const destino = (await temTudoDaPessoa(escolhida)) ? await pastaNovaEmProjetos(manifest, nome) : escolhida
+    const destino = await pastaEscolhida(manifest, escolhida, nome)
     return manifest.toSummary(await nascerProjeto({ manifest, git: await git() }, destino, nome, extras))
   }
 
@@ -71,7 +53,7 @@ export const projects = (deps: HandlerDeps) => {
     PROJECTS_ABRIR: async ({ alvo, nome, logo }) => {
       await exigeCredencial(secrets)
       if (!mainWindow()) return recusa('sem janela')
-      const escolhido = await escolher(PICKERS[alvo])
+      const escolhido = await escolher(mainWindow(), PICKERS[alvo])
       if (!escolhido) return recusa('cancelado')
       try {
         const achado =
@@ -106,7 +88,7 @@ export const projects = (deps: HandlerDeps) => {
       const pasta =
         onde === 'nova'
           ? await pastaNovaEmProjetos(manifest, nome)
-          : await escolher({
+          : await escolher(mainWindow(), {
               title: PICKERS.pasta.title,
               properties: ['openDirectory', 'createDirectory'],
               defaultPath: await pastaSugerida(manifest, nome),
@@ -117,10 +99,7 @@ export const projects = (deps: HandlerDeps) => {
     },
 
     PROJECTS_CREATE: async ({ name }) => {
-      const pasta = await escolher({
-        title: `onde criar "${name}"`,
-        properties: ['openDirectory', 'createDirectory'],
-      })
+      const pasta = await ondeCriar(mainWindow(), name)
       if (!pasta) throw new IpcError(IPC_ERROR.E_INTERNAL)
       return nascer(pasta, name)
     },
@@ -164,7 +143,7 @@ export const projects = (deps: HandlerDeps) => {
     PROJECTS_EXPORTAR: async ({ projectId }) => {
       const { realRoot } = await manifest.verify(projectId)
       if (!mainWindow()) return recusa('sem janela')
-      const destino = await escolher({
+      const destino = await escolher(mainWindow(), {
         title: 'onde salvar os arquivos do site',
         properties: ['openDirectory', 'createDirectory'],
       })

@@ -1,7 +1,8 @@
 // A program of its own: reads one picture, and tells what it becomes. "fotos" and widths make a photograph for a site,
-// "caber" with a width, a height and a quality make a picture that fits into such a box.
+// "caber" with a width, a height and a quality make a picture that fits into such a box. Bare pixels are read if the width and
+// the height follow that they have.
 import { buffer } from 'node:stream/consumers'
-import sharp, { type Metadata } from 'sharp'
+import sharp, { type Matrix3x3, type Metadata } from 'sharp'
 import type { FotoEmWebp, Versao } from './webp'
 
 /** No side of a WebP picture can be longer. */
@@ -41,9 +42,23 @@ async function converter(foto: Uint8Array, pedidas: readonly number[]): Promise<
   return { largura, altura, versoes, placeholder: `data:image/webp;base64,${minima.toString('base64')}` }
 }
 
+/** Electron puts blue first. */
+const AZUL_NO_FIM: Matrix3x3 = [
+  [0, 0, 1],
+  [0, 1, 0],
+  [1, 0, 0],
+]
+
+const lerPixels = (pixels: Uint8Array, width: number, height: number) =>
+  sharp(pixels, { raw: { width, height, channels: 4 } })
+    .flatten({ background: '#fff' })
+    .recomb(AZUL_NO_FIM)
+
 /** Never larger than it was. */
-async function caber(figura: Uint8Array, [largura, altura, quality]: readonly number[]): Promise<string> {
-  const cabe = sharp(figura).resize(largura, altura, { fit: 'inside', withoutEnlargement: true })
+async function caber(figura: Uint8Array, medidas: readonly number[]): Promise<string> {
+  const [largura, altura, quality, width, height] = medidas
+  const lida = width && height ? lerPixels(figura, width, height) : sharp(figura)
+  const cabe = lida.resize(largura, altura, { fit: 'inside', withoutEnlargement: true })
   return (await cabe.webp({ quality }).toBuffer()).toString('base64')
 }
 

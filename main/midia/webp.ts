@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import type { NodeRuntime } from '../maquina/node'
 import { minimalBase } from '../processos/env'
 import { runSafe } from '../processos/processos'
+import { vagas } from '../processos/vagas'
 
 export interface Versao {
   largura: number
@@ -29,6 +30,9 @@ export const LARGURAS = [400, 800, 1200, 1600]
 const CONVERSOR = join(import.meta.dirname, '..', '..', 'out', 'main', 'conversor.js')
 const MAX_SAIDA = 256 * 1024 * 1024
 
+/** A screen of a catalog asks for dozens. */
+const naVez = vagas(3)
+
 /** Null for what isn't a picture, or only a part of one. */
 async function converter<T>(
   { nodePath }: NodeRuntime,
@@ -36,14 +40,16 @@ async function converter<T>(
   modo: 'fotos' | 'caber',
   medidas: readonly number[],
 ): Promise<T | null> {
-  const { code, stdout, stderr } = await runSafe({
-    command: nodePath,
-    args: [CONVERSOR, modo, ...medidas.map(String)],
-    cwd: import.meta.dirname,
-    env: minimalBase(),
-    entrada: figura,
-    maxOutputBytes: MAX_SAIDA,
-  })
+  const { code, stdout, stderr } = await naVez(() =>
+    runSafe({
+      command: nodePath,
+      args: [CONVERSOR, modo, ...medidas.map(String)],
+      cwd: import.meta.dirname,
+      env: minimalBase(),
+      entrada: figura,
+      maxOutputBytes: MAX_SAIDA,
+    }),
+  )
   // An exception, as for a missing library. Whatever else ends it is the picture's doing.
   if (code === 1) throw new Error(stderr)
   return code === 0 ? JSON.parse(stdout) : null
@@ -61,3 +67,17 @@ export interface Caixa {
 /** In base64, small enough for the box. */
 export const reduzir = (node: NodeRuntime, figura: Uint8Array, { largura, altura, qualidade }: Caixa) =>
   converter<string>(node, figura, 'caber', [largura, altura, qualidade])
+
+/** What Electron's pictures give as their bitmap, which is at hand at once. To make a PNG file of it would hold up the window. */
+export interface Bitmap {
+  pixels: Uint8Array
+  largura: number
+  altura: number
+}
+
+/** The same of bare pixels. */
+export const reduzirBitmap = (node: NodeRuntime, bitmap: Bitmap, { largura, altura, qualidade }: Caixa) =>
+  converter<string>(node, bitmap.pixels, 'caber', [
+    ...[largura, altura, qualidade],
+    ...[bitmap.largura, bitmap.altura],
+  ])

@@ -117,11 +117,17 @@ test.each<[string, () => Promise<unknown>]>([
   expect(await fs.readdir(pasta)).toEqual(['de'])
 })
 
-test('a template joins the files of a folder', async () => {
-  await por('modelo/index.html', 'modelo/img/a.png', 'modelo/dist/x', 'meu/notas.txt', 'meu/img/b.png')
-  const bytes = 'modelo/index.html'.length + 'modelo/img/a.png'.length
+test('a template joins the files of a folder, with all that its pages may need', async () => {
+  await por(
+    'modelo/index.html',
+    'modelo/dist/a.css',
+    'modelo/node_modules/x',
+    'meu/notas.txt',
+    'meu/dist/b.css',
+  )
+  const bytes = 'modelo/index.html'.length + 'modelo/dist/a.css'.length
   expect(await copiarArvore(aqui('modelo'), aqui('meu'))).toEqual({ arquivos: 2, bytes, atalhosIgnorados: 0 })
-  expect(await conteudo('meu')).toEqual(['img/', 'img/a.png', 'img/b.png', 'index.html', 'notas.txt'])
+  expect(await conteudo('meu')).toEqual(['dist/', 'dist/a.css', 'dist/b.css', 'index.html', 'notas.txt'])
 })
 
 test.each([

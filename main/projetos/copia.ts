@@ -6,8 +6,9 @@ import fs from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { andar, DE_GERENCIADORES, type Entrada } from '../disco/arvore'
 import { criarPasta, estaEm, existe, realpathOuMesmo } from '../disco/caminhos'
-import { apagarTudo, insistir, mover } from '../disco/disco'
-import { ESSENCIAIS, PARCIAL, temCopia, temTudoDaPessoa } from './pastas'
+import { insistir } from '../disco/disco'
+import { porInteira } from '../disco/inteira'
+import { ESSENCIAIS, temCopia, temTudoDaPessoa } from './pastas'
 import type { Copiar, TipoDeSite } from './projeto'
 
 const MAX_ARQUIVOS = 20_000
@@ -114,27 +115,6 @@ async function copiarTudo(entradas: readonly ParaCopiar[], para: string): Promis
   }
 }
 
-/**
- * Has a folder filled under another name and then puts it in place, so that whoever finds it finds it whole, also
- * after the application was ended halfway. What was left of that goes when the same name is used again.
- */
-export async function porInteira(
-  para: string,
-  encher: (parcial: string) => Promise<unknown>,
-  parcial = para + PARCIAL,
-): Promise<void> {
-  const limpar = () => apagarTudo(parcial)
-  await limpar()
-  try {
-    await encher(parcial)
-    // Fails when a folder with anything in it, or a file, has this name.
-    await mover(parcial, para)
-  } catch (erro) {
-    await limpar().catch(() => {})
-    throw erro
-  }
-}
-
 const excluirPorTipo = (tipo?: TipoDeSite) => (tipo === 'estatico' ? SO_LIXO : ARTEFATOS)
 
 /** Fills an official folder or a working copy, which mustn't exist yet. */
@@ -145,12 +125,15 @@ export const copiarParaTrabalho: Copiar = async (de, para, tipo) => {
   await porInteira(para, parcial => copiarTudo(entradas, parcial))
 }
 
+/** As `copiarParaTrabalho`, with what looks as if tools had made it: a template may have nothing else to make that from. */
+export const copiarInteira: Copiar = (de, para) => copiarParaTrabalho(de, para, 'estatico')
+
 /** Adds a template's files to a folder, or throws `PastaOcupada` before it writes anything. */
 export async function copiarArvore(de: string, para: string): Promise<Omit<Levantamento, 'entradas'>> {
   for (const pasta of [para, dirname(para)])
     if ((await existe(join(pasta, ESSENCIAIS))) && (await temCopia(pasta)))
       throw new PastaOcupada('esta pasta já é de outro site. escolha uma pasta vazia')
-  const { entradas, ...total } = await levantar(de, ARTEFATOS)
+  const { entradas, ...total } = await levantar(de, SO_LIXO)
   for (const { rel, tipo } of entradas) {
     const la = await fs.lstat(join(para, rel)).catch(() => null)
     if (la && !(tipo === 'pasta' && la.isDirectory()))

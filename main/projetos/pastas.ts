@@ -14,9 +14,6 @@ export const ESSENCIAIS = 'mivo essentials'
 export const ARQUIVO_MEMORIA = 'CLAUDE.md'
 export const SUBPASTAS_ESSENCIAIS = ['referencias', 'estudos', 'instantaneos', 'releases'] as const
 
-/** Ends the name of a folder that is still being filled, beside the one it is for. Short, as names have a limit. */
-export const PARCIAL = '.mivo~'
-
 /** Holds the shared memory of all sites, beside the project folders. */
 export const PASTA_ACERVO = 'mivo acervo'
 

@@ -4,7 +4,8 @@ import { lstat, mkdir, readdir, rm, rmdir, stat, unlink } from 'node:fs/promises
 import { dirname, join } from 'node:path'
 import { andar, arquivosEm, copiarParaNova, DE_GERENCIADORES, DO_PLAYWRIGHT } from '../disco/arvore'
 import { apagarTudo, insistir, mover } from '../disco/disco'
-import { ESSENCIAIS, PARCIAL } from '../projetos/pastas'
+import { PARCIAL } from '../disco/inteira'
+import { ESSENCIAIS } from '../projetos/pastas'
 import { algum, mudou } from './comparar'
 
 /** Never published, kept in a snapshot or deleted, at any depth. */

@@ -4,11 +4,11 @@ import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { inteiro, logico, mapa, ou, registro, texto } from '../leitores'
 import { ENDERECOS } from '../rede/enderecos'
+import { pausaPedida } from '../rede/github'
 import { baixarJson } from '../rede/rede'
 import { ehRepo } from '../skills/endereco'
 
-const MINUTO_MS = 60_000
-const HORA_MS = 60 * MINUTO_MS
+const HORA_MS = 60 * 60_000
 const VALIDADE_OK = 30 * 24 * HORA_MS
 const VALIDADE_FALHA = 6 * HORA_MS
 const DE_CADA_VEZ = 8
@@ -64,17 +64,6 @@ function lerRepo(lido: unknown): DadosDoRepo | null {
 
 /** Until then GitHub answers nobody here. */
 let pausaAte = 0
-
-/** How long GitHub wants to be left alone; undefined when it had another reason to refuse. */
-function pausaPedida({ status, headers }: Response): number | undefined {
-  const espera = headers.get('retry-after')
-  const doLimite =
-    status === 429 || (status === 403 && (espera || headers.get('x-ratelimit-remaining') === '0'))
-  if (!doLimite) return undefined
-  const ms = espera ? Number(espera) * 1_000 : Number(headers.get('x-ratelimit-reset')) * 1_000 - Date.now()
-  // The clock of this machine may be wrong.
-  return Math.min(Math.max(ms || 0, MINUTO_MS), HORA_MS)
-}
 
 /** Undefined when it is for GitHub's limit that there is no answer. */
 async function perguntar(repo: string): Promise<DadosDoRepo | null | undefined> {

@@ -41,14 +41,14 @@ test('a new site has an empty official folder and a working copy with its first 
 })
 
 test('a site from a template keeps the template, in both of its folders', async () => {
-  await fs.mkdir(aqui('modelo'))
-  await fs.writeFile(aqui('modelo/index.html'), 'modelo')
+  await fs.mkdir(aqui('modelo/build'), { recursive: true })
+  await fs.writeFile(aqui('modelo/build/index.js'), 'modelo')
   const destino = await nova()
   await copiarArvore(aqui('modelo'), destino)
   const { root, origem } = await nascer(destino, true)
   expect(origem!.root).toBe(destino)
   for (const onde of [root, destino])
-    expect(await fs.readFile(join(onde, 'index.html'), 'utf8')).toBe('modelo')
+    expect(await fs.readFile(join(onde, 'build/index.js'), 'utf8')).toBe('modelo')
   expect(await fs.readdir(root)).not.toContain('package.json')
 })
 

@@ -7,9 +7,9 @@ import { DE_GERENCIADORES } from '../disco/arvore'
 import { criarPasta } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { type GitDeps, initRepo } from '../git/git'
-import { copiarParaTrabalho } from '../projetos/copia'
+import { copiarInteira, copiarParaTrabalho } from '../projetos/copia'
 import type { Extras, ProjectManifest } from '../projetos/manifesto'
-import { ESSENCIAIS, nomeDePasta, temCopia } from '../projetos/pastas'
+import { ESSENCIAIS, nomeDePasta, temCopia, temTudoDaPessoa } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from './scaffold'
 
@@ -26,7 +26,7 @@ export async function nascerProjeto(
   const site = await manifest.registrarComCopia({
     origemRoot: destino,
     name: nome,
-    copiar: copiarParaTrabalho,
+    copiar: soOMivo ? copiarInteira : copiarParaTrabalho,
     extras,
   })
   await scaffoldProject(site.realRoot, nome, soOMivo)
@@ -63,6 +63,13 @@ export async function pastaNovaEmProjetos(manifest: ProjectManifest, nome: strin
     return oficial
   }
 }
+
+/** Where a site goes that the person wants in this folder: "Documents" means a new one, not all that is there. */
+export const pastaEscolhida = async (
+  manifest: ProjectManifest,
+  escolhida: string,
+  nome: string,
+): Promise<string> => ((await temTudoDaPessoa(escolhida)) ? pastaNovaEmProjetos(manifest, nome) : escolhida)
 
 /** Only a new folder will do, or one that a picker suggested in vain. Making the essentials folder is the claim. */
 async function tomar(pasta: string, oficial: string): Promise<boolean> {

@@ -11,11 +11,13 @@ import pagina from './site/index.html?raw'
 import favicon from './site/public/favicon.svg?raw'
 import robots from './site/public/robots.txt?raw'
 import regras from './site/regras.md?raw'
+import regrasDoEsqueleto from './site/regras-do-esqueleto.md?raw'
+import regrasDoModelo from './site/regras-do-modelo.md?raw'
 import formulario from './site/src/form.js?raw'
 import estilo from './site/src/style.css?raw'
 import vite from './site/vite.config.js?raw'
 
-const IGNORADOS = ['node_modules', 'dist', 'deploy', '.env', '.env.*', '.DS_Store']
+const IGNORADOS = ['node_modules', 'deploy', '.env', '.env.*', '.DS_Store']
 
 const PACOTE = {
   name: '{{slug}}',
@@ -27,13 +29,13 @@ const PACOTE = {
 }
 
 /** What the application needs in any site. */
-const NOSSO = {
+const nosso = (regrasDaOrigem: string, ignorados: readonly string[]) => ({
   pastas: ['.mivo', 'deploy', '.claude/skills', '.claude/agents'],
   arquivos: {
-    'CLAUDE.md': regras,
-    '.gitignore': `${IGNORADOS.join('\n')}\n`,
+    'CLAUDE.md': regras.replace('{{regrasDaOrigem}}\n', regrasDaOrigem),
+    '.gitignore': `${ignorados.join('\n')}\n`,
   },
-}
+})
 
 const DO_SITE = {
   pastas: ['src', 'public', 'conteudo'],
@@ -71,13 +73,16 @@ const formasDoNome = (nome: string): Record<string, string> => ({
   slug: slugify(nome),
 })
 
-/** Answers the files that it made; with `soOMivo`, only those that the application itself needs. */
+/** Answers the files that it made; with `soOMivo`, for a site from a template, only those that the application itself needs. */
 export async function scaffoldProject(
   root: string,
   nome: string,
   soOMivo = false,
 ): Promise<{ criados: string[] }> {
-  const partes = soOMivo ? [NOSSO] : [NOSSO, DO_SITE]
+  // In a template's "dist" may lie the pages themselves, which belong to the site's history.
+  const partes = soOMivo
+    ? [nosso(regrasDoModelo, IGNORADOS)]
+    : [nosso(regrasDoEsqueleto, ['dist', ...IGNORADOS]), DO_SITE]
   for (const pasta of partes.flatMap(({ pastas }) => pastas))
     await mkdir(join(root, pasta), { recursive: true })
 

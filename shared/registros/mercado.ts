@@ -94,6 +94,8 @@ export interface EstadoDoIndiceDeModelos {
   guardados: number
   livres: number
   estaticos: number
+  /** The search with which the next download goes on: GitHub wanted a pause. 0 when the index is complete. */
+  continuaEm: number
 }
 
 export interface EstadoDeModelos {
@@ -104,9 +106,13 @@ export interface EstadoDeModelos {
   livres: number
   estaticos: number
   baixadoEm: string | null
+  /** A part of the index is still missing. */
+  incompleto: boolean
   motores: { id: Motor; quantos: number }[]
   nichos: { id: string; nome: string; resumo: string; quantos: number }[]
   casas: { nome: string; quantos: number }[]
+  /** Ids of those whose files are on this machine. */
+  baixados: string[]
 }
 
 export interface ProgressoDeModelos {

@@ -1,0 +1,26 @@
+import { apagarTudo, mover } from './insistir'
+
+/** Ends the name of a folder that is still being filled, beside the one it is for. Short, as names have a limit. */
+export const PARCIAL = '.mivo~'
+
+/**
+ * Has a folder filled under another name and then puts it in place, so that whoever finds it finds it whole, also
+ * after the application was ended halfway. What was left of that goes when the same name is used again.
+ */
+export async function porInteira<T>(
+  para: string,
+  encher: (parcial: string) => Promise<T>,
+  parcial = para + PARCIAL,
+): Promise<T> {
+  const limpar = () => apagarTudo(parcial)
+  await limpar()
+  try {
+    const feito = await encher(parcial)
+    // Fails when a folder with anything in it, or a file, has this name.
+    await mover(parcial, para)
+    return feito
+  } catch (erro) {
+    await limpar().catch(() => {})
+    throw erro
+  }
+}

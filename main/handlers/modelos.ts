@@ -1,0 +1,59 @@
+import type { Rectangle } from 'electron'
+import type { Atendentes } from '../../shared/contrato'
+import type { ProgressoDeModelos } from '../../shared/registros/mercado'
+import { recusa } from '../../shared/registros/resultado'
+import { enviar } from '../eventos'
+import type { HandlerDeps } from './deps'
+import { abrirDeFora } from './ferramentas'
+
+const catalogo = () => import('../mercado/modelos')
+
+/** Templates of whole sites. */
+export const modelos = (deps: HandlerDeps) => {
+  const { mainWindow, ferramenta } = deps
+  const avisar = (progresso: ProgressoDeModelos) =>
+    enviar(mainWindow(), 'MERCADO_MODELOS_PROGRESSO', progresso)
+  const achar = async (id: string) => (await catalogo()).acharModelo(id)
+  /** The demo that the person looks at, or waits for: finding it may take longer than they do. */
+  let previa: { lugar: Rectangle } | null = null
+
+  return {
+    MERCADO_MODELOS_ESTADO: async () => (await catalogo()).estado(),
+    MERCADO_SINCRONIZAR_MODELOS: async () => (await catalogo()).sincronizar(avisar),
+    MERCADO_VISTORIAR_MODELOS: async () => (await catalogo()).vistoriarModelos(avisar),
+    MERCADO_MODELOS: async pedido => (await catalogo()).buscar(pedido),
+    MERCADO_AUTOR: async ({ id }) => (await import('../mercado/cartao')).cartaoDoModelo(id, await achar(id)),
+
+    MERCADO_PREVIA: async ({ id, bounds }) => {
+      const esta = { lugar: bounds }
+      previa = esta
+      const modelo = await achar(id)
+      if (!modelo) return recusa('modelo fora do catálogo')
+      const { alvo, ehFicha } = await (await import('../mercado/demos')).ondeRodaOModelo(modelo)
+      if (!alvo) return recusa('este modelo não publica uma demo ao vivo')
+      if (previa !== esta) return recusa('a prévia foi fechada')
+      const aberta = await abrirDeFora(deps, alvo, esta.lugar)
+      return aberta.ok ? { ...aberta, ehFicha } : aberta
+    },
+    MERCADO_PREVIA_BOUNDS: lugar => {
+      if (previa) previa.lugar = lugar
+      ferramenta()?.setBounds(lugar)
+      return { ok: true }
+    },
+    MERCADO_PREVIA_FECHAR: () => {
+      previa = null
+      ferramenta()?.esconder()
+      return { ok: true }
+    },
+
+    MERCADO_BAIXAR_MODELO: async ({ id }) => {
+      const modelo = await achar(id)
+      if (!modelo) return recusa('modelo fora do catálogo')
+      const baixado = await (await import('../mercado/baixar')).baixarModelo(modelo)
+      if (baixado.ok) await (await import('../biblioteca/baixados')).baixar(id, 'modelo')
+      return baixado
+    },
+    MERCADO_NOVO_PROJETO_DE_MODELO: async pedido =>
+      (await import('./novo-de-modelo')).novoDeModelo(deps, pedido, achar),
+  } satisfies Partial<Atendentes>
+}

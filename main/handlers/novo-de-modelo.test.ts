@@ -1,0 +1,77 @@
+import { mkdir, readdir, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { dialog } from 'electron'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { ModeloDeSite } from '../../shared/registros/mercado'
+import { recusa } from '../../shared/registros/resultado'
+import { pastaDoTeste } from '../../test/pasta'
+import { emDados, usarPastaDeDados } from '../disco/dados'
+import { terminarGravacoes } from '../disco/disco'
+import { ProjectManifest } from '../projetos/manifesto'
+import type { HandlerDeps } from './deps'
+import { novoDeModelo } from './novo-de-modelo'
+
+const MODELO = { id: 'ana--padaria', repo: 'Ana/Padaria', nome: 'Padaria', licenca: 'MIT' } as ModeloDeSite
+
+let pasta: string
+let manifest: ProjectManifest
+let pedir: (onde: 'nova' | 'escolher', id?: string) => ReturnType<typeof novoDeModelo>
+beforeEach(async () => {
+  pasta = await pastaDoTeste()
+  usarPastaDeDados(join(pasta, 'dados'))
+  manifest = new ProjectManifest(emDados('sites'), pasta)
+  const deps = { manifest, secrets: { get: () => 'chave' }, git: async () => null, mainWindow: () => ({}) }
+  pedir = (onde, id = MODELO.id) =>
+    novoDeModelo(deps as unknown as HandlerDeps, { id, nome: 'Padaria', onde }, async () => MODELO)
+  return terminarGravacoes
+})
+
+async function baixado(arquivos: Record<string, string>) {
+  for (const [rel, conteudo] of Object.entries(arquivos)) {
+    const arquivo = join(emDados('modelosBaixados'), MODELO.id, rel)
+    await mkdir(dirname(arquivo), { recursive: true })
+    await writeFile(arquivo, conteudo)
+  }
+}
+
+function escolhe(...filePaths: string[]) {
+  const seletor = vi.spyOn(dialog, 'showOpenDialog')
+  seletor.mockResolvedValue({ canceled: !filePaths.length, filePaths })
+  onTestFinished(() => seletor.mockRestore())
+}
+
+test('finished pages become the site, with their licence and without the sources that nobody needs', async () => {
+  await baixado({
+    ...{ 'package.json': '{"scripts":{"build":"gulp"}}', LICENSE: '', 'src/index.pug': '' },
+    'dist/index.html': '<link rel="stylesheet" href="dist/a.css"><h1>Padaria</h1>',
+    'dist/dist/a.css': '',
+  })
+  const [um, outro] = [await pedir('nova'), await pedir('nova')]
+  expect(um).toMatchObject({ ok: true, projeto: { name: 'Padaria', tipo: 'estatico' } })
+  expect(outro).toMatchObject({ ok: true })
+  const [site, segundo] = manifest.registros()
+  expect(segundo!.pasta).not.toBe(site!.pasta)
+  const arquivos = ['CREDITOS.md', 'LICENSE', 'dist', 'index.html']
+  expect((await readdir(site!.origem!.root)).sort()).toEqual(arquivos)
+  expect(await readdir(site!.root)).toEqual(expect.arrayContaining(arquivos))
+  expect(await readdir(join(site!.root, 'dist'))).toEqual(['a.css'])
+})
+
+test('a template that has to be built brings all that its build may use', async () => {
+  await baixado({ 'package.json': '{"scripts":{"build":"node build/a.js"}}', 'build/a.js': '' })
+  expect(await pedir('nova')).toMatchObject({ projeto: { tipo: 'vite' } })
+  expect(await readdir(join(manifest.registros()[0]!.root, 'build'))).toEqual(['a.js'])
+})
+
+test('nothing comes of it without a template, without a folder, or in one that is taken', async () => {
+  expect(await pedir('nova')).toEqual(recusa('baixe o modelo antes'))
+  await baixado({ 'index.html': '' })
+  expect(await pedir('nova', 'ana--outra')).toEqual(recusa('baixe o modelo antes'))
+  escolhe()
+  expect(await pedir('escolher')).toEqual(recusa('cancelado'))
+  await writeFile(join(pasta, 'index.html'), 'da pessoa')
+  escolhe(pasta)
+  expect(await pedir('escolher')).toMatchObject({ motivo: expect.stringContaining('já tem "index.html"') })
+  expect(manifest.registros()).toEqual([])
+  expect((await readdir(pasta)).sort()).toEqual(['dados', 'index.html'])
+})

@@ -1,0 +1,68 @@
+// From a downloaded template to a site of the person's own, with a note on whose work it began with.
+import { constants } from 'node:fs'
+import { copyFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Envio, Resposta } from '../../shared/contrato'
+import type { ModeloDeSite } from '../../shared/registros/mercado'
+import { recusa } from '../../shared/registros/resultado'
+import { exigeCredencial } from '../conta/credencial'
+import { pastaDeModeloBaixado } from '../mercado/baixar'
+import { acharLicenca, gravarCreditos } from '../mercado/creditos'
+import { examinar } from '../mercado/exame'
+import { ArvoreGrandeDemais, copiarArvore, PastaDaPessoa, PastaOcupada } from '../projetos/copia'
+import type { Extras } from '../projetos/manifesto'
+import { nascerProjeto, pastaEscolhida, pastaNovaEmProjetos } from '../scaffold/nascimento'
+import type { HandlerDeps } from './deps'
+import { ondeCriar } from './seletor'
+
+type Pedido = Envio<'MERCADO_NOVO_PROJETO_DE_MODELO'>
+
+/** Fills the folder and answers what the application has to know of the site; null when there was nothing to copy. */
+async function encher(destino: string, baixado: string, modelo: ModeloDeSite | null): Promise<Extras | null> {
+  const { motor, raiz, entrada } = await examinar(baixado)
+  const { arquivos } = await copiarArvore(raiz, destino)
+  if (!arquivos) return null
+  // Pages that lie in a folder of their own have left it behind.
+  const licenca = await acharLicenca(baixado)
+  if (licenca)
+    await copyFile(join(baixado, licenca), join(destino, licenca), constants.COPYFILE_EXCL).catch(() => {})
+  if (modelo) await gravarCreditos(destino, { ...modelo, quando: new Date().toISOString() })
+  return motor === 'estatico'
+    ? { tipo: 'estatico', ...(entrada !== 'index.html' && { entrada }) }
+    : { tipo: 'vite' }
+}
+
+/** The folder for the new site, or null when the person chose none. */
+async function acharLugar(
+  { manifest, mainWindow }: HandlerDeps,
+  { nome, onde }: Pedido,
+): Promise<string | null> {
+  if (onde === 'nova') return pastaNovaEmProjetos(manifest, nome)
+  const escolhida = await ondeCriar(mainWindow(), nome)
+  return escolhida && pastaEscolhida(manifest, escolhida, nome)
+}
+
+export async function novoDeModelo(
+  deps: HandlerDeps,
+  pedido: Pedido,
+  acharModelo: (id: string) => Promise<ModeloDeSite | null>,
+): Promise<Resposta<'MERCADO_NOVO_PROJETO_DE_MODELO'>> {
+  const { manifest, secrets, git, mainWindow } = deps
+  const { id, nome } = pedido
+  await exigeCredencial(secrets)
+  if (!mainWindow()) return recusa('sem janela')
+  const baixado = await pastaDeModeloBaixado(id)
+  if (!baixado) return recusa('baixe o modelo antes')
+  const destino = await acharLugar(deps, pedido)
+  if (!destino) return recusa('cancelado')
+  try {
+    const extras = await encher(destino, baixado, await acharModelo(id))
+    if (!extras) return recusa('o modelo baixado está vazio')
+    const site = await nascerProjeto({ manifest, git: await git() }, destino, nome, extras, true)
+    return { ok: true, projeto: await manifest.toSummary(site) }
+  } catch (erro) {
+    const esperados = [PastaOcupada, PastaDaPessoa, ArvoreGrandeDemais]
+    if (esperados.some(esperado => erro instanceof esperado)) return recusa((erro as Error).message)
+    throw erro
+  }
+}

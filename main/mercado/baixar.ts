@@ -1,0 +1,70 @@
+// Site templates on this machine, each in a folder named by its id. The folder is what says that one was downloaded: it is there
+// whole or not at all.
+import { join } from 'node:path'
+import { idDaComunidade } from '../../shared/esquemas/biblioteca'
+import type { DownloadDeModelo, ModeloDeSite } from '../../shared/registros/mercado'
+import { recusa } from '../../shared/registros/resultado'
+import { andar, DE_GERENCIADORES } from '../disco/arvore'
+import { emDados } from '../disco/dados'
+import { apagarTudo } from '../disco/disco'
+import { porInteira } from '../disco/inteira'
+import { conforme } from '../leitores'
+import { TETO_PACOTE } from '../pacotes/admissao'
+import { extrairZip } from '../pacotes/zip'
+import { baixar, RedeRecusada } from '../rede/rede'
+import { examinar } from './exame'
+import { ehLugar, urlDoZip } from './repos'
+
+const PRAZO_MS = 180_000
+
+const lerId = conforme(idDaComunidade)
+const pastaDe = (id: string) => join(emDados('modelosBaixados'), id)
+
+/** Their ids, in one walk. A folder that the person has emptied doesn't count, nor one that was never filled to the end. */
+export async function modelosNoDisco(): Promise<string[]> {
+  const ids = new Set<string>()
+  const passeio = { fundo: 1, pular: new Set(DE_GERENCIADORES) }
+  for await (const { rel } of andar(emDados('modelosBaixados'), passeio)) {
+    const [id, arquivo] = rel.split('/')
+    if (arquivo && lerId(id)) ids.add(id!)
+  }
+  return [...ids]
+}
+
+export const pastaDeModeloBaixado = async (id: string): Promise<string | null> =>
+  (await modelosNoDisco()).includes(id) ? pastaDe(id) : null
+
+/** An archive that came and is of no use. The message is meant for the person. */
+class PacoteRecusado extends Error {}
+
+async function trazer({ id, repo, ramo }: ModeloDeSite): Promise<DownloadDeModelo> {
+  const pasta = pastaDe(id)
+  try {
+    const { bytes } = await baixar(urlDoZip(repo, ramo), { tetoBytes: TETO_PACOTE, timeoutMs: PRAZO_MS })
+    const { arquivos, pulados } = await porInteira(pasta, async parcial => {
+      const extraido = await extrairZip(bytes, parcial)
+      if (!extraido.ok) throw new PacoteRecusado(extraido.motivo)
+      // An earlier download stays until there is a new one to take its place.
+      await apagarTudo(pasta)
+      return extraido
+    })
+    const { motor } = await examinar(pasta)
+    return { ok: true, arquivos: arquivos.length, motor, pulados }
+  } catch (erro) {
+    if (erro instanceof RedeRecusada) return recusa(`não deu para baixar: ${erro.message}`)
+    if (erro instanceof PacoteRecusado) return recusa(erro.message)
+    throw erro
+  }
+}
+
+const emCurso = new Map<string, Promise<DownloadDeModelo>>()
+
+/** Who asks for one that is under way waits for the same end. */
+export async function baixarModelo(modelo: ModeloDeSite): Promise<DownloadDeModelo> {
+  const { id, repo, ramo } = modelo
+  if (!lerId(id)) return recusa('identificador inválido')
+  if (!ehLugar(repo, ramo)) return recusa('não deu para baixar')
+  const feito = emCurso.get(id) ?? trazer(modelo).finally(() => emCurso.delete(id))
+  emCurso.set(id, feito)
+  return feito
+}

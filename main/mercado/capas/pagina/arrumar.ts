@@ -1,0 +1,77 @@
+// Makes the page look as it does to a visitor who has waited for it, agreed to the cookies and closed whatever asked for
+// their attention. Pages bring such things late and anew, so this runs again before each picture.
+import { corpo, estilo, todos } from '../../../qualidade/pagina/leitura'
+import type { Aparencia } from '../decisoes'
+import { type Palavra, palavrasNaJanela } from './palavras'
+import { penduricalhos } from './penduricalhos'
+
+const forcar = (elemento: Element, propriedade: string, valor: string) =>
+  (elemento as HTMLElement).style.setProperty(propriedade, valor, 'important')
+
+/** Whatever comes in by an animation is there at once. Those without an end go on. */
+function terminarEntradas(): void {
+  for (const animacao of document.getAnimations()) {
+    const fim = animacao.effect?.getComputedTiming().endTime
+    // What follows the scroll has another timeline.
+    if (animacao.timeline !== document.timeline || !Number.isFinite(fim)) continue
+    animacao.currentTime = fim!
+  }
+}
+
+const CORTINAS = ['preloader', 'loader', 'spinner', 'page-loader', 'loading', 'preload', 'se-pre-con']
+  .flatMap(nome => [`.${nome}`, `[id="${nome}"]`])
+  .join()
+
+/** Loaders that are a part of the page; others lie over it. */
+function abrirCortinas(): void {
+  for (const cortina of todos(CORTINAS)) {
+    const { width, height } = cortina.getBoundingClientRect()
+    if (width > 0.7 * innerWidth && height > 0.5 * innerHeight) forcar(cortina, 'display', 'none')
+  }
+}
+
+const ESPERAM_A_ROLAGEM = '[class*="aos"], [data-aos], [class*="wow"], [class*="animate"], [class*="reveal"]'
+
+/** Some wait for a scroll that never comes, or for a script that couldn't be had. Their place is left to them: carousels use it. */
+function revelar(): void {
+  for (const evento of ['scroll', 'resize']) dispatchEvent(new Event(evento))
+  for (const elemento of todos(ESPERAM_A_ROLAGEM)) {
+    const { top, width, height } = elemento.getBoundingClientRect()
+    if (top > innerHeight || width < 80 || height < 20) continue
+    const { opacity, visibility } = getComputedStyle(elemento)
+    if (Number(opacity) < 0.5) forcar(elemento, 'opacity', '1')
+    if (visibility === 'hidden') forcar(elemento, 'visibility', 'visible')
+  }
+}
+
+function esconderBarras(): void {
+  const folha = new CSSStyleSheet()
+  folha.replaceSync('* { scrollbar-width: none !important }')
+  document.adoptedStyleSheets.push(folha)
+}
+
+/** What browsers give to a page that says nothing about its looks. */
+const semEstilo = (palavras: readonly Palavra[]) =>
+  estilo(corpo).marginLeft === '8px' &&
+  palavras.length > 0 &&
+  palavras.every(({ elemento }) => /^"?Times/.test(estilo(elemento).fontFamily))
+
+function aparencia(palavras: readonly Palavra[]): Aparencia {
+  if (semEstilo(palavras)) return 'nua'
+  const esperadas = todos('img').filter(imagem => {
+    const { top, bottom } = imagem.getBoundingClientRect()
+    return top < innerHeight && bottom > 0
+  }) as HTMLImageElement[]
+  const chegou = document.fonts.status === 'loaded' && esperadas.every(({ complete }) => complete)
+  return chegou ? 'pronta' : 'chegando'
+}
+
+export default function arrumar(): Aparencia {
+  esconderBarras()
+  terminarEntradas()
+  abrirCortinas()
+  revelar()
+  const palavras = palavrasNaJanela()
+  for (const sobra of penduricalhos(palavras)) forcar(sobra, 'display', 'none')
+  return aparencia(palavras)
+}

@@ -1,0 +1,55 @@
+// What lies over a page and isn't of it: consent banners, loaders, offers, chats. Like menus, they keep their place in the
+// window when the page scrolls. On some pages everything does.
+import { corpo, estilo, filhos, texto, textoProprio, visivel } from '../../../qualidade/pagina/leitura'
+import type { Palavra } from './palavras'
+
+/** The outermost ones. */
+function fixos(dentroDe: Element): Element[] {
+  return filhos(dentroDe).flatMap(elemento => {
+    const { display, position } = estilo(elemento)
+    if (display === 'none') return []
+    return position === 'fixed' ? [elemento] : fixos(elemento)
+  })
+}
+
+/** Menus and columns begin at the top. */
+const ehMenu = ({ top, width, height }: DOMRect) =>
+  top < 0.1 * innerHeight && width * height < 0.4 * innerWidth * innerHeight
+
+/** Low things at the lower edge of the window or beside it. */
+function estaNaBorda({ top, left, right, bottom, height }: DOMRect): boolean {
+  const encosta = left < 0.05 * innerWidth || right > 0.95 * innerWidth || bottom > 0.95 * innerHeight
+  return encosta && top > 0.4 * innerHeight && height < 0.25 * innerHeight
+}
+
+const ASSUNTO = /cookie|gdpr|lgpd|rgpd/i
+const RESPOSTA = /accept|agree|allow|got it|aceit|concord|permit|entendi|acept|akzept|reject|recus/i
+
+/** A bakery has cookies in its menu too, but doesn't ask for an answer there. */
+const pedeConsentimento = (dito: string) => ASSUNTO.test(dito) && RESPOSTA.test(dito)
+
+function pinta(elemento: Element): boolean {
+  if (elemento.localName === 'iframe' || textoProprio(elemento)) return true
+  const { backgroundColor, backgroundImage } = estilo(elemento)
+  return backgroundImage !== 'none' || !/^rgba\(.* 0\)$/.test(backgroundColor)
+}
+
+/** What is drawn over a word that isn't its own. */
+function porCimaDe({ elemento, x, y }: Palavra): Element[] {
+  const camadas = document.elementsFromPoint(x, y)
+  const dele = camadas.findIndex(camada => camada.contains(elemento) || elemento.contains(camada))
+  return camadas.slice(0, Math.max(dele, 0)).filter(pinta)
+}
+
+export function penduricalhos(palavras: readonly Palavra[]): Element[] {
+  const cobrem = palavras.flatMap(porCimaDe)
+  return fixos(corpo)
+    .filter(visivel)
+    .filter(fixo => {
+      const caixa = fixo.getBoundingClientRect()
+      const dentro = palavras.filter(({ elemento }) => fixo.contains(elemento)).length
+      // What says most of what is said there is the page itself.
+      if (dentro <= palavras.length / 2 && pedeConsentimento(texto(fixo))) return true
+      return !ehMenu(caixa) && (estaNaBorda(caixa) || cobrem.some(camada => fixo.contains(camada)))
+    })
+}

@@ -1,0 +1,144 @@
+// Whether a template's site still opens, and where it runs. What its repository calls a homepage may be the site, but also a
+// video about it, or the shop of its maker, who shows it elsewhere.
+import type { ModeloDeSite } from '../../shared/registros/mercado'
+import { temRede } from '../rede/conectado'
+import { ehDoDominio } from '../registro/publicador'
+import { lerUrl } from '../security/windows/enderecos'
+import { demoDentroDaFicha } from './ficha'
+import { enderecoGuardado } from './guardados'
+
+type Demonstrado = Pick<ModeloDeSite, 'repo' | 'demo'>
+
+const PAGES = 'github.io'
+
+/** Whoever publishes here publishes the site itself. */
+const HOSPEDAGENS = [
+  ...[PAGES, 'vercel.app', 'netlify.app', 'netlify.com', 'pages.dev', 'surge.sh', 'fly.dev'],
+  ...['onrender.com', 'gitlab.io', 'web.app', 'firebaseapp.com'],
+]
+
+const NAO_E_SITE = [
+  'github.com',
+  ...['youtube.com', 'youtu.be', 'vimeo.com', 'x.com', 'twitter.com', 'facebook.com', 'instagram.com'],
+  ...['linkedin.com', 'medium.com', 'dev.to', 'npmjs.com', 'play.google.com', 'apps.apple.com', 'bit.ly'],
+  ...['discord.gg', 'patreon.com', 'buymeacoffee.com', 'ko-fi.com'],
+]
+
+const ehDeUm = (host: string, dominios: readonly string[]) =>
+  dominios.some(dominio => ehDoDominio(host, dominio))
+
+/** On the public web, and neither a social network nor a shop of apps. */
+export function ehSitePossivel(endereco: string): boolean {
+  const url = lerUrl(endereco)
+  // Numbers and names without a dot are machines of the person's own network.
+  return (
+    url?.protocol === 'https:' && /\.[a-z][a-z\d-]*$/.test(url.hostname) && !ehDeUm(url.hostname, NAO_E_SITE)
+  )
+}
+
+/** The page of a maker, on a domain of their own. */
+export function ehVitrine(endereco: string): boolean {
+  const host = lerUrl(endereco)?.hostname
+  if (!host || ehDeUm(host, HOSPEDAGENS)) return false
+  return host.startsWith('www.') || host.split('.').length <= 2
+}
+
+/** Where GitHub publishes a repository; empty when its owner can have no such place. */
+export function paginasDoGithub(repo: string): string {
+  const [dono = '', nome] = repo.split('/')
+  if (!nome || !/^[a-z\d-]{1,39}$/i.test(dono)) return ''
+  const host = `${dono.toLowerCase()}.${PAGES}`
+  return nome.toLowerCase() === host ? `https://${host}/` : `https://${host}/${nome}/`
+}
+
+/** Makers like to show their templates beside their shop. */
+export function demoDoFabricante(endereco: string): string {
+  if (!ehVitrine(endereco)) return ''
+  const dominio = new URL(endereco).hostname.replace(/^www\./, '')
+  return dominio.split('.').length === 2 ? `https://demo.${dominio}/` : ''
+}
+
+/** The addresses that are worth a try; empty where there is none. */
+export function enderecosDoModelo(modelo: Demonstrado) {
+  const demo = modelo.demo.trim()
+  const vitrine = ehVitrine(demo)
+  return {
+    demo,
+    ehVitrine: vitrine,
+    paginasDoRepo: !demo || vitrine ? paginasDoGithub(modelo.repo) : '',
+    demoDaCasa: demoDoFabricante(demo),
+  }
+}
+
+const PRAZO_MS = 6_000
+const CABECALHOS = { 'user-agent': 'Mivo', accept: 'text/html' }
+
+/** Nothing when time ran out. */
+async function sondar(url: string): Promise<boolean | undefined> {
+  const signal = AbortSignal.timeout(PRAZO_MS)
+  try {
+    const { status, body } = await fetch(url, { headers: CABECALHOS, redirect: 'manual', signal })
+    void body?.cancel().catch(() => {})
+    return status >= 200 && status < 400
+  } catch {
+    return signal.aborted ? undefined : false
+  }
+}
+
+/** Only on GitHub's pages, and on the one host that is named. */
+export async function respondeComPagina(endereco: string, hostExtra = ''): Promise<boolean> {
+  const url = lerUrl(endereco)
+  if (url?.protocol !== 'https:') return false
+  if (!ehDoDominio(url.hostname, PAGES) && url.hostname !== hostExtra.toLowerCase()) return false
+  // Names are looked up two at a time, so one that nobody knows may have used up another's time.
+  return (await sondar(url.href)) ?? (await sondar(url.href)) ?? false
+}
+
+const EM_PARALELO = 12
+
+export interface Veredito {
+  id: string
+  vivo: boolean
+}
+
+async function conferir({ id, repo, demo }: Demonstrado & { id: string }): Promise<Veredito> {
+  for (const url of new Set([demo, paginasDoGithub(repo)]))
+    if (ehSitePossivel(url) && (await respondeComPagina(url, new URL(url).hostname)))
+      return { id, vivo: true }
+  return { id, vivo: false }
+}
+
+/** Null when this machine has lost its network: then nobody can tell. */
+export async function vistoriar(
+  modelos: readonly (Demonstrado & { id: string })[],
+  avisar: (feitos: number, total: number, vivos: number) => void,
+): Promise<Veredito[] | null> {
+  const vereditos: Veredito[] = []
+  let vivos = 0
+  while (vereditos.length < modelos.length) {
+    const lote = modelos.slice(vereditos.length, vereditos.length + EM_PARALELO)
+    const julgados = await Promise.all(lote.map(conferir))
+    const deste = julgados.filter(({ vivo }) => vivo).length
+    if (!deste && !(await temRede())) return null
+    vereditos.push(...julgados)
+    vivos += deste
+    avisar(vereditos.length, modelos.length, vivos)
+  }
+  return vereditos
+}
+
+async function procurarDemo({ demo, paginasDoRepo, demoDaCasa }: ReturnType<typeof enderecosDoModelo>) {
+  if (await respondeComPagina(paginasDoRepo)) return paginasDoRepo
+  if (!ehSitePossivel(demo)) return ''
+  if (demoDaCasa && (await respondeComPagina(demoDaCasa, new URL(demoDaCasa).hostname))) return demoDaCasa
+  return demoDentroDaFicha(demo)
+}
+
+/** `alvo` may be empty. `ehFicha`: it isn't the site that runs there, but a page about it. */
+export async function ondeRodaOModelo(modelo: Demonstrado): Promise<{ alvo: string; ehFicha: boolean }> {
+  const enderecos = enderecosDoModelo(modelo)
+  const { demo, ehVitrine: ehFicha } = enderecos
+  if (demo && !ehFicha) return { alvo: demo, ehFicha }
+  const achada = await enderecoGuardado(`onde roda ${modelo.repo} ${demo}`, () => procurarDemo(enderecos))
+  return achada ? { alvo: achada, ehFicha: false } : { alvo: demo, ehFicha }
+}

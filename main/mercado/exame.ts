@@ -1,0 +1,63 @@
+// Finds out what a downloaded template is. Many are finished pages whose package only serves their author's tools: those open at
+// once, and needn't be built from sources that the person would never touch.
+import { readFile } from 'node:fs/promises'
+import { basename, dirname, join, relative } from 'node:path'
+import type { Motor } from '../../shared/registros/mercado'
+import { comBarras, ehArquivo } from '../disco/caminhos'
+import { textoDaPagina } from '../disco/codificacao'
+import { acharSite } from '../projetos/importacao'
+import { comoRodar } from '../servidor/plano'
+
+export interface Exame {
+  motor: Motor
+  /** The folder whose files make the site. */
+  raiz: string
+  /** The first page of finished ones, relative to that folder. */
+  entrada?: string
+}
+
+/** Where builds leave pages. What lies around is what they were made from. */
+const SAIDAS = ['dist', 'build']
+
+const MAX_PAGINA = 1024 ** 2
+
+/** What only a generator makes a page of: Jekyll, Hugo, Handlebars, EJS, gulp, and bundlers that fill in addresses. */
+const MOLDE =
+  /^\s*---\s*\n|\{%|\{\{-?\s*(?:[.#>]|(?:block|define|partial|template)\s)|<%|@@\w|%(?:PUBLIC_URL|sveltekit)/
+
+const ENDERECO = /\b(?:src|href)\s*=\s*["']?([^"'\s>?#]+)/i
+const DE_FORA = /^(?:[a-z]+:|\/\/)/i
+const MAX_TAGS = 200
+
+/** Whether a browser shows the page as it lies there: it has content, and all of its own scripts and style sheets. */
+async function estaInteira(html: string, raiz: string, pagina: string): Promise<boolean> {
+  const tags = (html.match(/<(?:script|link)\b[^<>]*>/gi) ?? []).slice(0, MAX_TAGS)
+  // A bundler's page asks for its sources this way.
+  const temFontes = tags.some(tag => /^<script\b/i.test(tag) && /\btype\s*=\s*["']?module/i.test(tag))
+  if (temFontes || !/<(?:h[1-6]|p|section|main)[\s>]/i.test(html)) return false
+  const pecas = tags
+    .map(tag => ENDERECO.exec(tag)?.[1] ?? '')
+    .filter(endereco => /\.(?:css|m?js)$/i.test(endereco) && !DE_FORA.test(endereco))
+  const existem = pecas.map(peca =>
+    ehArquivo(join(peca.startsWith('/') ? raiz : dirname(join(raiz, pagina)), peca)),
+  )
+  return pecas.length > 0 && (await Promise.all(existem)).every(Boolean)
+}
+
+export async function examinar(pasta: string): Promise<Exame> {
+  const temBuild = (await comoRodar(pasta)).modo !== 'estatico'
+  const semPaginas: Exame = { motor: temBuild ? 'node' : 'outro', raiz: pasta }
+  const achado = await acharSite(pasta)
+  if (!achado) return semPaginas
+
+  const { raiz, pagina, profundidade } = achado
+  const html = textoDaPagina(await readFile(join(raiz, pagina))).slice(0, MAX_PAGINA)
+  if (MOLDE.test(html)) return semPaginas
+  const naSaida = SAIDAS.includes(basename(raiz))
+  // Elsewhere they may document what is to be built.
+  const noLugar = naSaida || profundidade === 0
+  if (temBuild && !(noLugar && (await estaInteira(html, raiz, pagina)))) return semPaginas
+  return naSaida
+    ? { motor: 'estatico', raiz, entrada: pagina }
+    : { motor: 'estatico', raiz: pasta, entrada: comBarras(relative(pasta, join(raiz, pagina))) }
+}

@@ -1,0 +1,114 @@
+// Templates of whole sites to begin with: 38 chosen by hand, and thousands that GitHub has, whose list is brought onto this machine
+// when the person asks for it.
+import { join } from 'node:path'
+import type { Envio } from '../../shared/contrato'
+import type {
+  EstadoDeModelos,
+  EstadoDoIndiceDeModelos,
+  ModeloDeSite,
+  PaginaDeModelos,
+  ProgressoDeModelos,
+} from '../../shared/registros/mercado'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
+import { existe } from '../disco/caminhos'
+import { emDados, porPasta } from '../disco/dados'
+import { Arquivo, json } from '../disco/disco'
+import { inteiro, ou, registro, texto } from '../leitores'
+import { Trabalhador } from '../processos/trabalhador'
+import { modelosNoDisco } from './baixar'
+import { percorrer, TOTAL_DE_BUSCAS } from './buscas'
+import { vistoriar } from './demos'
+import type { Indice } from './indice'
+
+const contagem = ou(0, inteiro(1e9))
+const lerEstado = registro<EstadoDoIndiceDeModelos>({
+  baixadoEm: texto,
+  guardados: contagem,
+  livres: contagem,
+  estaticos: contagem,
+  continuaEm: ou(0, inteiro(TOTAL_DE_BUSCAS - 1)),
+})
+const arquivoDoEstado = () =>
+  new Arquivo(
+    emDados('estadoDoIndiceDeModelos'),
+    json<EstadoDoIndiceDeModelos | null>(lido => lerEstado(lido) ?? null),
+  )
+
+/** Built from `indice.ts`. */
+const PROGRAMA = join(import.meta.dirname, '..', '..', 'out', 'main', 'modelos.js')
+const indice = porPasta(() => new Trabalhador<Indice>(PROGRAMA, emDados('indiceDeModelos')))
+
+export const acharModelo = (id: string): Promise<ModeloDeSite | null> => indice().chamar('achar', [id])
+
+export const buscar = async (pedido: Envio<'MERCADO_MODELOS'>): Promise<PaginaDeModelos> =>
+  indice().chamar('buscar', [pedido, pedido.soBaixados ? await modelosNoDisco() : []])
+
+export async function estado(): Promise<EstadoDeModelos> {
+  const [guardado, temIndice, baixados, resumo] = await Promise.all([
+    arquivoDoEstado().ler(),
+    existe(emDados('indiceDeModelos')),
+    modelosNoDisco(),
+    indice().chamar('resumir', []),
+  ])
+  const local = temIndice ? guardado : null
+  return {
+    ...resumo,
+    temIndice: local !== null,
+    baixadoEm: local?.baixadoEm ?? null,
+    incompleto: local !== null && local.continuaEm > 0,
+    baixados,
+  }
+}
+
+type Avisar = (progresso: ProgressoDeModelos) => void
+type Sincronizacao = Resultado<{ estado: EstadoDoIndiceDeModelos }>
+
+async function trazer(avisar: Avisar): Promise<Sincronizacao> {
+  const inicio = (await arquivoDoEstado().ler())?.continuaEm ?? 0
+  await indice().chamar('esquecerChegados', [])
+  const { achados, falhas, parouEm } = await percorrer(inicio, avisar, pagina => {
+    const sozinha = new Uint8Array(pagina)
+    return indice().chamar('julgar', [sozinha], [sozinha.buffer])
+  })
+  if (!achados && parouEm !== null)
+    return recusa('o GitHub pediu uma pausa — tente de novo daqui a alguns minutos')
+  // The last searches may well find nothing new.
+  if (!achados && (falhas || !inicio)) return recusa('não consegui falar com o GitHub — verifique a conexão')
+  if (falhas > (TOTAL_DE_BUSCAS - inicio) / 2)
+    return recusa('a maior parte do catálogo não baixou — verifique a conexão')
+
+  const continuaEm = parouEm ?? 0
+  const guardados = await indice().chamar('guardar', [inicio > 0 || continuaEm > 0])
+  const estado = { baixadoEm: new Date().toISOString(), ...guardados, continuaEm }
+  await arquivoDoEstado().mudar(() => estado)
+  return { ok: true, estado }
+}
+
+let vindo: Promise<Sincronizacao> | undefined
+
+/** Who asks while it is under way waits for the same end. */
+export function sincronizar(avisar: Avisar): Promise<Sincronizacao> {
+  vindo ??= trazer(avisar).finally(() => (vindo = undefined))
+  return vindo
+}
+
+type Vistoria = { vistoriados: number; vivos: number }
+
+async function conferirTodos(avisar: Avisar): Promise<Vistoria> {
+  const modelos = await indice().chamar('indexados', [])
+  const vereditos = await vistoriar(modelos, (feitos, total, achados) =>
+    avisar({ topico: 'conferindo os sites', feitos, total, achados }),
+  )
+  // Without a network there is no verdict, and nothing to hide.
+  if (!vereditos) return { vistoriados: 0, vivos: 0 }
+  await indice().chamar('guardarVereditos', [vereditos])
+  return { vistoriados: vereditos.length, vivos: vereditos.filter(({ vivo }) => vivo).length }
+}
+
+let conferindo: Promise<Vistoria> | undefined
+
+/** Hides the templates whose site can't be seen any more. */
+export function vistoriarModelos(avisar: Avisar): Promise<Vistoria> {
+  conferindo ??= conferirTodos(avisar).finally(() => (conferindo = undefined))
+  return conferindo
+}

@@ -1,0 +1,16 @@
+/** Lets only so many jobs run at once. Of the others, who has waited longest comes next. */
+export function vagas(quantas: number) {
+  let livres = quantas
+  const fila: (() => void)[] = []
+  return async <T>(fazer: () => Promise<T>): Promise<T> => {
+    if (livres) livres -= 1
+    else await new Promise<void>(entrar => fila.push(entrar))
+    try {
+      return await fazer()
+    } finally {
+      const proximo = fila.shift()
+      if (proximo) proximo()
+      else livres += 1
+    }
+  }
+}

@@ -1,0 +1,26 @@
+import { ENDERECOS } from './enderecos'
+
+const PRAZO_MS = 4_000
+/** Whoever asks again so soon after a "no" doesn't wait for the next one. */
+const VALE_MS = 15_000
+
+let semRedeAte = 0
+let pergunta: Promise<boolean> | undefined
+
+async function perguntar(): Promise<boolean> {
+  try {
+    const opcoes = { method: 'HEAD', redirect: 'manual', signal: AbortSignal.timeout(PRAZO_MS) } as const
+    await fetch(ENDERECOS.githubPacotes, opcoes)
+    return true
+  } catch {
+    semRedeAte = Date.now() + VALE_MS
+    return false
+  }
+}
+
+/** Whether this machine reaches the outside, told by a host that is always there, whatever it answers. */
+export async function temRede(): Promise<boolean> {
+  if (Date.now() < semRedeAte) return false
+  pergunta ??= perguntar().finally(() => (pergunta = undefined))
+  return pergunta
+}
