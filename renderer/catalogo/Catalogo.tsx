@@ -8,24 +8,41 @@ import './catalogo.css'
 type PropsDoCatalogo = {
   /** The search, the filters and a note. */
   lado: ReactNode
+  /** What stands above all of it. The keyboard comes there from the column, on the way to the cards. */
+  topo?: ReactNode
   /** Its cards hold more on a line, and are wider. */
   largos?: boolean
   children: ReactNode
 }
 
-export const Catalogo = ({ lado, largos, children }: PropsDoCatalogo) => (
+export const Catalogo = ({ lado, topo, largos, children }: PropsDoCatalogo) => (
   <div className="catalogo">
-    <div className="catalogo-lado">{lado}</div>
-    <div className="catalogo-cartoes" data-largos={largos} tabIndex={-1}>
+    <div className="catalogo-lado" data-dicas-ao-lado>
+      {lado}
+    </div>
+    {topo && <div className="catalogo-topo">{topo}</div>}
+    <div className="catalogo-cartoes" data-largos={largos} data-cartoes tabIndex={-1}>
       {children}
     </div>
   </div>
 )
 
-type PropsDoFiltro = { nome: string; quantos: number; atual: boolean; onEscolher: () => void }
+type PropsDoFiltro = {
+  nome: string
+  quantos: number
+  atual: boolean
+  dica?: string
+  onEscolher: () => void
+}
 
-export const Filtro = ({ nome, quantos, atual, onEscolher }: PropsDoFiltro) => (
-  <button type="button" className="catalogo-filtro" aria-pressed={atual} onClick={onEscolher}>
+export const Filtro = ({ nome, quantos, atual, dica, onEscolher }: PropsDoFiltro) => (
+  <button
+    type="button"
+    className="catalogo-filtro"
+    aria-pressed={atual}
+    data-dica={dica}
+    onClick={onEscolher}
+  >
     <span>{nome}</span>
     <small>{formatarNumero(quantos)}</small>
   </button>
@@ -49,7 +66,7 @@ type PropsDoCartao = {
 }
 
 /** What is cut shows whole to a pointer that rests on it. */
-function mostrarInteiro({ currentTarget: alvo }: PointerEvent<HTMLElement>) {
+export function mostrarInteiro({ currentTarget: alvo }: PointerEvent<HTMLElement>) {
   const cortado = alvo.scrollWidth > alvo.clientWidth || alvo.scrollHeight > alvo.clientHeight
   alvo.title = cortado ? alvo.textContent : ''
 }

@@ -7,7 +7,7 @@ type Props = {
   className: string
   /** A heading of the level that its place has. */
   titulo: ReactNode
-  texto: string
+  texto: ReactNode
   botao: string
   onBaixar: () => void
   /** Takes the button's place while the catalog comes. */

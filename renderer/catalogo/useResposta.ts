@@ -7,6 +7,9 @@ const MAX_BUSCA = 120
 /** What was typed, as it is searched for. */
 export const comoBusca = (texto: string): string => texto.trim().slice(0, MAX_BUSCA)
 
+/** A word is still being typed; everything else is chosen with a click. */
+export const esperaDaBusca = (busca: string): number => (busca ? 180 : 0)
+
 type Opcoes = {
   /** For what is being typed. */
   esperaMs?: number

@@ -48,7 +48,7 @@ export function Conectores({ ligadas, emTodos, onLer, onAlternar, onAbrirTela }:
 
   /** In place of the cards. */
   function recado() {
-    if (!ligadas || !lidas) return <span className="conexoes-espera">carregando as conexões…</span>
+    if (!ligadas || !lidas) return <span className="so-se-demorar">carregando as conexões…</span>
     if (!conexoes.length)
       return (
         <>

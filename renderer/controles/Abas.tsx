@@ -3,7 +3,7 @@ import './botoes.css'
 
 export type PropsDasAbas<T extends string> = {
   nome: string
-  abas: readonly { id: T; texto: string }[]
+  abas: readonly { id: T; texto: string; dica?: string }[]
   atual: T
   onTrocar: (id: T) => void
 }
@@ -26,6 +26,7 @@ export function Abas<T extends string>({ nome, abas, atual, onTrocar }: PropsDas
           tabIndex={aba.id === atual ? 0 : -1}
           // Keeps the room of the bold word, so that the others stand still.
           data-texto={aba.texto}
+          data-dica={aba.dica}
           onClick={() => onTrocar(aba.id)}
         >
           {aba.texto}

@@ -16,6 +16,7 @@ import {
   IconeTema,
 } from '../controles/icones'
 import { Marca } from '../desenhos/Marca'
+import { lerModelos, modelos } from '../modelos/estado'
 import { useObservavel } from '../observavel'
 import { acervo, lerAcervo, tipoDePeca, tiposCom } from '../pecas/acervo'
 import { recarregar } from '../raiz/estado'
@@ -42,9 +43,15 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
 
   const lido = useObservavel(acervo)
   const pecas = typeof lido === 'object' ? lido : null
+  const catalogo = useObservavel(modelos)
+  const contagem: Partial<Record<Familia, number>> = {
+    ...(pecas && { assets: pecas.guardadas }),
+    ...(typeof catalogo === 'object' && catalogo && { modelos: catalogo.livres }),
+  }
 
   useEffect(() => {
     if (!acervo.valor) void lerAcervo()
+    if (!modelos.valor) void lerModelos()
   }, [])
 
   const entradaDaFamilia = (familia: Familia) => ({
@@ -92,7 +99,7 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
           <div>
             {FAMILIAS.map(familia => (
               <Entrada key={familia} {...entradaDaFamilia(familia)}>
-                {familia === 'assets' && pecas && <small>{formatarNumero(pecas.guardadas)}</small>}
+                {contagem[familia] !== undefined && <small>{formatarNumero(contagem[familia])}</small>}
               </Entrada>
             ))}
           </div>

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import type { CredentialStatus } from '../../shared/registros/conta'
+import type { ModeloDeSite } from '../../shared/registros/mercado'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { useAjustes } from '../ajustes/ajustes'
 import { VisaoAjustes } from '../ajustes/VisaoAjustes'
@@ -7,16 +8,19 @@ import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
 import { IconeAlvo } from '../controles/icones'
 import { Vazio } from '../controles/Vazio'
+import { nomeDe } from '../modelos/autores'
+import { motorDe } from '../modelos/baixados'
 import { recarregar } from '../raiz/estado'
 import { type Aba, resumoDaAba, tituloDaAba } from './abas'
 import { BarraLateral } from './BarraLateral'
 import { ConfirmarRemocao } from './ConfirmarRemocao'
-import { type Alvo, criarOuTrazer, type Modo } from './criar'
+import { type Alvo, criarDeModelo, criarOuTrazer, type Modo, type Onde } from './criar'
 import { EscolherSite } from './EscolherSite'
 import { LojaPrateleiras } from './LojaPrateleiras'
 import { NovoSite } from './NovoSite'
+import { OndeCriarProjeto } from './OndeCriarProjeto'
 import { focarVizinho, idDoCartao, Sites } from './Sites'
-import type { EstadoDaHome } from './useHome'
+import type { EstadoDaHome, Ocupacao } from './useHome'
 import './home.css'
 
 type Props = {
@@ -33,8 +37,10 @@ const PARADO = matchMedia('(prefers-reduced-motion: reduce)')
 export function Home({ home, cred, projetos, onAbrir }: Props) {
   const [escolhendo, setEscolhendo] = useState(false)
   const [tirando, setTirando] = useState<ProjectSummary | null>(null)
+  /** The template of which a site is to be made. */
+  const [ondeCriar, setOndeCriar] = useState<ModeloDeSite | null>(null)
   const palco = useRef<HTMLElement>(null)
-  const { novo, deVolta } = home
+  const { novo, ocupado, deVolta } = home
   const comScrapper = useAjustes()?.features.scrapper ?? true
   const visao = home.visao === 'scrapper' && !comScrapper ? 'sites' : home.visao
   const aba = visao === 'loja' ? home.familia : visao
@@ -51,21 +57,34 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
     onAbrir(site)
   }
 
-  async function criar(modo: Modo, alvo: Alvo, nome: string, logo: string | undefined) {
-    home.setNovo(null)
-    home.setOcupado(modo)
+  /** Opens the site as soon as it is there. */
+  async function comecar(oQue: Ocupacao, fazer: () => Promise<ProjectSummary | null>) {
+    home.setOcupado(oQue)
     try {
-      const site = await criarOuTrazer(modo, alvo, nome, logo)
+      const site = await fazer()
       if (!site) return
       await recarregar()
-      abrir(site)
+      // Who has gone into another site meanwhile stays there.
+      if (palco.current) abrir(site)
+      else avisar(`${site.name} está pronto, em Meus sites`)
     } catch (erro) {
       const semClaude = erro instanceof Error && erro.message === 'E_SEM_CLAUDE'
-      avisar(semClaude ? 'conecte o Claude para trazer um site' : 'não deu para abrir a pasta', 'erro')
+      const falhou = typeof oQue === 'object' ? 'não deu para criar o site' : 'não deu para abrir a pasta'
+      avisar(semClaude ? 'conecte o Claude para trazer um site' : falhou, 'erro')
       if (semClaude) await recarregar()
     } finally {
       home.setOcupado(null)
     }
+  }
+
+  function criar(modo: Modo, alvo: Alvo, nome: string, logo: string | undefined) {
+    home.setNovo(null)
+    return comecar(modo, () => criarOuTrazer(modo, alvo, nome, logo))
+  }
+
+  function usarModelo(modelo: ModeloDeSite, onde: Onde) {
+    setOndeCriar(null)
+    return comecar({ modelo: modelo.id }, () => criarDeModelo(modelo, onde))
   }
 
   async function tirar(site: ProjectSummary) {
@@ -98,8 +117,8 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
             <div className="palco-botoes">
               <Botao
                 tamanho="medio"
-                disabled={home.ocupado === 'criar'}
-                ocupado={home.ocupado === 'abrir'}
+                disabled={ocupado !== null && ocupado !== 'abrir'}
+                ocupado={ocupado === 'abrir'}
                 onClick={() => setEscolhendo(true)}
               >
                 abrir site
@@ -107,8 +126,8 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
               <Botao
                 tom="principal"
                 tamanho="medio"
-                disabled={home.ocupado === 'abrir'}
-                ocupado={home.ocupado === 'criar'}
+                disabled={ocupado !== null && ocupado !== 'criar'}
+                ocupado={ocupado === 'criar'}
                 onClick={() => home.setNovo('criar')}
               >
                 novo site
@@ -129,7 +148,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
             />
           </div>
         ) : (
-          <LojaPrateleiras familia={aba} busca={home.buscaDaLoja} />
+          <LojaPrateleiras familia={aba} home={home} onNovoProjeto={setOndeCriar} />
         )}
       </main>
 
@@ -152,6 +171,14 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
           modo={novo}
           onConfirmar={(nome, logo, alvo) => criar(novo, alvo, nome, logo)}
           onFechar={() => home.setNovo(null)}
+        />
+      )}
+      {ondeCriar && (
+        <OndeCriarProjeto
+          nome={nomeDe(ondeCriar)}
+          motor={motorDe(ondeCriar)}
+          onEscolher={onde => usarModelo(ondeCriar, onde)}
+          onFechar={() => setOndeCriar(null)}
         />
       )}
       {tirando && (

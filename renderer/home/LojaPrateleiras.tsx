@@ -1,25 +1,48 @@
+import type { ModeloDeSite } from '../../shared/registros/mercado'
 import { BibliotecaDeConexoes } from '../conexoes/BibliotecaDeConexoes'
 import { IconeLoja } from '../controles/icones'
 import { Vazio } from '../controles/Vazio'
-import type { Observavel } from '../observavel'
+import { MercadoModelos } from '../modelos/MercadoModelos'
 import { MercadoAssets } from '../pecas/MercadoAssets'
 import { BibliotecaDeSkills } from '../skills/BibliotecaDeSkills'
 import type { Familia } from './abas'
+import type { EstadoDaHome } from './useHome'
 
-/** What the other families are going to hold. */
-const AINDA_NAO: Record<'modelos' | 'mockups', string> = {
-  modelos: 'os sites prontos para copiar vão ficar nesta tela.',
-  mockups: 'os modelos 3D vão ficar nesta tela.',
+type Props = {
+  familia: Familia
+  home: EstadoDaHome
+  /** Asks where the new site goes. */
+  onNovoProjeto: (modelo: ModeloDeSite) => void
 }
 
 /** The catalog page of a family. */
-export function LojaPrateleiras({ familia, busca }: { familia: Familia; busca: Observavel<string> }) {
-  if (familia === 'skills') return <BibliotecaDeSkills />
-  if (familia === 'assets') return <MercadoAssets busca={busca} />
-  if (familia === 'conexoes') return <BibliotecaDeConexoes />
-  return (
-    <div className="palco-vazio">
-      <Vazio icone={<IconeLoja />} titulo="ainda não está pronto" texto={AINDA_NAO[familia]} />
-    </div>
-  )
+export function LojaPrateleiras({ familia, home, onNovoProjeto }: Props) {
+  const { buscaDaLoja, ocupado } = home
+  switch (familia) {
+    case 'skills':
+      return <BibliotecaDeSkills />
+    case 'assets':
+      return <MercadoAssets busca={buscaDaLoja} />
+    case 'conexoes':
+      return <BibliotecaDeConexoes />
+    case 'modelos':
+      return (
+        <MercadoModelos
+          busca={buscaDaLoja}
+          criando={typeof ocupado === 'object' && ocupado ? ocupado.modelo : null}
+          ocupado={ocupado !== null}
+          onNovoProjeto={onNovoProjeto}
+        />
+      )
+    case 'mockups':
+      return (
+        <div className="palco-vazio">
+          <Vazio
+            icone={<IconeLoja />}
+            titulo="ainda não está pronto"
+            texto="os modelos 3D vão ficar nesta tela."
+          />
+        </div>
+      )
+  }
 }

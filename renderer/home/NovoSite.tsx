@@ -4,11 +4,10 @@ import { Botao } from '../controles/Botao'
 import { Campo } from '../controles/Campos'
 import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
 import { Porta } from '../controles/Porta'
-import type { Alvo, Modo } from './criar'
+import { type Alvo, MAX_NOME, type Modo } from './criar'
 import { lerLogo } from './logo'
 import './dialogos.css'
 
-const MAX_NOME = 60
 const MAX_LOGO = 4 * 1024 * 1024
 
 type Palavras = {

@@ -1,11 +1,18 @@
+import type { ModeloDeSite } from '../../shared/registros/mercado'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
+import { nomeDe } from '../modelos/autores'
 
 /** A new site, or one that lies on the disk already. */
 export type Modo = 'criar' | 'abrir'
 
 /** Where it lies: in a new folder, in one of the person's, or beside a page. */
 export type Alvo = 'nova' | 'pasta' | 'arquivo'
+
+/** Of a site that is made anew: a folder of its own, or one that the person picks. */
+export type Onde = 'nova' | 'escolher'
+
+export const MAX_NOME = 60
 
 /** Answers null when the person chose nothing or has been told why it didn't work. */
 export async function criarOuTrazer(
@@ -27,4 +34,21 @@ export async function criarOuTrazer(
   if (profundidade < 0)
     avisar(`o site é servido de ${projeto.displayPath} — é de lá que as páginas pedem os arquivos`)
   return projeto
+}
+
+/** In whole words, if it has any. */
+const encurtar = (nome: string): string =>
+  nome.length > MAX_NOME
+    ? nome
+        .slice(0, MAX_NOME + 1)
+        .replace(/\s+\S*$/, '')
+        .slice(0, MAX_NOME)
+    : nome
+
+/** The same for a site that begins with a template, whose files are on this machine. */
+export async function criarDeModelo(modelo: ModeloDeSite, onde: Onde): Promise<ProjectSummary | null> {
+  const feito = await mivo.mercado.novoProjetoDeModelo(modelo.id, encurtar(nomeDe(modelo)), onde)
+  if (feito.ok) return feito.projeto
+  if (feito.motivo !== 'cancelado') avisar(feito.motivo || 'não deu', 'erro')
+  return null
 }

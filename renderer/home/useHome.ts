@@ -4,6 +4,9 @@ import { aplicarFundo, fundoGuardado } from '../pecas/fundos'
 import type { Familia, Visao } from './abas'
 import type { Modo } from './criar'
 
+/** What is being done: the same as in the dialog, or a site of the template with this id. */
+export type Ocupacao = Modo | { modelo: string }
+
 /** What the home screen remembers while a site is open. */
 export function useHome() {
   const [visao, setVisao] = useState<Visao>('sites')
@@ -11,7 +14,7 @@ export function useHome() {
   const [lojaAberta, setLojaAberta] = useState(true)
   const [novo, setNovo] = useState<Modo | null>(null)
   /** A site is being created or brought in: until it's there, nobody begins another. */
-  const [ocupado, setOcupado] = useState<Modo | null>(null)
+  const [ocupado, setOcupado] = useState<Ocupacao | null>(null)
   /** Text of the sites' search: a typed key draws the sites, not the whole window. */
   const [filtro] = useState(() => new Observavel(''))
   /** Of the catalog's search, which begins anew with each family. */

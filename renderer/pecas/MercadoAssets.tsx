@@ -1,13 +1,15 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { EstadoDasPecas, PecaDaGaleria, ProgressoDoMercado } from '../../shared/registros/mercado'
+import { AbasDoCatalogo } from '../catalogo/AbasDoCatalogo'
+import { contagem } from '../catalogo/contagem'
+import { Paginas } from '../catalogo/Paginas'
 import { AndamentoDoDownload, PrimeiroDownload } from '../catalogo/PrimeiroDownload'
-import { Abas } from '../controles/Abas'
 import { Botao } from '../controles/Botao'
 import { type Observavel, useObservavel } from '../observavel'
 import { acervo, lerAcervo, progresso, sincronizar, tipoDePeca, tiposCom } from './acervo'
 import { BarraBusca, Grupo } from './BarraBusca'
 import { baixados, guardando, lerBaixados, pecasGuardadas } from './baixados'
-import { contagem, deFora, usePecas } from './busca'
+import { deFora, POR_PAGINA, usePecas } from './busca'
 import { DetalhePeca } from './DetalhePeca'
 import { comoAsset } from './detalhe'
 import { PecaCartao } from './PecaCartao'
@@ -23,7 +25,7 @@ export function MercadoAssets({ busca }: Props) {
     void lerBaixados()
   }, [])
 
-  if (!estado) return <p className="pecas-nota pecas-espera">carregando o acervo…</p>
+  if (!estado) return <p className="pecas-nota so-se-demorar">carregando o acervo…</p>
   if (estado === 'falhou')
     return (
       <p className="pecas-nota">
@@ -45,7 +47,7 @@ function Convite() {
   const vindo = useObservavel(progresso)
   return (
     <PrimeiroDownload
-      className="pecas-convite"
+      className="acima-da-galeria"
       titulo={<h2 className="titulo">3.363 peças, de graça</h2>}
       texto="o acervo aberto do Uiverse: botões, cartões, campos e carregamentos em CSS puro, sob licença MIT. um arquivo de 4 MB, uma vez — depois funciona sem internet."
       botao="trazer o acervo"
@@ -85,15 +87,8 @@ function Galeria({ estado, busca }: Props & { estado: EstadoDasPecas }) {
   if (vista.pedido !== pedido) setVista({ pedido, aba: 'catalogo', pagina: 0 })
   const achadas = usePecas({ texto, tipo, pagina, baixadoEm: estado.baixadoEm })
 
-  /** The next page begins at its top, for the keyboard too. */
-  function virar(para: number) {
-    setVista({ pedido, aba, pagina: para })
-    galeria.current?.querySelector<HTMLElement>('.pecas-cartoes')?.focus({ preventScroll: true })
-    galeria.current?.scrollIntoView()
-  }
-
   return (
-    <div ref={galeria} className="pecas" tabIndex={-1}>
+    <div ref={galeria} className="galeria" tabIndex={-1}>
       <BarraBusca
         placeholder="buscar peça por nome, etiqueta ou autor"
         valor={texto}
@@ -116,25 +111,22 @@ function Galeria({ estado, busca }: Props & { estado: EstadoDasPecas }) {
           onEscolher={id => tipoDePeca.mudar(id)}
         />
       </BarraBusca>
-      <div className="pecas-abas">
-        <Abas
-          nome="peças"
-          abas={[
-            { id: 'catalogo', texto: 'catálogo' },
-            { id: 'baixados', texto: minhas.length ? `baixados · ${minhas.length}` : 'baixados' },
-          ]}
-          atual={aba}
-          onTrocar={id => setVista({ pedido, aba: id, pagina })}
-        />
-        <p className="miudo" role="status">
-          {aba === 'catalogo' && achadas && achadas.total > 0 && (
-            <>
-              {contagem(achadas)}
-              {!tipo && !texto.trim() && deFora(estado.foraSemCss)}
-            </>
-          )}
-        </p>
-      </div>
+      <AbasDoCatalogo
+        nome="peças"
+        abas={[
+          { id: 'catalogo', texto: 'catálogo' },
+          { id: 'baixados', texto: minhas.length ? `baixados · ${minhas.length}` : 'baixados' },
+        ]}
+        atual={aba}
+        onTrocar={id => setVista({ pedido, aba: id, pagina })}
+      >
+        {aba === 'catalogo' && achadas && achadas.total > 0 && (
+          <>
+            {contagem(achadas, POR_PAGINA, 'peça', 'peças')}
+            {!tipo && !texto.trim() && deFora(estado.foraSemCss)}
+          </>
+        )}
+      </AbasDoCatalogo>
       {aba === 'baixados' ? (
         <Cartoes pecas={minhas} onAbrir={setAberta}>
           nada separado ainda. no catálogo, clique em <strong>baixar</strong> numa peça — ela fica aqui, nesta
@@ -145,11 +137,13 @@ function Galeria({ estado, busca }: Props & { estado: EstadoDasPecas }) {
           {achadas ? (
             'nenhuma peça com esse termo — tente outra palavra'
           ) : (
-            <span className="pecas-espera">carregando as peças…</span>
+            <span className="so-se-demorar">carregando as peças…</span>
           )}
         </Cartoes>
       )}
-      {aba === 'catalogo' && achadas && achadas.paginas > 1 && <Paginas {...achadas} onVirar={virar} />}
+      {aba === 'catalogo' && achadas && (
+        <Paginas {...achadas} galeria={galeria} onVirar={pagina => setVista({ pedido, aba, pagina })} />
+      )}
       {aberta && <DetalhePeca peca={comoAsset(aberta)} onFechar={() => setAberta(null)} />}
     </div>
   )
@@ -166,7 +160,7 @@ function Cartoes({ pecas = [], onAbrir, children }: PropsDosCartoes) {
   const minhas = new Set(useObservavel(baixados).map(({ id }) => id))
   const vindo = useObservavel(guardando)
   return (
-    <div className="pecas-cartoes" tabIndex={-1}>
+    <div className="pecas-cartoes" data-cartoes tabIndex={-1}>
       <p className="pecas-nota" role="status">
         {!pecas.length && children}
       </p>
@@ -182,17 +176,3 @@ function Cartoes({ pecas = [], onAbrir, children }: PropsDosCartoes) {
     </div>
   )
 }
-
-type PropsDasPaginas = { pagina: number; paginas: number; onVirar: (pagina: number) => void }
-
-const Paginas = ({ pagina, paginas, onVirar }: PropsDasPaginas) => (
-  <nav className="pecas-paginas" aria-label="páginas">
-    <Botao disabled={pagina === 0} onClick={() => onVirar(pagina - 1)}>
-      ‹ anterior
-    </Botao>
-    página {pagina + 1} de {paginas}
-    <Botao disabled={pagina === paginas - 1} onClick={() => onVirar(pagina + 1)}>
-      próxima ›
-    </Botao>
-  </nav>
-)

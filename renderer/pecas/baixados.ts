@@ -4,7 +4,7 @@ import type { PecaDaGaleria } from '../../shared/registros/mercado'
 import { avisar } from '../avisos/avisos'
 import { semPerderFoco } from '../controles/foco'
 import { Observavel } from '../observavel'
-import { dados } from '../raiz/estado'
+import { semClaude } from '../raiz/estado'
 
 /** Of every family. */
 export const baixados = new Observavel<readonly ItemBaixado[]>([])
@@ -19,8 +19,7 @@ export async function lerBaixados(): Promise<void> {
 
 export async function baixarPeca(peca: PecaDaGaleria): Promise<void> {
   if (guardando.valor.includes(peca.id)) return
-  if (typeof dados.valor === 'object' && dados.valor.cred.modoAtivo === 'nenhum')
-    return avisar('conecte o Claude para baixar do catálogo', 'erro')
+  if (semClaude()) return avisar('conecte o Claude para baixar do catálogo', 'erro')
   guardando.mudar([...guardando.valor, peca.id])
   try {
     const { itens } = await mivo.biblioteca.baixarPeca(peca)

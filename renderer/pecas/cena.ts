@@ -1,11 +1,12 @@
 // Draws a piece live in a place of its own, which no style gets into or out of. A page of the gallery has dozens of them, most
 // in motion: a piece is there while it is near what the person sees, and moves only in sight.
+import { vigiarPerto, vigiarVista } from '../catalogo/vista'
 import { ehSoFundo, fatorPara, trazOProprioFundo } from './encaixe'
 import { folhaDaPeca, folhaDe } from './folhas'
 import { limparParaVer } from './limpeza'
 import palcoCss from './palco.css?inline'
 import repousoCss from './repouso.css?inline'
-import { agora, aSuaVez, desistir, vigiarPerto, vigiarVista } from './vista'
+import { agora, aSuaVez, desistir } from './vez'
 
 /** Of the page that a part of one is laid out in. */
 const LARGURA_DE_PAGINA = 780

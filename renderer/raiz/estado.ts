@@ -15,6 +15,10 @@ export async function recarregar(): Promise<void> {
   dados.mudar({ cred, projetos, entrou: cred.modoAtivo !== 'nenhum' })
 }
 
+/** Catalogs are read without it, and bring nothing onto this machine. */
+export const semClaude = (): boolean =>
+  typeof dados.valor === 'object' && dados.valor.cred.modoAtivo === 'nenhum'
+
 /** After a change of the credential: what is shown of it follows, the screen stays. */
 export async function recarregarCredencial(): Promise<void> {
   const cred = await mivo.credentials.status()

@@ -10,11 +10,13 @@ const { runnerImport } = await import('vite')
 const importar = async nome => (await runnerImport(join(root, 'test', nome))).module
 const { abrir, apagar, pastaNova } = await importar('aplicacao.ts')
 const { LOGIN, servirFtp, temFtp } = await importar('ftp.ts')
+const { servirGithub } = await importar('github.ts')
 const { juntarHosts } = await importar('hosts.ts')
 const { Lancamentos } = await importar('lancamentos.ts')
 const { Modelo, modeloLocal } = await importar('modelo.ts')
 const { Registro } = await importar('registro.ts')
 const { RegistroMcp } = await importar('registro-mcp.ts')
+const { MODELOS } = await importar('demo/modelos.ts')
 const { atuar } = await importar('demo/roteiro.ts')
 
 const tamanho = process.argv[2] ?? '1440x900'
@@ -107,7 +109,10 @@ async function fotografar(tema) {
     })),
   )
   const registroMcp = await RegistroMcp.subir()
-  const hosts = [registroMcp, registro, ftp].filter(Boolean).map(({ arquivo }) => arquivo)
+  const daComunidade = Object.entries(registroMcp.repos).map(([repo, dados]) => ({ repo, ...dados }))
+  const github = await servirGithub([...MODELOS, ...daComunidade])
+  // Of several that play the same host, the last does.
+  const hosts = [registroMcp, github, registro, ftp].filter(Boolean).map(({ arquivo }) => arquivo)
   const MIVO_HOSTS = await juntarHosts(pasta, hosts)
   const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR, APPIMAGE, MIVO_HOSTS }
   const app = await abrir({ pasta, env })
@@ -236,6 +241,23 @@ async function fotografar(tema) {
     await botao(/^tabela de preços/).click()
     await foto('assets-peca')
     await botao('fechar').click()
+    await botao(/^Modelos/).click()
+    await pagina.locator('.modelo img').nth(1).waitFor() // only what is in sight has any
+    await foto('modelos')
+    await botao('baixar o catálogo').click()
+    await botao(/^conferir quais sites/).waitFor()
+    await botao(/^baixar /)
+      .first()
+      .click()
+    await foto('modelos-do-github')
+    await botao(/^ver o site/)
+      .first()
+      .click()
+    await botao('começar um site com este modelo').waitFor()
+    await foto('modelos-site')
+    await botao('começar um site com este modelo').click()
+    await foto('modelos-onde')
+    await botao('cancelar').click()
     await botao('Skills').click()
     await pagina.getByText('orçamento e tabela de preço em .xlsx').waitFor()
     await foto('skills-da-maquina')
@@ -270,6 +292,7 @@ async function fotografar(tema) {
     await ftp?.fechar()
     await registro.fechar()
     await registroMcp.fechar()
+    await github.fechar()
     await apagar(pasta)
   }
 }

@@ -1,0 +1,75 @@
+import { enxuto } from '../../shared/formatos'
+import type { EstadoDeModelos, PaginaDeModelos } from '../../shared/registros/mercado'
+import { contagem, quantos } from '../catalogo/contagem'
+import { Botao } from '../controles/Botao'
+import { semPerderFoco } from '../controles/foco'
+import { type Aba, aba, POR_PAGINA } from './busca'
+
+const verCatalogo = () => semPerderFoco(() => aba.mudar('catalogo'))
+
+type Props = { achados: PaginaDeModelos; estado: EstadoDeModelos; onde: Aba }
+
+/** What was found, and what doesn't show. */
+export function Contagem({ achados, estado: { livres, escondidos }, onde }: Props) {
+  const { total, semLicenca } = achados
+  if (!total) return null
+  return (
+    <>
+      {contagem(achados, POR_PAGINA, 'modelo', 'modelos')}
+      {onde === 'populares' && livres > total && (
+        <>
+          {' · escolhidos à mão · '}
+          <Botao tom="elo" onClick={verCatalogo}>
+            {enxuto(livres)} no catálogo inteiro
+          </Botao>
+        </>
+      )}
+      {semLicenca > 0 && ` · ${quantos(semLicenca, 'escondido', 'escondidos')} pela licença`}
+      {onde !== 'baixados' &&
+        escondidos > 0 &&
+        ` · ${quantos(escondidos, 'escondido por não abrir', 'escondidos por não abrirem')}`}
+    </>
+  )
+}
+
+type PropsDeNenhum = {
+  /** How many the whole catalog has. */
+  noCatalogo: number
+  nadaBaixado: boolean
+  /** Those that only their licence hides. */
+  semLicenca: number
+  onTodasAsLicencas: () => void
+}
+
+export function Nenhum({ noCatalogo, nadaBaixado, semLicenca, onTodasAsLicencas }: PropsDeNenhum) {
+  if (nadaBaixado)
+    return (
+      <>
+        nada baixado ainda. em qualquer modelo, clique em <strong>baixar</strong> — ele fica aqui, nesta
+        máquina.
+      </>
+    )
+  if (noCatalogo)
+    return (
+      <>
+        nenhum entre os populares —{' '}
+        <Botao tom="elo" onClick={verCatalogo}>
+          ver {noCatalogo === 1 ? 'o único' : `os ${enxuto(noCatalogo)}`} do catálogo
+        </Botao>
+      </>
+    )
+  return (
+    <>
+      nenhum modelo com esses filtros — tente outra palavra
+      {semLicenca > 0 && (
+        <>
+          {' '}
+          ou desligue{' '}
+          <Botao tom="elo" onClick={() => semPerderFoco(onTodasAsLicencas)}>
+            "só livres"
+          </Botao>
+        </>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,118 @@
+import { useRef, useState } from 'react'
+import type { EstadoDeModelos, ModeloDeSite } from '../../shared/registros/mercado'
+import { AbasDoCatalogo } from '../catalogo/AbasDoCatalogo'
+import { Catalogo } from '../catalogo/Catalogo'
+import { Paginas } from '../catalogo/Paginas'
+import { type Observavel, useObservavel } from '../observavel'
+import { baixando } from './baixados'
+import { type Aba, aba, comoPedido, type Escolha, NENHUMA_ESCOLHA, useModelos } from './busca'
+import { CartaoModelo } from './CartaoModelo'
+import { Contagem, Nenhum } from './Contagem'
+import { Filtros } from './Filtros'
+import { PreviaModelo } from './PreviaModelo'
+import { Vistoria } from './Vistoria'
+
+export type PropsDaGaleria = {
+  busca: Observavel<string>
+  /** Id of the template of which a site is being made. */
+  criando: string | null
+  /** A site is being made, whatever of: nobody begins another one. */
+  ocupado: boolean
+  /** Asks where the new site goes. */
+  onNovoProjeto: (modelo: ModeloDeSite) => void
+}
+
+const ABAS: readonly { id: Aba; texto: string; dica?: string }[] = [
+  {
+    id: 'populares',
+    texto: 'populares',
+    dica: 'escolhidos à mão: demo aberta, licença lida no arquivo, pelo menos dois por nicho',
+  },
+  { id: 'catalogo', texto: 'catálogo' },
+  { id: 'baixados', texto: 'baixados' },
+]
+
+export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
+  const { estado, busca, criando, ocupado, onNovoProjeto } = props
+  const galeria = useRef<HTMLDivElement>(null)
+  const texto = useObservavel(busca)
+  const onde = useObservavel(aba)
+  const vindo = useObservavel(baixando)
+  const [escolha, setEscolha] = useState<Escolha>({ ...NENHUMA_ESCOLHA, soLivres: true })
+  const [aberto, setAberto] = useState<ModeloDeSite | null>(null)
+
+  // Another search begins at its first page.
+  const pedido = comoPedido(texto, onde, escolha)
+  const chave = JSON.stringify(pedido)
+  const [virada, setVirada] = useState({ chave, pagina: 0 })
+  const pagina = virada.chave === chave ? virada.pagina : 0
+  const achados = useModelos({ ...pedido, pagina }, estado)
+
+  const escolher = (mudou: Partial<Escolha>) => setEscolha({ ...escolha, ...mudou })
+  const situacao = ({ id }: ModeloDeSite) => ({
+    baixado: estado.baixados.includes(id),
+    vindo: vindo.includes(id),
+    criando: criando === id,
+    parado: ocupado,
+  })
+
+  return (
+    <div ref={galeria} className="galeria" tabIndex={-1}>
+      <Catalogo
+        topo={
+          <>
+            <AbasDoCatalogo nome="modelos" abas={ABAS} atual={onde} onTrocar={id => aba.mudar(id)}>
+              {achados && <Contagem achados={achados} estado={estado} onde={onde} />}
+            </AbasDoCatalogo>
+            <Vistoria estado={estado} />
+          </>
+        }
+        lado={
+          <Filtros
+            texto={texto}
+            onTexto={novo => busca.mudar(novo)}
+            escolha={escolha}
+            onEscolher={escolher}
+            estado={estado}
+            achados={achados}
+            comLicenca={!pedido.soBaixados}
+          />
+        }
+      >
+        <p role="status">
+          {!achados && <span className="so-se-demorar">carregando os modelos…</span>}
+          {achados?.total === 0 && (
+            <Nenhum
+              {...achados}
+              nadaBaixado={pedido.soBaixados && !estado.baixados.length}
+              onTodasAsLicencas={() => escolher({ soLivres: false })}
+            />
+          )}
+        </p>
+        {achados?.itens.map(modelo => (
+          <CartaoModelo
+            key={modelo.id}
+            modelo={modelo}
+            {...situacao(modelo)}
+            onAbrir={setAberto}
+            onNovoProjeto={onNovoProjeto}
+          />
+        ))}
+        {achados && (
+          <Paginas {...achados} galeria={galeria} onVirar={para => setVirada({ chave, pagina: para })} />
+        )}
+      </Catalogo>
+      {aberto && (
+        <PreviaModelo
+          modelo={aberto}
+          {...situacao(aberto)}
+          onUsar={() => {
+            setAberto(null)
+            onNovoProjeto(aberto)
+          }}
+          onFechar={() => setAberto(null)}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,37 @@
+// Templates on their way to this machine, and what is known of one only when its files are here.
+import { pl } from '../../shared/formatos'
+import type { ModeloDeSite, Motor } from '../../shared/registros/mercado'
+import { avisar } from '../avisos/avisos'
+import { Observavel } from '../observavel'
+import { semClaude } from '../raiz/estado'
+import { nomeDe } from './autores'
+import { lerModelos } from './estado'
+import { MOTORES } from './textos'
+
+/** Ids of those that are on their way. */
+export const baixando = new Observavel<readonly string[]>([])
+
+const pelosArquivos = new Map<string, Motor>()
+
+/** The catalog only guesses it from what GitHub tells. */
+export const motorDe = ({ id, motor }: ModeloDeSite): Motor => pelosArquivos.get(id) ?? motor
+
+export async function baixarModelo(modelo: ModeloDeSite): Promise<void> {
+  const { id } = modelo
+  if (baixando.valor.includes(id)) return
+  if (semClaude()) return avisar('conecte o Claude para baixar um modelo', 'erro')
+  baixando.mudar([...baixando.valor, id])
+  try {
+    const feito = await mivo.mercado.baixarModelo(id)
+    if (!feito.ok) return avisar(feito.motivo || 'não deu para baixar', 'erro')
+    const { arquivos, motor } = feito
+    pelosArquivos.set(id, motor)
+    await lerModelos()
+    const surpresa = motor === modelo.motor ? '' : `. pelos arquivos, ${MOTORES[motor].nome}`
+    avisar(`"${nomeDe(modelo)}" baixado — ${pl(arquivos, 'arquivo', 'arquivos')}${surpresa}`)
+  } catch {
+    avisar('não deu para baixar', 'erro')
+  } finally {
+    baixando.mudar(baixando.valor.filter(outro => outro !== id))
+  }
+}
