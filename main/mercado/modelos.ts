@@ -19,6 +19,7 @@ import { modelosNoDisco } from './baixar'
 import { percorrer, TOTAL_DE_BUSCAS } from './buscas'
 import { vistoriar } from './demos'
 import type { Indice } from './indice'
+import { montarVitrine, resumir } from './vitrine'
 
 const contagem = ou(0, inteiro(1e9))
 const lerEstado = registro<EstadoDoIndiceDeModelos>({
@@ -43,16 +44,16 @@ export const acharModelo = (id: string): Promise<ModeloDeSite | null> => indice(
 export const buscar = async (pedido: Envio<'MERCADO_MODELOS'>): Promise<PaginaDeModelos> =>
   indice().chamar('buscar', [pedido, pedido.soBaixados ? await modelosNoDisco() : []])
 
+/** The first screen asks for it: as long as there are only the hand-picked ones, no thread is needed to count them. */
 export async function estado(): Promise<EstadoDeModelos> {
-  const [guardado, temIndice, baixados, resumo] = await Promise.all([
+  const [guardado, temIndice, baixados] = await Promise.all([
     arquivoDoEstado().ler(),
     existe(emDados('indiceDeModelos')),
     modelosNoDisco(),
-    indice().chamar('resumir', []),
   ])
   const local = temIndice ? guardado : null
   return {
-    ...resumo,
+    ...(temIndice ? await indice().chamar('resumir', []) : resumir(montarVitrine([]))),
     temIndice: local !== null,
     baixadoEm: local?.baixadoEm ?? null,
     incompleto: local !== null && local.continuaEm > 0,
