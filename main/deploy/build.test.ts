@@ -1,4 +1,4 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { ligar, pastaDoTeste } from '../../test/pasta'
@@ -27,9 +27,13 @@ async function criar(script: string | null, pacote: object = {}): Promise<string
   return site
 }
 
-async function construir(site: string) {
+async function construir(realRoot: string, tipo?: 'estatico') {
   let log = ''
-  const resultado = await buildProjeto(site, (await findNodeRuntime())!, texto => (log += texto))
+  const resultado = await buildProjeto(
+    { realRoot, tipo },
+    (await findNodeRuntime())!,
+    texto => (log += texto),
+  )
   return { ...resultado, log }
 }
 
@@ -119,4 +123,23 @@ test('of two builds of a site that never ran the second waits, and its packages 
   expect(await readFile(join(site, 'passos'), 'utf8')).toBe('de ate de ate ')
   expect(um.log).toContain('[dependencias prontas]')
   expect(outro.log).not.toContain('[dependencias prontas]')
+})
+
+test('finished pages go as they are, without what visitors mustn’t see', async () => {
+  const site = join(await pastaDoTeste(), 'site')
+  const arquivos = {
+    'index.html': '<link rel="stylesheet" href="css/a.css"><h1>Padaria</h1>',
+    'css/a.css': '',
+    '.htaccess': '',
+    LICENSE: '',
+    ...{ '.env': '', '.mcp.json': '', 'CLAUDE.md': '', '.claude/a.md': '', 'deploy/velha.html': '' },
+    // Its author's tools.
+    'package.json': '{"scripts":{"build":"gulp"}}',
+  }
+  for (const [rel, texto] of Object.entries(arquivos)) {
+    await mkdir(join(site, rel, '..'), { recursive: true })
+    await writeFile(join(site, rel), texto)
+  }
+  expect(await construir(site, 'estatico')).toMatchObject({ ok: true, estouros: [] })
+  expect((await readdir(join(site, 'deploy'))).sort()).toEqual(['.htaccess', 'LICENSE', 'css', 'index.html'])
 })

@@ -1,12 +1,16 @@
-// The site as visitors will get it: built by its own script into the folder "deploy", and weighed, as small sites get slow
-// one large photo at a time.
+// The site as visitors will get it: built by its own script into the folder "deploy", or copied there if it is finished pages,
+// and weighed, as small sites get slow one large photo at a time.
 import { stat } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import { kb } from '../../shared/formatos'
 import type { BuildDoSite } from '../../shared/registros/deploy'
+import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../disco/arvore'
+import { apagarTudo } from '../disco/disco'
 import type { NodeRuntime } from '../maquina/node'
 import { lerPacote, temBuild } from '../projetos/pacote'
-import { naFilaDoBuild, pastaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
+import type { ProjectRecord } from '../projetos/projeto'
+import { examinar } from '../servidor/exame'
+import { naFilaDoBuild, type Oficina, pastaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
 import { acharSaida } from '../servidor/plano'
 import { arquivosDe } from './releases'
 
@@ -63,45 +67,24 @@ async function foiPara(root: string, dir: string, inicio: number): Promise<strin
   return outra && !(await feita(dir)) && (await feita(outra)) ? basename(outra) : null
 }
 
+type Site = Pick<ProjectRecord, 'realRoot' | 'tipo'>
+
 export const buildProjeto = (
-  root: string,
+  site: Site,
   rt: NodeRuntime,
   onLog: (texto: string) => void,
-): Promise<BuildDoSite> => naFilaDoBuild(root, () => construir(root, rt, onLog))
+): Promise<BuildDoSite> => naFilaDoBuild(site.realRoot, () => construir(site, rt, onLog))
 
-async function construir(
-  root: string,
-  node: NodeRuntime,
-  log: (texto: string) => void,
-): Promise<BuildDoSite> {
-  const dir = pastaDoBuild(root)
-  const falhou = (...estouros: string[]) => {
+async function construir(site: Site, node: NodeRuntime, log: (texto: string) => void): Promise<BuildDoSite> {
+  const dir = pastaDoBuild(site.realRoot)
+  log('\n[build de producao]\n')
+  const falhas = await produzir(site, { realRoot: site.realRoot, node, log }, dir)
+  const arquivos = falhas ? [] : await arquivosDe(dir)
+  if (!arquivos.length) {
+    const estouros = falhas ?? ['o build não deixou nenhum arquivo na pasta "deploy"']
     for (const motivo of estouros) log(`[${motivo}]\n`)
     return { ok: false, peso: null, estouros }
   }
-  log('\n[build de producao]\n')
-  // In a folder without a package npm would run the script of one further up, which is somebody else's.
-  if (!temBuild(await lerPacote(root))) return falhou('o site não tem um script de build. peça um ao agente')
-  const oficina = { realRoot: root, node, log }
-  if (!(await prepararPacotes(oficina)))
-    return falhou('os pacotes do site não instalaram. confira a sua internet')
-
-  const inicio = Date.now()
-  const opcoes = { timeoutMs: PRAZO_MS, ultimos: MAX_SAIDA }
-  const { code, stdout, stderr, timedOut } = await rodarNpm(oficina, ['run', 'build'], opcoes)
-  const saida = `${stdout}\n${stderr}`.trim()
-  log(`${saida.slice(-MAX_SAIDA)}\n`)
-  if (timedOut) return falhou('o build passou de 5 minutos e foi encerrado')
-  if (code !== 0) return falhou()
-
-  // What lies in "deploy" would be the site as it was before.
-  const outra = await foiPara(root, dir, inicio)
-  if (outra)
-    return falhou(
-      `o build deixou o site na pasta "${outra}", e ele é publicado da pasta "deploy". peça ao agente que mude isso`,
-    )
-  const arquivos = await arquivosDe(dir)
-  if (!arquivos.length) return falhou('o build não deixou nenhum arquivo na pasta "deploy"')
 
   const peso = await medirPeso(dir, arquivos)
   const { js, css, total } = peso
@@ -109,4 +92,49 @@ async function construir(
   const estouros = conferirOrcamento(peso)
   if (estouros.length) log(`[orcamento estourado]\n${estouros.map(linha => `  ${linha}\n`).join('')}`)
   return { ok: !estouros.length, peso: { js, css, total }, estouros }
+}
+
+/** Null when the site is in `dir`, else why not: the log alone may tell. */
+async function produzir({ tipo, realRoot }: Site, oficina: Oficina, dir: string): Promise<string[] | null> {
+  const pronto = tipo === 'estatico' ? await examinar(realRoot) : null
+  if (pronto?.motor !== 'estatico') return rodarBuild(oficina, dir)
+  await copiarPaginas(pronto.raiz, dir)
+  return null
+}
+
+async function rodarBuild(oficina: Oficina, dir: string): Promise<string[] | null> {
+  const { realRoot, log } = oficina
+  // In a folder without a package npm would run the script of one further up, which is somebody else's.
+  if (!temBuild(await lerPacote(realRoot))) return ['o site não tem um script de build. peça um ao agente']
+  if (!(await prepararPacotes(oficina))) return ['os pacotes do site não instalaram. confira a sua internet']
+
+  const inicio = Date.now()
+  const opcoes = { timeoutMs: PRAZO_MS, ultimos: MAX_SAIDA }
+  const { code, stdout, stderr, timedOut } = await rodarNpm(oficina, ['run', 'build'], opcoes)
+  const saida = `${stdout}\n${stderr}`.trim()
+  log(`${saida.slice(-MAX_SAIDA)}\n`)
+  if (timedOut) return ['o build passou de 5 minutos e foi encerrado']
+  if (code !== 0) return []
+
+  // What lies in "deploy" would be the site as it was before.
+  const outra = await foiPara(realRoot, dir, inicio)
+  if (!outra) return null
+  return [
+    `o build deixou o site na pasta "${outra}", e ele é publicado da pasta "deploy". peça ao agente que mude isso`,
+  ]
+}
+
+/** What visitors have no use for, or mustn't see. */
+const NAO_VAI = ['node_modules', 'CLAUDE.md', 'mivo-estudos', 'package.json', 'package-lock.json']
+const OCULTOS_QUE_VAO = ['.htaccess', '.well-known']
+
+const vai = (rel: string) =>
+  !rel.startsWith('deploy/') &&
+  rel.split('/').every(parte => !parte.startsWith('.') || OCULTOS_QUE_VAO.includes(parte))
+
+/** Finished pages are published as they are. */
+async function copiarPaginas(raiz: string, dir: string): Promise<void> {
+  const arquivos = (await arquivosEm(raiz, [...NAO_VAI, ...DE_GERENCIADORES])).filter(vai)
+  await apagarTudo(dir)
+  for (const rel of arquivos) await copiarParaNova(join(raiz, rel), join(dir, rel))
 }

@@ -69,10 +69,10 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
     DEPLOY_TEST: pedido => comSenha(pedido, async (_, destino) => (await hospedagem()).testarFtp(destino)),
 
     DEPLOY_BUILD: async ({ projectId }) => {
-      const { realRoot } = await manifest.verify(projectId)
+      const site = await manifest.verify(projectId)
       const node = await findNodeRuntime()
       if (!node) return { ok: false, estouros: [SEM_NODE], peso: null }
-      return buildProjeto(realRoot, node, onLog)
+      return buildProjeto(site, node, onLog)
     },
 
     DEPLOY_PUBLISH: pedido =>
@@ -95,18 +95,18 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
       }),
 
     DEPLOY_PUBLICAR_MCP: async ({ projectId, targetId }) => {
-      const { realRoot } = await manifest.verify(projectId)
-      const alvo = await acharAlvo(realRoot, targetId)
+      const site = await manifest.verify(projectId)
+      const alvo = await acharAlvo(site.realRoot, targetId)
       if (!alvo) return SEM_ALVO
       const { kind, server, remoteDir } = alvo
       if (kind !== 'mcp' || !server) return recusa('esse alvo nao publica por MCP')
-      if (!(await ligadasNoSite(realRoot)).has(server))
+      if (!(await ligadasNoSite(site.realRoot)).has(server))
         return recusa(`conecte o ${server} em conexões antes de publicar`)
       if (!runtimes.get(projectId)) return SEM_CONVERSA
       const node = await findNodeRuntime()
       if (!node) return recusa(SEM_NODE)
 
-      const { ok, estouros } = await buildProjeto(realRoot, node, onLog)
+      const { ok, estouros } = await buildProjeto(site, node, onLog)
       if (!ok) return recusa(estouros.join('; ') || 'o build nao passou')
       const pedido = instrucaoDeploy({ server, pasta: 'deploy', dominio: remoteDir })
       return pedido ? pedirAoAgente(projectId, pedido) : NAO_PUBLICA

@@ -12,7 +12,7 @@ import { conforme } from '../leitores'
 import { TETO_PACOTE } from '../pacotes/admissao'
 import { extrairZip } from '../pacotes/zip'
 import { baixar, RedeRecusada } from '../rede/rede'
-import { examinar } from './exame'
+import { examinar } from '../servidor/exame'
 import { ehLugar, urlDoZip } from './repos'
 
 const PRAZO_MS = 180_000

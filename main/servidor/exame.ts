@@ -6,7 +6,7 @@ import type { Motor } from '../../shared/registros/mercado'
 import { comBarras, ehArquivo } from '../disco/caminhos'
 import { textoDaPagina } from '../disco/codificacao'
 import { acharSite } from '../projetos/importacao'
-import { comoRodar } from '../servidor/plano'
+import { comoRodar } from './plano'
 
 export interface Exame {
   motor: Motor
