@@ -22,3 +22,6 @@ export const LICENCAS = {
     nota: 'escrito para o Mivo. use à vontade nos sites que você entrega.',
   },
 } satisfies Record<string, Licenca>
+
+/** What a repository has that names none. */
+export const SEM_LICENCA = 'não declarada'

@@ -4,6 +4,8 @@ import type { RequestListener } from 'node:http'
 import { extname } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import sharp from 'sharp'
+import { CURADOS } from '../main/mercado/curados'
+import { enderecosDoModelo } from '../main/mercado/demos'
 import { type Hosts, servirHosts } from './hosts'
 
 export interface Repo {
@@ -37,6 +39,12 @@ export interface Github extends Hosts {
   quebrado: (url: string) => boolean
 }
 
+/** Where the hand-picked templates run, or may. Without an answer there, a test would ask the real ones. */
+const CASAS = CURADOS.flatMap(modelo => {
+  const { demo, paginasDoRepo, demoDaCasa } = enderecosDoModelo({ ...modelo, curado: true })
+  return [demo, paginasDoRepo, demoDaCasa].filter(Boolean).map(url => new URL(url).host)
+})
+
 const TIPOS: Readonly<Record<string, string>> = {
   '.html': 'text/html; charset=utf-8',
   '.css': 'text/css; charset=utf-8',
@@ -55,7 +63,7 @@ export async function servirGithub(repos: readonly Repo[]): Promise<Github> {
     renovaEm: Date.now() + 60_000,
     quebrado: (_url: string) => false,
   }
-  const demos = new Set(repos.flatMap(({ demo }) => (demo ? [new URL(demo).host] : [])))
+  const demos = new Set([...repos.flatMap(({ demo }) => (demo ? [new URL(demo).host] : [])), ...CASAS])
 
   /** `responder` answers null for what isn't there. */
   const atender =

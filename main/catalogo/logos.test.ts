@@ -13,8 +13,10 @@ beforeAll(async () => {
     .jpeg()
     .toBuffer()
   const atender = { 'media.sketchfab.com': foto, 'padaria.example': foto, 'cdn.polyhaven.com': 'nenhuma' }
-  hosts = await servirHosts(
-    Object.fromEntries(
+  hosts = await servirHosts({
+    // Tells that there is a network.
+    'codeload.github.com': (_pedido, resposta) => void resposta.end(),
+    ...Object.fromEntries(
       Object.entries(atender).map(([host, corpo]) => [
         host,
         (_pedido, resposta) => {
@@ -23,7 +25,7 @@ beforeAll(async () => {
         },
       ]),
     ),
-  )
+  })
   await desviar(hosts.arquivo)
 })
 afterAll(() => hosts.fechar())

@@ -9,11 +9,11 @@ import { findNodeRuntime } from '../maquina/node'
 import { type Caixa, reduzir } from '../midia/webp'
 import { HOSTS_PERMITIDOS } from '../rede/enderecos'
 import { baixar } from '../rede/rede'
+import { umaVez } from '../rede/umaVez'
 import { iconePermitido } from '../registro/publicador'
 import { lerUrl } from '../security/windows/enderecos'
 
 const MB = 1024 * 1024
-const VALIDADE_FALHA_MS = 6 * 60 * 60_000
 
 interface Tipo {
   /** Of the names of the kept files. */
@@ -34,11 +34,6 @@ const CAPA: Tipo = {
   caixa: { largura: 720, altura: 16_383, qualidade: 78 },
 }
 
-/** When a picture last couldn't be had. */
-const falhas = new Map<string, number>()
-/** Many skills are of the same author, and their cards ask at the same time. */
-const emCurso = new Map<string, Promise<string | null>>()
-
 const paraDataUrl = (base64: string) => `data:image/webp;base64,${base64}`
 
 /** The few hosts that show pictures, and one more where the rule says so. */
@@ -49,33 +44,22 @@ function hostsPara(url: string, podeMais: (host: string) => boolean): readonly s
   return podeMais(hostname) ? [...HOSTS_PERMITIDOS, hostname] : null
 }
 
-async function buscar(url: string, hosts: readonly string[], tipo: Tipo, arquivo: string): Promise<string> {
+async function buscar(url: string, hosts: readonly string[], tipo: Tipo, arquivo: string): Promise<boolean> {
   const { bytes } = await baixar(url, { hosts, ...tipo.limites })
   const node = await findNodeRuntime()
   const imagem = node && (await reduzir(node, bytes, tipo.caixa))
-  if (!imagem) throw new Error('não é uma imagem')
-  await substituir(arquivo, Buffer.from(imagem, 'base64'))
-  return imagem
+  return imagem ? substituir(arquivo, Buffer.from(imagem, 'base64')) : false
 }
 
 async function imagemDe(url: string, hosts: readonly string[] | null, tipo: Tipo): Promise<string | null> {
   if (!hosts) return null
   const chave = tipo.prefixo + createHash('sha256').update(url).digest('hex').slice(0, 32)
   const arquivo = join(emDados('logosDoCatalogo'), `${chave}.webp`)
-  const guardado = await readFile(arquivo, 'base64').catch(() => null)
-  if (guardado) return paraDataUrl(guardado)
-  if (Date.now() - (falhas.get(chave) ?? 0) < VALIDADE_FALHA_MS) return null
-
-  const pedido =
-    emCurso.get(chave) ??
-    buscar(url, hosts, tipo, arquivo)
-      .then(paraDataUrl, () => {
-        falhas.set(chave, Date.now())
-        return null
-      })
-      .finally(() => emCurso.delete(chave))
-  emCurso.set(chave, pedido)
-  return pedido
+  return umaVez(
+    arquivo,
+    () => readFile(arquivo, 'base64').then(paraDataUrl, () => null),
+    () => buscar(url, hosts, tipo, arquivo),
+  )
 }
 
 /** As a data URL; null for one that isn't there or may not be fetched. `publicador` is the name of a server in the registry. */

@@ -18,10 +18,10 @@ export const modelos = (deps: HandlerDeps) => {
   let previa: { lugar: Rectangle } | null = null
 
   return {
-    MERCADO_MODELOS_ESTADO: async () => (await catalogo()).estado(),
-    MERCADO_SINCRONIZAR_MODELOS: async () => (await catalogo()).sincronizar(avisar),
+    MERCADO_MODELOS_ESTADO: async () => (await catalogo()).estadoDeModelos(),
+    MERCADO_SINCRONIZAR_MODELOS: async () => (await catalogo()).sincronizarModelos(avisar),
     MERCADO_VISTORIAR_MODELOS: async () => (await catalogo()).vistoriarModelos(avisar),
-    MERCADO_MODELOS: async pedido => (await catalogo()).buscar(pedido),
+    MERCADO_MODELOS: async pedido => (await catalogo()).buscarModelos(pedido),
     MERCADO_AUTOR: async ({ id }) => (await import('../mercado/cartao')).cartaoDoModelo(id, await achar(id)),
 
     MERCADO_PREVIA: async ({ id, bounds }) => {
@@ -29,10 +29,12 @@ export const modelos = (deps: HandlerDeps) => {
       previa = esta
       const modelo = await achar(id)
       if (!modelo) return recusa('modelo fora do catálogo')
-      const { alvo, ehFicha } = await (await import('../mercado/demos')).ondeRodaOModelo(modelo)
+      const { destinoDe, ondeRodaOModelo } = await import('../mercado/demos')
+      const { alvo, ehFicha } = await ondeRodaOModelo(modelo)
       if (!alvo) return recusa('este modelo não publica uma demo ao vivo')
+      const destino = await destinoDe(alvo)
       if (previa !== esta) return recusa('a prévia foi fechada')
-      const aberta = await abrirDeFora(deps, alvo, esta.lugar)
+      const aberta = await abrirDeFora(deps, destino, esta.lugar)
       return aberta.ok ? { ...aberta, ehFicha } : aberta
     },
     MERCADO_PREVIA_BOUNDS: lugar => {

@@ -1,13 +1,14 @@
 // Site templates on this machine, each in a folder named by its id. The folder is what says that one was downloaded: it is there
 // whole or not at all.
+import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { idDaComunidade } from '../../shared/esquemas/biblioteca'
-import type { DownloadDeModelo, ModeloDeSite } from '../../shared/registros/mercado'
+import type { DownloadDeModelo, ModeloDeSite, Motor } from '../../shared/registros/mercado'
 import { recusa } from '../../shared/registros/resultado'
 import { andar, DE_GERENCIADORES } from '../disco/arvore'
-import { emDados } from '../disco/dados'
+import { emDados, porPasta } from '../disco/dados'
 import { apagarTudo } from '../disco/disco'
-import { porInteira } from '../disco/inteira'
+import { PARCIAL, porInteira } from '../disco/inteira'
 import { conforme } from '../leitores'
 import { TETO_PACOTE } from '../pacotes/admissao'
 import { extrairZip } from '../pacotes/zip'
@@ -31,14 +32,41 @@ export async function modelosNoDisco(): Promise<string[]> {
   return [...ids]
 }
 
+const motores = porPasta(() => new Map<string, Promise<Motor>>())
+
+async function motorDe(id: string): Promise<Motor> {
+  const achado = motores().get(id) ?? examinar(pastaDe(id)).then(({ motor }) => motor)
+  motores().set(id, achado)
+  return achado
+}
+
+/** By their ids, what their files say that it takes to run them. */
+export async function motoresNoDisco(): Promise<Record<string, Motor>> {
+  const ids = await modelosNoDisco()
+  return Object.fromEntries(await Promise.all(ids.map(async id => [id, await motorDe(id)] as const)))
+}
+
 export const pastaDeModeloBaixado = async (id: string): Promise<string | null> =>
   (await modelosNoDisco()).includes(id) ? pastaDe(id) : null
+
+const RESTO_VALE_MS = 60 * 60_000
+
+/** What was left of downloads that another run never ended, once. Somebody may be at work on a new one. */
+const limparRestos = porPasta(async () => {
+  const lugar = emDados('modelosBaixados')
+  const restos = (await readdir(lugar).catch(() => [])).filter(nome => nome.endsWith(PARCIAL))
+  for (const resto of restos) {
+    const { mtimeMs } = await stat(join(lugar, resto))
+    if (Date.now() - mtimeMs > RESTO_VALE_MS) await apagarTudo(join(lugar, resto))
+  }
+})
 
 /** An archive that came and is of no use. The message is meant for the person. */
 class PacoteRecusado extends Error {}
 
 async function trazer({ id, repo, ramo }: ModeloDeSite): Promise<DownloadDeModelo> {
   const pasta = pastaDe(id)
+  void limparRestos().catch(() => {})
   try {
     const { bytes } = await baixar(urlDoZip(repo, ramo), { tetoBytes: TETO_PACOTE, timeoutMs: PRAZO_MS })
     const { arquivos, pulados } = await porInteira(pasta, async parcial => {
@@ -48,8 +76,8 @@ async function trazer({ id, repo, ramo }: ModeloDeSite): Promise<DownloadDeModel
       await apagarTudo(pasta)
       return extraido
     })
-    const { motor } = await examinar(pasta)
-    return { ok: true, arquivos: arquivos.length, motor, pulados }
+    motores().delete(id)
+    return { ok: true, arquivos: arquivos.length, motor: await motorDe(id), pulados }
   } catch (erro) {
     if (erro instanceof RedeRecusada) return recusa(`não deu para baixar: ${erro.message}`)
     if (erro instanceof PacoteRecusado) return recusa(erro.message)

@@ -1,5 +1,5 @@
 // GitHub's search, asked for one topic after the other. It answers strangers ten times a minute, and a pause keeps us below that.
-import { setTimeout as pausa } from 'node:timers/promises'
+import { setTimeout as descansar } from 'node:timers/promises'
 import type { ProgressoDeModelos } from '../../shared/registros/mercado'
 import { ENDERECOS } from '../rede/enderecos'
 import { pausaPedida } from '../rede/github'
@@ -29,8 +29,10 @@ interface Percurso {
   /** Templates kept so far. */
   achados: number
   falhas: number
-  /** The search at which GitHub wanted to be left alone; null when all were made. */
-  parouEm: number | null
+  /** GitHub wanted to be left alone. */
+  pausa: boolean
+  /** The first search without an answer; null when all have one. */
+  faltaDesde: number | null
 }
 
 type Julgar = (pagina: Uint8Array) => Promise<{ vistos: number; achados: number }>
@@ -40,13 +42,12 @@ export async function percorrer(
   inicio: number,
   avisar: (progresso: ProgressoDeModelos) => void,
   julgar: Julgar,
-  pausaMs = PAUSA_MS,
 ): Promise<Percurso> {
-  const percurso: Percurso = { achados: 0, falhas: 0, parouEm: null }
+  const percurso: Percurso = { achados: 0, falhas: 0, pausa: false, faltaDesde: null }
   let respondeu = false
   for (let feitos = inicio; feitos < TOTAL_DE_BUSCAS; ) {
     // Whoever couldn't be reached needs no rest.
-    if (respondeu) await pausa(pausaMs)
+    if (respondeu) await descansar(PAUSA_MS)
     const topico = TOPICOS[Math.floor(feitos / PAGINAS_POR_TOPICO)]!
     const pagina = feitos % PAGINAS_POR_TOPICO
     respondeu = false
@@ -59,10 +60,10 @@ export async function percorrer(
       if (!vistos) feitos += PAGINAS_POR_TOPICO - 1 - pagina
     } catch (erro) {
       const { cause } = erro as Error
-      if (cause instanceof Response) {
-        if (pausaPedida(cause) !== undefined) return { ...percurso, parouEm: feitos }
-        respondeu = true
-      }
+      respondeu ||= cause instanceof Response
+      percurso.faltaDesde ??= feitos
+      percurso.pausa = cause instanceof Response && pausaPedida(cause) !== undefined
+      if (percurso.pausa) return percurso
       percurso.falhas += 1
     }
     feitos += 1

@@ -1,9 +1,11 @@
 // The note in a site's folder that says whose template it began with, and what its licence asks of whoever publishes the site.
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { SEM_LICENCA } from '../../shared/licencas'
 import type { ModeloDeSite } from '../../shared/registros/mercado'
 import { criarArquivo } from '../disco/disco'
 import { textoLimpo } from '../leitores'
+import { ehLicenca } from '../pacotes/admissao'
 import { ENDERECOS } from '../rede/enderecos'
 import { CURADOS } from './curados'
 
@@ -17,14 +19,11 @@ export interface DadosDeCredito
 }
 
 const SEM_ATRIBUICAO = ['CC0-1.0', 'UNLICENSE', '0BSD', 'MIT-0', 'WTFPL']
-const SEM_LICENCA = ['', 'NÃO DECLARADA', 'NAO DECLARADA']
-
-const EH_LICENCA = /^(?:.*licen[cs]e|copying)(?:\.(?:md|txt))?$/i
 
 /** The file in which a folder has its licence, if it has one. */
 export async function acharLicenca(pasta: string): Promise<string | undefined> {
   const nomes = await readdir(pasta).catch((): string[] => [])
-  return nomes.filter(nome => EH_LICENCA.test(nome)).sort((a, b) => a.length - b.length)[0]
+  return nomes.filter(ehLicenca).sort((a, b) => a.length - b.length)[0]
 }
 
 /** What the licence asks, a paragraph each. */
@@ -33,7 +32,7 @@ function deveres({ licenca, livre, curado }: DadosDeCredito, arquivo: string | u
   const id = `**${textoLimpo()(licenca)}**`
   const onde = arquivo ? `no arquivo \`${arquivo}\`, nesta pasta` : 'no repositório de origem, indicado acima'
 
-  if (SEM_LICENCA.includes(codigo))
+  if (['', SEM_LICENCA.toUpperCase()].includes(codigo))
     return [
       'O modelo não declara licença nenhuma, e sem ela todos os direitos são de quem o fez. Antes de publicar este site ou de entregá-lo a alguém, peça autorização ao autor.',
     ]

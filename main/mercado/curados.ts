@@ -8,6 +8,8 @@ export interface ModeloCurado {
   licenca: string
   /** Empty when nobody publishes it running. */
   demo: string
+  /** What is there is only a page about it. */
+  ficha?: true
   nicho: string
   motor: Motor
   resumo: string
@@ -230,6 +232,7 @@ export const CURADOS: readonly ModeloCurado[] = [
     autor: 'Tailwind Toolbox',
     licenca: 'MIT',
     demo: 'https://www.tailwindtoolbox.com/templates/nordic-store',
+    ficha: true,
     nicho: 'loja',
     motor: 'estatico',
     resumo:

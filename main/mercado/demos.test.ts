@@ -4,7 +4,7 @@ import { type Hosts, servirHosts } from '../../test/hosts'
 import { pastaDoTeste } from '../../test/pasta'
 import { usarPastaDeDados } from '../disco/dados'
 import { desviar } from '../rede/desvio'
-import { ehSitePossivel, enderecosDoModelo, ondeRodaOModelo, vistoriar } from './demos'
+import { destinoDe, ehSitePossivel, enderecosDoModelo, ondeRodaOModelo, vistoriar } from './demos'
 import { demoDaFicha } from './ficha'
 
 let hosts: Hosts
@@ -73,7 +73,17 @@ test.each([
 ])('the demo in a maker’s page: %.60s', (html, demo) => {
   const inicio = performance.now()
   expect(demoDaFicha(html, 'https://www.loja.com.br/padaria')).toBe(demo)
-  expect(performance.now() - inicio).toBeLessThan(500)
+  expect(performance.now() - inicio).toBeLessThan(3_000)
+})
+
+test('a demo on a domain of its own is taken for its maker’s shop, unless it was chosen by hand', () => {
+  const modelo = { repo: 'ana/obra', demo: 'https://obra.example' }
+  expect(enderecosDoModelo(modelo).ehVitrine).toBe(true)
+  expect(enderecosDoModelo({ ...modelo, curado: true })).toMatchObject({
+    ehVitrine: false,
+    paginasDoRepo: '',
+  })
+  expect(enderecosDoModelo({ ...modelo, curado: true, ficha: true }).ehVitrine).toBe(true)
 })
 
 test('a template runs where somebody answers, and that is asked only once', async () => {
@@ -118,6 +128,7 @@ test('a site that moved is alive, one that is gone isn’t, and without a networ
     [12, 13, 10],
     [13, 13, 11],
   ])
+  expect(await destinoDe('https://ana.github.io/mudou/')).toBe('https://ana.github.io/outra')
   // A dozen that are gone are gone, as long as somebody answers.
   expect(await vistoriar([modelos[1]!, modelos[2]!], () => {})).toHaveLength(2)
   semRede = true

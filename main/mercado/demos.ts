@@ -1,13 +1,14 @@
 // Whether a template's site still opens, and where it runs. What its repository calls a homepage may be the site, but also a
 // video about it, or the shop of its maker, who shows it elsewhere.
 import type { ModeloDeSite } from '../../shared/registros/mercado'
+import { vagas } from '../processos/vagas'
 import { temRede } from '../rede/conectado'
 import { ehDoDominio } from '../registro/publicador'
 import { lerUrl } from '../security/windows/enderecos'
 import { demoDentroDaFicha } from './ficha'
 import { enderecoGuardado } from './guardados'
 
-type Demonstrado = Pick<ModeloDeSite, 'repo' | 'demo'>
+type Demonstrado = Pick<ModeloDeSite, 'repo' | 'demo' | 'curado' | 'ficha'>
 
 const PAGES = 'github.io'
 
@@ -20,7 +21,7 @@ const HOSPEDAGENS = [
 const NAO_E_SITE = [
   'github.com',
   ...['youtube.com', 'youtu.be', 'vimeo.com', 'x.com', 'twitter.com', 'facebook.com', 'instagram.com'],
-  ...['linkedin.com', 'medium.com', 'dev.to', 'npmjs.com', 'play.google.com', 'apps.apple.com', 'bit.ly'],
+  ...['linkedin.com', 'medium.com', 'dev.to', 'play.google.com', 'apps.apple.com', 'bit.ly'],
   ...['discord.gg', 'patreon.com', 'buymeacoffee.com', 'ko-fi.com'],
 ]
 
@@ -37,14 +38,14 @@ export function ehSitePossivel(endereco: string): boolean {
 }
 
 /** The page of a maker, on a domain of their own. */
-export function ehVitrine(endereco: string): boolean {
+function ehVitrine(endereco: string): boolean {
   const host = lerUrl(endereco)?.hostname
   if (!host || ehDeUm(host, HOSPEDAGENS)) return false
   return host.startsWith('www.') || host.split('.').length <= 2
 }
 
 /** Where GitHub publishes a repository; empty when its owner can have no such place. */
-export function paginasDoGithub(repo: string): string {
+function paginasDoGithub(repo: string): string {
   const [dono = '', nome] = repo.split('/')
   if (!nome || !/^[a-z\d-]{1,39}$/i.test(dono)) return ''
   const host = `${dono.toLowerCase()}.${PAGES}`
@@ -52,7 +53,7 @@ export function paginasDoGithub(repo: string): string {
 }
 
 /** Makers like to show their templates beside their shop. */
-export function demoDoFabricante(endereco: string): string {
+function demoDoFabricante(endereco: string): string {
   if (!ehVitrine(endereco)) return ''
   const dominio = new URL(endereco).hostname.replace(/^www\./, '')
   return dominio.split('.').length === 2 ? `https://demo.${dominio}/` : ''
@@ -61,24 +62,31 @@ export function demoDoFabricante(endereco: string): string {
 /** The addresses that are worth a try; empty where there is none. */
 export function enderecosDoModelo(modelo: Demonstrado) {
   const demo = modelo.demo.trim()
-  const vitrine = ehVitrine(demo)
+  // Those that were chosen by hand have been looked at.
+  const vitrine = modelo.curado ? modelo.ficha === true : ehVitrine(demo)
   return {
     demo,
     ehVitrine: vitrine,
     paginasDoRepo: !demo || vitrine ? paginasDoGithub(modelo.repo) : '',
-    demoDaCasa: demoDoFabricante(demo),
+    demoDaCasa: vitrine ? demoDoFabricante(demo) : '',
   }
 }
 
 const PRAZO_MS = 6_000
 const CABECALHOS = { 'user-agent': 'Mivo', accept: 'text/html' }
 
+/** What counts is that there is an answer, and which: nobody reads it. */
+async function pedir(url: string, signal = AbortSignal.timeout(PRAZO_MS)): Promise<Response> {
+  const resposta = await fetch(url, { headers: CABECALHOS, redirect: 'manual', signal })
+  void resposta.body?.cancel().catch(() => {})
+  return resposta
+}
+
 /** Nothing when time ran out. */
 async function sondar(url: string): Promise<boolean | undefined> {
   const signal = AbortSignal.timeout(PRAZO_MS)
   try {
-    const { status, body } = await fetch(url, { headers: CABECALHOS, redirect: 'manual', signal })
-    void body?.cancel().catch(() => {})
+    const { status } = await pedir(url, signal)
     return status >= 200 && status < 400
   } catch {
     return signal.aborted ? undefined : false
@@ -86,12 +94,26 @@ async function sondar(url: string): Promise<boolean | undefined> {
 }
 
 /** Only on GitHub's pages, and on the one host that is named. */
-export async function respondeComPagina(endereco: string, hostExtra = ''): Promise<boolean> {
+async function respondeComPagina(endereco: string, hostExtra = ''): Promise<boolean> {
   const url = lerUrl(endereco)
   if (url?.protocol !== 'https:') return false
   if (!ehDoDominio(url.hostname, PAGES) && url.hostname !== hostExtra.toLowerCase()) return false
   // Names are looked up two at a time, so one that nobody knows may have used up another's time.
   return (await sondar(url.href)) ?? (await sondar(url.href)) ?? false
+}
+
+const MAX_REDIRECIONAMENTOS = 5
+
+/** Where somebody arrives who opens the address: sites move, and a view stays where it was opened. */
+export async function destinoDe(endereco: string): Promise<string> {
+  let url = endereco
+  for (let salto = 0; salto < MAX_REDIRECIONAMENTOS; salto++) {
+    const resposta = await pedir(url).catch(() => null)
+    const para = resposta && resposta.status < 400 ? resposta.headers.get('location') : null
+    if (!para || !URL.canParse(para, url) || new URL(para, url).protocol !== 'https:') return url
+    url = new URL(para, url).href
+  }
+  return url
 }
 
 const EM_PARALELO = 12
@@ -113,18 +135,26 @@ export async function vistoriar(
   modelos: readonly (Demonstrado & { id: string })[],
   avisar: (feitos: number, total: number, vivos: number) => void,
 ): Promise<Veredito[] | null> {
-  const vereditos: Veredito[] = []
-  let vivos = 0
-  while (vereditos.length < modelos.length) {
-    const lote = modelos.slice(vereditos.length, vereditos.length + EM_PARALELO)
-    const julgados = await Promise.all(lote.map(conferir))
-    const deste = julgados.filter(({ vivo }) => vivo).length
-    if (!deste && !(await temRede())) return null
-    vereditos.push(...julgados)
-    vivos += deste
-    avisar(vereditos.length, modelos.length, vivos)
+  let [feitos, vivos, mudosSeguidos, semRede] = [0, 0, 0, false]
+
+  async function julgar(modelo: Demonstrado & { id: string }): Promise<Veredito> {
+    const veredito = semRede ? { id: modelo.id, vivo: false } : await conferir(modelo)
+    feitos += 1
+    vivos += Number(veredito.vivo)
+    mudosSeguidos = veredito.vivo ? 0 : mudosSeguidos + 1
+    const ultimo = feitos === modelos.length
+    // So many in a row may well be this machine's doing.
+    if (mudosSeguidos === EM_PARALELO || (ultimo && !vivos)) {
+      mudosSeguidos = 0
+      semRede ||= !(await temRede())
+    }
+    if (feitos % EM_PARALELO === 0 || ultimo) avisar(feitos, modelos.length, vivos)
+    return veredito
   }
-  return vereditos
+
+  const comVaga = vagas(EM_PARALELO)
+  const vereditos = await Promise.all(modelos.map(modelo => comVaga(() => julgar(modelo))))
+  return semRede ? null : vereditos
 }
 
 async function procurarDemo({ demo, paginasDoRepo, demoDaCasa }: ReturnType<typeof enderecosDoModelo>) {

@@ -16,13 +16,16 @@ export const atributo = (marca: string, nome: string): string => {
 /** No part of it is endless: a page may be written to keep its reader busy. */
 const LINK = /<a\s([^<>]{0,1000})>([\s\S]{0,120}?)<\/a\s*>/gi
 
+/** Its links stand near the top. */
+const MAX_LIDO = 300_000
+
 const semBarra = ({ href }: URL) => href.replace(/\/$/, '')
 
 /** The first link to a demo on the maker's own site; empty without one. */
 export function demoDaFicha(html: string, endereco: string): string {
   const ficha = lerUrl(endereco)
   if (!ficha) return ''
-  for (const [, marca = '', dentro = ''] of html.matchAll(LINK)) {
+  for (const [, marca = '', dentro = ''] of html.slice(0, MAX_LIDO).matchAll(LINK)) {
     if (!/\b(?:preview|demo)\b/i.test(dentro.replace(/<[^>]*>/g, ' '))) continue
     const href = atributo(marca, 'href')
     const url = URL.canParse(href, ficha.href) ? new URL(href, ficha) : null

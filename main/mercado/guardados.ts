@@ -1,15 +1,16 @@
-// What was once found out about a template's site, its picture included. A card asks for it each time it shows, so the answers
-// are kept, and what couldn't be found isn't looked for again at once.
+// What was found out about a template's site: where it runs, and what it looks like. A card asks for both each time it shows.
 import { createHash } from 'node:crypto'
-import { readdir, readFile } from 'node:fs/promises'
+import { readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { emDados, porPasta } from '../disco/dados'
 import { apagarTudo, substituir } from '../disco/disco'
 import { temRede } from '../rede/conectado'
+import { umaVez } from '../rede/umaVez'
 
 /** Whoever changes how pictures are taken raises it: then all are taken anew. */
 const SAFRA = 'v6'
-const VALIDADE_FALHA_MS = 6 * 60 * 60_000
+/** Sites move. */
+const ENDERECO_VALE_MS = 7 * 24 * 60 * 60_000
 
 const soEstaSafra = porPasta(async () => {
   const heros = emDados('herosDoCatalogo')
@@ -24,40 +25,21 @@ export function lugarDe(pergunta: string, extensao: string): string {
   return join(emDados('herosDoCatalogo'), SAFRA, `${chave}.${extensao}`)
 }
 
-const falhas = new Map<string, number>()
-const emCurso = new Map<string, Promise<boolean>>()
-
-async function tentar(chave: string, buscar: () => Promise<boolean>): Promise<boolean> {
-  if (!(await temRede())) return false
-  const achado = await buscar().catch(() => false)
-  // Without a network it isn't the site that has failed.
-  if (!achado && (await temRede())) falhas.set(chave, Date.now())
-  return achado
-}
-
-/** What `ler` finds on this machine, else after `buscar` has put it there; null when that found nothing. */
-export async function umaVez<T>(
-  chave: string,
-  ler: () => Promise<T | null>,
-  buscar: () => Promise<boolean>,
-): Promise<T | null> {
-  const guardado = await ler()
-  if (guardado !== null || Date.now() - (falhas.get(chave) ?? 0) < VALIDADE_FALHA_MS) return guardado
-  const busca = emCurso.get(chave) ?? tentar(chave, buscar).finally(() => emCurso.delete(chave))
-  emCurso.set(chave, busca)
-  return (await busca) ? ler() : null
-}
-
 /** The address that `buscar` finds; empty when there is none. */
 export async function enderecoGuardado(pergunta: string, buscar: () => Promise<string>): Promise<string> {
   const arquivo = lugarDe(pergunta, 'url')
-  const achado = await umaVez(
-    arquivo,
-    () => readFile(arquivo, 'utf8').catch(() => null),
-    async () => {
-      const endereco = await buscar()
-      return endereco !== '' && substituir(arquivo, endereco)
-    },
-  )
-  return achado ?? ''
+
+  async function ler(): Promise<string | null> {
+    const achado = await stat(arquivo).catch(() => null)
+    const vale = achado && Date.now() - achado.mtimeMs < ENDERECO_VALE_MS
+    // An old one is better than none.
+    return vale || (achado && !(await temRede())) ? readFile(arquivo, 'utf8') : null
+  }
+
+  async function guardar(): Promise<boolean> {
+    const endereco = (await temRede()) && (await buscar())
+    return endereco ? substituir(arquivo, endereco) : false
+  }
+
+  return (await umaVez(arquivo, ler, guardar)) ?? ''
 }

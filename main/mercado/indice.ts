@@ -6,9 +6,9 @@ import type { EstadoDoIndiceDeModelos, ModeloDeSite } from '../../shared/registr
 import { lerInteiro, substituir } from '../disco/disco'
 import { inteiro, lista, logico, mapa, ou, padrao, registro, texto } from '../leitores'
 import { atender } from '../processos/trabalhador'
+import { buscarModelos, type Exposto, montarCatalogo, resumir } from './catalogo'
 import type { Veredito } from './demos'
 import { indexar, pontuar, vale } from './julgar'
-import { buscar, type Exposto, montarVitrine, resumir } from './vitrine'
 
 const ARQUIVO: string = workerData
 
@@ -42,7 +42,7 @@ async function lerArquivo(): Promise<ModeloDeSite[]> {
 
 /** Read when somebody first asks, and kept. */
 let montada: Promise<Exposto[]> | undefined
-const vitrine = () => (montada ??= lerArquivo().then(montarVitrine))
+const catalogo = () => (montada ??= lerArquivo().then(montarCatalogo))
 
 const indexados = (expostos: readonly Exposto[]): ModeloDeSite[] =>
   expostos.map(({ modelo }) => modelo).filter(({ curado }) => !curado)
@@ -52,20 +52,20 @@ let chegados = new Map<string, ModeloDeSite>()
 
 async function guardarIndice(modelos: readonly ModeloDeSite[]): Promise<void> {
   await substituir(ARQUIVO, JSON.stringify(modelos))
-  montada = Promise.resolve(montarVitrine(modelos))
+  montada = Promise.resolve(montarCatalogo(modelos))
 }
 
 const servicos = {
   async buscar(pedido: Envio<'MERCADO_MODELOS'>, baixados: readonly string[]) {
-    return buscar(await vitrine(), pedido, baixados)
+    return buscarModelos(await catalogo(), pedido, baixados)
   },
 
   async achar(id: string): Promise<ModeloDeSite | null> {
-    return (await vitrine()).find(({ modelo }) => modelo.id === id)?.modelo ?? null
+    return (await catalogo()).find(({ modelo }) => modelo.id === id)?.modelo ?? null
   },
 
   async resumir() {
-    return resumir(await vitrine())
+    return resumir(await catalogo())
   },
 
   /** Before a download. */
@@ -98,12 +98,12 @@ const servicos = {
 
   /** Those whose demo may be gone: the hand-picked ones were looked at by hand. */
   async indexados(): Promise<ModeloDeSite[]> {
-    return indexados(await vitrine())
+    return indexados(await catalogo())
   },
 
   async guardarVereditos(vereditos: readonly Veredito[]): Promise<void> {
     const vivos = new Map(vereditos.map(({ id, vivo }) => [id, vivo]))
-    const modelos = indexados(await vitrine())
+    const modelos = indexados(await catalogo())
     await guardarIndice(modelos.map(modelo => ({ ...modelo, vivo: vivos.get(modelo.id) ?? modelo.vivo })))
   },
 }

@@ -1,4 +1,5 @@
 // What GitHub's search finds under a template's topic: most are templates of whole sites, the rest are lists, tools and parts.
+import { SEM_LICENCA } from '../../shared/licencas'
 import type { ModeloDeSite, Motor } from '../../shared/registros/mercado'
 import { emUmaLinha, inteiro, lista, mapa, ou } from '../leitores'
 import { ENDERECOS } from '../rede/enderecos'
@@ -8,7 +9,7 @@ import { ehLugar, idDoRepo } from './repos'
 const MAX_KB = 120_000
 const ESTRELAS_MINIMAS = 3
 const MAX_NOME = 80
-export const MAX_RESUMO = 200
+const MAX_RESUMO = 200
 const MAX_ETIQUETAS = 8
 
 /** A site under one of these may be delivered to a client. */
@@ -16,7 +17,6 @@ const LICENCAS_LIVRES = new Set([
   ...['MIT', 'Apache-2.0', 'BSD-2-Clause', 'BSD-3-Clause', 'ISC', 'CC0-1.0', 'Unlicense', '0BSD'],
   ...['MPL-2.0', 'CC-BY-4.0'],
 ])
-const SEM_LICENCA = 'não declarada'
 
 const NAO_E_SITE = new RegExp(
   [
@@ -80,7 +80,7 @@ const SUFIXOS_DE_RUIDO =
 const comEspacos = (nome: string) => nome.replace(/[-_.]+/g, ' ').trim()
 
 /** Of "ana/theme-template-cactus" it is "Cactus". */
-export function nomeDoRepo(repo: string): string {
+function nomeDoRepo(repo: string): string {
   const inteiro = repo.slice(repo.indexOf('/') + 1)
   let nome = inteiro
   for (let i = 0; i < 3; i++) nome = nome.replace(PREFIXOS_DE_RUIDO, '')

@@ -15,11 +15,11 @@ import { emDados, porPasta } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { inteiro, ou, registro, texto } from '../leitores'
 import { Trabalhador } from '../processos/trabalhador'
-import { modelosNoDisco } from './baixar'
+import { modelosNoDisco, motoresNoDisco } from './baixar'
 import { percorrer, TOTAL_DE_BUSCAS } from './buscas'
+import { montarCatalogo, resumir } from './catalogo'
 import { vistoriar } from './demos'
 import type { Indice } from './indice'
-import { montarVitrine, resumir } from './vitrine'
 
 const contagem = ou(0, inteiro(1e9))
 const lerEstado = registro<EstadoDoIndiceDeModelos>({
@@ -27,7 +27,7 @@ const lerEstado = registro<EstadoDoIndiceDeModelos>({
   guardados: contagem,
   livres: contagem,
   estaticos: contagem,
-  continuaEm: ou(0, inteiro(TOTAL_DE_BUSCAS - 1)),
+  continuaEm: ou(null, inteiro(TOTAL_DE_BUSCAS)),
 })
 const arquivoDoEstado = () =>
   new Arquivo(
@@ -41,22 +41,22 @@ const indice = porPasta(() => new Trabalhador<Indice>(PROGRAMA, emDados('indiceD
 
 export const acharModelo = (id: string): Promise<ModeloDeSite | null> => indice().chamar('achar', [id])
 
-export const buscar = async (pedido: Envio<'MERCADO_MODELOS'>): Promise<PaginaDeModelos> =>
+export const buscarModelos = async (pedido: Envio<'MERCADO_MODELOS'>): Promise<PaginaDeModelos> =>
   indice().chamar('buscar', [pedido, pedido.soBaixados ? await modelosNoDisco() : []])
 
 /** The first screen asks for it: as long as there are only the hand-picked ones, no thread is needed to count them. */
-export async function estado(): Promise<EstadoDeModelos> {
+export async function estadoDeModelos(): Promise<EstadoDeModelos> {
   const [guardado, temIndice, baixados] = await Promise.all([
     arquivoDoEstado().ler(),
     existe(emDados('indiceDeModelos')),
-    modelosNoDisco(),
+    motoresNoDisco(),
   ])
   const local = temIndice ? guardado : null
   return {
-    ...(temIndice ? await indice().chamar('resumir', []) : resumir(montarVitrine([]))),
+    ...(temIndice ? await indice().chamar('resumir', []) : resumir(montarCatalogo([]))),
     temIndice: local !== null,
     baixadoEm: local?.baixadoEm ?? null,
-    incompleto: local !== null && local.continuaEm > 0,
+    incompleto: typeof local?.continuaEm === 'number',
     baixados,
   }
 }
@@ -65,22 +65,21 @@ type Avisar = (progresso: ProgressoDeModelos) => void
 type Sincronizacao = Resultado<{ estado: EstadoDoIndiceDeModelos }>
 
 async function trazer(avisar: Avisar): Promise<Sincronizacao> {
-  const inicio = (await arquivoDoEstado().ler())?.continuaEm ?? 0
+  const anterior = (await arquivoDoEstado().ler())?.continuaEm ?? null
+  const inicio = anterior ?? 0
   await indice().chamar('esquecerChegados', [])
-  const { achados, falhas, parouEm } = await percorrer(inicio, avisar, pagina => {
+  const { achados, falhas, pausa, faltaDesde } = await percorrer(inicio, avisar, pagina => {
     const sozinha = new Uint8Array(pagina)
     return indice().chamar('julgar', [sozinha], [sozinha.buffer])
   })
-  if (!achados && parouEm !== null)
-    return recusa('o GitHub pediu uma pausa — tente de novo daqui a alguns minutos')
+  if (!achados && pausa) return recusa('o GitHub pediu uma pausa — tente de novo daqui a alguns minutos')
   // The last searches may well find nothing new.
   if (!achados && (falhas || !inicio)) return recusa('não consegui falar com o GitHub — verifique a conexão')
   if (falhas > (TOTAL_DE_BUSCAS - inicio) / 2)
     return recusa('a maior parte do catálogo não baixou — verifique a conexão')
 
-  const continuaEm = parouEm ?? 0
-  const guardados = await indice().chamar('guardar', [inicio > 0 || continuaEm > 0])
-  const estado = { baixadoEm: new Date().toISOString(), ...guardados, continuaEm }
+  const guardados = await indice().chamar('guardar', [anterior !== null || faltaDesde !== null])
+  const estado = { baixadoEm: new Date().toISOString(), ...guardados, continuaEm: faltaDesde }
   await arquivoDoEstado().mudar(() => estado)
   return { ok: true, estado }
 }
@@ -88,7 +87,7 @@ async function trazer(avisar: Avisar): Promise<Sincronizacao> {
 let vindo: Promise<Sincronizacao> | undefined
 
 /** Who asks while it is under way waits for the same end. */
-export function sincronizar(avisar: Avisar): Promise<Sincronizacao> {
+export function sincronizarModelos(avisar: Avisar): Promise<Sincronizacao> {
   vindo ??= trazer(avisar).finally(() => (vindo = undefined))
   return vindo
 }

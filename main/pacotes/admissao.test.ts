@@ -8,6 +8,8 @@ test.each([
   ['site-main/dist/css/site.css', 'dist/css/site.css'],
   ['site-main/.env.example', '.env.example'],
   ['site-main/LICENSE', 'LICENSE'],
+  ['site-main/MIT-LICENSE.txt', 'MIT-LICENSE.txt'],
+  ['site-main/LICENSE-APACHE-2.0', 'LICENSE-APACHE-2.0'],
   ['outra/index.html', 'outra/index.html'],
   [funda(11), funda(11)],
 
@@ -33,6 +35,7 @@ test.each([
   ['site-main/.env', 'extensao'],
   ['site-main/Makefile', 'extensao'],
   ['site-main/instalar.exe', 'extensao'],
+  ['site-main/LICENSE.exe', 'extensao'],
 
   // One with the name of before for Windows, or for macOS.
   ['site-main/CLAUDE.md .', 'instrucao-de-agente'],

@@ -13,7 +13,7 @@ export const MAX_ARQUIVOS = 4_000
 const MAX_PROFUNDIDADE = 12
 const MAX_NOME = 200
 
-export const EXTENSOES_DE_SITE: ReadonlySet<string> = new Set([
+const EXTENSOES_DE_SITE: ReadonlySet<string> = new Set([
   ...['.html', '.htm', '.css', '.scss', '.sass', '.less'],
   ...['.js', '.mjs', '.cjs', '.jsx', '.ts', '.tsx'],
   ...['.json', '.map', '.yml', '.yaml', '.toml', '.xml', '.csv', '.env.example'],
@@ -25,9 +25,14 @@ export const EXTENSOES_DE_SITE: ReadonlySet<string> = new Set([
   ...['.txt', '.webmanifest'],
 ])
 
+/** As people name it: "LICENSE", "LICENSE.txt", "MIT-LICENSE", "LICENSE-APACHE", "UNLICENSE". */
+export const ehLicenca = (nome: string): boolean =>
+  /^(?:(?:[a-z\d]+-|un)?licen[cs]e(?:[-.](?:md|txt|mit|apache|bsd|isc|gpl|mpl|cc0|cc-by)[\d.-]*)?|copying(?:\.txt)?)$/i.test(
+    nome,
+  )
+
 const NOMES_SOLTOS = new Set([
-  ...['license', 'licence', 'license.md', 'licence.md', 'copying', 'notice'],
-  ...['readme', 'readme.md', 'authors', 'credits', '.gitignore', '.editorconfig', '.nvmrc'],
+  ...['notice', 'readme', 'authors', 'credits', '.gitignore', '.editorconfig', '.nvmrc'],
   // Without them some builds fail.
   ...['.babelrc', '.browserslistrc', '.postcssrc', '.eslintrc'],
 ])
@@ -89,7 +94,8 @@ export function decidirEntrada({ nome, bytes }: EntradaDoZip, raiz = ''): Decisa
 
   const arquivo = partes.at(-1)!.toLowerCase()
   const extensao = extensaoDe(arquivo)
-  if (!(extensao ? EXTENSOES_DE_SITE.has(extensao) : NOMES_SOLTOS.has(arquivo))) return recusa('extensao')
+  const conhecido = EXTENSOES_DE_SITE.has(extensao) || NOMES_SOLTOS.has(arquivo) || ehLicenca(arquivo)
+  if (!conhecido) return recusa('extensao')
   if (bytes > TETO_ARQUIVO) return recusa('grande-demais')
   return { ok: true, rel }
 }

@@ -50,7 +50,7 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
 
   const escolher = (mudou: Partial<Escolha>) => setEscolha({ ...escolha, ...mudou })
   const situacao = ({ id }: ModeloDeSite) => ({
-    baixado: estado.baixados.includes(id),
+    baixado: id in estado.baixados,
     vindo: vindo.includes(id),
     criando: criando === id,
     parado: ocupado,
@@ -84,7 +84,7 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
           {achados?.total === 0 && (
             <Nenhum
               {...achados}
-              nadaBaixado={pedido.soBaixados && !estado.baixados.length}
+              nadaBaixado={pedido.soBaixados && !Object.keys(estado.baixados).length}
               onTodasAsLicencas={() => escolher({ soLivres: false })}
             />
           )}

@@ -1,16 +1,21 @@
 import { useEffect } from 'react'
-import type { ProgressoDeModelos } from '../../shared/registros/mercado'
-import { AndamentoDoDownload, PrimeiroDownload } from '../catalogo/PrimeiroDownload'
+import { PrimeiroDownload } from '../catalogo/PrimeiroDownload'
 import { Botao } from '../controles/Botao'
 import { useObservavel } from '../observavel'
+import { esquecerSemCapa } from './autores'
 import { indice, lerModelos, modelos } from './estado'
 import { Galeria, type PropsDaGaleria } from './Galeria'
+import { ProgressoModelos } from './ProgressoModelos'
 import './modelos.css'
 
 /** Whole sites to begin with: those that we have chosen, and what GitHub has once its list is on this machine. */
 export function MercadoModelos(props: PropsDaGaleria) {
   const estado = useObservavel(modelos)
-  useEffect(() => void lerModelos(), [])
+  useEffect(() => {
+    void lerModelos()
+    addEventListener('online', esquecerSemCapa)
+    return () => removeEventListener('online', esquecerSemCapa)
+  }, [])
 
   if (!estado) return <p className="miudo so-se-demorar">carregando…</p>
   if (estado === 'falhou')
@@ -42,7 +47,7 @@ function Convite({ incompleto }: { incompleto: boolean }) {
       }
       texto={
         incompleto ? (
-          'o GitHub pediu uma pausa no meio do caminho. o que veio até ali já está na busca — continuar traz o resto, a partir de onde parou.'
+          'o GitHub pediu uma pausa no meio do caminho, ou a internet falhou. o que veio até ali já está na busca — continuar traz o resto, a partir de onde parou.'
         ) : (
           <>
             são milhares de templates públicos do GitHub, com licença declarada e demo ao vivo. o Mivo traz o
@@ -56,17 +61,6 @@ function Convite({ incompleto }: { incompleto: boolean }) {
       botao={incompleto ? 'continuar' : 'baixar o catálogo'}
       onBaixar={indice.sincronizar}
       andamento={vindo && <ProgressoModelos {...vindo} />}
-    />
-  )
-}
-
-function ProgressoModelos({ topico, feitos, total, achados }: ProgressoDeModelos) {
-  const oQue = topico ? `buscando "${topico}"` : 'começando…'
-  return (
-    <AndamentoDoDownload
-      nome="catálogo de modelos"
-      pct={total && (100 * feitos) / total}
-      texto={`${oQue} — ${feitos} de ${total}${achados ? ` · ${achados} modelos até aqui` : ''}`}
     />
   )
 }

@@ -2,13 +2,22 @@ import type { EstadoDeModelos } from '../../shared/registros/mercado'
 import { AndamentoDoDownload } from '../catalogo/PrimeiroDownload'
 import { Botao } from '../controles/Botao'
 import { useObservavel } from '../observavel'
-import { vistoria } from './estado'
+import { indice, vistoria } from './estado'
+import { ProgressoModelos } from './ProgressoModelos'
 
-/** Which sites still open is worth asking once everything is here, and once for each catalog. */
+/** Which sites still open is worth asking once for each catalog. After that, a new one shows again what was hidden. */
 export function Vistoria({ estado }: { estado: EstadoDeModelos }) {
-  const vindo = useObservavel(vistoria.progresso)
-  if (vindo) {
-    const { feitos, total, achados } = vindo
+  const conferindo = useObservavel(vistoria.progresso)
+  const vindo = useObservavel(indice.progresso)
+  if (!estado.temIndice || estado.incompleto) return null
+  if (vindo)
+    return (
+      <div className="modelos-vistoria" tabIndex={-1}>
+        <ProgressoModelos {...vindo} />
+      </div>
+    )
+  if (conferindo) {
+    const { feitos, total, achados } = conferindo
     return (
       <div className="modelos-vistoria" tabIndex={-1}>
         <AndamentoDoDownload
@@ -19,13 +28,23 @@ export function Vistoria({ estado }: { estado: EstadoDeModelos }) {
       </div>
     )
   }
-  if (!estado.temIndice || estado.incompleto || estado.vistoriados) return null
   return (
     <p className="modelos-vistoria miudo" tabIndex={-1}>
-      <Botao tom="elo" onClick={vistoria.sincronizar}>
-        conferir quais sites ainda abrem
-      </Botao>{' '}
-      · leva alguns minutos e esconde da vitrine o que não responde
+      {estado.vistoriados ? (
+        <>
+          <Botao tom="elo" onClick={indice.sincronizar}>
+            atualizar o catálogo
+          </Botao>{' '}
+          · leva uns três minutos, traz os modelos novos e mostra de novo os que foram escondidos
+        </>
+      ) : (
+        <>
+          <Botao tom="elo" onClick={vistoria.sincronizar}>
+            conferir quais sites ainda abrem
+          </Botao>{' '}
+          · leva alguns minutos e esconde da vitrine o que não responde
+        </>
+      )}
     </p>
   )
 }

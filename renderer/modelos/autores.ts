@@ -21,6 +21,11 @@ export function cartaoDe(id: string): Observavel<AutorDoModelo | null> {
 export const nomeDe = ({ id, nome, curado }: ModeloDeSite): string =>
   (!curado && cartaoDe(id).valor?.tituloDoSite) || nome
 
+/** Back in a network, what couldn't be had is worth another try. */
+export function esquecerSemCapa(): void {
+  for (const cartao of cartoes.values()) if (cartao.valor && !cartao.valor.capa) cartao.mudar(null)
+}
+
 /** For a place that is in sight. Answers the function for when it isn't any more. */
 export function pedirAutor(id: string): () => void {
   const lugar = { id }

@@ -5,16 +5,17 @@ import { avisar } from '../avisos/avisos'
 import { Observavel } from '../observavel'
 import { semClaude } from '../raiz/estado'
 import { nomeDe } from './autores'
-import { lerModelos } from './estado'
+import { lerModelos, modelos } from './estado'
 import { MOTORES } from './textos'
 
 /** Ids of those that are on their way. */
 export const baixando = new Observavel<readonly string[]>([])
 
-const pelosArquivos = new Map<string, Motor>()
-
-/** The catalog only guesses it from what GitHub tells. */
-export const motorDe = ({ id, motor }: ModeloDeSite): Motor => pelosArquivos.get(id) ?? motor
+/** Until its files are here, the catalog only guesses it from what GitHub tells. */
+export function motorDe({ id, motor }: ModeloDeSite): Motor {
+  const estado = modelos.valor
+  return (typeof estado === 'object' && estado?.baixados[id]) || motor
+}
 
 export async function baixarModelo(modelo: ModeloDeSite): Promise<void> {
   const { id } = modelo
@@ -25,7 +26,6 @@ export async function baixarModelo(modelo: ModeloDeSite): Promise<void> {
     const feito = await mivo.mercado.baixarModelo(id)
     if (!feito.ok) return avisar(feito.motivo || 'não deu para baixar', 'erro')
     const { arquivos, motor } = feito
-    pelosArquivos.set(id, motor)
     await lerModelos()
     const surpresa = motor === modelo.motor ? '' : `. pelos arquivos, ${MOTORES[motor].nome}`
     avisar(`"${nomeDe(modelo)}" baixado — ${pl(arquivos, 'arquivo', 'arquivos')}${surpresa}`)

@@ -27,8 +27,8 @@ export const indice = download({
   aoChegar: async ({ estado: { guardados, continuaEm } }) => {
     await lerModelos()
     const todos = `${formatarNumero(guardados)} modelos`
-    return continuaEm
-      ? `o GitHub pediu uma pausa: ${todos} já estão aqui, e dá para continuar depois`
+    return continuaEm !== null
+      ? `uma parte do catálogo ficou para depois: ${todos} já estão aqui`
       : `o catálogo está na máquina: ${todos}`
   },
   falhou: 'não deu para baixar o catálogo',

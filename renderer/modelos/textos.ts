@@ -1,4 +1,5 @@
 // The words for what a template is, for whoever isn't a developer.
+import { SEM_LICENCA } from '../../shared/licencas'
 import type { ModeloDeSite, Motor } from '../../shared/registros/mercado'
 
 export const MOTORES: Readonly<Record<Motor, { nome: string; dica: string }>> = {
@@ -6,8 +7,6 @@ export const MOTORES: Readonly<Record<Motor, { nome: string; dica: string }>> = 
   node: { nome: 'precisa instalar', dica: 'Astro, Next, Vite — o Mivo roda o npm install antes' },
   outro: { nome: 'outro motor', dica: 'Hugo, Jekyll, WordPress — o Mivo não roda estes' },
 }
-
-const SEM_LICENCA = 'não declarada'
 
 export function dicaDaLicenca({ livre, licenca }: ModeloDeSite): string {
   if (livre) return 'esta licença permite entregar o site a um cliente'

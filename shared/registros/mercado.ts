@@ -76,6 +76,8 @@ export interface ModeloDeSite {
   kb: number
   atualizadoEm: string
   curado?: true
+  /** Where it's said to run is only a page about it. */
+  ficha?: true
   /** Absent until its demo was first checked. */
   vivo?: boolean
 }
@@ -94,8 +96,8 @@ export interface EstadoDoIndiceDeModelos {
   guardados: number
   livres: number
   estaticos: number
-  /** The search with which the next download goes on: GitHub wanted a pause. 0 when the index is complete. */
-  continuaEm: number
+  /** The search with which the next download goes on; null when the index is complete. */
+  continuaEm: number | null
 }
 
 export interface EstadoDeModelos {
@@ -111,8 +113,8 @@ export interface EstadoDeModelos {
   motores: { id: Motor; quantos: number }[]
   nichos: { id: string; nome: string; resumo: string; quantos: number }[]
   casas: { nome: string; quantos: number }[]
-  /** Ids of those whose files are on this machine. */
-  baixados: string[]
+  /** By the ids of those on this machine, what their files say that it takes to run them. */
+  baixados: Record<string, Motor>
 }
 
 export interface ProgressoDeModelos {

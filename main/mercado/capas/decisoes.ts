@@ -43,7 +43,7 @@ const PALAVRAS_DE_ERRO = new RegExp(
   ].join('|'),
 )
 
-export const ehPaginaDeErro = ({ titulo, texto }: Pick<Sonda, 'titulo' | 'texto'>): boolean =>
+const ehPaginaDeErro = ({ titulo, texto }: Pick<Sonda, 'titulo' | 'texto'>): boolean =>
   NUMERO_DE_ERRO.test(titulo) || PALAVRAS_DE_ERRO.test(`${titulo} ${texto}`.toLowerCase())
 
 /** A frame that begins deeper is a map or a video in some section. */

@@ -73,7 +73,8 @@ async function irAoModelo(pagina: Pagina, url: string): Promise<number | null> {
     sonda = await sondar(pagina)
   }
   const destino = sonda ? paraOndeIr(sonda) : null
-  return destino ? pagina.ir(destino) : destino === null ? null : desde
+  if (destino === null) return null
+  return destino ? pagina.ir(destino) : desde
 }
 
 /** Pages that were opened together are ready together. Before and after each picture, the person's window has its turn. */

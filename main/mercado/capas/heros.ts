@@ -4,7 +4,9 @@ import { substituir } from '../../disco/disco'
 import { findNodeRuntime } from '../../maquina/node'
 import { reduzirBitmap } from '../../midia/webp'
 import { vagas } from '../../processos/vagas'
-import { lugarDe, umaVez } from '../guardados'
+import { temRede } from '../../rede/conectado'
+import { umaVez } from '../../rede/umaVez'
+import { lugarDe } from '../guardados'
 import { fotografar } from './fotografar'
 
 export interface FotoDoSite {
@@ -28,7 +30,7 @@ export async function heroDoSite(url: string): Promise<FotoDoSite> {
   }
 
   async function guardar(): Promise<boolean> {
-    const foto = await comVaga(() => fotografar(url))
+    const foto = (await temRede()) && (await comVaga(() => fotografar(url)))
     const node = await findNodeRuntime()
     const imagem = foto && node && (await reduzirBitmap(node, foto.bitmap, CAIXA))
     if (!imagem) return false

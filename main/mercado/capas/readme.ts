@@ -17,8 +17,12 @@ const PALAVRAS_RUINS = /badge|shield|logo|icon|favicon|avatar|sponsor|patreon|co
 /** A shop for coffee may well have a picture. */
 const nomeDe = ({ pathname }: URL) => pathname.split('/').slice(-2).join('/')
 
+/** What shows the template stands near the top. */
+const MAX_LIDO = 100_000
+
 /** What the description shows, with what most likely is the template first. `raiz` is the address of its folder. */
-export function imagensDoReadme(texto: string, raiz: string, demo: string): string[] {
+export function imagensDoReadme(readme: string, raiz: string, demo: string): string[] {
+  const texto = readme.slice(0, MAX_LIDO)
   const casa = dominioDe(lerUrl(demo)?.hostname ?? '')
   const emMarkdown = [...texto.matchAll(EM_MARKDOWN)].map(([, endereco = '']) => endereco)
   const emHtml = [...texto.matchAll(EM_HTML)].map(([, marca = '']) => atributo(marca, 'src'))

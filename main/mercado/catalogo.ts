@@ -11,7 +11,7 @@ import { idDoRepo } from './repos'
 /** Under these a site may go without a word on who made its template. */
 const SEM_RODAPE = new Set(['MIT', 'Apache-2.0', 'BSD-3-Clause', 'ISC', 'CC0-1.0', 'Unlicense'])
 
-export const exigeRodape = (licenca: string): boolean => !SEM_RODAPE.has(licenca)
+const exigeRodape = (licenca: string): boolean => !SEM_RODAPE.has(licenca)
 
 /** Its demo was looked at by hand, so it counts as alive. */
 const comoIndexado = (curado: ModeloCurado): ModeloDeSite => ({
@@ -45,7 +45,7 @@ function expor(modelo: ModeloDeSite): Exposto {
 }
 
 /** `indexados` may have been judged by the rules of an earlier version. */
-export function montarVitrine(indexados: readonly ModeloDeSite[]): Exposto[] {
+export function montarCatalogo(indexados: readonly ModeloDeSite[]): Exposto[] {
   const modelos = new Map(CURADOS.map(curado => [idDoRepo(curado.repo), comoIndexado(curado)]))
   for (const modelo of indexados)
     if (!modelos.has(modelo.id) && ehSiteReal(modelo)) modelos.set(modelo.id, modelo)
@@ -58,10 +58,10 @@ export function montarVitrine(indexados: readonly ModeloDeSite[]): Exposto[] {
 type Pedido = Envio<'MERCADO_MODELOS'>
 type Filtros = Pick<Pedido, 'busca' | 'motor' | 'soLivres' | 'soBaixados' | 'soCurados' | 'nicho' | 'casa'>
 
-function filtrar(vitrine: readonly Exposto[], filtros: Filtros): Exposto[] {
+function filtrarModelos(catalogo: readonly Exposto[], filtros: Filtros): Exposto[] {
   const { motor, soLivres, soBaixados, soCurados, nicho, casa } = filtros
   const termos = simples(filtros.busca).split(/\s+/)
-  return vitrine.filter(
+  return catalogo.filter(
     ({ modelo, casa: dela, palavras }) =>
       // What is on this machine is there without its site.
       (soBaixados || modelo.vivo !== false) &&
@@ -82,14 +82,14 @@ function contar<Nome extends string>(nomes: Iterable<Nome>): { id: Nome; quantos
 }
 
 /** `baixados` are the ids of those on this machine. A page beyond the last one is the last one. */
-export function buscar(
-  vitrine: readonly Exposto[],
+export function buscarModelos(
+  catalogo: readonly Exposto[],
   pedido: Pedido,
   baixados: readonly string[],
 ): PaginaDeModelos {
   const { soBaixados, soLivres, soCurados, porPagina } = pedido
-  const todos = soBaixados ? vitrine.filter(({ modelo }) => baixados.includes(modelo.id)) : vitrine
-  const comOutrosNichos = filtrar(todos, { ...pedido, nicho: '' })
+  const todos = soBaixados ? catalogo.filter(({ modelo }) => baixados.includes(modelo.id)) : catalogo
+  const comOutrosNichos = filtrarModelos(todos, { ...pedido, nicho: '' })
   const achados = pedido.nicho
     ? comOutrosNichos.filter(({ modelo }) => modelo.nicho === pedido.nicho)
     : comOutrosNichos
@@ -102,8 +102,9 @@ export function buscar(
     paginas,
     itens: achados.slice(pagina * porPagina, (pagina + 1) * porPagina).map(({ modelo }) => modelo),
     nichos: contar(comOutrosNichos.map(({ modelo }) => modelo.nicho)),
-    semLicenca: soLivres ? filtrar(todos, { ...pedido, soLivres: false }).length - achados.length : 0,
-    noCatalogo: soCurados && !achados.length ? filtrar(vitrine, { ...pedido, soCurados: false }).length : 0,
+    semLicenca: soLivres ? filtrarModelos(todos, { ...pedido, soLivres: false }).length - achados.length : 0,
+    noCatalogo:
+      soCurados && !achados.length ? filtrarModelos(catalogo, { ...pedido, soCurados: false }).length : 0,
   }
 }
 
@@ -112,17 +113,17 @@ const { compare: porNome } = new Intl.Collator('pt-BR')
 
 /** What the catalog can show, counted. */
 export function resumir(
-  vitrine: readonly Exposto[],
+  catalogo: readonly Exposto[],
 ): Omit<EstadoDeModelos, 'temIndice' | 'baixadoEm' | 'incompleto' | 'baixados'> {
-  const expostos = vitrine.filter(({ modelo }) => modelo.vivo !== false)
+  const expostos = catalogo.filter(({ modelo }) => modelo.vivo !== false)
   const quantos = (conta: (modelo: ModeloDeSite) => boolean) =>
     expostos.filter(({ modelo }) => conta(modelo)).length
   const motores = MOTORES.map(id => ({ id, quantos: quantos(({ motor }) => motor === id) }))
   const outros = { id: OUTRO_NICHO, nome: 'Outros', resumo: 'O que não se encaixou nos demais.' }
   return {
     guardados: expostos.length,
-    escondidos: vitrine.length - expostos.length,
-    vistoriados: vitrine.filter(({ modelo }) => !modelo.curado && modelo.vivo !== undefined).length,
+    escondidos: catalogo.length - expostos.length,
+    vistoriados: catalogo.filter(({ modelo }) => !modelo.curado && modelo.vivo !== undefined).length,
     livres: quantos(({ livre }) => livre),
     estaticos: motores[0]!.quantos,
     motores,

@@ -1,0 +1,28 @@
+// What is fetched from the outside and then kept on this machine. Many places ask for the same at once, and what couldn't be had
+// isn't asked for again soon.
+import { temRede } from './conectado'
+
+const VALIDADE_FALHA_MS = 6 * 60 * 60_000
+
+const falhas = new Map<string, number>()
+const emCurso = new Map<string, Promise<boolean>>()
+
+async function tentar(chave: string, buscar: () => Promise<boolean>): Promise<boolean> {
+  const achado = await buscar().catch(() => false)
+  // Without a network, nobody is to blame but the network.
+  if (!achado && (await temRede())) falhas.set(chave, Date.now())
+  return achado
+}
+
+/** What `ler` finds on this machine, else after `buscar` has put it there; null when that found nothing. */
+export async function umaVez<T>(
+  chave: string,
+  ler: () => Promise<T | null>,
+  buscar: () => Promise<boolean>,
+): Promise<T | null> {
+  const guardado = await ler()
+  if (guardado !== null || Date.now() - (falhas.get(chave) ?? 0) < VALIDADE_FALHA_MS) return guardado
+  const busca = emCurso.get(chave) ?? tentar(chave, buscar).finally(() => emCurso.delete(chave))
+  emCurso.set(chave, busca)
+  return (await busca) ? ler() : null
+}
