@@ -83,20 +83,12 @@ test.each<[string, string | null, string[], string?]>([
     ['o build não deixou nenhum arquivo na pasta "deploy"'],
   ],
   [
-    'the site of an earlier build is still there, and the new one elsewhere',
-    `escrever('dist/index.html')`,
-    [
-      'o build deixou o site na pasta "dist", e ele é publicado da pasta "deploy". peça ao agente que mude isso',
-    ],
-  ],
-  [
     'there is no script, but one in a folder above',
     null,
     ['o site não tem um script de build. peça um ao agente'],
   ],
 ])('a build has not passed when %s', async (_, script, estouros, fim = `[${estouros[0]}]\n`) => {
   const site = await criar(script)
-  if (estouros[0]?.includes('dist')) await writeFile(join(site, 'deploy', 'index.html'), 'antes')
   const build = `node -e "fs.writeFileSync('site/deploy/index.html', 'alheio')"`
   await writeFile(join(site, '..', 'package.json'), JSON.stringify({ scripts: { build } }))
   const { log, ...resultado } = await construir(site)
@@ -123,6 +115,13 @@ test('of two builds of a site that never ran the second waits, and its packages 
   expect(await readFile(join(site, 'passos'), 'utf8')).toBe('de ate de ate ')
   expect(um.log).toContain('[dependencias prontas]')
   expect(outro.log).not.toContain('[dependencias prontas]')
+})
+
+test('a build that leaves the site elsewhere takes the place of the one before', async () => {
+  const site = await criar(`escrever('dist/index.html', 7)`)
+  await writeFile(join(site, 'deploy', 'velha.html'), 'antes')
+  expect(await construir(site)).toMatchObject({ ok: true, peso: { total: 7 } })
+  expect(await readdir(join(site, 'deploy'))).toEqual(['index.html'])
 })
 
 test('finished pages go as they are, without what visitors mustn’t see', async () => {

@@ -9,7 +9,7 @@ import { apagarTudo } from '../disco/disco'
 import type { NodeRuntime } from '../maquina/node'
 import { lerPacote, temBuild } from '../projetos/pacote'
 import type { ProjectRecord } from '../projetos/projeto'
-import { examinar } from '../servidor/exame'
+import { paginasProntas } from '../servidor/exame'
 import { naFilaDoBuild, type Oficina, pastaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
 import { acharSaida } from '../servidor/plano'
 import { arquivosDe } from './releases'
@@ -56,7 +56,7 @@ function conferirOrcamento({ js, css, maiorImagem }: Peso): string[] {
   )
 }
 
-/** The folder where the script has just left the pages instead, as many do until they are told. */
+/** Where the script has just left the pages, if not in `dir`: what lies there would be the site as it was before. */
 async function foiPara(root: string, dir: string, inicio: number): Promise<string | null> {
   const feita = (pasta: string) =>
     stat(join(pasta, 'index.html')).then(
@@ -64,7 +64,7 @@ async function foiPara(root: string, dir: string, inicio: number): Promise<strin
       () => false,
     )
   const outra = await acharSaida(root)
-  return outra && !(await feita(dir)) && (await feita(outra)) ? basename(outra) : null
+  return outra && !(await feita(dir)) && (await feita(outra)) ? outra : null
 }
 
 type Site = Pick<ProjectRecord, 'realRoot' | 'tipo'>
@@ -95,10 +95,10 @@ async function construir(site: Site, node: NodeRuntime, log: (texto: string) => 
 }
 
 /** Null when the site is in `dir`, else why not: the log alone may tell. */
-async function produzir({ tipo, realRoot }: Site, oficina: Oficina, dir: string): Promise<string[] | null> {
-  const pronto = tipo === 'estatico' ? await examinar(realRoot) : null
-  if (pronto?.motor !== 'estatico') return rodarBuild(oficina, dir)
-  await copiarPaginas(pronto.raiz, dir)
+async function produzir(site: Site, oficina: Oficina, dir: string): Promise<string[] | null> {
+  const prontas = await paginasProntas(site)
+  if (!prontas) return rodarBuild(oficina, dir)
+  await copiarPaginas(prontas.raiz, dir)
   return null
 }
 
@@ -116,12 +116,9 @@ async function rodarBuild(oficina: Oficina, dir: string): Promise<string[] | nul
   if (timedOut) return ['o build passou de 5 minutos e foi encerrado']
   if (code !== 0) return []
 
-  // What lies in "deploy" would be the site as it was before.
   const outra = await foiPara(realRoot, dir, inicio)
-  if (!outra) return null
-  return [
-    `o build deixou o site na pasta "${outra}", e ele é publicado da pasta "deploy". peça ao agente que mude isso`,
-  ]
+  if (outra) await copiarPaginas(outra, dir)
+  return null
 }
 
 /** What visitors have no use for, or mustn't see. */

@@ -33,6 +33,7 @@ export const modelos = (deps: HandlerDeps) => {
       const { alvo, ehFicha } = await ondeRodaOModelo(modelo)
       if (!alvo) return recusa('este modelo não publica uma demo ao vivo')
       const destino = await destinoDe(alvo)
+      if (!destino) return recusa('a demo deste modelo saiu do ar')
       if (previa !== esta) return recusa('a prévia foi fechada')
       const aberta = await abrirDeFora(deps, destino, esta.lugar)
       return aberta.ok ? { ...aberta, ehFicha } : aberta

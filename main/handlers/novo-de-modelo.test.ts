@@ -1,4 +1,4 @@
-import { mkdir, readdir, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { dialog } from 'electron'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
@@ -57,21 +57,30 @@ test('finished pages become the site, with their licence and without the sources
   expect(await readdir(join(site!.root, 'dist'))).toEqual(['a.css'])
 })
 
-test('a template that has to be built brings all that its build may use', async () => {
-  await baixado({ 'package.json': '{"scripts":{"build":"node build/a.js"}}', 'build/a.js': '' })
+test('a template that has to be built brings all that its build may use, which makes no pages of our files', async () => {
+  const pacote = { scripts: { build: 'eleventy' }, devDependencies: { '@11ty/eleventy': '3' } }
+  await baixado({ 'package.json': JSON.stringify(pacote), 'build/a.js': '', '.eleventyignore': 'rascunhos' })
   expect(await pedir('nova')).toMatchObject({ projeto: { tipo: 'vite' } })
-  expect(await readdir(join(manifest.registros()[0]!.root, 'build'))).toEqual(['a.js'])
+  const { root } = manifest.registros()[0]!
+  expect(await readdir(join(root, 'build'))).toEqual(['a.js'])
+  expect(await readFile(join(root, '.eleventyignore'), 'utf8')).toMatch(/^rascunhos\n.claude\n/)
 })
 
-test('nothing comes of it without a template, without a folder, or in one that is taken', async () => {
+test('what else lies in the chosen folder is no part of the site', async () => {
+  await baixado({ 'index.html': '' })
+  await writeFile(join(pasta, 'contrato.pdf'), '')
+  escolhe(pasta)
+  await pedir('escolher')
+  await pedir('escolher')
+  expect((await readdir(pasta)).sort()).toEqual(['Padaria', 'Padaria 2', 'contrato.pdf', 'dados'])
+  for (const site of manifest.registros()) expect(await readdir(site.root)).not.toContain('contrato.pdf')
+})
+
+test('nothing comes of it without a template or without a folder', async () => {
   expect(await pedir('nova')).toEqual(recusa('baixe o modelo antes'))
   await baixado({ 'index.html': '' })
   expect(await pedir('nova', 'ana--outra')).toEqual(recusa('baixe o modelo antes'))
   escolhe()
   expect(await pedir('escolher')).toEqual(recusa('cancelado'))
-  await writeFile(join(pasta, 'index.html'), 'da pessoa')
-  escolhe(pasta)
-  expect(await pedir('escolher')).toMatchObject({ motivo: expect.stringContaining('já tem "index.html"') })
   expect(manifest.registros()).toEqual([])
-  expect((await readdir(pasta)).sort()).toEqual(['dados', 'index.html'])
 })

@@ -1,6 +1,6 @@
 // From a downloaded template to a site of the person's own, with a note on whose work it began with.
 import { constants } from 'node:fs'
-import { copyFile } from 'node:fs/promises'
+import { appendFile, copyFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Envio, Resposta } from '../../shared/contrato'
 import type { ModeloDeSite } from '../../shared/registros/mercado'
@@ -10,12 +10,22 @@ import { pastaDeModeloBaixado } from '../mercado/baixar'
 import { acharLicenca, gravarCreditos } from '../mercado/creditos'
 import { ArvoreGrandeDemais, copiarArvore, PastaDaPessoa, PastaOcupada } from '../projetos/copia'
 import type { Extras } from '../projetos/manifesto'
-import { nascerProjeto, pastaEscolhida, pastaNovaEmProjetos } from '../scaffold/nascimento'
+import { lerPacote } from '../projetos/pacote'
+import { nascerProjeto, pastaNovaEmProjetos, pastaSoDoSite } from '../scaffold/nascimento'
 import { examinar } from '../servidor/exame'
 import type { HandlerDeps } from './deps'
 import { ondeCriar } from './seletor'
 
 type Pedido = Envio<'MERCADO_NOVO_PROJETO_DE_MODELO'>
+
+const NOSSOS = ['.claude', '.mivo', 'CLAUDE.md', 'CREDITOS.md']
+
+/** Eleventy makes a page of every text in the site's folder, unless it is told not to. */
+async function pouparNossos(destino: string): Promise<void> {
+  const { dependencies, devDependencies } = await lerPacote(destino)
+  if (!Object.hasOwn({ ...dependencies, ...devDependencies }, '@11ty/eleventy')) return
+  await appendFile(join(destino, '.eleventyignore'), `\n${NOSSOS.join('\n')}\n`)
+}
 
 /** Fills the folder and answers what the application has to know of the site; null when there was nothing to copy. */
 async function encher(destino: string, baixado: string, modelo: ModeloDeSite | null): Promise<Extras | null> {
@@ -26,6 +36,7 @@ async function encher(destino: string, baixado: string, modelo: ModeloDeSite | n
   const licenca = await acharLicenca(baixado)
   if (licenca)
     await copyFile(join(baixado, licenca), join(destino, licenca), constants.COPYFILE_EXCL).catch(() => {})
+  await pouparNossos(destino)
   if (modelo) await gravarCreditos(destino, { ...modelo, quando: new Date().toISOString() })
   return motor === 'estatico'
     ? { tipo: 'estatico', ...(entrada !== 'index.html' && { entrada }) }
@@ -39,7 +50,7 @@ async function acharLugar(
 ): Promise<string | null> {
   if (onde === 'nova') return pastaNovaEmProjetos(manifest, nome)
   const escolhida = await ondeCriar(mainWindow(), nome)
-  return escolhida && pastaEscolhida(manifest, escolhida, nome)
+  return escolhida && pastaSoDoSite(escolhida, nome)
 }
 
 export async function novoDeModelo(

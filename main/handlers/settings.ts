@@ -5,6 +5,7 @@ import type { ProjectSettings } from '../../shared/registros/sites'
 import { atual } from '../ajustes/ajustes'
 import { lerPacote, temBuild } from '../projetos/pacote'
 import { lerSettings, mudarSettings } from '../projetos/settings'
+import { paginasProntas } from '../servidor/exame'
 import type { HandlerDeps } from './deps'
 
 const modeloPadrao = () => modeloDaMaquina(atual().modeloPadrao)
@@ -12,12 +13,13 @@ const modeloPadrao = () => modeloDaMaquina(atual().modeloPadrao)
 export const settings = ({ manifest, runtimes }: HandlerDeps) =>
   ({
     SETTINGS_GET: async ({ projectId }) => {
-      const { realRoot } = await manifest.verify(projectId)
+      const site = await manifest.verify(projectId)
       const [settings, pacote] = await Promise.all([
-        lerSettings(realRoot, modeloPadrao()),
-        lerPacote(realRoot),
+        lerSettings(site.realRoot, modeloPadrao()),
+        lerPacote(site.realRoot),
       ])
-      return { ...settings, ...(!temBuild(pacote) && { semBuild: true }) }
+      const semBuild = !temBuild(pacote) && !(await paginasProntas(site))
+      return { ...settings, ...(semBuild && { semBuild }) }
     },
 
     // Unknown models and strength levels change nothing.

@@ -92,7 +92,11 @@ test('a card that was there once needs no network, and any other one is soon tol
   expect(await cartaoDoModelo('ana--padaria', modelo('ana/padaria'))).toEqual(cartao)
   expect(pedidos).toBe(antes)
   semRede = true
-  expect(await cartaoDoModelo('ana--outra', modelo('ana/outra'))).toEqual({ ...cartao, capa: null })
+  expect(await cartaoDoModelo('ana--outra', modelo('ana/outra'))).toEqual({
+    ...cartao,
+    capa: null,
+    provisorio: true,
+  })
   expect(await cartaoDoModelo('bia--oficina', null)).toMatchObject({
     nome: '',
     letras: 'BO',

@@ -3,6 +3,7 @@ import type { AutorDoModelo, ModeloDeSite } from '../../shared/registros/mercado
 import { logoDe } from '../catalogo/logos'
 import { monograma } from '../catalogo/monograma'
 import { emUmaLinha } from '../leitores'
+import { temRede } from '../rede/conectado'
 import { noPrazo } from '../vistas/vistas'
 import { heroDoSite } from './capas/heros'
 import { capaDoReadme } from './capas/readme'
@@ -40,5 +41,13 @@ export async function cartaoDoModelo(id: string, modelo: ModeloDeSite | null): P
     modelo?.foto ? noPrazo(logoDe(modelo.foto, null), PACIENCIA_MS).catch(() => null) : null,
     modelo && retratoDe(modelo).catch(() => null),
   ])
-  return { nome, ...monograma(nome || id), foto: foto ?? null, capa: null, tituloDoSite: '', ...retrato }
+  const cartao = {
+    nome,
+    ...monograma(nome || id),
+    foto: foto ?? null,
+    capa: null,
+    tituloDoSite: '',
+    ...retrato,
+  }
+  return cartao.capa || (await temRede()) ? cartao : { ...cartao, provisorio: true }
 }

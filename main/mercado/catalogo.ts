@@ -35,12 +35,14 @@ export interface Exposto {
 }
 
 function expor(modelo: ModeloDeSite): Exposto {
-  const { repo, nome, resumo, tags, linguagem } = modelo
+  const { repo, nome, resumo, tags, linguagem, nicho } = modelo
+  // Most describe themselves in English. The words for the trade are Portuguese.
+  const oficio = NICHOS.find(({ id }) => id === nicho)
   const casa = casaDe(repo)
   return {
     modelo: casa ? { ...modelo, autor: casa } : modelo,
     casa,
-    palavras: simples([nome, repo, resumo, ...tags, linguagem].join(' ')),
+    palavras: simples([nome, repo, resumo, ...tags, linguagem, oficio?.nome, oficio?.resumo].join(' ')),
   }
 }
 

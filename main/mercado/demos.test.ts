@@ -16,7 +16,7 @@ const responder = (paginas: Record<string, number | string>): RequestListener =>
     if (semRede) return void socket.destroy()
     pedidos.push(`${headers.host}${url}`)
     const pagina = paginas[url] ?? 404
-    if (typeof pagina === 'number') resposta.writeHead(pagina, { location: '/outra' }).end()
+    if (typeof pagina === 'number') resposta.writeHead(pagina, { location: '/padaria/' }).end()
     else resposta.end(pagina)
   }
 }
@@ -128,7 +128,8 @@ test('a site that moved is alive, one that is gone isn’t, and without a networ
     [12, 13, 10],
     [13, 13, 11],
   ])
-  expect(await destinoDe('https://ana.github.io/mudou/')).toBe('https://ana.github.io/outra')
+  expect(await destinoDe('https://ana.github.io/mudou/')).toBe('https://ana.github.io/padaria/')
+  expect(await destinoDe('https://padaria.example/velha')).toBeNull()
   // A dozen that are gone are gone, as long as somebody answers.
   expect(await vistoriar([modelos[1]!, modelos[2]!], () => {})).toHaveLength(2)
   semRede = true

@@ -82,12 +82,15 @@ async function pedir(url: string, signal = AbortSignal.timeout(PRAZO_MS)): Promi
   return resposta
 }
 
+/** Whoever has too many visitors, or too many of ours, is there all the same. */
+const estaLa = (status: number) => (status >= 200 && status < 400) || status === 429 || status === 503
+
 /** Nothing when time ran out. */
 async function sondar(url: string): Promise<boolean | undefined> {
   const signal = AbortSignal.timeout(PRAZO_MS)
   try {
     const { status } = await pedir(url, signal)
-    return status >= 200 && status < 400
+    return estaLa(status)
   } catch {
     return signal.aborted ? undefined : false
   }
@@ -104,11 +107,12 @@ async function respondeComPagina(endereco: string, hostExtra = ''): Promise<bool
 
 const MAX_REDIRECIONAMENTOS = 5
 
-/** Where somebody arrives who opens the address: sites move, and a view stays where it was opened. */
-export async function destinoDe(endereco: string): Promise<string> {
+/** Where somebody arrives who opens the address: sites move, and a view stays where it was opened. Null for what is gone. */
+export async function destinoDe(endereco: string): Promise<string | null> {
   let url = endereco
   for (let salto = 0; salto < MAX_REDIRECIONAMENTOS; salto++) {
     const resposta = await pedir(url).catch(() => null)
+    if (resposta && [404, 410].includes(resposta.status)) return null
     const para = resposta && resposta.status < 400 ? resposta.headers.get('location') : null
     if (!para || !URL.canParse(para, url) || new URL(para, url).protocol !== 'https:') return url
     url = new URL(para, url).href

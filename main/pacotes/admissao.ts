@@ -34,7 +34,7 @@ export const ehLicenca = (nome: string): boolean =>
 const NOMES_SOLTOS = new Set([
   ...['notice', 'readme', 'authors', 'credits', '.gitignore', '.editorconfig', '.nvmrc'],
   // Without them some builds fail.
-  ...['.babelrc', '.browserslistrc', '.postcssrc', '.eslintrc'],
+  ...['.babelrc', '.browserslistrc', '.postcssrc', '.eslintrc', '.eleventyignore'],
 ])
 
 /** "dist" and "build" aren't among them: many sites have the style sheets of their pages there, or the pages themselves. */

@@ -9,7 +9,7 @@ import { emDados } from '../disco/dados'
 import { type GitDeps, initRepo } from '../git/git'
 import { copiarInteira, copiarParaTrabalho } from '../projetos/copia'
 import type { Extras, ProjectManifest } from '../projetos/manifesto'
-import { ESSENCIAIS, nomeDePasta, temCopia, temTudoDaPessoa } from '../projetos/pastas'
+import { ESSENCIAIS, nomeDePasta, temCopia } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from './scaffold'
 
@@ -64,20 +64,24 @@ export async function pastaNovaEmProjetos(manifest: ProjectManifest, nome: strin
   }
 }
 
-/** Where a site goes that the person wants in this folder: "Documents" means a new one, not all that is there. */
-export const pastaEscolhida = async (
-  manifest: ProjectManifest,
-  escolhida: string,
-  nome: string,
-): Promise<string> => ((await temTudoDaPessoa(escolhida)) ? pastaNovaEmProjetos(manifest, nome) : escolhida)
+/** Null for what can't be read. */
+const dentro = (lugar: string): Promise<string[] | null> =>
+  readdir(lugar).then(
+    nomes => nomes.filter(nome => !DE_GERENCIADORES.includes(nome)),
+    () => null,
+  )
+
+/** An empty folder for a site's files: the chosen one, or a new one in it, as what lies there would be published too. */
+export async function pastaSoDoSite(escolhida: string, nome: string): Promise<string> {
+  if ((await dentro(escolhida))?.length === 0) return escolhida
+  for (let n = 1; ; n++) {
+    const pasta = join(escolhida, n === 1 ? nomeDePasta(nome) : `${nomeDePasta(nome)} ${n}`)
+    if (await criarPasta(pasta)) return pasta
+  }
+}
 
 /** Only a new folder will do, or one that a picker suggested in vain. Making the essentials folder is the claim. */
 async function tomar(pasta: string, oficial: string): Promise<boolean> {
-  const dentro = (lugar: string) =>
-    readdir(lugar).then(
-      nomes => nomes.filter(nome => !DE_GERENCIADORES.includes(nome)),
-      () => null,
-    )
   const livre =
     (await criarPasta(pasta)) ||
     ((await dentro(pasta))?.join('/') === basename(oficial) && (await dentro(oficial))?.length === 0)

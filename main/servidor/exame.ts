@@ -6,6 +6,7 @@ import type { Motor } from '../../shared/registros/mercado'
 import { comBarras, ehArquivo } from '../disco/caminhos'
 import { textoDaPagina } from '../disco/codificacao'
 import { acharSite } from '../projetos/importacao'
+import type { ProjectRecord } from '../projetos/projeto'
 import { comoRodar } from './plano'
 
 export interface Exame {
@@ -42,6 +43,15 @@ async function estaInteira(html: string, raiz: string, pagina: string): Promise<
     ehArquivo(join(peca.startsWith('/') ? raiz : dirname(join(raiz, pagina)), peca)),
   )
   return pecas.length > 0 && (await Promise.all(existem)).every(Boolean)
+}
+
+/** The finished pages of a site that was brought in or begun as such; null when it has to be built. */
+export async function paginasProntas({
+  tipo,
+  realRoot,
+}: Pick<ProjectRecord, 'tipo' | 'realRoot'>): Promise<Exame | null> {
+  const exame = tipo === 'estatico' ? await examinar(realRoot) : null
+  return exame?.motor === 'estatico' ? exame : null
 }
 
 export async function examinar(pasta: string): Promise<Exame> {

@@ -22,7 +22,7 @@ export function Paginas({ pagina, paginas, galeria, onVirar }: Props) {
   }
 
   return (
-    <nav className="paginas" aria-label="páginas">
+    <nav className="catalogo-paginas" aria-label="páginas">
       <Botao disabled={pagina === 0} onClick={() => virar(pagina - 1)}>
         ‹ anterior
       </Botao>

@@ -2,15 +2,17 @@ import { type CSSProperties, type RefObject, useEffect } from 'react'
 import type { AutorDoModelo, ModeloDeSite } from '../../shared/registros/mercado'
 import { vigiarVista } from '../catalogo/vista'
 import { useObservavel } from '../observavel'
-import { cartaoDe, pedirAutor } from './autores'
+import { cartaoDe, falta, pedirAutor, voltas } from './autores'
 import './autor.css'
 
 /** Null until it is known, which is asked for while the place is in sight. */
 export function useAutor(lugar: RefObject<HTMLElement | null>, id: string): AutorDoModelo | null {
   const autor = useObservavel(cartaoDe(id))
-  const falta = !autor
+  const pedir = falta(autor)
+  const volta = useObservavel(voltas)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: back in a network, those in sight ask again
   useEffect(() => {
-    if (!falta) return
+    if (!pedir) return
     let desistir = () => {}
     const parar = vigiarVista(lugar.current!, dentro => {
       desistir()
@@ -20,7 +22,7 @@ export function useAutor(lugar: RefObject<HTMLElement | null>, id: string): Auto
       parar()
       desistir()
     }
-  }, [lugar, id, falta])
+  }, [lugar, id, pedir, volta])
   return autor
 }
 

@@ -7,16 +7,24 @@ import { type Aba, aba, POR_PAGINA } from './busca'
 
 const verCatalogo = () => semPerderFoco(() => aba.mudar('catalogo'))
 
-type Props = { achados: PaginaDeModelos; estado: EstadoDeModelos; onde: Aba }
+type Props = {
+  achados: PaginaDeModelos
+  estado: EstadoDeModelos
+  onde: Aba
+  /** Nothing was searched or chosen: the whole catalog is what there is besides. */
+  tudo: boolean
+  onTodasAsLicencas: () => void
+}
 
 /** What was found, and what doesn't show. */
-export function Contagem({ achados, estado: { livres, escondidos }, onde }: Props) {
+export function Contagem({ achados, estado, onde, tudo, onTodasAsLicencas }: Props) {
+  const { livres, escondidos } = estado
   const { total, semLicenca } = achados
   if (!total) return null
   return (
     <>
       {contagem(achados, POR_PAGINA, 'modelo', 'modelos')}
-      {onde === 'populares' && livres > total && (
+      {tudo && onde === 'populares' && livres > total && (
         <>
           {' · escolhidos à mão · '}
           <Botao tom="elo" onClick={verCatalogo}>
@@ -24,7 +32,14 @@ export function Contagem({ achados, estado: { livres, escondidos }, onde }: Prop
           </Botao>
         </>
       )}
-      {semLicenca > 0 && ` · ${quantos(semLicenca, 'escondido', 'escondidos')} pela licença`}
+      {semLicenca > 0 && (
+        <>
+          {' · '}
+          <Botao tom="elo" onClick={() => semPerderFoco(onTodasAsLicencas)}>
+            {quantos(semLicenca, 'escondido', 'escondidos')} pela licença
+          </Botao>
+        </>
+      )}
       {onde !== 'baixados' &&
         escondidos > 0 &&
         ` · ${quantos(escondidos, 'escondido por não abrir', 'escondidos por não abrirem')}`}
@@ -64,9 +79,10 @@ export function Nenhum({ noCatalogo, nadaBaixado, semLicenca, onTodasAsLicencas 
       {semLicenca > 0 && (
         <>
           {' '}
-          ou desligue{' '}
+          ou{' '}
           <Botao tom="elo" onClick={() => semPerderFoco(onTodasAsLicencas)}>
-            "só livres"
+            veja {semLicenca === 1 ? 'o que está escondido' : `os ${enxuto(semLicenca)} escondidos`} pela
+            licença
           </Botao>
         </>
       )}

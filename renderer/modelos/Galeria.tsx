@@ -49,6 +49,7 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
   const achados = useModelos({ ...pedido, pagina }, estado)
 
   const escolher = (mudou: Partial<Escolha>) => setEscolha({ ...escolha, ...mudou })
+  const verTodasAsLicencas = () => escolher({ soLivres: false })
   const situacao = ({ id }: ModeloDeSite) => ({
     baixado: id in estado.baixados,
     vindo: vindo.includes(id),
@@ -62,7 +63,15 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
         topo={
           <>
             <AbasDoCatalogo nome="modelos" abas={ABAS} atual={onde} onTrocar={id => aba.mudar(id)}>
-              {achados && <Contagem achados={achados} estado={estado} onde={onde} />}
+              {achados && (
+                <Contagem
+                  achados={achados}
+                  estado={estado}
+                  onde={onde}
+                  tudo={!pedido.busca && !escolha.motor && !escolha.nicho && !escolha.casa}
+                  onTodasAsLicencas={verTodasAsLicencas}
+                />
+              )}
             </AbasDoCatalogo>
             <Vistoria estado={estado} />
           </>
@@ -85,7 +94,7 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
             <Nenhum
               {...achados}
               nadaBaixado={pedido.soBaixados && !Object.keys(estado.baixados).length}
-              onTodasAsLicencas={() => escolher({ soLivres: false })}
+              onTodasAsLicencas={verTodasAsLicencas}
             />
           )}
         </p>

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { PrimeiroDownload } from '../catalogo/PrimeiroDownload'
 import { Botao } from '../controles/Botao'
 import { useObservavel } from '../observavel'
-import { esquecerSemCapa } from './autores'
+import { acompanharRede } from './autores'
 import { indice, lerModelos, modelos } from './estado'
 import { Galeria, type PropsDaGaleria } from './Galeria'
 import { ProgressoModelos } from './ProgressoModelos'
@@ -13,8 +13,7 @@ export function MercadoModelos(props: PropsDaGaleria) {
   const estado = useObservavel(modelos)
   useEffect(() => {
     void lerModelos()
-    addEventListener('online', esquecerSemCapa)
-    return () => removeEventListener('online', esquecerSemCapa)
+    return acompanharRede()
   }, [])
 
   if (!estado) return <p className="miudo so-se-demorar">carregando…</p>

@@ -21,10 +21,19 @@ export function cartaoDe(id: string): Observavel<AutorDoModelo | null> {
 export const nomeDe = ({ id, nome, curado }: ModeloDeSite): string =>
   (!curado && cartaoDe(id).valor?.tituloDoSite) || nome
 
-/** Back in a network, what couldn't be had is worth another try. */
-export function esquecerSemCapa(): void {
-  for (const cartao of cartoes.values()) if (cartao.valor && !cartao.valor.capa) cartao.mudar(null)
+/** How often this machine came back into a network: then what is in sight is worth another try. */
+export const voltas = new Observavel(0)
+
+/** The network needs a moment. */
+const FOLEGO_MS = 5_000
+
+export function acompanharRede(): () => void {
+  const voltou = () => setTimeout(() => voltas.mudar(voltas.valor + 1), FOLEGO_MS)
+  addEventListener('online', voltou)
+  return () => removeEventListener('online', voltou)
 }
+
+export const falta = (cartao: AutorDoModelo | null): boolean => !cartao || cartao.provisorio === true
 
 /** For a place that is in sight. Answers the function for when it isn't any more. */
 export function pedirAutor(id: string): () => void {
@@ -38,7 +47,7 @@ export function pedirAutor(id: string): () => void {
 
 function atender(): void {
   for (const lugar of esperando) {
-    if (cartaoDe(lugar.id).valor) esperando.delete(lugar)
+    if (!falta(cartaoDe(lugar.id).valor)) esperando.delete(lugar)
     else if (aCaminho.size < AO_MESMO_TEMPO && !aCaminho.has(lugar.id)) void buscar(lugar.id)
   }
 }

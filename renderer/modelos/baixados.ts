@@ -24,13 +24,17 @@ export async function baixarModelo(modelo: ModeloDeSite): Promise<void> {
   baixando.mudar([...baixando.valor, id])
   try {
     const feito = await mivo.mercado.baixarModelo(id)
-    if (!feito.ok) return avisar(feito.motivo || 'não deu para baixar', 'erro')
-    const { arquivos, motor } = feito
+    if (!feito.ok) return avisar(`"${nomeDe(modelo)}": ${feito.motivo || 'não deu para baixar'}`, 'erro')
+    const { arquivos, motor, pulados } = feito
+    const grandes = pulados['grande-demais'] ?? 0
     await lerModelos()
     const surpresa = motor === modelo.motor ? '' : `. pelos arquivos, ${MOTORES[motor].nome}`
-    avisar(`"${nomeDe(modelo)}" baixado — ${pl(arquivos, 'arquivo', 'arquivos')}${surpresa}`)
+    const fora = grandes
+      ? `. ${pl(grandes, 'arquivo de mais de 12 MB ficou', 'arquivos de mais de 12 MB ficaram')} de fora`
+      : ''
+    avisar(`"${nomeDe(modelo)}" baixado — ${pl(arquivos, 'arquivo', 'arquivos')}${surpresa}${fora}`)
   } catch {
-    avisar('não deu para baixar', 'erro')
+    avisar(`"${nomeDe(modelo)}": não deu para baixar`, 'erro')
   } finally {
     baixando.mudar(baixando.valor.filter(outro => outro !== id))
   }

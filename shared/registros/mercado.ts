@@ -130,6 +130,8 @@ export interface AutorDoModelo extends Monograma {
   foto: string | null
   capa: string | null
   tituloDoSite: string
+  /** There was no network: another time there may be more. */
+  provisorio?: true
 }
 
 /** Why an entry of a downloaded archive was left out. */

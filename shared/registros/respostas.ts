@@ -128,7 +128,7 @@ export interface Respostas {
   ATUALIZACAO_BAIXAR: EstadoDaAtualizacao
   ATUALIZACAO_INSTALAR: { ok: boolean }
 
-  /** Only what a site's own build script makes can go to a host; `semBuild` tells that there's none. */
+  /** What goes to a host is finished pages, or what a site's own build script makes; `semBuild` tells that it has neither. */
   SETTINGS_GET: ProjectSettings & { semBuild?: true }
   SETTINGS_SET: ProjectSettings
 
