@@ -67,8 +67,8 @@ test('an imported site runs, is changed, published and brought back byte for byt
   if (!aberto.ok) throw new Error(aberto.motivo)
   expect(aberto.profundidade).toBe(2)
   const { id } = aberto.projeto
-  // So the panel says that it can't go to a host yet.
-  expect(await pagina.evaluate(id => window.mivo.settings.get(id), id)).toMatchObject({ semBuild: true })
+  // Its pages can go to a host as they are.
+  expect(await pagina.evaluate(id => window.mivo.settings.get(id), id)).not.toHaveProperty('semBuild')
   const projeto = join(app.dados, 'projetos/Padaria')
   const [oficial, realRoot] = [join(projeto, 'Padaria'), join(projeto, 'Padaria - Copy')]
   const antes = await arvore(oficial)

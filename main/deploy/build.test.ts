@@ -127,7 +127,9 @@ test('a build that leaves the site elsewhere takes the place of the one before',
 test('finished pages go as they are, without what visitors mustn’t see', async () => {
   const site = join(await pastaDoTeste(), 'site')
   const arquivos = {
-    'index.html': '<link rel="stylesheet" href="css/a.css"><h1>Padaria</h1>',
+    'index.html':
+      '<link rel="stylesheet" href="css/a.css"><a href="card%C3%A1pio.pdf">Padaria</a><h1>Padaria</h1>',
+    ...{ 'cardápio.pdf': '', 'contrato.pdf': '', 'senhas.txt': '', 'robots.txt': '' },
     'css/a.css': '',
     '.htaccess': '',
     LICENSE: '',
@@ -140,5 +142,7 @@ test('finished pages go as they are, without what visitors mustn’t see', async
     await writeFile(join(site, rel), texto)
   }
   expect(await construir(site, 'estatico')).toMatchObject({ ok: true, estouros: [] })
-  expect((await readdir(join(site, 'deploy'))).sort()).toEqual(['.htaccess', 'LICENSE', 'css', 'index.html'])
+  expect((await readdir(join(site, 'deploy'))).sort()).toEqual(
+    ['.htaccess', 'LICENSE', 'cardápio.pdf', 'css', 'index.html', 'robots.txt'].sort(),
+  )
 })

@@ -4,7 +4,7 @@ import { stat } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import { kb } from '../../shared/formatos'
 import type { BuildDoSite } from '../../shared/registros/deploy'
-import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../disco/arvore'
+import { copiarParaNova } from '../disco/arvore'
 import { apagarTudo } from '../disco/disco'
 import type { NodeRuntime } from '../maquina/node'
 import { lerPacote, temBuild } from '../projetos/pacote'
@@ -12,6 +12,7 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { paginasProntas } from '../servidor/exame'
 import { naFilaDoBuild, type Oficina, pastaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
 import { acharSaida } from '../servidor/plano'
+import { paraVisitantes } from './prontas'
 import { arquivosDe } from './releases'
 
 const PRAZO_MS = 300_000
@@ -67,6 +68,12 @@ async function foiPara(root: string, dir: string, inicio: number): Promise<strin
   return outra && !(await feita(dir)) && (await feita(outra)) ? outra : null
 }
 
+/** In place of what was there. */
+async function copiarSite(de: string, arquivos: readonly string[], dir: string): Promise<void> {
+  await apagarTudo(dir)
+  for (const rel of arquivos) await copiarParaNova(join(de, rel), join(dir, rel))
+}
+
 type Site = Pick<ProjectRecord, 'realRoot' | 'tipo'>
 
 export const buildProjeto = (
@@ -98,7 +105,7 @@ async function construir(site: Site, node: NodeRuntime, log: (texto: string) => 
 async function produzir(site: Site, oficina: Oficina, dir: string): Promise<string[] | null> {
   const prontas = await paginasProntas(site)
   if (!prontas) return rodarBuild(oficina, dir)
-  await copiarPaginas(prontas.raiz, dir)
+  await copiarSite(prontas.raiz, await paraVisitantes(prontas.raiz), dir)
   return null
 }
 
@@ -117,21 +124,6 @@ async function rodarBuild(oficina: Oficina, dir: string): Promise<string[] | nul
   if (code !== 0) return []
 
   const outra = await foiPara(realRoot, dir, inicio)
-  if (outra) await copiarPaginas(outra, dir)
+  if (outra) await copiarSite(outra, await arquivosDe(outra), dir)
   return null
-}
-
-/** What visitors have no use for, or mustn't see. */
-const NAO_VAI = ['node_modules', 'CLAUDE.md', 'mivo-estudos', 'package.json', 'package-lock.json']
-const OCULTOS_QUE_VAO = ['.htaccess', '.well-known']
-
-const vai = (rel: string) =>
-  !rel.startsWith('deploy/') &&
-  rel.split('/').every(parte => !parte.startsWith('.') || OCULTOS_QUE_VAO.includes(parte))
-
-/** Finished pages are published as they are. */
-async function copiarPaginas(raiz: string, dir: string): Promise<void> {
-  const arquivos = (await arquivosEm(raiz, [...NAO_VAI, ...DE_GERENCIADORES])).filter(vai)
-  await apagarTudo(dir)
-  for (const rel of arquivos) await copiarParaNova(join(raiz, rel), join(dir, rel))
 }
