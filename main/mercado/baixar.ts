@@ -34,8 +34,14 @@ export async function modelosNoDisco(): Promise<string[]> {
 
 const motores = porPasta(() => new Map<string, Promise<Motor>>())
 
+/** One that can't be read doesn't keep the others from being listed. */
 async function motorDe(id: string): Promise<Motor> {
-  const achado = motores().get(id) ?? examinar(pastaDe(id)).then(({ motor }) => motor)
+  const achado =
+    motores().get(id) ??
+    examinar(pastaDe(id)).then(
+      ({ motor }) => motor,
+      (): Motor => 'outro',
+    )
   motores().set(id, achado)
   return achado
 }
