@@ -26,9 +26,9 @@ export const indice = download({
   acompanhar,
   aoChegar: async ({ estado: { guardados, continuaEm } }) => {
     await lerModelos()
-    const todos = `${formatarNumero(guardados)} modelos`
+    const todos = `${formatarNumero(guardados)} ${guardados === 1 ? 'modelo' : 'modelos'}`
     return continuaEm !== null
-      ? `uma parte do catálogo ficou para depois: ${todos} já estão aqui`
+      ? `uma parte do catálogo ficou para depois. por enquanto, ${todos}`
       : `o catálogo está na máquina: ${todos}`
   },
   falhou: 'não deu para baixar o catálogo',
