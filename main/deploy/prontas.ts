@@ -1,10 +1,11 @@
 // Finished pages are published as they are, but not all that lies beside them is for the world: a contract may, or a list of passwords.
 import { readFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import { arquivosEm, DE_GERENCIADORES } from '../disco/arvore'
+import { arquivosEm } from '../disco/arvore'
 import { ehLicenca } from '../pacotes/admissao'
+import { NAO_PUBLICAR } from '../publicacao/espelho'
 
-const NUNCA = ['node_modules', 'CLAUDE.md', 'mivo-estudos', 'package.json', 'package-lock.json']
+const NUNCA = [...NAO_PUBLICAR, 'node_modules', 'package.json', 'package-lock.json']
 const OCULTOS_QUE_VAO = ['.htaccess', '.well-known']
 
 /** What pages are made of. */
@@ -43,7 +44,7 @@ const sempreVai = (rel: string) => {
 
 /** The files of a site of finished pages that visitors may have. */
 export async function paraVisitantes(raiz: string): Promise<string[]> {
-  const todos = await arquivosEm(raiz, [...NUNCA, ...DE_GERENCIADORES])
+  const todos = await arquivosEm(raiz, NUNCA)
   const visiveis = todos.filter(rel => !rel.startsWith('deploy/') && !oculto(rel))
   const certos = visiveis.filter(sempreVai)
   const outros = visiveis.filter(rel => !sempreVai(rel))

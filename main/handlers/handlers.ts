@@ -22,10 +22,10 @@ import { ferramentas } from './ferramentas'
 import { layout } from './layout'
 import { mcp } from './mcp'
 import { memoria } from './memoria'
-import { mercado } from './mercado'
 import { midia } from './midia'
 import { modelos } from './modelos'
 import { paginas } from './paginas'
+import { pecas } from './pecas'
 import { preview } from './preview'
 import { projects } from './projects'
 import { publicar } from './publicar'
@@ -63,7 +63,7 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...skills(deps),
     ...catalogo(deps),
     ...biblioteca(deps),
-    ...mercado(deps),
+    ...pecas(deps),
     ...modelos(deps),
     ...paginas(deps),
     ...publicar(deps),

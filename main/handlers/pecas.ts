@@ -2,13 +2,14 @@ import type { Atendentes } from '../../shared/contrato'
 import { enviar } from '../eventos'
 import type { HandlerDeps } from './deps'
 
-const pecas = () => import('../pecas/pecas')
+const galeria = () => import('../pecas/pecas')
 
-export const mercado = ({ mainWindow }: HandlerDeps) =>
+/** The market of UI pieces; that of site templates has `modelos.ts`. */
+export const pecas = ({ mainWindow }: HandlerDeps) =>
   ({
-    MERCADO_ESTADO: async () => (await pecas()).estado(),
+    MERCADO_ESTADO: async () => (await galeria()).estado(),
     MERCADO_SINCRONIZAR: async () =>
-      (await pecas()).sincronizar(progresso => enviar(mainWindow(), 'MERCADO_PROGRESSO', progresso)),
-    MERCADO_ASSETS: async pedido => (await pecas()).buscar(pedido),
-    MERCADO_PECA: async ({ id }) => (await pecas()).acharPeca(id),
+      (await galeria()).sincronizar(progresso => enviar(mainWindow(), 'MERCADO_PROGRESSO', progresso)),
+    MERCADO_ASSETS: async pedido => (await galeria()).buscar(pedido),
+    MERCADO_PECA: async ({ id }) => (await galeria()).acharPeca(id),
   }) satisfies Partial<Atendentes>

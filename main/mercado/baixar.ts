@@ -34,8 +34,8 @@ export async function modelosNoDisco(): Promise<string[]> {
 
 const motores = porPasta(() => new Map<string, Promise<Motor>>())
 
-/** One that can't be read doesn't keep the others from being listed. */
-async function motorDe(id: string): Promise<Motor> {
+/** Of one on this machine, what its files say that it takes to run it. One that can't be read doesn't hide the others. */
+export async function motorDoBaixado(id: string): Promise<Motor> {
   const achado =
     motores().get(id) ??
     examinar(pastaDe(id)).then(
@@ -44,12 +44,6 @@ async function motorDe(id: string): Promise<Motor> {
     )
   motores().set(id, achado)
   return achado
-}
-
-/** By their ids, what their files say that it takes to run them. */
-export async function motoresNoDisco(): Promise<Record<string, Motor>> {
-  const ids = await modelosNoDisco()
-  return Object.fromEntries(await Promise.all(ids.map(async id => [id, await motorDe(id)] as const)))
 }
 
 export const pastaDeModeloBaixado = async (id: string): Promise<string | null> =>
@@ -83,7 +77,7 @@ async function trazer({ id, repo, ramo }: ModeloDeSite): Promise<DownloadDeModel
       return extraido
     })
     motores().delete(id)
-    return { ok: true, arquivos: arquivos.length, motor: await motorDe(id), pulados }
+    return { ok: true, arquivos: arquivos.length, motor: await motorDoBaixado(id), pulados }
   } catch (erro) {
     if (erro instanceof RedeRecusada) return recusa(`não deu para baixar: ${erro.message}`)
     if (erro instanceof PacoteRecusado) return recusa(erro.message)

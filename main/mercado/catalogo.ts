@@ -11,8 +11,6 @@ import { idDoRepo } from './repos'
 /** Under these a site may go without a word on who made its template. */
 const SEM_RODAPE = new Set(['MIT', 'Apache-2.0', 'BSD-3-Clause', 'ISC', 'CC0-1.0', 'Unlicense'])
 
-const exigeRodape = (licenca: string): boolean => !SEM_RODAPE.has(licenca)
-
 /** Its demo was looked at by hand, so it counts as alive. */
 const comoIndexado = (curado: ModeloCurado): ModeloDeSite => ({
   ...curado,
@@ -20,7 +18,7 @@ const comoIndexado = (curado: ModeloCurado): ModeloDeSite => ({
   foto: '',
   estrelas: 0,
   linguagem: '',
-  livre: !exigeRodape(curado.licenca),
+  livre: SEM_RODAPE.has(curado.licenca),
   kb: 0,
   atualizadoEm: '',
   curado: true,

@@ -15,7 +15,7 @@ import { emDados, porPasta } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { inteiro, ou, registro, texto } from '../leitores'
 import { Trabalhador } from '../processos/trabalhador'
-import { modelosNoDisco, motoresNoDisco } from './baixar'
+import { modelosNoDisco, motorDoBaixado } from './baixar'
 import { percorrer, TOTAL_DE_BUSCAS } from './buscas'
 import { montarCatalogo, resumir } from './catalogo'
 import { vistoriar } from './demos'
@@ -41,15 +41,22 @@ const indice = porPasta(() => new Trabalhador<Indice>(PROGRAMA, emDados('indiceD
 
 export const acharModelo = (id: string): Promise<ModeloDeSite | null> => indice().chamar('achar', [id])
 
-export const buscarModelos = async (pedido: Envio<'MERCADO_MODELOS'>): Promise<PaginaDeModelos> =>
-  indice().chamar('buscar', [pedido, pedido.soBaixados ? await modelosNoDisco() : []])
+export async function buscarModelos(pedido: Envio<'MERCADO_MODELOS'>): Promise<PaginaDeModelos> {
+  const baixados = await modelosNoDisco()
+  const pagina = await indice().chamar('buscar', [pedido, baixados])
+  // The catalog only guesses it from what GitHub tells.
+  const itens = pagina.itens.map(async modelo =>
+    baixados.includes(modelo.id) ? { ...modelo, motor: await motorDoBaixado(modelo.id) } : modelo,
+  )
+  return { ...pagina, itens: await Promise.all(itens) }
+}
 
 /** The first screen asks for it: as long as there are only the hand-picked ones, no thread is needed to count them. */
 export async function estadoDeModelos(): Promise<EstadoDeModelos> {
   const [guardado, temIndice, baixados] = await Promise.all([
     arquivoDoEstado().ler(),
     existe(emDados('indiceDeModelos')),
-    motoresNoDisco(),
+    modelosNoDisco(),
   ])
   const local = temIndice ? guardado : null
   return {

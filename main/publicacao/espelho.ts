@@ -9,7 +9,7 @@ import { ESSENCIAIS } from '../projetos/pastas'
 import { algum, mudou } from './comparar'
 
 /** Never published, kept in a snapshot or deleted, at any depth. */
-const NAO_PUBLICAR = new Set([
+export const NAO_PUBLICAR: ReadonlySet<string> = new Set([
   ...['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', 'mivo-estudos', DO_PLAYWRIGHT],
   ...DE_GERENCIADORES,
 ])

@@ -9,7 +9,6 @@ import { Botao } from '../controles/Botao'
 import { IconeAlvo } from '../controles/icones'
 import { Vazio } from '../controles/Vazio'
 import { nomeDe } from '../modelos/autores'
-import { motorDe } from '../modelos/baixados'
 import { recarregar } from '../raiz/estado'
 import { type Aba, resumoDaAba, tituloDaAba } from './abas'
 import { BarraLateral } from './BarraLateral'
@@ -176,7 +175,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
       {ondeCriar && (
         <OndeCriarProjeto
           nome={nomeDe(ondeCriar)}
-          motor={motorDe(ondeCriar)}
+          motor={ondeCriar.motor}
           onEscolher={onde => usarModelo(ondeCriar, onde)}
           onFechar={() => setOndeCriar(null)}
         />

@@ -48,10 +48,13 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
   const pagina = virada.chave === chave ? virada.pagina : 0
   const achados = useModelos({ ...pedido, pagina }, estado)
 
+  // Once its files are here, more is known of it.
+  const visto = aberto && (achados?.itens.find(({ id }) => id === aberto.id) ?? aberto)
+
   const escolher = (mudou: Partial<Escolha>) => setEscolha({ ...escolha, ...mudou })
   const verTodasAsLicencas = () => escolher({ soLivres: false })
   const situacao = ({ id }: ModeloDeSite) => ({
-    baixado: id in estado.baixados,
+    baixado: estado.baixados.includes(id),
     vindo: vindo.includes(id),
     criando: criando === id,
     parado: ocupado,
@@ -93,7 +96,7 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
           {achados?.total === 0 && (
             <Nenhum
               {...achados}
-              nadaBaixado={pedido.soBaixados && !Object.keys(estado.baixados).length}
+              nadaBaixado={pedido.soBaixados && !estado.baixados.length}
               onTodasAsLicencas={verTodasAsLicencas}
             />
           )}
@@ -111,13 +114,13 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
           <Paginas {...achados} galeria={galeria} onVirar={para => setVirada({ chave, pagina: para })} />
         )}
       </Catalogo>
-      {aberto && (
+      {visto && (
         <PreviaModelo
-          modelo={aberto}
-          {...situacao(aberto)}
+          modelo={visto}
+          {...situacao(visto)}
           onUsar={() => {
             setAberto(null)
-            onNovoProjeto(aberto)
+            onNovoProjeto(visto)
           }}
           onFechar={() => setAberto(null)}
         />

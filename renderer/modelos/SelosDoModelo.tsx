@@ -1,14 +1,13 @@
 import type { ReactNode } from 'react'
 import type { ModeloDeSite } from '../../shared/registros/mercado'
 import { Selo } from '../controles/Sinais'
-import { motorDe } from './baixados'
 import { dicaDaLicenca, MOTORES } from './textos'
 
 type Props = { modelo: ModeloDeSite; children?: ReactNode }
 
 /** What it takes to run it, and whether a client may have it. */
 export function SelosDoModelo({ modelo, children }: Props) {
-  const motor = motorDe(modelo)
+  const { motor } = modelo
   const { nome, dica } = MOTORES[motor]
   return (
     <div className="modelo-selos">

@@ -1,21 +1,15 @@
-// Templates on their way to this machine, and what is known of one only when its files are here.
+// Templates on their way to this machine.
 import { pl } from '../../shared/formatos'
-import type { ModeloDeSite, Motor } from '../../shared/registros/mercado'
+import type { ModeloDeSite } from '../../shared/registros/mercado'
 import { avisar } from '../avisos/avisos'
 import { Observavel } from '../observavel'
 import { semClaude } from '../raiz/estado'
 import { nomeDe } from './autores'
-import { lerModelos, modelos } from './estado'
+import { lerModelos } from './estado'
 import { MOTORES } from './textos'
 
 /** Ids of those that are on their way. */
 export const baixando = new Observavel<readonly string[]>([])
-
-/** Until its files are here, the catalog only guesses it from what GitHub tells. */
-export function motorDe({ id, motor }: ModeloDeSite): Motor {
-  const estado = modelos.valor
-  return (typeof estado === 'object' && estado?.baixados[id]) || motor
-}
 
 export async function baixarModelo(modelo: ModeloDeSite): Promise<void> {
   const { id } = modelo

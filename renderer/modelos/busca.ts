@@ -28,8 +28,8 @@ export const comoPedido = (texto: string, onde: Aba, escolha: Escolha): Omit<Ped
 
 /** Null until the first answer. */
 export function useModelos(pedido: Pedido, estado: EstadoDeModelos): PaginaDeModelos | null {
-  // Asked again when there are others to find.
-  const acervo = pedido.soBaixados ? estado.baixados : [estado.guardados, estado.baixadoEm]
+  // Asked again when there are others to find, or more is known of one.
+  const acervo = [estado.guardados, estado.baixadoEm, estado.baixados]
   return useResposta(JSON.stringify([pedido, acervo]), () => mivo.mercado.modelos(pedido), {
     esperaMs: esperaDaBusca(pedido.busca),
     aoFalhar: () => avisar('não deu para buscar os modelos', 'erro'),

@@ -113,8 +113,8 @@ export interface EstadoDeModelos {
   motores: { id: Motor; quantos: number }[]
   nichos: { id: string; nome: string; resumo: string; quantos: number }[]
   casas: { nome: string; quantos: number }[]
-  /** By the ids of those on this machine, what their files say that it takes to run them. */
-  baixados: Record<string, Motor>
+  /** Ids of those whose files are on this machine. */
+  baixados: string[]
 }
 
 export interface ProgressoDeModelos {
