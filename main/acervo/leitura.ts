@@ -2,14 +2,14 @@
 // files everything else in the application gets its turn.
 import { readFile, stat } from 'node:fs/promises'
 import { decodeHTML } from 'entities'
-import { andar } from '../disco/arvore'
+import { andar, PASTA_NA_COPIA } from '../disco/arvore'
 import { textoDaPagina } from '../disco/codificacao'
 import { emLinha } from '../memoria/markdown'
 import { ESSENCIAIS } from '../projetos/pastas'
 
 const DE_TEXTO = /\.(?:html?|css|m?js|jsx|tsx?|json|svg)$/i
 const PULAR = new Set([
-  ...['node_modules', '.git', '.mivo', '.claude', ESSENCIAIS],
+  ...['node_modules', '.git', '.mivo', '.claude', ESSENCIAIS, PASTA_NA_COPIA],
   ...['dist', 'build', '.cache', 'coverage'],
 ])
 const MAX_ARQUIVOS = 400

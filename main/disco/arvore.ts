@@ -12,6 +12,9 @@ export const DE_GERENCIADORES = ['.DS_Store', 'Thumbs.db', 'desktop.ini']
 /** Where the agent's browser leaves its pictures of a site. */
 export const DO_PLAYWRIGHT = '.playwright-mcp'
 
+/** In the root of a site: here the agent leaves the pages that it draws for the Studio, until Mivo takes them out. */
+export const PASTA_NA_COPIA = 'mivo-estudos'
+
 export interface Entrada {
   nome: string
   /** Relative to the root of the walk, with "/" on every system. */

@@ -40,6 +40,7 @@ const LUGARES = {
   modelosBaixados: 'mercado/pacotes/modelo',
   herosDoCatalogo: 'catalogo/heros',
   tresd: 'tresd',
+  modelosDoEstudio: 'modelos-estudio',
 
   processos: 'processos.json',
 } as const

@@ -1,13 +1,13 @@
 // Which of a site's files a checkpoint holds, on their way through git's index: all that the site is made of. Its .gitignore
 // is asked about passwords only. Its packages never count, nor does what file managers leave there.
-import { DE_GERENCIADORES, DO_PLAYWRIGHT } from '../disco/arvore'
+import { DE_GERENCIADORES, DO_PLAYWRIGHT, PASTA_NA_COPIA } from '../disco/arvore'
 import { certo, type Git, PRAZO_DO_SITE_MS } from './comando'
 
 /**
  * In no checkpoint. Whoever needs packages makes them anew, and a mixture of two states of them runs nowhere. Which skills the
  * agent has is a matter of the machine, whatever state its site returns to.
  */
-const LIXO = ['node_modules', '.claude/skills', DO_PLAYWRIGHT, ...DE_GERENCIADORES]
+const LIXO = ['node_modules', '.claude/skills', DO_PLAYWRIGHT, PASTA_NA_COPIA, ...DE_GERENCIADORES]
 const FORA = LIXO.flatMap(nome => [`**/${nome}`, `**/${nome}/**`])
 /** What a .gitignore keeps out of the history, so that passwords don't get into it. All else that it names counts. */
 const SEGREDOS = '**/.env*'

@@ -2,7 +2,7 @@
 import { lstat, mkdir, realpath } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import type { Resposta } from '../../shared/contrato'
-import { andar, copiarArquivo, DE_GERENCIADORES } from '../disco/arvore'
+import { andar, copiarArquivo, DE_GERENCIADORES, PASTA_NA_COPIA } from '../disco/arvore'
 import { comBarras, estaEm, realpathOuMesmo } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
@@ -10,7 +10,10 @@ import { lista, ou, texto } from '../leitores'
 import { DENIED_FILES, DENIED_SUBTREES } from '../security/paths'
 import { essenciaisDaCopia } from './pastas'
 
-const NUNCA = new Set([...DENIED_SUBTREES, ...DENIED_FILES, 'node_modules', ...DE_GERENCIADORES])
+const NUNCA = new Set([
+  ...[...DENIED_SUBTREES, ...DENIED_FILES],
+  ...['node_modules', PASTA_NA_COPIA, ...DE_GERENCIADORES],
+])
 
 const DE_UM_SITE = 'essa pasta já faz parte do site ou de outro. escolha outra para salvar os arquivos'
 

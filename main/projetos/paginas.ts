@@ -2,7 +2,7 @@
 import { open, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { PaginaDoSite } from '../../shared/registros/sites'
-import { andar } from '../disco/arvore'
+import { andar, PASTA_NA_COPIA } from '../disco/arvore'
 import { textoDaPagina } from '../disco/codificacao'
 import { Arquivo, json } from '../disco/disco'
 import { cortar, mapa, texto } from '../leitores'
@@ -12,7 +12,7 @@ import { tituloDe } from './titulo'
 
 /** What isn't the site's own, or was built from it. The build of new sites leaves out the same. */
 const FORA = new Set([
-  ...['node_modules', '.git', '.mivo', '.claude', ESSENCIAIS],
+  ...['node_modules', '.git', '.mivo', '.claude', ESSENCIAIS, PASTA_NA_COPIA],
   ...['deploy', 'dist', 'build', '.next', '.cache', 'coverage'],
 ])
 const TETO = 400

@@ -2,7 +2,14 @@
 // folder this way, and undoing a publication mirrors a snapshot. What publishing doesn't manage stays where it is.
 import { lstat, mkdir, readdir, rm, rmdir, stat, unlink } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { andar, arquivosEm, copiarParaNova, DE_GERENCIADORES, DO_PLAYWRIGHT } from '../disco/arvore'
+import {
+  andar,
+  arquivosEm,
+  copiarParaNova,
+  DE_GERENCIADORES,
+  DO_PLAYWRIGHT,
+  PASTA_NA_COPIA,
+} from '../disco/arvore'
 import { apagarTudo, insistir, mover } from '../disco/disco'
 import { PARCIAL } from '../disco/inteira'
 import { ESSENCIAIS } from '../projetos/pastas'
@@ -10,7 +17,7 @@ import { algum, mudou } from './comparar'
 
 /** Never published, kept in a snapshot or deleted, at any depth. */
 export const NAO_PUBLICAR: ReadonlySet<string> = new Set([
-  ...['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', 'mivo-estudos', DO_PLAYWRIGHT],
+  ...['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', PASTA_NA_COPIA, DO_PLAYWRIGHT],
   ...DE_GERENCIADORES,
 ])
 

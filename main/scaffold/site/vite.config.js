@@ -4,7 +4,7 @@ import { defineConfig } from 'vite'
 // Toda página do site é publicada, também as que estão em pastas, menos nestas: elas não são do site ou, como "public",
 // já vão inteiras para a publicação.
 const FORA = [
-  ...['node_modules', '.git', '.mivo', '.claude', 'mivo essentials', 'public'],
+  ...['node_modules', '.git', '.mivo', '.claude', 'mivo essentials', 'mivo-estudos', 'public'],
   ...['deploy', 'dist', 'build', '.next', '.cache', 'coverage'],
 ]
 
