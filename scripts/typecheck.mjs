@@ -9,6 +9,7 @@ const PROJECTS = [
   'main',
   'main/qualidade/pagina',
   'main/mercado/capas/pagina',
+  'main/estudio/pagina',
   'renderer',
   'shell',
   'shell/page',

@@ -1,8 +1,8 @@
 // A program of its own: reads one picture, and tells what it becomes. "fotos" and widths make a photograph for a site,
-// "caber" with a width, a height and a quality make a picture that fits into such a box. Bare pixels are read if the width and
-// the height follow that they have.
+// "caber" with a width, a height and a quality make a picture that fits into such a box, "cobrir" one that fills it. Bare pixels
+// are read if the width and the height follow that they have.
 import { buffer } from 'node:stream/consumers'
-import sharp, { type Matrix3x3, type Metadata } from 'sharp'
+import sharp, { type Matrix3x3, type Metadata, type ResizeOptions } from 'sharp'
 import type { FotoEmWebp, Versao } from './webp'
 
 /** No side of a WebP picture can be longer. */
@@ -54,15 +54,27 @@ const lerPixels = (pixels: Uint8Array, width: number, height: number) =>
     .flatten({ background: '#fff' })
     .recomb(AZUL_NO_FIM)
 
-/** Never larger than it was. */
-async function caber(figura: Uint8Array, medidas: readonly number[]): Promise<string> {
-  const [largura, altura, quality, width, height] = medidas
-  const lida = width && height ? lerPixels(figura, width, height) : sharp(figura)
-  const cabe = lida.resize(largura, altura, { fit: 'inside', withoutEnlargement: true })
-  return (await cabe.webp({ quality }).toBuffer()).toString('base64')
+async function reduzir(
+  figura: Uint8Array,
+  [largura, altura, quality, width, height]: readonly number[],
+  ajuste: ResizeOptions,
+): Promise<string> {
+  const lida =
+    width && height
+      ? lerPixels(figura, width, height)
+      : sharp(figura, { autoOrient: true, failOn: 'truncated' })
+  const reduzida = lida.resize(largura, altura, ajuste).webp({ quality })
+  return (await reduzida.toBuffer()).toString('base64')
 }
 
-const [modo, ...medidas] = process.argv.slice(2)
-const fazer = modo === 'caber' ? caber : converter
-const feita = await fazer(await buffer(process.stdin), medidas.map(Number)).catch(() => null)
+const MODOS: Record<string, (figura: Uint8Array, medidas: readonly number[]) => Promise<unknown>> = {
+  fotos: converter,
+  /** Never larger than it was. */
+  caber: (figura, medidas) => reduzir(figura, medidas, { fit: 'inside', withoutEnlargement: true }),
+  /** Of what is too high, the beginning: it may be a whole page. */
+  cobrir: (figura, medidas) => reduzir(figura, medidas, { fit: 'cover', position: 'top' }),
+}
+
+const [modo = '', ...medidas] = process.argv.slice(2)
+const feita = await MODOS[modo]!(await buffer(process.stdin), medidas.map(Number)).catch(() => null)
 process.stdout.write(JSON.stringify(feita))

@@ -37,7 +37,7 @@ const naVez = vagas(3)
 async function converter<T>(
   { nodePath }: NodeRuntime,
   figura: Uint8Array,
-  modo: 'fotos' | 'caber',
+  modo: 'fotos' | 'caber' | 'cobrir',
   medidas: readonly number[],
 ): Promise<T | null> {
   const { code, stdout, stderr } = await naVez(() =>
@@ -67,6 +67,10 @@ export interface Caixa {
 /** In base64, small enough for the box. */
 export const reduzir = (node: NodeRuntime, figura: Uint8Array, { largura, altura, qualidade }: Caixa) =>
   converter<string>(node, figura, 'caber', [largura, altura, qualidade])
+
+/** In base64, as large as the box; what doesn't fit is cut off. */
+export const recortar = (node: NodeRuntime, figura: Uint8Array, { largura, altura, qualidade }: Caixa) =>
+  converter<string>(node, figura, 'cobrir', [largura, altura, qualidade])
 
 /** What Electron's pictures give as their bitmap, which is at hand at once. To make a PNG file of it would hold up the window. */
 export interface Bitmap {

@@ -24,7 +24,7 @@ function emLatim(nome: string): string {
 }
 
 /** The last part of a name, without what could mean something to a file system, a shell or an address. */
-function nomeLimpo(nome: string): string {
+export function nomeLimpo(nome: string): string {
   const limpo = emLatim(basename(nome.replaceAll('\\', '/')))
     .replace(/[^A-Za-z\d._-]+/g, '-')
     .replace(/^[.-]+/, '')

@@ -3,7 +3,7 @@ import { setTimeout as pausa, setImmediate as proximaVolta } from 'node:timers/p
 import type { Bitmap } from '../../midia/webp'
 import { vagas } from '../../processos/vagas'
 import { isSameOrigin, lerUrl } from '../../security/windows/enderecos'
-import { abrirOculta } from '../../vistas/oculta'
+import { abrirOculta, type Oculta } from '../../vistas/oculta'
 import { noPrazo } from '../../vistas/vistas'
 import { type Aparencia, lerSonda, paraOndeIr } from './decisoes'
 import SCRIPT_ARRUMAR from './pagina/arrumar.ts?script'
@@ -61,6 +61,8 @@ function abrir() {
 
 type Pagina = ReturnType<typeof abrir>
 
+type Aberta = Pick<Oculta, 'janela' | 'perguntar'>
+
 const sondar = async ({ perguntar }: Pagina) => lerSonda(await perguntar(SCRIPT_SONDA))
 
 /** Shops show a template in a frame, below a bar of their own: then it's the frame's page that is wanted. */
@@ -80,7 +82,7 @@ async function irAoModelo(pagina: Pagina, url: string): Promise<number | null> {
 /** Pages that were opened together are ready together. Before and after each picture, the person's window has its turn. */
 const umaPorVez = vagas(1)
 
-async function retratar({ janela }: Pagina): Promise<Bitmap | null> {
+export async function retratar({ janela }: Aberta): Promise<Bitmap | null> {
   // Electron fails while a page has painted nothing.
   const imagem = await noPrazo(janela.webContents.capturePage(), CAPTURA_MS).catch(() => undefined)
   if (!imagem || imagem.isEmpty()) return null
@@ -94,8 +96,8 @@ async function retratar({ janela }: Pagina): Promise<Bitmap | null> {
   return { pixels, largura, altura }
 }
 
-/** The first picture in which the page stands still, or else the one in which it moved least. */
-async function esperarParar(pagina: Pagina, desde: number): Promise<Bitmap | null> {
+/** The first picture in which the page stands still, or else the one in which it moved least. `desde` is when it loaded. */
+export async function esperarParar(pagina: Aberta, desde: number): Promise<Bitmap | null> {
   const arrumar = () => pagina.perguntar(SCRIPT_ARRUMAR) as Promise<Aparencia | undefined>
   for (let falta = PISO_MS; falta > 0; falta = desde + PISO_MS - Date.now()) {
     await arrumar()

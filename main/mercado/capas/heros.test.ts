@@ -24,6 +24,10 @@ const BOAS = {
   'a consent banner that comes late': pagina(
     depois(4_000, '<div class="azul" style="bottom: 0; width: 100%">Usamos cookies. <a>Aceitar</a></div>'),
   ),
+  'a consent banner that is a web component': pagina(
+    `<div><template shadowrootmode="open"><div style="position: fixed; inset: 30% 0 0; background: #00f">
+      Usamos cookies. <a>Aceitar</a></div></template></div>`,
+  ),
   'a dialog': pagina(
     '<dialog class="azul">Ganhe 10%</dialog><script>document.querySelector("dialog").showModal()</script>',
   ),

@@ -3,9 +3,9 @@
 import { corpo, estilo, filhos, texto, textoProprio, visivel } from '../../../qualidade/pagina/leitura'
 import type { Palavra } from './palavras'
 
-/** The outermost ones. */
+/** The outermost ones. Some services bring their banner as a web component. */
 function fixos(dentroDe: Element): Element[] {
-  return filhos(dentroDe).flatMap(elemento => {
+  return [...filhos(dentroDe), ...(dentroDe.shadowRoot?.children ?? [])].flatMap(elemento => {
     const { display, position } = estilo(elemento)
     if (display === 'none') return []
     return position === 'fixed' ? [elemento] : fixos(elemento)
