@@ -1,0 +1,51 @@
+// Looks at a site that the person likes, in a window that nobody sees: what its first screen looks like, and how it is built.
+import { type Resultado, recusa } from '../../shared/registros/resultado'
+import { esperarParar, retratar } from '../mercado/capas/fotografar'
+import { temOQueVer } from '../mercado/capas/quadros'
+import type { Bitmap } from '../midia/webp'
+import { abrirOculta, type Oculta } from '../vistas/oculta'
+import { enderecoDeReferencia, podeVisitar } from './endereco'
+import { descrever, normalizar } from './esqueleto'
+import SCRIPT_ESQUELETO from './pagina/medir.ts?script'
+import SCRIPT_PERCORRER from './pagina/percorrer.ts?script'
+
+export interface Visita {
+  /** Where the site was in the end. */
+  url: string
+  /** What was measured of it, in words for the agent; empty when nothing could be. */
+  esqueleto: string
+  print: Bitmap
+}
+
+const JANELA = { width: 1280, height: 900 }
+const PACIENCIA = { prazo: 20_000, repouso: 250 }
+
+async function olhar(pagina: Oculta, destino: string): Promise<Resultado<Visita>> {
+  const status = await pagina.ir(destino, PACIENCIA)
+  if (status === undefined) return recusa('o site demorou demais para abrir')
+  // What a server says of a page that it doesn't have is nothing that the person likes.
+  if (!status || status >= 400) return recusa('não consegui abrir este site')
+
+  const desde = Date.now()
+  const navGrudada = await pagina.perguntar(SCRIPT_PERCORRER)
+  // What makes no cover, such as a page without any style, may still be what the person means.
+  const print = (await esperarParar(pagina, desde)) ?? (await retratar(pagina))
+  const medidas = normalizar({ ...(await pagina.perguntar(SCRIPT_ESQUELETO)), navGrudada })
+  const vazia = !medidas?.escala.length && !(print && temOQueVer(print.pixels))
+  if (!print || vazia) return recusa('o site abriu mas não deu para ler nada dele')
+  const url = enderecoDeReferencia(pagina.janela.webContents.getURL()) ?? destino
+  return { ok: true, url, esqueleto: descrever(url, medidas), print }
+}
+
+export async function visitar(endereco: string): Promise<Resultado<Visita>> {
+  const destino = enderecoDeReferencia(endereco)
+  if (!destino) return recusa('endereço inválido — use um site público em https://')
+  const pagina = abrirOculta({ ...JANELA, particao: 'mivo-referencia', permitida: podeVisitar })
+  try {
+    return await olhar(pagina, destino)
+  } catch {
+    return recusa('não consegui abrir este site')
+  } finally {
+    pagina.fechar()
+  }
+}
