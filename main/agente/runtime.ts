@@ -14,6 +14,7 @@ import { resolveClaudeBinary } from '../conta/executavel'
 import { iniciarAgente } from '../conta/processo'
 import { lerUso, USO_DESCONHECIDO } from '../conta/uso'
 import { gravarSessao } from '../conversas/conversas'
+import type { ImagemDoPedido } from '../estudio/referencias'
 import { enviar } from '../eventos'
 import type { GitDeps } from '../git/git'
 import { ExternalContentTracker } from '../ledger/externo'
@@ -33,6 +34,7 @@ import { DepoisDoTurno } from './depois-do-turno'
 import { notificar } from './notificar'
 import { aposCompactar } from './opcoes/compactacao'
 import { ContextoDoTurno } from './opcoes/contexto'
+import { comImagens } from './opcoes/imagens'
 import { buildOptions } from './opcoes/opcoes'
 import { montarSystemPrompt } from './opcoes/prompt'
 import { montarVitrine } from './opcoes/vitrine'
@@ -150,12 +152,22 @@ export class ProjectRuntime {
 
   /** Returns at once: what comes of it reaches the page as events. */
   send(texto: string): void {
+    this.sessaoAtual().send(this.comecar(texto), texto)
+  }
+
+  /** The same for a request that the Studio has put in words. Should nothing come of it, the person's own are still there. */
+  enviarComImagens(texto: string, imagens: readonly ImagemDoPedido[]): void {
+    this.sessaoAtual().send(comImagens(this.comecar(texto), imagens))
+  }
+
+  /** Answers the request as the agent is to read it. */
+  private comecar(texto: string): string {
     this.revisor.recomecar()
     this.taint.startTurn()
     this.parado = false
     this.andamento.reprovacao = null
     this.pedido = texto
-    this.sessaoAtual().send(this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record)), texto)
+    return this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record))
   }
 
   /** While a turn runs, as it was before: the agent would ask the network first, and hear neither person nor gate. */

@@ -16,6 +16,7 @@ import type { HandlerDeps } from './deps'
 import { dev } from './dev'
 import { diagnostico } from './diagnostico'
 import { editor } from './editor'
+import { estudio } from './estudio'
 import type { Falta } from './faltam'
 import { definir } from './features'
 import { ferramentas } from './ferramentas'
@@ -75,6 +76,7 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...midia(deps),
     ...terminal(deps),
     ...revisao(deps),
+    ...estudio(deps),
   }
   for (const pedido of Object.keys(INVOKE) as Pedido[]) registrar(pedido, prontos)
 }

@@ -8,7 +8,7 @@ import { recusa } from '../../shared/registros/resultado'
 import { exigeCredencial } from '../conta/credencial'
 import { pastaDeModeloBaixado } from '../mercado/baixar'
 import { acharLicenca, gravarCreditos } from '../mercado/creditos'
-import { ArvoreGrandeDemais, copiarArvore, PastaDaPessoa, PastaOcupada } from '../projetos/copia'
+import { copiarArvore, motivoDaCopia } from '../projetos/copia'
 import type { Extras } from '../projetos/manifesto'
 import { lerPacote } from '../projetos/pacote'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSoDoSite } from '../scaffold/nascimento'
@@ -72,8 +72,8 @@ export async function novoDeModelo(
     const site = await nascerProjeto({ manifest, git: await git() }, destino, nome, extras, true)
     return { ok: true, projeto: await manifest.toSummary(site) }
   } catch (erro) {
-    const esperados = [PastaOcupada, PastaDaPessoa, ArvoreGrandeDemais]
-    if (esperados.some(esperado => erro instanceof esperado)) return recusa((erro as Error).message)
-    throw erro
+    const motivo = motivoDaCopia(erro)
+    if (!motivo) throw erro
+    return recusa(motivo)
   }
 }

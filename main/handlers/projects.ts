@@ -6,20 +6,20 @@ import type { Atendentes } from '../../shared/contrato'
 import { IPC_ERROR, IpcError } from '../../shared/erros'
 import { recusa } from '../../shared/registros/resultado'
 import { exigeCredencial } from '../conta/credencial'
+import { pararEstudos } from '../estudio/servidor'
 import { initRepo, listCheckpoints, marcarChegada, rollback } from '../git/git'
 import { findEditor } from '../maquina/editor'
 import { sairDaEdicao } from '../preview/edicao'
 import { desktopEnv } from '../processos/env'
 import { runSafe } from '../processos/processos'
 import { entrarEmCena } from '../projetos/cena'
-import { ArvoreGrandeDemais, copiarParaTrabalho, PastaDaPessoa } from '../projetos/copia'
+import { ArvoreGrandeDemais, copiarParaTrabalho, motivoDaCopia, PastaDaPessoa } from '../projetos/copia'
 import { exportarProjeto } from '../projetos/exportar'
 import { naFilaDoSite } from '../projetos/fila'
 import { acharSite } from '../projetos/importacao'
 import { guardarLogo } from '../projetos/logos'
-import { temTudoDaPessoa } from '../projetos/pastas'
 import { encerrarLink } from '../revisao/links'
-import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from '../scaffold/nascimento'
+import { nascerProjeto, ondeNasce, pastaNovaEmProjetos, pastaSugerida } from '../scaffold/nascimento'
 import { redact } from '../security/redact'
 import { pararSite } from '../servidor/servidores'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
@@ -44,8 +44,7 @@ export const projects = (deps: HandlerDeps) => {
   const { manifest, secrets, git, edicoes, mainWindow, preview, runtimes } = deps
 
   const nascer = async (escolhida: string, nome: string, extras = {}) => {
-    // "Documents" for a new site means a new folder, not all that is there.
-    const destino = (await temTudoDaPessoa(escolhida)) ? await pastaNovaEmProjetos(manifest, nome) : escolhida
+    const destino = await ondeNasce(manifest, escolhida, nome)
     return manifest.toSummary(await nascerProjeto({ manifest, git: await git() }, destino, nome, extras))
   }
 
@@ -80,8 +79,9 @@ export const projects = (deps: HandlerDeps) => {
           await marcarChegada(gitLocal, site.realRoot)
         return { ok: true, projeto: await manifest.toSummary(site), profundidade: achado.profundidade }
       } catch (erro) {
-        if (erro instanceof ArvoreGrandeDemais || erro instanceof PastaDaPessoa) return recusa(erro.message)
-        throw erro
+        const motivo = motivoDaCopia(erro)
+        if (!motivo) throw erro
+        return recusa(motivo)
       }
     },
 
@@ -137,6 +137,7 @@ export const projects = (deps: HandlerDeps) => {
       const [ok] = await Promise.all([
         manifest.remover(projectId),
         pararSite(projectId),
+        pararEstudos(projectId),
         runtimes.dispose(projectId),
       ])
       return { ok }

@@ -30,7 +30,7 @@ export const abrirPagina = ({ id }: ProjectRecord, rel: string): void => void ab
 /** The one that the person chose, if any. */
 export const paginaEscolhida = ({ id }: ProjectRecord): string | undefined => abertas.get(id) ?? undefined
 
-const entradaDe = ({ entrada }: ProjectRecord): string => entrada ?? 'index.html'
+export const entradaDe = ({ entrada }: ProjectRecord): string => entrada ?? 'index.html'
 
 /** Null at an address that is none of the site's pages. */
 export const paginaAberta = (site: ProjectRecord): string | null =>

@@ -46,6 +46,12 @@ export class PastaDaPessoa extends Error {
   }
 }
 
+/** Why a folder can't become a site, in words for the person; null when something else went wrong. */
+export const motivoDaCopia = (erro: unknown): string | null =>
+  erro instanceof ArvoreGrandeDemais || erro instanceof PastaOcupada || erro instanceof PastaDaPessoa
+    ? erro.message
+    : null
+
 /**
  * The name of a file that lies in iCloud alone, taken from the hidden one that macOS 13 leaves in its place. Later systems
  * fetch a file when it is read.

@@ -1,0 +1,135 @@
+import { dirname } from 'node:path'
+import type { Atendentes } from '../../shared/contrato'
+import { recusa } from '../../shared/registros/resultado'
+import { aplicar } from '../estudio/aplicar'
+import { colher, lerHtml, lerParaUsar, listar, prepararCaixa, remover } from '../estudio/estudos'
+import * as modelos from '../estudio/modelos'
+import { nomeDePagina } from '../estudio/nomes'
+import { servirEstudos } from '../estudio/servidor'
+import { mudarAoVivo } from '../preview/escritas'
+import { entradaDe, paginaAberta } from '../preview/pagina'
+import type { ProjectRecord } from '../projetos/projeto'
+import type { HandlerDeps } from './deps'
+import { runtimeDe } from './montagem'
+
+const referencias = () => import('../estudio/referencias')
+
+/** Designs to choose from, drawn by the site's agent after what the person likes. */
+export const estudio = (deps: HandlerDeps) => {
+  const { manifest, runtimes, edicoes } = deps
+  /** Sites whose agent is about to be asked for designs. */
+  const pedindo = new Set<string>()
+
+  /** The project folder, whose essentials hold references and studies. */
+  const pastaDe = async (projectId: string) => dirname((await manifest.verify(projectId)).realRoot)
+
+  const alvoDe = (site: ProjectRecord) => paginaAberta(site) ?? entradaDe(site)
+
+  /** From that line on, the person sees that the agent's work follows something from outside. */
+  const anotarDeFora = (projectId: string, verb: 'criou' | 'usou', target: string) =>
+    runtimes.get(projectId)?.ledger.append({ verb, target, severity: 'normal', downstreamOfExternal: true })
+
+  /** Puts a page in place of the one that the person looks at, or under a name of its own. */
+  async function porNaPagina(site: ProjectRecord, html: string, nome = '', deOnde: string) {
+    const pagina = nome.trim() ? nomeDePagina(nome) : alvoDe(site)
+    if (!pagina) return recusa('esse nome nao vira endereco')
+    return edicoes.comPonto(site, `${deOnde} em ${pagina}`, () =>
+      mudarAoVivo(site, () => aplicar(site.realRoot, html, pagina)),
+    )
+  }
+
+  return {
+    ESTUDIO_REFERENCIAS: async ({ projectId }) => (await referencias()).listar(await pastaDe(projectId)),
+    ESTUDIO_ADICIONAR: async ({ projectId, nome, dados }) => {
+      const pasta = await pastaDe(projectId)
+      const guardada = await (await referencias()).guardar(pasta, nome, Buffer.from(dados, 'base64'))
+      if (guardada.ok)
+        anotarDeFora(projectId, 'criou', `referência ${guardada.nome} (fora do site, não publicada)`)
+      return guardada
+    },
+    ESTUDIO_POR_LINK: async ({ projectId, url: pedida }) => {
+      const pasta = await pastaDe(projectId)
+      const visita = await (await import('../estudio/visita')).visitar(pedida)
+      if (!visita.ok) return visita
+      const { url, print, esqueleto } = visita
+      const guardada = await (await referencias()).guardarLink(pasta, url, print, esqueleto)
+      if (guardada.ok)
+        anotarDeFora(
+          projectId,
+          'usou',
+          `referência do site ${url} — estrutura medida, fora do site e não publicada`,
+        )
+      return { ...guardada, url }
+    },
+    ESTUDIO_REMOVER: async ({ projectId, nome }) =>
+      (await referencias()).remover(await pastaDe(projectId), nome),
+
+    ESTUDIO_GERAR: async ({ projectId, pedido, quantas, refinar = [] }) => {
+      const site = await manifest.verify(projectId)
+      const pasta = dirname(site.realRoot)
+      pedindo.add(projectId)
+      try {
+        const { paraOTurno, esqueletosParaOTurno } = await referencias()
+        const [imagens, esqueletos, refeitas, { montarPedido }] = await Promise.all([
+          paraOTurno(pasta),
+          esqueletosParaOTurno(pasta),
+          prepararCaixa(site.realRoot, pasta, refinar),
+          import('../estudio/pedido'),
+        ])
+        if (refinar.length && !refeitas.length) return recusa('nao achei este estudo')
+        const texto = montarPedido({
+          nomeDoSite: site.name,
+          pedido,
+          quantas,
+          paginaAtual: alvoDe(site),
+          esqueletos,
+          refeitas,
+        })
+        const runtime = await runtimeDe(deps, projectId)
+        runtime.enviarComImagens(texto, imagens)
+        return { ok: true, referencias: imagens.length }
+      } finally {
+        pedindo.delete(projectId)
+      }
+    },
+
+    ESTUDIO_ESTUDOS: async ({ projectId }) => {
+      const { realRoot } = await manifest.verify(projectId)
+      if (!pedindo.has(projectId) && !runtimes.get(projectId)?.trabalhando)
+        await colher(realRoot, dirname(realRoot))
+      return listar(dirname(realRoot))
+    },
+    ESTUDIO_HTML: async ({ projectId, id }) => ({ html: await lerHtml(await pastaDe(projectId), id) }),
+    ESTUDIO_DESCARTAR: async ({ projectId, id }) => ({ ok: await remover(await pastaDe(projectId), id) }),
+    ESTUDIO_SERVIR: async ({ projectId }) => ({
+      porta: await servirEstudos(projectId, await pastaDe(projectId)),
+    }),
+
+    ESTUDIO_APLICAR: async ({ projectId, id, nome }) => {
+      const site = await manifest.verify(projectId)
+      const estudo = await lerParaUsar(dirname(site.realRoot), id)
+      if (!estudo.ok) return estudo
+      const posto = await porNaPagina(site, estudo.html, nome, `estúdio: ${id}`)
+      if (posto.ok)
+        runtimes
+          .get(projectId)
+          ?.ledger.anotar('criou', `${posto.pagina} (variação ${id} do Estúdio)`, 'normal')
+      return posto
+    },
+    ESTUDIO_VIRAR_SITE: async pedido => (await import('./site-de-estudo')).siteDeEstudo(deps, pedido),
+
+    ESTUDIO_MODELOS: () => modelos.listar(),
+    ESTUDIO_SALVAR_MODELO: async ({ projectId, id, nome = '' }) => {
+      const estudo = await lerParaUsar(await pastaDe(projectId), id)
+      return estudo.ok ? modelos.salvar(estudo.html, nome) : estudo
+    },
+    ESTUDIO_USAR_MODELO: async ({ projectId, id, nome }) => {
+      const site = await manifest.verify(projectId)
+      const html = await modelos.ler(id)
+      return html
+        ? porNaPagina(site, html, nome, `modelo do estúdio: ${id}`)
+        : recusa('nao achei este modelo')
+    },
+    ESTUDIO_REMOVER_MODELO: async ({ id }) => ({ ok: await modelos.remover(id) }),
+  } satisfies Partial<Atendentes>
+}

@@ -1,0 +1,46 @@
+// A design becomes a site of its own, in a folder that the person chooses.
+import { dirname } from 'node:path'
+import type { Envio, Resposta } from '../../shared/contrato'
+import { recusa } from '../../shared/registros/resultado'
+import { instalarAgentes } from '../agente/subagentes'
+import { aplicar } from '../estudio/aplicar'
+import { lerParaUsar } from '../estudio/estudos'
+import { initRepo } from '../git/git'
+import { cortar } from '../leitores'
+import { copiarParaTrabalho, motivoDaCopia } from '../projetos/copia'
+import { ondeNasce } from '../scaffold/nascimento'
+import type { HandlerDeps } from './deps'
+import { ondeCriar } from './seletor'
+
+const MAX_NOME = 120
+
+export async function siteDeEstudo(
+  { manifest, git, mainWindow }: HandlerDeps,
+  { projectId, id, nome = '' }: Envio<'ESTUDIO_VIRAR_SITE'>,
+): Promise<Resposta<'ESTUDIO_VIRAR_SITE'>> {
+  const deOrigem = await manifest.verify(projectId)
+  const estudo = await lerParaUsar(dirname(deOrigem.realRoot), id)
+  if (!estudo.ok) return estudo
+  if (!mainWindow()) return recusa('janela indisponivel')
+  const name = cortar(nome.trim(), MAX_NOME) || `${deOrigem.name} — estudo`
+  const escolhida = await ondeCriar(mainWindow(), name)
+  if (!escolhida) return recusa('cancelado')
+  try {
+    const site = await manifest.registrarComCopia({
+      origemRoot: await ondeNasce(manifest, escolhida, name),
+      name,
+      copiar: copiarParaTrabalho,
+      extras: { tipo: 'estatico' },
+    })
+    const posta = await aplicar(site.realRoot, estudo.html, 'index.html')
+    if (!posta.ok) return posta
+    const gitLocal = await git()
+    if (gitLocal) await initRepo(gitLocal, site.realRoot)
+    await instalarAgentes(site.realRoot)
+    return { ok: true, projeto: await manifest.toSummary(site) }
+  } catch (erro) {
+    const motivo = motivoDaCopia(erro)
+    if (!motivo) throw erro
+    return recusa(motivo)
+  }
+}
