@@ -38,8 +38,8 @@ function notaDaInstalacao({ packages }: InstallIntent, suspeitos: readonly strin
 
 /** The focus of a card that goes passes to the next one, as a whole: no key still held down may answer that too. */
 function passarFoco(cartao: HTMLElement, campo: string): void {
-  // Below an open panel there may be more of them.
-  const cartoes = [...document.querySelectorAll<HTMLElement>('.aprovacao:not([inert] *)')]
+  // Below an open panel or the Studio there may be more of them.
+  const cartoes = [...document.querySelectorAll<HTMLElement>('.aprovacao:not([inert] *, [hidden] *)')]
   const outro = cartoes[cartoes.indexOf(cartao) + 1] ?? cartoes.find(outro => outro !== cartao)
   const proximo = outro ?? document.getElementById(campo)
   proximo?.focus()

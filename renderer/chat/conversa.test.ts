@@ -6,7 +6,7 @@ import { Conversa } from './conversa'
 import { agrupar } from './itens'
 
 let eventos: Record<'agente' | 'ledger' | 'cartao' | 'encerrado', (carga: unknown) => void>
-let mivo: Record<'send' | 'historico' | 'estado' | 'briefing' | 'respond', ReturnType<typeof vi.fn>>
+let mivo: Record<'send' | 'historico' | 'estado' | 'briefing' | 'respond' | 'gerar', ReturnType<typeof vi.fn>>
 let quadro: () => void
 let conversa: Conversa
 const caixa = caixaDe('padaria')
@@ -24,12 +24,14 @@ beforeEach(() => {
     estado: responde({ tem: true }),
     briefing: responde({ ok: true }),
     respond: responde(),
+    gerar: responde({ ok: true, referencias: 0 }),
   }
-  const { send, historico, estado, briefing, respond } = mivo
+  const { send, historico, estado, briefing, respond, gerar } = mivo
   vi.stubGlobal('mivo', {
     agent: { send, historico, onEvent: ouve('agente'), onLedger: ouve('ledger') },
     approvals: { respond, onRequested: ouve('cartao'), onSettled: ouve('encerrado') },
     memoria: { estado, briefing },
+    estudio: { gerar },
   })
   vi.stubGlobal('requestAnimationFrame', (passo: () => void) => (quadro = passo))
   caixa.mudar('')
@@ -153,4 +155,29 @@ test('a refused request is back in the box, before what was typed meanwhile, and
   await conversa.enviar()
   expect(mivo.briefing.mock.calls).toEqual([['padaria', { sobre: 'uma padaria\n\nno largo' }]])
   expect(mivo.send).toHaveBeenCalledTimes(3)
+})
+
+test('a drawing is told apart from what else was said, also by who comes back to its site in the middle', async () => {
+  await abrir()
+  linha(1)
+  await conversa.desenhar('uma home', 3, [])
+  linha(2)
+  expect(await conversa.desenhar('outra', 3, [])).toBeNull()
+
+  conversa = new Conversa('padaria')
+  conversa.abrir()
+  agente(fim('no site que ficou para trás'))
+  await carregada()
+  agente({ type: 'inicio' })
+  linha(3)
+  agente(fim(null))
+  linha(4)
+  const { desde, ate, tokens } = conversa.desenho.valor!
+  const dele = conversa.itens.valor.filter(({ id }) => id > desde && id < ate)
+  expect(dele).toMatchObject([{ entry: { id: 3 } }])
+  expect(tokens).toBe(1)
+
+  caixa.mudar('mude a cor')
+  await conversa.enviar()
+  expect(conversa.desenho.valor).toBeNull()
 })

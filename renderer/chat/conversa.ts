@@ -2,9 +2,10 @@
 // conversation is there, news of a turn may be the last words of the site just left. After it, the main process tells the
 // turn that is under way from its start.
 import type { AgentEvent } from '../../shared/registros/agente'
+import { recusa } from '../../shared/registros/resultado'
 import { avisar, SITE_MUDOU } from '../avisos/avisos'
 import { caixaDe, devolver } from '../compositor/caixa'
-import { Observavel } from '../observavel'
+import { Observavel, porSite } from '../observavel'
 import {
   anotar,
   escrever,
@@ -20,11 +21,26 @@ import {
 
 export type ContextoMedido = Omit<Extract<AgentEvent, { type: 'contexto' }>, 'type'>
 
+/** A turn that the Studio asked for. What belongs to it are the items with an id between the two. */
+export interface Desenho {
+  desde: number
+  /** Infinite until it ends. */
+  ate: number
+  tokens: number
+}
+
+/** It goes on while the person is elsewhere. */
+const desenhoDe = porSite<Desenho | null>(null)
+
 const RECUSAS = new Map([
   ['E_SCHEMA', 'a mensagem é longa demais: cabem 100.000 caracteres. encurte e mande de novo'],
   ['E_NO_PROJECT', SITE_MUDOU],
 ])
 const RECUSA = 'a mensagem não foi enviada. mande de novo'
+const RECUSAS_DO_ESTUDIO = new Map([
+  ['E_SCHEMA', 'o pedido é longo demais: cabem 8.000 caracteres. encurte e peça de novo'],
+  ['E_NO_PROJECT', SITE_MUDOU],
+])
 
 export class Conversa {
   /** The text of the chat box: a request is taken from it, and goes back when it is refused. */
@@ -33,6 +49,8 @@ export class Conversa {
   /** The saved conversation is there, even if it is empty. */
   readonly carregada = new Observavel(false)
   readonly trabalhando = new Observavel(false)
+  /** Null when the agent was last asked for something else. */
+  readonly desenho: Observavel<Desenho | null>
   readonly contexto = new Observavel<ContextoMedido | null>(null)
   /** Null while nobody knows whether the site has a briefing. */
   readonly temBriefing = new Observavel<boolean | null>(null)
@@ -43,6 +61,7 @@ export class Conversa {
 
   constructor(readonly projectId: string) {
     this.caixa = caixaDe(projectId)
+    this.desenho = desenhoDe(projectId)
   }
 
   /** Follows the agent and reads the history; answers the function that ends it. */
@@ -68,6 +87,7 @@ export class Conversa {
     this.temBriefing.mudar(tem)
     const falas = await mivo.agent.historico(this.projectId).catch(() => [])
     this.#mudar(itens => lembrar(itens, falas))
+    this.#continuarDesenho({ desde: novoId() })
     this.carregada.mudar(true)
   }
 
@@ -75,10 +95,9 @@ export class Conversa {
   async enviar(): Promise<void> {
     const { caixa } = this
     const text = caixa.valor.trim()
-    if (!text) return
-    if (this.trabalhando.valor)
-      return avisar('o agente ainda trabalha. mande quando ele terminar', 'trabalho')
+    if (!text || this.#ocupado()) return
     const id = novoId()
+    this.desenho.mudar(null)
     this.#mudar(itens => juntar(itens, { k: 'user', id, text }))
     caixa.mudar('')
     this.trabalhando.mudar(true)
@@ -92,6 +111,27 @@ export class Conversa {
       return
     }
     if (this.temBriefing.valor === false) await this.#apresentar(text)
+  }
+
+  /** Has pages drawn for the Studio. Answers null when the person has been told that the agent is busy. */
+  async desenhar(pedido: string, quantas: number, refinar: string[]) {
+    if (this.#ocupado()) return null
+    this.desenho.mudar({ desde: novoId(), ate: Number.POSITIVE_INFINITY, tokens: 0 })
+    this.trabalhando.mudar(true)
+    const resposta = await mivo.estudio
+      .gerar(this.projectId, pedido, quantas, refinar)
+      .catch(({ message }: Error) => recusa(RECUSAS_DO_ESTUDIO.get(message) ?? ''))
+    if (!resposta.ok) {
+      this.trabalhando.mudar(false)
+      this.desenho.mudar(null)
+    }
+    return resposta
+  }
+
+  #ocupado(): boolean {
+    const { valor } = this.trabalhando
+    if (valor) avisar('o agente ainda trabalha. mande quando ele terminar', 'trabalho')
+    return valor
   }
 
   /** What the person says first of a new site is what it will be known by. */
@@ -126,7 +166,7 @@ export class Conversa {
         this.#mudar(fechar)
         break
       case 'resultado':
-        this.#terminar(evento.erro)
+        this.#terminar(evento.erro, evento.tokensDoTurno)
         break
       case 'erro':
         this.#terminar(evento.mensagem)
@@ -139,9 +179,15 @@ export class Conversa {
     }
   }
 
-  #terminar(erro: string | null): void {
+  #terminar(erro: string | null, tokens = 0): void {
     this.trabalhando.mudar(false)
     this.#mudar(itens => (erro === null ? fechar(itens) : falhar(itens, erro)))
+    if (this.carregada.valor) this.#continuarDesenho({ ate: novoId(), tokens })
+  }
+
+  #continuarDesenho(mudanca: Partial<Desenho>): void {
+    const { valor } = this.desenho
+    if (valor?.ate === Number.POSITIVE_INFINITY) this.desenho.mudar({ ...valor, ...mudanca })
   }
 
   #guardar(texto: string): void {

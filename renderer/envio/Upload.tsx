@@ -1,9 +1,8 @@
-import { type DragEvent, useId, useRef, useState } from 'react'
+import { useState } from 'react'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
-import { Botao } from '../controles/Botao'
+import { AreaDeEnvio } from './AreaDeEnvio'
 import { type Destino, enviar } from './envio'
-import './upload.css'
 
 type Props = Pick<Destino, 'pasta'> &
   Partial<Pick<Destino, 'aceita'>> & {
@@ -13,12 +12,9 @@ type Props = Pick<Destino, 'pasta'> &
     onEnviado: (arquivo: File, endereco: string) => void
   }
 
-/** Sends files into a folder of the site: those that are dropped on it, or picked. */
+/** Sends files into a folder of the site. */
 export function Upload(props: Props) {
   const { projeto, pasta, aceita = 'image/*', rotulo = 'enviar arquivo', onEnviado } = props
-  const dica = useId()
-  const seletor = useRef<HTMLInputElement>(null)
-  const [arrastando, setArrastando] = useState(false)
   /** How many are done; null while none are on their way. */
   const [feitos, setFeitos] = useState<number | null>(null)
 
@@ -42,47 +38,13 @@ export function Upload(props: Props) {
     onEnviado(ultimo.arquivo, ultimo.endereco)
   }
 
-  function arrastar(evento: DragEvent) {
-    if (!evento.dataTransfer.types.includes('Files')) return
-    evento.preventDefault()
-    const livre = feitos === null
-    evento.dataTransfer.dropEffect = livre ? 'copy' : 'none'
-    setArrastando(livre)
-  }
-
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: its button does the same
-    <div
-      className="upload"
-      data-arrastando={arrastando || undefined}
-      onDragEnter={arrastar}
-      onDragOver={arrastar}
-      onDragLeave={({ currentTarget, relatedTarget }) => {
-        if (!currentTarget.contains(relatedTarget as Node | null)) setArrastando(false)
-      }}
-      onDrop={evento => {
-        evento.preventDefault()
-        setArrastando(false)
-        void enviarTodos([...evento.dataTransfer.files])
-      }}
-    >
-      <input
-        ref={seletor}
-        type="file"
-        multiple
-        accept={aceita}
-        hidden
-        onChange={({ target }) => {
-          void enviarTodos([...(target.files ?? [])])
-          target.value = '' // so that the same file can be picked again
-        }}
-      />
-      <Botao ocupado={feitos !== null} aria-describedby={dica} onClick={() => seletor.current?.click()}>
-        {rotulo}
-      </Botao>
-      <p id={dica} className="miudo">
-        {feitos === null ? `ou arraste aqui — vai para ${pasta}/` : `enviando ${feitos}…`}
-      </p>
-    </div>
+    <AreaDeEnvio
+      rotulo={rotulo}
+      dica={feitos === null ? `ou arraste aqui — vai para ${pasta}/` : `enviando ${feitos}…`}
+      aceita={aceita}
+      ocupado={feitos !== null}
+      onArquivos={enviarTodos}
+    />
   )
 }

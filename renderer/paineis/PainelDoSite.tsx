@@ -47,14 +47,17 @@ type Props = {
   onVoltou: () => void
   /** Shows the page of a connector in the site's place. */
   onAbrirTela: (id: string) => void
+  /** Leaves nothing over the conversation. */
+  onConversa: () => void
   onFechar: () => void
 }
 
-export function PainelDoSite({ qual, site, ajustes, conversa, onVoltou, onAbrirTela, onFechar }: Props) {
+export function PainelDoSite(props: Props) {
+  const { qual, site, ajustes, conversa, onVoltou, onAbrirTela, onConversa, onFechar } = props
   const comuns = { projeto: site, onFechar }
   /** What a panel prepares for the agent is the person's to send. */
   const onPrompt = (texto: string) => {
-    flushSync(onFechar) // Below an open panel the chat box takes no focus.
+    flushSync(onConversa) // Below an open panel the chat box takes no focus.
     porNaCaixa(site.id, texto)
   }
   switch (qual) {

@@ -128,6 +128,7 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
     inspecionando,
     alternarInspetor: () => inspecionar(!inspecionando),
     alternarDev: () => void (rodando ? mivo.dev.stop(site.id).then(parou) : rodar()),
+    discoMudou,
     voltouNoTempo,
     recarregar: () => void mivo.preview.reload(),
     abrirNoNavegador: () => void abrirNoNavegador(),

@@ -61,7 +61,17 @@ function desenhar(tela: Tela, home: EstadoDaHome): ReactNode {
         />
       )
     case 'workspace':
-      return <Workspace key={tela.ativo.id} site={tela.ativo} onVoltar={() => siteAberto.mudar(null)} />
+      return (
+        <Workspace
+          key={tela.ativo.id}
+          site={tela.ativo}
+          onVoltar={() => {
+            // The Studio may have gone on to another one.
+            home.deVolta.current = tela.ativo.id
+            siteAberto.mudar(null)
+          }}
+        />
+      )
   }
 }
 

@@ -9,6 +9,7 @@ import { Compositor } from '../compositor/Compositor'
 import { useAjustesDoSite } from '../compositor/useAjustesDoSite'
 import { CoberturaChat } from '../conta/CoberturaChat'
 import { EditorVisual } from '../editor/EditorVisual'
+import { Estudio } from '../estudio/Estudio'
 import { useObservavel } from '../observavel'
 import { ehLargo, PainelDoSite, type PainelId } from '../paineis/PainelDoSite'
 import { ColunaDoPreview } from '../preview/ColunaDoPreview'
@@ -17,7 +18,6 @@ import { dados, recarregarCredencial } from '../raiz/estado'
 import { Cabecalho } from './Cabecalho'
 import { Console } from './Console'
 import { Divisor } from './Divisor'
-import { Estudio } from './Estudio'
 import { lerLargura } from './largura'
 import { Moldura } from './Moldura'
 import { Preparo } from './Preparo'
@@ -65,7 +65,11 @@ export function Workspace({ site, onVoltar }: Props) {
 
   const alternarPainel = (qual: PainelId) => setPainel(aberto => (aberto === qual ? null : qual))
   function alternarEstudio() {
-    if (!estudioAberto) preview.fecharFerramenta()
+    if (!estudioAberto) {
+      setPainel(null)
+      preview.fecharFerramenta()
+      if (preview.modoEdicao) preview.alternarEdicao()
+    }
     setEstudioAberto(!estudioAberto)
   }
 
@@ -93,6 +97,10 @@ export function Workspace({ site, onVoltar }: Props) {
               onAbrirTela={id => {
                 setPainel(null)
                 preview.abrirFerramenta(id)
+              }}
+              onConversa={() => {
+                setPainel(null)
+                setEstudioAberto(false)
               }}
               onFechar={() => setPainel(null)}
             />
@@ -132,7 +140,15 @@ export function Workspace({ site, onVoltar }: Props) {
             </div>
           </main>
         </div>
-        {estudioAberto && <Estudio onFechar={() => setEstudioAberto(false)} />}
+        {estudioAberto && (
+          <Estudio
+            conversa={conversa}
+            ajustes={ajustes}
+            coberto={painel !== null}
+            onMudouSite={preview.discoMudou}
+            onFechar={() => setEstudioAberto(false)}
+          />
+        )}
         <div className="workspace-site" hidden={estudioAberto} inert={painelLargo}>
           <Divisor />
           <ColunaDoPreview preview={preview} />

@@ -1,0 +1,136 @@
+import { useId, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import type { Estudo } from '../../shared/registros/estudio'
+import { avisar } from '../avisos/avisos'
+import { Botao } from '../controles/Botao'
+import { recarregar as recarregarSites, siteAberto } from '../raiz/estado'
+import { pedir, tirar } from './pedir'
+import { Quadro } from './Quadro'
+
+/** What every card has to know. */
+export type DeUmEstudo = {
+  projectId: string
+  /** Of the server that the frames come from; null without one. */
+  porta: number | null
+  recarregar: () => Promise<void>
+  /** The site's files have changed. */
+  onMudouSite: () => void
+}
+
+type Props = DeUmEstudo & {
+  estudo: Estudo
+  ampliado: boolean
+  onAmpliar: (ampliar: boolean) => void
+  /** The next studies start from it. */
+  refinado: boolean
+  onRefinar: () => void
+  /** A site is being made of it. */
+  virando: boolean
+  outroVirando: boolean
+  onVirando: (virando: boolean) => void
+}
+
+const MAX_NOME = 120
+
+/** One of the pages to choose from, and what can become of it. */
+export function CartaoDoEstudo(props: Props) {
+  const { projectId, porta, recarregar, onMudouSite, estudo, ampliado, onAmpliar } = props
+  const { refinado, onRefinar, virando, outroVirando, onVirando } = props
+  const { id, titulo } = estudo
+  const nome = titulo.slice(0, MAX_NOME)
+  const idDoTitulo = useId()
+  const cartao = useRef<HTMLLIElement>(null)
+  const [fazendo, setFazendo] = useState<'pagina' | 'modelo' | null>(null)
+
+  function ampliar() {
+    flushSync(() => onAmpliar(!ampliado))
+    cartao.current?.scrollIntoView({ block: ampliado ? 'nearest' : 'start' })
+  }
+
+  async function virarSite() {
+    onVirando(true)
+    const feito = await pedir(mivo.estudio.virarSite(projectId, id, nome))
+    onVirando(false)
+    if (!feito) return
+    avisar(`"${feito.projeto.name}" criado a partir desta variação`)
+    await recarregarSites()
+    // Who has gone elsewhere meanwhile stays there.
+    if (cartao.current) siteAberto.mudar(feito.projeto)
+  }
+
+  async function usarNesteSite() {
+    setFazendo('pagina')
+    const posto = await pedir(mivo.estudio.aplicar(projectId, id))
+    setFazendo(null)
+    if (!posto) return
+    avisar(`${posto.pagina} agora é esta variação`)
+    onMudouSite()
+  }
+
+  async function guardar() {
+    setFazendo('modelo')
+    const salvo = await pedir(mivo.estudio.salvarModelo(projectId, id, nome))
+    setFazendo(null)
+    if (salvo) avisar(`guardado como modelo: ${salvo.id}`)
+    await recarregar()
+  }
+
+  async function descartar() {
+    await tirar(mivo.estudio.descartar(projectId, id))
+    await recarregar()
+  }
+
+  return (
+    <li
+      ref={cartao}
+      className="estudo"
+      aria-labelledby={idDoTitulo}
+      tabIndex={-1}
+      data-ampliado={ampliado || undefined}
+      data-refinado={refinado || undefined}
+    >
+      <header>
+        <h2 id={idDoTitulo}>{titulo}</h2>
+        <Botao tom="elo" sobre={idDoTitulo} onClick={ampliar}>
+          {ampliado ? 'diminuir' : 'ampliar'}
+        </Botao>
+      </header>
+      {porta !== null && <Quadro key={estudo.em} estudo={estudo} porta={porta} />}
+      <footer>
+        <Botao
+          tom={ampliado ? 'principal' : 'simples'}
+          sobre={idDoTitulo}
+          disabled={outroVirando}
+          ocupado={virando}
+          onClick={virarSite}
+        >
+          usar referência
+        </Botao>
+        <Botao tom="quieto" sobre={idDoTitulo} onClick={onRefinar}>
+          refinar
+        </Botao>
+        <Botao
+          tom="quieto"
+          sobre={idDoTitulo}
+          data-dica="substitui a página aberta do site que está aberto agora"
+          ocupado={fazendo === 'pagina'}
+          onClick={usarNesteSite}
+        >
+          usar neste site
+        </Botao>
+        <Botao
+          tom="quieto"
+          sobre={idDoTitulo}
+          data-dica="guardar nesta máquina para usar em outros sites"
+          ocupado={fazendo === 'modelo'}
+          onClick={guardar}
+        >
+          guardar
+        </Botao>
+        <Botao tom="quieto" sobre={idDoTitulo} onClick={descartar}>
+          descartar
+        </Botao>
+      </footer>
+    </li>
+  )
+}

@@ -1,0 +1,138 @@
+import { useId, useState } from 'react'
+import { acharForca, FORCAS, forcaValida } from '../../shared/forca'
+import { MODELOS, modeloValido } from '../../shared/modelos'
+import type { Estudo, ReferenciaDoEstudio } from '../../shared/registros/estudio'
+import { avisar } from '../avisos/avisos'
+import type { Conversa } from '../chat/conversa'
+import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
+import { Botao } from '../controles/Botao'
+import { AreaDeTexto, Selecao } from '../controles/Campos'
+import { Segmentado } from '../controles/Segmentado'
+import { type Observavel, useObservavel } from '../observavel'
+import { Andamento } from './Andamento'
+import { CAMPO, focarCampo, pedidoDe } from './campo'
+import { useDesenho } from './useDesenho'
+
+const QUANTAS = ['2', '3', '4'].map(valor => ({ valor, texto: valor }))
+
+type Props = {
+  conversa: Conversa
+  ajustes: AjustesDoSite
+  referencias: readonly ReferenciaDoEstudio[]
+  /** The study that the next ones start from. */
+  refinado: Estudo | undefined
+  onDoZero: () => void
+}
+
+/** What is to be drawn, how many times, and with how much agent. */
+export function Pedido({ conversa, ajustes, referencias, refinado, onDoZero }: Props) {
+  const texto = pedidoDe(conversa.projectId)
+  const [quantas, setQuantas] = useState('3')
+  const { desenhando } = useDesenho(conversa)
+  const titulo = useId()
+
+  async function desenhar() {
+    if (!texto.valor.trim()) return avisar('escreva o que você quer ver', 'erro')
+    const resposta = await conversa.desenhar(texto.valor, Number(quantas), refinado ? [refinado.id] : [])
+    if (!resposta) return
+    if (!resposta.ok) return avisar(resposta.motivo || 'não deu', 'erro')
+    onDoZero()
+    const foram = resposta.referencias
+    avisar(`pedido no chat ${foram ? `com ${foram} referência(s)` : '— sem referências, só o texto'}`)
+  }
+
+  return (
+    <section className="estudio-secao" tabIndex={-1}>
+      <h2 id={titulo}>o que você quer</h2>
+      <Campo texto={texto} titulo={titulo} />
+      {refinado && (
+        <p className="estudio-refino">
+          <span>
+            refinando <span className="mono">{refinado.id}</span>
+          </span>
+          <Botao
+            tom="elo"
+            onClick={() => {
+              focarCampo()
+              onDoZero()
+            }}
+          >
+            começar do zero
+          </Botao>
+        </p>
+      )}
+      <div className="estudio-quantas">
+        <span aria-hidden="true">quantas variações</span>
+        <Segmentado nome="quantas variações" opcoes={QUANTAS} valor={quantas} onEscolher={setQuantas} />
+      </div>
+      <Agente ajustes={ajustes} />
+      <Botao tom="principal" tamanho="grande" ocupado={desenhando && 'desenhando'} onClick={desenhar}>
+        desenhar {quantas} variações
+      </Botao>
+      <Andamento conversa={conversa} />
+      <p className="miudo">{custoDe(referencias, quantas)}</p>
+    </section>
+  )
+}
+
+function custoDe(referencias: readonly ReferenciaDoEstudio[], quantas: string): string {
+  if (!referencias.length) return 'sem referência, o pedido vai só com o texto.'
+  const links = referencias.filter(({ url }) => url).length
+  return [
+    `${referencias.length - links} imagem(ns)`,
+    ...(links ? [`${links} esqueleto(s) de link`] : []),
+    `${quantas} páginas escritas — consome a janela do seu plano.`,
+  ].join(' + ')
+}
+
+const Campo = ({ texto, titulo }: { texto: Observavel<string>; titulo: string }) => (
+  <AreaDeTexto
+    id={CAMPO}
+    aria-labelledby={titulo}
+    rows={6}
+    placeholder="a home da clínica: primeira dobra com a promessa e um botão de agendar, depois os tratamentos, depois depoimentos. tom sóbrio, sem stock photo."
+    value={useObservavel(texto)}
+    onChange={({ target }) => texto.mudar(target.value)}
+  />
+)
+
+/** The site's own, as in the chat. */
+function Agente({ ajustes: { model, forca, mudar } }: { ajustes: AjustesDoSite }) {
+  const id = useId()
+  return (
+    <div className="estudio-agente">
+      <label htmlFor={`${id}modelo`}>modelo do Claude</label>
+      <label htmlFor={`${id}forca`}>força</label>
+      <Selecao
+        id={`${id}modelo`}
+        data-dica={MODELOS.find(modelo => modelo.id === model)?.nota}
+        value={model}
+        onChange={({ target: { value } }) => modeloValido(value) && mudar({ model: value })}
+      >
+        {MODELOS.map(({ id, nome, soMax }) =>
+          soMax ? (
+            <optgroup key={id} label="só em conta Max">
+              <option value={id}>{nome}</option>
+            </optgroup>
+          ) : (
+            <option key={id} value={id}>
+              {nome}
+            </option>
+          ),
+        )}
+      </Selecao>
+      <Selecao
+        id={`${id}forca`}
+        data-dica={acharForca(forca).nota}
+        value={forca}
+        onChange={({ target: { value } }) => forcaValida(value) && mudar({ forca: value })}
+      >
+        {FORCAS.map(({ id, nome }) => (
+          <option key={id} value={id}>
+            {nome}
+          </option>
+        ))}
+      </Selecao>
+    </div>
+  )
+}
