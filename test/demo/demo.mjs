@@ -20,7 +20,8 @@ console.log(`Demonstração do Mivo: nenhuma conta, nenhuma rede. Os sites ficam
 1. Na primeira tela, use uma chave de API qualquer, por exemplo "demo".
 2. Crie um site, rode e peça: "um site para uma padaria de bairro".
 3. Depois: "outra cor", "quanto pesam os arquivos?", "me explica como o site está montado".
-4. E "ponha uma foto da equipe": ela não existe, a revisão vê isso, e o modelo volta para consertar.`)
+4. E "ponha uma foto da equipe": ela não existe, a revisão vê isso, e o modelo volta para consertar.
+5. No Estúdio de referências, peça três variações da página e refine uma delas.`)
 
 const codigo = await run(
   process.execPath,

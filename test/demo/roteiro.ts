@@ -1,6 +1,7 @@
 // What the demonstration's model says and does. It has read nothing and understands nothing: a word in the request picks
 // a scene, and the scene works on whatever the site's files hold by then.
 import type { Ferramenta, Pedido, Resposta } from '../modelo'
+import { PASSOS, PEDIDO_DO_ESTUDIO } from './desenhos'
 
 interface Cena {
   quando: RegExp
@@ -67,6 +68,7 @@ const FOTO = '<img src="/equipe/ana.jpg" alt="Ana Sobrenome">'
 const MOLDURA = '<figure class="retrato" data-inicial="A">'
 
 const CENAS: readonly Cena[] = [
+  { quando: PEDIDO_DO_ESTUDIO, passos: PASSOS },
   {
     quando: /^A revisão automática reprovou/,
     passos: [
@@ -147,11 +149,11 @@ const blocos = ({ content }: Mensagem) =>
 
 /** The person's words, without what the application and the agent put around them. */
 function fraseDe(mensagem: Mensagem): string {
-  const textos =
-    mensagem.role === 'user'
-      ? blocos(mensagem).flatMap(({ type, text }) => (type === 'text' ? [`${text}`] : []))
-      : []
-  const dela = textos.findLast(texto => !texto.startsWith('<system-reminder>')) ?? ''
+  const partes = mensagem.role === 'user' ? blocos(mensagem) : []
+  // Beside what a tool gives, the agent speaks in the person's place.
+  if (partes.some(({ type }) => type === 'tool_result')) return ''
+  const textos = partes.flatMap(({ type, text }) => (type === 'text' ? [`${text}`] : []))
+  const dela = textos.findLast(texto => !/^(<system-reminder>|\[.*\]$)/.test(texto)) ?? ''
   return dela.slice(dela.lastIndexOf(']\n\n') + 1).trim()
 }
 

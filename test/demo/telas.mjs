@@ -1,6 +1,6 @@
 // `npm run screens`: a picture of each screen in both themes, taken on the way of a person who comes for the first time.
 // They land in out/telas. `npm run screens -- 1024x680` takes them in another window.
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { prepare, root } from '../../scripts/prepare.mjs'
@@ -11,7 +11,7 @@ const importar = async nome => (await runnerImport(join(root, 'test', nome))).mo
 const { abrir, apagar, pastaNova } = await importar('aplicacao.ts')
 const { LOGIN, servirFtp, temFtp } = await importar('ftp.ts')
 const { servirGithub } = await importar('github.ts')
-const { juntarHosts } = await importar('hosts.ts')
+const { juntarHosts, servirHosts } = await importar('hosts.ts')
 const { Lancamentos } = await importar('lancamentos.ts')
 const { Modelo, modeloLocal } = await importar('modelo.ts')
 const { Registro } = await importar('registro.ts')
@@ -56,6 +56,8 @@ const PUBLICAS = [
 ]
 
 const LIGADAS = ['airtable', 'hostinger', 'memoria-mcp', 'notion', 'playwright']
+
+const CASA = await readFile(join(root, 'test/demo/estudos/3.html'))
 
 const FOTOS = ['Pão francês.jpg', 'balcão de manhã.jpg', 'sonho.jpg']
 
@@ -111,8 +113,11 @@ async function fotografar(tema) {
   const registroMcp = await RegistroMcp.subir()
   const daComunidade = Object.entries(registroMcp.repos).map(([repo, dados]) => ({ repo, ...dados }))
   const github = await servirGithub([...MODELOS, ...daComunidade])
+  const casa = await servirHosts({
+    'casatuia.com.br': (_, resposta) => resposta.setHeader('content-type', 'text/html').end(CASA),
+  })
   // Of several that play the same host, the last does.
-  const hosts = [registroMcp, github, registro, ftp].filter(Boolean).map(({ arquivo }) => arquivo)
+  const hosts = [casa, registroMcp, github, registro, ftp].filter(Boolean).map(({ arquivo }) => arquivo)
   const MIVO_HOSTS = await juntarHosts(pasta, hosts)
   const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR, APPIMAGE, MIVO_HOSTS }
   const app = await abrir({ pasta, env })
@@ -223,6 +228,27 @@ async function fotografar(tema) {
     await botao('baixar o catálogo').click()
     await pagina.getByText('banco de dados').waitFor()
     await foto('skills-explorar')
+    await botao('Estúdio de referências').click()
+    await foto('estudio-vazio')
+    await pagina.locator('.estudio input[type=file]').setInputFiles(await Promise.all(FOTOS.map(fazerFoto)))
+    await pagina.getByText(/^3 imagem/).waitFor()
+    await pagina.getByRole('textbox', { name: 'link de um site' }).fill('casatuia.com.br')
+    await pagina.keyboard.press('Enter')
+    await pagina.getByText('casatuia.com.br', { exact: true }).waitFor()
+    await pagina
+      .getByRole('textbox', { name: 'o que você quer' })
+      .fill('a home da padaria: o cheiro de broa já na primeira dobra, os horários das fornadas e os preços.')
+    await botao('desenhar 3 variações').click()
+    await pagina.locator('.andamento-passos').getByText('criou').first().waitFor()
+    await foto('estudio-desenhando')
+    await botao('desenhar 3 variações').waitFor()
+    await botao(/^guardar Mesa/).click()
+    await pagina.getByText('modelos salvos').waitFor()
+    await botao(/^refinar Quadro/).click()
+    await foto('estudio')
+    await botao(/^ampliar Mesa/).click()
+    await foto('estudio-ampliado')
+    await botao('fechar').click()
     await botao('publicar').click()
     await foto('publicar')
     if (ftp) {
@@ -293,6 +319,7 @@ async function fotografar(tema) {
     await registro.fechar()
     await registroMcp.fechar()
     await github.fechar()
+    await casa.fechar()
     await apagar(pasta)
   }
 }
