@@ -70,7 +70,10 @@ test('a drawing goes on while the Studio is closed, and its pages become part of
     '<style>body { height: 5000px; background: linear-gradient(red, blue) }</style><a href="/">x</a>'
   const escreve = (nome: string, titulo: string) => ({
     name: 'Write',
-    input: { file_path: daPadaria(`mivo-estudos/${nome}`), content: `<title>${titulo}</title>${alta}` },
+    input: {
+      file_path: daPadaria(`mivo-estudos/${nome}`),
+      content: `<title>${titulo}</title><h1>${titulo}</h1>${alta}`,
+    },
   })
   const comando = { name: 'Bash', input: { command: 'wc -c mivo-estudos/*', description: 'x' } }
   modelo.roteiro.push(

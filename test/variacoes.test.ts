@@ -97,9 +97,13 @@ test('a person chooses among designs that follow what they like', async () => {
   // What it is to go on from lies where it can read.
   modelo.responder = () => undefined
   const ler = { name: 'Read', input: { file_path: join(realRoot, 'mivo-estudos/refinar/2.html') } }
-  modelo.roteiro.push({ ferramentas: [ler] }, escreve('1.html', '<title>Antes do sol, com forno</title>'), {
-    texto: 'Pronto.',
-  })
+  modelo.roteiro.push(
+    { ferramentas: [ler] },
+    escreve('1.html', '<title>Antes do sol</title><h1>O forno já está aceso</h1>'),
+    {
+      texto: 'Pronto.',
+    },
+  )
   modelo.pedidos.length = 0
   await desenhar('um forno aceso', ['2.html'])
   const lido = modelo.pedidos[1]?.messages.findLast(({ role }) => role === 'user')
@@ -128,7 +132,10 @@ test('a person chooses among designs that follow what they like', async () => {
     cancelado: { ok: false, motivo: 'cancelado' },
     site: { ok: true, projeto: { name: 'Mesa', tipo: 'estatico' } },
   })
-  expect(await readFile(join(realRoot, 'index.html'), 'utf8')).toContain('com forno')
+  // What search engines call the page stays.
+  expect(await readFile(join(realRoot, 'index.html'), 'utf8')).toBe(
+    '<title>Padaria</title><h1>O forno já está aceso</h1>',
+  )
   expect(feito.lista).toEqual(['index.html', 'domingo.html', 'pagina-inicial.html'])
   expect(feito.pontos).toEqual(
     expect.arrayContaining([

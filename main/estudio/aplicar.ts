@@ -1,7 +1,10 @@
+import { readFile } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
+import { textoDaPagina } from '../disco/codificacao'
 import { substituir } from '../disco/disco'
 import { anotarEscrito } from '../editor/vez'
+import { comTitulo, tituloDe } from '../projetos/titulo'
 import { containPath } from '../security/paths'
 
 /** Writes a design over a page of the site, or as a new one. To be called in a change by hand. */
@@ -13,7 +16,9 @@ export async function aplicar(
   if (!/^\.html?$/i.test(extname(pagina))) return recusa('pagina do site termina em .html')
   const lugar = await containPath({ realRoot, candidate: pagina, intent: 'write' })
   if (!lugar.ok) return recusa(`contencao negou: ${lugar.reason}`)
-  await substituir(lugar.canonical, html)
+  // A design is called after its idea. What browsers and search engines call the page has nothing to do with that.
+  const titulo = lugar.existed ? tituloDe(textoDaPagina(await readFile(lugar.canonical))) : ''
+  await substituir(lugar.canonical, titulo ? comTitulo(html, titulo) : html)
   anotarEscrito(lugar.canonical)
   return { ok: true, pagina: lugar.relative }
 }
