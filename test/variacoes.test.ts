@@ -7,6 +7,12 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
 import { Modelo, modeloLocal, type Resposta } from './modelo'
 
+declare global {
+  interface Window {
+    linhas: string[]
+  }
+}
+
 let pasta: string
 let modelo: Modelo
 let app: Aplicacao
@@ -20,6 +26,8 @@ beforeAll(async () => {
   app = await abrir({ pasta, respostas: [null, join(pasta, 'novo')], env: modeloLocal(modelo) })
   id = await app.pagina.evaluate(async () => {
     await window.mivo.secrets.set('anthropic.apiKey', 'chave-de-teste')
+    window.linhas = []
+    window.mivo.agent.onLedger(({ target }) => window.linhas.push(target))
     const site = await window.mivo.projects.pickFolder('Padaria', undefined, 'nova')
     await window.mivo.projects.preparar(site!.id)
     return site!.id
@@ -143,6 +151,10 @@ test('a person chooses among designs that follow what they like', async () => {
       'modelo do estúdio: domingo.html em domingo.html',
     ]),
   )
+  // Nobody has asked the agent to mend the site.
+  const linhas = await app.pagina.evaluate(() => window.linhas)
+  expect(linhas).toContain('index.html (variação 1-2.html do Estúdio)')
+  expect(linhas.join()).not.toContain('revisão automática')
   const novo = join(app.dados, 'projetos/Mesa/Mesa - Copy/index.html')
   expect(await readFile(novo, 'utf8')).toContain('Mesa de domingo')
 })

@@ -1,10 +1,12 @@
 // What follows each turn of a site's agent. None of it is waited for, and none of it may cost the turn: a checkpoint
 // that fails is lost, the reply isn't.
+import { dirname } from 'node:path'
 import type { Query } from '@anthropic-ai/claude-agent-sdk'
 import type { BrowserWindow } from 'electron'
 import { LIMITE_DE_CONTEXTO } from '../../shared/modelos'
 import { lerContexto } from '../conta/uso'
 import { acrescentar } from '../conversas/conversas'
+import { colher } from '../estudio/estudos'
 import { checkpoint, type GitDeps } from '../git/git'
 import type { Ledger } from '../ledger/ledger'
 import { naFilaDoSite } from '../projetos/fila'
@@ -27,6 +29,13 @@ interface Dependencias {
   agente: () => Query | null
 }
 
+export interface Pedido {
+  /** What the site's history calls it. */
+  rotulo: string
+  /** The agent draws for the Studio, and leaves the site as it is. */
+  desenha: boolean
+}
+
 export class DepoisDoTurno {
   /** Resolves when the site is kept as the latest turn left it. */
   guardado = Promise.resolve()
@@ -34,16 +43,18 @@ export class DepoisDoTurno {
   constructor(private readonly deps: Dependencias) {}
 
   /** `pedido` is what the person asked for last; `fim` is missing when the agent died or was ended by force. */
-  fazer(pedido: string, resposta: string, fim?: FimDeTurno): void {
+  fazer({ rotulo, desenha }: Pedido, resposta: string, fim?: FimDeTurno): void {
     const { record, window, revisor } = this.deps
     void acrescentar(record.id, 'agente', resposta, new Date().toISOString())
-    void revisor.revisar()
+    // Who asks for designs hasn't asked for the site to be mended.
+    if (desenha) void colher(record.realRoot, dirname(record.realRoot)).catch(() => {})
+    else void revisor.revisar()
     if (!fim) return
     if (fim.consumos.length) {
       this.lancar(fim)
       void this.medirContexto()
     }
-    this.guardado = this.guardar(pedido)
+    this.guardado = this.guardar(rotulo)
     notificar(window, `${record.name} — pronto`, 'o agente terminou o turno')
   }
 

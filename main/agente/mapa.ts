@@ -2,6 +2,7 @@
 // listing folders.
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { PASTA_NA_COPIA } from '../disco/arvore'
 
 const TETO_DE_CAMINHOS = 120
 /** Where so many files are known, no more folders are looked into: the map only counts them by then. */
@@ -9,7 +10,7 @@ const TETO_DA_LEITURA = 12 * TETO_DE_CAMINHOS
 const PROFUNDIDADE_MAX = 6
 
 /** What tools make. Folders whose names begin with a dot stay out all the same. */
-const PASTAS_FORA = ['node_modules', 'dist', 'deploy', 'build', 'out', 'coverage']
+const PASTAS_FORA = ['node_modules', 'dist', 'deploy', 'build', 'out', 'coverage', PASTA_NA_COPIA]
 
 async function lerCaminhos(realRoot: string): Promise<string[]> {
   const caminhos: string[] = []

@@ -30,7 +30,7 @@ import type { LugarDoSite } from '../servidor/lugar'
 import { neutralizarAjustes } from '../skills/ajustes-do-site'
 import { skillsDoMivo } from '../skills/ativas'
 import { Andamento, type Mostrar } from './andamento'
-import { DepoisDoTurno } from './depois-do-turno'
+import { DepoisDoTurno, type Pedido } from './depois-do-turno'
 import { notificar } from './notificar'
 import { aposCompactar } from './opcoes/compactacao'
 import { ContextoDoTurno } from './opcoes/contexto'
@@ -99,7 +99,7 @@ export class ProjectRuntime {
   /** The key that the session was given. */
   private chave: string | null = null
   /** What the person asked for last. */
-  private pedido = ''
+  private pedido: Pedido = { rotulo: '', desenha: false }
   /** The person has stopped the agent and not asked for anything since. */
   private parado = false
   private readonly andamento = new Andamento()
@@ -152,21 +152,24 @@ export class ProjectRuntime {
 
   /** Returns at once: what comes of it reaches the page as events. */
   send(texto: string): void {
-    this.sessaoAtual().send(this.comecar(texto), texto)
+    this.sessaoAtual().send(this.comecar(texto, { rotulo: texto, desenha: false }), texto)
   }
 
-  /** The same for a request that the Studio has put in words. Should nothing come of it, the person's own are still there. */
-  enviarComImagens(texto: string, imagens: readonly ImagemDoPedido[]): void {
-    this.sessaoAtual().send(comImagens(this.comecar(texto), imagens))
+  /**
+   * The same for designs, which the Studio has put in words; the history knows the request by `rotulo`. Should nothing come of
+   * it, what the person has written is still in the Studio.
+   */
+  enviarComImagens(texto: string, imagens: readonly ImagemDoPedido[], rotulo: string): void {
+    this.sessaoAtual().send(comImagens(this.comecar(texto, { rotulo, desenha: true }), imagens))
   }
 
   /** Answers the request as the agent is to read it. */
-  private comecar(texto: string): string {
+  private comecar(texto: string, pedido: Pedido): string {
     this.revisor.recomecar()
     this.taint.startTurn()
     this.parado = false
     this.andamento.reprovacao = null
-    this.pedido = texto
+    this.pedido = pedido
     return this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record))
   }
 

@@ -14,8 +14,6 @@ import {
 } from '../leitores'
 import type { MedidasDaReferencia, Secao } from './tipos'
 
-export type { MedidasDaReferencia } from './tipos'
-
 /** Underlines, too, could pass for markup in a request. */
 const limpar = (valor: unknown): string => textoLimpo(80)(texto(valor)?.replaceAll('_', ''))
 
@@ -29,14 +27,14 @@ const cheios = <T>(leitor: Leitor<T>, teto: number) =>
     lista(valor => leitor(valor) || undefined, teto),
   )
 
-const letras =
+const soLetras =
   (outras: RegExp) =>
   (valor: unknown): string =>
     (texto(valor) ?? '').toLowerCase().replace(outras, '').slice(0, 20)
 
 const lerSecao = registro<Secao>({
-  tag: valor => letras(/[^a-z\d-]/g)(valor) || undefined,
-  papel: letras(/[^a-z-]/g),
+  tag: valor => soLetras(/[^a-z\d-]/g)(valor) || undefined,
+  papel: soLetras(/[^a-z-]/g),
   alturas: medida(12),
   colunas: quantos(12),
   repetidos: quantos(60),

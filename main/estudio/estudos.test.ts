@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, rename, symlink, writeFile } from 'node:fs/pr
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { colher, lerHtml, lerParaUsar, listar, prepararCaixa, remover } from './estudos'
+import { colher, lerHtml, lerParaUsar, listar, pedirDesenho, remover } from './estudos'
 
 let projeto: string
 let copia: string
@@ -22,6 +22,7 @@ const desenhar = async (arquivos: Record<string, string>) => {
   await por(arquivos)
   return colher(copia, projeto)
 }
+const preparar = (refinar: string[]) => pedirDesenho(copia, projeto, refinar, copias => copias)
 const naCopia = () => readdir(copia, { recursive: true })
 const titulos = async () => (await listar(projeto)).map(({ id, titulo }) => `${id}: ${titulo}`)
 
@@ -44,7 +45,7 @@ test('what the agent has drawn leaves the site and takes the place of no other s
 
 test('the agent gets copies to go on from, and what it draws in one of them is a study as well', async () => {
   await desenhar({ '1.html': 'um', '2.html': 'dois' })
-  const copias = await prepararCaixa(copia, projeto, ['2.html', '../1.html', 'outro.html'])
+  const copias = await preparar(['2.html', '../1.html', 'outro.html'])
   expect(copias).toEqual(['mivo-estudos/refinar/2.html', 'mivo-estudos/refinar/1.html'])
   expect(await readFile(join(copia, copias[0]!), 'utf8')).toBe('dois')
 
@@ -53,6 +54,13 @@ test('the agent gets copies to go on from, and what it draws in one of them is a
   expect(await lerHtml(projeto, '1.html')).toBe('um')
   expect(await lerHtml(projeto, '1-2.html')).toBe('novo')
   expect(await lerHtml(projeto, '1-3.html')).toBe('um, com botão')
+
+  // One that the person has thrown away meanwhile doesn't come back.
+  await preparar(['2.html'])
+  await remover(projeto, '2.html')
+  expect(await colher(copia, projeto, () => true)).toBe(0)
+  expect(await colher(copia, projeto)).toBe(0)
+  expect(await naCopia()).toEqual([])
 })
 
 test('a link that the agent has made brings nothing from elsewhere', async () => {
@@ -60,12 +68,17 @@ test('a link that the agent has made brings nothing from elsewhere', async () =>
   await por({ 'contrato.html': 'x' }, fora)
   await symlink(fora, join(copia, 'mivo-estudos'), 'junction')
   expect(await colher(copia, projeto)).toBe(0)
-  expect(await prepararCaixa(copia, projeto, [])).toEqual([])
+  expect(await preparar([])).toEqual([])
   await por({ '1.html': '' })
+  await symlink(fora, join(copia, 'mivo-estudos/refinar'), 'junction')
+  expect(await colher(copia, projeto)).toBe(1)
+  await preparar([])
+  await symlink(fora, join(copia, 'mivo-estudos/refinar'), 'junction')
+  await preparar(['1.html'])
   expect(await readdir(fora)).toEqual(['contrato.html'])
 
   await rename(fora, join(copia, 'mivo-estudos', 'pasta.html'))
-  expect(await colher(copia, projeto)).toBe(1)
+  expect(await colher(copia, projeto)).toBe(0)
 })
 
 test('only a whole study becomes something else, and only a study is read or deleted', async () => {

@@ -48,7 +48,7 @@ Se duas linhas se parecem, troque uma. Reduzidas a um cartão, lado a lado, as v
 const ENTREGA = `\
 Como entregar:
 - a pasta \`${PASTA_NA_COPIA}/\` já existe. Escreva direto nela, uma variação por volta, numerando: 1.html, 2.html e assim por diante. Não crie pastas.
-- cada arquivo é uma página completa, da primeira tela ao rodapé, que se basta e cabe em 375 px sem rolar de lado: doctype, o CSS num <style> dentro da página, nenhum arquivo externo, nenhum <script>, nada buscado na internet.
+- cada arquivo é uma página completa, da primeira tela ao rodapé, que se basta e cabe em 375 px sem rolar de lado: doctype, <meta> de charset e de viewport, o CSS num <style> dentro da página, nenhum arquivo externo, nenhum <script>, nada buscado na internet.
 - o <title> dá à variação o nome da ideia dela, em duas a quatro palavras. É o que aparece no cartão.
 - sem fotografia, construa a imagem: SVG dentro da página, degradê em malha, grão, padrão, forma geométrica, letra como desenho. Caixa cinza escrita "imagem aqui" não serve, nem src de endereço que não existe.
 - o texto é em português, sobre o negócio de verdade deste site. Nunca "Lorem ipsum". Sem script, não prometa o agora ("aberto", "esgotado"): diga o que vale todo dia.

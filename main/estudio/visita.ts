@@ -4,6 +4,7 @@ import { esperarParar, retratar } from '../mercado/capas/fotografar'
 import { temOQueVer } from '../mercado/capas/quadros'
 import type { Bitmap } from '../midia/webp'
 import { abrirOculta, type Oculta } from '../vistas/oculta'
+import { noPrazo } from '../vistas/vistas'
 import { enderecoDeReferencia, podeVisitar } from './endereco'
 import { descrever, normalizar } from './esqueleto'
 import SCRIPT_ESQUELETO from './pagina/medir.ts?script'
@@ -19,10 +20,13 @@ export interface Visita {
 
 const JANELA = { width: 1280, height: 900 }
 const PACIENCIA = { prazo: 20_000, repouso: 250 }
+/** For all of it: a page that hangs would use up the time of each step. */
+const TETO_MS = 45_000
+const DEMOROU = recusa('o site demorou demais para abrir')
 
 async function olhar(pagina: Oculta, destino: string): Promise<Resultado<Visita>> {
   const status = await pagina.ir(destino, PACIENCIA)
-  if (status === undefined) return recusa('o site demorou demais para abrir')
+  if (status === undefined) return DEMOROU
   // What a server says of a page that it doesn't have is nothing that the person likes.
   if (!status || status >= 400) return recusa('não consegui abrir este site')
 
@@ -42,7 +46,7 @@ export async function visitar(endereco: string): Promise<Resultado<Visita>> {
   if (!destino) return recusa('endereço inválido — use um site público em https://')
   const pagina = abrirOculta({ ...JANELA, particao: 'mivo-referencia', permitida: podeVisitar })
   try {
-    return await olhar(pagina, destino)
+    return (await noPrazo(olhar(pagina, destino), TETO_MS)) ?? DEMOROU
   } catch {
     return recusa('não consegui abrir este site')
   } finally {

@@ -2,7 +2,7 @@ import { dirname } from 'node:path'
 import type { Atendentes } from '../../shared/contrato'
 import { recusa } from '../../shared/registros/resultado'
 import { aplicar } from '../estudio/aplicar'
-import { colher, lerHtml, lerParaUsar, listar, prepararCaixa, remover } from '../estudio/estudos'
+import { colher, lerHtml, lerParaUsar, listar, pedirDesenho, remover } from '../estudio/estudos'
 import * as modelos from '../estudio/modelos'
 import { nomeDePagina } from '../estudio/nomes'
 import { servirEstudos } from '../estudio/servidor'
@@ -17,8 +17,6 @@ const referencias = () => import('../estudio/referencias')
 /** Designs to choose from, drawn by the site's agent after what the person likes. */
 export const estudio = (deps: HandlerDeps) => {
   const { manifest, runtimes, edicoes } = deps
-  /** Sites whose agent is about to be asked for designs. */
-  const pedindo = new Set<string>()
 
   /** The project folder, whose essentials hold references and studies. */
   const pastaDe = async (projectId: string) => dirname((await manifest.verify(projectId)).realRoot)
@@ -67,15 +65,14 @@ export const estudio = (deps: HandlerDeps) => {
     ESTUDIO_GERAR: async ({ projectId, pedido, quantas, refinar = [] }) => {
       const site = await manifest.verify(projectId)
       const pasta = dirname(site.realRoot)
-      pedindo.add(projectId)
-      try {
-        const { paraOTurno, esqueletosParaOTurno } = await referencias()
-        const [imagens, esqueletos, refeitas, { montarPedido }] = await Promise.all([
-          paraOTurno(pasta),
-          esqueletosParaOTurno(pasta),
-          prepararCaixa(site.realRoot, pasta, refinar),
-          import('../estudio/pedido'),
-        ])
+      const { paraOTurno, esqueletosParaOTurno } = await referencias()
+      const [imagens, esqueletos, { montarPedido }] = await Promise.all([
+        paraOTurno(pasta),
+        esqueletosParaOTurno(pasta),
+        import('../estudio/pedido'),
+      ])
+      const runtime = await runtimeDe(deps, projectId)
+      return pedirDesenho(site.realRoot, pasta, refinar, refeitas => {
         if (refinar.length && !refeitas.length) return recusa('nao achei este estudo')
         const texto = montarPedido({
           nomeDoSite: site.name,
@@ -85,19 +82,16 @@ export const estudio = (deps: HandlerDeps) => {
           esqueletos,
           refeitas,
         })
-        const runtime = await runtimeDe(deps, projectId)
-        runtime.enviarComImagens(texto, imagens)
+        runtime.enviarComImagens(texto, imagens, `estúdio: ${pedido}`)
         return { ok: true, referencias: imagens.length }
-      } finally {
-        pedindo.delete(projectId)
-      }
+      })
     },
 
     ESTUDIO_ESTUDOS: async ({ projectId }) => {
       const { realRoot } = await manifest.verify(projectId)
-      if (!pedindo.has(projectId) && !runtimes.get(projectId)?.trabalhando)
-        await colher(realRoot, dirname(realRoot))
-      return listar(dirname(realRoot))
+      const pasta = dirname(realRoot)
+      await colher(realRoot, pasta, () => runtimes.get(projectId)?.trabalhando ?? false)
+      return listar(pasta)
     },
     ESTUDIO_HTML: async ({ projectId, id }) => ({ html: await lerHtml(await pastaDe(projectId), id) }),
     ESTUDIO_DESCARTAR: async ({ projectId, id }) => ({ ok: await remover(await pastaDe(projectId), id) }),

@@ -65,7 +65,7 @@ export function Pedido({ conversa, ajustes, referencias, refinado, onDoZero }: P
         <span aria-hidden="true">quantas variações</span>
         <Segmentado nome="quantas variações" opcoes={QUANTAS} valor={quantas} onEscolher={setQuantas} />
       </div>
-      <Agente ajustes={ajustes} />
+      <Agente ajustes={ajustes} trabalhando={useObservavel(conversa.trabalhando)} />
       <Botao tom="principal" tamanho="grande" ocupado={desenhando && 'desenhando'} onClick={desenhar}>
         desenhar {quantas} variações
       </Botao>
@@ -96,8 +96,10 @@ const Campo = ({ texto, titulo }: { texto: Observavel<string>; titulo: string })
   />
 )
 
-/** The site's own, as in the chat. */
-function Agente({ ajustes: { model, forca, mudar } }: { ajustes: AjustesDoSite }) {
+type PropsDoAgente = { ajustes: AjustesDoSite; trabalhando: boolean }
+
+/** The site's own, as in the chat. Another strength takes another agent, so what the one at work is doing would be lost. */
+function Agente({ ajustes: { model, forca, mudar }, trabalhando }: PropsDoAgente) {
   const id = useId()
   return (
     <div className="estudio-agente">
@@ -125,6 +127,7 @@ function Agente({ ajustes: { model, forca, mudar } }: { ajustes: AjustesDoSite }
         id={`${id}forca`}
         data-dica={acharForca(forca).nota}
         value={forca}
+        disabled={trabalhando}
         onChange={({ target: { value } }) => forcaValida(value) && mudar({ forca: value })}
       >
         {FORCAS.map(({ id, nome }) => (

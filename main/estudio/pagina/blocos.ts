@@ -5,6 +5,8 @@ import { type Caixa, caixa } from './caixa'
 
 /** Lower things are buttons, links and lines of text. */
 const ALTURA_MINIMA = 60
+/** Of a list without end, the beginning tells how it's built. */
+const BASTAM = 100
 /** What takes less of the band is a detail of it. */
 const PARTE_MINIMA = 0.15
 
@@ -29,16 +31,17 @@ function colunasDe(blocos: readonly Element[]): number {
 
 const tipos = lembrar(elemento => new Set(dentroDe(elemento).map(({ localName }) => localName)))
 
-/** As wide, and made of the same things: one card may lack a button that the others have. */
-function parecidos(um: Element, outro: Element): boolean {
+/** Made of the same things: one card may lack a button that the others have. */
+function mesmaFeicao(um: Element, outro: Element): boolean {
   const [deUm, deOutro] = [tipos(um), tipos(outro)]
   const comuns = [...deUm].filter(tipo => deOutro.has(tipo)).length
-  return (
-    um.localName === outro.localName &&
-    Math.abs(caixa(um).width - caixa(outro).width) < 10 &&
-    comuns >= 0.6 * Math.max(deUm.size, deOutro.size)
-  )
+  return comuns >= 0.6 * Math.max(deUm.size, deOutro.size)
 }
+
+const parecidos = (um: Element, outro: Element) =>
+  um.localName === outro.localName &&
+  Math.abs(caixa(um).width - caixa(outro).width) < 10 &&
+  mesmaFeicao(um, outro)
 
 /** Of all groups in the band, those count that take most of its place. A menu has none. */
 export function blocos(faixa: Element): { colunas: number; repetidos: number } {
@@ -48,7 +51,7 @@ export function blocos(faixa: Element): { colunas: number; repetidos: number } {
     .map(entre => ({ entre, lugar: entre.reduce((soma, bloco) => soma + area(bloco), 0) }))
     .filter(({ entre, lugar }) => entre.length > 1 && lugar > PARTE_MINIMA * area(faixa))
     .sort((a, b) => b.lugar - a.lugar)
-    .map(({ entre }) => entre)
+    .map(({ entre }) => entre.slice(0, BASTAM))
   const linhas = grupos.filter(entre => colunasDe(entre) > 1)
 
   // Each row may be a group of its own, so others like it are looked for in the whole band.
