@@ -15,3 +15,6 @@ export const LIMITES = {
 
 /** Of a file that the person sends into a site, in bytes. */
 export const MAX_ENVIO = 14_000_000
+
+/** Of the references that a person has collected, those that go along with one request: the first ones by name. */
+export const MAX_REFERENCIAS = 12

@@ -4,7 +4,7 @@ import { createHash } from 'node:crypto'
 import type { Stats } from 'node:fs'
 import { readFile, stat, unlink } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
-import { MAX_ENVIO } from '../../shared/limites'
+import { MAX_ENVIO, MAX_REFERENCIAS } from '../../shared/limites'
 import type { ReferenciaDoEstudio } from '../../shared/registros/estudio'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { andar, type Entrada } from '../disco/arvore'
@@ -31,8 +31,6 @@ export interface EsqueletoDoPedido {
 
 const PASTA_REFERENCIAS = join(ESSENCIAIS, 'referencias')
 const EXT_IMAGEM = ['.png', '.jpg', '.jpeg', '.webp', '.avif', '.gif']
-/** That many go with one request. */
-const TETO_ARQUIVOS = 12
 
 const GUARDADA: Caixa = { largura: 2_000, altura: 2_000, qualidade: 86 }
 const DO_PEDIDO: Caixa = { largura: 1_200, altura: 1_200, qualidade: 80 }
@@ -171,7 +169,7 @@ export async function remover(pastaDoProjeto: string, nome: string): Promise<Res
   return { ok: true, nome: guardado }
 }
 
-const doPedido = async (pastaDoProjeto: string) => (await lerTodas(pastaDoProjeto)).slice(0, TETO_ARQUIVOS)
+const doPedido = async (pastaDoProjeto: string) => (await lerTodas(pastaDoProjeto)).slice(0, MAX_REFERENCIAS)
 
 export async function paraOTurno(pastaDoProjeto: string): Promise<ImagemDoPedido[]> {
   const imagens = (await doPedido(pastaDoProjeto)).map(async ({ nome, caminho }) => ({

@@ -75,6 +75,7 @@ const PAGINAS: Record<string, string> = {
   '/montada': MONTADA,
   '/sem-estilo': '<h1 style="color: #cc0000">Só texto</h1><p>Sem folha de estilo</p>',
   '/vazia': '<title>Nada</title>',
+  '/com-rastreador': '<h1 style="color: #cc0000">Só texto</h1><img src="/nunca-chega" alt="">',
 }
 const DESVIOS: Record<string, string> = {
   '/mudou': 'https://sol.example/sem-estilo#topo',
@@ -91,6 +92,7 @@ beforeAll(async () => {
   hosts = await servirHosts({
     'sol.example': ({ url = '' }, resposta) => {
       const pagina = PAGINAS[url]
+      if (url === '/nunca-chega') return
       if (DESVIOS[url]) resposta.writeHead(302, { location: DESVIOS[url] })
       else resposta.writeHead(pagina ? 200 : 404, { 'content-type': 'text/html; charset=utf-8' })
       resposta.end(`<!doctype html>${pagina ?? 'Nada aqui'}`)
@@ -111,15 +113,15 @@ function temCor(pixels: Uint8Array, [r, g, b]: readonly [number, number, number]
 }
 
 async function ver(caminho: string) {
-  const visita = await visitar(`sol.example${caminho}`)
+  const visita = await visitar(`sol.example${caminho}`, 8_000)
   if (!visita.ok) return visita.motivo
   const { url, esqueleto, print } = visita
   expect([print.largura, print.altura, temCor(print.pixels, [0, 0, 255])]).toEqual([1280, 900, false])
   return { url, esqueleto }
 }
 
-test('a site is told as a visitor sees it, whatever it is built with', { timeout: 60_000 }, async () => {
-  const caminhos = [...Object.keys(PAGINAS), ...Object.keys(DESVIOS), '/sumiu']
+test('a site is told as a visitor sees it, whatever it is built with', { timeout: 120_000 }, async () => {
+  const caminhos = [...Object.keys(PAGINAS), ...Object.keys(DESVIOS), '/sumiu', '/nunca-chega']
   const vistas = await Promise.all(caminhos.map(async caminho => [caminho, await ver(caminho)]))
   const semEstilo = {
     url: 'https://sol.example/sem-estilo',
@@ -164,9 +166,14 @@ medidas:
     },
     '/sem-estilo': semEstilo,
     '/mudou': semEstilo,
+    '/com-rastreador': {
+      url: 'https://sol.example/com-rastreador',
+      esqueleto: expect.stringContaining('título h1: "Só texto"'),
+    },
     '/vazia': 'o site abriu mas não deu para ler nada dele',
     '/insegura': 'não consegui abrir este site',
     '/para-dentro': 'não consegui abrir este site',
     '/sumiu': 'não consegui abrir este site',
+    '/nunca-chega': 'o site demorou demais para abrir',
   })
 })

@@ -19,16 +19,18 @@ export interface Visita {
 }
 
 const JANELA = { width: 1280, height: 900 }
-const PACIENCIA = { prazo: 20_000, repouso: 250 }
+const CARREGAR_MS = 20_000
+const REPOUSO_MS = 250
 /** For all of it: a page that hangs would use up the time of each step. */
 const TETO_MS = 45_000
 const DEMOROU = recusa('o site demorou demais para abrir')
 
-async function olhar(pagina: Oculta, destino: string): Promise<Resultado<Visita>> {
-  const status = await pagina.ir(destino, PACIENCIA)
-  if (status === undefined) return DEMOROU
+async function olhar(pagina: Oculta, destino: string, prazo: number): Promise<Resultado<Visita>> {
+  const status = await pagina.ir(destino, { prazo, repouso: REPOUSO_MS })
+  // One that never ends loading may have long been there for its visitors.
+  if (status === undefined && !(await pagina.perguntar('document.body?.innerText'))) return DEMOROU
   // What a server says of a page that it doesn't have is nothing that the person likes.
-  if (!status || status >= 400) return recusa('não consegui abrir este site')
+  if (status === 0 || (status && status >= 400)) return recusa('não consegui abrir este site')
 
   const desde = Date.now()
   const navGrudada = await pagina.perguntar(SCRIPT_PERCORRER)
@@ -41,12 +43,13 @@ async function olhar(pagina: Oculta, destino: string): Promise<Resultado<Visita>
   return { ok: true, url, esqueleto: descrever(url, medidas), print }
 }
 
-export async function visitar(endereco: string): Promise<Resultado<Visita>> {
+/** `prazo` is how long the page may take to load. */
+export async function visitar(endereco: string, prazo = CARREGAR_MS): Promise<Resultado<Visita>> {
   const destino = enderecoDeReferencia(endereco)
   if (!destino) return recusa('endereço inválido — use um site público em https://')
   const pagina = abrirOculta({ ...JANELA, particao: 'mivo-referencia', permitida: podeVisitar })
   try {
-    return (await noPrazo(olhar(pagina, destino), TETO_MS)) ?? DEMOROU
+    return (await noPrazo(olhar(pagina, destino, prazo), TETO_MS)) ?? DEMOROU
   } catch {
     return recusa('não consegui abrir este site')
   } finally {

@@ -6,6 +6,7 @@ import { colher, lerHtml, lerParaUsar, listar, pedirDesenho, remover } from '../
 import * as modelos from '../estudio/modelos'
 import { nomeDePagina } from '../estudio/nomes'
 import { servirEstudos } from '../estudio/servidor'
+import { checkpoint } from '../git/git'
 import { mudarAoVivo } from '../preview/escritas'
 import { entradaDe, paginaAberta } from '../preview/pagina'
 import type { ProjectRecord } from '../projetos/projeto'
@@ -16,7 +17,7 @@ const referencias = () => import('../estudio/referencias')
 
 /** Designs to choose from, drawn by the site's agent after what the person likes. */
 export const estudio = (deps: HandlerDeps) => {
-  const { manifest, runtimes, edicoes } = deps
+  const { manifest, runtimes, edicoes, git } = deps
 
   /** The project folder, whose essentials hold references and studies. */
   const pastaDe = async (projectId: string) => dirname((await manifest.verify(projectId)).realRoot)
@@ -31,9 +32,12 @@ export const estudio = (deps: HandlerDeps) => {
   async function porNaPagina(site: ProjectRecord, html: string, nome = '', deOnde: string) {
     const pagina = nome.trim() ? nomeDePagina(nome) : alvoDe(site)
     if (!pagina) return recusa('esse nome nao vira endereco')
-    return edicoes.comPonto(site, `${deOnde} em ${pagina}`, () =>
-      mudarAoVivo(site, () => aplicar(site.realRoot, html, pagina)),
-    )
+    return edicoes.comPonto(site, `${deOnde} em ${pagina}`, async () => {
+      // What was written outside of Mivo, or by an agent still at work, would be in no point of the history.
+      const gitLocal = await git()
+      if (gitLocal) await checkpoint(gitLocal, site.realRoot, `antes do estúdio em ${pagina}`).catch(() => {})
+      return mudarAoVivo(site, () => aplicar(site.realRoot, html, pagina))
+    })
   }
 
   return {

@@ -18,8 +18,9 @@ import { exportarProjeto } from '../projetos/exportar'
 import { naFilaDoSite } from '../projetos/fila'
 import { acharSite } from '../projetos/importacao'
 import { guardarLogo } from '../projetos/logos'
+import { temTudoDaPessoa } from '../projetos/pastas'
 import { encerrarLink } from '../revisao/links'
-import { nascerProjeto, ondeNasce, pastaNovaEmProjetos, pastaSugerida } from '../scaffold/nascimento'
+import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from '../scaffold/nascimento'
 import { redact } from '../security/redact'
 import { pararSite } from '../servidor/servidores'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
@@ -44,7 +45,8 @@ export const projects = (deps: HandlerDeps) => {
   const { manifest, secrets, git, edicoes, mainWindow, preview, runtimes } = deps
 
   const nascer = async (escolhida: string, nome: string, extras = {}) => {
-    const destino = await ondeNasce(manifest, escolhida, nome)
+    // "Documents" for a new site means a new folder, not all that is there.
+    const destino = (await temTudoDaPessoa(escolhida)) ? await pastaNovaEmProjetos(manifest, nome) : escolhida
     return manifest.toSummary(await nascerProjeto({ manifest, git: await git() }, destino, nome, extras))
   }
 

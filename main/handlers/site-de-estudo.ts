@@ -7,8 +7,8 @@ import { aplicar } from '../estudio/aplicar'
 import { lerParaUsar } from '../estudio/estudos'
 import { initRepo } from '../git/git'
 import { cortar } from '../leitores'
-import { copiarParaTrabalho, motivoDaCopia } from '../projetos/copia'
-import { ondeNasce } from '../scaffold/nascimento'
+import { copiarParaTrabalho } from '../projetos/copia'
+import { pastaSoDoSite } from '../scaffold/nascimento'
 import type { HandlerDeps } from './deps'
 import { ondeCriar } from './seletor'
 
@@ -25,22 +25,16 @@ export async function siteDeEstudo(
   const name = cortar(nome.trim(), MAX_NOME) || `${deOrigem.name} — estudo`
   const escolhida = await ondeCriar(mainWindow(), name)
   if (!escolhida) return recusa('cancelado')
-  try {
-    const site = await manifest.registrarComCopia({
-      origemRoot: await ondeNasce(manifest, escolhida, name),
-      name,
-      copiar: copiarParaTrabalho,
-      extras: { tipo: 'estatico' },
-    })
-    const posta = await aplicar(site.realRoot, estudo.html, 'index.html')
-    if (!posta.ok) return posta
-    const gitLocal = await git()
-    if (gitLocal) await initRepo(gitLocal, site.realRoot)
-    await instalarAgentes(site.realRoot)
-    return { ok: true, projeto: await manifest.toSummary(site) }
-  } catch (erro) {
-    const motivo = motivoDaCopia(erro)
-    if (!motivo) throw erro
-    return recusa(motivo)
-  }
+  const site = await manifest.registrarComCopia({
+    origemRoot: await pastaSoDoSite(escolhida, name),
+    name,
+    copiar: copiarParaTrabalho,
+    extras: { tipo: 'estatico' },
+  })
+  const posta = await aplicar(site.realRoot, estudo.html, 'index.html')
+  if (!posta.ok) return posta
+  const gitLocal = await git()
+  if (gitLocal) await initRepo(gitLocal, site.realRoot)
+  await instalarAgentes(site.realRoot)
+  return { ok: true, projeto: await manifest.toSummary(site) }
 }

@@ -9,7 +9,7 @@ import { emDados } from '../disco/dados'
 import { type GitDeps, initRepo } from '../git/git'
 import { copiarInteira, copiarParaTrabalho } from '../projetos/copia'
 import type { Extras, ProjectManifest } from '../projetos/manifesto'
-import { ESSENCIAIS, nomeDePasta, temCopia, temTudoDaPessoa } from '../projetos/pastas'
+import { ESSENCIAIS, nomeDePasta, temCopia } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from './scaffold'
 
@@ -63,13 +63,6 @@ export async function pastaNovaEmProjetos(manifest: ProjectManifest, nome: strin
     return oficial
   }
 }
-
-/** The folder that a new site begins with. "Documents" means a new one, not all that is there. */
-export const ondeNasce = async (
-  manifest: ProjectManifest,
-  escolhida: string,
-  nome: string,
-): Promise<string> => ((await temTudoDaPessoa(escolhida)) ? pastaNovaEmProjetos(manifest, nome) : escolhida)
 
 /** Null for what can't be read. */
 const dentro = (lugar: string): Promise<string[] | null> =>

@@ -29,8 +29,8 @@ export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: P
   const titulo = useId()
   const tela = useRef<HTMLElement>(null)
   useFocoDentro(tela)
-  const porta = usePorta(projectId)
   const listas = useListas(projectId, useObservavel(conversa.trabalhando))
+  const porta = usePorta(projectId, listas.falhou)
   const [refinando, setRefinando] = useState<string | null>(null)
   const refinado = listas.estudos?.find(({ id }) => id === refinando)
   const comuns = { projectId, recarregar: listas.recarregar }
@@ -83,14 +83,15 @@ export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: P
   )
 }
 
-/** Of the server that shows the studies; null without one. */
-function usePorta(projectId: string): number | null {
+/** Of the server that shows the studies; null without one. `falhou` as long as the site's folder can't be read. */
+function usePorta(projectId: string, falhou: boolean): number | null {
   const [porta, setPorta] = useState<number | null>(null)
   useEffect(() => {
+    if (falhou) return
     mivo.estudio.servir(projectId).then(
       ({ porta }) => setPorta(porta),
       () => undefined,
     )
-  }, [projectId])
+  }, [projectId, falhou])
   return porta
 }

@@ -1,5 +1,6 @@
 import { useId, useState } from 'react'
 import { acharForca, FORCAS, forcaValida } from '../../shared/forca'
+import { MAX_REFERENCIAS } from '../../shared/limites'
 import { MODELOS, modeloValido } from '../../shared/modelos'
 import type { Estudo, ReferenciaDoEstudio } from '../../shared/registros/estudio'
 import { avisar } from '../avisos/avisos'
@@ -77,9 +78,10 @@ export function Pedido({ conversa, ajustes, referencias, refinado, onDoZero }: P
 
 function custoDe(referencias: readonly ReferenciaDoEstudio[], quantas: string): string {
   if (!referencias.length) return 'sem referência, o pedido vai só com o texto.'
-  const links = referencias.filter(({ url }) => url).length
+  const vao = referencias.slice(0, MAX_REFERENCIAS)
+  const links = vao.filter(({ url }) => url).length
   return [
-    `${referencias.length - links} imagem(ns)`,
+    `${vao.length - links} imagem(ns)`,
     ...(links ? [`${links} esqueleto(s) de link`] : []),
     `${quantas} páginas escritas — consome a janela do seu plano.`,
   ].join(' + ')
