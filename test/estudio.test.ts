@@ -110,6 +110,14 @@ test('a drawing goes on while the Studio is closed, and its pages become part of
   const usar = botao('usar referência Mesa de domingo')
   expect(await usar.evaluate(botao => botao === document.activeElement)).toBe(true)
 
+  // One takes the other's place, unless the person wants both in one.
+  await botao('refinar Mesa de domingo').click()
+  await botao('refinar Antes do sol').click()
+  await app.pagina.getByText(/^refinando 2\.html$/).waitFor()
+  await botao('refinar Mesa de domingo').press('Shift+Enter')
+  await app.pagina.getByText(/^refinando 2\.html, 1\.html$/).waitFor()
+  await botao('começar do zero').click()
+
   await botao('usar neste site Antes do sol').click()
   await app.pagina.getByText('index.html agora é esta variação').waitFor()
   expect(await readFile(daPadaria('index.html'), 'utf8')).toContain('Antes do sol')

@@ -1,6 +1,5 @@
 // What follows each turn of a site's agent. None of it is waited for, and none of it may cost the turn: a checkpoint
 // that fails is lost, the reply isn't.
-import { dirname } from 'node:path'
 import type { Query } from '@anthropic-ai/claude-agent-sdk'
 import type { BrowserWindow } from 'electron'
 import { LIMITE_DE_CONTEXTO } from '../../shared/modelos'
@@ -47,7 +46,7 @@ export class DepoisDoTurno {
     const { record, window, revisor } = this.deps
     void acrescentar(record.id, 'agente', resposta, new Date().toISOString())
     // Who asks for designs hasn't asked for the site to be mended.
-    if (desenha) void colher(record.realRoot, dirname(record.realRoot)).catch(() => {})
+    if (desenha) void colher(record.realRoot).catch(() => {})
     else void revisor.revisar()
     if (!fim) return
     if (fim.consumos.length) {

@@ -20,9 +20,9 @@ async function por(arquivos: Record<string, string>, onde = join(copia, 'mivo-es
 }
 const desenhar = async (arquivos: Record<string, string>) => {
   await por(arquivos)
-  return colher(copia, projeto)
+  return colher(copia)
 }
-const preparar = (refinar: string[]) => pedirDesenho(copia, projeto, refinar, copias => copias)
+const preparar = (refinar: string[]) => pedirDesenho(copia, refinar, copias => copias)
 const naCopia = () => readdir(copia, { recursive: true })
 const titulos = async () => (await listar(projeto)).map(({ id, titulo }) => `${id}: ${titulo}`)
 
@@ -58,8 +58,8 @@ test('the agent gets copies to go on from, and what it draws in one of them is a
   // One that the person has thrown away meanwhile doesn't come back.
   await preparar(['2.html'])
   await remover(projeto, '2.html')
-  expect(await colher(copia, projeto, () => true)).toBe(0)
-  expect(await colher(copia, projeto)).toBe(0)
+  expect(await colher(copia, () => true)).toBe(0)
+  expect(await colher(copia)).toBe(0)
   expect(await naCopia()).toEqual([])
 })
 
@@ -67,18 +67,18 @@ test('a link that the agent has made brings nothing from elsewhere', async () =>
   const fora = join(projeto, 'Documentos')
   await por({ 'contrato.html': 'x' }, fora)
   await symlink(fora, join(copia, 'mivo-estudos'), 'junction')
-  expect(await colher(copia, projeto)).toBe(0)
+  expect(await colher(copia)).toBe(0)
   expect(await preparar([])).toEqual([])
   await por({ '1.html': '' })
   await symlink(fora, join(copia, 'mivo-estudos/refinar'), 'junction')
-  expect(await colher(copia, projeto)).toBe(1)
+  expect(await colher(copia)).toBe(1)
   await preparar([])
   await symlink(fora, join(copia, 'mivo-estudos/refinar'), 'junction')
   await preparar(['1.html'])
   expect(await readdir(fora)).toEqual(['contrato.html'])
 
   await rename(fora, join(copia, 'mivo-estudos', 'pasta.html'))
-  expect(await colher(copia, projeto)).toBe(0)
+  expect(await colher(copia)).toBe(0)
 })
 
 test('only a whole study becomes something else, and only a study is read or deleted', async () => {

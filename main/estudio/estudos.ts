@@ -1,7 +1,7 @@
 // The designs that a site's agent has drawn. It can only write in the site, so it leaves them in a folder there, its inbox.
 // Mivo takes them out, to where nothing is published and no agent writes.
 import { mkdir, readFile, rm, rmdir } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import type { Estudo } from '../../shared/registros/estudio'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { copiarArquivo, PASTA_NA_COPIA } from '../disco/arvore'
@@ -39,7 +39,6 @@ async function garantirPasta(pasta: string): Promise<void> {
  */
 export const pedirDesenho = <T>(
   realRoot: string,
-  pastaDoProjeto: string,
   refinar: readonly string[],
   pedir: (copias: string[]) => T,
 ): Promise<T> =>
@@ -48,7 +47,7 @@ export const pedirDesenho = <T>(
     if (refinar.length) await garantirPasta(join(caixa, A_REFINAR))
     const copias: string[] = []
     for (const id of refinar) {
-      const estudo = await acharEstudo(pastaDoProjeto, id, 'read')
+      const estudo = await acharEstudo(dirname(realRoot), id, 'read')
       if (!estudo) continue
       const nome = basename(estudo)
       await copiarArquivo(estudo, join(caixa, A_REFINAR, nome))
@@ -94,14 +93,10 @@ async function copiasMudadas(copias: string, estudos: string): Promise<string[]>
 }
 
 /** Takes what the agent has drawn out of the site, unless it's still at it, and answers how many studies that are. */
-export const colher = (
-  realRoot: string,
-  pastaDoProjeto: string,
-  trabalhando = () => false,
-): Promise<number> =>
+export const colher = (realRoot: string, trabalhando = () => false): Promise<number> =>
   naCaixa(realRoot, async caixa => {
     if (trabalhando() || !(await ehPastaMesmo(caixa))) return 0
-    const estudos = pastaDeEstudos(pastaDoProjeto)
+    const estudos = pastaDeEstudos(dirname(realRoot))
     await mkdir(estudos, { recursive: true })
     const copias = join(caixa, A_REFINAR)
     const novos = (await paginasEm(caixa)).map(nome => join(caixa, nome))

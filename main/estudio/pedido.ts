@@ -22,10 +22,13 @@ Faça ${n} VARIAÇÕES de uma mesma página, diferentes entre si — não ${n} v
 
 const oPedido = (pedido: string) => `O que a pessoa pediu:\n${pedido.trim()}`
 
+const JUNTAR =
+  '\nA pessoa quer estas páginas numa só: em cada variação a ideia de uma manda, e o que há de bom nas outras entra nela.'
+
 const refino = (refeitas: readonly string[]) => `\
 Isto é um REFINO de ${refeitas.join(', ')}. Parta do que já existe nesses arquivos e mude o que foi pedido acima; não recomece do zero.
 O que o pedido não cita fica: ideia, cor, letra, textos. As variações se distinguem na faixa em que o pedido toca; ali, cada uma o resolve de outro jeito.
-Os arquivos acima são cópias, só para ler. O que você desenhar vai em arquivos novos.`
+Os arquivos acima são cópias, só para ler. O que você desenhar vai em arquivos novos.${refeitas.length > 1 ? JUNTAR : ''}`
 
 const SKILLS = `\
 ANTES de escrever, abra estas skills e siga o que elas dizem:

@@ -76,7 +76,7 @@ export const estudio = (deps: HandlerDeps) => {
         import('../estudio/pedido'),
       ])
       const runtime = await runtimeDe(deps, projectId)
-      return pedirDesenho(site.realRoot, pasta, refinar, refeitas => {
+      return pedirDesenho(site.realRoot, refinar, refeitas => {
         if (refinar.length && !refeitas.length) return recusa('nao achei este estudo')
         const texto = montarPedido({
           nomeDoSite: site.name,
@@ -93,9 +93,8 @@ export const estudio = (deps: HandlerDeps) => {
 
     ESTUDIO_ESTUDOS: async ({ projectId }) => {
       const { realRoot } = await manifest.verify(projectId)
-      const pasta = dirname(realRoot)
-      await colher(realRoot, pasta, () => runtimes.get(projectId)?.trabalhando ?? false)
-      return listar(pasta)
+      await colher(realRoot, () => runtimes.get(projectId)?.trabalhando ?? false)
+      return listar(dirname(realRoot))
     },
     ESTUDIO_HTML: async ({ projectId, id }) => ({ html: await lerHtml(await pastaDe(projectId), id) }),
     ESTUDIO_DESCARTAR: async ({ projectId, id }) => ({ ok: await remover(await pastaDe(projectId), id) }),

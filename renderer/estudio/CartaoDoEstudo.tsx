@@ -23,7 +23,8 @@ type Props = DeUmEstudo & {
   onAmpliar: (ampliar: boolean) => void
   /** The next studies start from it. */
   refinado: boolean
-  onRefinar: () => void
+  outroRefinado: boolean
+  onRefinar: (juntar: boolean) => void
   /** A site is being made of it. */
   virando: boolean
   outroVirando: boolean
@@ -35,7 +36,7 @@ const MAX_NOME = 120
 /** One of the pages to choose from, and what can become of it. */
 export function CartaoDoEstudo(props: Props) {
   const { projectId, porta, recarregar, onMudouSite, estudo, ampliado, onAmpliar } = props
-  const { refinado, onRefinar, virando, outroVirando, onVirando } = props
+  const { refinado, outroRefinado, onRefinar, virando, outroVirando, onVirando } = props
   const { id, titulo } = estudo
   const nome = titulo.slice(0, MAX_NOME)
   const idDoTitulo = useId()
@@ -106,7 +107,12 @@ export function CartaoDoEstudo(props: Props) {
         >
           usar referência
         </Botao>
-        <Botao tom="quieto" sobre={idDoTitulo} onClick={onRefinar}>
+        <Botao
+          tom="quieto"
+          sobre={idDoTitulo}
+          data-dica={outroRefinado && !refinado ? 'com Shift, junta esta à que já está escolhida' : undefined}
+          onClick={({ shiftKey }) => onRefinar(shiftKey)}
+        >
           refinar
         </Botao>
         <Botao

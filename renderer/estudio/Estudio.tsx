@@ -13,6 +13,9 @@ import { Referencias } from './Referencias'
 import { useListas } from './useListas'
 import './estudio.css'
 
+/** That many studies can be brought together in new ones. */
+const MAX_REFINADOS = 4
+
 type Props = {
   conversa: Conversa
   ajustes: AjustesDoSite
@@ -31,12 +34,16 @@ export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: P
   useFocoDentro(tela)
   const listas = useListas(projectId, useObservavel(conversa.trabalhando))
   const porta = usePorta(projectId, listas.falhou)
-  const [refinando, setRefinando] = useState<string | null>(null)
-  const refinado = listas.estudos?.find(({ id }) => id === refinando)
+  /** Ids of the studies that the next ones start from. Some may be gone by now. */
+  const [refinando, setRefinando] = useState<readonly string[]>([])
+  const refinados = refinando.filter(id => listas.estudos?.some(estudo => estudo.id === id))
   const comuns = { projectId, recarregar: listas.recarregar }
 
-  function refinar(id: string) {
-    setRefinando(id)
+  function refinar(id: string, juntar: boolean) {
+    const outros = juntar ? refinados.filter(outro => outro !== id) : []
+    if (outros.length === MAX_REFINADOS)
+      return avisar(`dá para juntar até ${MAX_REFINADOS} variações`, 'trabalho')
+    setRefinando([...outros, id])
     avisar('escreva o que mudar e peça de novo')
     focarCampo()
   }
@@ -61,8 +68,8 @@ export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: P
               conversa={conversa}
               ajustes={ajustes}
               referencias={listas.referencias}
-              refinado={refinado}
-              onDoZero={() => setRefinando(null)}
+              refinados={refinados}
+              onDoZero={() => setRefinando([])}
             />
             {listas.modelos.length > 0 && (
               <ModelosSalvos {...comuns} modelos={listas.modelos} onMudouSite={onMudouSite} />
@@ -75,7 +82,7 @@ export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: P
         porta={porta}
         estudos={listas.estudos}
         falhou={listas.falhou}
-        refinado={refinado}
+        refinados={refinados}
         onRefinar={refinar}
         onMudouSite={onMudouSite}
       />

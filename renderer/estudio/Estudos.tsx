@@ -10,12 +10,14 @@ type Props = DeUmEstudo & {
   /** Null until they have been read. */
   estudos: readonly Estudo[] | null
   falhou: boolean
-  refinado: Estudo | undefined
-  onRefinar: (id: string) => void
+  /** Ids of those that the next ones start from. */
+  refinados: readonly string[]
+  /** `juntar` adds it to them, instead of taking their place. */
+  onRefinar: (id: string, juntar: boolean) => void
 }
 
 /** The pages that were drawn, beside each other. */
-export function Estudos({ estudos, falhou, refinado, onRefinar, ...comuns }: Props) {
+export function Estudos({ estudos, falhou, refinados, onRefinar, ...comuns }: Props) {
   const [ampliado, setAmpliado] = useState<string | null>(null)
   /** The study of which a site is being made. */
   const [virando, setVirando] = useState<string | null>(null)
@@ -50,8 +52,9 @@ export function Estudos({ estudos, falhou, refinado, onRefinar, ...comuns }: Pro
           estudo={estudo}
           ampliado={ampliado === estudo.id}
           onAmpliar={ampliar => setAmpliado(ampliar ? estudo.id : null)}
-          refinado={refinado === estudo}
-          onRefinar={() => onRefinar(estudo.id)}
+          refinado={refinados.includes(estudo.id)}
+          outroRefinado={refinados.some(id => id !== estudo.id)}
+          onRefinar={juntar => onRefinar(estudo.id, juntar)}
           virando={virando === estudo.id}
           outroVirando={virando !== null && virando !== estudo.id}
           onVirando={virando => setVirando(virando ? estudo.id : null)}

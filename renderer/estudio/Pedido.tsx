@@ -2,7 +2,7 @@ import { useId, useState } from 'react'
 import { acharForca, FORCAS, forcaValida } from '../../shared/forca'
 import { MAX_REFERENCIAS } from '../../shared/limites'
 import { MODELOS, modeloValido } from '../../shared/modelos'
-import type { Estudo, ReferenciaDoEstudio } from '../../shared/registros/estudio'
+import type { ReferenciaDoEstudio } from '../../shared/registros/estudio'
 import { avisar } from '../avisos/avisos'
 import type { Conversa } from '../chat/conversa'
 import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
@@ -20,13 +20,13 @@ type Props = {
   conversa: Conversa
   ajustes: AjustesDoSite
   referencias: readonly ReferenciaDoEstudio[]
-  /** The study that the next ones start from. */
-  refinado: Estudo | undefined
+  /** Ids of the studies that the next ones start from. */
+  refinados: string[]
   onDoZero: () => void
 }
 
 /** What is to be drawn, how many times, and with how much agent. */
-export function Pedido({ conversa, ajustes, referencias, refinado, onDoZero }: Props) {
+export function Pedido({ conversa, ajustes, referencias, refinados, onDoZero }: Props) {
   const texto = pedidoDe(conversa.projectId)
   const [quantas, setQuantas] = useState('3')
   const { desenhando } = useDesenho(conversa)
@@ -34,7 +34,7 @@ export function Pedido({ conversa, ajustes, referencias, refinado, onDoZero }: P
 
   async function desenhar() {
     if (!texto.valor.trim()) return avisar('escreva o que você quer ver', 'erro')
-    const resposta = await conversa.desenhar(texto.valor, Number(quantas), refinado ? [refinado.id] : [])
+    const resposta = await conversa.desenhar(texto.valor, Number(quantas), refinados)
     if (!resposta) return
     if (!resposta.ok) return avisar(resposta.motivo || 'não deu', 'erro')
     onDoZero()
@@ -46,10 +46,10 @@ export function Pedido({ conversa, ajustes, referencias, refinado, onDoZero }: P
     <section className="estudio-secao" tabIndex={-1}>
       <h2 id={titulo}>o que você quer</h2>
       <Campo texto={texto} titulo={titulo} />
-      {refinado && (
+      {refinados.length > 0 && (
         <p className="estudio-refino">
           <span>
-            refinando <span className="mono">{refinado.id}</span>
+            refinando <span className="mono">{refinados.join(', ')}</span>
           </span>
           <Botao
             tom="elo"
