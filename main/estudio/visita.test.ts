@@ -13,6 +13,7 @@ const ESTILO = `<style>
   * { margin: 0; padding: 0; box-sizing: border-box }
   body { font: 16px/24px "__Sol_Serif_a1b2c3", "__Sol_Serif_Fallback_a1b2c3"; color: #222222 }
   h1 { font-size: 64px; line-height: 64px } h2 { font-size: 40px; line-height: 40px }
+  a { display: inline-block } /* otherwise as high as the machine's letters */
   .cartao { flex: 1; height: 280px; border-radius: 12px; background: #eeeeee }
 </style>`
 
@@ -145,7 +146,7 @@ medidas:
   - escala tipográfica (px): 64, 40, 19, 16
   - fontes: Sol Serif
   - cores mais usadas: #ffffff, #333333, #222222, #0000ee
-  - respiro entre seções (px): 160, 748, 432
+  - respiro entre seções (px): 156, 748, 432
   - raio de canto predominante: 12px
   - navegação: 3 itens, grudada no topo`,
     },
