@@ -6,13 +6,10 @@ import { instalarAgentes } from '../agente/subagentes'
 import { aplicar } from '../estudio/aplicar'
 import { lerParaUsar } from '../estudio/estudos'
 import { initRepo } from '../git/git'
-import { cortar } from '../leitores'
 import { copiarParaTrabalho } from '../projetos/copia'
 import { pastaSoDoSite } from '../scaffold/nascimento'
 import type { HandlerDeps } from './deps'
 import { ondeCriar } from './seletor'
-
-const MAX_NOME = 120
 
 export async function siteDeEstudo(
   { manifest, git, mainWindow }: HandlerDeps,
@@ -22,7 +19,7 @@ export async function siteDeEstudo(
   const estudo = await lerParaUsar(dirname(deOrigem.realRoot), id)
   if (!estudo.ok) return estudo
   if (!mainWindow()) return recusa('janela indisponivel')
-  const name = cortar(nome.trim(), MAX_NOME) || `${deOrigem.name} — estudo`
+  const name = nome.trim() || `${deOrigem.name} — estudo`
   const escolhida = await ondeCriar(mainWindow(), name)
   if (!escolhida) return recusa('cancelado')
   const site = await manifest.registrarComCopia({
