@@ -7,6 +7,7 @@ const PROJECTS = [
   'shared',
   'bridge',
   'main',
+  'main/vistas/pagina',
   'main/qualidade/pagina',
   'main/mercado/capas/pagina',
   'main/estudio/pagina',

@@ -42,10 +42,7 @@ const lerEstado = registro<EstadoDoIndice>({
   livres: contagem,
 })
 const arquivoDoEstado = () =>
-  new Arquivo(
-    emDados('estadoDoIndiceDeSkills'),
-    json<EstadoDoIndice | null>(lido => lerEstado(lido) ?? null),
-  )
+  new Arquivo(emDados('estadoDoIndiceDeSkills'), json(ou<EstadoDoIndice | null>(null, lerEstado)))
 
 /** Built from `indice.ts`. */
 const PROGRAMA = join(import.meta.dirname, '..', '..', 'out', 'main', 'indice.js')

@@ -12,10 +12,11 @@ import { ehArquivo } from '../disco/caminhos'
 import { Arquivo, insistir, json, poucaPaciencia, substituir } from '../disco/disco'
 import { registro, texto } from '../leitores'
 import { findNodeRuntime, type NodeRuntime } from '../maquina/node'
-import { type Bitmap, type Caixa, recortar, reduzir, reduzirBitmap } from '../midia/webp'
+import { type Caixa, recortar, reduzir, reduzirBitmap } from '../midia/webp'
 import { nomeLimpo } from '../projetos/envio'
 import { ESSENCIAIS } from '../projetos/pastas'
 import { containPath } from '../security/paths'
+import type { Bitmap } from '../vistas/foto'
 
 /** A picture as it goes to the agent: WebP, in base64. */
 export interface ImagemDoPedido {

@@ -1,9 +1,8 @@
 // Looks at a site that the person likes, in a window that nobody sees: what its first screen looks like, and how it is built.
 import { type Resultado, recusa } from '../../shared/registros/resultado'
-import { esperarParar, retratar } from '../mercado/capas/fotografar'
-import { temOQueVer } from '../mercado/capas/quadros'
-import type { Bitmap } from '../midia/webp'
+import { type Bitmap, esperarParar, retratar } from '../vistas/foto'
 import { abrirOculta, type Oculta } from '../vistas/oculta'
+import { temOQueVer } from '../vistas/quadros'
 import { noPrazo } from '../vistas/vistas'
 import { enderecoDeReferencia, podeVisitar } from './endereco'
 import { descrever, normalizar } from './esqueleto'

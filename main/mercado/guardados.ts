@@ -8,7 +8,7 @@ import { temRede } from '../rede/conectado'
 import { umaVez } from '../rede/umaVez'
 
 /** Whoever changes how pictures are taken raises it: then all are taken anew. */
-const SAFRA = 'v6'
+const SAFRA = 'v7'
 /** Sites move. */
 const ENDERECO_VALE_MS = 7 * 24 * 60 * 60_000
 

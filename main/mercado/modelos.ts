@@ -30,10 +30,7 @@ const lerEstado = registro<EstadoDoIndiceDeModelos>({
   continuaEm: ou(null, inteiro(TOTAL_DE_BUSCAS)),
 })
 const arquivoDoEstado = () =>
-  new Arquivo(
-    emDados('estadoDoIndiceDeModelos'),
-    json<EstadoDoIndiceDeModelos | null>(lido => lerEstado(lido) ?? null),
-  )
+  new Arquivo(emDados('estadoDoIndiceDeModelos'), json(ou<EstadoDoIndiceDeModelos | null>(null, lerEstado)))
 
 /** Built from `indice.ts`. */
 const PROGRAMA = join(import.meta.dirname, '..', '..', 'out', 'main', 'modelos.js')

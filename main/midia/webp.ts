@@ -7,6 +7,7 @@ import type { NodeRuntime } from '../maquina/node'
 import { minimalBase } from '../processos/env'
 import { runSafe } from '../processos/processos'
 import { vagas } from '../processos/vagas'
+import type { Bitmap } from '../vistas/foto'
 
 export interface Versao {
   largura: number
@@ -71,13 +72,6 @@ export const reduzir = (node: NodeRuntime, figura: Uint8Array, { largura, altura
 /** In base64, as large as the box; what doesn't fit is cut off. */
 export const recortar = (node: NodeRuntime, figura: Uint8Array, { largura, altura, qualidade }: Caixa) =>
   converter<string>(node, figura, 'cobrir', [largura, altura, qualidade])
-
-/** What Electron's pictures give as their bitmap, which is at hand at once. To make a PNG file of it would hold up the window. */
-export interface Bitmap {
-  pixels: Uint8Array
-  largura: number
-  altura: number
-}
 
 /** The same of bare pixels. */
 export const reduzirBitmap = (node: NodeRuntime, bitmap: Bitmap, { largura, altura, qualidade }: Caixa) =>

@@ -36,10 +36,7 @@ const lerEstado = registro<EstadoDoIndiceDePecas>({
   porTipo: contagens,
 })
 const arquivoDoEstado = () =>
-  new Arquivo(
-    emDados('estadoDoIndiceDePecas'),
-    json<EstadoDoIndiceDePecas | null>(lido => lerEstado(lido) ?? null),
-  )
+  new Arquivo(emDados('estadoDoIndiceDePecas'), json(ou<EstadoDoIndiceDePecas | null>(null, lerEstado)))
 
 /** Built from `indice.ts`. */
 const PROGRAMA = join(import.meta.dirname, '..', '..', 'out', 'main', 'pecas.js')

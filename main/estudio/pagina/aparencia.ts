@@ -1,6 +1,6 @@
 // What a page looks like: letters, colours and corners, each by how much of the page it takes.
-import { hex, lerCor } from '../../qualidade/pagina/cores'
-import { corpo, estilo, LETRAS, numero } from '../../qualidade/pagina/leitura'
+import { hex, lerCor } from '../../vistas/pagina/cores'
+import { corpo, estilo, LETRAS, numero } from '../../vistas/pagina/leitura'
 import { dentroDe, escrito, paiDe } from './arvore'
 import { caixa } from './caixa'
 

@@ -1,6 +1,6 @@
 // The page as it's drawn: what a web component keeps to itself is where the component is, what it's given is where it puts that,
 // and wrappers without a box of their own aren't there.
-import { estilo, filhos, lembrar, presente } from '../../qualidade/pagina/leitura'
+import { estilo, filhos, lembrar, presente } from '../../vistas/pagina/leitura'
 
 const NAO_SE_VE = 'script, style, noscript, template, link, meta, br'
 

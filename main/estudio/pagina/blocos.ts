@@ -1,5 +1,5 @@
 // What stands side by side in a band, and what repeats there: told by where things are, as columns are made in a dozen ways.
-import { lembrar } from '../../qualidade/pagina/leitura'
+import { lembrar } from '../../vistas/pagina/leitura'
 import { dentroDe, partes } from './arvore'
 import { type Caixa, caixa } from './caixa'
 

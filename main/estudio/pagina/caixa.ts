@@ -1,4 +1,4 @@
-import { lembrar } from '../../qualidade/pagina/leitura'
+import { lembrar } from '../../vistas/pagina/leitura'
 
 /** Where an element is on the page, however far that is scrolled. */
 export const caixa = lembrar(elemento => {

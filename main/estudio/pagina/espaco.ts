@@ -1,5 +1,5 @@
 // How much room a page leaves around its contents. Its bands mostly touch each other, and what one sees between them is inside.
-import { estilo } from '../../qualidade/pagina/leitura'
+import { estilo } from '../../vistas/pagina/leitura'
 import { temLetras } from './aparencia'
 import { dentroDe } from './arvore'
 import { type Caixa, caixa } from './caixa'

@@ -1,6 +1,6 @@
 // The bands that a page is made of, from the top down. Where it splits into them is written nowhere: that may be in the body, in
 // the fifth wrapper, or some here and some there.
-import { corpo, estilo, lembrar } from '../../qualidade/pagina/leitura'
+import { corpo, estilo, lembrar } from '../../vistas/pagina/leitura'
 import { dentroDe, partes } from './arvore'
 import { caixa } from './caixa'
 

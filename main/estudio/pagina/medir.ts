@@ -1,5 +1,5 @@
 // Runs in the page of a site that the person likes, as one script with all that it imports.
-import { estilo, LETRAS } from '../../qualidade/pagina/leitura'
+import { estilo, LETRAS } from '../../vistas/pagina/leitura'
 import type { MedidasDaReferencia, Secao } from '../tipos'
 import { cantos, coresDeFundo, letras, tamanho, temLetras } from './aparencia'
 import { dentroDe, escrito } from './arvore'

@@ -1,4 +1,4 @@
-import { corpo, LETRAS, texto, visivel } from '../../qualidade/pagina/leitura'
+import { corpo, LETRAS, texto, visivel } from '../../vistas/pagina/leitura'
 import { dentroDe } from './arvore'
 import { caixa } from './caixa'
 

@@ -1,6 +1,6 @@
 // Scrolls the page once to its end and back. Much of what is further down comes only when a visitor comes near, and which menu
 // stays in the window shows only then.
-import { raiz } from '../../qualidade/pagina/leitura'
+import { raiz } from '../../vistas/pagina/leitura'
 import { linksDoMenu } from './menu'
 
 const PASSOS = 20

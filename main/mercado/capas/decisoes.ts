@@ -1,9 +1,6 @@
 // What to do with a page that is to be photographed, decided from what it says of itself.
 import { inteiro, logico, ou, registro, texto } from '../../leitores'
 
-/** Whether a page can be photographed: "nua" before any style sheet, "chegando" without some letters or pictures. */
-export type Aparencia = 'nua' | 'chegando' | 'pronta'
-
 /** What `pagina/sondar.ts` answers. */
 export interface Sonda {
   titulo: string

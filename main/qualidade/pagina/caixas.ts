@@ -1,5 +1,4 @@
-import type { Caixa } from '../tipos'
-import { hex, lerCor } from './cores'
+import { hex, lerCor } from '../../vistas/pagina/cores'
 import {
   areaDoConteudo,
   estilo,
@@ -10,7 +9,8 @@ import {
   texto,
   textoProprio,
   todos,
-} from './leitura'
+} from '../../vistas/pagina/leitura'
+import type { Caixa } from '../tipos'
 import { MIDIAS, type Pintura } from './pinturas'
 import { TETO_SECOES } from './tetos'
 

@@ -1,5 +1,5 @@
+import { presente, raiz, todos } from '../../vistas/pagina/leitura'
 import type { Estrutura } from '../tipos'
-import { presente, raiz, todos } from './leitura'
 
 const LINKS_DE_MENU = 3
 /** How far down, in px, the top bar of a page may reach. */

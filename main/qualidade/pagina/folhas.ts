@@ -1,5 +1,5 @@
+import { estilo, presente, rolaDeLado, todos } from '../../vistas/pagina/leitura'
 import type { Css } from '../tipos'
-import { estilo, presente, rolaDeLado, todos } from './leitura'
 import { TETO_MIDIAS } from './tetos'
 
 /** What shows nothing else when the keyboard reaches it. */

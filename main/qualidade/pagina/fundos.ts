@@ -1,7 +1,15 @@
 // What a text lies on. Where that can't be known it counts as what suits the text best, so that nothing is accused on a
 // guess: a text that fails even so is faint whatever is behind it.
-import { type Cor, contraste, coresDoDegrade, coresEm, imagensDe, lerCor, sobre } from './cores'
-import { corpo, estilo, lembrar, numero, pseudos, raiz } from './leitura'
+import {
+  type Cor,
+  contraste,
+  coresDoDegrade,
+  coresEm,
+  imagensDe,
+  lerCor,
+  sobre,
+} from '../../vistas/pagina/cores'
+import { corpo, estilo, lembrar, numero, pseudos, raiz } from '../../vistas/pagina/leitura'
 import { MIDIAS, type Pintura } from './pinturas'
 import { porAltura } from './vizinhos'
 

@@ -1,6 +1,15 @@
+import { lerCor } from '../../vistas/pagina/cores'
+import {
+  estilo,
+  filhos,
+  numero,
+  presente,
+  pseudos,
+  seletor,
+  textoProprio,
+  todos,
+} from '../../vistas/pagina/leitura'
 import type { Grade } from '../tipos'
-import { lerCor } from './cores'
-import { estilo, filhos, numero, presente, pseudos, seletor, textoProprio, todos } from './leitura'
 import { MIDIAS } from './pinturas'
 import { TETO_SECOES } from './tetos'
 

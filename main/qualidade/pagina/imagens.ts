@@ -1,5 +1,5 @@
+import { estilo, presente, seletor, todos } from '../../vistas/pagina/leitura'
 import type { Imagem } from '../tipos'
-import { estilo, presente, seletor, todos } from './leitura'
 import type { Pintura } from './pinturas'
 import { TETO_MIDIAS, TETO_TRECHO } from './tetos'
 

@@ -1,4 +1,3 @@
-import type { Alvo, Largura } from '../tipos'
 import {
   areaDoConteudo,
   corpo,
@@ -13,7 +12,8 @@ import {
   textoProprio,
   todos,
   visivel,
-} from './leitura'
+} from '../../vistas/pagina/leitura'
+import type { Alvo, Largura } from '../tipos'
 import { TETO_ALVOS, TETO_CULPADOS } from './tetos'
 import { porAltura } from './vizinhos'
 

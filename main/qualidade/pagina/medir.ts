@@ -1,4 +1,6 @@
 // Runs in the reviewed page, as one script with all that it imports. The page is the person's site: it's left as it was.
+
+import { presente, textoProprio, todos } from '../../vistas/pagina/leitura'
 import type { MedidasCruas } from '../tipos'
 import { caixas } from './caixas'
 import { estrutura } from './estrutura'
@@ -6,7 +8,6 @@ import { folhas } from './folhas'
 import { grades } from './grades'
 import { imagens } from './imagens'
 import { largura } from './largura'
-import { presente, textoProprio, todos } from './leitura'
 import { pinturas } from './pinturas'
 import { emRepouso } from './repouso'
 import { textos } from './textos'

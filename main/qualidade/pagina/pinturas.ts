@@ -1,5 +1,14 @@
-import { type Cor, coresEm, hex, lerCor } from './cores'
-import { estilo, numero, presente, pseudos, texto, textoProprio, todos, visivel } from './leitura'
+import { type Cor, coresEm, hex, lerCor } from '../../vistas/pagina/cores'
+import {
+  estilo,
+  numero,
+  presente,
+  pseudos,
+  texto,
+  textoProprio,
+  todos,
+  visivel,
+} from '../../vistas/pagina/leitura'
 import { TETO_PALETA } from './tetos'
 
 export const MIDIAS = 'img, video, canvas, svg, iframe, object, embed'

@@ -1,7 +1,7 @@
+import { lerCor } from '../../vistas/pagina/cores'
+import { estilo, LETRAS, numero, seletor, textoProprio, todos, visivel } from '../../vistas/pagina/leitura'
 import type { Texto } from '../tipos'
-import { lerCor } from './cores'
 import { leitorDeContraste } from './fundos'
-import { estilo, LETRAS, numero, seletor, textoProprio, todos, visivel } from './leitura'
 import type { Pintura } from './pinturas'
 import { TETO_TEXTOS } from './tetos'
 

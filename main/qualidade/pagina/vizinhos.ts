@@ -1,4 +1,4 @@
-import { raiz } from './leitura'
+import { raiz } from '../../vistas/pagina/leitura'
 
 interface Trecho {
   top: number

@@ -1,5 +1,5 @@
 // Tells what kind of page it is: the template itself, a shop window with the template in a frame, or no page at all.
-import { corpo } from '../../../qualidade/pagina/leitura'
+import { corpo } from '../../../vistas/pagina/leitura'
 import type { Sonda } from '../decisoes'
 
 /** A frame of less of the window is a part of the page, such as a map. */

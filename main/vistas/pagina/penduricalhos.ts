@@ -1,6 +1,6 @@
 // What lies over a page and isn't of it: consent banners, loaders, offers, chats. Like menus, they keep their place in the
 // window when the page scrolls. On some pages everything does.
-import { corpo, estilo, filhos, texto, textoProprio, visivel } from '../../../qualidade/pagina/leitura'
+import { corpo, estilo, filhos, texto, textoProprio, visivel } from './leitura'
 import type { Palavra } from './palavras'
 
 /** The outermost ones. Some services bring their banner as a web component. */

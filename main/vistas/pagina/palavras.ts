@@ -1,4 +1,4 @@
-import { areaDoConteudo, LETRAS, textoProprio, todos, visivel } from '../../../qualidade/pagina/leitura'
+import { areaDoConteudo, LETRAS, textoProprio, todos, visivel } from './leitura'
 
 /** As many as tell how the first screen looks. */
 const BASTAM = 80

@@ -1,7 +1,7 @@
 // Makes the page look as it does to a visitor who has waited for it, agreed to the cookies and closed whatever asked for
 // their attention. Pages bring such things late and anew, so this runs again before each picture.
-import { corpo, estilo, todos } from '../../../qualidade/pagina/leitura'
-import type { Aparencia } from '../decisoes'
+import type { Aparencia } from '../aparencia'
+import { corpo, estilo, todos } from './leitura'
 import { type Palavra, palavrasNaJanela } from './palavras'
 import { penduricalhos } from './penduricalhos'
 
