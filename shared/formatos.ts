@@ -36,6 +36,12 @@ export function formatarTokens(n: number): string {
   return `${decimal(n / 1_000_000, 1)} M`
 }
 
+/** Where a range or a sentence names thousands: from 1500 to "1.5 mil", from 1234567 to "1.2 mi". */
+export function curto(n: number): string {
+  const [valor, unidade] = n < 1_000_000 ? [n / 1_000, ' mil'] : [n / 1_000_000, ' mi']
+  return n < 1_000 ? decimal(n, 0) : `${decimal(valor, valor < 10 ? 1 : 0)}${unidade}`
+}
+
 /** Of a count beside others, from 3363 to "3.4k". */
 export function enxuto(n: number): string {
   if (n < 1_000) return String(n)

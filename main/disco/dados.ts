@@ -41,6 +41,10 @@ const LUGARES = {
   herosDoCatalogo: 'catalogo/heros',
   tresd: 'tresd',
   modelosDoEstudio: 'modelos-estudio',
+  leads: 'scrapper/leads.json',
+  cotaDoMapa: 'scrapper/cota.json',
+  lugaresDoMapa: 'scrapper/lugares.json',
+  imagensDoMapa: 'scrapper/mapa',
 
   processos: 'processos.json',
 } as const

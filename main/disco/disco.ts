@@ -37,7 +37,10 @@ export const json = <T>(
 export const naFilaDeTodos = <T>(arquivo: string, passo: () => Promise<T>): Promise<T> =>
   naFila(arquivo, () => trancado(arquivo, passo))
 
-/** Takes what is stored and answers what shall be. It may be asked more than once, so it changes nothing itself. */
+/**
+ * Takes what is stored and answers what shall be. It may be asked more than once, so it changes nothing itself. When it
+ * answers the very same value, nothing is written.
+ */
 export type Mudanca<T> = (atual: T) => T
 
 export class Arquivo<T> {
@@ -66,6 +69,7 @@ export class Arquivo<T> {
     return trancado(this.caminho, async () => {
       const { valor, legivel } = await this.examinar(senao)
       const novo = muda(valor)
+      if (novo === valor) return novo
       const conteudo = this.formato.escrever(novo)
       // What couldn't be read may still be all the person has.
       if (!legivel) await porDeLado(this.caminho)

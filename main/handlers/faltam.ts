@@ -3,13 +3,6 @@
  * this list; the compiler wants each request either here or built, and never both.
  */
 export type Falta =
-  | 'SCRAPPER_ESTADO'
-  | 'SCRAPPER_NICHOS'
-  | 'SCRAPPER_ESTIMAR'
-  | 'SCRAPPER_BUSCAR'
-  | 'SCRAPPER_PALCO'
-  | 'SCRAPPER_LEADS'
-  | 'SCRAPPER_ABRIR'
   | 'SCRAPPER_HERO'
   | 'SCRAPPER_SCAN'
   | 'SCRAPPER_SCAN_LOTE'
@@ -27,11 +20,6 @@ export type Falta =
   | 'SCRAPPER_ZAP_PARAR'
   | 'SCRAPPER_MOLDE_LER'
   | 'SCRAPPER_MOLDE_GRAVAR'
-  | 'SCRAPPER_APAGAR'
-  | 'SCRAPPER_LUGAR'
-  | 'SCRAPPER_CHAVE'
-  | 'SCRAPPER_TESTAR'
-  | 'SCRAPPER_CSV'
   | 'TRESD_PRATELEIRAS'
   | 'TRESD_BUSCAR'
   | 'TRESD_ABRIR'

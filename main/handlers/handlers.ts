@@ -31,6 +31,7 @@ import { preview } from './preview'
 import { projects } from './projects'
 import { publicar } from './publicar'
 import { revisao } from './revisao'
+import { scrapper } from './scrapper'
 import { secrets } from './secrets'
 import { settings } from './settings'
 import { skills } from './skills'
@@ -77,6 +78,7 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...terminal(deps),
     ...revisao(deps),
     ...estudio(deps),
+    ...scrapper(deps),
   }
   for (const pedido of Object.keys(INVOKE) as Pedido[]) registrar(pedido, prontos)
 }

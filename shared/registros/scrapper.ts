@@ -3,6 +3,12 @@ import type { Envio } from '../contrato'
 /** A field of a lead that Claude can research. */
 export type CampoDeIa = Envio<'SCRAPPER_ESTIMAR'>['campos'][number]
 
+export type PedidoDeBusca = Envio<'SCRAPPER_BUSCAR'>
+/** An area of the map. */
+export type Pin = PedidoDeBusca['pins'][number]
+/** What a lead must have to be kept. */
+export type Requisito = PedidoDeBusca['obriga'][number]
+
 /** What a look at a lead's site found; a defect is an argument for a new one. */
 export interface Analise {
   quando: string
@@ -73,7 +79,7 @@ export interface GrupoDeNichos {
   nichos: string[]
 }
 
-interface Limites {
+export interface Limites {
   min: number
   max: number
 }

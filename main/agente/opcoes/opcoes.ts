@@ -28,7 +28,7 @@ export interface EntradasDasOpcoes {
   retomar: string | null
 }
 
-const SETTINGS: Settings = {
+export const SETTINGS: Settings = {
   // What a site's skills and sub-agents could run by merely being opened. Our own hooks aren't meant here.
   disableAllHooks: true,
   disableSkillShellExecution: true,

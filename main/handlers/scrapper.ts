@@ -1,0 +1,133 @@
+import type { Atendentes } from '../../shared/contrato'
+import { curto } from '../../shared/formatos'
+import { recusa } from '../../shared/registros/resultado'
+import type { Lead, Limites } from '../../shared/registros/scrapper'
+import { detectLocalSubscription } from '../conta/conta'
+import { CHAVE_DO_CLAUDE } from '../conta/credencial'
+import { acharClaude } from '../conta/executavel'
+import { pastaDeDados } from '../disco/dados'
+import { enviar } from '../eventos'
+import { agentEnv } from '../processos/env'
+import { ENDERECOS } from '../rede/enderecos'
+import type { ClaudeDoScrapper } from '../scrapper/claude'
+import { telefoneInternacional } from '../scrapper/lead'
+import { acharLead, apagarLeads, lerLeads, listarLeads } from '../scrapper/leads'
+import { hint } from '../security/secrets'
+import { openExternalIfSafe } from '../security/windows/externo'
+import type { HandlerDeps } from './deps'
+
+const CHAVE_DO_COFRE = 'scrapper.googleKey'
+
+const faixa = ({ min, max }: Limites, escrever: (n: number) => string = String) =>
+  `${escrever(min)} a ${escrever(max)}`
+
+/** Where to a lead's buttons lead, or why there is no such place. */
+const DESTINOS: Record<'site' | 'whatsapp' | 'mapa', (lead: Lead) => { url: string; senao: string }> = {
+  site: ({ site }) => ({ url: site, senao: 'este lead não tem site' }),
+  mapa: ({ mapsUrl }) => ({ url: mapsUrl, senao: 'sem link do mapa' }),
+  whatsapp: ({ telefone }) => {
+    const numero = telefoneInternacional(telefone)
+    return { url: numero && `${ENDERECOS.whatsappConversa}/${numero}`, senao: 'este lead não tem telefone' }
+  },
+}
+
+/** Businesses that need a site: searched on a map, kept, and reached. The page only ever names them by their id. */
+export const scrapper = ({ secrets, sonda, mainWindow }: HandlerDeps) => {
+  const chave = () => secrets.get(CHAVE_DO_COFRE) ?? ''
+
+  /** Null without an account, or without the agent's program. */
+  async function claude(): Promise<ClaudeDoScrapper | null> {
+    const doClaude = secrets.get(CHAVE_DO_CLAUDE)
+    if (!doClaude && !(await detectLocalSubscription())) return null
+    const claudeBinary = acharClaude()
+    if (!claudeBinary) return null
+    return { claudeBinary, env: agentEnv(doClaude), cwd: pastaDeDados(), aoGastar: () => sonda.invalidar() }
+  }
+
+  return {
+    SCRAPPER_ESTADO: async () => {
+      const [{ lerCota }, { TOTAL_DE_NICHOS }, { enderecoDasImagens }] = await Promise.all([
+        import('../scrapper/cota'),
+        import('../scrapper/nichos'),
+        import('../scrapper/imagens'),
+      ])
+      const [cota, leads, mapa, ia] = await Promise.all([
+        lerCota(),
+        lerLeads(),
+        enderecoDasImagens(),
+        claude(),
+      ])
+      return {
+        temChave: chave() !== '',
+        chaveHint: chave() && hint(chave()),
+        cota,
+        leads: leads.length,
+        totalDeNichos: TOTAL_DE_NICHOS,
+        mapa,
+        temIa: ia !== null,
+      }
+    },
+    SCRAPPER_NICHOS: async () => [...(await import('../scrapper/nichos')).GRUPOS],
+    SCRAPPER_ESTIMAR: async pedido => {
+      const [{ estimarCusto }, { lerCota }] = await Promise.all([
+        import('../scrapper/estimativa'),
+        import('../scrapper/cota'),
+      ])
+      const estimativa = estimarCusto(pedido)
+      const { limite, usadas } = await lerCota()
+      const texto = { tokens: faixa(estimativa.tokens, curto), leads: faixa(estimativa.leads) }
+      return { ...estimativa, restam: Math.max(0, limite - usadas), texto }
+    },
+
+    SCRAPPER_BUSCAR: async ({ palco, ...pedido }) => {
+      const [{ buscar, recusar }, { ensureNavegador }] = await Promise.all([
+        import('../scrapper/busca'),
+        import('../scrapper/navegador'),
+      ])
+      if (pedido.fonte === 'api' && !chave())
+        return recusar('configure a chave do Google antes de buscar pela API')
+      const local = pedido.fonte === 'local' && mainWindow() ? ensureNavegador() : null
+      if (palco) local?.mover(palco)
+      try {
+        return await buscar(pedido, { chave: chave(), ia: await claude(), local }, progresso =>
+          enviar(mainWindow(), 'SCRAPPER_PROGRESSO', progresso),
+        )
+      } finally {
+        local?.esconder()
+      }
+    },
+    SCRAPPER_PALCO: async lugar => {
+      ;(await import('../scrapper/navegador')).navegador()?.mover(lugar)
+      return { ok: true }
+    },
+    SCRAPPER_LUGAR: async ({ lat, lng }) => ({
+      rotulo: await (await import('../scrapper/lugar')).nomeDoLugar(lat, lng),
+    }),
+
+    SCRAPPER_CHAVE: async ({ chave: nova }) => {
+      const prova = await (await import('../scrapper/places')).testarChave(nova)
+      if (prova.ok) await secrets.set(CHAVE_DO_COFRE, nova)
+      return prova
+    },
+    SCRAPPER_TESTAR: async () =>
+      chave()
+        ? (await import('../scrapper/places')).testarChave(chave())
+        : recusa('nenhuma chave configurada'),
+
+    SCRAPPER_LEADS: listarLeads,
+    SCRAPPER_ABRIR: async ({ id, alvo, texto }) => {
+      const lead = await acharLead(id)
+      if (!lead) return recusa('este lead não existe mais')
+      const { url, senao } = DESTINOS[alvo](lead)
+      if (!url) return recusa(senao)
+      const mensagem = alvo === 'whatsapp' && texto ? `?text=${encodeURIComponent(texto)}` : ''
+      if (openExternalIfSafe(url + mensagem)) return { ok: true }
+      return recusa('o Mivo só abre endereços https, e o deste site é outro')
+    },
+    SCRAPPER_APAGAR: async ({ ids }) => ({ apagados: await apagarLeads(ids) }),
+    SCRAPPER_CSV: async () => {
+      const [leads, { montarCsv }] = await Promise.all([listarLeads(), import('../scrapper/csv')])
+      return { texto: montarCsv(leads), linhas: leads.length }
+    },
+  } satisfies Partial<Atendentes>
+}

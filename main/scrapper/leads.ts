@@ -1,0 +1,126 @@
+// The base of leads: one file with all of them, in the order in which they were found.
+import type { Lead } from '../../shared/registros/scrapper'
+import { emDados, porPasta } from '../disco/dados'
+import { Arquivo, json, type Mudanca } from '../disco/disco'
+import { lista, mapa } from '../leitores'
+import { chavesDoLead } from './lead'
+
+export const MAX_LEADS = 50_000
+
+/** For what older files lack. */
+const PADROES: Partial<Lead> = {
+  siteScan: null,
+  analise: null,
+  enriquecido: [],
+  email: '',
+  facebook: '',
+  responsavel: '',
+  resumo: '',
+  instagram: '',
+  abordagem: '',
+  temInstagram: false,
+}
+
+function completar(lido: unknown): Lead | undefined {
+  const cru = mapa(lido)
+  if (typeof cru?.id !== 'string' || typeof cru.nome !== 'string') return undefined
+  const faltam = Object.entries(PADROES).filter(([campo]) => cru[campo] == null)
+  return { ...cru, ...Object.fromEntries(faltam) } as unknown as Lead
+}
+
+function lerLista(lido: unknown): Lead[] {
+  if (lido === null) return []
+  const leads = lista(completar)(lido)
+  // What isn't a list may still be all that the person has, so it is put aside before anything takes its place.
+  if (!leads) throw new Error('devia ser uma lista')
+  return leads
+}
+
+/** Read once, as it may be large; from then on memory answers. */
+class Base {
+  private readonly arquivo = new Arquivo(emDados('leads'), json(lerLista, { recuo: 0 }))
+  private leads: Promise<Lead[]> | undefined
+
+  ler(): Promise<Lead[]> {
+    return (this.leads ??= this.arquivo.ler())
+  }
+
+  async mudar(muda: Mudanca<Lead[]>): Promise<Lead[]> {
+    const novos = await this.arquivo.mudar(muda)
+    this.leads = Promise.resolve(novos)
+    return novos
+  }
+}
+
+const base = porPasta(() => new Base())
+
+export const lerLeads = (): Promise<Lead[]> => base().ler()
+
+export const acharLead = async (id: string): Promise<Lead | undefined> =>
+  (await lerLeads()).find(lead => lead.id === id)
+
+/** The best opportunities first, and of these the ones that can be reached. */
+function ordenar(leads: readonly Lead[]): Lead[] {
+  const { compare } = new Intl.Collator('pt-BR')
+  return leads.toSorted(
+    (a, b) =>
+      b.score - a.score ||
+      Number(b.telefone !== '') - Number(a.telefone !== '') ||
+      Number(b.temInstagram) - Number(a.temInstagram) ||
+      compare(a.nome, b.nome),
+  )
+}
+
+const ordenados = new WeakMap<Lead[], Lead[]>()
+
+export async function listarLeads(): Promise<Lead[]> {
+  const leads = await lerLeads()
+  const prontos = ordenados.get(leads) ?? ordenar(leads)
+  ordenados.set(leads, prontos)
+  return prontos
+}
+
+/** Tells the businesses that aren't known yet from those that are, or that come a second time. */
+export function separar(guardados: readonly Lead[], achados: readonly Lead[]) {
+  const conhecidas = new Set(guardados.flatMap(chavesDoLead))
+  const ineditos = achados.filter(lead => {
+    const chaves = chavesDoLead(lead)
+    const inedito = !chaves.some(chave => conhecidas.has(chave))
+    if (inedito) for (const chave of chaves) conhecidas.add(chave)
+    return inedito
+  })
+  return { ineditos, repetidos: achados.length - ineditos.length }
+}
+
+/** What has become of the leads of a search. */
+export interface Juntados {
+  entraram: number
+  repetidos: number
+  /** New ones for which the base had no room. */
+  sobraram: number
+}
+
+/** A business that is known stays as it is: nothing of the new finding is taken over. */
+export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
+  let juntados: Juntados = { entraram: 0, repetidos: achados.length, sobraram: 0 }
+  if (!achados.length) return juntados
+  await base().mudar(guardados => {
+    const { ineditos, repetidos } = separar(guardados, achados)
+    const entram = ineditos.slice(0, Math.max(0, MAX_LEADS - guardados.length))
+    juntados = { entraram: entram.length, repetidos, sobraram: ineditos.length - entram.length }
+    return entram.length ? [...guardados, ...entram] : guardados
+  })
+  return juntados
+}
+
+/** Answers how many there were. */
+export async function apagarLeads(ids: readonly string[]): Promise<number> {
+  const saem = new Set(ids)
+  let apagados = 0
+  await base().mudar(guardados => {
+    const ficam = guardados.filter(lead => !saem.has(lead.id))
+    apagados = guardados.length - ficam.length
+    return apagados ? ficam : guardados
+  })
+  return apagados
+}

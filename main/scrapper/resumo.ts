@@ -1,0 +1,30 @@
+import { curto, pl } from '../../shared/formatos'
+import type { ResultadoDaBusca } from '../../shared/registros/scrapper'
+
+/** What a search has come to and cost, in a sentence or two. */
+export function montarResumo(contas: Omit<ResultadoDaBusca, 'ok' | 'resumo'>): string {
+  const { novos, repetidos, filtrados, erros } = contas
+  const gasto = gastou(contas)
+  if (novos) {
+    const detalhes = [
+      repetidos ? `${repetidos} já estavam na base` : [],
+      filtrados ? `${filtrados} sem o contato exigido` : [],
+    ].flat()
+    const entreParenteses = detalhes.length ? ` (${detalhes.join(' · ')})` : ''
+    return `${pl(novos, 'novo lead', 'novos leads')}${entreParenteses}.${gasto}`
+  }
+  if (erros.length) return erros.join(' · ') + gasto
+  if (filtrados)
+    return `Nenhum com o contato exigido nesta área. Amplie o raio ou desmarque o filtro.${gasto}`
+  if (repetidos) return `Nenhum novo — os ${repetidos} encontrados já estavam na sua base.${gasto}`
+  return `Nada encontrado nesta área. Tente ampliar o raio ou outro nicho.${gasto}`
+}
+
+function gastou({ requisicoes, tokens }: Pick<ResultadoDaBusca, 'requisicoes' | 'tokens'>): string {
+  const total = tokens.entrada + tokens.saida
+  const partes = [
+    requisicoes ? pl(requisicoes, 'requisição da cota do Google', 'requisições da cota do Google') : [],
+    total ? `${curto(total)} tokens do Claude` : [],
+  ].flat()
+  return partes.length ? ` Gastou ${partes.join(' e ')}.` : ''
+}
