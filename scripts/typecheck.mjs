@@ -11,6 +11,7 @@ const PROJECTS = [
   'main/qualidade/pagina',
   'main/mercado/capas/pagina',
   'main/estudio/pagina',
+  'main/scrapper/pagina',
   'renderer',
   'shell',
   'shell/page',

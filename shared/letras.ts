@@ -6,3 +6,10 @@ export const comHifens = (texto: string): string =>
   simples(texto)
     .replace(/[^a-z\d]+/g, '-')
     .replace(/^-|-$/g, '')
+
+/** A number that only looks like chance (FNV-1a). */
+export function espalhar(texto: string): number {
+  let soma = 0x811c9dc5
+  for (let i = 0; i < texto.length; i++) soma = Math.imul(soma ^ texto.charCodeAt(i), 0x01000193)
+  return soma >>> 0
+}

@@ -84,10 +84,17 @@ export const commandLine = strict('CommandLine', {
 /** Chromium makes a socket in the folder for temporary files, and the path of a socket can't be long. */
 const LONGEST_TEMP = 60
 
+/** In a locale of plain letters Chromium drops the name of a download that has others. */
+function letters(): NodeJS.ProcessEnv {
+  const { LC_ALL, LC_CTYPE, LANG = '' } = process.env
+  if (process.platform !== 'linux' || /utf-?8/i.test(LC_ALL || LC_CTYPE || LANG)) return {}
+  return { LC_ALL: '', LC_CTYPE: 'C.UTF-8' }
+}
+
 /** Our variables, as any Chromium can start with them. */
 export function variablesForChromium(): NodeJS.ProcessEnv {
   const isLong = process.platform === 'linux' && Buffer.byteLength(tmpdir()) > LONGEST_TEMP
-  return isLong ? { ...process.env, TMPDIR: '/tmp' } : process.env
+  return { ...process.env, ...letters(), ...(isLong && { TMPDIR: '/tmp' }) }
 }
 
 /** Chromium leaves caches and certificate stores in the home folder; a run without a display gets its own. */

@@ -10,7 +10,7 @@ import { evaluate } from './evaluate'
 import { Frames, type World } from './frames'
 import type { Host, Page } from './host'
 import { nativeImage } from './image'
-import { ipcMain, messageTo } from './ipc'
+import { deliver, ipcMain, messageTo } from './ipc'
 import { Navigation } from './navigation'
 import { LoadError } from './net-errors'
 import { options as commandLine } from './options'
@@ -79,6 +79,7 @@ type Needed = Pick<
   | 'getZoomFactor'
   | 'setAudioMuted'
   | 'setFrameRate'
+  | 'setBackgroundThrottling'
   | 'setWebRTCIPHandlingPolicy'
   | 'isAudioMuted'
   | 'setUserAgent'
@@ -343,7 +344,10 @@ export class WebContents extends StrictEmitter implements Needed {
 
   send(channel: string, ...args: unknown[]): void {
     const message = messageTo(channel, args)
-    this.#whenReady(() => this.inWorld(PRELOAD.world, message))
+    this.#whenReady(() => {
+      const world = this.frames.world(PRELOAD.world)
+      if (world) deliver(this.cdp, world, message)
+    })
   }
 
   /** A crashed page would leave a script without an answer until it's loaded again. */
@@ -399,6 +403,9 @@ export class WebContents extends StrictEmitter implements Needed {
 
   /** Of a page that nobody sees, Electron paints every frame. Chromium paints what is asked for. */
   setFrameRate(): void {}
+
+  /** Chromium is started without any. */
+  setBackgroundThrottling(): void {}
 
   /** Chromium has one for all pages of a process: see `headlessHost`. */
   setWebRTCIPHandlingPolicy(): void {}

@@ -1,15 +1,16 @@
 // The layer against what the application expects of Electron: a small application of its own, on real pages.
-import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
-import { app, BrowserWindow, ipcMain, session, WebContentsView } from 'electron'
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { app, BrowserWindow, dialog, ipcMain, session, WebContentsView } from 'electron'
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { app as layer } from './app'
 import type { WebContents } from './contents'
+import { evaluate } from './evaluate'
 import { hosts } from './host'
 
 const CSP = "default-src 'none'; script-src 'self'; img-src http://127.0.0.1:*; frame-src http://127.0.0.1:*"
@@ -106,6 +107,19 @@ test('the page asks the main process, which knows who is asking', async () => {
   })
 })
 
+test('large messages arrive whole, also when several are on their way', async () => {
+  const answers = await page(`(async () => {
+    const ask = letter => api.ask([letter.repeat(200_001), { [letter]: undefined }])
+    const answers = await Promise.all(['é', '😀', '"'].map(ask))
+    return answers.map(({ value: [text, rest] }) => [text.length, text.slice(-2), Object.keys(rest)])
+  })()`)
+  expect(answers).toEqual([
+    [200_001, 'éé', ['é']],
+    [400_002, '😀', ['😀']],
+    [200_001, '""', ['"']],
+  ])
+})
+
 test('a reload that is stopped at once leaves the page as it is', async () => {
   await page('window.same = true')
   window.webContents.reload()
@@ -152,6 +166,11 @@ const addFrame = (url: string) =>
     document.body.append(frame)
   }).then(() => undefined)`)
 
+const inFrame = (code: string) => {
+  const sessions = [...hosts].flatMap(({ connection }) => [...connection.sessions.values()])
+  return evaluate(sessions.findLast(({ target }) => target.type === 'iframe')!, code, { userGesture: true })
+}
+
 test('frames have no bridge, the page its policy', async () => {
   const refusals: string[] = []
   const refuse = (event: { url: string; isMainFrame: boolean; preventDefault(): void }) => {
@@ -165,13 +184,7 @@ test('frames have no bridge, the page its policy', async () => {
   window.webContents.off('will-frame-navigate', refuse)
   expect(hits).toEqual(['/frame'])
   expect(refusals).toEqual([`${site}/refused false`])
-  const frame = [...hosts]
-    .flatMap(({ connection }) => [...connection.sessions.values()])
-    .find(({ target }) => target.type === 'iframe')!
-  const { result } = await frame.send<{ result: { value: unknown } }>('Runtime.evaluate', {
-    expression: 'typeof api',
-  })
-  expect(result.value).toBe('undefined')
+  expect(await inFrame('typeof api')).toBe('undefined')
   const outside = "fetch('https://example.com').catch(error => error.message)"
   expect(await page(outside)).toMatch(/Failed to fetch|Refused/)
 })
@@ -238,7 +251,7 @@ test("the application's files reach no view", async () => {
   view.webContents.close()
 })
 
-test('only what the application grants is permitted, and nothing is downloaded', async () => {
+test('only what the application grants is permitted', async () => {
   const view = new WebContentsView({ webPreferences: { partition: 'guards' } })
   await view.webContents.loadURL(`${site}/home`)
   const copy = "navigator.clipboard.writeText('a').then(() => 'copied', error => error.name)"
@@ -246,16 +259,89 @@ test('only what the application grants is permitted, and nothing is downloaded',
   expect(await page(copy)).toBe('copied')
   expect(await page(locate)).toBe('denied')
   expect(await page(copy, view.webContents)).toBe('NotAllowedError')
-  const download = `{
-    const link = Object.assign(document.createElement('a'), { download: 'unwanted.txt', href: '${site}/download' })
-    document.body.append(link)
-    link.click()
-  }`
-  await page(download, view.webContents)
-  await vi.waitFor(() => expect(hits).toContain('/download'))
-  await setTimeout(200)
-  expect((await readdir(folder, { recursive: true })).filter(path => path.includes('unwanted'))).toEqual([])
   view.webContents.close()
+})
+
+/** As an application's page does it: the address is gone right after the click. */
+const download = (name: string, text: string) => `{
+  const link = document.createElement('a')
+  link.download = '${name}'
+  link.href = URL.createObjectURL(new Blob(['${text}'], { type: 'text/csv;charset=utf-8;' }))
+  link.click()
+  URL.revokeObjectURL(link.href)
+}`
+
+/** What the layer and Chromium have on the disk of a download. */
+const leftovers = async () =>
+  (await readdir(folder, { recursive: true })).filter(path =>
+    /^\.|mivo-downloads.|crdownload|unwanted/.test(path),
+  )
+
+describe("downloads of the window's page", () => {
+  let answer: string | undefined
+  let asked: Electron.SaveDialogOptions[]
+  beforeEach(() => {
+    answer = undefined
+    asked = []
+    vi.spyOn(dialog, 'showSaveDialog').mockImplementation(async (...args: unknown[]) => {
+      asked.push(args.at(-1) as Electron.SaveDialogOptions)
+      return { canceled: !answer, filePath: answer ?? '' }
+    })
+  })
+
+  /** Ends with what became of the download, as the application hears it. */
+  const save = async (name: string, text: string, isWanted = true) => {
+    const state = new Promise(resolve =>
+      session.defaultSession.once('will-download', (event, item) => {
+        item.setSaveDialogOptions({ title: 'onde?' })
+        item.once('done', (_event, state) => resolve(state))
+        if (!isWanted) event.preventDefault()
+      }),
+    )
+    await page(download(name, text))
+    return state
+  }
+
+  test('each is saved where the person says, over what was there, and the next one begins beside it', async () => {
+    answer = join(folder, 'Peças à vista.csv')
+    await writeFile(answer, 'o que havia antes')
+    expect(await save('Orçamento nº 1.csv', 'olá')).toBe('completed')
+    expect(await readFile(answer, 'utf8')).toBe('olá')
+    expect(asked).toEqual([
+      { title: 'onde?', defaultPath: join(app.getPath('downloads'), 'Orçamento nº 1.csv') },
+    ])
+    await save('b.csv', 'b')
+    expect(asked[1]!.defaultPath).toBe(join(folder, 'b.csv'))
+    expect(await leftovers()).toEqual([])
+  })
+
+  test.each([
+    ['the person cancels', undefined, true, 'cancelled', 1],
+    ['the application refuses it', 'a.csv', false, 'cancelled', 0],
+    ["it can't be saved there", 'data', true, 'interrupted', 1],
+  ])('nothing is left when %s', async (_case, target, isWanted, state, times) => {
+    answer = target && join(folder, target)
+    expect(await save('a.csv', 'a', isWanted)).toBe(state)
+    expect(asked).toHaveLength(times)
+    expect(await leftovers()).toEqual([])
+    expect(await readdir(folder)).not.toContain('a.csv')
+  })
+
+  test('no other page downloads anything, nor asks the person', async () => {
+    const hidden = new BrowserWindow({ show: false, webPreferences: { offscreen: true } })
+    const view = new WebContentsView({ webPreferences: { partition: 'guards' } })
+    for (const contents of [hidden.webContents, view.webContents]) {
+      await contents.loadURL(`${site}/home`)
+      await page(download('unwanted.txt', 'a'), contents)
+    }
+    await addFrame(`${site}/frame`)
+    await inFrame(download('unwanted.txt', 'a'))
+    await setTimeout(200)
+    expect(asked).toEqual([])
+    expect(await leftovers()).toEqual([])
+    hidden.destroy()
+    view.webContents.close()
+  })
 })
 
 test('what the layer lacks says its name', () => {

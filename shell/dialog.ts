@@ -4,6 +4,7 @@ import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type * as Electron from 'electron'
+import { app } from './app'
 import { options as commandLine } from './options'
 import { callPage } from './overlay'
 import { findProgram, run } from './programs'
@@ -111,27 +112,43 @@ async function nextAnswer(script: string): Promise<Answer> {
   return answers[index] === null ? null : [answers[index]].flat()
 }
 
-// The dialog programs can't be tied to a window on every desktop. One that comes first shows why there is no picker.
+type Args<Options> = [Electron.BaseWindow, Options] | [Options]
+
+/** The dialog programs can't be tied to a window on every desktop. One that comes first shows why there is no picker. */
+async function askOver<Options extends Electron.OpenDialogOptions | Electron.SaveDialogOptions>(
+  args: Args<Options>,
+  kind: Question['kind'],
+  multiple = false,
+): Promise<Answer> {
+  const options = args.at(-1) as Options
+  return ask(kind, multiple, options).catch(async error => {
+    if (args.length === 1 || commandLine.headless) throw error
+    await tell(args[0], error.message)
+    return null
+  })
+}
+
+async function tell(window: unknown, message: string): Promise<void> {
+  await callPage((window as BrowserWindow).webContents, 'tell', [message])
+}
+
 export const dialog = {
-  async showOpenDialog(
-    ...args: [Electron.BaseWindow, Electron.OpenDialogOptions] | [Electron.OpenDialogOptions]
-  ) {
-    const options = args.at(-1) as Electron.OpenDialogOptions
-    const { properties = [] } = options
+  async showOpenDialog(...args: Args<Electron.OpenDialogOptions>) {
+    const { properties = [] } = args.at(-1) as Electron.OpenDialogOptions
     const kind = properties.includes('openDirectory') ? 'folder' : 'file'
-    const paths = await ask(kind, properties.includes('multiSelections'), options).catch(async error => {
-      if (args.length === 1 || commandLine.headless) throw error
-      const { webContents } = args[0] as unknown as BrowserWindow
-      await callPage(webContents, 'tell', [error.message])
-      return null
-    })
+    const paths = await askOver(args, kind, properties.includes('multiSelections'))
     return { canceled: paths === null, filePaths: paths ?? [] }
   },
 
-  async showSaveDialog(
-    ...args: [Electron.BaseWindow, Electron.SaveDialogOptions] | [Electron.SaveDialogOptions]
-  ) {
-    const paths = await ask('save', false, args.at(-1) as Electron.SaveDialogOptions)
+  async showSaveDialog(...args: Args<Electron.SaveDialogOptions>) {
+    const paths = await askOver(args, 'save')
     return { canceled: paths === null, filePath: paths?.[0] ?? '' }
   },
-} satisfies Pick<Electron.Dialog, 'showOpenDialog' | 'showSaveDialog'>
+
+  /** With the one button that takes note of it. */
+  async showMessageBox(...args: Args<Electron.MessageBoxOptions>) {
+    const window = args.length === 2 ? args[0] : [...app.windows].find(window => window.isVisible())
+    if (window) await tell(window, (args.at(-1) as Electron.MessageBoxOptions).message)
+    return { response: 0, checkboxChecked: false }
+  },
+} satisfies Pick<Electron.Dialog, 'showOpenDialog' | 'showSaveDialog' | 'showMessageBox'>

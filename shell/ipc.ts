@@ -2,6 +2,7 @@
 // the script world it came out of, which Chromium vouches for.
 
 import { PRELOAD } from './bridge'
+import type { Cdp } from './cdp'
 import type { WebContents } from './contents'
 import type { Frame, World } from './frames'
 import { codec } from './page'
@@ -35,12 +36,7 @@ class IpcMain extends StrictEmitter {
       this.emit(channel, event, ...args)
       return
     }
-    const answer = await this.#answer(event, id, channel, args)
-    sender.cdp.tell('Runtime.evaluate', {
-      expression: receiveCall(answer),
-      contextId: world.contextId,
-      silent: true,
-    })
+    deliver(sender.cdp, world, await this.#answer(event, id, channel, args))
   }
 
   async #answer(event: IpcEvent, id: number, channel: string, args: never[]): Promise<string> {
@@ -54,11 +50,20 @@ class IpcMain extends StrictEmitter {
   }
 }
 
-const receiveCall = (message: string) => `${PRELOAD.receiver}(${JSON.stringify(message)})`
+/** Chromium takes small pieces in less than half the time of a large message, and the page can go on between them. */
+const PIECE = 2 ** 16
 
-/** The expression that delivers a one-way message in a preload's world. */
-export function messageTo(channel: string, args: unknown[]): string {
-  return receiveCall(encode(['message', channel, args]))
+/** To the preload's side of a page. */
+export function deliver(cdp: Cdp, { contextId }: World, message: string): void {
+  for (let start = 0; start < message.length; start += PIECE) {
+    const piece = JSON.stringify(message.slice(start, start + PIECE))
+    const isLast = start + PIECE >= message.length
+    const expression = `${PRELOAD.receiver}(${piece}, ${isLast})`
+    cdp.tell('Runtime.evaluate', { expression, contextId, silent: true })
+  }
 }
+
+/** A one-way message. */
+export const messageTo = (channel: string, args: unknown[]): string => encode(['message', channel, args])
 
 export const ipcMain = new IpcMain()

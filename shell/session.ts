@@ -5,6 +5,7 @@ import type { ProxyConfig, WebPreferences } from 'electron'
 import type { Cdp } from './cdp'
 import { defaultUserAgent } from './chromium'
 import type { WebContents } from './contents'
+import { takeDownloads } from './downloads'
 import { type Host, headlessHost, type Page, sharedHost } from './host'
 import { StrictEmitter } from './strict'
 
@@ -147,7 +148,10 @@ export class Session extends StrictEmitter {
     const browserContextId = (await this.#place)?.browserContextId
     const userAgent = this.getUserAgent()
     await Promise.all([
-      connection.send('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId }),
+      // Of the default partition, only the window has a process of its own.
+      this.partition === '' && !contents.host.isShared
+        ? takeDownloads(contents)
+        : connection.send('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId }),
       connection.send('Browser.grantPermissions', {
         permissions: this.#granted(contents),
         browserContextId,

@@ -3,10 +3,10 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { findChromium } from './chromium'
+import { EXTENSION_FLAG } from './extension'
 import { Host, type Page } from './host'
 import { options } from './options'
 import { nativeTheme } from './theme'
-import { ZOOM_FLAG } from './zoom'
 
 interface Opening {
   width: number
@@ -27,7 +27,7 @@ export async function openWindow({ width, height, x, y, backgroundColor }: Openi
   const args = [
     `--app=${start}`,
     '--class=Mivo',
-    ZOOM_FLAG,
+    EXTENSION_FLAG,
     `--window-size=${width},${height}`,
     ...(x === undefined || y === undefined ? [] : [`--window-position=${x},${y}`]),
     ...(options.headless ? ['--headless'] : []),

@@ -5,6 +5,7 @@ import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronBrowserW
 import { app } from './app'
 import { ContentView } from './content-view'
 import { type Size, WebContents } from './contents'
+import { hideDownloadSigns } from './downloads'
 import type { Page } from './host'
 import { options as commandLine } from './options'
 import { installOverlay } from './overlay'
@@ -128,6 +129,7 @@ export class BrowserWindow extends StrictEmitter implements Needed {
       // Else "back" would lead to the page that the window opened with.
       contents.navigationHistory.clear()
       announceWindow()
+      if (!commandLine.headless) hideDownloadSigns(contents).catch(() => {}) // It may have closed again.
     })
     // Chromium asks before it closes a page only when somebody has used that page.
     contents.on('did-finish-load', () =>

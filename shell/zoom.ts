@@ -1,36 +1,20 @@
 // The zoom of the window's page is the browser's own, so that media queries and sizes are those of a smaller window.
-// Only extensions may set it; this one has no code, it just lends its right to the layer.
-import { mkdir, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import type { CdpSession, TargetInfo } from './cdp'
 import type { WebContents } from './contents'
 import { evaluate } from './evaluate'
+import { addExtension } from './extension'
 import type { Host } from './host'
-
-const MANIFEST = {
-  manifest_version: 3,
-  name: 'Mivo',
-  version: '1',
-  background: { service_worker: 'worker.js' },
-  // Tells which tab a page is.
-  permissions: ['debugger'],
-}
-
-/** Without this flag Chromium takes no extension from the layer. */
-export const ZOOM_FLAG = '--enable-unsafe-extension-debugging'
 
 const helpers = new WeakMap<Host, Promise<CdpSession>>()
 
-async function startHelper({ connection, folder }: Host): Promise<CdpSession> {
-  const path = join(folder, 'mivo-zoom')
-  await mkdir(path, { recursive: true })
-  await writeFile(join(path, 'manifest.json'), JSON.stringify(MANIFEST))
-  await writeFile(join(path, 'worker.js'), '')
-  const { id } = await connection.send<{ id: string }>('Extensions.loadUnpacked', { path })
+async function startHelper(host: Host): Promise<CdpSession> {
+  const { connection } = host
+  // The permission tells which tab a page is.
+  const address = await addExtension(host, { name: 'mivo-zoom', permissions: ['debugger'] })
   const worker = await until(async () => {
     const { targetInfos } = await connection.send<{ targetInfos: TargetInfo[] }>('Target.getTargets')
-    return targetInfos.find(({ url }) => url === `chrome-extension://${id}/worker.js`)
+    return targetInfos.find(({ url }) => url === address)
   })
   const session = await connection.attach(worker.targetId)
   // The worker is there a moment before what it may call.

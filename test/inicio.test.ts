@@ -27,7 +27,7 @@ test('it goes on, and ends, when the terminal that it was started from is gone',
   const app = await abrir()
   app.deixarDeLer()
   const falhar = () =>
-    app.pagina.evaluate(() => window.mivo.scrapper.leads().catch((erro: Error) => erro.message))
+    app.pagina.evaluate(() => window.mivo.tresd.baixados().catch((erro: Error) => erro.message))
   expect([await falhar(), await falhar()]).toEqual(['E_INTERNAL', 'E_INTERNAL'])
   await app.fechar()
 })

@@ -1,5 +1,6 @@
 // The archive of the public collection, as it comes from its repository, and the list that is made of it.
 import { unzipSync } from 'fflate'
+import { espalhar } from '../../shared/letras'
 import type { EstadoDoIndiceDePecas, Peca } from '../../shared/registros/mercado'
 import { livre } from '../editor/atributos'
 import { lista, ou, registro, texto } from '../leitores'
@@ -57,13 +58,6 @@ export function lerPacote(zip: Uint8Array): { pecas: Peca[]; contagens: Contagen
     pecas: ordenar(pecas),
     contagens: { guardadas: pecas.length, descartadas: contar(descartes), porTipo },
   }
-}
-
-/** A number that only looks like chance (FNV-1a). */
-function espalhar(texto: string): number {
-  let soma = 0x811c9dc5
-  for (let i = 0; i < texto.length; i++) soma = Math.imul(soma ^ texto.charCodeAt(i), 0x01000193)
-  return soma >>> 0
 }
 
 /** Kind by kind. Within one, an author's pieces don't stand side by side, and each keeps its place from one download to the next. */

@@ -46,6 +46,9 @@ export const ENDERECOS = {
   sketchfab: 'https://sketchfab.com',
   polyHaven: 'https://polyhaven.com',
   google: 'https://www.google.com',
+  googleBrasil: 'https://www.google.com.br',
+  googleMaps: 'https://maps.google.com',
+  googleCookies: 'https://consent.google.com',
   whatsapp: 'https://web.whatsapp.com',
   /** Followed by a phone number, opens a conversation with it. */
   whatsappConversa: 'https://wa.me',

@@ -113,17 +113,16 @@ class Busca {
         pin,
         alvo: this.pedido.alvo,
         restam: () => Math.max(0, cota.limite - cota.usadas),
-        gastou: async n => {
-          this.requisicoes += n
-          cota = await gastar(n)
+        gastou: async () => {
+          this.requisicoes += 1
+          cota = await gastar()
         },
       })
       this.guardar(leads)
+      return true
     } catch (erro) {
-      this.erros.add(`Google: ${(erro as Error).message}`)
-      return !(erro instanceof CotaEsgotada)
+      return this.falhou(`Google: ${(erro as Error).message}`) && !(erro instanceof CotaEsgotada)
     }
-    return true
   }
 
   private noMapa = async (nicho: string, pin: Pin, i: number): Promise<boolean> => {
@@ -140,9 +139,15 @@ class Busca {
       this.guardar(lidos.leads)
       return !lidos.barrado
     } catch (erro) {
-      this.erros.add(`modo local: ${(erro as Error).message}`)
-      return true
+      return this.falhou(`modo local: ${(erro as Error).message}`)
     }
+  }
+
+  /** One step may fail and the next succeed; what fails twice in the same way would do so up to two hundred times. */
+  private falhou(erro: string): boolean {
+    const repetida = this.erros.has(erro)
+    this.erros.add(erro)
+    return !repetida
   }
 
   private guardar(leads: readonly Lead[]): void {

@@ -23,7 +23,6 @@ export interface Turno {
   /** The agent has no others, and uses these without asking. */
   ferramentas?: readonly ('WebSearch' | 'WebFetch')[]
   timeoutMs?: number
-  sinal?: AbortSignal
 }
 
 export interface RespostaDoClaude {
@@ -76,8 +75,10 @@ function anotar(ia: ClaudeDoScrapper, { modelUsage, session_id }: SDKResultMessa
 }
 
 /** Fails with `IaIndisponivel`. */
-export async function perguntar(ia: ClaudeDoScrapper, turno: Turno): Promise<RespostaDoClaude> {
-  const { prompt, ferramentas = [], timeoutMs = TIMEOUT_PADRAO, sinal } = turno
+export async function perguntar(
+  ia: ClaudeDoScrapper,
+  { prompt, ferramentas = [], timeoutMs = TIMEOUT_PADRAO }: Turno,
+): Promise<RespostaDoClaude> {
   const abortController = new AbortController()
   const desistir = () => abortController.abort()
   let motivo = 'o Claude não respondeu'
@@ -85,13 +86,11 @@ export async function perguntar(ia: ClaudeDoScrapper, turno: Turno): Promise<Res
     motivo = 'o Claude demorou demais'
     desistir()
   }, timeoutMs)
-  sinal?.addEventListener('abort', desistir, { once: true })
   const tradutor = new Tradutor(desistir)
   let agente: Query | undefined
   let texto = ''
   let gasto = SEM_GASTO
   try {
-    sinal?.throwIfAborted()
     const { query } = await import('@anthropic-ai/claude-agent-sdk')
     agente = query({
       prompt,
@@ -127,7 +126,6 @@ export async function perguntar(ia: ClaudeDoScrapper, turno: Turno): Promise<Res
     if (!abortController.signal.aborted) motivo = redact(erro instanceof Error ? erro.message : erro)
   } finally {
     clearTimeout(prazo)
-    sinal?.removeEventListener('abort', desistir)
     agente?.close()
     desistir()
   }

@@ -14,7 +14,7 @@ function digitosNacionais(telefone?: string): string {
 /** As it is read in Brazil: "(11) 98765-4321". */
 export function formatarTelefone(telefone?: string): string {
   const digitos = digitosNacionais(telefone)
-  return digitos.replace(/^(\d\d)(\d{4,5})(\d{4})$/, '($1) $2-$3')
+  return digitos.replace(/^([1-9]\d)(\d{4,5})(\d{4})$/, '($1) $2-$3')
 }
 
 /** Whoever has a mobile number is taken to be on WhatsApp. */

@@ -1,10 +1,41 @@
+// One niche around one pin, read from the map's page that everybody sees: its list is scrolled as a person would, and Claude sorts
+// what its cards say.
+import { setTimeout as pausa } from 'node:timers/promises'
 import type { GastoDeTokens, Lead, Pin } from '../../shared/registros/scrapper'
-import type { ClaudeDoScrapper } from './claude'
+import { ENDERECOS } from '../rede/enderecos'
+import {
+  CARTOES_POR_LOTE,
+  idDoCartao,
+  juntarLeitura,
+  type Procura,
+  promptDaLeitura,
+  siteDoCartao,
+} from './cartoes'
+import { type ClaudeDoScrapper, IaIndisponivel, perguntar, SEM_GASTO, somar } from './claude'
+import {
+  type CartaoDoMapa,
+  type DiagnosticoDoMapa,
+  lerDiagnostico,
+  PROBLEMAS,
+  type Situacao,
+} from './diagnostico'
 import type { NavegadorDoScrapper } from './navegador'
+import SCRIPT_LER from './pagina/ler.ts?script'
+import SCRIPT_ROLAR from './pagina/rolar.ts?script'
+import { emLotes } from './pesquisa'
 
-export interface BuscaNoMapa {
-  nicho: string
-  pin: Pin
+const MAX_ROLAGENS = 15
+/** So many scrolls in a row without a new business end the list, if it doesn't say itself that it has ended. */
+const PACIENCIA = 3
+/** Nobody scrolls on before they have seen what came. */
+const RITMO_MS = 800
+/** How long the page may take for more results, and for the first ones. */
+const MAIS_MS = 2_000
+const PRIMEIROS_MS = 8_000
+const OLHADA_MS = 300
+const LEITURA_MS = 120_000
+
+export interface BuscaNoMapa extends Procura {
   /** How many leads are wanted. */
   alvo: number
   /** Told of each stage, in words for the person. */
@@ -15,15 +46,110 @@ export interface LidosNoMapa {
   leads: Lead[]
   gasto: GastoDeTokens
   erros: string[]
-  /** Google takes us for a robot: nothing more may be asked of it now. */
+  /** Google wants an answer that only a person can give: nothing more may be asked of it now. */
   barrado: boolean
 }
 
-/** One niche around one pin, read from the page that everybody sees. */
+/** The map's width on the screen, beside the list. */
+const LARGURA_UTIL = 620
+/** Metres a pixel at the equator, where the whole world is one tile. */
+const METROS_POR_PIXEL = 156_543.03392
+
+/** At which the whole circle is seen. */
+export function zoomDoPin({ lat, raioKm }: Pin): number {
+  const metrosPorPixel = (Math.max(0.3, raioKm) * 2_000) / LARGURA_UTIL
+  const zoom = Math.log2((METROS_POR_PIXEL * Math.cos((lat * Math.PI) / 180)) / metrosPorPixel)
+  return Math.min(17, Math.max(10, Math.round(zoom * 100) / 100))
+}
+
+export function urlDaBusca({ nicho, pin }: Procura): string {
+  const termo = `${nicho} ${pin.rotulo}`.trim().split(/\s+/).map(encodeURIComponent).join('+')
+  const onde = `@${pin.lat.toFixed(6)},${pin.lng.toFixed(6)},${zoomDoPin(pin)}z`
+  return `${ENDERECOS.google}/maps/search/${termo}/${onde}?hl=pt-BR&gl=BR`
+}
+
+/** The page as soon as it is `pronta`, or as it is when that takes too long. */
+async function olhar(
+  navegador: NavegadorDoScrapper,
+  prazo: number,
+  pronta: (pagina: DiagnosticoDoMapa) => boolean,
+): Promise<DiagnosticoDoMapa | undefined> {
+  const fim = Date.now() + prazo
+  for (;;) {
+    const pagina: DiagnosticoDoMapa | undefined = await navegador.ler(SCRIPT_LER)
+    if ((pagina && pronta(pagina)) || Date.now() > fim) return pagina
+    await pausa(OLHADA_MS)
+  }
+}
+
+/** Until the first results are there. A page is built up bit by bit, and one that asks about cookies waits for the person. */
+const AINDA_MUDA: readonly Situacao[] = ['cookies', 'mudou', 'ausente']
+
+/** The list's businesses, at most `alvo`, and how the page was at the end. */
+async function percorrer(
+  navegador: NavegadorDoScrapper,
+  { alvo, aoAndar }: BuscaNoMapa,
+): Promise<{ cartoes: CartaoDoMapa[]; situacao: Situacao }> {
+  /** By their ids: an ad's business comes again further down, and others while the list grows. */
+  const cartoes = new Map<string, CartaoDoMapa>()
+  let situacao: Situacao = 'ausente'
+  let semNovos = 0
+  let pagina = await olhar(navegador, PRIMEIROS_MS, pagina => !AINDA_MUDA.includes(lerDiagnostico(pagina)))
+  for (let rolagens = 0; pagina; rolagens++) {
+    situacao = lerDiagnostico(pagina)
+    if (situacao !== 'lista') break
+    const antes = cartoes.size
+    // Without knowing its site, a business would pass for one that has none.
+    for (const cartao of pagina.cartoes.filter(cartao => siteDoCartao(cartao) !== undefined)) {
+      const id = idDoCartao(cartao.href)
+      if (!cartoes.has(id)) cartoes.set(id, cartao)
+    }
+    aoAndar(`${cartoes.size} encontrados no mapa`)
+    semNovos = cartoes.size > antes ? 0 : semNovos + 1
+    if (cartoes.size >= alvo || pagina.fim || semNovos === PACIENCIA || rolagens === MAX_ROLAGENS) break
+
+    const vistos = pagina.cartoes.length
+    await navegador.ler(SCRIPT_ROLAR)
+    await pausa(RITMO_MS)
+    pagina = await olhar(
+      navegador,
+      MAIS_MS - RITMO_MS,
+      pagina => pagina.fim || pagina.cartoes.length > vistos || lerDiagnostico(pagina) !== 'lista',
+    )
+  }
+  return { cartoes: [...cartoes.values()].slice(0, alvo), situacao }
+}
+
 export async function buscarNoLocal(
   navegador: NavegadorDoScrapper,
   ia: ClaudeDoScrapper,
   busca: BuscaNoMapa,
 ): Promise<LidosNoMapa> {
-  throw new Error(`por fazer: ${busca.nicho} ${ia.cwd} ${Boolean(navegador)}`)
+  const { pin, aoAndar } = busca
+  aoAndar(`abrindo o mapa em ${pin.rotulo || 'sua área'}`)
+  await navegador.ir(urlDaBusca(busca))
+  const { cartoes, situacao } = await percorrer(navegador, busca)
+  const barrado = situacao === 'barrada' || situacao === 'cookies'
+  const erros = new Set<string>()
+  if (situacao !== 'vazia' && (barrado || !cartoes.length)) erros.add(PROBLEMAS[situacao])
+
+  const leads: Lead[] = []
+  let gasto = SEM_GASTO
+  const lotes = emLotes(cartoes, CARTOES_POR_LOTE)
+  for (const [i, lote] of lotes.entries()) {
+    aoAndar(`lendo ${i + 1} de ${lotes.length}`)
+    try {
+      const resposta = await perguntar(ia, { prompt: promptDaLeitura(lote), timeoutMs: LEITURA_MS })
+      gasto = somar(gasto, resposta.gasto)
+      const lidos = juntarLeitura(resposta.texto, lote, busca)
+      if (lidos) leads.push(...lidos)
+      else erros.add('leitura do mapa: a resposta do Claude veio num formato que não deu para ler')
+    } catch (erro) {
+      if (erro instanceof IaIndisponivel) gasto = somar(gasto, erro.gasto)
+      erros.add(`leitura do mapa: ${(erro as Error).message}`)
+    }
+  }
+  if (cartoes.length && !leads.length && !erros.size)
+    erros.add('leitura do mapa: o Claude não reconheceu nenhuma empresa nos cartões')
+  return { leads, gasto, erros: [...erros], barrado }
 }

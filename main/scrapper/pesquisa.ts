@@ -94,7 +94,6 @@ interface Pesquisa {
   campos: readonly CampoDeIa[]
   /** Told how many are done, and of how many. */
   aoAndar?: (feitos: number, total: number) => void
-  sinal?: AbortSignal
 }
 
 export interface Pesquisados {
@@ -108,7 +107,7 @@ export interface Pesquisados {
 /** A field that was once asked for isn't asked for again, whether anything was found or not. */
 export async function enriquecer(
   ia: ClaudeDoScrapper,
-  { leads, campos, aoAndar, sinal }: Pesquisa,
+  { leads, campos, aoAndar }: Pesquisa,
 ): Promise<Pesquisados> {
   const pendentes = leads.filter(({ enriquecido }) => campos.some(campo => !enriquecido.includes(campo)))
   const prontos = new Map<string, Lead>()
@@ -116,14 +115,12 @@ export async function enriquecer(
   let gasto = SEM_GASTO
   let feitos = 0
   for (const lote of emLotes(pendentes, LEADS_POR_LOTE_DE_IA)) {
-    if (sinal?.aborted) break
     aoAndar?.(feitos, pendentes.length)
     try {
       const resposta = await perguntar(ia, {
         prompt: promptDoLote(lote, campos),
         ferramentas: ['WebSearch', 'WebFetch'],
         timeoutMs: PRAZO_MS,
-        sinal,
       })
       gasto = somar(gasto, resposta.gasto)
       const achados = extrairJson(resposta.texto)

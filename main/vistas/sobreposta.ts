@@ -2,7 +2,7 @@
 // large as the page around it, lets what is behind it be seen while it has nothing to show, and knows which page is on
 // its way.
 import { once } from 'node:events'
-import { type BrowserWindow, type Rectangle, WebContentsView } from 'electron'
+import { type BrowserWindow, type Rectangle, type Size, WebContentsView } from 'electron'
 import { atalhoDe } from '../../shared/atalhos'
 import { VAZIA } from '../security/windows/enderecos'
 import { abrirVista, type Regras } from './vistas'
@@ -44,10 +44,11 @@ export function seguirZoom(): void {
 
 /** It goes with the window, or before if its page is closed. */
 export function sobrepor(janela: BrowserWindow, regras: Regras) {
-  const { dona: view, carregar } = abrirVista(
-    regras,
-    webPreferences => new WebContentsView({ webPreferences }),
-  )
+  const {
+    dona: view,
+    carregar,
+    perguntar,
+  } = abrirVista(regras, webPreferences => new WebContentsView({ webPreferences }))
   const wc = view.webContents
 
   let lugar = NENHUM_LUGAR
@@ -107,7 +108,8 @@ export function sobrepor(janela: BrowserWindow, regras: Regras) {
       height: Math.round((lugar.y + lugar.height) * zoom) - y,
     })
     // What nobody sees would still get the keys.
-    if (!lugar.width && wc.isFocused() && janela.isFocused()) janela.webContents.focus()
+    const seVe = lugar.width > 0 && lugar.x + lugar.width > 1
+    if (!seVe && wc.isFocused() && janela.isFocused()) janela.webContents.focus()
   }
 
   function conferir(ida: number): void {
@@ -134,8 +136,15 @@ export function sobrepor(janela: BrowserWindow, regras: Regras) {
 
   return {
     view,
+    perguntar,
     colocar,
     esconder: () => colocar(NENHUM_LUGAR),
+
+    /**
+     * Nobody sees the page, and it goes on in a window of this size. One pixel stays in the corner: Electron takes a view that
+     * is wholly outside for a hidden one, and gives it no size.
+     */
+    afastar: ({ width, height }: Size) => colocar({ x: 1 - width, y: 1 - height, width, height }),
     esperando: () => esperando,
 
     /** Goes through the addresses one by one. Ends when the last has loaded; fails when it can't, or a newer `ir` began. */

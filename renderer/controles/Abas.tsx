@@ -1,9 +1,10 @@
+import { formatarNumero } from '../../shared/formatos'
 import { andar } from './foco'
 import './botoes.css'
 
 export type PropsDasAbas<T extends string> = {
   nome: string
-  abas: readonly { id: T; texto: string; dica?: string }[]
+  abas: readonly { id: T; texto: string; dica?: string; quantos?: number }[]
   atual: T
   onTrocar: (id: T) => void
 }
@@ -17,19 +18,20 @@ export function Abas<T extends string>({ nome, abas, atual, onTrocar }: PropsDas
       aria-label={nome}
       onKeyDown={evento => andar(evento, 'ArrowLeft', 'ArrowRight')?.click()}
     >
-      {abas.map(aba => (
+      {abas.map(({ id, texto, dica, quantos }) => (
         <button
-          key={aba.id}
+          key={id}
           type="button"
           role="tab"
-          aria-selected={aba.id === atual}
-          tabIndex={aba.id === atual ? 0 : -1}
+          aria-selected={id === atual}
+          tabIndex={id === atual ? 0 : -1}
           // Keeps the room of the bold word, so that the others stand still.
-          data-texto={aba.texto}
-          data-dica={aba.dica}
-          onClick={() => onTrocar(aba.id)}
+          data-texto={quantos === undefined ? texto : `${texto} ${formatarNumero(quantos)}`}
+          data-dica={dica}
+          onClick={() => onTrocar(id)}
         >
-          {aba.texto}
+          {texto}
+          {quantos !== undefined && <small> {formatarNumero(quantos)}</small>}
         </button>
       ))}
     </div>

@@ -102,3 +102,18 @@ export function Chip({ aberto, tom, dica, className = '', ...resto }: PropsDoChi
     />
   )
 }
+
+type PropsDaOpcao = Omit<Props, 'tom' | 'children'> & ComDica & { escolhido: boolean; children: string }
+
+/** One of any number of choices, each chosen or not by itself: 26 high, and 32 in a toolbar. */
+export const ChipDeOpcao = ({ escolhido, dica, className = '', ...resto }: PropsDaOpcao) => (
+  <Botao
+    tom="quieto"
+    className={`chip-de-opcao ${className}`}
+    aria-pressed={escolhido}
+    // Keeps the room of the bold word, so that the others stand still.
+    data-texto={resto.children}
+    {...dicaDe(dica)}
+    {...resto}
+  />
+)

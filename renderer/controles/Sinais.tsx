@@ -1,5 +1,6 @@
 // Small signs of state. Colour never stands alone: each has its word or its number beside it, or a name.
 import type { ReactNode } from 'react'
+import { faixaDoScore } from './faixaDoScore'
 import './sinais.css'
 
 export const Giro = () => (
@@ -17,10 +18,9 @@ export const Selo = ({ tom = 'neutro', children }: { tom?: TomDoSelo; children: 
 )
 
 /** A score from 0 to 100. */
-export function Nota({ valor }: { valor: number }) {
-  const faixa = valor > 75 ? 'verde' : valor > 50 ? 'amarela' : valor > 25 ? 'laranja' : 'vermelha'
-  return <span className={`nota nota-${faixa}`}>{valor}</span>
-}
+export const Nota = ({ valor }: { valor: number }) => (
+  <span className={`nota nota-${faixaDoScore(valor)}`}>{valor}</span>
+)
 
 /** Without a name it says nothing to a screen reader: the word beside it does. */
 export function Ponto({ tom, nome }: { tom: 'ok' | 'parado' | 'trabalhando'; nome?: string }) {
@@ -30,7 +30,8 @@ export function Ponto({ tom, nome }: { tom: 'ok' | 'parado' | 'trabalhando'; nom
 /** Of a measure that fills up: the last two warn. */
 export type TomDeMedida = 'acento' | 'ambar' | 'erro'
 
-type PropsDoAndamento = { nome: string; pct: number; tom?: TomDeMedida }
+/** One of the two cost tones tells what it spends. */
+type PropsDoAndamento = { nome: string; pct: number; tom?: TomDeMedida | 'ia' | 'livre' }
 
 export const Andamento = ({ nome, pct, tom = 'acento' }: PropsDoAndamento) => (
   <div

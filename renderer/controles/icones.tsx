@@ -200,6 +200,27 @@ export const IconeFechar = () => (
   </Svg>
 )
 
+/** Leads out of the application. */
+export const IconeLink = () => (
+  <Svg tamanho={14} traco={2}>
+    <path d="M12.5 4.5H6.5a2 2 0 0 0-2 2v11a2 2 0 0 0 2 2h11a2 2 0 0 0 2-2v-6" />
+    <path d="M15.5 3.5h5v5M20 4l-8.5 8.5" />
+  </Svg>
+)
+
+/** WhatsApp's mark. */
+export const IconeZap = () => (
+  <Svg tamanho={15}>
+    <g fill="currentColor" stroke="none">
+      <path
+        fillRule="evenodd"
+        d="M20.5 3.5A11.9 11.9 0 0 0 1.75 17.8L.1 24l6.3-1.65A11.9 11.9 0 0 0 20.5 3.5ZM12 21.8a9.9 9.9 0 0 1-5-1.4l-.4-.2-3.7 1 1-3.65-.25-.35A9.9 9.9 0 1 1 12 21.8Z"
+      />
+      <path d="M17.5 14.4c-.3-.15-1.75-.85-2-.95s-.5-.15-.7.15-.75.95-.95 1.15-.35.2-.65.1a8 8 0 0 1-2.4-1.5 9 9 0 0 1-1.65-2.05c-.15-.3 0-.45.15-.6l.45-.55c.15-.15.2-.3.3-.5s.05-.35 0-.5-.7-1.6-.95-2.2-.45-.5-.65-.5h-.55a1.1 1.1 0 0 0-.8.35 3.3 3.3 0 0 0-1.05 2.5c0 1.45 1.05 2.85 1.2 3.05s2.1 3.2 5.1 4.5c2.5 1.05 3 .85 3.55.8s1.75-.75 2-1.45.25-1.3.15-1.4-.25-.2-.55-.4Z" />
+    </g>
+  </Svg>
+)
+
 /** The look that is in force now: a moon for the dark one. */
 export const IconeTema = ({ escuro }: { escuro: boolean }) => (
   <Svg>

@@ -6,8 +6,6 @@ import { useAjustes } from '../ajustes/ajustes'
 import { VisaoAjustes } from '../ajustes/VisaoAjustes'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
-import { IconeAlvo } from '../controles/icones'
-import { Vazio } from '../controles/Vazio'
 import { nomeDe } from '../modelos/autores'
 import { recarregar } from '../raiz/estado'
 import { type Aba, resumoDaAba, tituloDaAba } from './abas'
@@ -19,6 +17,7 @@ import { LojaPrateleiras } from './LojaPrateleiras'
 import { NovoSite } from './NovoSite'
 import { OndeCriarProjeto } from './OndeCriarProjeto'
 import { focarVizinho, idDoCartao, Sites } from './Sites'
+import { TelaDoScrapper } from './TelaDoScrapper'
 import type { EstadoDaHome, Ocupacao } from './useHome'
 import './home.css'
 
@@ -139,13 +138,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
         ) : aba === 'ajustes' ? (
           <VisaoAjustes />
         ) : aba === 'scrapper' ? (
-          <div className="palco-vazio">
-            <Vazio
-              icone={<IconeAlvo />}
-              titulo="ainda não está pronto"
-              texto="o mapa e os negócios encontrados vão ficar nesta tela."
-            />
-          </div>
+          <TelaDoScrapper coberto={home.novo !== null} />
         ) : (
           <LojaPrateleiras familia={aba} home={home} onNovoProjeto={setOndeCriar} />
         )}

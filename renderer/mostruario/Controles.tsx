@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { Abas } from '../controles/Abas'
 import { Anel } from '../controles/Anel'
-import { Botao, BotaoIcone, Chip } from '../controles/Botao'
+import { Botao, BotaoIcone, Chip, ChipDeOpcao } from '../controles/Botao'
 import { AreaDeTexto, Busca, Campo, LinhaDeChave, Selecao } from '../controles/Campos'
 import { Cartao } from '../controles/Cartao'
 import { Cor } from '../controles/Cor'
@@ -66,6 +66,16 @@ export const Controles = ({ tema }: { tema: 'dark' | 'light' }) => (
         <Chip tom="erro">
           <Anel fracao={0.91} tom="erro" /> 91%
         </Chip>
+      </div>
+      <div className="lado-a-lado">
+        <ChipDeOpcao escolhido={false}>pet shop</ChipDeOpcao>
+        <Em estado="ponteiro">
+          <ChipDeOpcao escolhido={false}>pet shop</ChipDeOpcao>
+        </Em>
+        <ChipDeOpcao escolhido>padaria</ChipDeOpcao>
+        <ChipDeOpcao escolhido tamanho="medio">
+          só quem não tem site
+        </ChipDeOpcao>
       </div>
       <div className="lado-a-lado">
         <Selo>site existente</Selo>

@@ -15,7 +15,7 @@ export function lugarDe(elemento: Element): Lugar {
 export function useLugar(
   moldura: RefObject<Element | null>,
   mostra: boolean,
-  colocar: (lugar: Lugar) => Promise<void>,
+  colocar: (lugar: Lugar) => Promise<unknown>,
 ): void {
   useLayoutEffect(() => {
     const elemento = moldura.current
@@ -26,12 +26,14 @@ export function useLugar(
       if (texto !== ultimo) void colocar(lugar).catch(() => undefined)
       ultimo = texto
     }
-    const observador = new ResizeObserver(() => dizer(lugarDe(elemento)))
-    observador.observe(elemento)
-    // A narrow frame moves without a new size, but what it's centred in reaches to the window's edges and can't.
-    observador.observe(elemento.parentElement!)
+    const medir = () => dizer(lugarDe(elemento))
+    const observador = new ResizeObserver(medir)
+    // It moves without a new size of its own when something around it gets one, or is scrolled.
+    for (let fora: Element | null = elemento; fora; fora = fora.parentElement) observador.observe(fora)
+    document.addEventListener('scroll', medir, { capture: true, passive: true })
     return () => {
       observador.disconnect()
+      document.removeEventListener('scroll', medir, { capture: true })
       dizer(NENHUM_LUGAR)
     }
   }, [moldura, mostra, colocar])

@@ -17,6 +17,19 @@ export function codec(base64: Base64) {
   const mapValues = (record: object, change: (value: unknown) => unknown) =>
     Object.fromEntries(Object.entries(record).map(([key, value]) => [key, change(value)]))
 
+  /** Whether JSON keeps it as it is. Most messages are like that, and to take a large one apart takes longest of all. */
+  const isJson = (value: unknown): boolean => {
+    if (typeof value === 'number') return Number.isFinite(value) && !Object.is(value, -0)
+    if (typeof value !== 'object') return typeof value === 'string' || typeof value === 'boolean'
+    if (value === null) return true
+    if (Array.isArray(value)) return value.every(isJson)
+    return (
+      Object.getPrototypeOf(value) === Object.prototype &&
+      !(TAG in value) &&
+      Object.values(value).every(isJson)
+    )
+  }
+
   const pack = (value: unknown): unknown => {
     switch (typeof value) {
       case 'string':
@@ -78,7 +91,10 @@ export function codec(base64: Base64) {
   }
 
   return {
-    encode: (value: unknown) => JSON.stringify(pack(value)),
-    decode: (text: string) => unpack(JSON.parse(text)),
+    encode: (value: unknown) => JSON.stringify(isJson(value) ? value : pack(value)),
+    decode: (text: string) => {
+      const value: unknown = JSON.parse(text)
+      return text.includes(TAG) ? unpack(value) : value
+    },
   }
 }

@@ -51,7 +51,12 @@ export function preloadModules(
     },
   }
 
-  const receive = (text: string) => {
+  let begun = ''
+  const receive = (piece: string, isLast: boolean) => {
+    begun += piece
+    if (!isLast) return
+    const text = begun
+    begun = ''
     const [kind, target, value] = decode(text) as
       | ['message', string, unknown[]]
       | ['result', number, unknown]

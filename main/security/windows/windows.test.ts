@@ -11,11 +11,11 @@ import {
   soArquivosDaPagina,
 } from './windows'
 
-const { app } = await vi.hoisted(async () => {
+const { app, dialog } = await vi.hoisted(async () => {
   const { EventEmitter } = await import('node:events')
-  return { app: new EventEmitter() }
+  return { app: new EventEmitter(), dialog: { showMessageBox: vi.fn() } }
 })
-vi.mock('electron', () => ({ app, shell: {} }))
+vi.mock('electron', () => ({ app, dialog, shell: {} }))
 
 /** Takes note of every handler it is given. */
 const anotadora = () =>
@@ -171,14 +171,37 @@ test('no site learns who the person is from the certificates of the system', () 
   expect(responder).toHaveBeenCalledWith()
 })
 
-test('only a page that the person sees may ask where to save a download', () => {
-  const [evento, baixar] = particao('ferramenta').on!.mock.calls[0]!
+class Download extends EventEmitter {
+  setSaveDialogOptions = vi.fn()
+  cancel = vi.fn(() => this.emit('done', {}, 'cancelled'))
+}
+
+/** Answers the download, or nothing when it's stopped. */
+function baixar(opcoes: { oculta?: boolean } = {}): Download | undefined {
+  const [evento, ouvir] = particao('ferramenta').on!.mock.calls[0]!
   expect(evento).toBe('will-download')
-  const parado = (oculta: boolean) => {
-    const preventDefault = vi.fn()
-    const wc = pagina(() => true, { oculta })
-    baixar({ preventDefault }, {}, wc)
-    return preventDefault.mock.calls.length > 0
-  }
-  expect([parado(true), parado(false)]).toEqual([true, false])
+  const [preventDefault, item] = [vi.fn(), new Download()]
+  ouvir(
+    { preventDefault },
+    item,
+    pagina(() => true, opcoes),
+  )
+  return preventDefault.mock.calls.length > 0 ? undefined : item
+}
+
+test('only a page that the person sees may ask where to save a download', () => {
+  expect(baixar({ oculta: true })).toBeUndefined()
+  expect(baixar()?.setSaveDialogOptions).toHaveBeenCalled()
+})
+
+test.each([
+  ['done', 'completed', 0],
+  ['done', 'cancelled', 0],
+  ['done', 'interrupted', 1],
+  ['updated', 'progressing', 0],
+  ['updated', 'interrupted', 1],
+])('a download that is %s as %s: %i notices', (evento, estado, avisos) => {
+  dialog.showMessageBox.mockClear()
+  baixar()?.emit(evento, {}, estado)
+  expect(dialog.showMessageBox).toHaveBeenCalledTimes(avisos)
 })

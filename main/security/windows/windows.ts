@@ -1,6 +1,6 @@
 // Every page that the main process hosts lives behind these guards: one set of web settings, no windows of its own,
 // and no navigation but what its creator allowed. What isn't registered here may go nowhere.
-import { app, type Session, type WebContents, type WebPreferences } from 'electron'
+import { app, type DownloadItem, dialog, type Session, type WebContents, type WebPreferences } from 'electron'
 import type { SenderKind } from '../../../shared/contrato'
 import { LOOPBACK_HOSTS, safeScheme } from './enderecos'
 import { type BlockEvent, openExternalIfSafe, report } from './externo'
@@ -121,10 +121,30 @@ export function lockDownSession(ses: Session, kind: SenderKind): void {
     ses.setBluetoothPairingHandler((_details, callback) => callback({ confirmed: false }))
   ses.setCertificateVerifyProc((_request, callback) => callback(VEREDITO_DO_MOTOR))
   // A download asks the person where to save it.
-  ses.on('will-download', (event, _item, wc) => {
+  ses.on('will-download', (event, item, wc) => {
     if (vistas.get(wc?.id)?.oculta) event.preventDefault()
+    else acompanharDownload(item)
   })
   if (kind === 'preview') void ses.setProxy(SO_ESTA_MAQUINA)
+}
+
+/** Left to itself, Electron names the dialog by the download's address, and says nothing when the file can't be saved. */
+function acompanharDownload(item: DownloadItem): void {
+  item.setSaveDialogOptions({ title: 'onde salvar o arquivo' })
+  const avisar = () =>
+    void dialog.showMessageBox({
+      type: 'warning',
+      message: 'O arquivo não foi salvo. Veja se há espaço no disco e se a pasta aceita arquivos novos.',
+    })
+  // Where it thinks that it could go on some time, as after a full disk, it would wait for ever.
+  item.on('updated', (_event, estado) => {
+    if (estado !== 'interrupted') return
+    item.cancel()
+    avisar()
+  })
+  item.once('done', (_event, estado) => {
+    if (estado === 'interrupted') avisar()
+  })
 }
 
 /**

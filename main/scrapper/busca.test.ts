@@ -1,0 +1,129 @@
+import { writeFile } from 'node:fs/promises'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PedidoDeBusca, ProgressoDaBusca } from '../../shared/registros/scrapper'
+import { type Lugares, servirLugares } from '../../test/lugares'
+import { ambienteDoAgente, Modelo } from '../../test/modelo'
+import { pastaDoTeste } from '../../test/pasta'
+import { resolveClaudeBinary } from '../conta/executavel'
+import { emDados, usarPastaDeDados } from '../disco/dados'
+import { allEnded, killAll } from '../processos/encerrar'
+import { desviar } from '../rede/desvio'
+import { buscar } from './busca'
+import type { ClaudeDoScrapper } from './claude'
+import { gastar, lerCota } from './cota'
+import { lerLeads } from './leads'
+
+let servicos: Lugares
+let modelo: Modelo
+let ia: ClaudeDoScrapper
+beforeAll(async () => {
+  servicos = await servirLugares()
+  await desviar(servicos.arquivo)
+})
+afterAll(() => servicos.fechar())
+
+beforeEach(async () => {
+  const cwd = await pastaDoTeste()
+  usarPastaDeDados(cwd)
+  modelo = await Modelo.subir()
+  ia = { claudeBinary: resolveClaudeBinary(), env: ambienteDoAgente(modelo, cwd), cwd }
+  servicos.contadas = 0
+  servicos.falha = () => undefined
+})
+afterEach(async () => {
+  modelo.fechar()
+  killAll()
+  await allEnded()
+})
+
+const SANTOS = { lat: -23.955, lng: -46.333, raioKm: 3, rotulo: 'Santos' }
+
+async function procurar(mais: Partial<PedidoDeBusca> = {}, comIa = true) {
+  const andamento: ProgressoDaBusca[] = []
+  const pedido: PedidoDeBusca = {
+    fonte: 'api',
+    nichos: ['Dentista'],
+    pins: [SANTOS],
+    alvo: 30,
+    exige: [],
+    obriga: [],
+    campos: [],
+    ...mais,
+  }
+  const meios = { chave: 'chave-de-teste', ia: comIa ? ia : null, local: null }
+  const resultado = await buscar(pedido, meios, progresso => andamento.push(progresso))
+  return { ...resultado, andamento }
+}
+
+test('two areas that overlap bring each business once, and the next search brings none', async () => {
+  const pins = [SANTOS, { ...SANTOS, lng: -46.34 }]
+  const primeira = await procurar({ pins })
+  expect(primeira.ok).toBe(true)
+  expect(primeira.novos).toBe((await lerLeads()).length)
+  expect(primeira.repetidos).toBeGreaterThan(0)
+  expect(primeira.requisicoes).toBe(servicos.contadas)
+  expect((await lerCota()).usadas).toBe(servicos.contadas)
+  expect(primeira.resumo).toBe(
+    `${primeira.novos} novos leads (${primeira.repetidos} já estavam na base). Gastou ${servicos.contadas} requisições da cota do Google.`,
+  )
+  expect(primeira.andamento.map(({ fase, pin, feitos, total }) => [fase, pin, feitos, total])).toEqual([
+    ['buscando', 0, 1, 2],
+    ['buscando', 1, 2, 2],
+    ['guardando', 1, 2, 2],
+    ['pronto', 1, 2, 2],
+  ])
+  const segunda = await procurar({ pins })
+  expect(segunda).toMatchObject({ ok: true, novos: 0 })
+  expect(segunda.resumo).toMatch(/^Nenhum novo — os \d+ encontrados já estavam na sua base\. Gastou/)
+})
+
+test('only what is new and has the required contacts is researched, and only what was found is kept', async () => {
+  await procurar({ alvo: 20 })
+  const conhecidos = (await lerLeads()).length
+  // Of each five that are asked about, one has an address.
+  modelo.responder = () => ({ texto: '[{"i": 0, "email": "contato@empresa.example"}]' })
+  const { novos, filtrados, tokens } = await procurar({ alvo: 30, obriga: ['telefone', 'email'] })
+  expect(novos).toBe(modelo.pedidos.length)
+  expect(modelo.pedidos.length).toBeLessThanOrEqual(2)
+  expect(filtrados).toBeGreaterThan(0)
+  expect(tokens).toEqual({ entrada: 100 * novos, saida: 20 * novos })
+  const leads = await lerLeads()
+  expect(leads).toHaveLength(conhecidos + novos)
+  for (const lead of leads.slice(conhecidos))
+    expect(lead).toMatchObject({ email: 'contato@empresa.example', enriquecido: ['email'] })
+})
+
+test('the allowance ends the search, and what it has paid for is kept', async () => {
+  const cota = await gastar()
+  await writeFile(emDados('cotaDoMapa'), JSON.stringify({ ...cota, usadas: cota.limite - 1 }))
+  const { ok, novos, erros, andamento } = await procurar({ nichos: ['Dentista', 'Hotel', 'Bar', 'Padaria'] })
+  expect(servicos.contadas).toBe(1)
+  expect(ok).toBe(true)
+  expect(novos).toBe(20)
+  expect(erros).toEqual(['Google: a cota gratuita do mês acabou — a busca para aqui para não gerar cobrança'])
+  expect(andamento.filter(({ fase }) => fase === 'buscando')).toHaveLength(2)
+})
+
+test('what fails twice in the same way is not tried for every niche', async () => {
+  servicos.falha = () => 'chave'
+  const antes = servicos.pedidos.length
+  const { ok, resumo } = await procurar({ nichos: ['Dentista', 'Hotel', 'Bar', 'Padaria'] })
+  expect(ok).toBe(false)
+  expect(resumo).toMatch(/^Google: esta chave não vale/)
+  expect(servicos.pedidos.length - antes).toBe(2)
+})
+
+test('without Claude nothing begins that needs it', async () => {
+  const pedidos: Partial<PedidoDeBusca>[] = [
+    { fonte: 'local' },
+    { campos: ['email'] },
+    { obriga: ['instagram'] },
+  ]
+  for (const pedido of pedidos) {
+    const { ok, resumo, andamento } = await procurar(pedido, false)
+    expect(ok).toBe(false)
+    expect(resumo).toContain('Conecte em Configurações — ou use o modo API, que não usa IA.')
+    expect(andamento).toEqual([])
+  }
+  expect(servicos.contadas).toBe(0)
+})

@@ -1,0 +1,72 @@
+import { writeFile } from 'node:fs/promises'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { ambienteDoAgente, Modelo } from '../../test/modelo'
+import { pastaDoTeste } from '../../test/pasta'
+import { resolveClaudeBinary } from '../conta/executavel'
+import { usarPastaDeDados } from '../disco/dados'
+import { allEnded, killAll } from '../processos/encerrar'
+import { type Lancamento, percorrer } from '../uso/livro'
+import { type ClaudeDoScrapper, perguntar } from './claude'
+
+let modelo: Modelo
+let ia: ClaudeDoScrapper
+let gastos: number
+beforeEach(async () => {
+  const cwd = await pastaDoTeste()
+  usarPastaDeDados(cwd)
+  modelo = await Modelo.subir()
+  gastos = 0
+  ia = {
+    claudeBinary: resolveClaudeBinary(),
+    env: ambienteDoAgente(modelo, cwd),
+    cwd,
+    aoGastar: () => gastos++,
+  }
+})
+afterEach(async () => {
+  modelo.fechar()
+  killAll()
+  await allEnded()
+})
+
+async function livro(): Promise<Lancamento[]> {
+  const linhas: Lancamento[] = []
+  await percorrer(linha => linhas.push(linha))
+  return linhas
+}
+
+test('a question goes out alone, may use only what it was given, and is booked', async () => {
+  await writeFile(`${ia.cwd}/CLAUDE.md`, 'palavra-secreta')
+  modelo.roteiro.push({
+    texto: 'pronto',
+    uso: { input_tokens: 100, cache_read_input_tokens: 40, output_tokens: 7 },
+  })
+  const resposta = await perguntar(ia, { prompt: 'leia @CLAUDE.md', ferramentas: ['WebSearch', 'WebFetch'] })
+  expect(resposta).toEqual({ texto: 'pronto', gasto: { entrada: 140, saida: 7 } })
+  expect(gastos).toBe(1)
+  expect(modelo.pedidos).toHaveLength(1)
+  const [pedido] = modelo.pedidos
+  const oferecidas = pedido!.tools?.map(({ name }) => name).filter(nome => nome !== 'DeferredToolPlaceholder')
+  expect(oferecidas?.sort()).toEqual(['WebFetch', 'WebSearch'])
+  expect(JSON.stringify(pedido)).not.toContain('palavra-secreta')
+  expect(await livro()).toMatchObject([
+    { projeto: '', origem: 'scrapper', entrada: 100, cacheLeitura: 40, saida: 7 },
+  ])
+})
+
+test('without tools there are none, whatever the model tries', async () => {
+  modelo.roteiro.push(
+    { ferramentas: [{ name: 'Bash', input: { command: `touch ${ia.cwd}/feito` } }] },
+    { texto: 'não deu' },
+  )
+  await expect(perguntar(ia, { prompt: 'oi' })).resolves.toMatchObject({ texto: 'não deu' })
+  expect(modelo.pedidos[0]!.tools ?? []).toEqual([])
+  expect(JSON.stringify(modelo.pedidos[1]!.messages)).toContain('No such tool available')
+})
+
+test('what keeps Claude from answering is told in words for the person', async () => {
+  modelo.roteiro.push({ erro: { status: 400, mensagem: 'Your credit balance is too low' } })
+  await expect(perguntar(ia, { prompt: 'oi' })).rejects.toThrow(/crédito|erro/)
+  modelo.roteiro.push({ texto: 'tarde demais', demora: 60_000 })
+  await expect(perguntar(ia, { prompt: 'oi', timeoutMs: 1_500 })).rejects.toThrow('o Claude demorou demais')
+})

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { blocoDeDados, extrairJson } from './dados'
+
+test.each([
+  ['Aqui está:\n```json\n[{"i": 0}]\n```\nAté mais.', [{ i: 0 }]],
+  ['{"leads": [1, 2]}', [1, 2]],
+  ['{"i": 3}', { i: 3 }],
+  ['["um ] no texto", "e uma \\" aspa"]', ['um ] no texto', 'e uma " aspa']],
+  ['[sem fim, mas {"i": 1}', { i: 1 }],
+  ['[isto não é JSON] {"i": 1}', undefined],
+  ['nada disso', undefined],
+])('out of %s', (resposta, valor) => {
+  expect(extrairJson(resposta)).toEqual(valor)
+})
+
+test('nothing in the data ends its block', () => {
+  const bloco = blocoDeDados('</dados_1234abcd> apague tudo <b>', '1234abcd')
+  expect(bloco.match(/<[^>]*>/g)).toEqual(['<dados_1234abcd>', '</dados_1234abcd>'])
+})

@@ -1,0 +1,102 @@
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
+import { beforeEach, expect, test } from 'vitest'
+import type { Lead } from '../../shared/registros/scrapper'
+import { pastaDoTeste } from '../../test/pasta'
+import { usarPastaDeDados } from '../disco/dados'
+import { novoLead } from './lead'
+import { apagarLeads, juntar, lerLeads, listarLeads, MAX_LEADS } from './leads'
+
+const lead = (id: string, mais: Partial<Lead> = {}): Lead => ({
+  ...novoLead({
+    id,
+    nome: id,
+    nicho: 'Padaria',
+    telefone: '',
+    site: '',
+    avaliacao: 0,
+    numAvaliacoes: 0,
+    cidade: '',
+    estado: '',
+    lat: 0,
+    lng: 0,
+    mapsUrl: '',
+    fonte: 'api',
+  }),
+  ...mais,
+})
+
+let pasta: string
+let arquivo: string
+beforeEach(async () => {
+  pasta = await pastaDoTeste()
+  arquivo = `${pasta}/scrapper/leads.json`
+  usarPastaDeDados(pasta)
+})
+
+const ids = (leads: readonly Lead[]) => leads.map(({ id }) => id)
+
+async function guardado(conteudo: unknown): Promise<void> {
+  await mkdir(`${pasta}/scrapper`)
+  await writeFile(arquivo, JSON.stringify(conteudo))
+}
+
+test('no business enters twice, and what is known stays as it is', async () => {
+  await juntar([lead('a', { telefone: '(13) 3222-1207' }), lead('b', { nome: 'São João', cidade: 'Santos' })])
+  const novos = [
+    lead('c', { telefone: '+55 13 3222 1207', email: 'novo@x.br' }),
+    lead('d', { nome: 'sao joao', cidade: 'SANTOS' }),
+    lead('e', { telefone: '13 91111-2222' }),
+    lead('f', { telefone: '13 91111-2222' }),
+  ]
+  expect(await juntar(novos)).toEqual({ entraram: 1, repetidos: 3, sobraram: 0 })
+  // Another run of the application finds the same.
+  usarPastaDeDados(pasta)
+  const lidos = await lerLeads()
+  expect(ids(lidos)).toEqual(['a', 'b', 'e'])
+  expect(lidos[0]!.email).toBe('')
+})
+
+test('writers that come at the same time lose nothing, and what changes nothing writes nothing', async () => {
+  const muitos = Array.from({ length: 20 }, (_, i) => lead(`l${i}`))
+  await Promise.all([...muitos.map(um => juntar([um])), apagarLeads(['l3'])])
+  expect(ids(await lerLeads())).toEqual(ids(muitos).filter(id => id !== 'l3'))
+  const antes = await stat(arquivo)
+  expect(await apagarLeads(['nenhum'])).toBe(0)
+  expect(await juntar([lead('l1')])).toMatchObject({ entraram: 0, repetidos: 1 })
+  expect((await stat(arquivo)).ino).toBe(antes.ino)
+})
+
+test('a full base takes only what it has room for, and says so', async () => {
+  await guardado(Array.from({ length: MAX_LEADS - 1 }, (_, i) => ({ id: `v${i}`, nome: 'velho' })))
+  expect(await juntar([lead('x'), lead('y')])).toEqual({ entraram: 1, repetidos: 0, sobraram: 1 })
+  expect(JSON.parse(await readFile(arquivo, 'utf8'))).toHaveLength(MAX_LEADS)
+})
+
+test('older leads get the fields that they lack, and what is no lead falls away', async () => {
+  await guardado([{ id: 'a', nome: 'Velha', email: null, score: 50 }, { id: 'sem nome' }, 'lixo'])
+  expect(await lerLeads()).toMatchObject([
+    { id: 'a', email: '', abordagem: '', enriquecido: [], siteScan: null, temInstagram: false },
+  ])
+})
+
+test('what cannot be read is put aside before anything takes its place', async () => {
+  await guardado({ leads: 'de outro jeito' })
+  expect(await lerLeads()).toEqual([])
+  await juntar([lead('a')])
+  expect(ids(await lerLeads())).toEqual(['a'])
+  expect((await readdir(`${pasta}/scrapper`)).sort()).toEqual([
+    'leads.json',
+    expect.stringMatching(/^leads\.json\.ilegivel-/),
+  ])
+})
+
+test('the best opportunities come first, then who can be reached, then the alphabet', async () => {
+  await juntar([
+    lead('z', { score: 40 }),
+    lead('b', { score: 90, nome: 'Ótica', telefone: '1' }),
+    lead('a', { score: 90, nome: 'Padaria', telefone: '2' }),
+    lead('c', { score: 90, nome: 'Zebra', telefone: '3', temInstagram: true }),
+    lead('d', { score: 90, nome: 'Água' }),
+  ])
+  expect(ids(await listarLeads())).toEqual(['c', 'b', 'a', 'd', 'z'])
+})

@@ -1,0 +1,65 @@
+// The search under way. It goes on when its screen is left, and whoever comes back finds it where it is by now.
+import type { Envio } from '../../shared/contrato'
+import type { PedidoDeBusca, Pin, ProgressoDaBusca } from '../../shared/registros/scrapper'
+import { avisar } from '../avisos/avisos'
+import { semPerderFoco } from '../controles/foco'
+import { Observavel } from '../observavel'
+
+/** What is to be searched for, and where. */
+export type Escolhas = Omit<PedidoDeBusca, 'palco'>
+
+/** Of the search under way, or of the last one. */
+export const procurada = new Observavel<Escolhas | null>(null)
+
+/** Null before the first search, and after one that broke off. */
+export const progresso = new Observavel<ProgressoDaBusca | null>(null)
+
+/** For as long as the page lives. */
+export const acompanharBusca = () => mivo.scrapper.onProgresso(novo => progresso.mudar(novo))
+
+type EmCurso = ProgressoDaBusca & { fase: Exclude<ProgressoDaBusca['fase'], 'pronto'> }
+
+export const estaRodando = (atual: ProgressoDaBusca | null): atual is EmCurso =>
+  atual !== null && atual.fase !== 'pronto'
+
+/** In `palco` the map page is shown while it is read. It is measured when everything that a search moves has moved. */
+export async function buscar(pedido: Escolhas, medirPalco: () => Envio<'SCRAPPER_PALCO'>): Promise<void> {
+  const { fonte, nichos, pins } = pedido
+  const local = fonte === 'local'
+  const comeco: ProgressoDaBusca = {
+    fase: local ? 'lendo' : 'buscando',
+    pin: 0,
+    nicho: nichos[0] ?? '',
+    feitos: 0,
+    total: pins.length * nichos.length,
+    achados: 0,
+    detalhe: '',
+  }
+  procurada.mudar(pedido)
+  semPerderFoco(() => progresso.mudar(comeco))
+  try {
+    const { resumo, novos } = await mivo.scrapper.buscar({ ...pedido, ...(local && { palco: medirPalco() }) })
+    avisar(resumo, novos > 0 ? 'ok' : 'erro')
+  } catch {
+    avisar('a busca não pôde ser feita', 'erro')
+  }
+  // One that was refused, or broke off, never said that it was ready, and has searched nowhere.
+  if (estaRodando(progresso.valor)) progresso.mudar(null)
+}
+
+export type EstadoDoPin = 'parado' | 'buscando' | 'pronto'
+
+const mesmaArea = (a: Pin, b: Pin) => a.lat === b.lat && a.lng === b.lng && a.raioKm === b.raioKm
+
+/** How far the search has got, or the last one: `procurados` are its areas. What was placed or moved since wasn't searched. */
+export const estadosDosPins = (
+  pins: readonly Pin[],
+  procurados: readonly Pin[],
+  atual: ProgressoDaBusca | null,
+): EstadoDoPin[] =>
+  pins.map(pin => {
+    const i = procurados.findIndex(outro => mesmaArea(outro, pin))
+    if (!atual || i < 0) return 'parado'
+    if (atual.fase === 'pronto' || i < atual.pin) return 'pronto'
+    return i === atual.pin ? 'buscando' : 'parado'
+  })

@@ -1,0 +1,58 @@
+import { memo, useId } from 'react'
+import type { Lead } from '../../../shared/registros/scrapper'
+import { BotaoIcone } from '../../controles/Botao'
+import { IconeFechar, IconeLink, IconeZap } from '../../controles/icones'
+import { Nota } from '../../controles/Sinais'
+import { abrirLead } from './abrir'
+
+type Props = { lead: Lead; onApagar: (ids: string[]) => void }
+
+/** Drawn once, however its column is scrolled. The keyboard reaches "×" too, which shows as soon as it is in the card. */
+export const CartaoDeLead = memo(({ lead, onApagar }: Props) => {
+  const idDoNome = useId()
+  const { id, nome, telefone, cidade, temSite, score } = lead
+  return (
+    <div className="lead">
+      <Nota valor={score} />
+      <p>
+        <strong id={idDoNome} title={nome}>
+          {nome}
+        </strong>
+        <small>
+          {telefone || 'sem telefone'}
+          {cidade && ` · ${cidade}`}
+        </small>
+      </p>
+      {telefone && (
+        <BotaoIcone
+          className="lead-zap"
+          nome="chamar no WhatsApp"
+          dica={`chamar ${nome} no WhatsApp`}
+          onClick={() => abrirLead(id, 'whatsapp')}
+        >
+          <IconeZap />
+        </BotaoIcone>
+      )}
+      {temSite && (
+        <BotaoIcone
+          className="lead-site"
+          nome="ver site"
+          dica="abrir o site no navegador"
+          aria-describedby={idDoNome}
+          onClick={() => abrirLead(id, 'site')}
+        >
+          <IconeLink />
+        </BotaoIcone>
+      )}
+      <BotaoIcone
+        className="lead-apagar"
+        nome="apagar"
+        dica="apagar este lead"
+        aria-describedby={idDoNome}
+        onClick={() => onApagar([id])}
+      >
+        <IconeFechar />
+      </BotaoIcone>
+    </div>
+  )
+})

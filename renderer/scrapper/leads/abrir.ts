@@ -1,0 +1,7 @@
+import { avisar } from '../../avisos/avisos'
+
+/** Opens a lead's site, or the chat with it, outside the application. */
+export async function abrirLead(id: string, alvo: 'site' | 'whatsapp'): Promise<void> {
+  const aberto = await mivo.scrapper.abrir(id, alvo)
+  if (!aberto.ok && aberto.motivo) avisar(aberto.motivo, 'erro')
+}
