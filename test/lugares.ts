@@ -3,6 +3,7 @@
 import { createHash } from 'node:crypto'
 import type { IncomingHttpHeaders, RequestListener, ServerResponse } from 'node:http'
 import { json } from 'node:stream/consumers'
+import type { Page } from 'playwright-core'
 import { type Hosts, servirHosts } from './hosts'
 import { CIDADES, type Cidade, desenhar } from './lugares-desenho'
 
@@ -206,4 +207,32 @@ export async function servirLugares(): Promise<Lugares> {
     }),
   })
   return Object.assign(lugares, hosts)
+}
+
+/** Where a place is on the application's map, by one of its images, and how near the map is. */
+async function naTela(pagina: Page, { lat, lng }: Pick<Cidade, 'lat' | 'lng'>) {
+  const imagem = pagina.locator('.leaflet-tile-loaded').last()
+  const [endereco, canto] = [await imagem.getAttribute('src'), await imagem.boundingBox()]
+  const [z = 0, x = 0, y = 0] = endereco!
+    .match(/\d+(?=\/|\.png)/g)!
+    .slice(-3)
+    .map(Number)
+  const norte = (1 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI) / 2
+  return {
+    z,
+    x: canto!.x + (((lng + 180) / 360) * 2 ** z - x) * canto!.width,
+    y: canto!.y + (norte * 2 ** z - y) * canto!.height,
+  }
+}
+
+/** As a person who first goes near enough to see the streets. */
+export async function marcarNoMapa(pagina: Page, onde: Pick<Cidade, 'lat' | 'lng'>): Promise<void> {
+  let { z, x, y } = await naTela(pagina, onde)
+  while (z < 12) {
+    await pagina.mouse.move(x, y)
+    await pagina.mouse.wheel(0, -400)
+    await pagina.waitForTimeout(500)
+    ;({ z, x, y } = await naTela(pagina, onde))
+  }
+  await pagina.mouse.click(x, y)
 }

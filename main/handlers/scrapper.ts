@@ -34,8 +34,8 @@ const DESTINOS: Record<'site' | 'whatsapp' | 'mapa', (lead: Lead) => { url: stri
 /** Businesses that need a site: searched on a map, kept, and reached. The page only ever names them by their id. */
 export const scrapper = ({ secrets, sonda, mainWindow }: HandlerDeps) => {
   const chave = () => secrets.get(CHAVE_DO_COFRE) ?? ''
-  /** There is one view for it, and two searches would take it from each other. */
-  let lendoOMapa = false
+  /** Two at once would take the map's view from each other, and pay twice where their areas meet. */
+  let buscando = false
 
   /** Null without an account, or without the agent's program. */
   async function claude(): Promise<ClaudeDoScrapper | null> {
@@ -88,18 +88,17 @@ export const scrapper = ({ secrets, sonda, mainWindow }: HandlerDeps) => {
       ])
       if (pedido.fonte === 'api' && !chave())
         return recusar('configure a chave do Google antes de buscar pela API')
-      const noMapa = pedido.fonte === 'local'
-      if (noMapa && lendoOMapa) return recusar('outra busca ainda está lendo o mapa. espere ela terminar')
-      const local = noMapa && mainWindow() ? ensureNavegador() : null
+      if (buscando) return recusar('outra busca ainda está em andamento. espere ela terminar')
+      buscando = true
+      const local = pedido.fonte === 'local' && mainWindow() ? ensureNavegador() : null
       if (palco) local?.mover(palco)
-      lendoOMapa ||= noMapa
       try {
         return await buscar(pedido, { chave: chave(), ia: await claude(), local }, progresso =>
           enviar(mainWindow(), 'SCRAPPER_PROGRESSO', progresso),
         )
       } finally {
         local?.esconder()
-        if (noMapa) lendoOMapa = false
+        buscando = false
       }
     },
     SCRAPPER_PALCO: async lugar => {

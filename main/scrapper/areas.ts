@@ -11,7 +11,7 @@ const UTEIS_POR_AREA = 55
 const KM_POR_GRAU = 111
 const MAX_RAIO_EM_METROS = 50_000
 
-/** After so many areas in a row without anything new, the next ones have nothing either. */
+/** After so many areas in a row with hardly anything new, the next ones have no more. */
 export const MAX_SECAS = 3
 
 interface Ponto {

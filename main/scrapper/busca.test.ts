@@ -113,6 +113,19 @@ test('what fails twice in the same way is not tried for every niche', async () =
   expect(servicos.pedidos.length - antes).toBe(2)
 })
 
+test('when Claude answers nobody, nobody is told to lack what was never looked up', async () => {
+  modelo.responder = () => ({ texto: 'Não consegui pesquisar agora.' })
+  const { novos, filtrados, erros } = await procurar({ obriga: ['email'] })
+  expect(modelo.pedidos).toHaveLength(2)
+  expect({ novos, filtrados }).toEqual({ novos: 0, filtrados: 0 })
+  expect(erros).toEqual([
+    'a pesquisa voltou num formato que não deu para ler',
+    '30 ficaram sem a pesquisa do contato exigido. procure de novo para tê-los',
+  ])
+  const semExigir = await procurar({ campos: ['email'] })
+  expect(semExigir.resumo).toMatch(/^30 novos leads\..* Nem tudo deu certo: a pesquisa voltou/)
+})
+
 test('without Claude nothing begins that needs it', async () => {
   const pedidos: Partial<PedidoDeBusca>[] = [
     { fonte: 'local' },

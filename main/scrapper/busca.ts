@@ -11,10 +11,10 @@ import type {
 import { type ClaudeDoScrapper, SEM_GASTO, somar } from './claude'
 import { gastar, lerCota } from './cota'
 import { camposNecessarios, passaNoFiltro, passaNoObrigatorio } from './filtros'
-import { juntar, lerLeads, MAX_LEADS, separar } from './leads'
+import { type Juntados, juntar, lerLeads, MAX_LEADS, separar } from './leads'
 import { buscarNoLocal } from './local'
 import type { NavegadorDoScrapper } from './navegador'
-import { enriquecer } from './pesquisa'
+import { enriquecer, LEADS_POR_LOTE_DE_IA } from './pesquisa'
 import { buscarNoGoogle, CotaEsgotada } from './places'
 import { montarResumo } from './resumo'
 
@@ -62,12 +62,25 @@ export async function buscar(
   return new Busca(pedido, campos, meios, aoAndar).fazer()
 }
 
+/** What came of one niche around one pin. */
+interface Passo {
+  leads: readonly Lead[]
+  erros: readonly string[]
+  /** No further step makes sense. */
+  acabou?: boolean
+}
+
 class Busca {
   private readonly total: number
-  /** Steps begun: one is one niche around one pin. */
+  /** Steps begun. */
   private feitos = 0
-  private achados: Lead[] = []
+  /** Leads with the contacts that a map can tell. */
+  private mantidos = 0
+  private readonly aPesquisar: Lead[] = []
+  private readonly gravacoes: Promise<Juntados>[] = []
+  private repetidos = 0
   private filtrados = 0
+  private semPesquisa = 0
   private requisicoes = 0
   private tokens = SEM_GASTO
   private readonly erros = new Set<string>()
@@ -83,31 +96,41 @@ class Busca {
 
   async fazer(): Promise<ResultadoDaBusca> {
     await this.percorrer()
-    const { ineditos, repetidos } = separar(await lerLeads(), this.achados)
-    this.achados = ineditos
-    await this.pesquisar()
+    if (this.aPesquisar.length) await this.pesquisar()
     this.dizer('guardando')
-    const juntados = await juntar(this.achados)
-    if (juntados.sobraram) this.erros.add(`${BASE_CHEIA}: ${juntados.sobraram} ficaram de fora`)
-    this.dizer('pronto', { achados: juntados.entraram })
-    return this.resultado(juntados.entraram, repetidos + juntados.repetidos)
+    const juntados = await Promise.all(this.gravacoes)
+    const somar = (campo: keyof Juntados) => juntados.reduce((soma, um) => soma + um[campo], 0)
+    const novos = somar('entraram')
+    if (somar('sobraram')) this.erros.add(`${BASE_CHEIA}: ${somar('sobraram')} ficaram de fora`)
+    if (this.semPesquisa)
+      this.erros.add(
+        `${this.semPesquisa} ficaram sem a pesquisa do contato exigido. procure de novo para tê-los`,
+      )
+    this.dizer('pronto', { achados: novos })
+    return this.resultado(novos, this.repetidos + somar('repetidos'))
   }
 
   private async percorrer(): Promise<void> {
-    const procurar = this.pedido.fonte === 'api' ? this.noGoogle : this.noMapa
+    const dar = this.pedido.fonte === 'api' ? this.noGoogle : this.noMapa
+    let falhaDeAntes = ''
     for (const [i, pin] of this.pedido.pins.entries())
       for (const nicho of this.pedido.nichos) {
         this.feitos += 1
-        if (!(await procurar(nicho, pin, i))) return
+        const { leads, erros, acabou } = await dar(nicho, pin, i)
+        for (const erro of erros) this.erros.add(erro)
+        this.guardar(leads)
+        // What brings nothing, twice in a row and for the same reason, would go on so for up to two hundred steps.
+        const falha = leads.length ? '' : erros.join()
+        if (acabou || (falha && falha === falhaDeAntes)) return
+        falhaDeAntes = falha
       }
   }
 
-  /** As the next one, false when no further step makes sense. */
-  private noGoogle = async (nicho: string, pin: Pin, i: number): Promise<boolean> => {
+  private noGoogle = async (nicho: string, pin: Pin, i: number): Promise<Passo> => {
     this.dizer('buscando', { pin: i, nicho })
     try {
       let cota = await lerCota()
-      const leads = await buscarNoGoogle({
+      const { leads, erros } = await buscarNoGoogle({
         chave: this.meios.chave,
         nicho,
         pin,
@@ -118,64 +141,84 @@ class Busca {
           cota = await gastar()
         },
       })
-      this.guardar(leads)
-      return true
+      return { leads, erros: erros.map(erro => `Google: ${erro}`) }
     } catch (erro) {
-      return this.falhou(`Google: ${(erro as Error).message}`) && !(erro instanceof CotaEsgotada)
+      return {
+        leads: [],
+        erros: [`Google: ${(erro as Error).message}`],
+        acabou: erro instanceof CotaEsgotada,
+      }
     }
   }
 
-  private noMapa = async (nicho: string, pin: Pin, i: number): Promise<boolean> => {
+  private noMapa = async (nicho: string, pin: Pin, i: number): Promise<Passo> => {
     const { ia, local } = this.meios
-    if (!ia || !local) {
-      this.erros.add('o navegador do modo local não subiu')
-      return false
-    }
-    const aoAndar = (detalhe: string) => this.dizer('lendo', { pin: i, nicho, detalhe })
+    if (!ia || !local) return { leads: [], erros: ['o navegador do modo local não subiu'], acabou: true }
+    const conhecidos = new Set([...(await lerLeads()), ...this.aPesquisar].map(({ id }) => id))
     try {
-      const lidos = await buscarNoLocal(local, ia, { nicho, pin, alvo: this.pedido.alvo, aoAndar })
+      const lidos = await buscarNoLocal(local, ia, {
+        nicho,
+        pin,
+        alvo: this.pedido.alvo,
+        conhecidos,
+        aoAndar: detalhe => this.dizer('lendo', { pin: i, nicho, detalhe }),
+      })
       this.tokens = somar(this.tokens, lidos.gasto)
-      for (const erro of lidos.erros) this.erros.add(erro)
-      this.guardar(lidos.leads)
-      return !lidos.barrado
+      this.repetidos += lidos.repetidos
+      return { leads: lidos.leads, erros: lidos.erros, acabou: lidos.barrado }
     } catch (erro) {
-      return this.falhou(`modo local: ${(erro as Error).message}`)
+      return { leads: [], erros: [`modo local: ${(erro as Error).message}`] }
     }
-  }
-
-  /** One step may fail and the next succeed; what fails twice in the same way would do so up to two hundred times. */
-  private falhou(erro: string): boolean {
-    const repetida = this.erros.has(erro)
-    this.erros.add(erro)
-    return !repetida
   }
 
   private guardar(leads: readonly Lead[]): void {
     const { exige, obriga } = this.pedido
     const ficam = leads.filter(lead => passaNoObrigatorio(lead, obriga, false) && passaNoFiltro(lead, exige))
     this.filtrados += leads.length - ficam.length
-    this.achados.push(...ficam)
+    this.mantidos += ficam.length
+    if (this.campos.length) this.aPesquisar.push(...ficam)
+    else this.gravar(ficam)
+  }
+
+  /** At once, since a search may take hours and cost money. Nobody waits for it before the end. */
+  private gravar(leads: readonly Lead[]): void {
+    const gravacao = juntar(leads)
+    gravacao.catch(() => {})
+    this.gravacoes.push(gravacao)
   }
 
   private async pesquisar(): Promise<void> {
-    const { campos, achados: leads } = this
-    if (!campos.length || !leads.length) return
-    const pesquisados = await enriquecer(this.meios.ia!, {
-      leads,
-      campos,
-      aoAndar: (feitos, total) =>
-        this.dizer('pesquisando', { detalhe: `pesquisando ${Math.min(feitos + 1, total)} de ${total}` }),
-    })
-    this.tokens = somar(this.tokens, pesquisados.gasto)
-    for (const erro of pesquisados.erros) this.erros.add(erro)
-    this.achados = pesquisados.leads.filter(lead => passaNoObrigatorio(lead, this.pedido.obriga, true))
-    this.filtrados += leads.length - this.achados.length
+    const { ineditos, repetidos } = separar(await lerLeads(), this.aPesquisar)
+    this.repetidos += repetidos
+    let falhaDeAntes = ''
+    for (let feitos = 0; feitos < ineditos.length; ) {
+      this.dizer('pesquisando', { detalhe: `pesquisando ${feitos + 1} de ${ineditos.length}` })
+      const lote = ineditos.slice(feitos, feitos + LEADS_POR_LOTE_DE_IA)
+      const { leads, gasto, erro } = await enriquecer(this.meios.ia!, lote, this.campos)
+      this.tokens = somar(this.tokens, gasto)
+      if (erro) this.erros.add(erro)
+      this.guardarPesquisados(leads)
+      feitos += lote.length
+      // As with the steps: a batch may take minutes.
+      if (erro && erro === falhaDeAntes) return this.guardarPesquisados(ineditos.slice(feitos))
+      falhaDeAntes = erro
+    }
+  }
+
+  /** Whom the research didn't reach may have the required contact all the same, so nobody is told that they don't. */
+  private guardarPesquisados(leads: readonly Lead[]): void {
+    const serve = (lead: Lead) => passaNoObrigatorio(lead, this.pedido.obriga, true)
+    const fora = leads.filter(lead => !serve(lead))
+    const semPesquisa = fora.filter(({ enriquecido }) => !enriquecido.length).length
+    this.semPesquisa += semPesquisa
+    this.filtrados += fora.length - semPesquisa
+    this.gravar(leads.filter(serve))
   }
 
   private dizer(fase: ProgressoDaBusca['fase'], mais: Partial<ProgressoDaBusca> = {}): void {
-    const { feitos, total } = this
+    const { feitos, total, mantidos: achados } = this
     const pin = this.pedido.pins.length - 1
-    this.aoAndar({ fase, pin, nicho: '', feitos, total, achados: this.achados.length, detalhe: '', ...mais })
+    this.aoAndar({ fase, pin, nicho: '', feitos, total, achados, detalhe: '', ...mais })
   }
 
   private resultado(novos: number, repetidos: number): ResultadoDaBusca {

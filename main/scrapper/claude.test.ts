@@ -1,5 +1,5 @@
 import { writeFile } from 'node:fs/promises'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ambienteDoAgente, Modelo } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
 import { resolveClaudeBinary } from '../conta/executavel'
@@ -66,7 +66,22 @@ test('without tools there are none, whatever the model tries', async () => {
 
 test('what keeps Claude from answering is told in words for the person', async () => {
   modelo.roteiro.push({ erro: { status: 400, mensagem: 'Your credit balance is too low' } })
-  await expect(perguntar(ia, { prompt: 'oi' })).rejects.toThrow(/crédito|erro/)
-  modelo.roteiro.push({ texto: 'tarde demais', demora: 60_000 })
-  await expect(perguntar(ia, { prompt: 'oi', timeoutMs: 1_500 })).rejects.toThrow('o Claude demorou demais')
+  await expect(perguntar(ia, { prompt: 'oi' })).rejects.toThrow('o crédito da sua conta na Anthropic acabou')
+})
+
+test('a turn that takes too long is stopped, and what it has cost counts', async () => {
+  modelo.roteiro.push(
+    { ferramentas: [{ name: 'WebFetch', input: {} }], uso: { input_tokens: 500 } },
+    { texto: 'tarde demais', demora: 60_000 },
+  )
+  const relogios = vi.spyOn(globalThis, 'setTimeout')
+  const pergunta = perguntar(ia, { prompt: 'oi', ferramentas: ['WebFetch'], timeoutMs: 123_456 })
+  const [acabarOPrazo] = relogios.mock.calls.find(([, ms]) => ms === 123_456)!
+  relogios.mockRestore()
+  await vi.waitFor(() => expect(modelo.pedidos).toHaveLength(2), 30_000)
+  acabarOPrazo()
+  const erro = await pergunta.catch(erro => erro)
+  expect(erro.message).toBe('o Claude demorou demais')
+  expect(erro.gasto.entrada).toBeGreaterThanOrEqual(500)
+  expect(await livro()).toHaveLength(1)
 })

@@ -1,9 +1,10 @@
 // One question to Claude outside of any site: a text goes in, a text comes out, and nothing of the conversation stays. The
 // agent behind it knows neither the person's memory nor their connectors, and can use nothing but what it is given.
-import type { ModelUsage, Query, SDKResultMessage } from '@anthropic-ai/claude-agent-sdk'
+import type { ModelUsage, Query, SDKResultMessage, SDKUserMessage } from '@anthropic-ai/claude-agent-sdk'
 import type { GastoDeTokens } from '../../shared/registros/scrapper'
 import { SETTINGS } from '../agente/opcoes/opcoes'
 import { Tradutor } from '../agente/sessao/eventos'
+import { daPessoa } from '../agente/sessao/turno'
 import { iniciarAgente } from '../conta/processo'
 import { redact } from '../security/redact'
 import { delta, lancamentos, numero, registrar } from '../uso/livro'
@@ -45,6 +46,8 @@ export class IaIndisponivel extends Error {
 }
 
 const TIMEOUT_PADRAO = 180_000
+/** How long a turn that was told to stop may take to do so. */
+const PACIENCIA_MS = 5_000
 
 /** Helpers would spend where nobody counts it; the others would change files of this machine. */
 const VETADAS = ['Task', 'Agent', 'Write', 'Edit', 'Bash', 'NotebookEdit']
@@ -74,6 +77,12 @@ function anotar(ia: ClaudeDoScrapper, { modelUsage, session_id }: SDKResultMessa
   ia.aoGastar?.()
 }
 
+/** The input stays open: an agent whose input has ended can't be told to stop, and then nobody learns what it has cost. */
+async function* soIsto(prompt: string): AsyncGenerator<SDKUserMessage, void> {
+  yield daPessoa({ conteudo: prompt, pedido: '' })
+  await new Promise<never>(() => {})
+}
+
 /** Fails with `IaIndisponivel`. */
 export async function perguntar(
   ia: ClaudeDoScrapper,
@@ -81,19 +90,20 @@ export async function perguntar(
 ): Promise<RespostaDoClaude> {
   const abortController = new AbortController()
   const desistir = () => abortController.abort()
-  let motivo = 'o Claude não respondeu'
-  const prazo = setTimeout(() => {
-    motivo = 'o Claude demorou demais'
-    desistir()
-  }, timeoutMs)
   const tradutor = new Tradutor(desistir)
+  let motivo = 'o Claude não respondeu'
   let agente: Query | undefined
+  let prazo = setTimeout(() => {
+    motivo = 'o Claude demorou demais'
+    prazo = setTimeout(desistir, PACIENCIA_MS)
+    agente?.interrupt().catch(() => {})
+  }, timeoutMs)
   let texto = ''
   let gasto = SEM_GASTO
   try {
     const { query } = await import('@anthropic-ai/claude-agent-sdk')
     agente = query({
-      prompt,
+      prompt: soIsto(prompt),
       options: {
         abortController,
         cwd: ia.cwd,
@@ -120,7 +130,8 @@ export async function perguntar(
       gasto = somaUso(m.modelUsage)
       anotar(ia, m)
       motivo = tradutor.resultado(m, 0).erro ?? motivo
-      if (m.subtype === 'success' && !m.is_error) texto = m.result ?? ''
+      if (m.subtype === 'success' && !m.is_error) texto = m.result
+      break
     }
   } catch (erro) {
     if (!abortController.signal.aborted) motivo = redact(erro instanceof Error ? erro.message : erro)

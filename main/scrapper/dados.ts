@@ -1,6 +1,12 @@
 // What a question to Claude carries of the outside, and what is taken out of its answer.
 import { randomUUID } from 'node:crypto'
 
+/** Of the outside no more goes into a question than it can answer well. */
+export function emLotes<T>(itens: readonly T[], tamanho: number): T[][] {
+  const quantos = Math.ceil(itens.length / tamanho)
+  return Array.from({ length: quantos }, (_, i) => itens.slice(i * tamanho, (i + 1) * tamanho))
+}
+
 /** New for each question, so that nobody can know beforehand how a block ends. */
 export const novaMarca = (): string => randomUUID().slice(0, 8)
 
@@ -12,10 +18,9 @@ export const blocoDeDados = (conteudo: string, marca: string): string =>
 export const indice = (lido: unknown): number | undefined =>
   /^\d{1,6}$/.test(String(lido).trim()) ? Number(lido) : undefined
 
-/** The text from its first opening bracket to the one that closes it; nothing if none does. */
-function trecho(texto: string, abre: string, fecha: string): string | undefined {
-  const inicio = texto.indexOf(abre)
-  if (inicio < 0) return undefined
+/** Where the bracket that opens here is closed; -1 if it isn't. */
+function fimDoTrecho(texto: string, inicio: number, fecha: string): number {
+  const abre = texto[inicio]
   let fundo = 0
   let emTexto = false
   for (let i = inicio; i < texto.length; i++) {
@@ -24,18 +29,33 @@ function trecho(texto: string, abre: string, fecha: string): string | undefined 
     else if (letra === '"') emTexto = !emTexto
     else if (emTexto) continue
     else if (letra === abre) fundo++
-    else if (letra === fecha && --fundo === 0) return texto.slice(inicio, i + 1)
+    else if (letra === fecha && --fundo === 0) return i
   }
-  return undefined
+  return -1
 }
 
-/** The list or the record in an answer, whatever was said around it. */
-export function extrairJson(resposta: string): unknown {
-  const semCercas = resposta.replace(/```(?:json)?([\s\S]*?)```/gi, '$1')
-  const json = trecho(semCercas, '[', ']') ?? trecho(semCercas, '{', '}')
-  try {
-    return json === undefined ? undefined : JSON.parse(json)
-  } catch {
-    return undefined
+/** All that these brackets hold and that makes sense, each with its length. */
+function* trechos(texto: string, [abre, fecha]: readonly [string, string]) {
+  for (let inicio = texto.indexOf(abre); inicio >= 0; inicio = texto.indexOf(abre, inicio + 1)) {
+    const fim = fimDoTrecho(texto, inicio, fecha)
+    if (fim < 0) continue
+    try {
+      yield { valor: JSON.parse(texto.slice(inicio, fim + 1)) as unknown, tamanho: fim - inicio }
+      inicio = fim
+    } catch {
+      // Words in brackets; the next ones may hold the answer.
+    }
   }
+}
+
+/** The list in an answer, or else the record, whatever is said around it. */
+export function extrairJson(resposta: string): unknown {
+  for (const par of [
+    ['[', ']'],
+    ['{', '}'],
+  ] as const) {
+    const [maior] = [...trechos(resposta, par)].sort((a, b) => b.tamanho - a.tamanho)
+    if (maior) return maior.valor
+  }
+  return undefined
 }

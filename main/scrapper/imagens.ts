@@ -32,31 +32,39 @@ export function lerCaminho(url: string): string | undefined {
 
 const comVaga = vagas(4)
 
-async function buscar(caminho: string, arquivo: string): Promise<void> {
-  const { bytes, tipo } = await comVaga(() =>
-    baixar(`${ENDERECOS.tiles}/${caminho}`, {
+/** Who moves the map on no longer waits for what was there, and then nobody has it fetched. */
+async function buscar(caminho: string, arquivo: string, esperam: readonly ServerResponse[]): Promise<void> {
+  const { bytes, tipo } = await comVaga(async () => {
+    if (esperam.every(({ destroyed }) => destroyed)) throw new Error('ninguém espera mais por esta imagem')
+    return baixar(`${ENDERECOS.tiles}/${caminho}`, {
       cabecalhos: CABECALHOS,
       tetoBytes: MAX_BYTES,
       timeoutMs: PRAZO_MS,
-    }),
-  )
+    })
+  })
   // What is kept now is kept for good.
   if (!tipo.startsWith(PNG)) throw new Error('isto não é uma imagem do mapa')
   await substituir(arquivo, bytes)
 }
 
-const emCurso = new Map<string, Promise<void>>()
+const emCurso = new Map<string, { busca: Promise<void>; esperam: ServerResponse[] }>()
 
 /** Whoever asks for the same image at the same time waits for the same answer. */
-function buscarUmaVez(caminho: string, arquivo: string): Promise<void> {
-  const busca = emCurso.get(arquivo) ?? buscar(caminho, arquivo).finally(() => emCurso.delete(arquivo))
-  emCurso.set(arquivo, busca)
+function buscarUmaVez(caminho: string, arquivo: string, quem: ServerResponse): Promise<void> {
+  const outra = emCurso.get(arquivo)
+  if (outra) {
+    outra.esperam.push(quem)
+    return outra.busca
+  }
+  const esperam = [quem]
+  const busca = buscar(caminho, arquivo, esperam).finally(() => emCurso.delete(arquivo))
+  emCurso.set(arquivo, { busca, esperam })
   return busca
 }
 
 async function responder(caminho: string, pedido: IncomingMessage, resposta: ServerResponse): Promise<void> {
   const arquivo = join(emDados('imagensDoMapa'), ...caminho.split('/'))
-  if (!(await ehArquivo(arquivo))) await buscarUmaVez(caminho, arquivo)
+  if (!(await ehArquivo(arquivo))) await buscarUmaVez(caminho, arquivo, resposta)
   resposta.setHeader('cache-control', 'public, max-age=604800')
   await enviarArquivo(pedido, resposta, arquivo, PNG)
 }

@@ -29,6 +29,8 @@ test.each([
   ['Av. Y, 500, Campinas, SP, Brazil', 'Campinas', ''],
   ['São Paulo - sp', 'São Paulo', 'SP'],
   ['Embu-Guaçu - SP', 'Embu-Guaçu', 'SP'],
+  ['R. XV, 20 - Lj, Centro, Santos - SP, 11000-000, Brasil', 'Santos', 'SP'],
+  ['R. XV, 20 - AP, Centro, Santos - SP', 'Santos', 'SP'],
   ['Santos', 'Santos', ''],
   ['', '', ''],
 ])('the town in "%s"', (endereco, cidade, estado) => {

@@ -2,6 +2,7 @@
 // Instagram it is the best one to write to, and with many good reviews and a sound site it needs nobody.
 import { simples } from '../../shared/letras'
 import type { Lead } from '../../shared/registros/scrapper'
+import { siteProprio } from './site'
 
 const digitosDe = (texto = '') => texto.replace(/\D/g, '')
 
@@ -27,6 +28,7 @@ export function telefoneInternacional(telefone?: string, pais = '55'): string {
   return digitos && digitos.length < 12 ? pais + digitos : digitos
 }
 
+const COM_UF = /^(.*?)\s*-\s*(A[CLMP]|BA|CE|DF|ES|GO|M[AGST]|P[ABEIR]|R[JNORS]|S[CEP]|TO)$/i
 const SEM_LUGAR = /^(\d{5}-?\d{3}|bra[sz]il)$/i
 
 /** Out of an address on one line, such as "Rua X, 100 - Centro, Campinas - SP, 13000-000, Brasil". */
@@ -35,10 +37,9 @@ export function cidadeEUf(endereco = ''): { cidade: string; estado: string } {
     .split(',')
     .map(parte => parte.trim())
     .filter(Boolean)
-  for (const parte of partes) {
-    const [, cidade, uf] = /^(.*?)\s*-\s*([a-z]{2})$/i.exec(parte) ?? []
-    if (cidade !== undefined && uf) return { cidade, estado: uf.toUpperCase() }
-  }
+  // The town comes after the street, where a hyphen may stand before a room or a flat.
+  const comUf = partes.map(parte => COM_UF.exec(parte)).findLast(Boolean)
+  if (comUf) return { cidade: comUf[1]!, estado: comUf[2]!.toUpperCase() }
   const lugares = partes.filter(parte => !SEM_LUGAR.test(parte))
   return { cidade: lugares.at(-2) ?? lugares.at(-1) ?? '', estado: '' }
 }
@@ -110,12 +111,14 @@ export type NoMapa = Pick<
   | 'fonte'
 >
 
-export const novoLead = (achado: NoMapa): Lead =>
-  comNota({
+export function novoLead(achado: NoMapa): Lead {
+  const site = siteProprio(achado.site)
+  return comNota({
     ...achado,
+    site,
     telefone: formatarTelefone(achado.telefone),
     instagram: '',
-    temSite: achado.site !== '',
+    temSite: site !== '',
     temInstagram: false,
     siteScan: null,
     analise: null,
@@ -123,6 +126,7 @@ export const novoLead = (achado: NoMapa): Lead =>
     ...VAZIO_DE_IA,
     criadoEm: new Date().toISOString(),
   })
+}
 
 /** Two leads that share any of these are the same business. */
 export function chavesDoLead({ id, telefone, nome, cidade }: Partial<Lead>): string[] {

@@ -1,7 +1,8 @@
 // The base of leads: one file with all of them, in the order in which they were found.
 import type { Lead } from '../../shared/registros/scrapper'
 import { emDados, porPasta } from '../disco/dados'
-import { Arquivo, json, type Mudanca } from '../disco/disco'
+import { Arquivo, json } from '../disco/disco'
+import { Lembrado } from '../disco/lembrado'
 import { lista, mapa } from '../leitores'
 import { chavesDoLead } from './lead'
 
@@ -37,24 +38,16 @@ function lerLista(lido: unknown): Lead[] {
 }
 
 /** Read once, as it may be large; from then on memory answers. */
-class Base {
-  private readonly arquivo = new Arquivo(emDados('leads'), json(lerLista, { recuo: 0 }))
-  private leads: Promise<Lead[]> | undefined
-
-  ler(): Promise<Lead[]> {
-    return (this.leads ??= this.arquivo.ler())
+const base = porPasta(() => {
+  const leads = new Lembrado<Lead[]>([], new Arquivo(emDados('leads'), json(lerLista, { recuo: 0 })))
+  const lida = leads.ler()
+  return async () => {
+    await lida
+    return leads
   }
+})
 
-  async mudar(muda: Mudanca<Lead[]>): Promise<Lead[]> {
-    const novos = await this.arquivo.mudar(muda)
-    this.leads = Promise.resolve(novos)
-    return novos
-  }
-}
-
-const base = porPasta(() => new Base())
-
-export const lerLeads = (): Promise<Lead[]> => base().ler()
+export const lerLeads = async (): Promise<Lead[]> => (await base()()).atual
 
 export const acharLead = async (id: string): Promise<Lead | undefined> =>
   (await lerLeads()).find(lead => lead.id === id)
@@ -104,7 +97,8 @@ export interface Juntados {
 export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
   let juntados: Juntados = { entraram: 0, repetidos: achados.length, sobraram: 0 }
   if (!achados.length) return juntados
-  await base().mudar(guardados => {
+  const leads = await base()()
+  await leads.mudar(guardados => {
     const { ineditos, repetidos } = separar(guardados, achados)
     const entram = ineditos.slice(0, Math.max(0, MAX_LEADS - guardados.length))
     juntados = { entraram: entram.length, repetidos, sobraram: ineditos.length - entram.length }
@@ -113,11 +107,12 @@ export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
   return juntados
 }
 
-/** Answers how many there were. */
+/** Answers how many there were. Several in a row are written together: each time, that is the whole base. */
 export async function apagarLeads(ids: readonly string[]): Promise<number> {
   const saem = new Set(ids)
   let apagados = 0
-  await base().mudar(guardados => {
+  const leads = await base()()
+  await leads.mudarSemPressa(guardados => {
     const ficam = guardados.filter(lead => !saem.has(lead.id))
     apagados = guardados.length - ficam.length
     return apagados ? ficam : guardados

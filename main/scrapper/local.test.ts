@@ -68,9 +68,9 @@ function abrir() {
   return {
     navegador,
     etapas,
-    buscar(nicho = 'Pet shop', alvo = 60) {
+    buscar(nicho = 'Pet shop', alvo = 60, conhecidos = new Set<string>()) {
       const aoAndar = (etapa: string) => void etapas.push(etapa)
-      return buscarNoLocal(navegador, ia, { nicho, pin: SANTOS, alvo, aoAndar })
+      return buscarNoLocal(navegador, ia, { nicho, pin: SANTOS, alvo, conhecidos, aoAndar })
     },
   }
 }
@@ -99,7 +99,7 @@ test('the list is scrolled to its end, and each business becomes one lead with t
     fonte: 'local',
   })
   expect(leads.filter(({ temSite }) => temSite)).toHaveLength(15)
-  expect(resto).toEqual({ gasto: { entrada: 200, saida: 40 }, erros: [], barrado: false })
+  expect(resto).toEqual({ repetidos: 0, gasto: { entrada: 200, saida: 40 }, erros: [], barrado: false })
   expect(etapas).toEqual([
     'abrindo o mapa em Santos',
     ...[8, 16, 24, 30].map(n => `${n} encontrados no mapa`),

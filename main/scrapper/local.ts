@@ -12,6 +12,7 @@ import {
   siteDoCartao,
 } from './cartoes'
 import { type ClaudeDoScrapper, IaIndisponivel, perguntar, SEM_GASTO, somar } from './claude'
+import { emLotes } from './dados'
 import {
   type CartaoDoMapa,
   type DiagnosticoDoMapa,
@@ -22,7 +23,6 @@ import {
 import type { NavegadorDoScrapper } from './navegador'
 import SCRIPT_LER from './pagina/ler.ts?script'
 import SCRIPT_ROLAR from './pagina/rolar.ts?script'
-import { emLotes } from './pesquisa'
 
 const MAX_ROLAGENS = 15
 /** So many scrolls in a row without a new business end the list, if it doesn't say itself that it has ended. */
@@ -38,12 +38,15 @@ const LEITURA_MS = 120_000
 export interface BuscaNoMapa extends Procura {
   /** How many leads are wanted. */
   alvo: number
+  /** Ids of leads that needn't be read again. */
+  conhecidos: ReadonlySet<string>
   /** Told of each stage, in words for the person. */
   aoAndar: (etapa: string) => void
 }
 
 export interface LidosNoMapa {
   leads: Lead[]
+  repetidos: number
   gasto: GastoDeTokens
   erros: string[]
   /** Google wants an answer that only a person can give: nothing more may be asked of it now. */
@@ -125,7 +128,7 @@ export async function buscarNoLocal(
   ia: ClaudeDoScrapper,
   busca: BuscaNoMapa,
 ): Promise<LidosNoMapa> {
-  const { pin, aoAndar } = busca
+  const { pin, conhecidos, aoAndar } = busca
   aoAndar(`abrindo o mapa em ${pin.rotulo || 'sua área'}`)
   await navegador.ir(urlDaBusca(busca))
   const { cartoes, situacao } = await percorrer(navegador, busca)
@@ -135,7 +138,8 @@ export async function buscarNoLocal(
 
   const leads: Lead[] = []
   let gasto = SEM_GASTO
-  const lotes = emLotes(cartoes, CARTOES_POR_LOTE)
+  const ineditos = cartoes.filter(({ href }) => !conhecidos.has(idDoCartao(href)))
+  const lotes = emLotes(ineditos, CARTOES_POR_LOTE)
   for (const [i, lote] of lotes.entries()) {
     aoAndar(`lendo ${i + 1} de ${lotes.length}`)
     try {
@@ -149,7 +153,7 @@ export async function buscarNoLocal(
       erros.add(`leitura do mapa: ${(erro as Error).message}`)
     }
   }
-  if (cartoes.length && !leads.length && !erros.size)
+  if (ineditos.length && !leads.length && !erros.size)
     erros.add('leitura do mapa: o Claude não reconheceu nenhuma empresa nos cartões')
-  return { leads, gasto, erros: [...erros], barrado }
+  return { leads, repetidos: cartoes.length - ineditos.length, gasto, erros: [...erros], barrado }
 }

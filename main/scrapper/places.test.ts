@@ -44,7 +44,7 @@ test('a search costs what was said, finds nobody twice and no more than was want
       for (const alvo of [10, 60, 100, 200]) {
         gastas = 0
         servicos.contadas = 0
-        const leads = await buscar(nicho, pin, alvo)
+        const { leads } = await buscar(nicho, pin, alvo)
         const { min, max } = estimarRequisicoes([pin], 1, alvo)
         expect(gastas).toBe(servicos.contadas)
         expect(gastas).toBeGreaterThanOrEqual(min)
@@ -59,7 +59,8 @@ test('a search costs what was said, finds nobody twice and no more than was want
 
 test('only a key without access to websites does without them, and what came before keeps its own', async () => {
   servicos.falha = () => (servicos.contadas ? 'sites' : undefined)
-  const leads = await buscar('Dentista')
+  const { leads, erros } = await buscar('Dentista')
+  expect(erros).toEqual([expect.stringMatching(/não dá acesso aos sites/)])
   const comSite = leads.map(({ temSite }) => temSite)
   expect(comSite.slice(0, 20)).toContain(true)
   expect(comSite.slice(20)).not.toContain(true)
@@ -90,13 +91,15 @@ test.each([
 
     servicos.falha = () => (servicos.contadas ? 'limite' : undefined)
     servicos.contadas = 0
-    await expect(buscar('Dentista'), 'what was found before').resolves.toHaveLength(20)
+    const { leads, erros } = await buscar('Dentista')
+    expect(leads, 'what was found before').toHaveLength(20)
+    expect(erros).toEqual([expect.stringContaining('chegou ao limite')])
   },
 )
 
 test('the search ends with the allowance', async () => {
   limite = 1
-  await expect(buscar('Dentista')).resolves.toHaveLength(20)
+  expect((await buscar('Dentista')).leads).toHaveLength(20)
   await expect(buscar('Padaria')).rejects.toThrow('a cota gratuita do mês acabou')
   expect(servicos.contadas).toBe(1)
 })
@@ -120,8 +123,10 @@ test('what Google tells of a place may lack anything but its id', () => {
     location: { latitude: -23.9, longitude: -46.3 },
     rating: 4.5,
     userRatingCount: 20,
-    websiteUri: 'https://pao.example/',
+    websiteUri: 'http://www.pao.example/',
   }
+  const soPerfil = { ...lugar, websiteUri: 'https://www.instagram.com/paodapraia' }
+  expect(lugarParaLead(soPerfil, 'Padaria')).toMatchObject({ site: '', temSite: false })
   expect(lugarParaLead(lugar, 'Padaria')).toMatchObject({
     nome: 'Pão da Praia',
     cidade: 'Santos',
@@ -132,7 +137,7 @@ test('what Google tells of a place may lack anything but its id', () => {
     lng: -46.3,
     avaliacao: 4.5,
     numAvaliacoes: 20,
-    site: 'https://pao.example/',
+    site: 'https://www.pao.example',
     mapsUrl: 'https://www.google.com/maps/place/?q=place_id:b',
   })
 })

@@ -160,11 +160,15 @@ export interface BuscaNoGoogle {
   gastou: () => Promise<void>
 }
 
+const SEM_SITES =
+  'esta chave não dá acesso aos sites, e quem tem um parece não ter. Confira antes de escrever'
+
 /** One niche around one pin. Fails with `CotaEsgotada`, or with the reason why there is nothing at all. */
-export async function buscarNoGoogle(busca: BuscaNoGoogle): Promise<Lead[]> {
+export async function buscarNoGoogle(busca: BuscaNoGoogle): Promise<{ leads: Lead[]; erros: string[] }> {
   const { chave, nicho, pin, alvo, restam, gastou } = busca
   if (!restam()) throw new CotaEsgotada()
   const achados = new Map<string, Lead>()
+  const erros = new Set<string>()
   let comSite = true
 
   const pedirPagina = async (pedido: object): Promise<Record<string, unknown>> => {
@@ -177,6 +181,7 @@ export async function buscarNoGoogle(busca: BuscaNoGoogle): Promise<Lead[]> {
       if (erro.contou) await gastou()
       if (!comSite || !erro.recusaSites) throw erro
       comSite = false
+      erros.add(SEM_SITES)
       return pedirPagina(pedido)
     }
   }
@@ -206,11 +211,12 @@ export async function buscarNoGoogle(busca: BuscaNoGoogle): Promise<Lead[]> {
     } catch (erro) {
       // What has been found was paid for.
       if (!(erro instanceof SemResposta) || !achados.size) throw erro
+      erros.add(erro.message)
     }
     secas = achados.size - antes < 2 ? secas + 1 : 0
     if (secas === MAX_SECAS) break
   }
-  return [...achados.values()].slice(0, alvo)
+  return { leads: [...achados.values()].slice(0, alvo), erros: [...erros] }
 }
 
 /** Asks for nothing that would count in the allowance. */

@@ -11,7 +11,8 @@ export function montarResumo(contas: Omit<ResultadoDaBusca, 'ok' | 'resumo'>): s
       filtrados ? `${filtrados} sem o contato exigido` : [],
     ].flat()
     const entreParenteses = detalhes.length ? ` (${detalhes.join(' · ')})` : ''
-    return `${pl(novos, 'novo lead', 'novos leads')}${entreParenteses}.${gasto}`
+    const problemas = erros.length ? ` Nem tudo deu certo: ${erros.join(' · ')}.` : ''
+    return `${pl(novos, 'novo lead', 'novos leads')}${entreParenteses}.${gasto}${problemas}`
   }
   if (erros.length) return erros.join(' · ') + gasto
   if (filtrados)

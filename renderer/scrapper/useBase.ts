@@ -18,7 +18,7 @@ export function useBase(aoAcharLeads: () => void) {
     const mostrar = (mudar: () => void) => esta === leituras.current && semPerderFoco(mudar)
     const { scrapper } = mivo
     try {
-      // The map waits for the first alone. Tens of thousands of leads take a while.
+      // The map waits for this alone: tens of thousands of leads take a while to get here.
       const estado = await scrapper.estado()
       mostrar(() => setEstado(estado))
       const leads = await scrapper.leads()

@@ -243,7 +243,7 @@ const LIMITES: [Pedido, campo: string, aceitos: unknown[], recusados: unknown[]]
     [[], [{ ...pin, raioKm: 0.4 }], [{ ...pin, z: 1 }]],
   ],
   ['SCRAPPER_SCAN_LOTE', 'ids', [['a'.repeat(200)]], [[], ['a'.repeat(201)]]],
-  ['SCRAPPER_APAGAR', 'ids', [['a'.repeat(120)]], [['a'.repeat(121)]]],
+  ['SCRAPPER_APAGAR', 'ids', [['a'.repeat(200)]], [['a'.repeat(201)]]],
   ['BIBLIOTECA_REMOVER_BAIXADO', 'id', ['ana_botao.1'], ['ana..botao', '.ana', 'Ana']],
   ['MERCADO_MODELOS', 'casa', ['x'], [undefined, null]],
   [

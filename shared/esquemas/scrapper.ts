@@ -51,7 +51,7 @@ export const ScrapperProjetoSchema = objeto({ id })
 
 // Many leads
 export const ScrapperScanLoteSchema = objeto({ ids: lista(id, 1, 500) })
-export const ScrapperApagarSchema = objeto({ ids: lista(texto(1, 120), 1, 5_000) })
+export const ScrapperApagarSchema = objeto({ ids: lista(id, 1, 5_000) })
 
 // Messages
 const canal = um('whatsapp', 'email', 'instagram')

@@ -1,0 +1,126 @@
+// A freelancer looks for the next client: areas on the map, a trade, what that costs, and the board of what was found.
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
+import { juntarHosts } from './hosts'
+import { type Lugares, marcarNoMapa, servirLugares } from './lugares'
+import { lerComoClaude, type Mapa, servirMapa } from './mapa'
+import { Modelo, modeloLocal } from './modelo'
+
+const SANTOS = { lat: -23.955, lng: -46.333 }
+
+let pasta: string
+let lugares: Lugares
+let mapa: Mapa
+let modelo: Modelo
+let app: Aplicacao
+
+async function iniciar(): Promise<void> {
+  const hosts = await juntarHosts(pasta, [lugares.arquivo, mapa.arquivo])
+  const respostas = [join(pasta, 'meus leads.csv')]
+  app = await abrir({ pasta, respostas, env: { MIVO_HOSTS: hosts, ...modeloLocal(modelo) } })
+  await app.pagina.setViewportSize({ width: 1440, height: 900 })
+}
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  lugares = await servirLugares()
+  mapa = await servirMapa(termo => [
+    {
+      nome: `${termo} Um`,
+      categoria: 'Padaria',
+      telefone: '(13) 3222-1207',
+      nota: '4,6',
+      avaliacoes: '1.210',
+    },
+    { nome: `${termo} Dois`, categoria: 'Padaria', site: 'https://dois.example/' },
+  ])
+  modelo = await Modelo.subir()
+  modelo.responder = lerComoClaude
+  await iniciar()
+  await conectar(app)
+  await botao('Scrapper').click()
+})
+afterAll(async () => {
+  await app.fechar()
+  modelo.fechar()
+  await mapa.fechar()
+  await lugares.fechar()
+  await apagar(pasta)
+})
+
+const botao = (name: string | RegExp) => app.pagina.getByRole('button', { name, exact: true })
+const aba = (name: string | RegExp) => app.pagina.getByRole('tab', { name })
+const naTela = (texto: string | RegExp) => app.pagina.getByText(texto).first().waitFor()
+
+async function escolherNicho(nicho: string): Promise<void> {
+  await botao(/^(escolher nichos|\d+ nichos)$/).click()
+  await app.pagina.getByRole('searchbox').fill(nicho)
+  await botao(nicho).click()
+  await botao('pronto').click()
+}
+
+test('two areas that overlap cost what was said, and what they bring is on the board', async () => {
+  await botao('colar a chave').click()
+  await app.pagina.keyboard.type('chave-do-google')
+  await app.pagina.keyboard.press('Enter')
+  await naTela('cota do Google · 0 de 1000 usadas neste mês')
+  lugares.contadas = 0 // Google asks nothing for the trial of a key.
+  await marcarNoMapa(app.pagina, SANTOS)
+  await naTela('Santos')
+  // The map goes to the first area; the second lies a kilometre beside it.
+  await app.pagina.waitForTimeout(500)
+  await marcarNoMapa(app.pagina, { ...SANTOS, lng: -46.345 })
+  await expect.poll(() => app.pagina.getByText('Santos', { exact: true }).count()).toBe(2)
+  await escolherNicho('Dentista')
+  await naTela('requisições do Google')
+  await botao('procurar').click()
+
+  await botao('exportar CSV').waitFor()
+  const guardados = JSON.parse(await app.ler('scrapper/leads.json'))
+  await naTela(`${guardados.length} de ${guardados.length}`)
+  await aba('Buscar').click()
+  await naTela(`cota do Google · ${lugares.contadas} de 1000 usadas neste mês`)
+})
+
+test('the board is narrowed, and all of it goes out as a table', async () => {
+  await aba(/^Leads/).click()
+  await botao('só quem não tem site').click()
+  await app.pagina.getByRole('searchbox').fill('prado')
+  await expect.poll(() => app.pagina.getByRole('listitem').count()).toBeGreaterThan(0)
+  for (const texto of await app.pagina.getByRole('listitem').allInnerTexts()) expect(texto).toContain('Prado')
+  expect(await botao('ver site').count()).toBe(0)
+
+  await botao('exportar CSV').click()
+  const guardados = JSON.parse(await app.ler('scrapper/leads.json'))
+  const csv = () => readFile(join(pasta, 'meus leads.csv'), 'utf8').catch(() => '')
+  await expect.poll(async () => (await csv()).split('\r\n').length).toBe(guardados.length + 1)
+})
+
+test('the map page is read in the place of the map, and the search goes on while its screen is left', async () => {
+  await botao(/^Meus sites/).click()
+  await botao('Scrapper').click()
+  await marcarNoMapa(app.pagina, SANTOS)
+  await escolherNicho('Padaria')
+  await botao(/^local/).click()
+  await botao('procurar').click()
+  await naTela(/^lendo o Google Maps aqui dentro/)
+  await botao(/^Meus sites/).click()
+  await botao('Scrapper').click()
+  await naTela(/^"Padaria" no mapa/)
+  await naTela('2 novos leads. Gastou')
+  await app.pagina.getByRole('searchbox').fill('padaria santos um')
+  await naTela('(13) 3222-1207 · Santos')
+})
+
+test('after a restart everything is there, and the map needs no network', async () => {
+  const { length } = JSON.parse(await app.ler('scrapper/leads.json'))
+  await app.fechar()
+  lugares.quebrado = () => true
+  await iniciar()
+  await conectar(app)
+  await botao('Scrapper').click()
+  await aba(`Leads ${length}`).waitFor()
+  await app.pagina.locator('.leaflet-tile-loaded').first().waitFor()
+})
