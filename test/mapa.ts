@@ -191,7 +191,9 @@ const cartaoDe = (empresa: Empresa) => ({
 
 /** What Claude makes of these cards when all goes well; nothing for any other question. */
 export function lerComoClaude({ messages }: Pedido): Resposta | undefined {
-  const pergunta = [messages.at(-1)!.content].flat().map(parte => Object(parte).text ?? parte)
+  const pergunta = [messages.findLast(({ role }) => role === 'user')!.content]
+    .flat()
+    .map(parte => Object(parte).text ?? parte)
   const [, , cartoes] = /\n<dados_(\w+)>\n(\[0\]\n.*)\n<\/dados_\1>/s.exec(pergunta.join('\n')) ?? []
   if (!cartoes) return undefined
   const lidos = cartoes.split('\n---\n').map(cartao => {

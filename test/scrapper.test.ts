@@ -72,7 +72,7 @@ test('two areas that overlap cost what was said, and what they bring is on the b
   // The map goes to the first area; the second lies a kilometre beside it.
   await app.pagina.waitForTimeout(500)
   await marcarNoMapa(app.pagina, { ...SANTOS, lng: -46.345 })
-  await expect.poll(() => app.pagina.getByText('Santos', { exact: true }).count()).toBe(2)
+  await naTela('Santos (2)')
   await escolherNicho('Dentista')
   await naTela('requisições do Google')
   await botao('procurar').click()

@@ -2,6 +2,7 @@ import type { Atendentes } from '../../shared/contrato'
 import { curto } from '../../shared/formatos'
 import { recusa } from '../../shared/registros/resultado'
 import type { Lead, Limites } from '../../shared/registros/scrapper'
+import { atual } from '../ajustes/ajustes'
 import { detectLocalSubscription } from '../conta/conta'
 import { CHAVE_DO_CLAUDE } from '../conta/credencial'
 import { acharClaude } from '../conta/executavel'
@@ -93,7 +94,8 @@ export const scrapper = ({ secrets, sonda, mainWindow }: HandlerDeps) => {
       const local = pedido.fonte === 'local' && mainWindow() ? ensureNavegador() : null
       if (palco) local?.mover(palco)
       try {
-        return await buscar(pedido, { chave: chave(), ia: await claude(), local }, progresso =>
+        const ligado = () => atual().features.scrapper
+        return await buscar(pedido, { chave: chave(), ia: await claude(), local, ligado }, progresso =>
           enviar(mainWindow(), 'SCRAPPER_PROGRESSO', progresso),
         )
       } finally {

@@ -1,5 +1,5 @@
 import { writeFile } from 'node:fs/promises'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import type { PedidoDeBusca, ProgressoDaBusca } from '../../shared/registros/scrapper'
 import { type Lugares, servirLugares } from '../../test/lugares'
 import { ambienteDoAgente, Modelo } from '../../test/modelo'
@@ -16,6 +16,7 @@ import { lerLeads } from './leads'
 let servicos: Lugares
 let modelo: Modelo
 let ia: ClaudeDoScrapper
+let ligado = true
 beforeAll(async () => {
   servicos = await servirLugares()
   await desviar(servicos.arquivo)
@@ -50,7 +51,7 @@ async function procurar(mais: Partial<PedidoDeBusca> = {}, comIa = true) {
     campos: [],
     ...mais,
   }
-  const meios = { chave: 'chave-de-teste', ia: comIa ? ia : null, local: null }
+  const meios = { chave: 'chave-de-teste', ia: comIa ? ia : null, local: null, ligado: () => ligado }
   const resultado = await buscar(pedido, meios, progresso => andamento.push(progresso))
   return { ...resultado, andamento }
 }
@@ -58,13 +59,16 @@ async function procurar(mais: Partial<PedidoDeBusca> = {}, comIa = true) {
 test('two areas that overlap bring each business once, and the next search brings none', async () => {
   const pins = [SANTOS, { ...SANTOS, lng: -46.34 }]
   const primeira = await procurar({ pins })
-  expect(primeira.ok).toBe(true)
-  expect(primeira.novos).toBe((await lerLeads()).length)
-  expect(primeira.repetidos).toBeGreaterThan(0)
-  expect(primeira.requisicoes).toBe(servicos.contadas)
+  const leads = await lerLeads()
+  expect(primeira).toMatchObject({
+    ok: true,
+    novos: leads.length,
+    repetidos: 0,
+    requisicoes: servicos.contadas,
+  })
   expect((await lerCota()).usadas).toBe(servicos.contadas)
   expect(primeira.resumo).toBe(
-    `${primeira.novos} novos leads (${primeira.repetidos} já estavam na base). Gastou ${servicos.contadas} requisições da cota do Google.`,
+    `${leads.length} novos leads. Gastou ${servicos.contadas} requisições da cota do Google.`,
   )
   expect(primeira.andamento.map(({ fase, pin, feitos, total }) => [fase, pin, feitos, total])).toEqual([
     ['buscando', 0, 1, 2],
@@ -122,8 +126,27 @@ test('when Claude answers nobody, nobody is told to lack what was never looked u
     'a pesquisa voltou num formato que não deu para ler',
     '30 ficaram sem a pesquisa do contato exigido. procure de novo para tê-los',
   ])
+
+  let naBase = 0
+  modelo.responder = () => {
+    void lerLeads().then(({ length }) => (naBase = length))
+    return { texto: 'Ainda não.' }
+  }
   const semExigir = await procurar({ campos: ['email'] })
+  expect(naBase, 'kept before the research').toBe(30)
   expect(semExigir.resumo).toMatch(/^30 novos leads\..* Nem tudo deu certo: a pesquisa voltou/)
+})
+
+test('an area counts as searched only if it was, and who switches the Scrapper off stops the search', async () => {
+  const pins = [SANTOS, { ...SANTOS, lng: -46.389 }, { ...SANTOS, lng: -46.277 }]
+  servicos.falha = () => (servicos.contadas > 1 ? 'limite' : undefined)
+  const cortada = await procurar({ pins, nichos: ['Dentista', 'Hotel'], alvo: 10 })
+  expect(cortada.andamento.at(-1)).toMatchObject({ fase: 'pronto', pin: 0, feitos: 4 })
+  ligado = false
+  onTestFinished(() => void (ligado = true))
+  const parada = await procurar({ pins })
+  expect(parada).toMatchObject({ ok: false, resumo: 'o Scrapper foi desligado no meio da busca' })
+  expect(parada.andamento.at(-1)).toMatchObject({ fase: 'pronto', pin: -1 })
 })
 
 test('without Claude nothing begins that needs it', async () => {

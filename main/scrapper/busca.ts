@@ -11,7 +11,7 @@ import type {
 import { type ClaudeDoScrapper, SEM_GASTO, somar } from './claude'
 import { gastar, lerCota } from './cota'
 import { camposNecessarios, passaNoFiltro, passaNoObrigatorio } from './filtros'
-import { type Juntados, juntar, lerLeads, MAX_LEADS, separar } from './leads'
+import { type Juntados, juntar, lerLeads, MAX_LEADS, separar, trocarLeads } from './leads'
 import { buscarNoLocal } from './local'
 import type { NavegadorDoScrapper } from './navegador'
 import { enriquecer, LEADS_POR_LOTE_DE_IA } from './pesquisa'
@@ -24,6 +24,8 @@ interface Meios {
   ia: ClaudeDoScrapper | null
   /** The view in which the map is read. */
   local: NavegadorDoScrapper | null
+  /** Whoever switches the Scrapper off stops its search too. */
+  ligado: () => boolean
 }
 
 type AoAndar = (progresso: ProgressoDaBusca) => void
@@ -70,13 +72,20 @@ interface Passo {
   acabou?: boolean
 }
 
+const DESLIGADO = 'o Scrapper foi desligado no meio da busca'
+
 class Busca {
   private readonly total: number
+  /** Only the research can tell whether they may be kept. */
+  private readonly soComPesquisa: boolean
   /** Steps begun. */
   private feitos = 0
+  /** Areas searched to their end. */
+  private areas = 0
+  /** Everybody whom this search has come across. */
+  private readonly vistos = new Set<string>()
   /** Leads with the contacts that a map can tell. */
-  private mantidos = 0
-  private readonly aPesquisar: Lead[] = []
+  private readonly mantidos: Lead[] = []
   private readonly gravacoes: Promise<Juntados>[] = []
   private repetidos = 0
   private filtrados = 0
@@ -92,29 +101,32 @@ class Busca {
     private readonly aoAndar: AoAndar,
   ) {
     this.total = pedido.pins.length * pedido.nichos.length
+    this.soComPesquisa = camposNecessarios([], pedido.obriga).length > 0
   }
 
   async fazer(): Promise<ResultadoDaBusca> {
     await this.percorrer()
-    if (this.aPesquisar.length) await this.pesquisar()
+    if (this.campos.length) await this.pesquisar()
     this.dizer('guardando')
     const juntados = await Promise.all(this.gravacoes)
-    const somar = (campo: keyof Juntados) => juntados.reduce((soma, um) => soma + um[campo], 0)
-    const novos = somar('entraram')
-    if (somar('sobraram')) this.erros.add(`${BASE_CHEIA}: ${somar('sobraram')} ficaram de fora`)
+    const novos = juntados.flatMap(({ entraram }) => entraram).length
+    const sobraram = juntados.reduce((soma, um) => soma + um.sobraram, 0)
+    const repetidos = juntados.reduce((soma, um) => soma + um.repetidos, this.repetidos)
+    if (sobraram) this.erros.add(`${BASE_CHEIA}: ${sobraram} ficaram de fora`)
     if (this.semPesquisa)
       this.erros.add(
         `${this.semPesquisa} ficaram sem a pesquisa do contato exigido. procure de novo para tê-los`,
       )
     this.dizer('pronto', { achados: novos })
-    return this.resultado(novos, this.repetidos + somar('repetidos'))
+    return this.resultado(novos, repetidos)
   }
 
   private async percorrer(): Promise<void> {
     const dar = this.pedido.fonte === 'api' ? this.noGoogle : this.noMapa
     let falhaDeAntes = ''
-    for (const [i, pin] of this.pedido.pins.entries())
+    for (const [i, pin] of this.pedido.pins.entries()) {
       for (const nicho of this.pedido.nichos) {
+        if (!this.meios.ligado()) return void this.erros.add(DESLIGADO)
         this.feitos += 1
         const { leads, erros, acabou } = await dar(nicho, pin, i)
         for (const erro of erros) this.erros.add(erro)
@@ -124,6 +136,8 @@ class Busca {
         if (acabou || (falha && falha === falhaDeAntes)) return
         falhaDeAntes = falha
       }
+      if (!falhaDeAntes) this.areas = i + 1
+    }
   }
 
   private noGoogle = async (nicho: string, pin: Pin, i: number): Promise<Passo> => {
@@ -154,30 +168,38 @@ class Busca {
   private noMapa = async (nicho: string, pin: Pin, i: number): Promise<Passo> => {
     const { ia, local } = this.meios
     if (!ia || !local) return { leads: [], erros: ['o navegador do modo local não subiu'], acabou: true }
-    const conhecidos = new Set([...(await lerLeads()), ...this.aPesquisar].map(({ id }) => id))
+    const naBase = new Set((await lerLeads()).map(({ id }) => id))
     try {
-      const lidos = await buscarNoLocal(local, ia, {
+      const { leads, conhecidos, gasto, erros, barrado } = await buscarNoLocal(local, ia, {
         nicho,
         pin,
         alvo: this.pedido.alvo,
-        conhecidos,
+        conhecido: id => naBase.has(id) || this.vistos.has(id),
         aoAndar: detalhe => this.dizer('lendo', { pin: i, nicho, detalhe }),
       })
-      this.tokens = somar(this.tokens, lidos.gasto)
-      this.repetidos += lidos.repetidos
-      return { leads: lidos.leads, erros: lidos.erros, acabou: lidos.barrado }
+      this.tokens = somar(this.tokens, gasto)
+      this.repetidos += this.ver(conhecidos).length
+      return { leads, erros, acabou: barrado }
     } catch (erro) {
       return { leads: [], erros: [`modo local: ${(erro as Error).message}`] }
     }
   }
 
-  private guardar(leads: readonly Lead[]): void {
+  /** Of these, whom the search comes across for the first time. */
+  private ver(ids: readonly string[]): string[] {
+    const novos = ids.filter(id => !this.vistos.has(id))
+    for (const id of novos) this.vistos.add(id)
+    return novos
+  }
+
+  private guardar(achados: readonly Lead[]): void {
     const { exige, obriga } = this.pedido
+    const novos = new Set(this.ver(achados.map(({ id }) => id)))
+    const leads = achados.filter(({ id }) => novos.has(id))
     const ficam = leads.filter(lead => passaNoObrigatorio(lead, obriga, false) && passaNoFiltro(lead, exige))
     this.filtrados += leads.length - ficam.length
-    this.mantidos += ficam.length
-    if (this.campos.length) this.aPesquisar.push(...ficam)
-    else this.gravar(ficam)
+    this.mantidos.push(...ficam)
+    if (!this.soComPesquisa) this.gravar(ficam)
   }
 
   /** At once, since a search may take hours and cost money. Nobody waits for it before the end. */
@@ -187,26 +209,39 @@ class Busca {
     this.gravacoes.push(gravacao)
   }
 
-  private async pesquisar(): Promise<void> {
-    const { ineditos, repetidos } = separar(await lerLeads(), this.aPesquisar)
+  /** Of those who were found only the new ones. */
+  private async aPesquisar(): Promise<Lead[]> {
+    if (!this.soComPesquisa) return (await Promise.all(this.gravacoes)).flatMap(({ entraram }) => entraram)
+    const { ineditos, repetidos } = separar(await lerLeads(), this.mantidos)
     this.repetidos += repetidos
+    return ineditos
+  }
+
+  private async pesquisar(): Promise<void> {
+    const todos = await this.aPesquisar()
     let falhaDeAntes = ''
-    for (let feitos = 0; feitos < ineditos.length; ) {
-      this.dizer('pesquisando', { detalhe: `pesquisando ${feitos + 1} de ${ineditos.length}` })
-      const lote = ineditos.slice(feitos, feitos + LEADS_POR_LOTE_DE_IA)
+    for (let feitos = 0; feitos < todos.length; ) {
+      if (!this.meios.ligado()) {
+        this.erros.add(DESLIGADO)
+        return this.guardarPesquisados(todos.slice(feitos))
+      }
+      const detalhe = `pesquisando ${feitos + 1} de ${todos.length}`
+      this.dizer('pesquisando', { feitos, total: todos.length, detalhe })
+      const lote = todos.slice(feitos, feitos + LEADS_POR_LOTE_DE_IA)
       const { leads, gasto, erro } = await enriquecer(this.meios.ia!, lote, this.campos)
       this.tokens = somar(this.tokens, gasto)
       if (erro) this.erros.add(erro)
-      this.guardarPesquisados(leads)
+      await this.guardarPesquisados(leads)
       feitos += lote.length
       // As with the steps: a batch may take minutes.
-      if (erro && erro === falhaDeAntes) return this.guardarPesquisados(ineditos.slice(feitos))
+      if (erro && erro === falhaDeAntes) return this.guardarPesquisados(todos.slice(feitos))
       falhaDeAntes = erro
     }
   }
 
   /** Whom the research didn't reach may have the required contact all the same, so nobody is told that they don't. */
-  private guardarPesquisados(leads: readonly Lead[]): void {
+  private async guardarPesquisados(leads: readonly Lead[]): Promise<void> {
+    if (!this.soComPesquisa) return trocarLeads(leads)
     const serve = (lead: Lead) => passaNoObrigatorio(lead, this.pedido.obriga, true)
     const fora = leads.filter(lead => !serve(lead))
     const semPesquisa = fora.filter(({ enriquecido }) => !enriquecido.length).length
@@ -216,9 +251,9 @@ class Busca {
   }
 
   private dizer(fase: ProgressoDaBusca['fase'], mais: Partial<ProgressoDaBusca> = {}): void {
-    const { feitos, total, mantidos: achados } = this
-    const pin = this.pedido.pins.length - 1
-    this.aoAndar({ fase, pin, nicho: '', feitos, total, achados, detalhe: '', ...mais })
+    const { feitos, total, mantidos, areas } = this
+    const comum = { pin: areas - 1, nicho: '', feitos, total, achados: mantidos.length, detalhe: '' }
+    this.aoAndar({ fase, ...comum, ...mais })
   }
 
   private resultado(novos: number, repetidos: number): ResultadoDaBusca {

@@ -4,7 +4,7 @@ import type { Lead } from '../../shared/registros/scrapper'
 import { pastaDoTeste } from '../../test/pasta'
 import { usarPastaDeDados } from '../disco/dados'
 import { novoLead } from './lead'
-import { apagarLeads, juntar, lerLeads, listarLeads, MAX_LEADS } from './leads'
+import { apagarLeads, juntar, lerLeads, listarLeads, MAX_LEADS, trocarLeads } from './leads'
 
 const lead = (id: string, mais: Partial<Lead> = {}): Lead => ({
   ...novoLead({
@@ -48,7 +48,7 @@ test('no business enters twice, and what is known stays as it is', async () => {
     lead('e', { telefone: '13 91111-2222' }),
     lead('f', { telefone: '13 91111-2222' }),
   ]
-  expect(await juntar(novos)).toEqual({ entraram: 1, repetidos: 3, sobraram: 0 })
+  expect(await juntar(novos)).toEqual({ entraram: [novos[2]], repetidos: 3, sobraram: 0 })
   // Another run of the application finds the same.
   usarPastaDeDados(pasta)
   const lidos = await lerLeads()
@@ -62,13 +62,14 @@ test('writers that come at the same time lose nothing, and what changes nothing 
   expect(ids(await lerLeads())).toEqual(ids(muitos).filter(id => id !== 'l3'))
   const antes = await stat(arquivo)
   expect(await apagarLeads(['nenhum'])).toBe(0)
-  expect(await juntar([lead('l1')])).toMatchObject({ entraram: 0, repetidos: 1 })
+  expect(await juntar([lead('l1')])).toMatchObject({ entraram: [], repetidos: 1 })
   expect((await stat(arquivo)).ino).toBe(antes.ino)
 })
 
 test('a full base takes only what it has room for, and says so', async () => {
   await guardado(Array.from({ length: MAX_LEADS - 1 }, (_, i) => ({ id: `v${i}`, nome: 'velho' })))
-  expect(await juntar([lead('x'), lead('y')])).toEqual({ entraram: 1, repetidos: 0, sobraram: 1 })
+  const [x, y] = [lead('x'), lead('y')]
+  expect(await juntar([x, y])).toEqual({ entraram: [x], repetidos: 0, sobraram: 1 })
   expect(JSON.parse(await readFile(arquivo, 'utf8'))).toHaveLength(MAX_LEADS)
 })
 
@@ -88,6 +89,14 @@ test('what cannot be read is put aside before anything takes its place', async (
     'leads.json',
     expect.stringMatching(/^leads\.json\.ilegivel-/),
   ])
+})
+
+test('what was found out later takes the place of what was known, but for a lead that has been deleted', async () => {
+  await juntar([lead('a'), lead('b')])
+  const trocas = trocarLeads([lead('a', { email: 'a@x.br' }), lead('b', { email: 'b@x.br' })])
+  await Promise.all([apagarLeads(['b']), trocas])
+  await trocarLeads([lead('b')])
+  expect(await lerLeads()).toMatchObject([{ id: 'a', email: 'a@x.br' }])
 })
 
 test('the best opportunities come first, then who can be reached, then the alphabet', async () => {

@@ -87,7 +87,7 @@ export function separar(guardados: readonly Lead[], achados: readonly Lead[]) {
 
 /** What has become of the leads of a search. */
 export interface Juntados {
-  entraram: number
+  entraram: Lead[]
   repetidos: number
   /** New ones for which the base had no room. */
   sobraram: number
@@ -95,16 +95,23 @@ export interface Juntados {
 
 /** A business that is known stays as it is: nothing of the new finding is taken over. */
 export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
-  let juntados: Juntados = { entraram: 0, repetidos: achados.length, sobraram: 0 }
+  let juntados: Juntados = { entraram: [], repetidos: 0, sobraram: 0 }
   if (!achados.length) return juntados
   const leads = await base()()
   await leads.mudar(guardados => {
     const { ineditos, repetidos } = separar(guardados, achados)
-    const entram = ineditos.slice(0, Math.max(0, MAX_LEADS - guardados.length))
-    juntados = { entraram: entram.length, repetidos, sobraram: ineditos.length - entram.length }
-    return entram.length ? [...guardados, ...entram] : guardados
+    const entraram = ineditos.slice(0, Math.max(0, MAX_LEADS - guardados.length))
+    juntados = { entraram, repetidos, sobraram: ineditos.length - entraram.length }
+    return entraram.length ? [...guardados, ...entraram] : guardados
   })
   return juntados
+}
+
+/** Puts these in the place of what was known of them. Who has been deleted meanwhile doesn't come back. */
+export async function trocarLeads(novos: readonly Lead[]): Promise<void> {
+  const porId = new Map(novos.map(lead => [lead.id, lead]))
+  const leads = await base()()
+  await leads.mudar(guardados => guardados.map(lead => porId.get(lead.id) ?? lead))
 }
 
 /** Answers how many there were. Several in a row are written together: each time, that is the whole base. */

@@ -68,9 +68,9 @@ function abrir() {
   return {
     navegador,
     etapas,
-    buscar(nicho = 'Pet shop', alvo = 60, conhecidos = new Set<string>()) {
+    buscar(nicho = 'Pet shop', alvo = 60) {
       const aoAndar = (etapa: string) => void etapas.push(etapa)
-      return buscarNoLocal(navegador, ia, { nicho, pin: SANTOS, alvo, conhecidos, aoAndar })
+      return buscarNoLocal(navegador, ia, { nicho, pin: SANTOS, alvo, conhecido: () => false, aoAndar })
     },
   }
 }
@@ -99,7 +99,7 @@ test('the list is scrolled to its end, and each business becomes one lead with t
     fonte: 'local',
   })
   expect(leads.filter(({ temSite }) => temSite)).toHaveLength(15)
-  expect(resto).toEqual({ repetidos: 0, gasto: { entrada: 200, saida: 40 }, erros: [], barrado: false })
+  expect(resto).toEqual({ conhecidos: [], gasto: { entrada: 200, saida: 40 }, erros: [], barrado: false })
   expect(etapas).toEqual([
     'abrindo o mapa em Santos',
     ...[8, 16, 24, 30].map(n => `${n} encontrados no mapa`),
@@ -139,7 +139,6 @@ test('only what Google itself calls empty is an empty result', { timeout: 30_000
     'sem lista': [[mudou], pagina => pagina.replace("role: 'feed'", "role: 'list'")],
     'sem links': [[mudou], pagina => pagina.replace('href: link', "'data-href': link")],
     'sem texto': [[mudou], pagina => pagina.replace("class: 'texto'", "class: 'texto', hidden: ''")],
-    cookies: [['o Google pediu aceite de cookies e a página não avançou.'], () => 'Antes de continuar'],
     parada: [['a lista de resultados não carregou.'], () => '<p>Google Maps</p>'],
   }
   const nicho = (termo: string) => termo.replace(' Santos', '')
@@ -175,6 +174,16 @@ test('whoever accepts the cookies in the view gets the list', async () => {
     expect(await navegador.ler('document.querySelector("a").click(), 1')).toBe(1)
   })
   expect(await busca).toMatchObject({ leads: { length: 30 }, erros: [], barrado: false })
+})
+
+test('whoever leaves the question about cookies open is told why the search has ended', async () => {
+  mapa.pedeCookies = true
+  const { buscar, etapas } = abrir()
+  const busca = buscar()
+  await vi.waitFor(() => expect(etapas.at(-1)).toContain('cookies'), 20_000)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(await busca).toMatchObject({ leads: [], barrado: true, erros: [expect.stringContaining('cookies')] })
 })
 
 test('a batch that can’t be used costs its own cards only, and is paid for', async () => {

@@ -32,21 +32,24 @@ const RITMO_MS = 800
 /** How long the page may take for more results, and for the first ones. */
 const MAIS_MS = 2_000
 const PRIMEIROS_MS = 8_000
+/** How long the person may take to answer a question of the page. */
+const RESPOSTA_MS = 60_000
 const OLHADA_MS = 300
 const LEITURA_MS = 120_000
 
 export interface BuscaNoMapa extends Procura {
   /** How many leads are wanted. */
   alvo: number
-  /** Ids of leads that needn't be read again. */
-  conhecidos: ReadonlySet<string>
+  /** Whether the lead of this id needn't be read again. */
+  conhecido: (id: string) => boolean
   /** Told of each stage, in words for the person. */
   aoAndar: (etapa: string) => void
 }
 
 export interface LidosNoMapa {
   leads: Lead[]
-  repetidos: number
+  /** Ids of those in the list that needn't be read again. */
+  conhecidos: string[]
   gasto: GastoDeTokens
   erros: string[]
   /** Google wants an answer that only a person can give: nothing more may be asked of it now. */
@@ -85,19 +88,26 @@ async function olhar(
   }
 }
 
+const INTERROMPIDA = 'a lista do mapa foi interrompida, e parte das empresas ficou de fora'
+
 /** Until the first results are there. A page is built up bit by bit, and one that asks about cookies waits for the person. */
 const AINDA_MUDA: readonly Situacao[] = ['cookies', 'mudou', 'ausente']
 
-/** The list's businesses, at most `alvo`, and how the page was at the end. */
+/** The list's businesses by their ids, at most `alvo`, and how the page was at the end. */
 async function percorrer(
   navegador: NavegadorDoScrapper,
   { alvo, aoAndar }: BuscaNoMapa,
-): Promise<{ cartoes: CartaoDoMapa[]; situacao: Situacao }> {
-  /** By their ids: an ad's business comes again further down, and others while the list grows. */
+): Promise<{ cartoes: Map<string, CartaoDoMapa>; situacao: Situacao }> {
+  /** An ad's business comes again further down, and others while the list grows. */
   const cartoes = new Map<string, CartaoDoMapa>()
   let situacao: Situacao = 'ausente'
   let semNovos = 0
-  let pagina = await olhar(navegador, PRIMEIROS_MS, pagina => !AINDA_MUDA.includes(lerDiagnostico(pagina)))
+  const jaDizAlgo = (pagina: DiagnosticoDoMapa) => !AINDA_MUDA.includes(lerDiagnostico(pagina))
+  let pagina = await olhar(navegador, PRIMEIROS_MS, jaDizAlgo)
+  if (pagina && lerDiagnostico(pagina) === 'cookies') {
+    aoAndar('responda ao Google sobre os cookies, na página acima, para continuar')
+    pagina = await olhar(navegador, RESPOSTA_MS, jaDizAlgo)
+  }
   for (let rolagens = 0; pagina; rolagens++) {
     situacao = lerDiagnostico(pagina)
     if (situacao !== 'lista') break
@@ -120,7 +130,7 @@ async function percorrer(
       pagina => pagina.fim || pagina.cartoes.length > vistos || lerDiagnostico(pagina) !== 'lista',
     )
   }
-  return { cartoes: [...cartoes.values()].slice(0, alvo), situacao }
+  return { cartoes: new Map([...cartoes].slice(0, alvo)), situacao }
 }
 
 export async function buscarNoLocal(
@@ -128,17 +138,19 @@ export async function buscarNoLocal(
   ia: ClaudeDoScrapper,
   busca: BuscaNoMapa,
 ): Promise<LidosNoMapa> {
-  const { pin, conhecidos, aoAndar } = busca
+  const { pin, conhecido, aoAndar } = busca
   aoAndar(`abrindo o mapa em ${pin.rotulo || 'sua área'}`)
   await navegador.ir(urlDaBusca(busca))
   const { cartoes, situacao } = await percorrer(navegador, busca)
   const barrado = situacao === 'barrada' || situacao === 'cookies'
   const erros = new Set<string>()
-  if (situacao !== 'vazia' && (barrado || !cartoes.length)) erros.add(PROBLEMAS[situacao])
+  if (situacao !== 'vazia' && (barrado || !cartoes.size)) erros.add(PROBLEMAS[situacao])
+  else if (cartoes.size && situacao !== 'lista') erros.add(INTERROMPIDA)
 
   const leads: Lead[] = []
   let gasto = SEM_GASTO
-  const ineditos = cartoes.filter(({ href }) => !conhecidos.has(idDoCartao(href)))
+  const conhecidos = [...cartoes.keys()].filter(conhecido)
+  const ineditos = [...cartoes].filter(([id]) => !conhecidos.includes(id)).map(([, cartao]) => cartao)
   const lotes = emLotes(ineditos, CARTOES_POR_LOTE)
   for (const [i, lote] of lotes.entries()) {
     aoAndar(`lendo ${i + 1} de ${lotes.length}`)
@@ -155,5 +167,5 @@ export async function buscarNoLocal(
   }
   if (ineditos.length && !leads.length && !erros.size)
     erros.add('leitura do mapa: o Claude não reconheceu nenhuma empresa nos cartões')
-  return { leads, repetidos: cartoes.length - ineditos.length, gasto, erros: [...erros], barrado }
+  return { leads, conhecidos, gasto, erros: [...erros], barrado }
 }

@@ -103,7 +103,10 @@ async function perguntar(chave: string, campos: readonly string[], pedido: objec
   } catch (erro) {
     if (signal.aborted) throw new SemResposta('o Google demorou demais para responder', true)
     const { code } = Object((erro as Error).cause)
-    throw new SemResposta('não consegui falar com o Google', resposta?.ok || CAIU.includes(code))
+    throw new SemResposta(
+      'não consegui falar com o Google. confira a sua internet',
+      resposta?.ok || CAIU.includes(code),
+    )
   }
   const lido = lerCorpo(corpo)
   if (resposta.ok && !lido) throw new SemResposta('a resposta do Google não deu para ler', true)

@@ -1,4 +1,3 @@
-import { formatarNumero } from '../../shared/formatos'
 import { andar } from './foco'
 import './botoes.css'
 
@@ -26,12 +25,12 @@ export function Abas<T extends string>({ nome, abas, atual, onTrocar }: PropsDas
           aria-selected={id === atual}
           tabIndex={id === atual ? 0 : -1}
           // Keeps the room of the bold word, so that the others stand still.
-          data-texto={quantos === undefined ? texto : `${texto} ${formatarNumero(quantos)}`}
+          data-texto={quantos === undefined ? texto : `${texto} ${quantos}`}
           data-dica={dica}
           onClick={() => onTrocar(id)}
         >
           {texto}
-          {quantos !== undefined && <small> {formatarNumero(quantos)}</small>}
+          {quantos !== undefined && <small> {quantos}</small>}
         </button>
       ))}
     </div>

@@ -27,9 +27,14 @@ export const AreaDeTexto = (resto: ComponentProps<'textarea'>) => (
   <textarea className="campo campo-texto" {...resto} />
 )
 
-type PropsDaBusca = { placeholder: string; valor: string; onMudar: (valor: string) => void }
+type PropsDaBusca = {
+  placeholder: string
+  valor: string
+  autoFocus?: boolean
+  onMudar: (valor: string) => void
+}
 
-export function Busca({ placeholder, valor, onMudar }: PropsDaBusca) {
+export function Busca({ placeholder, valor, autoFocus, onMudar }: PropsDaBusca) {
   const campo = useRef<HTMLInputElement>(null)
   const limpar = () => {
     onMudar('')
@@ -44,6 +49,7 @@ export function Busca({ placeholder, valor, onMudar }: PropsDaBusca) {
         aria-label={placeholder}
         placeholder={placeholder}
         value={valor}
+        autoFocus={autoFocus}
         onChange={evento => onMudar(evento.target.value)}
       />
       {valor && (

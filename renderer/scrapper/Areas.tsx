@@ -18,7 +18,8 @@ type Props = {
 export const Areas = ({ pins, travadas, onRaio, onRemover }: Props) => (
   <ul className="areas">
     {pins.map(({ rotulo, raioKm }, i) => {
-      const nome = rotulo || `Área ${i + 1}`
+      const xara = pins.some((outro, j) => j !== i && outro.rotulo === rotulo)
+      const nome = !rotulo ? `Área ${i + 1}` : xara ? `${rotulo} (${i + 1})` : rotulo
       return (
         // biome-ignore lint/suspicious/noArrayIndexKey: two areas may have the same place and name
         <li key={i} tabIndex={-1}>

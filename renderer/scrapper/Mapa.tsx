@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { Pin } from '../../shared/registros/scrapper'
 import type { EstadoDoPin } from './busca'
 import { Widget } from './widget'
@@ -20,6 +20,7 @@ type Props = {
 /** The areas of a search, each as a pin and a circle. A click places one more. */
 export function ScrapperMapa({ area, pins, estados, mapa, ...eventos }: Props) {
   const widget = useRef<Widget>(null)
+  const [temImagens, setTemImagens] = useState(true)
   const onAdicionar = useEffectEvent(eventos.onAdicionar)
   const onMover = useEffectEvent(eventos.onMover)
 
@@ -27,6 +28,7 @@ export function ScrapperMapa({ area, pins, estados, mapa, ...eventos }: Props) {
     const novo = new Widget(area.current!, {
       onAdicionar: (lat, lng) => onAdicionar(lat, lng),
       onMover: (i, lat, lng) => onMover(i, lat, lng),
+      onImagem: setTemImagens,
     })
     widget.current = novo
     return () => novo.fechar()
@@ -49,7 +51,11 @@ export function ScrapperMapa({ area, pins, estados, mapa, ...eventos }: Props) {
         aria-label="mapa das áreas"
         aria-description="as setas andam pelo mapa, mais e menos aproximam e afastam, e Enter marca uma área no meio"
       />
-      {!pins.length && <p className="mapa-dica">clique no mapa para marcar onde procurar</p>}
+      {!temImagens ? (
+        <p className="mapa-dica">parte do mapa não carregou. confira a sua internet</p>
+      ) : (
+        !pins.length && <p className="mapa-dica">clique no mapa para marcar onde procurar</p>
+      )}
       <p className="mapa-credito">mapa © OpenStreetMap · as imagens vêm do seu computador, em cache</p>
     </div>
   )

@@ -28,7 +28,7 @@ export function PainelDeNichos(props: Props) {
   return (
     <Dialogo titulo="o que procurar" onFechar={onFechar}>
       <div className="nichos-topo">
-        <Busca placeholder="buscar nicho" valor={busca} onMudar={onBusca} />
+        <Busca placeholder="buscar nicho" valor={busca} autoFocus onMudar={onBusca} />
         <Botao tom="principal" tamanho="medio" onClick={onFechar}>
           pronto
         </Botao>

@@ -24,7 +24,12 @@ const [santos, guaruja, bertioga]: Pin[] = [-23.96, -23.99, -23.85].map(lat => (
 test.each([
   ['before any search', null, ['parado', 'parado', 'parado']],
   ['at the second area', progresso, ['pronto', 'buscando', 'parado']],
-  ['at the end', { ...progresso, fase: 'pronto' as const }, ['pronto', 'pronto', 'pronto']],
+  [
+    'when it broke off there',
+    { ...progresso, fase: 'pronto' as const, pin: 0 },
+    ['pronto', 'parado', 'parado'],
+  ],
+  ['at the end', { ...progresso, fase: 'pronto' as const, pin: 2 }, ['pronto', 'pronto', 'pronto']],
 ])('areas are drawn by how far the search has got: %s', (_, atual, estados) => {
   const todas = [santos!, guaruja!, bertioga!]
   expect(estadosDosPins(todas, todas, atual)).toEqual(estados)

@@ -38,8 +38,11 @@ export async function buscar(pedido: Escolhas, medirPalco: () => Envio<'SCRAPPER
   procurada.mudar(pedido)
   semPerderFoco(() => progresso.mudar(comeco))
   try {
-    const { resumo, novos } = await mivo.scrapper.buscar({ ...pedido, ...(local && { palco: medirPalco() }) })
-    avisar(resumo, novos > 0 ? 'ok' : 'erro')
+    const { resumo, novos, erros } = await mivo.scrapper.buscar({
+      ...pedido,
+      ...(local && { palco: medirPalco() }),
+    })
+    avisar(resumo, novos > 0 && !erros.length ? 'ok' : 'erro')
   } catch {
     avisar('a busca não pôde ser feita', 'erro')
   }
@@ -60,6 +63,7 @@ export const estadosDosPins = (
   pins.map(pin => {
     const i = procurados.findIndex(outro => mesmaArea(outro, pin))
     if (!atual || i < 0) return 'parado'
-    if (atual.fase === 'pronto' || i < atual.pin) return 'pronto'
-    return i === atual.pin ? 'buscando' : 'parado'
+    if (i < atual.pin) return 'pronto'
+    if (i > atual.pin) return 'parado'
+    return atual.fase === 'buscando' || atual.fase === 'lendo' ? 'buscando' : 'pronto'
   })

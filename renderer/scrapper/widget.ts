@@ -26,7 +26,12 @@ const PIN = L.divIcon({ className: 'mapa-pin', iconSize: [22, 22] })
 const PARADO = matchMedia('(prefers-reduced-motion: reduce)')
 
 type AoMarcar = (lat: number, lng: number) => void
-type Eventos = { onAdicionar: AoMarcar; onMover: (i: number, ...onde: Parameters<AoMarcar>) => void }
+type Eventos = {
+  onAdicionar: AoMarcar
+  onMover: (i: number, ...onde: Parameters<AoMarcar>) => void
+  /** Whether the last image that was asked for has come. */
+  onImagem: (veio: boolean) => void
+}
 
 /** East of the date line the world begins anew, and its copies count on. */
 const noMundo = (onde: L.LatLng): Parameters<AoMarcar> => {
@@ -69,6 +74,7 @@ export class Widget {
       if (key === 'Enter' && target === quadro) eventos.onAdicionar(...noMundo(this.mapa.getCenter()))
     })
     quadro.addEventListener('mousedown', this.focar, true)
+    addEventListener('online', this.deNovo)
   }
 
   /** Otherwise Leaflet does it, and the stage scrolls away from under the pointer. */
@@ -85,9 +91,15 @@ export class Widget {
   usarImagens(endereco: string): void {
     this.imagens?.remove()
     this.imagens = endereco
-      ? L.tileLayer(`${endereco}/{z}/{x}/{y}.png`, { maxZoom: ZOOM_MAXIMO }).addTo(this.mapa)
+      ? L.tileLayer(`${endereco}/{z}/{x}/{y}.png`, { maxZoom: ZOOM_MAXIMO })
+          .on('tileload', () => this.eventos.onImagem(true))
+          .on('tileerror', () => this.eventos.onImagem(false))
+          .addTo(this.mapa)
       : undefined
   }
+
+  /** What couldn't be had without a network is asked for again. */
+  private readonly deNovo = () => this.imagens?.redraw()
 
   desenhar(pins: readonly Pin[], estados: readonly EstadoDoPin[]): void {
     this.areas.clearLayers()
@@ -119,6 +131,7 @@ export class Widget {
     clearTimeout(this.relogio)
     this.observador.disconnect()
     this.quadro.removeEventListener('mousedown', this.focar, true)
+    removeEventListener('online', this.deNovo)
     this.mapa.remove()
   }
 }

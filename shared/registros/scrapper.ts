@@ -115,7 +115,7 @@ export interface ResultadoDaBusca {
 
 export interface ProgressoDaBusca {
   fase: 'buscando' | 'lendo' | 'pesquisando' | 'guardando' | 'pronto'
-  /** Place of the search point in the request. */
+  /** Place in the request of the area being searched, or afterwards of the last one that was: -1 if none. */
   pin: number
   nicho: string
   feitos: number
