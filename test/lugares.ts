@@ -225,14 +225,15 @@ async function naTela(pagina: Page, { lat, lng }: Pick<Cidade, 'lat' | 'lng'>) {
   }
 }
 
-/** As a person who first goes near enough to see the streets. */
+/** As a person who first goes near enough to see the streets, and waits until the map stands still. */
 export async function marcarNoMapa(pagina: Page, onde: Pick<Cidade, 'lat' | 'lng'>): Promise<void> {
-  let { z, x, y } = await naTela(pagina, onde)
-  while (z < 12) {
+  for (let antes = ''; ; ) {
+    const { z, x, y } = await naTela(pagina, onde)
+    const agora = [z, x, y].join()
+    if (agora === antes && z >= 12) return pagina.mouse.click(x, y)
     await pagina.mouse.move(x, y)
-    await pagina.mouse.wheel(0, -400)
-    await pagina.waitForTimeout(500)
-    ;({ z, x, y } = await naTela(pagina, onde))
+    if (agora === antes) await pagina.mouse.wheel(0, -400)
+    antes = agora
+    await pagina.waitForTimeout(300)
   }
-  await pagina.mouse.click(x, y)
 }

@@ -9,13 +9,11 @@ import type {
   ResultadoDaBusca,
 } from '../../shared/registros/scrapper'
 import { type ClaudeDoScrapper, SEM_GASTO, somar } from './claude'
-import { gastar, lerCota } from './cota'
 import { camposNecessarios, passaNoFiltro, passaNoObrigatorio } from './filtros'
 import { type Juntados, juntar, lerLeads, MAX_LEADS, separar, trocarLeads } from './leads'
-import { buscarNoLocal } from './local'
 import type { NavegadorDoScrapper } from './navegador'
+import { type Passo, passoNoGoogle, passoNoMapa } from './passos'
 import { enriquecer, LEADS_POR_LOTE_DE_IA } from './pesquisa'
-import { buscarNoGoogle, CotaEsgotada } from './places'
 import { montarResumo } from './resumo'
 
 interface Meios {
@@ -62,14 +60,6 @@ export async function buscar(
   if ((pedido.fonte === 'local' || campos.length) && !meios.ia) return semIa(pedido)
   if ((await lerLeads()).length >= MAX_LEADS) return recusar(BASE_CHEIA)
   return new Busca(pedido, campos, meios, aoAndar).fazer()
-}
-
-/** What came of one niche around one pin. */
-interface Passo {
-  leads: readonly Lead[]
-  erros: readonly string[]
-  /** No further step makes sense. */
-  acabou?: boolean
 }
 
 const DESLIGADO = 'o Scrapper foi desligado no meio da busca'
@@ -122,13 +112,15 @@ class Busca {
   }
 
   private async percorrer(): Promise<void> {
-    const dar = this.pedido.fonte === 'api' ? this.noGoogle : this.noMapa
     let falhaDeAntes = ''
     for (const [i, pin] of this.pedido.pins.entries()) {
       for (const nicho of this.pedido.nichos) {
         if (!this.meios.ligado()) return void this.erros.add(DESLIGADO)
         this.feitos += 1
-        const { leads, erros, acabou } = await dar(nicho, pin, i)
+        const { leads, conhecidos, erros, requisicoes, gasto, acabou } = await this.darPasso(nicho, pin, i)
+        this.requisicoes += requisicoes
+        this.tokens = somar(this.tokens, gasto)
+        this.repetidos += this.ver(conhecidos).length
         for (const erro of erros) this.erros.add(erro)
         this.guardar(leads)
         // What brings nothing, twice in a row and for the same reason, would go on so for up to two hundred steps.
@@ -140,49 +132,17 @@ class Busca {
     }
   }
 
-  private noGoogle = async (nicho: string, pin: Pin, i: number): Promise<Passo> => {
-    this.dizer('buscando', { pin: i, nicho })
-    try {
-      let cota = await lerCota()
-      const { leads, erros } = await buscarNoGoogle({
-        chave: this.meios.chave,
-        nicho,
-        pin,
-        alvo: this.pedido.alvo,
-        restam: () => Math.max(0, cota.limite - cota.usadas),
-        gastou: async () => {
-          this.requisicoes += 1
-          cota = await gastar()
-        },
-      })
-      return { leads, erros: erros.map(erro => `Google: ${erro}`) }
-    } catch (erro) {
-      return {
-        leads: [],
-        erros: [`Google: ${(erro as Error).message}`],
-        acabou: erro instanceof CotaEsgotada,
-      }
+  private async darPasso(nicho: string, pin: Pin, i: number): Promise<Passo> {
+    const { chave, ia, local } = this.meios
+    const { fonte, alvo } = this.pedido
+    if (fonte === 'api') {
+      this.dizer('buscando', { pin: i, nicho })
+      return passoNoGoogle(chave, { nicho, pin, alvo })
     }
-  }
-
-  private noMapa = async (nicho: string, pin: Pin, i: number): Promise<Passo> => {
-    const { ia, local } = this.meios
-    if (!ia || !local) return { leads: [], erros: ['o navegador do modo local não subiu'], acabou: true }
     const naBase = new Set((await lerLeads()).map(({ id }) => id))
-    try {
-      const { leads, conhecidos, gasto, erros, barrado } = await buscarNoLocal(local, ia, {
-        nicho,
-        pin,
-        alvo: this.pedido.alvo,
-        conhecido: id => naBase.has(id) || this.vistos.has(id),
-        aoAndar: detalhe => this.dizer('lendo', { pin: i, nicho, detalhe }),
-      })
-      this.tokens = somar(this.tokens, gasto)
-      this.repetidos += this.ver(conhecidos).length
-      return { leads, erros, acabou: barrado }
-    } catch (erro) {
-      return { leads: [], erros: [`modo local: ${(erro as Error).message}`] }
-    }
+    const conhecido = (id: string) => naBase.has(id) || this.vistos.has(id)
+    const aoAndar = (detalhe: string) => this.dizer('lendo', { pin: i, nicho, detalhe })
+    return passoNoMapa(ia, local, { nicho, pin, alvo, conhecido, aoAndar })
   }
 
   /** Of these, whom the search comes across for the first time. */

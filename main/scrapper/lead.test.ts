@@ -6,7 +6,6 @@ import {
   cidadeEUf,
   ehCelular,
   formatarTelefone,
-  novoLead,
   telefoneInternacional,
 } from './lead'
 
@@ -63,22 +62,12 @@ test.each([
 })
 
 test('a business is known again by its id, its phone, or its name and town', () => {
-  const lead = novoLead({
-    id: 'gm_1',
-    nome: ' Padaria São João',
-    nicho: 'Padaria',
-    telefone: '+55 13 3222-1207',
-    site: '',
-    avaliacao: 0,
-    numAvaliacoes: 0,
-    cidade: 'Santos',
-    estado: 'SP',
-    lat: 0,
-    lng: 0,
-    mapsUrl: '',
-    fonte: 'api',
-  })
-  expect(chavesDoLead(lead)).toEqual(['id:gm_1', 't:551332221207', 'n:padaria sao joao|santos'])
+  const [nome, telefone, cidade] = [' Padaria São João', '+55 13 3222-1207', 'Santos']
+  expect(chavesDoLead({ id: 'gm_1', nome, telefone, cidade })).toEqual([
+    'id:gm_1',
+    't:551332221207',
+    'n:padaria sao joao|santos',
+  ])
   expect(chavesDoLead({ nome: 'PADARIA SAO JOAO', cidade: 'santos', telefone: '' })).toEqual([
     'n:padaria sao joao|santos',
   ])

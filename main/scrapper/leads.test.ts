@@ -1,29 +1,10 @@
 import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { beforeEach, expect, test } from 'vitest'
 import type { Lead } from '../../shared/registros/scrapper'
+import { leadDeTeste } from '../../test/lead'
 import { pastaDoTeste } from '../../test/pasta'
 import { usarPastaDeDados } from '../disco/dados'
-import { novoLead } from './lead'
 import { apagarLeads, juntar, lerLeads, listarLeads, MAX_LEADS, trocarLeads } from './leads'
-
-const lead = (id: string, mais: Partial<Lead> = {}): Lead => ({
-  ...novoLead({
-    id,
-    nome: id,
-    nicho: 'Padaria',
-    telefone: '',
-    site: '',
-    avaliacao: 0,
-    numAvaliacoes: 0,
-    cidade: '',
-    estado: '',
-    lat: 0,
-    lng: 0,
-    mapsUrl: '',
-    fonte: 'api',
-  }),
-  ...mais,
-})
 
 let pasta: string
 let arquivo: string
@@ -41,12 +22,15 @@ async function guardado(conteudo: unknown): Promise<void> {
 }
 
 test('no business enters twice, and what is known stays as it is', async () => {
-  await juntar([lead('a', { telefone: '(13) 3222-1207' }), lead('b', { nome: 'São João', cidade: 'Santos' })])
+  await juntar([
+    leadDeTeste('a', { telefone: '(13) 3222-1207' }),
+    leadDeTeste('b', { nome: 'São João', cidade: 'Santos' }),
+  ])
   const novos = [
-    lead('c', { telefone: '+55 13 3222 1207', email: 'novo@x.br' }),
-    lead('d', { nome: 'sao joao', cidade: 'SANTOS' }),
-    lead('e', { telefone: '13 91111-2222' }),
-    lead('f', { telefone: '13 91111-2222' }),
+    leadDeTeste('c', { telefone: '+55 13 3222 1207', email: 'novo@x.br' }),
+    leadDeTeste('d', { nome: 'sao joao', cidade: 'SANTOS' }),
+    leadDeTeste('e', { telefone: '13 91111-2222' }),
+    leadDeTeste('f', { telefone: '13 91111-2222' }),
   ]
   expect(await juntar(novos)).toEqual({ entraram: [novos[2]], repetidos: 3, sobraram: 0 })
   // Another run of the application finds the same.
@@ -57,18 +41,18 @@ test('no business enters twice, and what is known stays as it is', async () => {
 })
 
 test('writers that come at the same time lose nothing, and what changes nothing writes nothing', async () => {
-  const muitos = Array.from({ length: 20 }, (_, i) => lead(`l${i}`))
+  const muitos = Array.from({ length: 20 }, (_, i) => leadDeTeste(`l${i}`))
   await Promise.all([...muitos.map(um => juntar([um])), apagarLeads(['l3'])])
   expect(ids(await lerLeads())).toEqual(ids(muitos).filter(id => id !== 'l3'))
   const antes = await stat(arquivo)
   expect(await apagarLeads(['nenhum'])).toBe(0)
-  expect(await juntar([lead('l1')])).toMatchObject({ entraram: [], repetidos: 1 })
+  expect(await juntar([leadDeTeste('l1')])).toMatchObject({ entraram: [], repetidos: 1 })
   expect((await stat(arquivo)).ino).toBe(antes.ino)
 })
 
 test('a full base takes only what it has room for, and says so', async () => {
   await guardado(Array.from({ length: MAX_LEADS - 1 }, (_, i) => ({ id: `v${i}`, nome: 'velho' })))
-  const [x, y] = [lead('x'), lead('y')]
+  const [x, y] = [leadDeTeste('x'), leadDeTeste('y')]
   expect(await juntar([x, y])).toEqual({ entraram: [x], repetidos: 0, sobraram: 1 })
   expect(JSON.parse(await readFile(arquivo, 'utf8'))).toHaveLength(MAX_LEADS)
 })
@@ -83,7 +67,7 @@ test('older leads get the fields that they lack, and what is no lead falls away'
 test('what cannot be read is put aside before anything takes its place', async () => {
   await guardado({ leads: 'de outro jeito' })
   expect(await lerLeads()).toEqual([])
-  await juntar([lead('a')])
+  await juntar([leadDeTeste('a')])
   expect(ids(await lerLeads())).toEqual(['a'])
   expect((await readdir(`${pasta}/scrapper`)).sort()).toEqual([
     'leads.json',
@@ -92,20 +76,20 @@ test('what cannot be read is put aside before anything takes its place', async (
 })
 
 test('what was found out later takes the place of what was known, but for a lead that has been deleted', async () => {
-  await juntar([lead('a'), lead('b')])
-  const trocas = trocarLeads([lead('a', { email: 'a@x.br' }), lead('b', { email: 'b@x.br' })])
+  await juntar([leadDeTeste('a'), leadDeTeste('b')])
+  const trocas = trocarLeads([leadDeTeste('a', { email: 'a@x.br' }), leadDeTeste('b', { email: 'b@x.br' })])
   await Promise.all([apagarLeads(['b']), trocas])
-  await trocarLeads([lead('b')])
+  await trocarLeads([leadDeTeste('b')])
   expect(await lerLeads()).toMatchObject([{ id: 'a', email: 'a@x.br' }])
 })
 
 test('the best opportunities come first, then who can be reached, then the alphabet', async () => {
   await juntar([
-    lead('z', { score: 40 }),
-    lead('b', { score: 90, nome: 'Ótica', telefone: '1' }),
-    lead('a', { score: 90, nome: 'Padaria', telefone: '2' }),
-    lead('c', { score: 90, nome: 'Zebra', telefone: '3', temInstagram: true }),
-    lead('d', { score: 90, nome: 'Água' }),
+    leadDeTeste('z', { score: 40 }),
+    leadDeTeste('b', { score: 90, nome: 'Ótica', telefone: '1' }),
+    leadDeTeste('a', { score: 90, nome: 'Padaria', telefone: '2' }),
+    leadDeTeste('c', { score: 90, nome: 'Zebra', telefone: '3', temInstagram: true }),
+    leadDeTeste('d', { score: 90, nome: 'Água' }),
   ])
   expect(ids(await listarLeads())).toEqual(['c', 'b', 'a', 'd', 'z'])
 })

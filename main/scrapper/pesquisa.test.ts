@@ -1,29 +1,14 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { leadDeTeste } from '../../test/lead'
 import { ambienteDoAgente, Modelo } from '../../test/modelo'
 import { pastaDoTeste } from '../../test/pasta'
 import { resolveClaudeBinary } from '../conta/executavel'
 import { usarPastaDeDados } from '../disco/dados'
 import { allEnded, killAll } from '../processos/encerrar'
 import type { ClaudeDoScrapper } from './claude'
-import { novoLead } from './lead'
 import { aplicar, enriquecer, normalizarInstagram, promptDoLote } from './pesquisa'
 
-const lead = (i: number) =>
-  novoLead({
-    id: `gm_${i}`,
-    nome: `Padaria ${i}`,
-    nicho: 'Padaria',
-    telefone: '',
-    site: '',
-    avaliacao: 0,
-    numAvaliacoes: 0,
-    cidade: 'Santos',
-    estado: 'SP',
-    lat: 0,
-    lng: 0,
-    mapsUrl: '',
-    fonte: 'api',
-  })
+const lead = (i: number) => leadDeTeste(`gm_${i}`, { nome: `Padaria ${i}`, cidade: 'Santos', estado: 'SP' })
 
 test.each([
   ['@Padaria.Boa.', 'https://instagram.com/Padaria.Boa'],

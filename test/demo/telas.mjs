@@ -13,6 +13,8 @@ const { LOGIN, servirFtp, temFtp } = await importar('ftp.ts')
 const { servirGithub } = await importar('github.ts')
 const { juntarHosts, servirHosts } = await importar('hosts.ts')
 const { Lancamentos } = await importar('lancamentos.ts')
+const { marcarNoMapa, servirLugares } = await importar('lugares.ts')
+const { lerComoClaude, servirMapa } = await importar('mapa.ts')
 const { Modelo, modeloLocal } = await importar('modelo.ts')
 const { Registro } = await importar('registro.ts')
 const { RegistroMcp } = await importar('registro-mcp.ts')
@@ -92,6 +94,56 @@ async function publicar(pagina) {
   await painel.getByText('site publicado').waitFor()
 }
 
+const PETS = ['Tosa da Ilha', 'Bicho da Maré', 'Pelo & Prosa', 'Canil Vento Terral', 'Rações Arataca'].map(
+  (nome, i) => ({
+    nome,
+    categoria: 'Pet shop',
+    endereco: `R. Bahia, ${i * 40 + 12}`,
+    telefone: `(13) 3222-12${i}7`,
+    nota: `4,${i + 3}`,
+    avaliacoes: `${i * 31 + 4}`,
+    site: i % 3 ? undefined : `https://pet${i}.example/`,
+  }),
+)
+
+const AREAS = [
+  { lat: -23.959, lng: -46.389 },
+  { lat: -23.955, lng: -46.333 },
+  { lat: -23.957, lng: -46.277 },
+]
+
+/** A freelancer looks for the next client. */
+async function procurarClientes(pagina, foto) {
+  const botao = name => pagina.getByRole('button', { name, exact: true })
+  await botao('Scrapper').click()
+  await pagina.locator('.leaflet-tile-loaded').first().waitFor()
+  await foto('scrapper-sem-chave')
+  await botao('colar a chave').click()
+  await pagina.keyboard.type('chave-do-google')
+  await pagina.keyboard.press('Enter')
+  await pagina.getByText('cota do Google').waitFor()
+  for (const area of AREAS) await marcarNoMapa(pagina, area)
+  for (const raio of await pagina.getByRole('slider').all()) await raio.fill('3')
+  await botao('escolher nichos').click()
+  for (const nicho of ['Pet shop', 'Veterinária']) await botao(nicho).click()
+  await foto('scrapper-nichos')
+  await botao('pronto').click()
+  await botao('telefone é obrigatório').click()
+  await botao('Instagram').click()
+  await pagina.getByText('tokens do Claude').waitFor()
+  await foto('scrapper-buscar')
+  await botao('Instagram').click()
+  await botao('procurar').click()
+  await botao('exportar CSV').waitFor()
+  await foto('scrapper-leads')
+  await pagina.getByRole('tab', { name: 'Buscar' }).click()
+  await botao('local (o Claude lê o mapa)').click()
+  await botao('procurar').click()
+  await pagina.getByText(/lendo 1 de 1/).waitFor()
+  await foto('scrapper-lendo')
+  await pagina.getByText(/Gastou .* tokens/).waitFor()
+}
+
 async function fotografar(tema) {
   const pasta = await pastaNova()
   await mkdir(join(pasta, 'dados'))
@@ -100,7 +152,10 @@ async function fotografar(tema) {
   await guardar('prefs.json', { theme: tema })
   await guardar('layout.json', { janela: { largura, altura, x: null, y: null, maximizada: false } })
   const modelo = await Modelo.subir()
-  modelo.responder = pedido => ({ ...atuar(pedido), demora: 5 })
+  modelo.responder = pedido => {
+    const lidos = lerComoClaude(pedido)
+    return lidos ? { ...lidos, demora: 1_500 } : { ...atuar(pedido), demora: 5 }
+  }
   const lancamentos = await Lancamentos.subir(pasta)
   const { atualizador: MIVO_ATUALIZADOR, instalada: APPIMAGE } = lancamentos
   const ftp = temFtp() ? await servirFtp() : null
@@ -116,8 +171,12 @@ async function fotografar(tema) {
   const casa = await servirHosts({
     'casatuia.com.br': (_, resposta) => resposta.setHeader('content-type', 'text/html').end(CASA),
   })
+  const lugares = await servirLugares()
+  const mapa = await servirMapa(() => PETS)
   // Of several that play the same host, the last does.
-  const hosts = [casa, registroMcp, github, registro, ftp].filter(Boolean).map(({ arquivo }) => arquivo)
+  const hosts = [casa, registroMcp, github, registro, lugares, mapa, ftp]
+    .filter(Boolean)
+    .map(({ arquivo }) => arquivo)
   const MIVO_HOSTS = await juntarHosts(pasta, hosts)
   const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR, APPIMAGE, MIVO_HOSTS }
   const app = await abrir({ pasta, env })
@@ -299,6 +358,7 @@ async function fotografar(tema) {
       .first()
       .waitFor()
     await foto('conexoes-registro')
+    await procurarClientes(pagina, foto)
     await botao('Configurações').click()
     for (const aba of ['Geral', 'Conta', 'Features', 'Uso', 'Avançado']) {
       await pagina.getByRole('tab', { name: aba }).click()
@@ -317,6 +377,8 @@ async function fotografar(tema) {
     await registroMcp.fechar()
     await github.fechar()
     await casa.fechar()
+    await lugares.fechar()
+    await mapa.fechar()
     await apagar(pasta)
   }
 }
