@@ -90,8 +90,21 @@ async function olhar(
 
 const INTERROMPIDA = 'a lista do mapa foi interrompida, e parte das empresas ficou de fora'
 
-/** Until the first results are there. A page is built up bit by bit, and one that asks about cookies waits for the person. */
-const AINDA_MUDA: readonly Situacao[] = ['cookies', 'mudou', 'ausente']
+/** A page is built up bit by bit. */
+const AINDA_MUDA: readonly Situacao[] = ['mudou', 'ausente']
+
+/** As soon as the page has come to something. One that asks about cookies waits for the person. */
+async function olharPrimeiros(
+  navegador: NavegadorDoScrapper,
+  aoAndar: BuscaNoMapa['aoAndar'],
+): Promise<DiagnosticoDoMapa | undefined> {
+  const menos = (fora: readonly Situacao[]) => (pagina: DiagnosticoDoMapa) =>
+    !fora.includes(lerDiagnostico(pagina))
+  const pagina = await olhar(navegador, PRIMEIROS_MS, menos(AINDA_MUDA))
+  if (!pagina || lerDiagnostico(pagina) !== 'cookies') return pagina
+  aoAndar('responda ao Google sobre os cookies, na página acima, para continuar')
+  return olhar(navegador, RESPOSTA_MS, menos([...AINDA_MUDA, 'cookies']))
+}
 
 /** The list's businesses by their ids, at most `alvo`, and how the page was at the end. */
 async function percorrer(
@@ -102,12 +115,7 @@ async function percorrer(
   const cartoes = new Map<string, CartaoDoMapa>()
   let situacao: Situacao = 'ausente'
   let semNovos = 0
-  const jaDizAlgo = (pagina: DiagnosticoDoMapa) => !AINDA_MUDA.includes(lerDiagnostico(pagina))
-  let pagina = await olhar(navegador, PRIMEIROS_MS, jaDizAlgo)
-  if (pagina && lerDiagnostico(pagina) === 'cookies') {
-    aoAndar('responda ao Google sobre os cookies, na página acima, para continuar')
-    pagina = await olhar(navegador, RESPOSTA_MS, jaDizAlgo)
-  }
+  let pagina = await olharPrimeiros(navegador, aoAndar)
   for (let rolagens = 0; pagina; rolagens++) {
     situacao = lerDiagnostico(pagina)
     if (situacao !== 'lista') break
