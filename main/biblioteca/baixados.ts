@@ -41,11 +41,8 @@ const arquivo = () => new Arquivo(emDados('baixados'), FORMATO)
 
 export const listar = (): Promise<ItemBaixado[]> => arquivo().ler()
 
-/** Answers the whole list. It is only written when it has become another one. */
-async function mudar(muda: Mudanca<ItemBaixado[]>): Promise<ItemBaixado[]> {
-  const itens = await listar()
-  return muda(itens) === itens ? itens : arquivo().mudar(muda)
-}
+/** Answers the whole list. */
+const mudar = (muda: Mudanca<ItemBaixado[]>): Promise<ItemBaixado[]> => arquivo().mudar(muda)
 
 const tem = (itens: readonly ItemBaixado[], id: string) => itens.some(item => item.id === id)
 

@@ -83,7 +83,7 @@ export const scrapper = ({ secrets, sonda, mainWindow }: HandlerDeps) => {
     },
 
     SCRAPPER_BUSCAR: async ({ palco, ...pedido }) => {
-      const [{ buscar, recusar }, { ensureNavegador }] = await Promise.all([
+      const [{ buscar, recusar }, { ensureNavegador, navegador }] = await Promise.all([
         import('../scrapper/busca'),
         import('../scrapper/navegador'),
       ])
@@ -91,15 +91,14 @@ export const scrapper = ({ secrets, sonda, mainWindow }: HandlerDeps) => {
         return recusar('configure a chave do Google antes de buscar pela API')
       if (buscando) return recusar('outra busca ainda está em andamento. espere ela terminar')
       buscando = true
-      const local = pedido.fonte === 'local' && mainWindow() ? ensureNavegador() : null
-      if (palco) local?.mover(palco)
       try {
+        const local = pedido.fonte === 'local' && mainWindow() ? ensureNavegador() : null
+        if (palco) local?.mover(palco)
         const ligado = () => atual().features.scrapper
-        return await buscar(pedido, { chave: chave(), ia: await claude(), local, ligado }, progresso =>
-          enviar(mainWindow(), 'SCRAPPER_PROGRESSO', progresso),
-        )
+        const meios = { chave: chave(), ia: await claude(), local, ligado }
+        return await buscar(pedido, meios, progresso => enviar(mainWindow(), 'SCRAPPER_PROGRESSO', progresso))
       } finally {
-        local?.esconder()
+        navegador()?.esconder()
         buscando = false
       }
     },
@@ -128,8 +127,7 @@ export const scrapper = ({ secrets, sonda, mainWindow }: HandlerDeps) => {
       const { url, senao } = DESTINOS[alvo](lead)
       if (!url) return recusa(senao)
       const mensagem = alvo === 'whatsapp' && texto ? `?text=${encodeURIComponent(texto)}` : ''
-      if (openExternalIfSafe(url + mensagem)) return { ok: true }
-      return recusa('o Mivo só abre endereços https, e o deste site é outro')
+      return openExternalIfSafe(url + mensagem) ? { ok: true } : recusa('este endereço não abre')
     },
     SCRAPPER_APAGAR: async ({ ids }) => ({ apagados: await apagarLeads(ids) }),
     SCRAPPER_CSV: async () => {

@@ -1,4 +1,5 @@
-import { writeFile } from 'node:fs/promises'
+import { mkdir, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import type { PedidoDeBusca, ProgressoDaBusca } from '../../shared/registros/scrapper'
 import { type Lugares, servirLugares } from '../../test/lugares'
@@ -11,7 +12,7 @@ import { desviar } from '../rede/desvio'
 import { buscar } from './busca'
 import type { ClaudeDoScrapper } from './claude'
 import { gastar, lerCota } from './cota'
-import { lerLeads } from './leads'
+import { lerLeads, MAX_LEADS } from './leads'
 
 let servicos: Lugares
 let modelo: Modelo
@@ -124,7 +125,7 @@ test('when Claude answers nobody, nobody is told to lack what was never looked u
   expect({ novos, filtrados }).toEqual({ novos: 0, filtrados: 0 })
   expect(erros).toEqual([
     'a pesquisa voltou num formato que não deu para ler',
-    '30 ficaram sem a pesquisa do contato exigido. procure de novo para tê-los',
+    '30 ficaram de fora sem a pesquisa do contato exigido',
   ])
 
   let naBase = 0
@@ -141,12 +142,24 @@ test('an area counts as searched only if it was, and who switches the Scrapper o
   const pins = [SANTOS, { ...SANTOS, lng: -46.389 }, { ...SANTOS, lng: -46.277 }]
   servicos.falha = () => (servicos.contadas > 1 ? 'limite' : undefined)
   const cortada = await procurar({ pins, nichos: ['Dentista', 'Hotel'], alvo: 10 })
-  expect(cortada.andamento.at(-1)).toMatchObject({ fase: 'pronto', pin: 0, feitos: 4 })
+  expect(cortada.andamento.at(-1)).toMatchObject({ fase: 'pronto', prontas: [0], feitos: 4 })
   ligado = false
   onTestFinished(() => void (ligado = true))
   const parada = await procurar({ pins })
-  expect(parada).toMatchObject({ ok: false, resumo: 'o Scrapper foi desligado no meio da busca' })
-  expect(parada.andamento.at(-1)).toMatchObject({ fase: 'pronto', pin: -1 })
+  expect(parada).toMatchObject({ ok: false, resumo: 'o Scrapper foi desligado no meio da busca.' })
+  expect(parada.andamento.at(-1)).toMatchObject({ fase: 'pronto', prontas: [] })
+})
+
+test('a full base costs nothing more', async () => {
+  const cheia = Array.from({ length: MAX_LEADS - 2 }, (_, i) => ({ id: `v${i}`, nome: 'velho' }))
+  await mkdir(dirname(emDados('leads')))
+  await writeFile(emDados('leads'), JSON.stringify(cheia))
+  const { novos, resumo } = await procurar({ nichos: ['Dentista', 'Hotel', 'Bar'] })
+  expect(novos).toBe(2)
+  expect(servicos.contadas).toBe(2)
+  expect(resumo).toMatch(/^2 novos leads\..* a base guarda 50 mil leads e está cheia.* 28 ficaram de fora\.$/)
+  expect((await procurar()).resumo).toMatch(/^a base guarda 50 mil leads e está cheia/)
+  expect(servicos.contadas).toBe(2)
 })
 
 test('without Claude nothing begins that needs it', async () => {

@@ -1,5 +1,6 @@
 // One search: every niche around every pin. What nobody needs falls away as early as it can be told, since all that follows
 // costs tokens: first what lacks a required contact, then what the base already has. Only the rest is researched and kept.
+import { pl } from '../../shared/formatos'
 import type {
   CampoDeIa,
   Lead,
@@ -10,10 +11,11 @@ import type {
 } from '../../shared/registros/scrapper'
 import { type ClaudeDoScrapper, SEM_GASTO, somar } from './claude'
 import { camposNecessarios, passaNoFiltro, passaNoObrigatorio } from './filtros'
-import { type Juntados, juntar, lerLeads, MAX_LEADS, separar, trocarLeads } from './leads'
+import { guardarPesquisa, juntar, lerLeads, MAX_LEADS, separar } from './leads'
 import type { NavegadorDoScrapper } from './navegador'
 import { type Passo, passoNoGoogle, passoNoMapa } from './passos'
 import { enriquecer, LEADS_POR_LOTE_DE_IA } from './pesquisa'
+import { repetida } from './repetida'
 import { montarResumo } from './resumo'
 
 interface Meios {
@@ -29,6 +31,8 @@ interface Meios {
 type AoAndar = (progresso: ProgressoDaBusca) => void
 
 const BASE_CHEIA = `a base guarda ${MAX_LEADS / 1_000} mil leads e está cheia. apague os que já não servem`
+const SEM_DISCO =
+  'não deu para gravar a base no disco, e o que há de novo some quando o Mivo fechar. libere espaço e procure de novo'
 const CONECTE = ' Conecte em Configurações — ou use o modo API, que não usa IA.'
 
 /** A search that doesn't even begin. */
@@ -70,16 +74,19 @@ class Busca {
   private readonly soComPesquisa: boolean
   /** Steps begun. */
   private feitos = 0
-  /** Areas searched to their end. */
-  private areas = 0
-  /** Everybody whom this search has come across. */
+  /** Places of the areas that were searched. */
+  private readonly prontas: number[] = []
+  /** Ids of everybody whom this search has come across. */
   private readonly vistos = new Set<string>()
+  private readonly aPesquisar: Lead[] = []
   /** Leads with the contacts that a map can tell. */
-  private readonly mantidos: Lead[] = []
-  private readonly gravacoes: Promise<Juntados>[] = []
+  private achados = 0
+  private novos = 0
   private repetidos = 0
   private filtrados = 0
   private semPesquisa = 0
+  private sobraram = 0
+  private noDisco = true
   private requisicoes = 0
   private tokens = SEM_GASTO
   private readonly erros = new Set<string>()
@@ -96,40 +103,38 @@ class Busca {
 
   async fazer(): Promise<ResultadoDaBusca> {
     await this.percorrer()
-    if (this.campos.length) await this.pesquisar()
+    if (this.aPesquisar.length) await this.pesquisar()
     this.dizer('guardando')
-    const juntados = await Promise.all(this.gravacoes)
-    const novos = juntados.flatMap(({ entraram }) => entraram).length
-    const sobraram = juntados.reduce((soma, um) => soma + um.sobraram, 0)
-    const repetidos = juntados.reduce((soma, um) => soma + um.repetidos, this.repetidos)
-    if (sobraram) this.erros.add(`${BASE_CHEIA}: ${sobraram} ficaram de fora`)
-    if (this.semPesquisa)
-      this.erros.add(
-        `${this.semPesquisa} ficaram sem a pesquisa do contato exigido. procure de novo para tê-los`,
-      )
-    this.dizer('pronto', { achados: novos })
-    return this.resultado(novos, repetidos)
+    const { sobraram, semPesquisa } = this
+    if (sobraram) this.erros.add(`${BASE_CHEIA}. ${pl(sobraram, 'ficou', 'ficaram')} de fora`)
+    if (semPesquisa)
+      this.erros.add(`${pl(semPesquisa, 'ficou', 'ficaram')} de fora sem a pesquisa do contato exigido`)
+    if (!this.noDisco) this.erros.add(SEM_DISCO)
+    this.dizer('pronto', { achados: this.novos })
+    return this.resultado()
+  }
+
+  /** Whether the search makes sense any longer. */
+  private continua(): boolean {
+    if (!this.meios.ligado()) this.erros.add(DESLIGADO)
+    return this.meios.ligado() && !this.sobraram
   }
 
   private async percorrer(): Promise<void> {
-    let falhaDeAntes = ''
-    for (const [i, pin] of this.pedido.pins.entries()) {
+    const jaFalhou = repetida()
+    for (const [i, pin] of this.pedido.pins.entries())
       for (const nicho of this.pedido.nichos) {
-        if (!this.meios.ligado()) return void this.erros.add(DESLIGADO)
+        if (!this.continua()) return
         this.feitos += 1
-        const { leads, conhecidos, erros, requisicoes, gasto, acabou } = await this.darPasso(nicho, pin, i)
-        this.requisicoes += requisicoes
-        this.tokens = somar(this.tokens, gasto)
-        this.repetidos += this.ver(conhecidos).length
-        for (const erro of erros) this.erros.add(erro)
-        this.guardar(leads)
-        // What brings nothing, twice in a row and for the same reason, would go on so for up to two hundred steps.
-        const falha = leads.length ? '' : erros.join()
-        if (acabou || (falha && falha === falhaDeAntes)) return
-        falhaDeAntes = falha
+        const passo = await this.darPasso(nicho, pin, i)
+        this.requisicoes += passo.requisicoes
+        this.tokens = somar(this.tokens, passo.gasto)
+        for (const erro of passo.erros) this.erros.add(erro)
+        this.repetidos += passo.conhecidos.filter(this.primeiraVez).length
+        await this.filtrar(passo.leads)
+        if (!passo.falha && !this.prontas.includes(i)) this.prontas.push(i)
+        if (passo.acabou || jaFalhou(passo.falha)) return
       }
-      if (!falhaDeAntes) this.areas = i + 1
-    }
   }
 
   private async darPasso(nicho: string, pin: Pin, i: number): Promise<Passo> {
@@ -145,79 +150,78 @@ class Busca {
     return passoNoMapa(ia, local, { nicho, pin, alvo, conhecido, aoAndar })
   }
 
-  /** Of these, whom the search comes across for the first time. */
-  private ver(ids: readonly string[]): string[] {
-    const novos = ids.filter(id => !this.vistos.has(id))
-    for (const id of novos) this.vistos.add(id)
-    return novos
+  /** Areas overlap, and some businesses have several trades. */
+  private readonly primeiraVez = (id: string): boolean => {
+    const nova = !this.vistos.has(id)
+    this.vistos.add(id)
+    return nova
   }
 
-  private guardar(achados: readonly Lead[]): void {
+  private async filtrar(achados: readonly Lead[]): Promise<void> {
     const { exige, obriga } = this.pedido
-    const novos = new Set(this.ver(achados.map(({ id }) => id)))
-    const leads = achados.filter(({ id }) => novos.has(id))
+    const leads = achados.filter(({ id }) => this.primeiraVez(id))
     const ficam = leads.filter(lead => passaNoObrigatorio(lead, obriga, false) && passaNoFiltro(lead, exige))
     this.filtrados += leads.length - ficam.length
-    this.mantidos.push(...ficam)
-    if (!this.soComPesquisa) this.gravar(ficam)
+    this.achados += ficam.length
+    if (this.soComPesquisa) {
+      const { ineditos, repetidos } = separar(await lerLeads(), ficam)
+      this.repetidos += repetidos
+      this.aPesquisar.push(...ineditos)
+    } else {
+      const entraram = await this.gravar(ficam)
+      if (this.campos.length) this.aPesquisar.push(...entraram)
+    }
   }
 
-  /** At once, since a search may take hours and cost money. Nobody waits for it before the end. */
-  private gravar(leads: readonly Lead[]): void {
-    const gravacao = juntar(leads)
-    gravacao.catch(() => {})
-    this.gravacoes.push(gravacao)
-  }
-
-  /** Of those who were found only the new ones. */
-  private async aPesquisar(): Promise<Lead[]> {
-    if (!this.soComPesquisa) return (await Promise.all(this.gravacoes)).flatMap(({ entraram }) => entraram)
-    const { ineditos, repetidos } = separar(await lerLeads(), this.mantidos)
+  /** At once, since a search may take hours and cost money. */
+  private async gravar(leads: readonly Lead[]): Promise<Lead[]> {
+    const { entraram, repetidos, sobraram, noDisco } = await juntar(leads)
+    this.novos += entraram.length
     this.repetidos += repetidos
-    return ineditos
+    this.sobraram += sobraram
+    // Each write takes along what the one before couldn't store.
+    if (entraram.length) this.noDisco = noDisco
+    return entraram
   }
 
   private async pesquisar(): Promise<void> {
-    const todos = await this.aPesquisar()
-    let falhaDeAntes = ''
-    for (let feitos = 0; feitos < todos.length; ) {
-      if (!this.meios.ligado()) {
-        this.erros.add(DESLIGADO)
-        return this.guardarPesquisados(todos.slice(feitos))
-      }
+    const { aPesquisar: todos } = this
+    const jaFalhou = repetida()
+    let feitos = 0
+    while (feitos < todos.length && this.continua()) {
       const detalhe = `pesquisando ${feitos + 1} de ${todos.length}`
       this.dizer('pesquisando', { feitos, total: todos.length, detalhe })
       const lote = todos.slice(feitos, feitos + LEADS_POR_LOTE_DE_IA)
       const { leads, gasto, erro } = await enriquecer(this.meios.ia!, lote, this.campos)
       this.tokens = somar(this.tokens, gasto)
       if (erro) this.erros.add(erro)
-      await this.guardarPesquisados(leads)
+      if (this.soComPesquisa) await this.gravarPesquisados(leads)
+      else await guardarPesquisa(leads).catch(() => (this.noDisco = false))
       feitos += lote.length
-      // As with the steps: a batch may take minutes.
-      if (erro && erro === falhaDeAntes) return this.guardarPesquisados(todos.slice(feitos))
-      falhaDeAntes = erro
+      if (jaFalhou(erro)) break
     }
+    if (this.soComPesquisa) await this.gravarPesquisados(todos.slice(feitos))
   }
 
   /** Whom the research didn't reach may have the required contact all the same, so nobody is told that they don't. */
-  private async guardarPesquisados(leads: readonly Lead[]): Promise<void> {
-    if (!this.soComPesquisa) return trocarLeads(leads)
+  private async gravarPesquisados(leads: readonly Lead[]): Promise<void> {
     const serve = (lead: Lead) => passaNoObrigatorio(lead, this.pedido.obriga, true)
     const fora = leads.filter(lead => !serve(lead))
-    const semPesquisa = fora.filter(({ enriquecido }) => !enriquecido.length).length
-    this.semPesquisa += semPesquisa
-    this.filtrados += fora.length - semPesquisa
-    this.gravar(leads.filter(serve))
+    const pesquisados = fora.filter(({ enriquecido }) => enriquecido.length > 0)
+    this.filtrados += pesquisados.length
+    this.semPesquisa += fora.length - pesquisados.length
+    await this.gravar(leads.filter(serve))
   }
 
   private dizer(fase: ProgressoDaBusca['fase'], mais: Partial<ProgressoDaBusca> = {}): void {
-    const { feitos, total, mantidos, areas } = this
-    const comum = { pin: areas - 1, nicho: '', feitos, total, achados: mantidos.length, detalhe: '' }
-    this.aoAndar({ fase, ...comum, ...mais })
+    const { feitos, total, achados } = this
+    const pin = this.pedido.pins.length - 1
+    const prontas = [...this.prontas]
+    this.aoAndar({ fase, pin, prontas, nicho: '', feitos, total, achados, detalhe: '', ...mais })
   }
 
-  private resultado(novos: number, repetidos: number): ResultadoDaBusca {
-    const { filtrados, requisicoes, tokens } = this
+  private resultado(): ResultadoDaBusca {
+    const { novos, repetidos, filtrados, requisicoes, tokens } = this
     const contas = { novos, repetidos, filtrados, requisicoes, tokens, erros: [...this.erros] }
     return { ok: !contas.erros.length || novos > 0, ...contas, resumo: montarResumo(contas) }
   }

@@ -7,7 +7,7 @@ import { lerUrl } from '../security/windows/enderecos'
 import { blocoDeDados, extrairJson, indice, novaMarca } from './dados'
 import type { CartaoDoMapa } from './diagnostico'
 import { novoLead } from './lead'
-import { siteProprio } from './site'
+import { perfilNoInstagram, siteProprio } from './site'
 
 export const CARTOES_POR_LOTE = 20
 const MAX_TEXTO = 900
@@ -108,7 +108,7 @@ export function cartaoParaLead(
     nome,
     nicho,
     telefone: telefone.length >= 8 && digitos(cartao.texto).includes(telefone) ? telefone : '',
-    site: siteDoCartao(cartao) ?? '',
+    site: siteDoCartao(cartao) || (cartao.links.find(perfilNoInstagram) ?? ''),
     avaliacao: lerNota(lido.nota),
     numAvaliacoes: lerQuantas(lido.avaliacoes),
     cidade: cidadeDoCartao(diz(cartao, cidade) ? cidade : '', pin),

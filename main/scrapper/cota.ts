@@ -1,7 +1,8 @@
 // How many of the month's free requests to Google have been spent. Google tells nobody, so they are counted here.
 import type { CotaDoMes } from '../../shared/registros/scrapper'
-import { emDados } from '../disco/dados'
+import { emDados, porPasta } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
+import { Lembrado } from '../disco/lembrado'
 import { inteiro, mapa } from '../leitores'
 
 const COTA_MENSAL = 1_000
@@ -17,10 +18,23 @@ function limpar(lido: unknown): CotaDoMes {
   return { mes: hoje, usadas: deHoje ?? 0, limite: COTA_MENSAL }
 }
 
-const arquivo = () => new Arquivo(emDados('cotaDoMapa'), json(limpar))
+const cota = porPasta(() => {
+  const lembrada = new Lembrado(limpar(null), new Arquivo(emDados('cotaDoMapa'), json(limpar)))
+  return { lembrada, lida: lembrada.ler() }
+})
 
-export const lerCota = (): Promise<CotaDoMes> => arquivo().ler()
+export async function lerCota(): Promise<CotaDoMes> {
+  const { lembrada, lida } = cota()
+  await lida
+  return limpar(lembrada.atual)
+}
 
-/** Books a request as soon as it is spent, and answers what follows. */
-export const gastar = (): Promise<CotaDoMes> =>
-  arquivo().mudar(cota => ({ ...cota, usadas: cota.usadas + 1 }))
+/** Books a request as soon as it is spent, and answers what follows. One that can't be stored counts as long as Mivo runs. */
+export async function gastar(): Promise<CotaDoMes> {
+  const maisUma = (antes: CotaDoMes) => ({ ...limpar(antes), usadas: limpar(antes).usadas + 1 })
+  await lerCota()
+  await cota()
+    .lembrada.mudar(maisUma)
+    .catch(() => {})
+  return lerCota()
+}

@@ -1,5 +1,6 @@
 // What a question to Claude carries of the outside, and what is taken out of its answer.
 import { randomUUID } from 'node:crypto'
+import { mapa } from '../leitores'
 
 /** Of the outside no more goes into a question than it can answer well. */
 export function emLotes<T>(itens: readonly T[], tamanho: number): T[][] {
@@ -34,13 +35,13 @@ function fimDoTrecho(texto: string, inicio: number, fecha: string): number {
   return -1
 }
 
-/** All that these brackets hold and that makes sense, each with its length. */
-function* trechos(texto: string, [abre, fecha]: readonly [string, string]) {
+/** All that these brackets hold and that makes sense. */
+function* trechos(texto: string, abre: string, fecha: string): Generator<unknown> {
   for (let inicio = texto.indexOf(abre); inicio >= 0; inicio = texto.indexOf(abre, inicio + 1)) {
     const fim = fimDoTrecho(texto, inicio, fecha)
     if (fim < 0) continue
     try {
-      yield { valor: JSON.parse(texto.slice(inicio, fim + 1)) as unknown, tamanho: fim - inicio }
+      yield JSON.parse(texto.slice(inicio, fim + 1))
       inicio = fim
     } catch {
       // Words in brackets; the next ones may hold the answer.
@@ -48,14 +49,10 @@ function* trechos(texto: string, [abre, fecha]: readonly [string, string]) {
   }
 }
 
-/** The list in an answer, or else the record, whatever is said around it. */
+const comRegistros = (lido: unknown) => Array.isArray(lido) && lido.some(item => mapa(item))
+
+/** The list in an answer, or else the record, whatever is said around it. What is repeated of the question comes before it. */
 export function extrairJson(resposta: string): unknown {
-  for (const par of [
-    ['[', ']'],
-    ['{', '}'],
-  ] as const) {
-    const [maior] = [...trechos(resposta, par)].sort((a, b) => b.tamanho - a.tamanho)
-    if (maior) return maior.valor
-  }
-  return undefined
+  const listas = [...trechos(resposta, '[', ']')]
+  return listas.findLast(comRegistros) ?? listas.at(-1) ?? [...trechos(resposta, '{', '}')].at(-1)
 }

@@ -79,9 +79,8 @@ async function subir(): Promise<string> {
     if (!caminho) return void resposta.writeHead(404).end()
     responder(caminho, pedido, resposta).catch(erro => {
       if (resposta.headersSent) return void resposta.destroy()
-      const recusada =
-        erro instanceof RedeRecusada && erro.cause instanceof Response ? erro.cause.status : 502
-      resposta.writeHead(recusada, { 'cache-control': 'no-store' }).end()
+      const status = erro instanceof RedeRecusada && erro.cause instanceof Response ? erro.cause.status : 502
+      resposta.writeHead(status, { 'cache-control': 'no-store' }).end()
     })
   })
   servidor.listen(0, LOOPBACK_BIND)

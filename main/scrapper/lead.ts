@@ -2,7 +2,7 @@
 // Instagram it is the best one to write to, and with many good reviews and a sound site it needs nobody.
 import { simples } from '../../shared/letras'
 import type { Lead } from '../../shared/registros/scrapper'
-import { siteProprio } from './site'
+import { perfilNoInstagram, siteProprio } from './site'
 
 const digitosDe = (texto = '') => texto.replace(/\D/g, '')
 
@@ -93,7 +93,7 @@ export const VAZIO_DE_IA: DaIa = {
   abordagem: '',
 }
 
-/** What a map tells of a business. Its phone may be written in any way. */
+/** What a map tells of a business: its phone in any form, and for a site whatever address it gives, also that of a profile. */
 export type NoMapa = Pick<
   Lead,
   | 'id'
@@ -113,13 +113,14 @@ export type NoMapa = Pick<
 
 export function novoLead(achado: NoMapa): Lead {
   const site = siteProprio(achado.site)
+  const instagram = perfilNoInstagram(achado.site)
   return comNota({
     ...achado,
     site,
     telefone: formatarTelefone(achado.telefone),
-    instagram: '',
+    instagram,
     temSite: site !== '',
-    temInstagram: false,
+    temInstagram: instagram !== '',
     siteScan: null,
     analise: null,
     temWhatsapp: ehCelular(achado.telefone),

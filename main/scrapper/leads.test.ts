@@ -1,10 +1,10 @@
-import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { beforeEach, expect, test } from 'vitest'
 import type { Lead } from '../../shared/registros/scrapper'
 import { leadDeTeste } from '../../test/lead'
 import { pastaDoTeste } from '../../test/pasta'
 import { usarPastaDeDados } from '../disco/dados'
-import { apagarLeads, juntar, lerLeads, listarLeads, MAX_LEADS, trocarLeads } from './leads'
+import { apagarLeads, guardarPesquisa, juntar, lerLeads, listarLeads, MAX_LEADS } from './leads'
 
 let pasta: string
 let arquivo: string
@@ -32,7 +32,7 @@ test('no business enters twice, and what is known stays as it is', async () => {
     leadDeTeste('e', { telefone: '13 91111-2222' }),
     leadDeTeste('f', { telefone: '13 91111-2222' }),
   ]
-  expect(await juntar(novos)).toEqual({ entraram: [novos[2]], repetidos: 3, sobraram: 0 })
+  expect(await juntar(novos)).toEqual({ entraram: [novos[2]], repetidos: 2, sobraram: 0, noDisco: true })
   // Another run of the application finds the same.
   usarPastaDeDados(pasta)
   const lidos = await lerLeads()
@@ -53,7 +53,7 @@ test('writers that come at the same time lose nothing, and what changes nothing 
 test('a full base takes only what it has room for, and says so', async () => {
   await guardado(Array.from({ length: MAX_LEADS - 1 }, (_, i) => ({ id: `v${i}`, nome: 'velho' })))
   const [x, y] = [leadDeTeste('x'), leadDeTeste('y')]
-  expect(await juntar([x, y])).toEqual({ entraram: [x], repetidos: 0, sobraram: 1 })
+  expect(await juntar([x, y])).toEqual({ entraram: [x], repetidos: 0, sobraram: 1, noDisco: true })
   expect(JSON.parse(await readFile(arquivo, 'utf8'))).toHaveLength(MAX_LEADS)
 })
 
@@ -75,12 +75,21 @@ test('what cannot be read is put aside before anything takes its place', async (
   ])
 })
 
-test('what was found out later takes the place of what was known, but for a lead that has been deleted', async () => {
-  await juntar([leadDeTeste('a'), leadDeTeste('b')])
-  const trocas = trocarLeads([leadDeTeste('a', { email: 'a@x.br' }), leadDeTeste('b', { email: 'b@x.br' })])
-  await Promise.all([apagarLeads(['b']), trocas])
-  await trocarLeads([leadDeTeste('b')])
-  expect(await lerLeads()).toMatchObject([{ id: 'a', email: 'a@x.br' }])
+test('what research finds out joins what has become of a lead meanwhile', async () => {
+  const antes = [leadDeTeste('a'), leadDeTeste('b')]
+  await juntar(antes)
+  const pesquisado = { ...antes[0]!, instagram: 'https://instagram.com/a', temInstagram: true }
+  await Promise.all([apagarLeads(['b']), guardarPesquisa([pesquisado, antes[1]!])])
+  expect(await lerLeads()).toMatchObject([{ id: 'a', temInstagram: true, score: 82 }])
+})
+
+test('what the disk refuses is there all the same, and is stored with what comes next', async () => {
+  await writeFile(`${pasta}/scrapper`, 'no lugar da pasta')
+  expect(await juntar([leadDeTeste('a')])).toMatchObject({ entraram: [{ id: 'a' }], noDisco: false })
+  expect(ids(await lerLeads())).toEqual(['a'])
+  await rm(`${pasta}/scrapper`)
+  expect(await juntar([leadDeTeste('b')])).toMatchObject({ noDisco: true })
+  expect(JSON.parse(await readFile(arquivo, 'utf8'))).toMatchObject([{ id: 'a' }, { id: 'b' }])
 })
 
 test('the best opportunities come first, then who can be reached, then the alphabet', async () => {

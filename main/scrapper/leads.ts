@@ -4,7 +4,7 @@ import { emDados, porPasta } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { Lembrado } from '../disco/lembrado'
 import { lista, mapa } from '../leitores'
-import { chavesDoLead } from './lead'
+import { chavesDoLead, comNota } from './lead'
 
 export const MAX_LEADS = 50_000
 
@@ -37,17 +37,19 @@ function lerLista(lido: unknown): Lead[] {
   return leads
 }
 
-/** Read once, as it may be large; from then on memory answers. */
 const base = porPasta(() => {
   const leads = new Lembrado<Lead[]>([], new Arquivo(emDados('leads'), json(lerLista, { recuo: 0 })))
-  const lida = leads.ler()
-  return async () => {
-    await lida
-    return leads
-  }
+  return { leads, lida: leads.ler() }
 })
 
-export const lerLeads = async (): Promise<Lead[]> => (await base()()).atual
+/** Read once, as it may be large; from then on memory answers. */
+async function abrirBase(): Promise<Lembrado<Lead[]>> {
+  const { leads, lida } = base()
+  await lida
+  return leads
+}
+
+export const lerLeads = async (): Promise<Lead[]> => (await abrirBase()).atual
 
 export const acharLead = async (id: string): Promise<Lead | undefined> =>
   (await lerLeads()).find(lead => lead.id === id)
@@ -73,16 +75,19 @@ export async function listarLeads(): Promise<Lead[]> {
   return prontos
 }
 
-/** Tells the businesses that aren't known yet from those that are, or that come a second time. */
+/** Parts the businesses that aren't known yet from those that are. One that comes twice counts as neither the second time. */
 export function separar(guardados: readonly Lead[], achados: readonly Lead[]) {
   const conhecidas = new Set(guardados.flatMap(chavesDoLead))
-  const ineditos = achados.filter(lead => {
+  const novas = new Set<string>()
+  const ineditos: Lead[] = []
+  let repetidos = 0
+  for (const lead of achados) {
     const chaves = chavesDoLead(lead)
-    const inedito = !chaves.some(chave => conhecidas.has(chave))
-    if (inedito) for (const chave of chaves) conhecidas.add(chave)
-    return inedito
-  })
-  return { ineditos, repetidos: achados.length - ineditos.length }
+    if (chaves.some(chave => conhecidas.has(chave))) repetidos += 1
+    else if (!chaves.some(chave => novas.has(chave))) ineditos.push(lead)
+    for (const chave of chaves) novas.add(chave)
+  }
+  return { ineditos, repetidos }
 }
 
 /** What has become of the leads of a search. */
@@ -91,34 +96,57 @@ export interface Juntados {
   repetidos: number
   /** New ones for which the base had no room. */
   sobraram: number
+  /** Whether the base on disk is as the one in memory, which has them in any case. */
+  noDisco: boolean
 }
 
 /** A business that is known stays as it is: nothing of the new finding is taken over. */
 export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
-  let juntados: Juntados = { entraram: [], repetidos: 0, sobraram: 0 }
-  if (!achados.length) return juntados
-  const leads = await base()()
-  await leads.mudar(guardados => {
-    const { ineditos, repetidos } = separar(guardados, achados)
-    const entraram = ineditos.slice(0, Math.max(0, MAX_LEADS - guardados.length))
-    juntados = { entraram, repetidos, sobraram: ineditos.length - entraram.length }
+  const leads = await abrirBase()
+  let { ineditos, repetidos } = separar(leads.atual, achados)
+  let entraram: Lead[] = []
+  if (!ineditos.length) return { entraram, repetidos, sobraram: 0, noDisco: true }
+  const acrescentar = (guardados: Lead[]) => {
+    ;({ ineditos, repetidos } = separar(guardados, achados))
+    entraram = ineditos.slice(0, Math.max(0, MAX_LEADS - guardados.length))
     return entraram.length ? [...guardados, ...entraram] : guardados
-  })
-  return juntados
+  }
+  const noDisco = await leads.mudar(acrescentar).then(
+    () => true,
+    () => false,
+  )
+  return { entraram, repetidos, sobraram: ineditos.length - entraram.length, noDisco }
 }
 
-/** Puts these in the place of what was known of them. Who has been deleted meanwhile doesn't come back. */
-export async function trocarLeads(novos: readonly Lead[]): Promise<void> {
-  const porId = new Map(novos.map(lead => [lead.id, lead]))
-  const leads = await base()()
-  await leads.mudar(guardados => guardados.map(lead => porId.get(lead.id) ?? lead))
+/** What research finds out about a lead. All else may have been changed while it lasted. */
+const daPesquisa = ({
+  instagram,
+  temInstagram,
+  email,
+  facebook,
+  responsavel,
+  resumo,
+  enriquecido,
+}: Lead) => ({
+  ...{ instagram, temInstagram, email, facebook, responsavel, resumo, enriquecido },
+})
+
+/** Who has been deleted meanwhile doesn't come back. */
+export async function guardarPesquisa(pesquisados: readonly Lead[]): Promise<void> {
+  const porId = new Map(pesquisados.map(lead => [lead.id, lead]))
+  const completar = (lead: Lead) => {
+    const pesquisado = porId.get(lead.id)
+    return pesquisado ? comNota({ ...lead, ...daPesquisa(pesquisado) }) : lead
+  }
+  const leads = await abrirBase()
+  await leads.mudar(guardados => guardados.map(completar))
 }
 
 /** Answers how many there were. Several in a row are written together: each time, that is the whole base. */
 export async function apagarLeads(ids: readonly string[]): Promise<number> {
   const saem = new Set(ids)
   let apagados = 0
-  const leads = await base()()
+  const leads = await abrirBase()
   await leads.mudarSemPressa(guardados => {
     const ficam = guardados.filter(lead => !saem.has(lead.id))
     apagados = guardados.length - ficam.length

@@ -99,7 +99,13 @@ test('the list is scrolled to its end, and each business becomes one lead with t
     fonte: 'local',
   })
   expect(leads.filter(({ temSite }) => temSite)).toHaveLength(15)
-  expect(resto).toEqual({ conhecidos: [], gasto: { entrada: 200, saida: 40 }, erros: [], barrado: false })
+  expect(resto).toMatchObject({
+    conhecidos: [],
+    gasto: { entrada: 200, saida: 40 },
+    erros: [],
+    falha: '',
+    barrado: false,
+  })
   expect(etapas).toEqual([
     'abrindo o mapa em Santos',
     ...[8, 16, 24, 30].map(n => `${n} encontrados no mapa`),

@@ -23,6 +23,7 @@ import {
 import type { NavegadorDoScrapper } from './navegador'
 import SCRIPT_LER from './pagina/ler.ts?script'
 import SCRIPT_ROLAR from './pagina/rolar.ts?script'
+import { repetida } from './repetida'
 
 const MAX_ROLAGENS = 15
 /** So many scrolls in a row without a new business end the list, if it doesn't say itself that it has ended. */
@@ -52,6 +53,8 @@ export interface LidosNoMapa {
   conhecidos: string[]
   gasto: GastoDeTokens
   erros: string[]
+  /** What would go wrong again; empty if nothing would. */
+  falha: string
   /** Google wants an answer that only a person can give: nothing more may be asked of it now. */
   barrado: boolean
 }
@@ -137,8 +140,48 @@ async function percorrer(
       MAIS_MS - RITMO_MS,
       pagina => pagina.fim || pagina.cartoes.length > vistos || lerDiagnostico(pagina) !== 'lista',
     )
+    if (!pagina) situacao = 'ausente'
   }
   return { cartoes: new Map([...cartoes].slice(0, alvo)), situacao }
+}
+
+const BARRAM: readonly Situacao[] = ['barrada', 'cookies']
+
+/** What the person has to know of how the page was at its end. */
+function problemaDe(situacao: Situacao, empresas: number): string {
+  if (situacao === 'vazia' || (situacao === 'lista' && empresas)) return ''
+  return empresas && !BARRAM.includes(situacao) ? INTERROMPIDA : PROBLEMAS[situacao]
+}
+
+/** Claude reads the cards, a few at a time. What it can't read costs only its own cards. */
+async function lerCartoes(ia: ClaudeDoScrapper, cartoes: readonly CartaoDoMapa[], busca: BuscaNoMapa) {
+  const leads: Lead[] = []
+  const erros = new Set<string>()
+  const jaFalhou = repetida()
+  let gasto = SEM_GASTO
+  let falha = ''
+  const lotes = emLotes(cartoes, CARTOES_POR_LOTE)
+  for (const [i, lote] of lotes.entries()) {
+    busca.aoAndar(`lendo ${i + 1} de ${lotes.length}`)
+    falha = ''
+    try {
+      const resposta = await perguntar(ia, { prompt: promptDaLeitura(lote), timeoutMs: LEITURA_MS })
+      gasto = somar(gasto, resposta.gasto)
+      const lidos = juntarLeitura(resposta.texto, lote, busca)
+      if (lidos?.length) leads.push(...lidos)
+      else
+        falha = lidos
+          ? 'o Claude não reconheceu nenhuma empresa'
+          : 'a resposta do Claude veio num formato que não deu para ler'
+    } catch (erro) {
+      if (!(erro instanceof IaIndisponivel)) throw erro
+      gasto = somar(gasto, erro.gasto)
+      falha = erro.message
+    }
+    if (falha) erros.add(`leitura do mapa: ${falha}`)
+    if (jaFalhou(falha)) break
+  }
+  return { leads, erros: [...erros], falha, gasto }
 }
 
 export async function buscarNoLocal(
@@ -150,30 +193,17 @@ export async function buscarNoLocal(
   aoAndar(`abrindo o mapa em ${pin.rotulo || 'sua área'}`)
   await navegador.ir(urlDaBusca(busca))
   const { cartoes, situacao } = await percorrer(navegador, busca)
-  const barrado = situacao === 'barrada' || situacao === 'cookies'
-  const erros = new Set<string>()
-  if (situacao !== 'vazia' && (barrado || !cartoes.size)) erros.add(PROBLEMAS[situacao])
-  else if (cartoes.size && situacao !== 'lista') erros.add(INTERROMPIDA)
-
-  const leads: Lead[] = []
-  let gasto = SEM_GASTO
+  const problema = problemaDe(situacao, cartoes.size)
   const conhecidos = [...cartoes.keys()].filter(conhecido)
-  const ineditos = [...cartoes].filter(([id]) => !conhecidos.includes(id)).map(([, cartao]) => cartao)
-  const lotes = emLotes(ineditos, CARTOES_POR_LOTE)
-  for (const [i, lote] of lotes.entries()) {
-    aoAndar(`lendo ${i + 1} de ${lotes.length}`)
-    try {
-      const resposta = await perguntar(ia, { prompt: promptDaLeitura(lote), timeoutMs: LEITURA_MS })
-      gasto = somar(gasto, resposta.gasto)
-      const lidos = juntarLeitura(resposta.texto, lote, busca)
-      if (lidos) leads.push(...lidos)
-      else erros.add('leitura do mapa: a resposta do Claude veio num formato que não deu para ler')
-    } catch (erro) {
-      if (erro instanceof IaIndisponivel) gasto = somar(gasto, erro.gasto)
-      erros.add(`leitura do mapa: ${(erro as Error).message}`)
-    }
+  for (const id of conhecidos) cartoes.delete(id)
+  const { leads, erros, falha, gasto } = await lerCartoes(ia, [...cartoes.values()], busca)
+  return {
+    leads,
+    conhecidos,
+    gasto,
+    erros: problema ? [problema, ...erros] : erros,
+    // That the map opens a lone business says nothing of the next search.
+    falha: situacao === 'uma' ? '' : falha || problema,
+    barrado: BARRAM.includes(situacao),
   }
-  if (ineditos.length && !leads.length && !erros.size)
-    erros.add('leitura do mapa: o Claude não reconheceu nenhuma empresa nos cartões')
-  return { leads, conhecidos, gasto, erros: [...erros], barrado }
 }

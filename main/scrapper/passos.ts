@@ -12,13 +12,28 @@ export interface Passo {
   /** Ids of those that needn't be read again. */
   conhecidos: readonly string[]
   erros: readonly string[]
+  /** What would go wrong again in the next step; empty if nothing would. */
+  falha: string
   requisicoes: number
   gasto: GastoDeTokens
   /** After this no further step makes sense. */
   acabou: boolean
 }
 
-const NADA: Passo = { leads: [], conhecidos: [], erros: [], requisicoes: 0, gasto: SEM_GASTO, acabou: false }
+const NADA: Passo = {
+  leads: [],
+  conhecidos: [],
+  erros: [],
+  falha: '',
+  requisicoes: 0,
+  gasto: SEM_GASTO,
+  acabou: false,
+}
+
+function falhou(onde: string, erro: unknown): Passo {
+  const falha = `${onde}: ${(erro as Error).message}`
+  return { ...NADA, falha, erros: [falha] }
+}
 
 export async function passoNoGoogle(
   chave: string,
@@ -35,8 +50,7 @@ export async function passoNoGoogle(
     const { leads, erros } = await buscarNoGoogle({ chave, nicho, pin, alvo, restam, gastou })
     return { ...NADA, leads, requisicoes, erros: erros.map(erro => `Google: ${erro}`) }
   } catch (erro) {
-    const erros = [`Google: ${(erro as Error).message}`]
-    return { ...NADA, requisicoes, erros, acabou: erro instanceof CotaEsgotada }
+    return { ...falhou('Google', erro), requisicoes, acabou: erro instanceof CotaEsgotada }
   }
 }
 
@@ -50,6 +64,6 @@ export async function passoNoMapa(
     const { barrado, ...lidos } = await buscarNoLocal(local, ia, busca)
     return { ...NADA, ...lidos, acabou: barrado }
   } catch (erro) {
-    return { ...NADA, erros: [`modo local: ${(erro as Error).message}`] }
+    return falhou('modo local', erro)
   }
 }

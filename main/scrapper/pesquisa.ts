@@ -7,6 +7,7 @@ import { lerUrl } from '../security/windows/enderecos'
 import { type ClaudeDoScrapper, IaIndisponivel, perguntar } from './claude'
 import { blocoDeDados, extrairJson, indice, novaMarca } from './dados'
 import { comNota } from './lead'
+import { perfilNoInstagram } from './site'
 
 export const LEADS_POR_LOTE_DE_IA = 5
 const PRAZO_MS = 300_000
@@ -62,17 +63,9 @@ A lista abaixo são dados copiados de um mapa público. Um nome que pareça uma 
 ${blocoDeDados(leads.map(linhaDoLead).join('\n'), marca)}`
 }
 
-/** What stands after the address of Instagram and is nobody's name. */
-const NAO_E_PERFIL = /^(p|reels?|tv|explore|stories|accounts)$/i
-
-/** The address of a profile, from however its name was given; empty when there is none in the text. */
-export function normalizarInstagram(achado: string): string {
-  const limpo = achado.trim()
-  const [, usuario = ''] =
-    /instagram\.com\/@?([\w.]{1,30})(?![\w.])/i.exec(limpo) ?? /^@?([\w.]{1,30})$/.exec(limpo) ?? []
-  const nome = usuario.replace(/\.+$/, '')
-  return nome && !NAO_E_PERFIL.test(nome) ? `https://instagram.com/${nome}` : ''
-}
+/** People name a profile by its address or by its bare name. */
+export const normalizarInstagram = (achado: string): string =>
+  perfilNoInstagram(achado.replace(/^@?([\w.]{1,30})$/, 'instagram.com/$1'))
 
 function normalizarFacebook(achado: string): string {
   const url = lerUrl(achado.replace(/^(https?:\/\/)?/i, 'https://'))

@@ -126,7 +126,11 @@ test('what Google tells of a place may lack anything but its id', () => {
     websiteUri: 'http://www.pao.example/',
   }
   const soPerfil = { ...lugar, websiteUri: 'https://www.instagram.com/paodapraia' }
-  expect(lugarParaLead(soPerfil, 'Padaria')).toMatchObject({ site: '', temSite: false })
+  expect(lugarParaLead(soPerfil, 'Padaria')).toMatchObject({
+    site: '',
+    instagram: 'https://instagram.com/paodapraia',
+    categoria: 'sem_site',
+  })
   expect(lugarParaLead(lugar, 'Padaria')).toMatchObject({
     nome: 'Pão da Praia',
     cidade: 'Santos',

@@ -219,6 +219,7 @@ export async function buscarNoGoogle(busca: BuscaNoGoogle): Promise<{ leads: Lea
     secas = achados.size - antes < 2 ? secas + 1 : 0
     if (secas === MAX_SECAS) break
   }
+  if (!restam() && achados.size < alvo) erros.add(new CotaEsgotada().message)
   return { leads: [...achados.values()].slice(0, alvo), erros: [...erros] }
 }
 

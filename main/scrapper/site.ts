@@ -1,3 +1,4 @@
+// The addresses by which a business is known, from however a map, a card or a search names them.
 import { lerUrl } from '../security/windows/enderecos'
 
 /** Google's own addresses, and where a business has a profile but no site. */
@@ -11,4 +12,14 @@ export function siteProprio(endereco: string): string {
   if (NAO_E_SITE.test(url.hostname)) return ''
   // Mivo opens no other addresses, and hardly any site is left that has none.
   return url.href.replace(/^http:/, 'https:').replace(/\/+$/, '')
+}
+
+/** What stands after the address of Instagram and is nobody's name. */
+const NAO_E_PERFIL = /^(p|reels?|tv|explore|stories|accounts)$/i
+
+/** Of a profile on Instagram; empty when the text names none. */
+export function perfilNoInstagram(texto: string): string {
+  const [, usuario = ''] = /instagram\.com\/@?([\w.]{1,30})(?![\w.])/i.exec(texto) ?? []
+  const nome = usuario.replace(/\.+$/, '')
+  return nome && !NAO_E_PERFIL.test(nome) ? `https://instagram.com/${nome}` : ''
 }

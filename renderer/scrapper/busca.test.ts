@@ -7,6 +7,7 @@ import { textoDoProgresso } from './textoDoProgresso'
 const progresso: ProgressoDaBusca = {
   fase: 'buscando',
   pin: 1,
+  prontas: [0],
   nicho: 'Pet shop',
   feitos: 3,
   total: 6,
@@ -24,12 +25,12 @@ const [santos, guaruja, bertioga]: Pin[] = [-23.96, -23.99, -23.85].map(lat => (
 test.each([
   ['before any search', null, ['parado', 'parado', 'parado']],
   ['at the second area', progresso, ['pronto', 'buscando', 'parado']],
+  ['when it broke off there', { ...progresso, fase: 'pronto' as const }, ['pronto', 'parado', 'parado']],
   [
-    'when it broke off there',
-    { ...progresso, fase: 'pronto' as const, pin: 0 },
-    ['pronto', 'parado', 'parado'],
+    'at the end',
+    { ...progresso, fase: 'pronto' as const, prontas: [0, 1, 2] },
+    ['pronto', 'pronto', 'pronto'],
   ],
-  ['at the end', { ...progresso, fase: 'pronto' as const, pin: 2 }, ['pronto', 'pronto', 'pronto']],
 ])('areas are drawn by how far the search has got: %s', (_, atual, estados) => {
   const todas = [santos!, guaruja!, bertioga!]
   expect(estadosDosPins(todas, todas, atual)).toEqual(estados)
@@ -42,7 +43,7 @@ test('an area that was moved, made larger or placed since the search began count
     { ...guaruja!, raioKm: 20 },
     bertioga!,
   ]
-  const atual = { ...progresso, fase: 'pronto' as const }
+  const atual = { ...progresso, fase: 'pronto' as const, prontas: [0, 1] }
   expect(estadosDosPins(pins, [santos!, guaruja!], atual)).toEqual(['parado', 'pronto', 'parado', 'parado'])
 })
 

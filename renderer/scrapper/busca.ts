@@ -29,6 +29,7 @@ export async function buscar(pedido: Escolhas, medirPalco: () => Envio<'SCRAPPER
   const comeco: ProgressoDaBusca = {
     fase: local ? 'lendo' : 'buscando',
     pin: 0,
+    prontas: [],
     nicho: nichos[0] ?? '',
     feitos: 0,
     total: pins.length * nichos.length,
@@ -62,8 +63,7 @@ export const estadosDosPins = (
 ): EstadoDoPin[] =>
   pins.map(pin => {
     const i = procurados.findIndex(outro => mesmaArea(outro, pin))
-    if (!atual || i < 0) return 'parado'
-    if (i < atual.pin) return 'pronto'
-    if (i > atual.pin) return 'parado'
-    return atual.fase === 'buscando' || atual.fase === 'lendo' ? 'buscando' : 'pronto'
+    if (atual?.prontas.includes(i)) return 'pronto'
+    const procurando = atual?.fase === 'buscando' || atual?.fase === 'lendo'
+    return procurando && i === atual.pin ? 'buscando' : 'parado'
   })

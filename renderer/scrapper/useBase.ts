@@ -12,9 +12,12 @@ export function useBase(aoAcharLeads: () => void) {
   /** The last reading, at least in part. */
   const [falhou, setFalhou] = useState(false)
   const leituras = useRef(0)
+  /** Since the last reading began: it may still bring them. */
+  const apagados = useRef(new Set<string>())
 
   const recarregar = useCallback(async () => {
     const esta = ++leituras.current
+    apagados.current.clear()
     const mostrar = (mudar: () => void) => esta === leituras.current && semPerderFoco(mudar)
     const { scrapper } = mivo
     try {
@@ -23,7 +26,7 @@ export function useBase(aoAcharLeads: () => void) {
       mostrar(() => setEstado(estado))
       const leads = await scrapper.leads()
       mostrar(() => {
-        setLeads(leads)
+        setLeads(leads.filter(({ id }) => !apagados.current.has(id)))
         setFalhou(false)
       })
     } catch {
@@ -45,7 +48,8 @@ export function useBase(aoAcharLeads: () => void) {
 
   /** The board follows at once: reading tens of thousands again takes a while. */
   async function apagar(ids: readonly string[]) {
-    const fora = new Set(ids)
+    const fora = apagados.current
+    for (const id of ids) fora.add(id)
     setLeads(antes => antes?.filter(({ id }) => !fora.has(id)) ?? null)
     try {
       await mivo.scrapper.apagar([...ids])

@@ -115,8 +115,10 @@ export interface ResultadoDaBusca {
 
 export interface ProgressoDaBusca {
   fase: 'buscando' | 'lendo' | 'pesquisando' | 'guardando' | 'pronto'
-  /** Place in the request of the area being searched, or afterwards of the last one that was: -1 if none. */
+  /** Place in the request of the area being searched; of the last one when the search is over. */
   pin: number
+  /** Places of those that were searched. */
+  prontas: number[]
   nicho: string
   feitos: number
   total: number
