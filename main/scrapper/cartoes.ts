@@ -44,7 +44,7 @@ export function idDoCartao(href: string): string {
   return `gl_${numero ?? nome?.slice(0, 80).toLowerCase() ?? `h${espalhar(href).toString(16)}`}`
 }
 
-export function coordenadasDoCartao(href: string): Pick<Lead, 'lat' | 'lng'> {
+function coordenadasDoCartao(href: string): Pick<Lead, 'lat' | 'lng'> {
   const [, lat = 0, lng = 0] = /!3d(-?\d+(?:\.\d+)?)!4d(-?\d+(?:\.\d+)?)/.exec(href) ?? []
   return { lat: Number(lat), lng: Number(lng) }
 }
@@ -67,7 +67,7 @@ export function siteDoCartao({ links }: CartaoDoMapa): string | undefined {
 }
 
 /** Neighbourhoods, blocks and rooms pass for towns. */
-export const cidadeDoCartao = (lida: string, pin: Pin): string =>
+const cidadeDoCartao = (lida: string, pin: Pin): string =>
   lida && lida.length <= 40 && !/\d/.test(lida) ? lida : pin.rotulo
 
 /** Whether a card has all these words; what is between them gets tidied up when it is copied. */
@@ -93,7 +93,7 @@ export interface Procura {
 }
 
 /** Nothing when what was read isn't on the card. */
-export function cartaoParaLead(
+function cartaoParaLead(
   cartao: CartaoDoMapa,
   lido: Record<string, unknown>,
   { nicho, pin }: Procura,

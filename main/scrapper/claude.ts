@@ -60,7 +60,7 @@ export const somar = (um: GastoDeTokens, outro: GastoDeTokens): GastoDeTokens =>
 })
 
 /** Of all models that took part: a page is summed up by another one than the one that asked for it. */
-export const somaUso = (modelos: Record<string, Partial<ModelUsage>> = {}): GastoDeTokens =>
+const somaUso = (modelos: Record<string, Partial<ModelUsage>> = {}): GastoDeTokens =>
   Object.values(modelos)
     .map(uso => ({
       // What was read from the cache went into the model too.

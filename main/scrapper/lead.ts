@@ -23,9 +23,9 @@ export const ehCelular = (telefone?: string): boolean =>
   /^\d\d(9\d{8}|[6-9]\d{7})$/.test(digitosNacionais(telefone))
 
 /** Digits only, country code first, as links to WhatsApp want it. Empty without a number. */
-export function telefoneInternacional(telefone?: string, pais = '55'): string {
+export function telefoneInternacional(telefone?: string): string {
   const digitos = digitosDe(telefone).replace(/^0+/, '')
-  return digitos && digitos.length < 12 ? pais + digitos : digitos
+  return digitos && digitos.length < 12 ? `55${digitos}` : digitos
 }
 
 const COM_UF = /^(.*?)\s*-\s*(A[CLMP]|BA|CE|DF|ES|GO|M[AGST]|P[ABEIR]|R[JNORS]|S[CEP]|TO)$/i
@@ -47,10 +47,7 @@ export function cidadeEUf(endereco = ''): { cidade: string; estado: string } {
 type Notas = Pick<Lead, 'temSite' | 'temInstagram' | 'siteScan' | 'avaliacao' | 'numAvaliacoes'>
 
 /** Few and poor reviews raise the score; many good ones belong to a business that does well without anybody's help. */
-export function ajustePorPorte({
-  avaliacao,
-  numAvaliacoes,
-}: Pick<Lead, 'avaliacao' | 'numAvaliacoes'>): number {
+function ajustePorPorte({ avaliacao, numAvaliacoes }: Pick<Lead, 'avaliacao' | 'numAvaliacoes'>): number {
   const porQuantas = 6 - Math.min(12, 5 * Math.log10(numAvaliacoes + 1))
   return porQuantas + (avaliacao > 0 ? (3.8 - avaliacao) * 2.2 : 0)
 }
@@ -81,17 +78,15 @@ export const comNota = <T extends Notas>(lead: T): T & Pick<Lead, 'score' | 'cat
   categoria: categoriaDoLead(lead),
 })
 
-type DaIa = Pick<Lead, 'email' | 'facebook' | 'responsavel' | 'resumo' | 'enriquecido' | 'abordagem'>
-
 /** What nobody has researched yet. */
-export const VAZIO_DE_IA: DaIa = {
+const VAZIO_DE_IA = {
   email: '',
   facebook: '',
   responsavel: '',
   resumo: '',
   enriquecido: [],
   abordagem: '',
-}
+} satisfies Partial<Lead>
 
 /** What a map tells of a business: its phone in any form, and for a site whatever address it gives, also that of a profile. */
 export type NoMapa = Pick<

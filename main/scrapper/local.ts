@@ -65,7 +65,7 @@ const LARGURA_UTIL = 620
 const METROS_POR_PIXEL = 156_543.03392
 
 /** At which the whole circle is seen. */
-export function zoomDoPin({ lat, raioKm }: Pin): number {
+function zoomDoPin({ lat, raioKm }: Pin): number {
   const metrosPorPixel = (Math.max(0.3, raioKm) * 2_000) / LARGURA_UTIL
   const zoom = Math.log2((METROS_POR_PIXEL * Math.cos((lat * Math.PI) / 180)) / metrosPorPixel)
   return Math.min(17, Math.max(10, Math.round(zoom * 100) / 100))
