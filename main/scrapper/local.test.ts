@@ -201,6 +201,10 @@ test('a batch that can’t be used costs its own cards only, and is paid for', a
   expect(gasto).toEqual({ entrada: 200, saida: 40 })
   expect(erros).toEqual([expect.stringContaining('formato que não deu para ler')])
 
+  // Whoever has found somebody needn't give up, whatever came after.
+  modelo.roteiro.push({ texto: JSON.stringify([{ i: 9, nome: 'Pet 9 & Cia' }]) }, naoLido)
+  expect(await abrir().buscar()).toMatchObject({ leads: [{ nome: 'Pet 9 & Cia' }], falha: '' })
+
   modelo.roteiro.push({ texto: '[]' })
   expect((await abrir().buscar('Pet shop', 10)).erros).toEqual([expect.stringContaining('nenhuma empresa')])
 })

@@ -197,13 +197,14 @@ export async function buscarNoLocal(
   const conhecidos = [...cartoes.keys()].filter(conhecido)
   for (const id of conhecidos) cartoes.delete(id)
   const { leads, erros, falha, gasto } = await lerCartoes(ia, [...cartoes.values()], busca)
+  /** A page that showed anybody at all, be it a lone business, says nothing bad of the next one. */
+  const ninguem = !conhecidos.length && situacao !== 'uma'
   return {
     leads,
     conhecidos,
     gasto,
     erros: problema ? [problema, ...erros] : erros,
-    // That the map opens a lone business says nothing of the next search.
-    falha: situacao === 'uma' ? '' : falha || problema,
+    falha: leads.length ? '' : falha || (ninguem ? problema : ''),
     barrado: BARRAM.includes(situacao),
   }
 }
