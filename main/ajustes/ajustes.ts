@@ -84,12 +84,8 @@ const ajustes = porPasta(
   () =>
     new Lembrado(PADRAO, new Arquivo(emDados('ajustes'), FORMATO, { privado: true, copiaAnterior: true })),
 )
-const leitura = porPasta(() => ajustes().ler())
 
-export async function ler(): Promise<Ajustes> {
-  await leitura()
-  return atual()
-}
+export const ler = (): Promise<Ajustes> => ajustes().lerUmaVez()
 
 /** The settings at once, for who can't wait: the defaults until they have been read. */
 export const atual = (): Ajustes => ajustes().atual

@@ -6,10 +6,13 @@ import { contaLocal, detectLocalSubscription } from './conta'
 /** The name under which the person's key is stored. */
 export const CHAVE_DO_CLAUDE = 'anthropic.apiKey'
 
-/** Lets a request pass only when there is a Claude to work with: a key stored here, or a subscription signed in. */
+/** Whether there is a Claude to work with: a key stored here, or a subscription signed in. */
+export const temCredencial = async (secrets: SecretStore): Promise<boolean> =>
+  Boolean(secrets.get(CHAVE_DO_CLAUDE)) || detectLocalSubscription()
+
+/** Lets a request pass only with one. */
 export async function exigeCredencial(secrets: SecretStore): Promise<void> {
-  if (!secrets.get(CHAVE_DO_CLAUDE) && !(await detectLocalSubscription()))
-    throw new IpcError(IPC_ERROR.E_SEM_CLAUDE)
+  if (!(await temCredencial(secrets))) throw new IpcError(IPC_ERROR.E_SEM_CLAUDE)
 }
 
 /** How the agent reaches Claude. A stored key wins over a subscription. */

@@ -1,5 +1,5 @@
 // The agent's process.
-import type { SpawnedProcess, SpawnOptions } from '@anthropic-ai/claude-agent-sdk'
+import type { Options, SpawnedProcess, SpawnOptions } from '@anthropic-ai/claude-agent-sdk'
 import { killTree } from '../processos/encerrar'
 import { iniciar } from '../processos/iniciar'
 import { cuidar } from '../processos/orfaos'
@@ -14,3 +14,23 @@ export function iniciarAgente(
   signal.addEventListener('abort', () => killTree(child), { once: true })
   return child
 }
+
+/** Where an agent runs that has no site, its program and all that it sees of the environment. */
+export interface ForaDosSites {
+  claudeBinary: string
+  env: Record<string, string>
+  cwd: string
+}
+
+/** It reads nobody's rules, starts no connector, takes each text as it is, and leaves no conversation behind. */
+export const foraDosSites = ({ claudeBinary, env, cwd }: ForaDosSites) =>
+  ({
+    cwd,
+    env,
+    pathToClaudeCodeExecutable: claudeBinary,
+    spawnClaudeCodeProcess: opcoes => iniciarAgente(opcoes, () => {}),
+    settingSources: [],
+    strictMcpConfig: true,
+    verbatimPrompts: true,
+    persistSession: false,
+  }) satisfies Options

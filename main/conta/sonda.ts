@@ -7,7 +7,7 @@ import type { UsoDoPlano } from '../../shared/registros/uso'
 import { pastaDeDados } from '../disco/dados'
 import { agentEnv } from '../processos/env'
 import { resolveClaudeBinary } from './executavel'
-import { iniciarAgente } from './processo'
+import { foraDosSites } from './processo'
 import { lerUso, USO_DESCONHECIDO } from './uso'
 
 const TTL_MS = 300_000
@@ -57,14 +57,11 @@ export class SondaDeUso {
       agente = query({
         prompt: silencio(),
         options: {
-          cwd: pastaDeDados(), // It is no site's.
-          env: agentEnv(sabido.chave),
-          pathToClaudeCodeExecutable: resolveClaudeBinary(),
-          spawnClaudeCodeProcess: opcoes => iniciarAgente(opcoes, () => {}),
-          settingSources: [],
-          strictMcpConfig: true,
-          verbatimPrompts: true,
-          persistSession: false,
+          ...foraDosSites({
+            claudeBinary: resolveClaudeBinary(),
+            env: agentEnv(sabido.chave),
+            cwd: pastaDeDados(),
+          }),
           tools: [],
         },
       })

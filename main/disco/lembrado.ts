@@ -15,6 +15,7 @@ export class Lembrado<T> {
   /** What the file doesn't hold yet, oldest first. A full disk only puts it off until the next change. */
   private mudancas: Mudanca<T>[] = []
   private valor: T
+  private leitura: Promise<T> | undefined
 
   /** Without a file it lasts as long as the process. */
   constructor(
@@ -32,6 +33,12 @@ export class Lembrado<T> {
   /** Looks into the file, for what another run may have written there. Never fails. */
   async ler(): Promise<T> {
     if (this.arquivo) this.ver(await this.arquivo.ler(this.guardado))
+    return this.valor
+  }
+
+  /** As `ler`, for who can do with what was there the first time. */
+  async lerUmaVez(): Promise<T> {
+    await (this.leitura ??= this.ler())
     return this.valor
   }
 

@@ -3,8 +3,7 @@ import { curto } from '../../shared/formatos'
 import { recusa } from '../../shared/registros/resultado'
 import type { Lead, Limites } from '../../shared/registros/scrapper'
 import { atual } from '../ajustes/ajustes'
-import { detectLocalSubscription } from '../conta/conta'
-import { CHAVE_DO_CLAUDE } from '../conta/credencial'
+import { CHAVE_DO_CLAUDE, temCredencial } from '../conta/credencial'
 import { acharClaude } from '../conta/executavel'
 import { pastaDeDados } from '../disco/dados'
 import { enviar } from '../eventos'
@@ -40,11 +39,10 @@ export const scrapper = ({ secrets, sonda, mainWindow }: HandlerDeps) => {
 
   /** Null without an account, or without the agent's program. */
   async function claude(): Promise<ClaudeDoScrapper | null> {
-    const doClaude = secrets.get(CHAVE_DO_CLAUDE)
-    if (!doClaude && !(await detectLocalSubscription())) return null
     const claudeBinary = acharClaude()
-    if (!claudeBinary) return null
-    return { claudeBinary, env: agentEnv(doClaude), cwd: pastaDeDados(), aoGastar: () => sonda.invalidar() }
+    if (!claudeBinary || !(await temCredencial(secrets))) return null
+    const env = agentEnv(secrets.get(CHAVE_DO_CLAUDE))
+    return { claudeBinary, env, cwd: pastaDeDados(), aoGastar: () => sonda.invalidar() }
   }
 
   return {

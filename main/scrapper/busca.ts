@@ -10,6 +10,7 @@ import type {
   ResultadoDaBusca,
 } from '../../shared/registros/scrapper'
 import { type ClaudeDoScrapper, SEM_GASTO, somar } from './claude'
+import { emLotes } from './dados'
 import { camposNecessarios, passaNoFiltro, passaNoObrigatorio } from './filtros'
 import { guardarPesquisa, juntar, lerLeads, MAX_LEADS, separar } from './leads'
 import type { NavegadorDoScrapper } from './navegador'
@@ -116,8 +117,9 @@ class Busca {
 
   /** Whether the search makes sense any longer. */
   private continua(): boolean {
-    if (!this.meios.ligado()) this.erros.add(DESLIGADO)
-    return this.meios.ligado() && !this.sobraram
+    const ligado = this.meios.ligado()
+    if (!ligado) this.erros.add(DESLIGADO)
+    return ligado && !this.sobraram
   }
 
   private async percorrer(): Promise<void> {
@@ -188,10 +190,10 @@ class Busca {
     const { aPesquisar: todos } = this
     const jaFalhou = repetida()
     let feitos = 0
-    while (feitos < todos.length && this.continua()) {
+    for (const lote of emLotes(todos, LEADS_POR_LOTE_DE_IA)) {
+      if (!this.continua()) break
       const detalhe = `pesquisando ${feitos + 1} de ${todos.length}`
       this.dizer('pesquisando', { feitos, total: todos.length, detalhe })
-      const lote = todos.slice(feitos, feitos + LEADS_POR_LOTE_DE_IA)
       const { leads, gasto, erro } = await enriquecer(this.meios.ia!, lote, this.campos)
       this.tokens = somar(this.tokens, gasto)
       if (erro) this.erros.add(erro)

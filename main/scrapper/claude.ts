@@ -5,16 +5,12 @@ import type { GastoDeTokens } from '../../shared/registros/scrapper'
 import { SETTINGS } from '../agente/opcoes/opcoes'
 import { Tradutor } from '../agente/sessao/eventos'
 import { daPessoa } from '../agente/sessao/turno'
-import { iniciarAgente } from '../conta/processo'
+import { type ForaDosSites, foraDosSites } from '../conta/processo'
 import { redact } from '../security/redact'
 import { delta, lancamentos, numero, registrar } from '../uso/livro'
 
 /** How a turn reaches Claude. */
-export interface ClaudeDoScrapper {
-  claudeBinary: string
-  env: Record<string, string>
-  /** Never a site's folder: there is none to work in. */
-  cwd: string
+export interface ClaudeDoScrapper extends ForaDosSites {
   /** Told after each turn that has drawn on the person's plan. */
   aoGastar?: () => void
 }
@@ -105,18 +101,10 @@ export async function perguntar(
     agente = query({
       prompt: soIsto(prompt),
       options: {
+        ...foraDosSites(ia),
         abortController,
-        cwd: ia.cwd,
-        env: ia.env,
-        pathToClaudeCodeExecutable: ia.claudeBinary,
-        spawnClaudeCodeProcess: opcoes => iniciarAgente(opcoes, () => {}),
-        additionalDirectories: [],
-        settingSources: [],
         settings: SETTINGS,
         settingsDelivery: 'initialize',
-        strictMcpConfig: true,
-        verbatimPrompts: true,
-        persistSession: false,
         // Without one, the model is asked for a title.
         title: 'Mivo',
         tools: [...ferramentas],

@@ -18,23 +18,20 @@ function limpar(lido: unknown): CotaDoMes {
   return { mes: hoje, usadas: deHoje ?? 0, limite: COTA_MENSAL }
 }
 
-const cota = porPasta(() => {
-  const lembrada = new Lembrado(limpar(null), new Arquivo(emDados('cotaDoMapa'), json(limpar)))
-  return { lembrada, lida: lembrada.ler() }
-})
+const cota = porPasta(() => new Lembrado(limpar(null), new Arquivo(emDados('cotaDoMapa'), json(limpar))))
 
-export async function lerCota(): Promise<CotaDoMes> {
-  const { lembrada, lida } = cota()
-  await lida
-  return limpar(lembrada.atual)
+/** The month may have changed since the file was read. */
+export const lerCota = async (): Promise<CotaDoMes> => limpar(await cota().lerUmaVez())
+
+function maisUma(antes: CotaDoMes): CotaDoMes {
+  const agora = limpar(antes)
+  return { ...agora, usadas: agora.usadas + 1 }
 }
 
 /** Books a request as soon as it is spent, and answers what follows. One that can't be stored counts as long as Mivo runs. */
 export async function gastar(): Promise<CotaDoMes> {
-  const maisUma = (antes: CotaDoMes) => ({ ...limpar(antes), usadas: limpar(antes).usadas + 1 })
-  await lerCota()
-  await cota()
-    .lembrada.mudar(maisUma)
-    .catch(() => {})
-  return lerCota()
+  const doMes = cota()
+  await doMes.lerUmaVez()
+  await doMes.mudar(maisUma).catch(() => {})
+  return doMes.atual
 }

@@ -37,19 +37,18 @@ function lerLista(lido: unknown): Lead[] {
   return leads
 }
 
-const base = porPasta(() => {
-  const leads = new Lembrado<Lead[]>([], new Arquivo(emDados('leads'), json(lerLista, { recuo: 0 })))
-  return { leads, lida: leads.ler() }
-})
+const base = porPasta(
+  () => new Lembrado<Lead[]>([], new Arquivo(emDados('leads'), json(lerLista, { recuo: 0 }))),
+)
 
-/** Read once, as it may be large; from then on memory answers. */
+/** The file may be large, so memory answers once it has been read. */
+export const lerLeads = (): Promise<Lead[]> => base().lerUmaVez()
+
+/** Whoever asks for a change waits until the base has been read, so that changes happen in the order of asking. */
 async function abrirBase(): Promise<Lembrado<Lead[]>> {
-  const { leads, lida } = base()
-  await lida
-  return leads
+  await lerLeads()
+  return base()
 }
-
-export const lerLeads = async (): Promise<Lead[]> => (await abrirBase()).atual
 
 export const acharLead = async (id: string): Promise<Lead | undefined> =>
   (await lerLeads()).find(lead => lead.id === id)
@@ -111,32 +110,34 @@ export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
     entraram = ineditos.slice(0, Math.max(0, MAX_LEADS - guardados.length))
     return entraram.length ? [...guardados, ...entraram] : guardados
   }
-  const noDisco = await leads.mudar(acrescentar).then(
-    () => true,
-    () => false,
-  )
+  const noDisco = await base()
+    .mudar(acrescentar)
+    .then(
+      () => true,
+      () => false,
+    )
   return { entraram, repetidos, sobraram: ineditos.length - entraram.length, noDisco }
 }
 
 /** What research finds out about a lead. All else may have been changed while it lasted. */
-const daPesquisa = ({
-  instagram,
-  temInstagram,
-  email,
-  facebook,
-  responsavel,
-  resumo,
-  enriquecido,
-}: Lead) => ({
-  ...{ instagram, temInstagram, email, facebook, responsavel, resumo, enriquecido },
-})
+const DA_PESQUISA = [
+  'instagram',
+  'temInstagram',
+  'email',
+  'facebook',
+  'responsavel',
+  'resumo',
+  'enriquecido',
+] as const satisfies (keyof Lead)[]
 
 /** Who has been deleted meanwhile doesn't come back. */
 export async function guardarPesquisa(pesquisados: readonly Lead[]): Promise<void> {
   const porId = new Map(pesquisados.map(lead => [lead.id, lead]))
   const completar = (lead: Lead) => {
     const pesquisado = porId.get(lead.id)
-    return pesquisado ? comNota({ ...lead, ...daPesquisa(pesquisado) }) : lead
+    if (!pesquisado) return lead
+    const achado = Object.fromEntries(DA_PESQUISA.map(campo => [campo, pesquisado[campo]]))
+    return comNota({ ...lead, ...achado })
   }
   const leads = await abrirBase()
   await leads.mudar(guardados => guardados.map(completar))

@@ -30,10 +30,11 @@ export function useLugar(
     const observador = new ResizeObserver(medir)
     // It moves without a new size of its own when something around it gets one, or is scrolled.
     for (let fora: Element | null = elemento; fora; fora = fora.parentElement) observador.observe(fora)
-    document.addEventListener('scroll', medir, { capture: true, passive: true })
+    const rolar = ({ target }: Event) => (target as Node).contains(elemento) && medir()
+    document.addEventListener('scroll', rolar, { capture: true, passive: true })
     return () => {
       observador.disconnect()
-      document.removeEventListener('scroll', medir, { capture: true })
+      document.removeEventListener('scroll', rolar, { capture: true })
       dizer(NENHUM_LUGAR)
     }
   }, [moldura, mostra, colocar])

@@ -42,6 +42,8 @@ export function ScrapperMapa({ area, pins, estados, mapa, ...eventos }: Props) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: that is when
   useEffect(() => desenhar(), [desenhadas])
 
+  const comoMarcar = pins.length ? '' : 'clique no mapa para marcar onde procurar'
+  const dica = temImagens ? comoMarcar : 'parte do mapa não carregou. confira a sua internet'
   return (
     <div className="mapa">
       <div
@@ -51,11 +53,7 @@ export function ScrapperMapa({ area, pins, estados, mapa, ...eventos }: Props) {
         aria-label="mapa das áreas"
         aria-description="as setas andam pelo mapa, mais e menos aproximam e afastam, e Enter marca uma área no meio"
       />
-      {!temImagens ? (
-        <p className="mapa-dica">parte do mapa não carregou. confira a sua internet</p>
-      ) : (
-        !pins.length && <p className="mapa-dica">clique no mapa para marcar onde procurar</p>
-      )}
+      {dica && <p className="mapa-dica">{dica}</p>}
       <p className="mapa-credito">mapa © OpenStreetMap · as imagens vêm do seu computador, em cache</p>
     </div>
   )
