@@ -110,12 +110,10 @@ export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
     entraram = ineditos.slice(0, Math.max(0, MAX_LEADS - guardados.length))
     return entraram.length ? [...guardados, ...entraram] : guardados
   }
-  const noDisco = await base()
-    .mudar(acrescentar)
-    .then(
-      () => true,
-      () => false,
-    )
+  const noDisco = await leads.mudar(acrescentar).then(
+    () => true,
+    () => false,
+  )
   return { entraram, repetidos, sobraram: ineditos.length - entraram.length, noDisco }
 }
 
