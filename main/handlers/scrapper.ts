@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { curto } from '../../shared/formatos'
 import { recusa } from '../../shared/registros/resultado'
-import type { Lead, Limites } from '../../shared/registros/scrapper'
+import type { Lead, Limites, ProgressoDoLote } from '../../shared/registros/scrapper'
 import { atual } from '../ajustes/ajustes'
 import { CHAVE_DO_CLAUDE, temCredencial } from '../conta/credencial'
 import { acharClaude } from '../conta/executavel'
@@ -31,11 +31,35 @@ const DESTINOS: Record<'site' | 'whatsapp' | 'mapa', (lead: Lead) => { url: stri
   },
 }
 
+/** A batch that is asked for while another one runs isn't begun. */
+function umDeCadaVez() {
+  let emCurso: { parado: boolean } | undefined
+  return {
+    /** Null while another one runs. */
+    async fazer<T>(lote: (continua: () => boolean) => Promise<T>): Promise<T | null> {
+      if (emCurso) return null
+      const este = (emCurso = { parado: false })
+      try {
+        return await lote(() => !este.parado && atual().features.scrapper)
+      } finally {
+        emCurso = undefined
+      }
+    },
+    parar() {
+      if (emCurso) emCurso.parado = true
+      return { ok: emCurso !== undefined }
+    },
+  }
+}
+
 /** Businesses that need a site: searched on a map, kept, and reached. The page only ever names them by their id. */
-export const scrapper = ({ secrets, sonda, mainWindow }: HandlerDeps) => {
+export const scrapper = (deps: HandlerDeps) => {
+  const { secrets, sonda, mainWindow } = deps
   const chave = () => secrets.get(CHAVE_DO_COFRE) ?? ''
   /** Two at once would take the map's view from each other, and pay twice where their areas meet. */
   let buscando = false
+  const analises = umDeCadaVez()
+  const redacoes = umDeCadaVez()
 
   /** Null without an account, or without the agent's program. */
   async function claude(): Promise<ClaudeDoScrapper | null> {
@@ -127,6 +151,54 @@ export const scrapper = ({ secrets, sonda, mainWindow }: HandlerDeps) => {
       const mensagem = alvo === 'whatsapp' && texto ? `?text=${encodeURIComponent(texto)}` : ''
       return openExternalIfSafe(url + mensagem) ? { ok: true } : recusa('este endereço não abre')
     },
+    SCRAPPER_HERO: async ({ id, celular }) => {
+      const site = (await acharLead(id))?.site
+      if (!site) return null
+      const { fotoDoSite, fotoGuardada } = await import('../scrapper/analise/fotos')
+      return celular ? fotoGuardada(site, true) : fotoDoSite(site)
+    },
+    SCRAPPER_SCAN: async ({ id, refazer }) =>
+      (await import('../scrapper/analise/analise')).escanearLead(id, refazer),
+    SCRAPPER_SCAN_LOTE: async ({ ids }) => {
+      const { escanearLeads } = await import('../scrapper/analise/analise')
+      const avisar = (progresso: ProgressoDoLote) =>
+        enviar(mainWindow(), 'SCRAPPER_SCAN_PROGRESSO', progresso)
+      const feito = await analises.fazer(continua => escanearLeads(ids, { continua, avisar }))
+      return feito ?? { analisados: 0, pulados: 0 }
+    },
+    SCRAPPER_SCAN_PARAR: () => analises.parar(),
+    SCRAPPER_PROJETO: async pedido => (await import('./projeto-do-lead')).projetoDoLead(deps, pedido),
+
+    SCRAPPER_ABORDAGEM: async ({ id, canal }) => {
+      const ia = await claude()
+      if (!ia) return recusa('conecte sua conta do Claude para redigir a mensagem')
+      const lead = await acharLead(id)
+      if (!lead) return recusa('este lead não existe mais')
+      const { redigir } = await import('../scrapper/mensagem/abordagem')
+      try {
+        const { mensagem, gasto } = await redigir(ia, lead, canal)
+        return { ok: true, mensagem, tokens: gasto.entrada + gasto.saida }
+      } catch (erro) {
+        return recusa(erro instanceof Error ? erro.message : 'não deu para escrever')
+      }
+    },
+    SCRAPPER_ABORDAGEM_LOTE: async ({ ids, canal }) => {
+      const nenhuma = { escritas: 0, pulados: 0, falharam: 0 }
+      const ia = await claude()
+      if (!ia) return { ...nenhuma, motivo: 'conecte sua conta do Claude' }
+      const { redigirLote } = await import('../scrapper/mensagem/abordagem')
+      const avisar = (progresso: ProgressoDoLote) =>
+        enviar(mainWindow(), 'SCRAPPER_ABORDAGEM_PROGRESSO', progresso)
+      const feito = await redacoes.fazer(continua => redigirLote(ia, ids, canal, { continua, avisar }))
+      return feito ?? { ...nenhuma, motivo: 'já está escrevendo' }
+    },
+    SCRAPPER_ABORDAGEM_PARAR: () => redacoes.parar(),
+    SCRAPPER_MOLDE_LER: async () => (await import('../scrapper/mensagem/molde')).lerMolde(),
+    SCRAPPER_MOLDE_GRAVAR: async molde => {
+      await (await import('../scrapper/mensagem/molde')).gravarMolde(molde)
+      return { ok: true }
+    },
+
     SCRAPPER_APAGAR: async ({ ids }) => ({ apagados: await apagarLeads(ids) }),
     SCRAPPER_CSV: async () => {
       const [leads, { montarCsv }] = await Promise.all([listarLeads(), import('../scrapper/csv')])

@@ -141,6 +141,19 @@ export async function guardarPesquisa(pesquisados: readonly Lead[]): Promise<voi
   await leads.mudar(guardados => guardados.map(completar))
 }
 
+/**
+ * Changes one lead as it is by then, and answers it; nothing if it has been deleted. Several changes in a row are written
+ * together.
+ */
+export async function mudarLead(id: string, muda: (lead: Lead) => Lead): Promise<Lead | undefined> {
+  const leads = await abrirBase()
+  const guardados = await leads.mudarSemPressa(guardados => {
+    const lugar = guardados.findIndex(lead => lead.id === id)
+    return lugar < 0 ? guardados : guardados.with(lugar, muda(guardados[lugar]!))
+  })
+  return guardados.find(lead => lead.id === id)
+}
+
 /** Answers how many there were. Several in a row are written together: each time, that is the whole base. */
 export async function apagarLeads(ids: readonly string[]): Promise<number> {
   const saem = new Set(ids)

@@ -1,0 +1,25 @@
+// Many leads, one after the other: their sites are opened, or messages are written to them. The person sees how far it is and
+// may stop it before the next one.
+import type { Lead, ProgressoDoLote } from '../../shared/registros/scrapper'
+
+export interface Lote {
+  /** Asked before each lead. */
+  continua: () => boolean
+  avisar: (progresso: ProgressoDoLote) => void
+}
+
+/** What goes wrong with one lead keeps nobody else waiting. Answers how many had their turn. */
+export async function umAUm(
+  leads: readonly Lead[],
+  { continua, avisar }: Lote,
+  fazer: (lead: Lead) => Promise<void>,
+): Promise<number> {
+  let feitos = 0
+  for (const lead of leads) {
+    if (!continua()) break
+    avisar({ feitos, total: leads.length, atual: lead.nome })
+    await fazer(lead).catch(() => {})
+    feitos += 1
+  }
+  return feitos
+}
