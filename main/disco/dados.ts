@@ -42,8 +42,10 @@ const LUGARES = {
   tresd: 'tresd',
   modelosDoEstudio: 'modelos-estudio',
   leads: 'scrapper/leads.json',
+  moldeDaMensagem: 'scrapper/molde.json',
   cotaDoMapa: 'scrapper/cota.json',
   lugaresDoMapa: 'scrapper/lugares.json',
+  fotosDosLeads: 'scrapper/heros',
   imagensDoMapa: 'scrapper/mapa',
 
   processos: 'processos.json',

@@ -155,7 +155,7 @@ export const scrapper = (deps: HandlerDeps) => {
       const site = (await acharLead(id))?.site
       if (!site) return null
       const { fotoDoSite, fotoGuardada } = await import('../scrapper/analise/fotos')
-      return celular ? fotoGuardada(site, true) : fotoDoSite(site)
+      return celular ? fotoGuardada(site, 'celular') : fotoDoSite(site)
     },
     SCRAPPER_SCAN: async ({ id, refazer }) =>
       (await import('../scrapper/analise/analise')).escanearLead(id, refazer),

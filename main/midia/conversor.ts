@@ -1,6 +1,6 @@
 // A program of its own: reads one picture, and tells what it becomes. "fotos" and widths make a photograph for a site,
 // "caber" with a width, a height and a quality make a picture that fits into such a box, "cobrir" one that fills it. Bare pixels
-// are read if the width and the height follow that they have.
+// are read if the width and the height follow that they have. "jpeg" with a quality, a width and a height leaves them as large.
 import { buffer } from 'node:stream/consumers'
 import sharp, { type Matrix3x3, type Metadata, type ResizeOptions } from 'sharp'
 import type { FotoEmWebp, Versao } from './webp'
@@ -73,6 +73,8 @@ const MODOS: Record<string, (figura: Uint8Array, medidas: readonly number[]) => 
   caber: (figura, medidas) => reduzir(figura, medidas, { fit: 'inside', withoutEnlargement: true }),
   /** Of what is too high, the beginning: it may be a whole page. */
   cobrir: (figura, medidas) => reduzir(figura, medidas, { fit: 'cover', position: 'top' }),
+  jpeg: async (pixels, [quality, largura, altura]) =>
+    (await lerPixels(pixels, largura!, altura!).jpeg({ quality }).toBuffer()).toString('base64'),
 }
 
 const [modo = '', ...medidas] = process.argv.slice(2)

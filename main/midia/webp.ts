@@ -38,7 +38,7 @@ const naVez = vagas(3)
 async function converter<T>(
   { nodePath }: NodeRuntime,
   figura: Uint8Array,
-  modo: 'fotos' | 'caber' | 'cobrir',
+  modo: 'fotos' | 'caber' | 'cobrir' | 'jpeg',
   medidas: readonly number[],
 ): Promise<T | null> {
   const { code, stdout, stderr } = await naVez(() =>
@@ -79,3 +79,7 @@ export const reduzirBitmap = (node: NodeRuntime, bitmap: Bitmap, { largura, altu
     ...[largura, altura, qualidade],
     ...[bitmap.largura, bitmap.altura],
   ])
+
+/** In base64, as large as it was. */
+export const paraJpeg = (node: NodeRuntime, { pixels, largura, altura }: Bitmap, qualidade: number) =>
+  converter<string>(node, pixels, 'jpeg', [qualidade, largura, altura])

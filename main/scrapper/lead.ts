@@ -47,7 +47,10 @@ export function cidadeEUf(endereco = ''): { cidade: string; estado: string } {
 type Notas = Pick<Lead, 'temSite' | 'temInstagram' | 'siteScan' | 'avaliacao' | 'numAvaliacoes'>
 
 /** Few and poor reviews raise the score; many good ones belong to a business that does well without anybody's help. */
-function ajustePorPorte({ avaliacao, numAvaliacoes }: Pick<Lead, 'avaliacao' | 'numAvaliacoes'>): number {
+export function ajustePorPorte({
+  avaliacao,
+  numAvaliacoes,
+}: Pick<Lead, 'avaliacao' | 'numAvaliacoes'>): number {
   const porQuantas = 6 - Math.min(12, 5 * Math.log10(numAvaliacoes + 1))
   return porQuantas + (avaliacao > 0 ? (3.8 - avaliacao) * 2.2 : 0)
 }

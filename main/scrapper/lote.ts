@@ -8,17 +8,18 @@ export interface Lote {
   avisar: (progresso: ProgressoDoLote) => void
 }
 
-/** What goes wrong with one lead keeps nobody else waiting. Answers how many had their turn. */
+/** What goes wrong with one lead keeps nobody else waiting; what `fazer` has made of it is passed on. Answers how many had their turn. */
 export async function umAUm(
   leads: readonly Lead[],
   { continua, avisar }: Lote,
-  fazer: (lead: Lead) => Promise<void>,
+  fazer: (lead: Lead) => Promise<Lead | null | undefined>,
 ): Promise<number> {
   let feitos = 0
+  let pronto: Lead | null | undefined
   for (const lead of leads) {
     if (!continua()) break
-    avisar({ feitos, total: leads.length, atual: lead.nome })
-    await fazer(lead).catch(() => {})
+    avisar({ feitos, total: leads.length, atual: lead.nome, ...(pronto && { pronto }) })
+    pronto = await fazer(lead).catch(() => null)
     feitos += 1
   }
   return feitos

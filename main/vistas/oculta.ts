@@ -40,8 +40,12 @@ export function abrirOculta({ width, height, ...regras }: Regras & Size) {
   const { webContents } = janela
   webContents.setAudioMuted(true)
   let status = 0
+  let falha = ''
   webContents.on('did-navigate', (_evento, _url, codigo) => {
     status = codigo
+  })
+  webContents.on('did-fail-load', (_evento, _codigo, nome, _url, principal) => {
+    if (principal) falha = nome
   })
 
   /** A load that fails may have brought a page all the same: one that sends people on at once, say to their language. */
@@ -63,10 +67,17 @@ export function abrirOculta({ width, height, ...regras }: Regras & Size) {
     /** The HTTP status of the page that is there in the end: 0 if none came, and nothing if that took too long. */
     async ir(url: string, { prazo, repouso }: Paciencia): Promise<number | undefined> {
       status = 0
+      falha = ''
       if (!(await noPrazo(abrir(url), prazo))) return undefined
       if (status) await noPrazo(assentar(repouso), prazo)
       return status
     },
+
+    /** As `ir` tells it, of the page that is there by now: some send people on a little later. */
+    status: () => status,
+
+    /** Chromium's name for what went wrong with the last load; empty if nothing did. */
+    falha: () => falha,
 
     fechar(): void {
       if (!janela.isDestroyed()) janela.destroy()

@@ -1,6 +1,6 @@
+import { type Area, aVista } from '../../vistas/pagina/corte'
 import {
   areaDoConteudo,
-  corpo,
   estilo,
   LETRAS,
   numero,
@@ -25,28 +25,6 @@ const INATIVOS = ':disabled, [inert] *, [aria-hidden="true"], [aria-hidden="true
  * missed when there is clearly less from its middle to the middle of the next one.
  */
 const ENTRE_ALVOS = 40
-
-interface Area {
-  left: number
-  right: number
-  top: number
-  bottom: number
-}
-
-/** What is left of an area of the element after what cuts off its overflow, and whether it follows the scroll. */
-function aVista(elemento: Element, { left, right, top, bottom }: Area): Area & { fixo: boolean } {
-  let fixo = false
-  for (let atual: Element | null = elemento; atual && atual !== corpo && !fixo; atual = atual.parentElement) {
-    fixo = estilo(atual).position === 'fixed'
-    if (atual === elemento || estilo(atual).overflowX === 'visible') continue
-    const corte = atual.getBoundingClientRect()
-    left = Math.max(left, corte.left)
-    right = Math.min(right, corte.right)
-    top = Math.max(top, corte.top)
-    bottom = Math.min(bottom, corte.bottom)
-  }
-  return { left, right, top, bottom, fixo }
-}
 
 /** How an area of the element makes the page wider than the window, if it does. */
 function excesso(elemento: Element, area: DOMRect): string | undefined {

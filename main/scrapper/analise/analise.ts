@@ -1,10 +1,62 @@
-import type { Lead } from '../../../shared/registros/scrapper'
-import type { Lote } from '../lote'
+// What is wrong with a business's site, told by its own page instead of guessed: a lead with an analysis has the score that
+// the site earns, and its faults are what a first message speaks of.
+import type { Analise, Lead } from '../../../shared/registros/scrapper'
+import { vagas } from '../../processos/vagas'
+import { comNota } from '../lead'
+import { acharLead, lerLeads, mudarLead } from '../leads'
+import { type Lote, umAUm } from '../lote'
+import { interpretar, notaDoScan, semPeso } from './achados'
+import { enderecoDoSite } from './endereco'
+import { guardarFoto } from './fotos'
+import { visitar } from './visita'
 
-export async function escanearLead(_id: string, _refazer = false): Promise<Lead | null> {
-  return null
+const umPorVez = vagas(1)
+
+/** Null when nothing can be said of the site. */
+async function analisar(lead: Lead): Promise<Analise | null> {
+  const endereco = enderecoDoSite(lead.site)
+  const visita = endereco && (await umPorVez(() => visitar(endereco)))
+  if (!visita) return null
+  const { desktop, celular, medidas, abertura } = visita
+  const [, temHeroCelular] = await Promise.all([
+    guardarFoto(endereco, 'desktop', desktop),
+    guardarFoto(endereco, 'celular', celular),
+  ])
+  const achados = interpretar(medidas, abertura)
+  return {
+    quando: new Date().toISOString(),
+    url: abertura.url,
+    abriu: abertura.abriu,
+    status: abertura.status,
+    achados: achados.map(semPeso),
+    nota: notaDoScan(achados, lead),
+    temHeroCelular,
+  }
 }
 
-export async function escanearLeads(_ids: readonly string[], _lote: Lote) {
-  return { analisados: 0, pulados: 0 }
+const comAnalise = (lead: Lead, analise: Analise): Lead =>
+  comNota({ ...lead, analise, siteScan: analise.nota })
+
+/** The lead with its analysis; null when there is none, or no such lead any more. */
+export async function escanearLead(id: string, refazer = false): Promise<Lead | null> {
+  const lead = await acharLead(id)
+  if (!lead?.site) return null
+  if (lead.analise && !refazer) return lead
+  const analise = await analisar(lead)
+  return (analise && (await mudarLead(id, atual => comAnalise(atual, analise)))) ?? null
+}
+
+/** Who has an analysis already is passed over. */
+export async function escanearLeads(ids: readonly string[], lote: Lote) {
+  const pedidos = new Set(ids)
+  const comSite = (await lerLeads()).filter(({ id, site }) => pedidos.has(id) && site)
+  const fila = comSite.filter(({ analise }) => !analise)
+  let analisados = 0
+  const feitos = await umAUm(fila, lote, async lead => {
+    const visto = await escanearLead(lead.id)
+    if (visto) analisados += 1
+    return visto
+  })
+  lote.avisar({ feitos, total: fila.length, atual: '' })
+  return { analisados, pulados: comSite.length - fila.length }
 }

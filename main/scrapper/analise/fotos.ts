@@ -1,9 +1,58 @@
+// What the sites of leads look like, as their visitors see them. The pictures stay on this machine: who comes back to a lead
+// sees them at once.
+import { createHash } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { PrintDoSite } from '../../../shared/registros/scrapper'
+import { emDados } from '../../disco/dados'
+import { substituir } from '../../disco/disco'
+import { findNodeRuntime } from '../../maquina/node'
+import { paraJpeg } from '../../midia/webp'
+import { vagas } from '../../processos/vagas'
+import { umaVez } from '../../rede/umaVez'
+import type { Bitmap } from '../../vistas/foto'
+import { enderecoDoSite } from './endereco'
 
-export async function fotoGuardada(_site: string, _celular: boolean): Promise<PrintDoSite | null> {
-  return null
+export type Tela = 'desktop' | 'celular'
+
+const QUALIDADE = 72
+
+/** `endereco` is the one that was opened, wherever it led. */
+function arquivoDaFoto(endereco: string, tela: Tela): string {
+  const nome = createHash('sha256').update(endereco).digest('hex').slice(0, 32)
+  return join(emDados('fotosDosLeads'), `${nome}${tela === 'celular' ? '.m' : ''}.jpg`)
 }
 
-export async function fotoDoSite(_site: string): Promise<PrintDoSite | null> {
-  return null
+export async function guardarFoto(endereco: string, tela: Tela, foto: Bitmap | null): Promise<boolean> {
+  const node = await findNodeRuntime()
+  const jpeg = foto && node && (await paraJpeg(node, foto, QUALIDADE))
+  return !!jpeg && substituir(arquivoDaFoto(endereco, tela), Buffer.from(jpeg, 'base64'))
+}
+
+async function ler(endereco: string, tela: Tela): Promise<string | null> {
+  const dados = await readFile(arquivoDaFoto(endereco, tela), 'base64').catch(() => null)
+  return dados && `data:image/jpeg;base64,${dados}`
+}
+
+/** Only an analysis takes the one of the phone. */
+export async function fotoGuardada(site: string, tela: Tela): Promise<PrintDoSite | null> {
+  const endereco = enderecoDoSite(site)
+  const imagem = endereco && (await ler(endereco, tela))
+  return imagem ? { imagem, deCache: true } : null
+}
+
+/** Who looks through the board may rest on one lead after the other. */
+const comVaga = vagas(2)
+
+/** The stored one, or else taken now. */
+export async function fotoDoSite(site: string): Promise<PrintDoSite | null> {
+  const guardada = await fotoGuardada(site, 'desktop')
+  const endereco = enderecoDoSite(site)
+  if (guardada || !endereco) return guardada
+  const tirar = async () => {
+    const { olhar } = await import('./visita')
+    return guardarFoto(endereco, 'desktop', await comVaga(() => olhar(endereco)))
+  }
+  const imagem = await umaVez(arquivoDaFoto(endereco, 'desktop'), () => ler(endereco, 'desktop'), tirar)
+  return imagem === null ? null : { imagem, deCache: false }
 }

@@ -1,0 +1,111 @@
+// Sites as businesses have them, opened in a real Chromium: what may be said of each, and what of none.
+import { mkdtemp, rm } from 'node:fs/promises'
+import type { ServerResponse } from 'node:http'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { fecharCamada, subirCamada } from '../../../test/camada'
+import { type Hosts, servirHosts } from '../../../test/hosts'
+import { type Servidor, servir } from '../../../test/servidor'
+import { desviar } from '../../rede/desvio'
+import { visitar } from './visita'
+
+const TEXTO = `<p>${'Pão quente toda manhã, bolos por encomenda e café coado na hora. '.repeat(8)}</p>`
+const LARGA = `${TEXTO}<table width="900"><tr><td nowrap>${'Pães e bolos, tortas e salgados. '.repeat(6)}</table>`
+
+const html = (resposta: ServerResponse, corpo: string, status = 200) =>
+  resposta
+    .writeHead(status, { 'content-type': 'text/html; charset=utf-8' })
+    .end(`<!doctype html><meta name="viewport" content="width=device-width"><title>Sol</title>${corpo}`)
+
+const paraOutro = (resposta: ServerResponse, location: string) => resposta.writeHead(302, { location }).end()
+
+/** Whether the host that tells of a network is there. */
+let rede = true
+let pasta: string
+let hosts: Hosts
+let semCadeado: Servidor
+beforeAll(async () => {
+  pasta = await mkdtemp(join(tmpdir(), 'mivo-'))
+  await subirCamada(pasta)
+  semCadeado = await servir((_, resposta) => void html(resposta, TEXTO))
+  hosts = await servirHosts(
+    {
+      'codeload.github.com': ({ socket }, resposta) => void (rede ? resposta.end() : socket.destroy()),
+      'mudou.example': (_, resposta) => void paraOutro(resposta, 'https://largo.example/loja'),
+      'largo.example': (_, resposta) => void html(resposta, LARGA),
+      'dois.example': ({ headers }, resposta) =>
+        void html(resposta, headers['user-agent']?.includes('Mobile') ? TEXTO : LARGA),
+      'tardio.example': (_, resposta) =>
+        void html(
+          resposta,
+          `<script>setTimeout(() => { document.body.innerHTML = '${TEXTO}' }, 4000)</script>`,
+        ),
+      'quebrado.example': (_, resposta) => void html(resposta, 'Sem banco de dados', 500),
+      'barrado.example': (_, resposta) => void html(resposta, 'Verificando se você é humano', 403),
+      'perfil.example': (_, resposta) => void paraOutro(resposta, 'https://www.instagram.com/sol'),
+      'www.instagram.com': (_, resposta) => void html(resposta, TEXTO),
+      'mudo.example': () => {},
+      'com-rastreador.example': ({ url }, resposta) => {
+        if (url === '/') html(resposta, `${TEXTO}<img src="/nunca-chega">`)
+      },
+      'cai.example': ({ socket }) => void socket.destroy(),
+      // The certificate doesn't name it.
+      'alheio.example': null,
+    },
+    { hosts: { 'sem-cadeado.example': semCadeado.porta } },
+  )
+  await desviar(hosts.arquivo)
+})
+afterAll(async () => {
+  await fecharCamada()
+  await hosts.fechar()
+  semCadeado.fechar()
+  await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
+})
+
+async function ver(host: string) {
+  const visita = await visitar(`https://${host}`)
+  if (!visita) return null
+  const { desktop, celular, medidas, abertura } = visita
+  const { abriu, status, url, soHttp, demorou } = abertura
+  if (!abriu) return { soHttp, demorou }
+  expect([desktop?.largura, desktop?.altura, celular?.largura, celular?.altura]).toEqual([
+    1200, 640, 390, 844,
+  ])
+  return {
+    status,
+    url,
+    estoura: medidas && medidas.scrollWidth! > 414,
+    texto: medidas && medidas.textoVisivel! > 320,
+  }
+}
+
+test('only what its visitors meet is said of a site', { timeout: 120_000 }, async () => {
+  const esperado = {
+    'mudou.example': { status: 200, url: 'https://largo.example/loja', estoura: true, texto: true },
+    // Phones get a page of their own.
+    'dois.example': { status: 200, url: 'https://dois.example/', estoura: false, texto: true },
+    'tardio.example': { status: 200, url: 'https://tardio.example/', estoura: false, texto: true },
+    'com-rastreador.example': {
+      status: 200,
+      url: 'https://com-rastreador.example/',
+      estoura: false,
+      texto: true,
+    },
+    // What it says of its failure is no page of the business.
+    'quebrado.example': { status: 500, url: 'https://quebrado.example/', estoura: null, texto: null },
+    'barrado.example': null,
+    'perfil.example': null,
+    'sem-cadeado.example': { soHttp: true, demorou: false },
+    'alheio.example': { soHttp: true, demorou: false },
+    'mudo.example': { soHttp: false, demorou: true },
+    'cai.example': { soHttp: false, demorou: false },
+  }
+  const vistos = await Promise.all(Object.keys(esperado).map(async host => [host, await ver(host)]))
+  expect(Object.fromEntries(vistos)).toEqual(esperado)
+
+  // Without a network no site opens, and none is to blame.
+  rede = false
+  expect(await ver('cai.example')).toBeNull()
+})
