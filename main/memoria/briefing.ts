@@ -12,7 +12,14 @@ const COMO_TRABALHAR = `
   restrições do cliente, o que já foi recusado), anote no \`CLAUDE.md\` da pasta em que você trabalha.
 - Não invente fatos sobre o negócio. Se faltar informação, pergunte.`
 
-export function montar(nomeDoSite: string, { sobre, publico, estilo, precisa }: Briefing): string {
+const DA_PESSOA = 'Contexto deste site, escrito por quem o encomendou. Leia antes de agir.'
+
+/** `introducao` says where the briefing comes from. */
+export function montar(
+  nomeDoSite: string,
+  { sobre, publico, estilo, precisa }: Briefing,
+  introducao = DA_PESSOA,
+): string {
   const secoes = [
     ['Sobre', sobre],
     ['Para quem', publico],
@@ -22,7 +29,7 @@ export function montar(nomeDoSite: string, { sobre, publico, estilo, precisa }: 
   ] as const
   const blocos = [
     `# ${emLinha(nomeDoSite)}`,
-    'Contexto deste site, escrito por quem o encomendou. Leia antes de agir.',
+    introducao,
     ...secoes.flatMap(([titulo, texto]) => (texto?.trim() ? [`## ${titulo}`, texto.trim()] : [])),
   ]
   return `${blocos.join('\n\n')}\n`

@@ -60,8 +60,8 @@ export const sobreDe = (memoria: string): string => secaoDoMarkdown(removerIndic
 
 const MAX_RESUMO = 180
 
-/** What the other sites read about this one. */
+/** What the other sites read about this one. Of what is quoted, only the words. */
 export function resumoDe(memoria: string | null): string {
   const [paragrafo = ''] = sobreDe(memoria ?? '').split(/\n\s*\n/)
-  return emLinha(paragrafo, MAX_RESUMO) || 'sem briefing ainda'
+  return emLinha(paragrafo.replace(/^> ?/gm, ''), MAX_RESUMO) || 'sem briefing ainda'
 }

@@ -1,6 +1,6 @@
 // What a question to Claude carries of the outside, and what is taken out of its answer.
 import { randomUUID } from 'node:crypto'
-import { mapa } from '../leitores'
+import { cortar, mapa } from '../leitores'
 
 /** Of the outside no more goes into a question than it can answer well. */
 export function emLotes<T>(itens: readonly T[], tamanho: number): T[][] {
@@ -14,6 +14,21 @@ export const novaMarca = (): string => randomUUID().slice(0, 8)
 /** Between tags that nothing inside can close. Whoever uses it says just before it that what follows is no order. */
 export const blocoDeDados = (conteudo: string, marca: string): string =>
   `<dados_${marca}>\n${conteudo.replaceAll('<', '‹')}\n</dados_${marca}>`
+
+/** A text of the outside as one line that ends no block, opens no code and hides nothing. */
+export const desarmar = (valor: unknown, limite = 200): string =>
+  cortar(
+    String(valor ?? '')
+      .replace(/[\r\n]+/g, ' ')
+      .replace(/[\p{Cc}\p{Default_Ignorable_Code_Point}]/gu, '')
+      .replace(/\s+/g, ' ')
+      // Only now: backticks that something invisible kept apart have come together.
+      .replace(/`{2,}/g, '`')
+      .replaceAll('<', '‹')
+      .replaceAll('>', '›')
+      .trim(),
+    limite,
+  )
 
 /** The place in a list that an answer names, as a number or as a text; nothing for anything else. */
 export const indice = (lido: unknown): number | undefined =>

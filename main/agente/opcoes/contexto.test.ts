@@ -14,7 +14,7 @@ test('the first request brings the map, the memory and the page, the next ones o
 
     [fim da lista]
 
-    [memória deste site, escrita por quem o encomendou — leia antes de agir]
+    [memória deste site — leia antes de agir]
 
     # Padaria
 

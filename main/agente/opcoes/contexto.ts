@@ -2,7 +2,7 @@
 // for every site and so is paid for in full only once. Bracketed lines tell the agent who is speaking.
 
 const blocoDaMemoria = (memoria: string) => `\
-[memória deste site, escrita por quem o encomendou — leia antes de agir]
+[memória deste site — leia antes de agir]
 
 ${memoria}
 

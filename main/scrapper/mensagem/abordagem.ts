@@ -1,23 +1,62 @@
-import type { Envio } from '../../../shared/contrato'
+// A first message, written by Claude for one business alone and kept with it. There is never one text for many.
 import type { GastoDeTokens, Lead } from '../../../shared/registros/scrapper'
-import type { ClaudeDoScrapper } from '../claude'
-import type { Lote } from '../lote'
+import { escanearLead } from '../analise/analise'
+import { type ClaudeDoScrapper, perguntar } from '../claude'
+import { acharLead, mudarLead } from '../leads'
+import { type Lote, umAUm } from '../lote'
+import { type Canal, promptDaAbordagem } from './prompt'
+import { mensagemDaResposta } from './resposta'
 
-export type Canal = Envio<'SCRAPPER_ABORDAGEM'>['canal']
+const PRAZO_MS = 60_000
 
-export async function redigir(
-  _ia: ClaudeDoScrapper,
-  _lead: Lead,
-  _canal: Canal,
-): Promise<{ mensagem: string; gasto: GastoDeTokens }> {
-  throw new Error('não deu para escrever')
+/** Its message is for the person, as are those of the questions to Claude. */
+export class SemEvidencia extends Error {
+  override readonly name = 'SemEvidencia'
+
+  constructor() {
+    super('analise o site deste lead antes — a mensagem cita o que foi visto nele')
+  }
 }
 
+/** The message takes the place of an older one only when there is one. */
+export async function redigir(
+  ia: ClaudeDoScrapper,
+  lead: Lead,
+  canal: Canal,
+): Promise<{ mensagem: string; gasto: GastoDeTokens }> {
+  if (lead.temSite && !lead.analise) throw new SemEvidencia()
+  const { texto, gasto } = await perguntar(ia, {
+    prompt: promptDaAbordagem(lead, canal),
+    timeoutMs: PRAZO_MS,
+  })
+  const abordagem = mensagemDaResposta(texto)
+  if (!abordagem) throw new Error('o Claude respondeu sem nenhuma mensagem')
+  // It has been paid for: what the disk refuses stays in memory and is stored with what comes next.
+  await mudarLead(lead.id, atual => ({ ...atual, abordagem })).catch(() => {})
+  return { mensagem: abordagem, gasto }
+}
+
+/** Whoever has a message keeps it. A site that nobody has looked at yet is looked at first. */
 export async function redigirLote(
-  _ia: ClaudeDoScrapper,
-  _ids: readonly string[],
-  _canal: Canal,
-  _lote: Lote,
-) {
-  return { escritas: 0, pulados: 0, falharam: 0 }
+  ia: ClaudeDoScrapper,
+  ids: readonly string[],
+  canal: Canal,
+  lote: Lote,
+): Promise<{ escritas: number; pulados: number; falharam: number }> {
+  const leads = (await Promise.all(ids.map(acharLead))).filter(lead => lead !== undefined)
+  let escritas = 0
+  let pulados = 0
+  const feitos = await umAUm(leads, lote, async ({ id }) => {
+    // A batch takes long, and meanwhile the person goes on.
+    const lead = await acharLead(id)
+    if (!lead || lead.abordagem.trim()) {
+      pulados += 1
+      return
+    }
+    const visto = lead.temSite && !lead.analise ? await escanearLead(id) : lead
+    await redigir(ia, visto ?? lead, canal)
+    escritas += 1
+  })
+  lote.avisar({ feitos: leads.length, total: leads.length, atual: '' })
+  return { escritas, pulados, falharam: feitos - escritas - pulados }
 }

@@ -1,7 +1,32 @@
+// The template that leads without a message of their own share. The page sends all of it with each letter that is typed.
 import type { Molde } from '../../../shared/registros/scrapper'
+import { emDados, porPasta } from '../../disco/dados'
+import { Arquivo, json } from '../../disco/disco'
+import { Lembrado } from '../../disco/lembrado'
+import { cortar, lista, mapa, texto } from '../../leitores'
 
-export async function lerMolde(): Promise<Molde> {
-  return { nome: '', variacoes: [] }
+const MAX_VARIACOES = 5
+const MAX_TEXTO = 700
+const MAX_NOME = 120
+
+const limpar = (lido: unknown): Molde => {
+  const { nome, variacoes } = mapa(lido) ?? {}
+  return {
+    nome: cortar(texto(nome) ?? '', MAX_NOME),
+    variacoes: (lista(mapa, MAX_VARIACOES)(variacoes) ?? []).map((variacao, i) => ({
+      id: texto(variacao.id) || String(i),
+      texto: cortar(texto(variacao.texto) ?? '', MAX_TEXTO),
+      ativa: variacao.ativa !== false,
+    })),
+  }
 }
 
-export async function gravarMolde(_molde: Molde): Promise<void> {}
+const molde = porPasta(
+  () => new Lembrado<Molde>(limpar(null), new Arquivo(emDados('moldeDaMensagem'), json(limpar))),
+)
+
+export const lerMolde = (): Promise<Molde> => molde().ler()
+
+export async function gravarMolde(novo: Molde): Promise<void> {
+  await molde().mudarSemPressa(() => novo)
+}

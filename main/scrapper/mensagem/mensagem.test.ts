@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { leadDeTeste } from '../../../test/lead'
+import { aplicarVariaveis, mensagemDoLead } from './mensagem'
+
+const LEAD = leadDeTeste('a', { nome: 'Bar $& Cia', cidade: 'Santos' })
+
+test.each([
+  ['Oi, {{nome}}!\n{{ Cidade }}, {{NICHO}}', 'Oi, Bar $& Cia!\nSantos, Padaria'],
+  ['Oi!\n\nligue: {{telefone}}\n\nAté!', 'Oi!\n\nAté!'],
+  ['{{estado}} {nome} {{nome', '{{estado}} {nome} {{nome'],
+  ['{{telefone}}', ''],
+])('%j for a lead without a phone', (texto, escrito) => {
+  expect(aplicarVariaveis(texto, LEAD)).toBe(escrito)
+})
+
+const variacao = (texto: string, ativa = true) => ({ id: texto, texto, ativa })
+const MOLDE = {
+  nome: '',
+  variacoes: [variacao('{{nome}}'), variacao('x', false), variacao(' '), variacao('B')],
+}
+
+test('the variations in use take turns', () => {
+  const textos = [0, 1, 2, 3].map(posicao => mensagemDoLead(LEAD, MOLDE, posicao))
+  expect(textos.map(({ texto }) => texto)).toEqual([LEAD.nome, 'B', LEAD.nome, 'B'])
+  expect(textos[0]!.origem).toBe('molde')
+})
+
+test("a lead's own message goes before the template, and whoever has neither gets none", () => {
+  const comDela = { ...LEAD, abordagem: ` ${'a'.repeat(800)}` }
+  expect(mensagemDoLead(comDela, MOLDE, 0)).toEqual({ texto: 'a'.repeat(700), origem: 'laudo' })
+  const nenhuma = { texto: '', origem: 'nenhuma' }
+  expect(mensagemDoLead(LEAD, { nome: '', variacoes: [] }, 0)).toEqual(nenhuma)
+  expect(mensagemDoLead({ ...LEAD, nome: '' }, MOLDE, 0)).toEqual(nenhuma)
+})

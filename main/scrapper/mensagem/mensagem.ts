@@ -1,0 +1,57 @@
+// What a lead is written: the message that was made for it, or else the template's, whose variations take turns so that
+// neighbours don't get the same text.
+import type { Lead, Molde } from '../../../shared/registros/scrapper'
+import { cortar } from '../../leitores'
+
+export const MAX_MENSAGEM = 700
+
+const VARIAVEIS = ['nome', 'cidade', 'nicho', 'telefone'] as const
+type Variavel = (typeof VARIAVEIS)[number]
+
+const VARIAVEL = new RegExp(`\\{\\{ *(${VARIAVEIS.join('|')}) *\\}\\}`, 'gi')
+
+/** A line that lacks what it names goes: better no greeting than one to nobody. */
+export function aplicarVariaveis(texto: string, lead: Pick<Lead, Variavel>): string {
+  const linhas = texto.split('\n').flatMap(linha => {
+    let falta = false
+    const cheia = linha.replace(VARIAVEL, (_, nome: string) => {
+      const valor = lead[nome.toLowerCase() as Variavel].trim()
+      falta ||= valor === ''
+      return valor
+    })
+    return falta ? [] : cheia
+  })
+  return linhas
+    .join('\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim()
+}
+
+type Variacao = Molde['variacoes'][number]
+
+const variacoesAtivas = ({ variacoes }: Molde): Variacao[] =>
+  variacoes.filter(({ ativa, texto }) => ativa && texto.trim() !== '')
+
+function variacaoDaVez(molde: Molde, posicao: number): Variacao | undefined {
+  const ativas = variacoesAtivas(molde)
+  return ativas.at(posicao % ativas.length)
+}
+
+export interface MensagemDoLead {
+  texto: string
+  /** "laudo" is the lead's own message. */
+  origem: 'laudo' | 'molde' | 'nenhuma'
+}
+
+/** `posicao` is the lead's place among those that are written to. */
+export function mensagemDoLead(
+  lead: Pick<Lead, Variavel | 'abordagem'>,
+  molde: Molde,
+  posicao: number,
+): MensagemDoLead {
+  const dele = lead.abordagem.trim()
+  if (dele) return { texto: cortar(dele, MAX_MENSAGEM), origem: 'laudo' }
+  const variacao = variacaoDaVez(molde, posicao)
+  const texto = variacao ? cortar(aplicarVariaveis(variacao.texto, lead), MAX_MENSAGEM) : ''
+  return { texto, origem: texto ? 'molde' : 'nenhuma' }
+}

@@ -1,0 +1,33 @@
+// From Claude's answer to a message that can be sent as it is.
+import { cortar, mapa, texto } from '../../leitores'
+import { extrairJson } from '../dados'
+import { MAX_MENSAGEM } from './mensagem'
+
+/** A message has line breaks and quotes, and where they are written bare the answer is no JSON any more. */
+const QUASE_JSON = /\{\s*"mensagem"\s*:\s*"(.*)"\s*\}/s
+
+/** An answer in no form at all is the message itself. */
+export function mensagemDaResposta(resposta: string): string {
+  const pedida = texto(mapa(extrairJson(resposta))?.mensagem)
+  const crua = QUASE_JSON.exec(resposta)?.[1]?.replaceAll('\\n', '\n').replace(/\\(.)/g, '$1')
+  return limparMensagem(pedida ?? crua ?? resposta)
+}
+
+const LIMPEZA: readonly (readonly [RegExp, string])[] = [
+  [/https?:\/\/[^\s"]+/gi, ''],
+  [/\bwww\.[^\s"]+/gi, ''],
+  [/[*`#]/g, ''],
+  // Within a word it belongs to the name of a profile.
+  [/(?<![a-z\d])_|_(?![a-z\d])/gi, ''],
+  // On a phone nobody types dashes.
+  [/(?<=[\p{L}\d])( *— *| – )/gu, ', '],
+  [/[ \t]+/g, ' '],
+  [/ ?\n ?/g, '\n'],
+  [/\n{3,}/g, '\n\n'],
+]
+
+function limparMensagem(crua: string): string {
+  const limpa = LIMPEZA.reduce((texto, [de, para]) => texto.replace(de, para), crua).trim()
+  const semAspas = /^"(.*)"$/s.exec(limpa)?.[1]?.trim() ?? limpa
+  return cortar(semAspas, MAX_MENSAGEM)
+}
