@@ -36,9 +36,7 @@ test('each time, a lead becomes a new site that knows whom it is for', async () 
   await juntar([leadDeTeste('a', { nome: 'Pão & Cia' })])
   await gravar({ memoriaCompartilhada: true })
   const feitos = [await pedir('a'), await pedir('a')]
-  expect(feitos).toMatchObject(
-    [1, 2].map(() => ({ ok: true, projeto: { name: 'Pão & Cia', tipo: 'vite' } })),
-  )
+  expect(feitos).toMatchObject([1, 2].map(() => ({ ok: true, projeto: { name: 'Pão & Cia', tipo: 'vite' } })))
   const [um, outro] = manifest.registros()
   expect([um!.pasta, outro!.pasta]).toEqual(
     ['Pão & Cia', 'Pão & Cia 2'].map(nome => join(emDados('projetos'), nome)),

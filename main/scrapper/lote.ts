@@ -8,7 +8,10 @@ export interface Lote {
   avisar: (progresso: ProgressoDoLote) => void
 }
 
-/** What goes wrong with one lead keeps nobody else waiting; what `fazer` has made of it is passed on. Answers how many had their turn. */
+/**
+ * What goes wrong with one lead keeps nobody else waiting. Each lead as `fazer` leaves it goes along with the next step. Answers
+ * how many had their turn.
+ */
 export async function umAUm(
   leads: readonly Lead[],
   { continua, avisar }: Lote,

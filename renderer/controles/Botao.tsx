@@ -3,7 +3,8 @@ import { Giro } from './Sinais'
 import './botoes.css'
 
 type Props = ComponentProps<'button'> & {
-  tom?: 'simples' | 'principal' | 'perigo' | 'quieto' | 'elo'
+  /** "zap" goes on in WhatsApp. */
+  tom?: 'simples' | 'principal' | 'perigo' | 'quieto' | 'elo' | 'zap'
   /** 28, 32 and 34 high. */
   tamanho?: 'normal' | 'medio' | 'grande'
   /** Takes no click and shows the spinner in place of the label, or before the word given here, at the same width. */
@@ -54,7 +55,7 @@ const OCUPADO = {
  */
 type ComDica = { dica?: string }
 
-const dicaDe = (dica: string | undefined, nome?: string) => ({
+export const dicaDe = (dica: string | undefined, nome?: string) => ({
   'data-dica': dica,
   // A screen reader has just said the name.
   'aria-description': dica === nome ? undefined : dica?.replace(`${nome} — `, ''),

@@ -32,7 +32,8 @@ export function useFocoDentro(caixa: RefObject<HTMLElement | null>): void {
   useEffect(
     () => () => {
       if (document.activeElement !== document.body) return
-      antes?.focus()
+      // Whoever has scrolled on meanwhile stays there.
+      antes?.focus({ preventScroll: true })
       // What is gone or disabled takes no focus, and the body itself is nowhere.
       if (document.activeElement === document.body) focarTitulo()
     },

@@ -11,7 +11,7 @@ import { recarregar } from '../raiz/estado'
 import { type Aba, resumoDaAba, tituloDaAba } from './abas'
 import { BarraLateral } from './BarraLateral'
 import { ConfirmarRemocao } from './ConfirmarRemocao'
-import { type Alvo, criarDeModelo, criarOuTrazer, type Modo, type Onde } from './criar'
+import { type Alvo, criarDeModelo, criarDoLead, criarOuTrazer, type Modo, type Onde } from './criar'
 import { EscolherSite } from './EscolherSite'
 import { LojaPrateleiras } from './LojaPrateleiras'
 import { NovoSite } from './NovoSite'
@@ -67,8 +67,11 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
       else avisar(`${site.name} está pronto, em Meus sites`)
     } catch (erro) {
       const semClaude = erro instanceof Error && erro.message === 'E_SEM_CLAUDE'
-      const falhou = typeof oQue === 'object' ? 'não deu para criar o site' : 'não deu para abrir a pasta'
-      avisar(semClaude ? 'conecte o Claude para trazer um site' : falhou, 'erro')
+      const [que, falhou] =
+        typeof oQue === 'object'
+          ? ['criar', 'não deu para criar o site']
+          : ['trazer', 'não deu para abrir a pasta']
+      avisar(semClaude ? `conecte o Claude para ${que} um site` : falhou, 'erro')
       if (semClaude) await recarregar()
     } finally {
       home.setOcupado(null)
@@ -82,7 +85,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
 
   function usarModelo(modelo: ModeloDeSite, onde: Onde) {
     setOndeCriar(null)
-    return comecar({ modelo: modelo.id }, () => criarDeModelo(modelo, onde))
+    return comecar({ de: modelo.id }, () => criarDeModelo(modelo, onde))
   }
 
   async function tirar(site: ProjectSummary) {
@@ -138,7 +141,12 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
         ) : aba === 'ajustes' ? (
           <VisaoAjustes />
         ) : aba === 'scrapper' ? (
-          <TelaDoScrapper coberto={home.novo !== null} />
+          <TelaDoScrapper
+            coberto={home.novo !== null}
+            criando={home.criando}
+            ocupado={ocupado !== null}
+            onVirarProjeto={id => comecar({ de: id }, () => criarDoLead(id))}
+          />
         ) : (
           <LojaPrateleiras familia={aba} home={home} onNovoProjeto={setOndeCriar} />
         )}

@@ -17,7 +17,7 @@ type Props = {
 
 /** The catalog page of a family. */
 export function LojaPrateleiras({ familia, home, onNovoProjeto }: Props) {
-  const { buscaDaLoja, ocupado } = home
+  const { buscaDaLoja, criando, ocupado } = home
   switch (familia) {
     case 'skills':
       return <BibliotecaDeSkills />
@@ -29,7 +29,7 @@ export function LojaPrateleiras({ familia, home, onNovoProjeto }: Props) {
       return (
         <MercadoModelos
           busca={buscaDaLoja}
-          criando={typeof ocupado === 'object' && ocupado ? ocupado.modelo : null}
+          criando={criando}
           ocupado={ocupado !== null}
           onNovoProjeto={onNovoProjeto}
         />

@@ -45,6 +45,17 @@ const encurtar = (nome: string): string =>
         .slice(0, MAX_NOME)
     : nome
 
+/** The same for a site that begins with what is known of a lead. */
+export async function criarDoLead(id: string): Promise<ProjectSummary | null> {
+  const feito = await mivo.scrapper.projeto(id)
+  if (!feito.ok) {
+    avisar(feito.motivo || 'não deu para criar o projeto', 'erro')
+    return null
+  }
+  avisar(`"${feito.projeto.name}" criado com o briefing do lead`)
+  return feito.projeto
+}
+
 /** The same for a site that begins with a template, whose files are on this machine. */
 export async function criarDeModelo(modelo: ModeloDeSite, onde: Onde): Promise<ProjectSummary | null> {
   const feito = await mivo.mercado.novoProjetoDeModelo(modelo.id, encurtar(nomeDe(modelo)), onde)

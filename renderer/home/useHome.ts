@@ -4,8 +4,8 @@ import { aplicarFundo, fundoGuardado } from '../pecas/fundos'
 import type { Familia, Visao } from './abas'
 import type { Modo } from './criar'
 
-/** What is being done: the same as in the dialog, or a site of the template with this id. */
-export type Ocupacao = Modo | { modelo: string }
+/** What is being done: the same as in the dialog, or a site of the template or lead with this id. */
+export type Ocupacao = Modo | { de: string }
 
 /** What the home screen remembers while a site is open. */
 export function useHome() {
@@ -35,6 +35,8 @@ export function useHome() {
     novo,
     setNovo,
     ocupado,
+    /** Id of what a site is being made of. */
+    criando: ocupado && typeof ocupado === 'object' ? ocupado.de : null,
     setOcupado,
     filtro,
     buscaDaLoja,

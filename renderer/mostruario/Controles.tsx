@@ -162,6 +162,7 @@ const BOTOES = [
   { tom: 'perigo', texto: 'tirar' },
   { tom: 'quieto', texto: 'ajustes' },
   { tom: 'elo', texto: 'usar chave' },
+  { tom: 'zap', texto: 'chamar no WhatsApp' },
 ] as const
 
 const ESTADOS = ['parado', 'ponteiro', 'apertado', 'foco'] as const

@@ -2,20 +2,23 @@ import { useState } from 'react'
 import { Abas } from '../controles/Abas'
 import { Botao } from '../controles/Botao'
 import { semPerderFoco } from '../controles/foco'
+import { acompanharAnalises } from './analises'
 import { Buscar } from './Buscar'
 import { acompanharBusca } from './busca'
 import { useEscolhas } from './escolhas'
 import { exportarCsv } from './exportar'
 import { ListaDeLeads } from './leads/ListaDeLeads'
+import type { DoProjeto } from './leads/PreviaDoSite'
 import { useBase } from './useBase'
 import './scrapper.css'
 
 acompanharBusca()
+acompanharAnalises()
 
 type Aba = 'buscar' | 'leads'
 
 /** A dialog of the home screen lies over it: `coberto`. */
-export function Scrapper({ coberto }: { coberto: boolean }) {
+export function Scrapper({ coberto, ...doProjeto }: DoProjeto & { coberto: boolean }) {
   const [aba, setAba] = useState<Aba>('buscar')
   const base = useBase(() => semPerderFoco(() => setAba('leads')))
   const escolhas = useEscolhas()
@@ -49,7 +52,7 @@ export function Scrapper({ coberto }: { coberto: boolean }) {
             onConfigurar={base.recarregar}
           />
         ) : leads ? (
-          <ListaDeLeads leads={leads} onExportar={exportarCsv} onApagar={base.apagar} />
+          <ListaDeLeads leads={leads} onExportar={exportarCsv} onApagar={base.apagar} {...doProjeto} />
         ) : (
           <Carregando />
         )}

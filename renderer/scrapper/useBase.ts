@@ -2,7 +2,14 @@ import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { EstadoDoScrapper, GrupoDeNichos, Lead } from '../../shared/registros/scrapper'
 import { avisar } from '../avisos/avisos'
 import { semPerderFoco } from '../controles/foco'
+import { analisado, lote } from './analises'
 import { estaRodando, progresso } from './busca'
+
+/** The best opportunities stay first. */
+const comMudados = (leads: readonly Lead[], mudados: ReadonlyMap<string, Lead | null>): readonly Lead[] =>
+  leads
+    .flatMap(lead => mudados.get(lead.id) ?? (mudados.has(lead.id) ? [] : lead))
+    .sort((a, b) => b.score - a.score)
 
 /** What the main process keeps for the Scrapper. It is read again after each search, also after one begun on an earlier visit. */
 export function useBase(aoAcharLeads: () => void) {
@@ -12,12 +19,12 @@ export function useBase(aoAcharLeads: () => void) {
   /** The last reading, at least in part. */
   const [falhou, setFalhou] = useState(false)
   const leituras = useRef(0)
-  /** Since the last reading began: it may still bring them. */
-  const apagados = useRef(new Set<string>())
+  /** What has become of leads since the last reading began, which may bring them as they were; null of those deleted. */
+  const mudados = useRef(new Map<string, Lead | null>())
 
   const recarregar = useCallback(async () => {
     const esta = ++leituras.current
-    apagados.current.clear()
+    mudados.current.clear()
     const mostrar = (mudar: () => void) => esta === leituras.current && semPerderFoco(mudar)
     const { scrapper } = mivo
     try {
@@ -26,7 +33,7 @@ export function useBase(aoAcharLeads: () => void) {
       mostrar(() => setEstado(estado))
       const leads = await scrapper.leads()
       mostrar(() => {
-        setLeads(leads.filter(({ id }) => !apagados.current.has(id)))
+        setLeads(comMudados(leads, mudados.current))
         setFalhou(false)
       })
     } catch {
@@ -47,10 +54,17 @@ export function useBase(aoAcharLeads: () => void) {
   }, [recarregar])
 
   /** The board follows at once: reading tens of thousands again takes a while. */
+  const mudar = useCallback((novos: readonly (readonly [string, Lead | null])[]) => {
+    for (const [id, lead] of novos) mudados.current.set(id, lead)
+    const agora = new Map(novos)
+    semPerderFoco(() => setLeads(antes => antes && comMudados(antes, agora)))
+  }, [])
+
+  useEffect(() => analisado.ouvir(() => mudar([[analisado.valor!.id, analisado.valor]])), [mudar])
+  useEffect(() => lote.ouvir(() => void (lote.valor || recarregar())), [recarregar])
+
   async function apagar(ids: readonly string[]) {
-    const fora = apagados.current
-    for (const id of ids) fora.add(id)
-    setLeads(antes => antes?.filter(({ id }) => !fora.has(id)) ?? null)
+    mudar(ids.map(id => [id, null]))
     try {
       await mivo.scrapper.apagar([...ids])
     } catch {

@@ -131,6 +131,8 @@ export interface ProgressoDoLote {
   total: number
   /** The lead in hand, empty at the end. */
   atual: string
+  /** The one before it, as it is since. */
+  pronto?: Lead
 }
 
 export interface PrintDoSite {

@@ -25,7 +25,7 @@ export const CartaoDeLead = memo(({ lead, onApagar }: Props) => {
       </p>
       {telefone && (
         <BotaoIcone
-          className="lead-zap"
+          className="botao-zap"
           nome="chamar no WhatsApp"
           dica={`chamar ${nome} no WhatsApp`}
           onClick={() => abrirLead(id, 'whatsapp')}

@@ -89,6 +89,7 @@ export function Coluna({ faixa, leads, maxPorLinha, onApagar }: Props) {
           {desenhados(leads.length, { primeira, linhas, porLinha }, comFoco).map(lugar => (
             <li
               key={leads[lugar]!.id}
+              data-lead={leads[lugar]!.id}
               tabIndex={-1}
               aria-posinset={lugar + 1}
               aria-setsize={leads.length}

@@ -1,15 +1,22 @@
 import { useDeferredValue, useMemo, useState } from 'react'
+import { pl } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { Botao, ChipDeOpcao } from '../../controles/Botao'
+import { Botao, ChipDeOpcao, dicaDe } from '../../controles/Botao'
 import { Busca } from '../../controles/Campos'
 import { IconeAlvo } from '../../controles/icones'
 import { Vazio } from '../../controles/Vazio'
+import { useObservavel } from '../../observavel'
+import { analisarLote, lote } from '../analises'
+import { aAnalisar, minutosDoLote } from './aAnalisar'
+import { BarraDoScan } from './BarraDoScan'
 import { Coluna } from './Coluna'
 import { FAIXAS, porFaixa } from './faixas'
+import type { DoProjeto } from './PreviaDoSite'
+import { Previas } from './Previas'
 import { procurador } from './procurar'
 import './leads.css'
 
-type Props = {
+type Props = DoProjeto & {
   /** The best opportunities first. */
   leads: readonly Lead[]
   onExportar: () => void
@@ -17,7 +24,7 @@ type Props = {
 }
 
 /** Every stored lead as a small card, in one column for each score band. */
-export function ListaDeLeads({ leads, onExportar, onApagar }: Props) {
+export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Props) {
   const [busca, setBusca] = useState('')
   const [soSemSite, setSoSemSite] = useState(false)
   // The typed letter shows at once, and the leads right after it.
@@ -25,6 +32,8 @@ export function ListaDeLeads({ leads, onExportar, onApagar }: Props) {
   const procurar = useMemo(() => procurador(leads), [leads])
   const visiveis = useMemo(() => procurar(procurado, soSemSite), [procurar, procurado, soSemSite])
   const colunas = useMemo(() => porFaixa(visiveis), [visiveis])
+  const semAnalise = useMemo(() => aAnalisar(visiveis), [visiveis])
+  const andamento = useObservavel(lote)
 
   if (!leads.length)
     return (
@@ -38,6 +47,7 @@ export function ListaDeLeads({ leads, onExportar, onApagar }: Props) {
     )
   return (
     <>
+      {andamento && <BarraDoScan {...andamento} />}
       <div className="leads-barra">
         <Busca placeholder="buscar por nome, nicho, cidade ou telefone" valor={busca} onMudar={setBusca} />
         <ChipDeOpcao tamanho="medio" escolhido={soSemSite} onClick={() => setSoSemSite(!soSemSite)}>
@@ -46,6 +56,16 @@ export function ListaDeLeads({ leads, onExportar, onApagar }: Props) {
         <p role="status">
           {visiveis.length} de {leads.length}
         </p>
+        {semAnalise.length > 0 && (
+          <Botao
+            tamanho="medio"
+            ocupado={andamento !== null && 'analisando…'}
+            {...dicaDe('abre cada site aqui dentro e diz o que está errado — não gasta requisição nem token')}
+            onClick={() => analisarLote(semAnalise)}
+          >
+            {`analisar ${pl(semAnalise.length, 'site', 'sites')} · ${minutosDoLote(semAnalise.length)}`}
+          </Botao>
+        )}
         <Botao tamanho="medio" onClick={onExportar}>
           exportar CSV
         </Botao>
@@ -62,6 +82,7 @@ export function ListaDeLeads({ leads, onExportar, onApagar }: Props) {
           />
         ))}
       </div>
+      <Previas leads={leads} {...doProjeto} />
     </>
   )
 }

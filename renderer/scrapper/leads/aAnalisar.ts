@@ -1,0 +1,17 @@
+import type { Lead } from '../../../shared/registros/scrapper'
+
+/** Nobody asks for more at once. */
+const MAX_LOTE = 500
+const SEGUNDOS_POR_SITE = 8
+
+/** The first of these whose sites nobody has looked at. */
+export const aAnalisar = (leads: readonly Lead[]): Lead[] =>
+  leads.filter(({ temSite, analise }) => temSite && !analise).slice(0, MAX_LOTE)
+
+/** About how long that many sites take. */
+export function minutosDoLote(sites: number): string {
+  const segundos = sites * SEGUNDOS_POR_SITE
+  if (segundos < 90) return `uns ${Math.round(segundos / 10) * 10}s`
+  const minutos = Math.ceil(segundos / 60)
+  return minutos < 60 ? `uns ${minutos} min` : `mais de ${Math.floor(minutos / 60)}h`
+}
