@@ -67,7 +67,15 @@ const TOPO: Cena = {
 const FOTO = '<img src="/equipe/ana.jpg" alt="Ana Sobrenome">'
 const MOLDURA = '<figure class="retrato" data-inicial="A">'
 
+const ABORDAGEM = `Oi! Abri o site da Tosa da Ilha no celular e ele não cabe na tela: para ler, tem que arrastar para o lado.
+Eu faço sites e reparei nisso.
+Como o pessoal marca o banho hoje?`
+
 const CENAS: readonly Cena[] = [
+  {
+    quando: /^Você escreve a PRIMEIRA mensagem/,
+    passos: [() => ({ texto: JSON.stringify({ mensagem: ABORDAGEM }) })],
+  },
   { quando: PEDIDO_DO_ESTUDIO, passos: PASSOS },
   {
     quando: /^A revisão automática reprovou/,

@@ -60,6 +60,9 @@ const PUBLICAS = [
 const LIGADAS = ['airtable', 'hostinger', 'memoria-mcp', 'notion', 'playwright']
 
 const CASA = await readFile(join(root, 'test/demo/estudos/3.html'))
+const VELHO = await readFile(join(root, 'test/demo/site-velho.html'))
+
+const comPagina = html => (_, resposta) => resposta.setHeader('content-type', 'text/html').end(html)
 
 const FOTOS = ['Pão francês.jpg', 'balcão de manhã.jpg', 'sonho.jpg']
 
@@ -142,6 +145,25 @@ async function procurarClientes(pagina, foto) {
   await pagina.getByText(/lendo 1 de 1/).waitFor()
   await foto('scrapper-lendo')
   await pagina.getByText(/Gastou .* tokens/).waitFor()
+  await pagina.getByRole('searchbox').fill('tosa da ilha')
+  await pagina.getByRole('listitem').filter({ hasText: 'Tosa da Ilha' }).hover()
+  await pagina.getByRole('img', { name: 'site de Tosa da Ilha' }).waitFor()
+  await foto('scrapper-site')
+  await botao('analisar o site · grátis').click()
+  await botao('escrever a abordagem').waitFor()
+  await pagina.getByRole('searchbox').fill('')
+  await pagina.getByRole('listitem').filter({ hasText: 'Tosa da Ilha' }).hover()
+  await botao('escrever a abordagem').waitFor()
+  await foto('scrapper-previa')
+  await botao('escrever a abordagem').click()
+  await botao(/^escrever · /).click()
+  await botao('abrir no WhatsApp').waitFor()
+  await foto('scrapper-mensagem')
+  await botao('fechar').click()
+  await botao(/^analisar \d+ sites/).click()
+  await pagina.getByText(/^abrindo /).waitFor()
+  await foto('scrapper-analise')
+  await botao('parar').click()
 }
 
 async function fotografar(tema) {
@@ -169,7 +191,9 @@ async function fotografar(tema) {
   const daComunidade = Object.entries(registroMcp.repos).map(([repo, dados]) => ({ repo, ...dados }))
   const github = await servirGithub([...MODELOS, ...daComunidade])
   const casa = await servirHosts({
-    'casatuia.com.br': (_, resposta) => resposta.setHeader('content-type', 'text/html').end(CASA),
+    'casatuia.com.br': comPagina(CASA),
+    'pet0.example': comPagina(VELHO),
+    'pet3.example': comPagina(CASA),
   })
   const lugares = await servirLugares()
   const mapa = await servirMapa(() => PETS)
