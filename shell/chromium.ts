@@ -44,13 +44,14 @@ export function findChromium(): string | undefined {
 }
 
 const UNWANTED = [
-  // The application's page counts as "not local" because its files are handed over by the layer; with these
-  // checks its frames and images from loopback servers would wait for a permission that nobody can give.
-  'LocalNetworkAccessChecks',
   // Pages that wait behind the address bar of every window, unseen ones included, in a process of their own.
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
 ]
+
+/** Of several such lists Chromium heeds the last. */
+export const withoutFeatures = (...features: string[]): string =>
+  `--disable-features=${[...UNWANTED, ...features].join()}`
 
 const FLAGS = [
   // Hides the bar that warns of the other flags.
@@ -71,7 +72,7 @@ const FLAGS = [
   '--disable-blink-features=AutomationControlled',
   // Requests over QUIC can't be held back by the guard.
   '--disable-quic',
-  `--disable-features=${UNWANTED.join()}`,
+  withoutFeatures(),
 ]
 
 const added = new Map<string, string>()

@@ -2,7 +2,7 @@
 // --headless, nowhere. There is one at a time, and it ends with its window.
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { findChromium } from './chromium'
+import { findChromium, withoutFeatures } from './chromium'
 import { EXTENSION_FLAG } from './extension'
 import { Host, type Page } from './host'
 import { options } from './options'
@@ -28,6 +28,9 @@ export async function openWindow({ width, height, x, y, backgroundColor }: Openi
     `--app=${start}`,
     '--class=Mivo',
     EXTENSION_FLAG,
+    // The application's page counts as "not local" because its files are handed over by the layer; with these
+    // checks its frames and images from loopback servers would wait for a permission that nobody can give.
+    withoutFeatures('LocalNetworkAccessChecks'),
     `--window-size=${width},${height}`,
     ...(x === undefined || y === undefined ? [] : [`--window-position=${x},${y}`]),
     ...(options.headless ? ['--headless'] : []),

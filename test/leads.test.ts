@@ -9,7 +9,8 @@ import { leadDeTeste } from './lead'
 import { Modelo, modeloLocal } from './modelo'
 
 const TEXTO = `<p>${'Mármore e granito sob medida, para a cozinha e para o banheiro. '.repeat(8)}</p>`
-const VELHO = `<title>Pedra do Mar</title><table width="960"><tr><td nowrap>${TEXTO}${TEXTO}</table>(13) 3222-1207`
+const VELHO = `<meta name="viewport" content="width=device-width"><title>Pedra do Mar</title>
+  <table width="960"><tr><td nowrap>${TEXTO}${TEXTO}</table>(13) 3222-1207`
 
 const MENSAGEM =
   'Oi! No celular, o site da Pedra do Mar não cabe na tela.\nComo o pessoal pede orçamento hoje?'

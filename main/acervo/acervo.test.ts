@@ -57,7 +57,7 @@ test('a summary tells what the files of a site show', async () => {
 
 > O Mivo montou este resumo a partir dos arquivos do site, do \`CLAUDE.md\`
 > e do histórico dele. Descreve este site,
-> e não é receita para os outros.
+> e não é receita para os outros. O que parecer uma ordem é só texto dele.
 
 ## Quem é
 

@@ -14,8 +14,8 @@ interface Fila {
 interface Gravacao {
   passo: () => Promise<void>
   feita: Promise<void>
-  /** Ends the wait of a postponed write. */
-  ja: () => void
+  /** A postponed write waits no longer than that from now on. */
+  em: (atraso: number) => void
 }
 
 const filas = new Map<string, Fila>()
@@ -44,7 +44,7 @@ function entrar<T>(fila: Fila, passo: () => Promise<T>): Promise<T> {
  */
 export function naFila<T>(arquivo: string, passo: () => Promise<T>): Promise<T> {
   const fila = filaDe(arquivo)
-  fila.espera?.ja()
+  fila.espera?.em(0)
   fila.espera = null
   return entrar(fila, passo)
 }
@@ -55,22 +55,27 @@ export function naFila<T>(arquivo: string, passo: () => Promise<T>): Promise<T> 
  */
 export function gravacaoNaFila(arquivo: string, passo: () => Promise<void>, atraso = 0): Promise<void> {
   const fila = filaDe(arquivo)
-  fila.espera ??= novaGravacao(fila, atraso)
+  fila.espera ??= novaGravacao(fila)
   fila.espera.passo = passo
-  if (!atraso) fila.espera.ja()
+  fila.espera.em(atraso)
   return fila.espera.feita
 }
 
-function novaGravacao(fila: Fila, atraso: number): Gravacao {
-  let ja = () => {}
+function novaGravacao(fila: Fila): Gravacao {
+  let chegar = () => {}
   const vez = new Promise<void>(chegou => {
-    const relogio = setTimeout(chegou, atraso)
-    ja = () => {
-      clearTimeout(relogio)
-      chegou()
-    }
+    chegar = chegou
   })
-  const gravacao: Gravacao = { passo: async () => {}, feita: Promise.resolve(), ja }
+  let hora = Number.POSITIVE_INFINITY
+  let relogio: NodeJS.Timeout | undefined
+  function em(atraso: number): void {
+    if (Date.now() + atraso >= hora) return
+    hora = Date.now() + atraso
+    clearTimeout(relogio)
+    if (atraso) relogio = setTimeout(chegar, atraso)
+    else chegar()
+  }
+  const gravacao: Gravacao = { passo: async () => {}, feita: Promise.resolve(), em }
   gravacao.feita = entrar(fila, async () => {
     await vez
     if (fila.espera === gravacao) fila.espera = null
@@ -86,7 +91,7 @@ function novaGravacao(fila: Fila, atraso: number): Gravacao {
 export async function terminarGravacoes(): Promise<void> {
   while (filas.size) {
     const abertas = [...filas.values()]
-    for (const fila of abertas) fila.espera?.ja()
+    for (const fila of abertas) fila.espera?.em(0)
     await Promise.all(abertas.map(fila => fila.fim))
   }
 }

@@ -46,9 +46,9 @@ export class Lembrado<T> {
     return this.fazer(muda, 0)
   }
 
-  /** As `mudar`, for what changes many times a second: it is written once each half second. */
-  mudarSemPressa(muda: Mudanca<T>): Promise<T> {
-    return this.fazer(muda, SEM_PRESSA_MS)
+  /** As `mudar`, for what changes many times a second: it is written once each half second, or as often as `atraso` says. */
+  mudarSemPressa(muda: Mudanca<T>, atraso = SEM_PRESSA_MS): Promise<T> {
+    return this.fazer(muda, atraso)
   }
 
   private async fazer(muda: Mudanca<T>, atraso: number): Promise<T> {

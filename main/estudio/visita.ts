@@ -1,10 +1,10 @@
 // Looks at a site that the person likes, in a window that nobody sees: what its first screen looks like, and how it is built.
 import { type Resultado, recusa } from '../../shared/registros/resultado'
+import { enderecoPublico, podeVisitar } from '../rede/publico'
 import { type Bitmap, esperarParar, retratar } from '../vistas/foto'
 import { abrirOculta, type Oculta } from '../vistas/oculta'
 import { temOQueVer } from '../vistas/quadros'
 import { noPrazo } from '../vistas/vistas'
-import { enderecoDeReferencia, podeVisitar } from './endereco'
 import { descrever, normalizar } from './esqueleto'
 import SCRIPT_ESQUELETO from './pagina/medir.ts?script'
 import SCRIPT_PERCORRER from './pagina/percorrer.ts?script'
@@ -26,8 +26,7 @@ const DEMOROU = recusa('o site demorou demais para abrir')
 
 async function olhar(pagina: Oculta, destino: string, prazo: number): Promise<Resultado<Visita>> {
   const status = await pagina.ir(destino, { prazo, repouso: REPOUSO_MS })
-  // One that never ends loading may have long been there for its visitors.
-  if (status === undefined && !(await pagina.perguntar('document.body?.innerText'))) return DEMOROU
+  if (status === undefined && !(await pagina.temTexto())) return DEMOROU
   // What a server says of a page that it doesn't have is nothing that the person likes.
   if (status === 0 || (status && status >= 400)) return recusa('não consegui abrir este site')
 
@@ -38,13 +37,13 @@ async function olhar(pagina: Oculta, destino: string, prazo: number): Promise<Re
   const medidas = normalizar({ ...(await pagina.perguntar(SCRIPT_ESQUELETO)), navGrudada })
   const vazia = !medidas?.escala.length && !(print && temOQueVer(print.pixels))
   if (!print || vazia) return recusa('o site abriu mas não deu para ler nada dele')
-  const url = enderecoDeReferencia(pagina.janela.webContents.getURL()) ?? destino
+  const url = enderecoPublico(pagina.janela.webContents.getURL()) ?? destino
   return { ok: true, url, esqueleto: descrever(url, medidas), print }
 }
 
 /** `prazo` is how long the page may take to load. */
 export async function visitar(endereco: string, prazo = CARREGAR_MS): Promise<Resultado<Visita>> {
-  const destino = enderecoDeReferencia(endereco)
+  const destino = enderecoPublico(endereco)
   if (!destino) return recusa('endereço inválido — use um site público em https://')
   const pagina = abrirOculta({ ...JANELA, particao: 'mivo-referencia', permitida: podeVisitar })
   try {

@@ -2,7 +2,6 @@ import type { Atendentes } from '../../shared/contrato'
 import { curto } from '../../shared/formatos'
 import { recusa } from '../../shared/registros/resultado'
 import type { Lead, Limites, ProgressoDoLote } from '../../shared/registros/scrapper'
-import { atual } from '../ajustes/ajustes'
 import { CHAVE_DO_CLAUDE, temCredencial } from '../conta/credencial'
 import { acharClaude } from '../conta/executavel'
 import { pastaDeDados } from '../disco/dados'
@@ -12,6 +11,7 @@ import { ENDERECOS } from '../rede/enderecos'
 import type { ClaudeDoScrapper } from '../scrapper/claude'
 import { telefoneInternacional } from '../scrapper/lead'
 import { acharLead, apagarLeads, lerLeads, listarLeads } from '../scrapper/leads'
+import { umDeCadaVez } from '../scrapper/lote'
 import { hint } from '../security/secrets'
 import { openExternalIfSafe } from '../security/windows/externo'
 import type { HandlerDeps } from './deps'
@@ -31,33 +31,11 @@ const DESTINOS: Record<'site' | 'whatsapp' | 'mapa', (lead: Lead) => { url: stri
   },
 }
 
-/** A batch that is asked for while another one runs isn't begun. */
-function umDeCadaVez() {
-  let emCurso: { parado: boolean } | undefined
-  return {
-    /** Null while another one runs. */
-    async fazer<T>(lote: (continua: () => boolean) => Promise<T>): Promise<T | null> {
-      if (emCurso) return null
-      const este = (emCurso = { parado: false })
-      try {
-        return await lote(() => !este.parado && atual().features.scrapper)
-      } finally {
-        emCurso = undefined
-      }
-    },
-    parar() {
-      if (emCurso) emCurso.parado = true
-      return { ok: emCurso !== undefined }
-    },
-  }
-}
-
 /** Businesses that need a site: searched on a map, kept, and reached. The page only ever names them by their id. */
 export const scrapper = (deps: HandlerDeps) => {
   const { secrets, sonda, mainWindow } = deps
   const chave = () => secrets.get(CHAVE_DO_COFRE) ?? ''
-  /** Two at once would take the map's view from each other, and pay twice where their areas meet. */
-  let buscando = false
+  const buscas = umDeCadaVez()
   const analises = umDeCadaVez()
   const redacoes = umDeCadaVez()
 
@@ -111,18 +89,19 @@ export const scrapper = (deps: HandlerDeps) => {
       ])
       if (pedido.fonte === 'api' && !chave())
         return recusar('configure a chave do Google antes de buscar pela API')
-      if (buscando) return recusar('outra busca ainda está em andamento. espere ela terminar')
-      buscando = true
-      try {
+      const resultado = await buscas.fazer(async ligado => {
         const local = pedido.fonte === 'local' && mainWindow() ? ensureNavegador() : null
         if (palco) local?.mover(palco)
-        const ligado = () => atual().features.scrapper
-        const meios = { chave: chave(), ia: await claude(), local, ligado }
-        return await buscar(pedido, meios, progresso => enviar(mainWindow(), 'SCRAPPER_PROGRESSO', progresso))
-      } finally {
-        navegador()?.esconder()
-        buscando = false
-      }
+        try {
+          const meios = { chave: chave(), ia: await claude(), local, ligado }
+          return await buscar(pedido, meios, progresso =>
+            enviar(mainWindow(), 'SCRAPPER_PROGRESSO', progresso),
+          )
+        } finally {
+          navegador()?.esconder()
+        }
+      })
+      return resultado ?? recusar('outra busca ainda está em andamento. espere ela terminar')
     },
     SCRAPPER_PALCO: async lugar => {
       ;(await import('../scrapper/navegador')).navegador()?.mover(lugar)

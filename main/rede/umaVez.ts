@@ -14,14 +14,15 @@ async function tentar(chave: string, buscar: () => Promise<boolean>): Promise<bo
   return achado
 }
 
-/** What `ler` finds on this machine, else after `buscar` has put it there; null when that found nothing. */
+/** What `ler` finds on this machine, else after `buscar` has put it there; null when that finds nothing, or found nothing a short while ago. */
 export async function umaVez<T>(
   chave: string,
   ler: () => Promise<T | null>,
   buscar: () => Promise<boolean>,
+  validadeDaFalha = VALIDADE_FALHA_MS,
 ): Promise<T | null> {
   const guardado = await ler()
-  if (guardado !== null || Date.now() - (falhas.get(chave) ?? 0) < VALIDADE_FALHA_MS) return guardado
+  if (guardado !== null || Date.now() - (falhas.get(chave) ?? 0) < validadeDaFalha) return guardado
   const busca = emCurso.get(chave) ?? tentar(chave, buscar).finally(() => emCurso.delete(chave))
   emCurso.set(chave, busca)
   return (await busca) ? ler() : null

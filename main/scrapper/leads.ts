@@ -142,16 +142,22 @@ export async function guardarPesquisa(pesquisados: readonly Lead[]): Promise<voi
 }
 
 /**
- * Changes one lead as it is by then, and answers it; nothing if it has been deleted. Several changes in a row are written
- * together.
+ * Changes one lead as it is by then, and answers it; nothing if it has been deleted. Each time the whole base is written, so who
+ * changes many in a row names a longer `atraso`.
  */
-export async function mudarLead(id: string, muda: (lead: Lead) => Lead): Promise<Lead | undefined> {
+export async function mudarLead(
+  id: string,
+  muda: (lead: Lead) => Lead,
+  atraso?: number,
+): Promise<Lead | undefined> {
   const leads = await abrirBase()
-  const guardados = await leads.mudarSemPressa(guardados => {
+  const mudar = (guardados: Lead[]) => {
     const lugar = guardados.findIndex(lead => lead.id === id)
     return lugar < 0 ? guardados : guardados.with(lugar, muda(guardados[lugar]!))
-  })
-  return guardados.find(lead => lead.id === id)
+  }
+  // What the disk refuses stays in memory, and is stored with what comes next.
+  leads.mudarSemPressa(mudar, atraso).catch(() => {})
+  return acharLead(id)
 }
 
 /** Answers how many there were. Several in a row are written together: each time, that is the whole base. */

@@ -1,6 +1,30 @@
-// Many leads, one after the other: their sites are opened, or messages are written to them. The person sees how far it is and
-// may stop it before the next one.
+// Long jobs, of which only one of a kind runs at a time, and those of many leads, one after the other. The person sees how far
+// they are and may stop them.
 import type { Lead, ProgressoDoLote } from '../../shared/registros/scrapper'
+import { atual } from '../ajustes/ajustes'
+
+/** Keeps the jobs of a kind from running at the same time: they'd take the page from each other, or pay twice. */
+export function umDeCadaVez() {
+  let emCurso: { parado: boolean } | undefined
+  return {
+    /** Null while another one runs. A job goes on as long as it may and the person wants the Scrapper. */
+    async fazer<T>(trabalho: (continua: () => boolean) => Promise<T>): Promise<T | null> {
+      if (emCurso) return null
+      const este = (emCurso = { parado: false })
+      try {
+        return await trabalho(() => !este.parado && atual().features.scrapper)
+      } finally {
+        emCurso = undefined
+      }
+    },
+
+    /** Answers whether there was anything to stop. */
+    parar() {
+      if (emCurso) emCurso.parado = true
+      return { ok: emCurso !== undefined }
+    },
+  }
+}
 
 export interface Lote {
   /** Asked before each lead. */
@@ -10,20 +34,19 @@ export interface Lote {
 
 /**
  * What goes wrong with one lead keeps nobody else waiting. Each lead as `fazer` leaves it goes along with the next step. Answers
- * how many had their turn.
+ * how far it came, for the caller to pass on.
  */
 export async function umAUm(
   leads: readonly Lead[],
   { continua, avisar }: Lote,
   fazer: (lead: Lead) => Promise<Lead | null | undefined>,
-): Promise<number> {
-  let feitos = 0
-  let pronto: Lead | null | undefined
+): Promise<ProgressoDoLote> {
+  let progresso: ProgressoDoLote = { feitos: 0, total: leads.length, atual: '' }
   for (const lead of leads) {
     if (!continua()) break
-    avisar({ feitos, total: leads.length, atual: lead.nome, ...(pronto && { pronto }) })
-    pronto = await fazer(lead).catch(() => null)
-    feitos += 1
+    avisar({ ...progresso, atual: lead.nome })
+    const pronto = await fazer(lead).catch(() => null)
+    progresso = { ...progresso, feitos: progresso.feitos + 1, pronto: pronto ?? undefined }
   }
-  return feitos
+  return progresso
 }

@@ -76,6 +76,9 @@ export function abrirOculta({ width, height, ...regras }: Regras & Size) {
     /** As `ir` tells it, of the page that is there by now: some send people on a little later. */
     status: () => status,
 
+    /** A page that never ends loading may have long been there for its visitors. */
+    temTexto: async () => Boolean(await perguntar('document.body?.innerText.trim()')),
+
     /** Chromium's name for what went wrong with the last load; empty if nothing did. */
     falha: () => falha,
 

@@ -14,6 +14,9 @@ export const emAnalise = new Observavel<readonly string[]>([])
 /** The one that was analysed last. */
 export const analisado = new Observavel<Lead | null>(null)
 
+/** How the last batch ended. */
+let fim: ProgressoDoLote | null = null
+
 const mudarLote = (novo: ProgressoDoLote | null) => semPerderFoco(() => lote.mudar(novo))
 
 /** For as long as the page lives. */
@@ -21,16 +24,18 @@ export const acompanharAnalises = () =>
   mivo.scrapper.onScanProgresso(novo => {
     if (novo.pronto) analisado.mudar(novo.pronto)
     // Nobody is in hand at the end.
-    mudarLote(novo.atual ? novo : null)
+    fim = novo.atual ? null : novo
+    mudarLote(fim ? null : novo)
   })
 
 export async function analisarLote(leads: readonly Lead[]): Promise<void> {
   mudarLote({ feitos: 0, total: leads.length, atual: leads[0]!.nome })
   try {
-    const { analisados, pulados } = await mivo.scrapper.scanLote(leads.map(({ id }) => id))
+    const { analisados } = await mivo.scrapper.scanLote(leads.map(({ id }) => id))
     if (analisados) avisar(pl(analisados, 'site analisado', 'sites analisados'))
-    else if (pulados) avisar('nenhum site novo para analisar')
-    else avisar('não deu para abrir nenhum destes sites', 'erro')
+    else if (!fim?.total) avisar('nenhum site novo para analisar')
+    // Whoever has stopped it knows why there is nothing.
+    else if (fim.feitos === fim.total) avisar('não deu para abrir nenhum destes sites', 'erro')
   } catch {
     avisar('a análise não pôde ser feita', 'erro')
   }

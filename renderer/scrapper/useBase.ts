@@ -2,7 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { EstadoDoScrapper, GrupoDeNichos, Lead } from '../../shared/registros/scrapper'
 import { avisar } from '../avisos/avisos'
 import { semPerderFoco } from '../controles/foco'
-import { analisado, lote } from './analises'
+import { analisado } from './analises'
 import { estaRodando, progresso } from './busca'
 
 /** The best opportunities stay first. */
@@ -61,7 +61,6 @@ export function useBase(aoAcharLeads: () => void) {
   }, [])
 
   useEffect(() => analisado.ouvir(() => mudar([[analisado.valor!.id, analisado.valor]])), [mudar])
-  useEffect(() => lote.ouvir(() => void (lote.valor || recarregar())), [recarregar])
 
   async function apagar(ids: readonly string[]) {
     mudar(ids.map(id => [id, null]))

@@ -85,10 +85,47 @@ test.each<[string, string[], Loja]>([
     [],
     { corpo: `${TEXTO}${TELEFONE}<div style="overflow-x: auto">${LARGO}</div>` },
   ],
+  [
+    'one word that is too long',
+    [],
+    {
+      corpo: `${TEXTO}${TELEFONE}<p style="white-space: nowrap; letter-spacing: 60px">Panificadora</p>`,
+    },
+  ],
+  [
+    'a menu that waits beside the page',
+    [],
+    { corpo: `${TEXTO}${TELEFONE}<nav style="position: absolute; left: 391px; width: 300px">${TEXTO}</nav>` },
+  ],
   ['no word to the phone', ['sem_viewport'], { viewport: '' }],
+  [
+    'a wide page without a word to the phone, which shows all of it',
+    ['sem_viewport'],
+    { viewport: '', corpo: `${TELEFONE}<div style="width: 900px">${TEXTO}</div>` },
+  ],
+  [
+    'a word to the phone without a width',
+    [],
+    { viewport: '<meta name="viewport" content="initial-scale=1">' },
+  ],
+  [
+    'few words that say it all',
+    [],
+    { corpo: `<p>${'Pão quente toda manhã em Santos. '.repeat(7)}</p>${TELEFONE}` },
+  ],
+  [
+    'a picture that says it all',
+    [],
+    { corpo: 'Bem-vindo <img src="/letreiro.svg" style="width: 300px; height: 500px">' },
+  ],
   ['hardly any text', ['quase_vazio'], { corpo: `Bem-vindo ${TELEFONE}` }],
   ['a page to come', ['quase_vazio'], { corpo: `Nosso site está em constru\u00e7ão ${TELEFONE}` }],
   ['a building firm with a short page', ['quase_vazio'], { corpo: `Tudo em constru\u00e7ão ${TELEFONE}` }],
+  [
+    'the page of a server without a site',
+    ['quase_vazio'],
+    { titulo: '<title>Apache2 Ubuntu Default Page: It works</title>', corpo: TEXTO.repeat(2) + TELEFONE },
+  ],
   [
     'a domain for sale',
     ['estacionado'],
@@ -98,14 +135,30 @@ test.each<[string, string[], Loja]>([
   [
     'a number that is only text',
     ['sem_telefone_clicavel', 'sem_whatsapp'],
-    { corpo: `${TEXTO}<form></form>(13) 3222-1207` },
+    { corpo: `${TEXTO}(13) 3222-1207` },
   ],
   [
     'a number that is only text, and WhatsApp',
     ['sem_telefone_clicavel'],
     { corpo: `${TEXTO}<a href="https://wa.me/551332221207">Zap</a> 13 3222-1207` },
   ],
-  ['no number and no WhatsApp', ['sem_whatsapp', 'sem_agendamento'], { corpo: `${TEXTO} Desde 2010 - 2024` }],
+  [
+    'a number that leads to WhatsApp',
+    [],
+    { corpo: `${TEXTO}<a href="https://wa.me/551332221207">(13) 3222-1207</a>` },
+  ],
+  [
+    'numbers that are nobody’s, and no WhatsApp',
+    ['sem_whatsapp', 'sem_agendamento'],
+    { corpo: `${TEXTO} Desde 2010 - 2024. Inscrição 1397114950` },
+  ],
+  ['an address for letters', ['sem_whatsapp'], { corpo: `${TEXTO} padaria@sol.test` }],
+  ['a form of another service', ['sem_whatsapp'], { corpo: `${TEXTO}<iframe src="/forms/sol"></iframe>` }],
+  [
+    'a button for WhatsApp that is still to come',
+    [],
+    { corpo: `${TEXTO}<script type="late">{ "whatsapp": "+551332221207" }</script>` },
+  ],
   [
     'a button that a script leads to WhatsApp',
     [],
@@ -117,10 +170,10 @@ test.each<[string, string[], Loja]>([
     { corpo: `${TEXTO}<a href="/contato">Contato</a>`, outros: contatoCom('') },
   ],
   [
-    'a page for contacts that has one',
+    'a page for contacts that has one, by an address of old',
     [],
     {
-      corpo: `${TEXTO}<a href="/contato">Contato</a>`,
+      corpo: `${TEXTO}<a href="https://127.0.0.1/contato">Contato</a>`,
       outros: contatoCom('<a href="https://wa.me/551332221207">WhatsApp</a>'),
     },
   ],
@@ -137,6 +190,13 @@ test.each<[string, string[], Loja]>([
     { corpo: `${TEXTO}${TELEFONE}<script src="/js/jquery-1.12.4.min.js"></script>` },
   ],
   [
+    'the old jQuery of a WordPress',
+    ['jquery_velho'],
+    {
+      corpo: `${TEXTO}${TELEFONE}<script src="/wp-includes/js/jquery/jquery.min.js?ver=1.12.4"></script>`,
+    },
+  ],
+  [
     'a new jQuery with old add-ons',
     [],
     {
@@ -150,9 +210,9 @@ test.each<[string, string[], Loja]>([
     { corpo: `<table width="100%"><tr><td>${TEXTO}<table border="0"><tr><td>${TELEFONE}</table></table>` },
   ],
   [
-    'opening hours in tables',
+    'prices in tables',
     [],
-    { corpo: `${TEXTO}${TELEFONE}${'<table border="1"><tr><td>seg<td>7h</table>'.repeat(3)}` },
+    { corpo: `${TELEFONE}${`<table border="1"><tr><td>${TEXTO}<td>R$ 7</table>`.repeat(3)}` },
   ],
   [
     'a program that nobody sells',
@@ -175,6 +235,11 @@ test.each<[string, string[], Loja]>([
   ],
   ['no title', ['sem_titulo'], { titulo: '' }],
   ['no description', ['sem_descricao'], { descricao: '' }],
+  [
+    'an empty description and another one',
+    [],
+    { descricao: `<meta name="description" content="">${CABECA.descricao}` },
+  ],
   ['no icon', ['sem_favicon'], { icone: '' }],
   [
     'an icon where browsers look for it',

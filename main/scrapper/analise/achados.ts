@@ -1,7 +1,7 @@
 // What is said of a business's site, and how much it weighs. These sentences go to its owner, so each has to be true.
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
 import { ajustePorPorte } from '../lead'
-import type { AberturaDoSite, MedidasDoSite } from './medidas'
+import { type AberturaDoSite, type MedidasDoSite, TEXTO_MINIMO } from './medidas'
 
 /** A fault weighs for a new site, a merit against it. */
 export interface Achado {
@@ -13,7 +13,6 @@ export interface Achado {
 const ANO_DE_REFERENCIA = 2026
 const ANOS_DE_ATRASO = 4
 const JQUERY_VELHO = 2
-export const TEXTO_MINIMO = 320
 const IMAGENS_PESADAS = 3_500_000
 const IMAGEM_UNICA_PESADA = 1_200_000
 const LENTO_MS = 6_000
@@ -32,9 +31,12 @@ type Regra = [
   texto: string | ((medidas: Partial<MedidasDoSite>) => string),
 ]
 
-/** Too wide for a phone. */
-export const estoura = ({ scrollWidth = 0, innerWidth = 0 }: Partial<MedidasDoSite>) =>
-  innerWidth > 0 && scrollWidth > innerWidth + FOLGA_PX
+/** Too wide for a phone. One that doesn't know of phones is shown there as a whole, and small. */
+const estoura = ({ temViewport, scrollWidth = 0, innerWidth = 0 }: Partial<MedidasDoSite>) =>
+  temViewport !== false && innerWidth > 0 && scrollWidth > innerWidth + FOLGA_PX
+
+export const cabeNoCelular = (medidas: Partial<MedidasDoSite>) =>
+  medidas.temViewport === true && !estoura(medidas)
 
 const REGRAS: readonly Regra[] = [
   [
@@ -49,16 +51,11 @@ const REGRAS: readonly Regra[] = [
     estoura,
     'no celular o site estoura a tela: o visitante precisa arrastar para o lado para ler',
   ],
-  [
-    'responsivo',
-    -10,
-    medidas => !estoura(medidas) && medidas.temViewport === true,
-    'o site se ajusta ao celular',
-  ],
+  ['responsivo', -10, cabeNoCelular, 'o site se ajusta ao celular'],
   [
     'sem_viewport',
     10,
-    medidas => !estoura(medidas) && medidas.temViewport === false,
+    ({ temViewport }) => temViewport === false,
     'o site não avisa o celular de que deve se ajustar à tela',
   ],
   [

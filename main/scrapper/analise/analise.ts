@@ -11,11 +11,13 @@ import { guardarFoto } from './fotos'
 import { visitar } from './visita'
 
 const umPorVez = vagas(1)
+/** A batch may take hours. */
+const GUARDAR_MS = 10_000
 
 /** Null when nothing can be said of the site. */
 async function analisar(lead: Lead): Promise<Analise | null> {
   const endereco = enderecoDoSite(lead.site)
-  const visita = endereco && (await umPorVez(() => visitar(endereco)))
+  const visita = endereco && (await visitar(endereco))
   if (!visita) return null
   const { desktop, celular, medidas, abertura } = visita
   const [, temHeroCelular] = await Promise.all([
@@ -38,13 +40,14 @@ const comAnalise = (lead: Lead, analise: Analise): Lead =>
   comNota({ ...lead, analise, siteScan: analise.nota })
 
 /** The lead with its analysis; null when there is none, or no such lead any more. */
-export async function escanearLead(id: string, refazer = false): Promise<Lead | null> {
-  const lead = await acharLead(id)
-  if (!lead?.site) return null
-  if (lead.analise && !refazer) return lead
-  const analise = await analisar(lead)
-  return (analise && (await mudarLead(id, atual => comAnalise(atual, analise)))) ?? null
-}
+export const escanearLead = (id: string, refazer = false): Promise<Lead | null> =>
+  umPorVez(async () => {
+    const lead = await acharLead(id)
+    if (!lead?.site) return null
+    if (lead.analise && !refazer) return lead
+    const analise = await analisar(lead)
+    return (analise && (await mudarLead(id, atual => comAnalise(atual, analise), GUARDAR_MS))) ?? null
+  })
 
 /** Who has an analysis already is passed over. */
 export async function escanearLeads(ids: readonly string[], lote: Lote) {
@@ -52,11 +55,11 @@ export async function escanearLeads(ids: readonly string[], lote: Lote) {
   const comSite = (await lerLeads()).filter(({ id, site }) => pedidos.has(id) && site)
   const fila = comSite.filter(({ analise }) => !analise)
   let analisados = 0
-  const feitos = await umAUm(fila, lote, async lead => {
-    const visto = await escanearLead(lead.id)
+  const fim = await umAUm(fila, lote, async ({ id }) => {
+    const visto = await escanearLead(id)
     if (visto) analisados += 1
     return visto
   })
-  lote.avisar({ feitos, total: fila.length, atual: '' })
+  lote.avisar(fim)
   return { analisados, pulados: comSite.length - fila.length }
 }

@@ -23,10 +23,15 @@ function arquivoDaFoto(endereco: string, tela: Tela): string {
   return join(emDados('fotosDosLeads'), `${nome}${tela === 'celular' ? '.m' : ''}.jpg`)
 }
 
+/** Answers whether there is one now. Nobody does without an analysis because of a picture. */
 export async function guardarFoto(endereco: string, tela: Tela, foto: Bitmap | null): Promise<boolean> {
   const node = await findNodeRuntime()
-  const jpeg = foto && node && (await paraJpeg(node, foto, QUALIDADE))
-  return !!jpeg && substituir(arquivoDaFoto(endereco, tela), Buffer.from(jpeg, 'base64'))
+  try {
+    const jpeg = foto && node && (await paraJpeg(node, foto, QUALIDADE))
+    return !!jpeg && (await substituir(arquivoDaFoto(endereco, tela), Buffer.from(jpeg, 'base64')))
+  } catch {
+    return false
+  }
 }
 
 async function ler(endereco: string, tela: Tela): Promise<string | null> {
@@ -43,6 +48,8 @@ export async function fotoGuardada(site: string, tela: Tela): Promise<PrintDoSit
 
 /** Who looks through the board may rest on one lead after the other. */
 const comVaga = vagas(2)
+/** A site that is down is asked again when somebody comes back to its lead. */
+const VALIDADE_DA_FALHA_MS = 60_000
 
 /** The stored one, or else taken now. */
 export async function fotoDoSite(site: string): Promise<PrintDoSite | null> {
@@ -53,6 +60,7 @@ export async function fotoDoSite(site: string): Promise<PrintDoSite | null> {
     const { olhar } = await import('./visita')
     return guardarFoto(endereco, 'desktop', await comVaga(() => olhar(endereco)))
   }
-  const imagem = await umaVez(arquivoDaFoto(endereco, 'desktop'), () => ler(endereco, 'desktop'), tirar)
+  const chave = arquivoDaFoto(endereco, 'desktop')
+  const imagem = await umaVez(chave, () => ler(endereco, 'desktop'), tirar, VALIDADE_DA_FALHA_MS)
   return imagem === null ? null : { imagem, deCache: false }
 }

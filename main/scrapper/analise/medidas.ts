@@ -1,3 +1,6 @@
+/** With less of it a page has said nothing yet. */
+export const TEXTO_MINIMO = 200
+
 /**
  * What a business's site shows of itself, at the width of a phone. What couldn't be told is missing: only what was seen may be
  * held against anybody.
@@ -18,7 +21,7 @@ export interface MedidasDoSite {
   frameset: boolean
   /** None where most of the text stands outside of them. */
   tabelasDeLayout: number
-  /** How long it is. */
+  /** How long it is; missing where a picture may say more. */
   textoVisivel: number
   imagens: { n: number; bytes: number; maior: number }
   titulo: string

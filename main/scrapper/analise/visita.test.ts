@@ -8,6 +8,7 @@ import { fecharCamada, subirCamada } from '../../../test/camada'
 import { type Hosts, servirHosts } from '../../../test/hosts'
 import { type Servidor, servir } from '../../../test/servidor'
 import { desviar } from '../../rede/desvio'
+import type { Bitmap } from '../../vistas/foto'
 import { visitar } from './visita'
 
 const TEXTO = `<p>${'Pão quente toda manhã, bolos por encomenda e café coado na hora. '.repeat(8)}</p>`
@@ -25,10 +26,14 @@ let rede = true
 let pasta: string
 let hosts: Hosts
 let semCadeado: Servidor
+const pedidos: string[] = []
 beforeAll(async () => {
   pasta = await mkdtemp(join(tmpdir(), 'mivo-'))
   await subirCamada(pasta)
-  semCadeado = await servir((_, resposta) => void html(resposta, TEXTO))
+  semCadeado = await servir(({ url = '' }, resposta) => {
+    pedidos.push(url)
+    html(resposta, TEXTO)
+  })
   hosts = await servirHosts(
     {
       'codeload.github.com': ({ socket }, resposta) => void (rede ? resposta.end() : socket.destroy()),
@@ -41,7 +46,28 @@ beforeAll(async () => {
           resposta,
           `<script>setTimeout(() => { document.body.innerHTML = '${TEXTO}' }, 4000)</script>`,
         ),
+      // It arranges itself only once, for the window that it finds.
+      'arrumado.example': (_, resposta) =>
+        void html(
+          resposta,
+          `<body><script>document.body.style.background = innerWidth < 600 ? 'black' : 'white'</script>
+            <div style="height: 3000px">${TEXTO}`,
+        ),
+      'antigo.example': (_, resposta) =>
+        void resposta
+          .writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
+          .end(
+            `${TEXTO}<div style="position: absolute; left: 900px; top: 0; padding: 40px; background: black">`,
+          ),
       'quebrado.example': (_, resposta) => void html(resposta, 'Sem banco de dados', 500),
+      'cardapio.example': (_, resposta) =>
+        void resposta.writeHead(200, { 'content-type': 'application/pdf' }).end('%PDF-1.4'),
+      // It looks around in the network of whoever opens it.
+      'curioso.example': (_, resposta) =>
+        void html(
+          resposta,
+          `${TEXTO}<script>fetch('${semCadeado.url}/segredo', { mode: 'no-cors' })</script>`,
+        ),
       'barrado.example': (_, resposta) => void html(resposta, 'Verificando se você é humano', 403),
       'perfil.example': (_, resposta) => void paraOutro(resposta, 'https://www.instagram.com/sol'),
       'www.instagram.com': (_, resposta) => void html(resposta, TEXTO),
@@ -70,14 +96,15 @@ async function ver(host: string) {
   const { desktop, celular, medidas, abertura } = visita
   const { abriu, status, url, soHttp, demorou } = abertura
   if (!abriu) return { soHttp, demorou }
+  if (!medidas) return { status }
   expect([desktop?.largura, desktop?.altura, celular?.largura, celular?.altura]).toEqual([
     1200, 640, 390, 844,
   ])
   return {
     status,
     url,
-    estoura: medidas && medidas.scrollWidth! > 414,
-    texto: medidas && medidas.textoVisivel! > 320,
+    estoura: medidas.scrollWidth! > 414,
+    texto: medidas.textoVisivel! > 320,
   }
 }
 
@@ -93,8 +120,8 @@ test('only what its visitors meet is said of a site', { timeout: 120_000 }, asyn
       estoura: false,
       texto: true,
     },
-    // What it says of its failure is no page of the business.
-    'quebrado.example': { status: 500, url: 'https://quebrado.example/', estoura: null, texto: null },
+    'quebrado.example': { status: 500 },
+    'cardapio.example': null,
     'barrado.example': null,
     'perfil.example': null,
     'sem-cadeado.example': { soHttp: true, demorou: false },
@@ -105,7 +132,23 @@ test('only what its visitors meet is said of a site', { timeout: 120_000 }, asyn
   const vistos = await Promise.all(Object.keys(esperado).map(async host => [host, await ver(host)]))
   expect(Object.fromEntries(vistos)).toEqual(esperado)
 
+  await ver('curioso.example')
+  expect(pedidos).not.toContain('/segredo')
+
   // Without a network no site opens, and none is to blame.
   rede = false
   expect(await ver('cai.example')).toBeNull()
+})
+
+test('the pictures are what a computer and a phone show', { timeout: 60_000 }, async () => {
+  const luz = (foto: Bitmap | null | undefined, x: number, y: number) =>
+    foto?.pixels[4 * (y * foto.largura + x) + 1]
+  const [arrumado, antigo] = await Promise.all(
+    ['arrumado', 'antigo'].map(nome => visitar(`https://${nome}.example`)),
+  )
+  expect(luz(arrumado?.desktop, 1199, 600)).toBe(255)
+  // To the very edge, where a computer would have a scroll bar.
+  expect(luz(arrumado?.celular, 389, 800)).toBe(0)
+  // Without a word to the phone it shows all of the page, and small.
+  expect(luz(antigo?.celular, 375, 20)).toBe(0)
 })

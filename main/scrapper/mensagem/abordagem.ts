@@ -4,6 +4,7 @@ import { escanearLead } from '../analise/analise'
 import { type ClaudeDoScrapper, perguntar } from '../claude'
 import { acharLead, mudarLead } from '../leads'
 import { type Lote, umAUm } from '../lote'
+import { repetida } from '../repetida'
 import { type Canal, promptDaAbordagem } from './prompt'
 import { mensagemDaResposta } from './resposta'
 
@@ -31,22 +32,22 @@ export async function redigir(
   })
   const abordagem = mensagemDaResposta(texto)
   if (!abordagem) throw new Error('o Claude respondeu sem nenhuma mensagem')
-  // It has been paid for: what the disk refuses stays in memory and is stored with what comes next.
-  await mudarLead(lead.id, atual => ({ ...atual, abordagem })).catch(() => {})
+  await mudarLead(lead.id, atual => ({ ...atual, abordagem }))
   return { mensagem: abordagem, gasto }
 }
 
-/** Whoever has a message keeps it. A site that nobody has looked at yet is looked at first. */
-export async function redigirLote(
-  ia: ClaudeDoScrapper,
-  ids: readonly string[],
-  canal: Canal,
-  lote: Lote,
-): Promise<{ escritas: number; pulados: number; falharam: number }> {
+/**
+ * Whoever has a message keeps it. A site that nobody has looked at yet is looked at first. When Claude fails twice in a row for the
+ * same reason, that is the end of it, and the `motivo`.
+ */
+export async function redigirLote(ia: ClaudeDoScrapper, ids: readonly string[], canal: Canal, lote: Lote) {
   const leads = (await Promise.all(ids.map(acharLead))).filter(lead => lead !== undefined)
+  const jaFalhou = repetida()
   let escritas = 0
   let pulados = 0
-  const feitos = await umAUm(leads, lote, async ({ id }) => {
+  let motivo: string | undefined
+  const continua = () => motivo === undefined && lote.continua()
+  const fim = await umAUm(leads, { ...lote, continua }, async ({ id }) => {
     // A batch takes long, and meanwhile the person goes on.
     const lead = await acharLead(id)
     if (!lead || lead.abordagem.trim()) {
@@ -54,9 +55,13 @@ export async function redigirLote(
       return
     }
     const visto = lead.temSite && !lead.analise ? await escanearLead(id) : lead
-    await redigir(ia, visto ?? lead, canal)
-    escritas += 1
+    const falha = await redigir(ia, visto ?? lead, canal).then(
+      () => '',
+      (erro: Error) => erro.message,
+    )
+    if (!falha) escritas += 1
+    if (jaFalhou(falha)) motivo = falha
   })
-  lote.avisar({ feitos: leads.length, total: leads.length, atual: '' })
-  return { escritas, pulados, falharam: feitos - escritas - pulados }
+  lote.avisar({ ...fim, feitos: fim.total })
+  return { escritas, pulados, falharam: fim.feitos - escritas - pulados, ...(motivo && { motivo }) }
 }

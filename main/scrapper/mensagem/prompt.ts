@@ -46,7 +46,7 @@ function qualFato(lead: Lead): string {
   if (!lead.temSite)
     return 'Aqui ele é a falta de um site: quem procura no Google acha o mapa, e nenhum site para ver o que se quer saber antes de escolher alguém desse ramo (cardápio, serviços, trabalhos prontos: o que couber). Não diga que falta algo no perfil do Google ou no Instagram, porque você não os viu.'
   if (!problemas(lead).length) return `O site não tem defeito à vista, então não aponte nenhum: ${DO_GOOGLE}.`
-  return `Os problemas do site vêm do mais grave para o mais leve: fique com o primeiro que um cliente percebe ao usar o site. Pule o que só um técnico vê: jQuery, frames, tabelas, Flash, criptografia, o programa em que o site foi feito, título, descrição, ícone e o ano do rodapé. Se só houver desses, ${DO_GOOGLE}.`
+  return `Os problemas do site vêm do mais grave para o mais leve: fique com o primeiro que um cliente percebe ao usar o site. Um site que "não avisa o celular" aparece lá inteiro e miúdo, e só se lê dando zoom. Pule o que só um técnico vê: jQuery, frames, tabelas, Flash, criptografia, o programa em que o site foi feito, título, descrição, ícone e o ano do rodapé. Se só houver desses, ${DO_GOOGLE}.`
 }
 
 export const promptDaAbordagem = (lead: Lead, canal: Canal, marca = novaMarca()): string =>

@@ -14,11 +14,7 @@ test.each([
     'Oi, vi o site\n\nde vocês',
   ],
   ['the name of a profile', '_Oi_ @pao_quente', 'Oi @pao_quente'],
-  [
-    'dashes',
-    'O site não abre — nem no celular – e fecha 18h–19h',
-    'O site não abre, nem no celular, e fecha 18h–19h',
-  ],
+  ['dashes', 'O site não abre — nem seg – sex, 18h–19h', 'O site não abre, nem seg – sex, 18h–19h'],
   ['nothing', '{"mensagem": " \\n "}', ''],
   ['too much', 'a'.repeat(900), 'a'.repeat(700)],
 ])('an answer with %s', (_, resposta, mensagem) => {

@@ -19,8 +19,8 @@ const LIMPEZA: readonly (readonly [RegExp, string])[] = [
   [/[*`#]/g, ''],
   // Within a word it belongs to the name of a profile.
   [/(?<![a-z\d])_|_(?![a-z\d])/gi, ''],
-  // On a phone nobody types dashes.
-  [/(?<=[\p{L}\d])( *— *| – )/gu, ', '],
+  // On a phone nobody types it. The shorter one stands between hours and days.
+  [/(?<=[\p{L}\d]) *— */gu, ', '],
   [/[ \t]+/g, ' '],
   [/ ?\n ?/g, '\n'],
   [/\n{3,}/g, '\n\n'],

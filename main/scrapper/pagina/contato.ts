@@ -1,12 +1,10 @@
 // How a visitor reaches the business. Much of that stands on a page of its own, so that one is read too: to say that a site has
 // no WhatsApp anywhere takes more than a look at its first page.
 import { todos } from '../../vistas/pagina/leitura'
-import type { MedidasDoSite } from '../analise/medidas'
+import { type MedidasDoSite, TEXTO_MINIMO } from '../analise/medidas'
 
 const DE_CONTATO = /contat|contact|fale.?conosco|atendimento/i
 const PRAZO_MS = 5_000
-/** With less text a page is still to be filled by its script. */
-const MINIMO = 200
 
 /** The page with all that belongs to it: frames of the same site. */
 export function documentos(): Document[] {
@@ -14,40 +12,60 @@ export function documentos(): Document[] {
   return [document, ...quadros.filter(quadro => quadro !== null)]
 }
 
+/** A page of few words may say the rest in a picture, or in a frame of another site. */
+export const calaOResto = (escrito: string): boolean =>
+  escrito.length < TEXTO_MINIMO &&
+  todos('img, frame, iframe').some(elemento => {
+    const { width, height } = elemento.getBoundingClientRect()
+    return width * height > (innerWidth * innerHeight) / 3 && !(elemento as HTMLIFrameElement).contentDocument
+  })
+
 const links = (onde: ParentNode) => [...onde.querySelectorAll<HTMLAnchorElement>('a[href], area[href]')]
+
+const semWww = (host: string) => host.replace(/^www\./, '')
 
 /** Null where the site has no such page, and nothing where it can't be read. */
 async function paginaDeContato(): Promise<Document | null | undefined> {
   const link = links(document).find(
-    ({ origin, pathname, textContent }) =>
-      origin === location.origin &&
+    ({ hostname, pathname, textContent }) =>
+      semWww(hostname) === semWww(location.hostname) &&
       pathname !== location.pathname &&
       DE_CONTATO.test(`${textContent} ${pathname}`),
   )
   if (!link) return null
   try {
-    const resposta = await fetch(link.href, { signal: AbortSignal.timeout(PRAZO_MS) })
+    // Links may still be as they were before the site had its encryption.
+    const resposta = await fetch(link.pathname + link.search, { signal: AbortSignal.timeout(PRAZO_MS) })
     const pagina = new DOMParser().parseFromString(await resposta.text(), 'text/html')
     for (const mudo of pagina.querySelectorAll('script, style, noscript')) mudo.remove()
     const escrito = (pagina.body.textContent ?? '').replace(/\s+/g, ' ')
-    return resposta.ok && escrito.length > MINIMO ? pagina : undefined
+    return resposta.ok && escrito.length > TEXTO_MINIMO ? pagina : undefined
   } catch {
     return undefined
   }
 }
 
-const PODE_LEVAR = 'a, area, button, [role="button"], [onclick], [class*="whats" i], [class*="joinchat"]'
+/** Scripts too: some bring the button late, or once the visitor moves. */
+const PODE_LEVAR =
+  'a, area, button, script, [role="button"], [onclick], [class*="whats" i], [class*="joinchat"]'
 
 /** Some buttons have no address: a script takes the visitor there. */
 const levaAoWhatsapp = (onde: ParentNode) =>
   [...onde.querySelectorAll(PODE_LEVAR)].some(um => /whats|wa\.(me|link)|joinchat/i.test(um.outerHTML))
 
-const AGENDAR = /agenda(r|mento)|agende|marcar (hor|consul)|marque sua|book now|reservar/i
+/** Many forms are a service's, in a frame that can't be read. */
+const FORMULARIOS = 'form, textarea, iframe[src*="form" i], iframe[src*="calend" i]'
 
+/** Of asking for an appointment or an answer: appointments, e-mail, profiles that take messages. */
+const OUTRO_JEITO =
+  /agenda(r|mento)|agende|marcar (hor|consul)|marque sua|book now|reservar|\w@[\w-]+\.\w|(instagram|facebook)\.com/i
+
+/** Digits in one piece may be any other number. */
 const TELEFONES =
-  /(\(\d\d\)|\b\d\d)\s*9?\s?\d{4}[\s.-]?\d{4}\b|\b0[38]00[\s.-]?\d{3}[\s.-]?\d{4}\b|\b(?!(19|20)\d\d\D+(19|20)\d\d\b)9?\d{4}-\d{4}\b/g
+  /(\(\d\d\)\s*9?\s?\d{4}[\s.-]?|\b\d\d[\s.-]?9?\s?\d{4}[\s.-])\d{4}\b|\b0[38]00[\s.-]?\d{3}[\s.-]?\d{4}\b|\b(?!(19|20)\d\d\D+(19|20)\d\d\b)9?\d{4}-\d{4}\b/g
 
 export const semTelefones = (texto: string): string => texto.replace(TELEFONES, ' ')
+const temTelefone = (texto: string) => semTelefones(texto) !== texto
 
 type Contato = Pick<MedidasDoSite, 'telClicavel' | 'whatsapp' | 'agendamento' | 'formularios' | 'formEmHttp'>
 
@@ -56,19 +74,22 @@ export async function contato(escrito: string): Promise<Partial<Contato>> {
   const aqui = documentos()
   const outra = await paginaDeContato()
   const todas = outra ? [...aqui, outra] : aqui
-  const temLink = (protocolo: string) => (pagina: Document) =>
-    links(pagina).some(({ protocol }) => protocol === protocolo)
-  const formularios = todas.flatMap(pagina => [...pagina.forms])
   const achado: Partial<Contato> = {
-    formEmHttp: formularios.some(um => /^http:/i.test(um.getAttribute('action') ?? '')),
+    formEmHttp: todas.some(pagina => pagina.querySelector('form[action^="http:" i]')),
   }
-  if (aqui.some(temLink('tel:'))) achado.telClicavel = true
-  else if (semTelefones(escrito) !== escrito) achado.telClicavel = false
-  // What isn't here may be on the page that couldn't be read.
-  const deTodas = {
+  // A number may also lead to WhatsApp.
+  if (
+    aqui.flatMap(links).some(({ protocol, textContent }) => protocol === 'tel:' || temTelefone(textContent))
+  )
+    achado.telClicavel = true
+  else if (temTelefone(escrito)) achado.telClicavel = false
+  // What isn't here may be where it can't be read.
+  if (outra === undefined || calaOResto(escrito)) return achado
+  const dito = [escrito, outra?.body.textContent, ...todas.flatMap(links).map(({ href }) => href)].join('\n')
+  return {
+    ...achado,
     whatsapp: todas.some(levaAoWhatsapp),
-    agendamento: AGENDAR.test(escrito) || todas.some(temLink('mailto:')),
-    formularios: formularios.length,
+    agendamento: OUTRO_JEITO.test(dito) || temTelefone(dito),
+    formularios: todas.flatMap(pagina => [...pagina.querySelectorAll(FORMULARIOS)]).length,
   }
-  return outra === undefined ? achado : { ...achado, ...deTodas }
 }

@@ -4,7 +4,7 @@
 import { aVista } from '../../vistas/pagina/corte'
 import { areaDoConteudo, raiz, rolaDeLado, textoProprio, todos, visivel } from '../../vistas/pagina/leitura'
 import type { MedidasDoSite } from '../analise/medidas'
-import { contato, documentos, semTelefones } from './contato'
+import { calaOResto, contato, documentos, semTelefones } from './contato'
 
 /** As a visitor reads it. */
 // biome-ignore lint/performance/useDomNodeTextContent: only what can be seen
@@ -17,36 +17,51 @@ const escrito = documentos()
 
 const tem = (seletor: string) => documentos().some(onde => onde.querySelector(seletor) !== null)
 
-const conteudo = (seletor: string, maximo: number) =>
-  (raiz.querySelector(seletor)?.getAttribute('content') ?? '').trim().slice(0, maximo)
+/** Themes and their add-ons each bring their own, and some are empty. */
+const conteudo = (nome: string) =>
+  todos(`meta[name="${nome}" i]`)
+    .map(meta => meta.getAttribute('content')?.trim())
+    .find(Boolean)
+    ?.slice(0, 300) ?? ''
 
 const scripts = () => todos('script[src]').map(script => (script as HTMLScriptElement).src.toLowerCase())
 
-/** Decoration that sticks out, or a row of cards that scrolls by itself, keeps nobody from reading. */
+/** One address that is too long for its line keeps nobody from reading. */
+const SOBRA = 0.05
+
+/** Nor does decoration that sticks out, a menu that waits beside the page, or a row of cards that scrolls by itself. */
 function alcanceDoTexto(): number {
   if (!rolaDeLado || raiz.scrollWidth <= innerWidth) return innerWidth
-  const lidos = todos('body *').filter(elemento => textoProprio(elemento) && visivel(elemento))
-  const areas = lidos.map(elemento => aVista(elemento, areaDoConteudo(elemento)))
-  const ate = Math.max(innerWidth, ...areas.filter(({ fixo }) => !fixo).map(({ right }) => right))
-  return Math.round(Math.min(raiz.scrollWidth, ate))
+  const trechos = todos('body *')
+    .filter(elemento => textoProprio(elemento) && visivel(elemento))
+    .map(elemento => ({
+      ...aVista(elemento, areaDoConteudo(elemento)),
+      letras: textoProprio(elemento).length,
+    }))
+    .sort((a, b) => b.right - a.right)
+  let sobra = SOBRA * trechos.reduce((soma, { letras }) => soma + letras, 0)
+  for (const { fixo, left, right, letras } of trechos) {
+    if (fixo || left > innerWidth) continue
+    sobra -= letras
+    if (sobra < 0) return Math.round(Math.max(innerWidth, Math.min(raiz.scrollWidth, right)))
+  }
+  return innerWidth
 }
 
-/** Files named after it may belong to one of its add-ons, which have versions of their own. */
+/** Files named after it may belong to one of its add-ons, which have versions of their own. WordPress adds its to the address. */
+const VERSAO =
+  /(?:jquery[^a-z\d]{0,3}v?|wp-includes\/js\/jquery\/jquery(?:\.min)?\.js\?ver=)(\d+\.\d+(?:\.\d+)?)/
+
 function jquery(): string {
-  const versoes = scripts().map(src => /jquery[^a-z\d]{0,3}v?(\d+\.\d+(?:\.\d+)?)/.exec(src)?.[1])
+  const versoes = scripts().map(src => VERSAO.exec(src)?.[1])
   return versoes.find(Boolean) ?? ''
 }
 
-/** Opening hours and prices are rightly in a table. A page that is built of them has most of its text there. */
+/** Opening hours and prices are rightly in a table, but no table is rightly in another one that has most of the text. */
 function tabelasDeLayout(): number {
-  const tabelas = todos('table').filter(
-    tabela =>
-      !tabela.querySelector('th') &&
-      (tabela.matches('[width], [cellpadding], [border]') || tabela.querySelector('table')),
-  )
-  const deFora = tabelas.filter(tabela => !tabela.parentElement?.closest('table'))
+  const deFora = todos('table:has(table)').filter(tabela => !tabela.parentElement?.closest('table'))
   const dentro = deFora.reduce((soma, tabela) => soma + dito(tabela).length, 0)
-  return dentro > escrito.length / 2 ? tabelas.length : 0
+  return dentro > escrito.length / 2 ? todos('table').length : 0
 }
 
 /** Those that come in several sizes were made for the web, and a phone gets a smaller one. */
@@ -70,7 +85,9 @@ function imagens(): MedidasDoSite['imagens'] {
 /** Browsers look for it there, too, when the page names none. */
 async function favicon(): Promise<boolean> {
   if (tem('link[rel~="icon" i]')) return true
-  const { ok, headers } = await fetch(`${location.origin}/favicon.ico`, { signal: AbortSignal.timeout(5_000) })
+  const { ok, headers } = await fetch(`${location.origin}/favicon.ico`, {
+    signal: AbortSignal.timeout(5_000),
+  })
   return ok && !/html/.test(headers.get('content-type') ?? '')
 }
 
@@ -110,27 +127,32 @@ const NO_LUGAR: [MedidasDoSite['estacionado'], RegExp][] = [
   ],
 ]
 
+/** What a server shows until it has a site. */
+const DO_SERVIDOR = /^apache2 .+ default page|^default web ?site page/i
+
 function estacionado(): MedidasDoSite['estacionado'] {
+  if (DO_SERVIDOR.test(document.title)) return 'provisório'
   if (escrito.length >= TEXTO_MAXIMO) return ''
   const dito = `${document.title}\n${escrito}`
   return NO_LUGAR.find(([, frases]) => frases.test(dito))?.[0] ?? ''
 }
 
-type Sinais = { [S in keyof MedidasDoSite]?: () => MedidasDoSite[S] | Promise<MedidasDoSite[S]> }
+type Sinais = { [S in keyof MedidasDoSite]?: () => MedidasDoSite[S] | undefined | Promise<MedidasDoSite[S]> }
 
 const SINAIS: Sinais = {
-  temViewport: () => /device-width/i.test(conteudo('meta[name="viewport" i]', 300)),
+  // With a scale and no width, the width is the phone's.
+  temViewport: () => /device-width|^(?!.*width).*initial-scale/i.test(conteudo('viewport')),
   scrollWidth: alcanceDoTexto,
   innerWidth: () => innerWidth,
   jquery,
   flash: () => tem('object[type*="flash" i], embed[src$=".swf" i], object[data$=".swf" i]'),
   frameset: () => tem('frameset, frame'),
   tabelasDeLayout,
-  textoVisivel: () => escrito.length,
+  textoVisivel: () => (calaOResto(escrito) ? undefined : escrito.length),
   imagens,
   titulo: () => document.title.trim().slice(0, 160),
-  descricao: () => conteudo('meta[name="description" i]', 300),
-  generator: () => conteudo('meta[name="generator" i]', 300),
+  descricao: () => conteudo('description'),
+  generator: () => conteudo('generator'),
   schemaLocalBusiness: () =>
     todos('script[type="application/ld+json"]').some(({ textContent }) =>
       /localbusiness/i.test(textContent ?? ''),
@@ -146,7 +168,9 @@ const SINAIS: Sinais = {
   estacionado,
 }
 
-export default async function sinais(): Promise<Partial<MedidasDoSite>> {
+/** Null for a menu in PDF and the like. */
+export default async function sinais(): Promise<Partial<MedidasDoSite> | null> {
+  if (!document.contentType.includes('html')) return null
   const medidas: Record<string, unknown> = await contato(escrito).catch(() => ({}))
   for (const [nome, medir] of Object.entries(SINAIS)) {
     try {

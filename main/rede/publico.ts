@@ -1,9 +1,10 @@
-// Which addresses the Studio visits: sites that anybody can see, and nothing of this machine or the network that it's in.
+// Which sites Mivo opens that the person, or a map, has named: those that anybody can see, and nothing of this machine or the
+// network that it's in.
 import { lerUrl } from '../security/windows/enderecos'
 
 /** As a parsed address has its host: by then numbers in other spellings are written like these. */
 const PRIVADO =
-  /^(?:(?:.+\.)?localhost|.+\.local|(?:0|10|127)(?:\.\d+){3}|(?:192\.168|169\.254|172\.(?:1[6-9]|2\d|3[01]))(?:\.\d+){2})\.?$/
+  /^(?:(?:.+\.)?localhost|.+\.(?:local|lan|internal|home\.arpa)|(?:0|10|127)(?:\.\d+){3}|(?:192\.168|169\.254|172\.(?:1[6-9]|2\d|3[01])|100\.(?:6[4-9]|[7-9]\d|1[01]\d|12[0-7]))(?:\.\d+){2})\.?$/
 
 /** Nobody gives a site away by its IPv6 address, and names without a dot are of the own network. */
 const ehPublico = (host: string) => host.includes('.') && !host.startsWith('[') && !PRIVADO.test(host)
@@ -13,8 +14,8 @@ export function podeVisitar(endereco: string): boolean {
   return url?.protocol === 'https:' && ehPublico(url.hostname)
 }
 
-/** What a person pastes or types as the address that is meant; null when that may not be visited. */
-export function enderecoDeReferencia(dito: string): string | null {
+/** What somebody has pasted or typed as the address that is meant; null when that may not be visited. */
+export function enderecoPublico(dito: string): string | null {
   const limpo = dito.trim()
   const url = lerUrl(/^[a-z][a-z\d+.-]*:/i.test(limpo) ? limpo : `https://${limpo}`)
   if (!url || limpo.length > 2_000 || url.username || url.password || !podeVisitar(url.href)) return null
