@@ -29,6 +29,7 @@ export const acompanharAnalises = () =>
   })
 
 export async function analisarLote(leads: readonly Lead[]): Promise<void> {
+  fim = null
   mudarLote({ feitos: 0, total: leads.length, atual: leads[0]!.nome })
   try {
     const { analisados } = await mivo.scrapper.scanLote(leads.map(({ id }) => id))

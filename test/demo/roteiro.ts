@@ -67,7 +67,7 @@ const TOPO: Cena = {
 const FOTO = '<img src="/equipe/ana.jpg" alt="Ana Sobrenome">'
 const MOLDURA = '<figure class="retrato" data-inicial="A">'
 
-const ABORDAGEM = `Oi! Abri o site da Tosa da Ilha no celular e ele não cabe na tela: para ler, tem que arrastar para o lado.
+const ABORDAGEM = `Oi! Abri o site da Tosa da Ilha no celular e a letra fica miúda: só dá para ler com zoom.
 Eu faço sites e reparei nisso.
 Como o pessoal marca o banho hoje?`
 
