@@ -15,7 +15,10 @@ export const emAnalise = new Observavel<readonly string[]>([])
 export const analisado = new Observavel<Lead | null>(null)
 
 /** How the last batch ended. */
-let fim: ProgressoDoLote | null = null
+const fim = new Observavel<ProgressoDoLote | null>(null)
+
+/** The person wants no more of it; the site in hand is finished. */
+export const parando = new Observavel(false)
 
 const mudarLote = (novo: ProgressoDoLote | null) => semPerderFoco(() => lote.mudar(novo))
 
@@ -24,23 +27,29 @@ export const acompanharAnalises = () =>
   mivo.scrapper.onScanProgresso(novo => {
     if (novo.pronto) analisado.mudar(novo.pronto)
     // Nobody is in hand at the end.
-    fim = novo.atual ? null : novo
-    mudarLote(fim ? null : novo)
+    if (!novo.atual) fim.mudar(novo)
+    mudarLote(novo.atual ? novo : null)
   })
 
 export async function analisarLote(leads: readonly Lead[]): Promise<void> {
-  fim = null
+  fim.mudar(null)
   mudarLote({ feitos: 0, total: leads.length, atual: leads[0]!.nome })
   try {
     const { analisados } = await mivo.scrapper.scanLote(leads.map(({ id }) => id))
     if (analisados) avisar(pl(analisados, 'site analisado', 'sites analisados'))
-    else if (!fim?.total) avisar('nenhum site novo para analisar')
+    else if (!fim.valor?.total) avisar('nenhum site novo para analisar')
     // Whoever has stopped it knows why there is nothing.
-    else if (fim.feitos === fim.total) avisar('não deu para abrir nenhum destes sites', 'erro')
+    else if (!parando.valor) avisar('não deu para abrir nenhum destes sites', 'erro')
   } catch {
     avisar('a análise não pôde ser feita', 'erro')
   }
   mudarLote(null)
+  parando.mudar(false)
+}
+
+export function pararLote(): void {
+  parando.mudar(true)
+  mivo.scrapper.scanParar().catch(() => parando.mudar(false))
 }
 
 export async function analisar(id: string): Promise<void> {

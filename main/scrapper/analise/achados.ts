@@ -179,7 +179,9 @@ function daAbertura({ abriu, status, soHttp, demorou }: AberturaDoSite): Achado 
 }
 
 /** The heaviest first. Without measurements, only how the site opened. */
-export function interpretar(medidas: Partial<MedidasDoSite> | null, abertura: AberturaDoSite): Achado[] {
+export function interpretar(lidas: Partial<MedidasDoSite> | null, abertura: AberturaDoSite): Achado[] {
+  // What else is there is the seller's.
+  const medidas = lidas?.estacionado === 'à venda' ? { estacionado: lidas.estacionado } : lidas
   const daPagina = medidas
     ? REGRAS.filter(([, , vale]) => vale(medidas)).map(([id, peso, , texto]) => ({
         id,

@@ -47,7 +47,7 @@ export async function fotoGuardada(site: string, tela: Tela): Promise<PrintDoSit
 }
 
 /** Who looks through the board may rest on one lead after the other. */
-const comVaga = vagas(2)
+const comVaga = vagas(4)
 /** A site that is down is asked again when somebody comes back to its lead. */
 const VALIDADE_DA_FALHA_MS = 60_000
 

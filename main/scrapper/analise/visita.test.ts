@@ -122,8 +122,9 @@ test('only what its visitors meet is said of a site', { timeout: 120_000 }, asyn
     },
     'quebrado.example': { status: 500 },
     'cardapio.example': null,
-    'barrado.example': null,
-    'perfil.example': null,
+    // Nothing there is the business's own.
+    'barrado.example': { status: 200 },
+    'perfil.example': { status: 200 },
     'sem-cadeado.example': { soHttp: true, demorou: false },
     'alheio.example': { soHttp: true, demorou: false },
     'mudo.example': { soHttp: false, demorou: true },

@@ -130,12 +130,12 @@ async function examinar(pagina: Oculta, endereco: string): Promise<Visita | null
   // Some pages arrange themselves only once, for the window that they find.
   const [desktop, { celular, medidas }] = await Promise.all([olhar(endereco), verNoCelular(pagina, endereco)])
   const url = pagina.janela.webContents.getURL()
-  const status = pagina.status()
-  // A guard, or a profile on somebody else's site.
-  if (!medidas || medidas.estacionado === 'barreira' || !siteProprio(url)) return null
+  // A guard stands before the site, or the address leads to a profile on somebody else's: nothing there is held against anybody.
+  const deOutros = medidas?.estacionado === 'barreira' || !siteProprio(url)
+  const status = deOutros ? 200 : pagina.status()
   const abertura = { abriu: true, status, url, soHttp: false, demorou: false }
   // What a server says of its failure isn't the business's page.
-  return status < 400 ? { desktop, celular, medidas, abertura } : { ...SEM_PAGINA, abertura }
+  return deOutros || status >= 400 ? { ...SEM_PAGINA, abertura } : { desktop, celular, medidas, abertura }
 }
 
 /** Null when nothing can be said of the site. */

@@ -15,6 +15,9 @@ test.each([
   ],
   ['the name of a profile', '_Oi_ @pao_quente', 'Oi @pao_quente'],
   ['dashes', 'O site não abre — nem seg – sex, 18h–19h', 'O site não abre, nem seg – sex, 18h–19h'],
+  ['a refusal', 'Desculpe, não posso ajudar com isso.', ''],
+  ['another form', '{"mensagem": null}', ''],
+  ['only its beginning', '```json\n{"mensagem": "Oi! Abri o si', ''],
   ['nothing', '{"mensagem": " \\n "}', ''],
   ['too much', 'a'.repeat(900), 'a'.repeat(700)],
 ])('an answer with %s', (_, resposta, mensagem) => {

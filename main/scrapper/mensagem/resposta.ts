@@ -6,11 +6,14 @@ import { MAX_MENSAGEM } from './mensagem'
 /** A message has line breaks and quotes, and where they are written bare the answer is no JSON any more. */
 const QUASE_JSON = /\{\s*"mensagem"\s*:\s*"(.*)"\s*\}/s
 
+/** Other forms, and refusals, which may come as plain text. */
+const SEM_MENSAGEM = /^\s*([`{<[]|desculp|sinto muito|infelizmente|n[ãa]o (posso|consigo)|i('m| am| can))/i
+
 /** An answer in no form at all is the message itself. */
 export function mensagemDaResposta(resposta: string): string {
   const pedida = texto(mapa(extrairJson(resposta))?.mensagem)
   const crua = QUASE_JSON.exec(resposta)?.[1]?.replaceAll('\\n', '\n').replace(/\\(.)/g, '$1')
-  return limparMensagem(pedida ?? crua ?? resposta)
+  return limparMensagem(pedida ?? crua ?? (SEM_MENSAGEM.test(resposta) ? '' : resposta))
 }
 
 const LIMPEZA: readonly (readonly [RegExp, string])[] = [

@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo, useState } from 'react'
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
 import { pl } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao, ChipDeOpcao, dicaDe } from '../../controles/Botao'
@@ -34,6 +34,10 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
   const colunas = useMemo(() => porFaixa(visiveis), [visiveis])
   const semAnalise = useMemo(() => aAnalisar(visiveis), [visiveis])
   const andamento = useObservavel(lote)
+  const quadro = useRef<HTMLDivElement>(null)
+  // Where the batch's bar was, as long as the pointer is on the board: no other lead comes to lie under it.
+  const [vaga, setVaga] = useState(false)
+  useEffect(() => lote.ouvir(() => setVaga(!lote.valor && !!quadro.current?.matches(':hover'))), [])
 
   if (!leads.length)
     return (
@@ -47,7 +51,7 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
     )
   return (
     <>
-      {andamento && <BarraDoScan {...andamento} />}
+      {andamento ? <BarraDoScan {...andamento} /> : vaga && <div className="barra-do-scan" />}
       <div className="leads-barra">
         <Busca placeholder="buscar por nome, nicho, cidade ou telefone" valor={busca} onMudar={setBusca} />
         <ChipDeOpcao tamanho="medio" escolhido={soSemSite} onClick={() => setSoSemSite(!soSemSite)}>
@@ -70,7 +74,7 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
           exportar CSV
         </Botao>
       </div>
-      <div className="leads-quadro">
+      <div ref={quadro} className="leads-quadro" onPointerLeave={() => setVaga(false)}>
         {colunas.map(({ faixa, leads }) => (
           <Coluna
             // What is found shows from its beginning.

@@ -31,10 +31,15 @@ export type DoProjeto = {
 }
 
 type PropsDoConteudo = DoProjeto & { lead: Lead; onEscrever: () => void }
-type Props = PropsDoConteudo & { caixa: RefObject<HTMLElement | null>; em: Alvo }
+type Props = PropsDoConteudo & {
+  caixa: RefObject<HTMLElement | null>
+  em: Alvo
+  /** A message is being written, to whomever. */
+  escrevendo: boolean
+}
 
 /** Beside the card of a lead, while pointer or keyboard are there: its site, what is wrong with it, and what to do next. */
-export function PreviaDoSite({ caixa, em, ...conteudo }: Props) {
+export function PreviaDoSite({ caixa, em, escrevendo, ...conteudo }: Props) {
   const texto = useId()
   const { lead } = conteudo
   // Its card keeps the ground that it has under the pointer, also when an analysis takes it to another column.
@@ -46,7 +51,7 @@ export function PreviaDoSite({ caixa, em, ...conteudo }: Props) {
   return (
     <div
       className="lead-previa-lugar"
-      style={{ ...lugarDaPrevia(em, window.innerWidth), '--y': `${em.y}px` } as CSSProperties}
+      style={{ ...lugarDaPrevia(em, window.innerWidth, escrevendo), '--y': `${em.y}px` } as CSSProperties}
     >
       {/* It stays when it goes on to another lead; nothing of the one before does. */}
       <section
@@ -72,7 +77,8 @@ function Conteudo(props: PropsDoConteudo & { idDoTexto: string }) {
   const desktop = useResposta(
     temSite ? `${id} ${analise?.quando}` : null,
     async () => ({ print: await mivo.scrapper.hero(id).catch(() => null) }),
-    { esperaMs: ESPERA_MS },
+    // With an analysis came a picture.
+    { esperaMs: analise ? 0 : ESPERA_MS },
   )
   const celular = useResposta(analise?.temHeroCelular ? id : null, () => mivo.scrapper.heroCelular(id))
 

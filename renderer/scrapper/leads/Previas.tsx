@@ -27,6 +27,7 @@ export function Previas({ leads, ...doProjeto }: DoProjeto & { leads: readonly L
           caixa={previa}
           lead={visto}
           em={alvo}
+          escrevendo={destinatario !== undefined}
           {...doProjeto}
           onEscrever={() => {
             // The focus comes back to the card when the message is done.

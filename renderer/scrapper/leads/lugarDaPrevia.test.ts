@@ -9,3 +9,9 @@ test.each([
 ])('a preview stands beside its card, %s', (_, card, janela, lugar) => {
   expect(lugarDaPrevia(card, janela)).toEqual(lugar)
 })
+
+test('nor does it stand behind the message that is being written', () => {
+  expect(lugarDaPrevia({ esq: 680, dir: 948 }, 1440, true)).toEqual({ left: 288, width: 380 })
+  const semLugar = { esq: 260, dir: 488 }
+  expect(lugarDaPrevia(semLugar, 1024, true)).toEqual(lugarDaPrevia(semLugar, 1024))
+})

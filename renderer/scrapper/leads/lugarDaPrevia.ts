@@ -3,11 +3,22 @@ const LARGURA = 380
 const VAO = 12
 const MARGEM = 8
 
+type Card = { esq: number; dir: number }
+
+/** Of the message that is being written, from the window's edge on. */
+const ABORDAGEM = 420
+
+/** Beside the message as well, unless there is no room left there. */
+export function lugarDaPrevia(card: Card, janela: number, escrevendo = false) {
+  const livre = lugarNaJanela(card, janela - (escrevendo ? ABORDAGEM : 0))
+  return livre.width === LARGURA ? livre : lugarNaJanela(card, janela)
+}
+
 /**
  * On which side of its card a preview stands, and how wide it is: where neither side has room for all of it, it is narrower, and
  * never covers the card.
  */
-export function lugarDaPrevia(card: { esq: number; dir: number }, janela: number) {
+function lugarNaJanela(card: Card, janela: number) {
   const aDireita = janela - MARGEM - card.dir - VAO
   const aEsquerda = card.esq - VAO - MARGEM
   const naDireita = aDireita >= Math.min(LARGURA, aEsquerda)

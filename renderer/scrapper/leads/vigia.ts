@@ -14,8 +14,10 @@ export interface Alvo {
 
 /** For the gap between a card and its preview. */
 const CARENCIA_MS = 260
-/** What hasn't scrolled or moved for so long has come to rest. */
+/** What hasn't moved for so long has come to rest. */
 const REPOUSO_MS = 120
+/** Between two notches of a wheel that is turned calmly. */
+const ENTRE_VOLTAS_MS = 350
 /** Where it was so long ago tells where the pointer is going. */
 const RASTRO_MS = 80
 
@@ -37,7 +39,7 @@ export function vigiar(previa: RefObject<HTMLElement | null>, mostrar: (alvo: Al
 
   function ir(lugar: Element | null): void {
     clearTimeout(saida)
-    saida = lugar ? 0 : window.setTimeout(fechar, CARENCIA_MS)
+    saida = lugar ? 0 : sair()
     if (lugar && lugar !== previa.current) abrir(lugar as HTMLElement)
   }
   function abrir(card: HTMLElement): void {
@@ -54,17 +56,24 @@ export function vigiar(previa: RefObject<HTMLElement | null>, mostrar: (alvo: Al
     mostrar(null)
   }
 
-  const vaiParaAPrevia = () =>
-    previa.current && vaiPara(previa.current.getBoundingClientRect(), rastro.at(-1)!, rastro[0]!)
+  /** Whoever is on the way to the preview still finds it, however long the way is. */
+  const sair = (): number =>
+    window.setTimeout(() => {
+      const [agora] = rastro
+      const anda = performance.now() - agora!.quando < CARENCIA_MS
+      const volta =
+        anda && previa.current && vaiPara(previa.current.getBoundingClientRect(), rastro.at(-1)!, agora!)
+      if (volta) saida = sair()
+      else fechar()
+    }, CARENCIA_MS)
 
   /** The pointer may only be passing by: where it comes to rest tells which card it means. */
-  function descansar(): void {
+  function descansar(espera = REPOUSO_MS): void {
     clearTimeout(repouso)
     repouso = window.setTimeout(() => {
-      repouso = 0
       const { x, y } = rastro[0]!
       ir((ponteiro = onde(document.elementFromPoint(x, y))))
-    }, REPOUSO_MS)
+    }, espera)
   }
 
   const fim = new AbortController()
@@ -80,7 +89,8 @@ export function vigiar(previa: RefObject<HTMLElement | null>, mostrar: (alvo: Al
     ]
     const lugar = onde(target)
     if (lugar === ponteiro) return
-    if (lugar?.matches(CARD) && (!aberto || repouso || vaiParaAPrevia())) return descansar()
+    if (lugar?.matches(CARD)) return descansar()
+    clearTimeout(repouso)
     ir((ponteiro = lugar))
     comTeclado = false
   })
@@ -103,8 +113,8 @@ export function vigiar(previa: RefObject<HTMLElement | null>, mostrar: (alvo: Al
   quando('scroll', ({ target }) => {
     if (!(target as ParentNode).querySelector(CARD)) return
     if (comTeclado) return void (aberto?.card.isConnected && abrir(aberto.card))
-    saida ||= window.setTimeout(fechar, CARENCIA_MS)
-    descansar()
+    saida ||= sair()
+    descansar(ENTRE_VOLTAS_MS)
   })
   window.addEventListener('resize', fechar, { signal: fim.signal })
 
