@@ -79,6 +79,7 @@ const PERMISSIONS = {
   'clipboard-read': 'clipboardReadWrite',
   notifications: 'notifications',
   geolocation: 'geolocation',
+  'loopback-network': 'loopbackNetwork',
 }
 
 interface Place {
@@ -147,15 +148,20 @@ export class Session extends StrictEmitter {
     const { connection } = contents.host
     const browserContextId = (await this.#place)?.browserContextId
     const userAgent = this.getUserAgent()
+    const grant = (permissions: string[]) =>
+      connection.send('Browser.grantPermissions', { permissions, browserContextId })
+    const granted = this.#granted(contents)
+    const withLoopback = (...names: string[]) =>
+      granted.flatMap(name => (name === PERMISSIONS['loopback-network'] ? names : name))
     await Promise.all([
       // Of the default partition, only the window has a process of its own.
       this.partition === '' && !contents.host.isShared
         ? takeDownloads(contents)
         : connection.send('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId }),
-      connection.send('Browser.grantPermissions', {
-        permissions: this.#granted(contents),
-        browserContextId,
-      }),
+      // Chromium refuses the whole list for a name that it doesn't know, and this one was another until lately.
+      grant(granted)
+        .catch(() => grant(withLoopback('localNetworkAccess')))
+        .catch(() => grant(withLoopback())),
       // Chromium's own name comes with more about itself than this would tell.
       userAgent !== defaultUserAgent() && contents.cdp.send('Emulation.setUserAgentOverride', { userAgent }),
     ])

@@ -121,7 +121,7 @@ test('only what its visitors meet is said of a site', { timeout: 120_000 }, asyn
       texto: true,
     },
     'quebrado.example': { status: 500 },
-    'cardapio.example': null,
+    'cardapio.example': { status: 200 },
     // Nothing there is the business's own.
     'barrado.example': { status: 200 },
     'perfil.example': { status: 200 },

@@ -101,7 +101,8 @@ export function installGlobalWebContentsGuards(): void {
 
 const PERMISSOES: Record<SenderKind, readonly string[]> = {
   app: ['clipboard-sanitized-write'],
-  preview: [],
+  // The person's site talks to its own server there.
+  preview: ['loopback-network'],
   ferramenta: [],
 }
 
