@@ -79,6 +79,8 @@ const apontar = (nome: string) => app.pagina.getByRole('listitem').filter({ hasT
 const previa = (nome: string) => app.pagina.getByRole('dialog', { name: `prévia de ${nome}` })
 
 test('many sites are looked at one by one, until the person says stop', async () => {
+  await apontar('Concha')
+  await previa('Concha').getByRole('img', { name: 'site de Concha' }).waitFor()
   await botao(/^analisar 3 sites/).click()
   await naTela(/^abrindo Areia · 1 de 3/)
   await botao('parar').click()

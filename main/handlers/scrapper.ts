@@ -133,8 +133,8 @@ export const scrapper = (deps: HandlerDeps) => {
     SCRAPPER_HERO: async ({ id, celular }) => {
       const site = (await acharLead(id))?.site
       if (!site) return null
-      const { fotoDoSite, fotoGuardada } = await import('../scrapper/analise/fotos')
-      return celular ? fotoGuardada(site, 'celular') : fotoDoSite(site)
+      const { fotoDoSite, fotoNoCelular } = await import('../scrapper/analise/fotos')
+      return celular ? fotoNoCelular(site) : fotoDoSite(site)
     },
     SCRAPPER_SCAN: async ({ id, refazer }) =>
       (await import('../scrapper/analise/analise')).escanearLead(id, refazer),

@@ -13,7 +13,7 @@ import { umaVez } from '../../rede/umaVez'
 import type { Bitmap } from '../../vistas/foto'
 import { enderecoDoSite } from './endereco'
 
-export type Tela = 'desktop' | 'celular'
+type Tela = 'desktop' | 'celular'
 
 const QUALIDADE = 72
 
@@ -39,10 +39,10 @@ async function ler(endereco: string, tela: Tela): Promise<string | null> {
   return dados && `data:image/jpeg;base64,${dados}`
 }
 
-/** Only an analysis takes the one of the phone. */
-export async function fotoGuardada(site: string, tela: Tela): Promise<PrintDoSite | null> {
+/** Only an analysis takes it. */
+export async function fotoNoCelular(site: string): Promise<PrintDoSite | null> {
   const endereco = enderecoDoSite(site)
-  const imagem = endereco && (await ler(endereco, tela))
+  const imagem = endereco && (await ler(endereco, 'celular'))
   return imagem ? { imagem, deCache: true } : null
 }
 
@@ -53,14 +53,15 @@ const VALIDADE_DA_FALHA_MS = 60_000
 
 /** The stored one, or else taken now. */
 export async function fotoDoSite(site: string): Promise<PrintDoSite | null> {
-  const guardada = await fotoGuardada(site, 'desktop')
   const endereco = enderecoDoSite(site)
-  if (guardada || !endereco) return guardada
+  if (!endereco) return null
+  let deCache = true
   const tirar = async () => {
+    deCache = false
     const { olhar } = await import('./visita')
     return guardarFoto(endereco, 'desktop', await comVaga(() => olhar(endereco)))
   }
   const chave = arquivoDaFoto(endereco, 'desktop')
   const imagem = await umaVez(chave, () => ler(endereco, 'desktop'), tirar, VALIDADE_DA_FALHA_MS)
-  return imagem === null ? null : { imagem, deCache: false }
+  return imagem === null ? null : { imagem, deCache }
 }
