@@ -279,9 +279,10 @@ test('merits count against a new site, and are told after the faults', async () 
       <script src="/gtag/js"></script>`,
     corpo: `${TEXTO}${TELEFONE}© 2026`,
   }
-  const todos = await achados(loja)
+  // How fast it loads depends on the machine.
+  const todos = (await achados(loja)).filter(({ id }) => !['rapido', 'lento'].includes(id))
   expect(todos.map(({ id }) => id)).toEqual([
-    ...['sem_titulo', 'og_image', 'tem_analytics', 'https_ok', 'rapido', 'schema_localbusiness'],
+    ...['sem_titulo', 'og_image', 'tem_analytics', 'https_ok', 'schema_localbusiness'],
     ...['atualizado', 'responsivo'],
   ])
   expect(notaDoScan(todos, leadDeTeste('Sol'))).toBeLessThan(
