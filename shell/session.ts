@@ -148,23 +148,28 @@ export class Session extends StrictEmitter {
     const { connection } = contents.host
     const browserContextId = (await this.#place)?.browserContextId
     const userAgent = this.getUserAgent()
-    const grant = (permissions: string[]) =>
-      connection.send('Browser.grantPermissions', { permissions, browserContextId })
-    const granted = this.#granted(contents)
-    const withLoopback = (...names: string[]) =>
-      granted.flatMap(name => (name === PERMISSIONS['loopback-network'] ? names : name))
     await Promise.all([
       // Of the default partition, only the window has a process of its own.
       this.partition === '' && !contents.host.isShared
         ? takeDownloads(contents)
         : connection.send('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId }),
-      // Chromium refuses the whole list for a name that it doesn't know, and this one was another until lately.
-      grant(granted)
-        .catch(() => grant(withLoopback('localNetworkAccess')))
-        .catch(() => grant(withLoopback())),
+      this.#grant(contents, browserContextId),
       // Chromium's own name comes with more about itself than this would tell.
       userAgent !== defaultUserAgent() && contents.cdp.send('Emulation.setUserAgentOverride', { userAgent }),
     ])
+  }
+
+  /** Chromium refuses a whole list for one name that it doesn't know, and the loopback's was another until lately. */
+  #grant(contents: WebContents, browserContextId: string | undefined): Promise<unknown> {
+    const granted = this.#granted(contents)
+    const grant = (...loopback: string[]) =>
+      contents.host.connection.send('Browser.grantPermissions', {
+        permissions: granted.flatMap(name => (name === PERMISSIONS['loopback-network'] ? loopback : name)),
+        browserContextId,
+      })
+    return grant(PERMISSIONS['loopback-network'])
+      .catch(() => grant('localNetworkAccess'))
+      .catch(() => grant())
   }
 
   /** Chromium decides by itself when a page asks, so the handlers are asked beforehand. */

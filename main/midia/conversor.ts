@@ -3,7 +3,7 @@
 // are read if the width and the height follow that they have. "jpeg" with a quality, a width and a height leaves them as large.
 import { buffer } from 'node:stream/consumers'
 import sharp, { type Matrix3x3, type Metadata, type ResizeOptions } from 'sharp'
-import type { FotoEmWebp, Versao } from './webp'
+import type { FotoEmWebp, Versao } from './imagens'
 
 /** No side of a WebP picture can be longer. */
 const LADO_MAX = 16_383

@@ -10,7 +10,7 @@ import { porNoSite } from '../projetos/envio'
 import { naFilaDoSite } from '../projetos/fila'
 import { containPath } from '../security/paths'
 import { enderecoDe } from '../servidor/plano'
-import { LARGURAS, paraWebp, type Versao } from './webp'
+import { LARGURAS, paraWebp, type Versao } from './imagens'
 
 interface ImagemProcessada {
   original: string

@@ -1,13 +1,11 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import type { PedidoDeBusca, ProgressoDaBusca } from '../../shared/registros/scrapper'
+import { subirClaude } from '../../test/claude'
 import { type Lugares, servirLugares } from '../../test/lugares'
-import { ambienteDoAgente, Modelo } from '../../test/modelo'
-import { pastaDoTeste } from '../../test/pasta'
-import { resolveClaudeBinary } from '../conta/executavel'
-import { emDados, usarPastaDeDados } from '../disco/dados'
-import { allEnded, killAll } from '../processos/encerrar'
+import type { Modelo } from '../../test/modelo'
+import { emDados } from '../disco/dados'
 import { desviar } from '../rede/desvio'
 import { buscar } from './busca'
 import type { ClaudeDoScrapper } from './claude'
@@ -25,17 +23,11 @@ beforeAll(async () => {
 afterAll(() => servicos.fechar())
 
 beforeEach(async () => {
-  const cwd = await pastaDoTeste()
-  usarPastaDeDados(cwd)
-  modelo = await Modelo.subir()
-  ia = { claudeBinary: resolveClaudeBinary(), env: ambienteDoAgente(modelo, cwd), cwd }
+  const claude = await subirClaude()
+  ;({ modelo, ia } = claude)
   servicos.contadas = 0
   servicos.falha = () => undefined
-})
-afterEach(async () => {
-  modelo.fechar()
-  killAll()
-  await allEnded()
+  return claude.fechar
 })
 
 const SANTOS = { lat: -23.955, lng: -46.333, raioKm: 3, rotulo: 'Santos' }

@@ -1,10 +1,7 @@
 import { writeFile } from 'node:fs/promises'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ambienteDoAgente, Modelo } from '../../test/modelo'
-import { pastaDoTeste } from '../../test/pasta'
-import { resolveClaudeBinary } from '../conta/executavel'
-import { usarPastaDeDados } from '../disco/dados'
-import { allEnded, killAll } from '../processos/encerrar'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { subirClaude } from '../../test/claude'
+import type { Modelo } from '../../test/modelo'
 import { type Lancamento, percorrer } from '../uso/livro'
 import { type ClaudeDoScrapper, perguntar } from './claude'
 
@@ -12,21 +9,11 @@ let modelo: Modelo
 let ia: ClaudeDoScrapper
 let gastos: number
 beforeEach(async () => {
-  const cwd = await pastaDoTeste()
-  usarPastaDeDados(cwd)
-  modelo = await Modelo.subir()
+  const claude = await subirClaude()
+  modelo = claude.modelo
   gastos = 0
-  ia = {
-    claudeBinary: resolveClaudeBinary(),
-    env: ambienteDoAgente(modelo, cwd),
-    cwd,
-    aoGastar: () => gastos++,
-  }
-})
-afterEach(async () => {
-  modelo.fechar()
-  killAll()
-  await allEnded()
+  ia = { ...claude.ia, aoGastar: () => gastos++ }
+  return claude.fechar
 })
 
 async function livro(): Promise<Lancamento[]> {

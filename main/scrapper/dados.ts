@@ -1,6 +1,6 @@
 // What a question to Claude carries of the outside, and what is taken out of its answer.
 import { randomUUID } from 'node:crypto'
-import { cortar, mapa } from '../leitores'
+import { emUmaLinha, mapa } from '../leitores'
 
 /** Of the outside no more goes into a question than it can answer well. */
 export function emLotes<T>(itens: readonly T[], tamanho: number): T[][] {
@@ -17,16 +17,14 @@ export const blocoDeDados = (conteudo: string, marca: string): string =>
 
 /** A text of the outside as one line that ends no block, opens no code and hides nothing. */
 export const desarmar = (valor: unknown, limite = 200): string =>
-  cortar(
+  emUmaLinha(
     String(valor ?? '')
       .replace(/[\r\n]+/g, ' ')
       .replace(/[\p{Cc}\p{Default_Ignorable_Code_Point}]/gu, '')
-      .replace(/\s+/g, ' ')
       // Only now: backticks that something invisible kept apart have come together.
       .replace(/`{2,}/g, '`')
       .replaceAll('<', '‹')
-      .replaceAll('>', '›')
-      .trim(),
+      .replaceAll('>', '›'),
     limite,
   )
 

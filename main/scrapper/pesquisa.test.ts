@@ -1,10 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { subirClaude } from '../../test/claude'
 import { leadDeTeste } from '../../test/lead'
-import { ambienteDoAgente, Modelo } from '../../test/modelo'
-import { pastaDoTeste } from '../../test/pasta'
-import { resolveClaudeBinary } from '../conta/executavel'
-import { usarPastaDeDados } from '../disco/dados'
-import { allEnded, killAll } from '../processos/encerrar'
+import type { Modelo } from '../../test/modelo'
 import type { ClaudeDoScrapper } from './claude'
 import { aplicar, enriquecer, normalizarInstagram, promptDoLote } from './pesquisa'
 
@@ -64,15 +61,9 @@ test('a business cannot pass for another, whatever it calls itself', () => {
 let modelo: Modelo
 let ia: ClaudeDoScrapper
 beforeEach(async () => {
-  const cwd = await pastaDoTeste()
-  usarPastaDeDados(cwd)
-  modelo = await Modelo.subir()
-  ia = { claudeBinary: resolveClaudeBinary(), env: ambienteDoAgente(modelo, cwd), cwd }
-})
-afterEach(async () => {
-  modelo.fechar()
-  killAll()
-  await allEnded()
+  const claude = await subirClaude()
+  ;({ modelo, ia } = claude)
+  return claude.fechar
 })
 
 test('only what is told of a business of the batch is taken over', async () => {

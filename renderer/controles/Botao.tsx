@@ -2,19 +2,41 @@ import { type ComponentProps, isValidElement, type MouseEvent, useId } from 'rea
 import { Giro } from './Sinais'
 import './botoes.css'
 
-type Props = ComponentProps<'button'> & {
-  /** "zap" goes on in WhatsApp. */
-  tom?: 'simples' | 'principal' | 'perigo' | 'quieto' | 'elo' | 'zap'
-  /** 28, 32 and 34 high. */
-  tamanho?: 'normal' | 'medio' | 'grande'
-  /** Takes no click and shows the spinner in place of the label, or before the word given here, at the same width. */
-  ocupado?: boolean | string
-  /** Ids of texts that tell it, for who listens or speaks, from other buttons with the same word. */
-  sobre?: string
-}
+/**
+ * What the balloon says: `dica`, shown by `Dicas`. A `title` in its place is the system's own tooltip, for controls beside
+ * the preview, over which the page can draw nothing.
+ */
+type ComDica = { dica?: string }
+
+const dicaDe = (dica: string | undefined, nome?: string) => ({
+  'data-dica': dica,
+  // A screen reader has just said the name.
+  'aria-description': dica === nome ? undefined : dica?.replace(`${nome} — `, ''),
+})
+
+type Props = ComponentProps<'button'> &
+  ComDica & {
+    /** "zap" goes on in WhatsApp. */
+    tom?: 'simples' | 'principal' | 'perigo' | 'quieto' | 'elo' | 'zap'
+    /** 28, 32 and 34 high. */
+    tamanho?: 'normal' | 'medio' | 'grande'
+    /** Takes no click and shows the spinner in place of the label, or before the word given here, at the same width. */
+    ocupado?: boolean | string
+    /** Ids of texts that tell it, for who listens or speaks, from other buttons with the same word. */
+    sobre?: string
+  }
 
 export function Botao(props: Props) {
-  const { tom = 'simples', tamanho = 'normal', ocupado, sobre, className = '', children, ...resto } = props
+  const {
+    tom = 'simples',
+    tamanho = 'normal',
+    ocupado,
+    sobre,
+    dica,
+    className = '',
+    children,
+    ...resto
+  } = props
   const id = useId()
   const palavra = typeof ocupado === 'string' && ocupado
   return (
@@ -22,6 +44,7 @@ export function Botao(props: Props) {
       type="button"
       className={`botao botao-${tom} botao-${tamanho} ${className}`}
       {...(sobre && { id, 'aria-labelledby': `${id} ${sobre}` })}
+      {...dicaDe(dica)}
       {...resto}
       {...(ocupado && OCUPADO)}
     >
@@ -48,18 +71,6 @@ const OCUPADO = {
   'aria-disabled': true,
   onClick: (evento: MouseEvent) => evento.preventDefault(),
 } as const
-
-/**
- * What the balloon says: `dica`, shown by `Dicas`. A `title` in its place is the system's own tooltip, for controls beside
- * the preview, over which the page can draw nothing.
- */
-type ComDica = { dica?: string }
-
-export const dicaDe = (dica: string | undefined, nome?: string) => ({
-  'data-dica': dica,
-  // A screen reader has just said the name.
-  'aria-description': dica === nome ? undefined : dica?.replace(`${nome} — `, ''),
-})
 
 type PropsDoIcone = ComponentProps<'button'> &
   ComDica & {
@@ -104,17 +115,16 @@ export function Chip({ aberto, tom, dica, className = '', ...resto }: PropsDoChi
   )
 }
 
-type PropsDaOpcao = Omit<Props, 'tom' | 'children'> & ComDica & { escolhido: boolean; children: string }
+type PropsDaOpcao = Omit<Props, 'tom' | 'children'> & { escolhido: boolean; children: string }
 
 /** One of any number of choices, each chosen or not by itself: 26 high, and 32 in a toolbar. */
-export const ChipDeOpcao = ({ escolhido, dica, className = '', ...resto }: PropsDaOpcao) => (
+export const ChipDeOpcao = ({ escolhido, className = '', ...resto }: PropsDaOpcao) => (
   <Botao
     tom="quieto"
     className={`chip-de-opcao ${className}`}
     aria-pressed={escolhido}
     // Keeps the room of the bold word, so that the others stand still.
     data-texto={resto.children}
-    {...dicaDe(dica)}
     {...resto}
   />
 )

@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises'
 import { substituir } from '../../disco/disco'
 import { findNodeRuntime } from '../../maquina/node'
-import { reduzirBitmap } from '../../midia/webp'
+import { reduzirBitmap } from '../../midia/imagens'
 import { vagas } from '../../processos/vagas'
 import { temRede } from '../../rede/conectado'
 import { umaVez } from '../../rede/umaVez'

@@ -11,7 +11,6 @@ import SCRIPT_SINAIS from '../pagina/sinais.ts?script'
 import { siteProprio } from '../site'
 import { porQueNaoAbriu } from './abertura'
 import { cabeNoCelular } from './achados'
-import { enderecoDoSite } from './endereco'
 import { type AberturaDoSite, type MedidasDoSite, TEXTO_MINIMO } from './medidas'
 
 export interface Visita {
@@ -139,9 +138,7 @@ async function examinar(pagina: Oculta, endereco: string): Promise<Visita | null
 }
 
 /** Null when nothing can be said of the site. */
-export async function visitar(site: string): Promise<Visita | null> {
-  const endereco = enderecoDoSite(site)
-  if (!endereco) return null
+export async function visitar(endereco: string): Promise<Visita | null> {
   const pagina = abrir(DE_MAO)
   try {
     return (await noPrazo(examinar(pagina, endereco), TETO_MS)) ?? null

@@ -1,12 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Lead, ProgressoDoLote } from '../../../shared/registros/scrapper'
+import { subirClaude } from '../../../test/claude'
 import { leadDeTeste } from '../../../test/lead'
-import { ambienteDoAgente, Modelo } from '../../../test/modelo'
-import { pastaDoTeste } from '../../../test/pasta'
-import { resolveClaudeBinary } from '../../conta/executavel'
-import { usarPastaDeDados } from '../../disco/dados'
-import { terminarGravacoes } from '../../disco/disco'
-import { allEnded, killAll } from '../../processos/encerrar'
+import type { Modelo } from '../../../test/modelo'
 import { escanearLead } from '../analise/analise'
 import type { ClaudeDoScrapper } from '../claude'
 import { acharLead, apagarLeads, juntar, mudarLead } from '../leads'
@@ -17,18 +13,11 @@ vi.mock('../analise/analise')
 let modelo: Modelo
 let ia: ClaudeDoScrapper
 beforeEach(async () => {
-  const cwd = await pastaDoTeste()
-  usarPastaDeDados(cwd)
-  modelo = await Modelo.subir()
-  ia = { claudeBinary: resolveClaudeBinary(), env: ambienteDoAgente(modelo, cwd), cwd }
+  const claude = await subirClaude()
+  ;({ modelo, ia } = claude)
+  return claude.fechar
 })
-afterEach(async () => {
-  modelo.fechar()
-  killAll()
-  await allEnded()
-  await terminarGravacoes()
-  vi.resetAllMocks()
-})
+afterEach(() => void vi.resetAllMocks())
 
 const ANALISE = { achados: [{ id: 'nao_abre', texto: 'o site não abre', ruim: true }] } as Lead['analise']
 const guardada = async (id: string) => (await acharLead(id))?.abordagem

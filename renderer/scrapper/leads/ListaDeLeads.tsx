@@ -1,7 +1,7 @@
 import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
 import { pl } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { Botao, ChipDeOpcao, dicaDe } from '../../controles/Botao'
+import { Botao, ChipDeOpcao } from '../../controles/Botao'
 import { Busca } from '../../controles/Campos'
 import { IconeAlvo } from '../../controles/icones'
 import { Vazio } from '../../controles/Vazio'
@@ -64,7 +64,7 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
           <Botao
             tamanho="medio"
             ocupado={andamento !== null && 'analisando…'}
-            {...dicaDe('abre cada site aqui dentro e diz o que está errado — não gasta requisição nem token')}
+            dica="abre cada site aqui dentro e diz o que está errado — não gasta requisição nem token"
             onClick={() => analisarLote(semAnalise)}
           >
             {`analisar ${pl(semAnalise.length, 'site', 'sites')} · ${minutosDoLote(semAnalise.length)}`}

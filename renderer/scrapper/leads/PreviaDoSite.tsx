@@ -1,7 +1,7 @@
 import { type CSSProperties, type RefObject, useId, useLayoutEffect, useState } from 'react'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { useResposta } from '../../catalogo/useResposta'
-import { Botao, dicaDe } from '../../controles/Botao'
+import { Botao } from '../../controles/Botao'
 import { Segmentado } from '../../controles/Segmentado'
 import { useObservavel } from '../../observavel'
 import { analisar, emAnalise } from '../analises'
@@ -115,7 +115,7 @@ function Conteudo(props: PropsDoConteudo & { idDoTexto: string }) {
           <Botao
             tom="principal"
             ocupado={analisando && 'abrindo o site…'}
-            {...dicaDe('abre o site aqui dentro e diz o que está errado nele — não gasta nada')}
+            dica="abre o site aqui dentro e diz o que está errado nele — não gasta nada"
             onClick={() => analisar(id)}
           >
             analisar o site · grátis
@@ -130,7 +130,7 @@ function Conteudo(props: PropsDoConteudo & { idDoTexto: string }) {
         <Botao
           ocupado={criando === id && 'criando…'}
           disabled={ocupado && criando !== id}
-          {...dicaDe('cria o projeto com o briefing deste lead já preenchido')}
+          dica="cria o projeto com o briefing deste lead já preenchido"
           onClick={() => onVirarProjeto(id)}
         >
           virar projeto
@@ -138,7 +138,7 @@ function Conteudo(props: PropsDoConteudo & { idDoTexto: string }) {
         {analise && (
           <Botao
             tom="principal"
-            {...dicaDe('escreve a primeira mensagem citando o que foi achado no site')}
+            dica="escreve a primeira mensagem citando o que foi achado no site"
             onClick={onEscrever}
           >
             escrever a abordagem

@@ -89,10 +89,10 @@ export function vigiar(previa: RefObject<HTMLElement | null>, mostrar: (alvo: Al
     ]
     const lugar = onde(target)
     if (lugar === ponteiro) return
+    comTeclado = false
     if (lugar?.matches(CARD)) return descansar()
     clearTimeout(repouso)
     ir((ponteiro = lugar))
-    comTeclado = false
   })
   quando('pointerout', ({ relatedTarget }) => {
     if (relatedTarget || !ponteiro) return

@@ -80,6 +80,6 @@ export const reduzirBitmap = (node: NodeRuntime, bitmap: Bitmap, { largura, altu
     ...[bitmap.largura, bitmap.altura],
   ])
 
-/** In base64, as large as it was. */
+/** A JPEG file in base64, as large as it was. */
 export const paraJpeg = (node: NodeRuntime, { pixels, largura, altura }: Bitmap, qualidade: number) =>
   converter<string>(node, pixels, 'jpeg', [qualidade, largura, altura])
