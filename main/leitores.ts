@@ -3,6 +3,7 @@
 //
 //   const lerModelo = registro({ nome: texto, curtidas: ou(0, inteiro(1e9)), etiquetas: ou([], lista(texto, 20)) })
 import type { Esquema } from '../shared/esquemas/tipos'
+import { cortar } from '../shared/letras'
 
 export type Leitor<T> = (valor: unknown) => T | undefined
 
@@ -31,10 +32,6 @@ export const inteiro =
 
 /** A text as it is. */
 export const texto: Leitor<string> = valor => (typeof valor === 'string' ? valor : undefined)
-
-/** The beginning of a text, without the half character that a cut may leave at its end. */
-export const cortar = (texto: string, maximo: number): string =>
-  texto.slice(0, maximo).replace(/[\ud800-\udbff]$/, '')
 
 /** Without control characters. What is no text is an empty one. */
 export const emUmaLinha = (valor: unknown, maximo: number): string =>

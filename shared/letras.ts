@@ -13,3 +13,7 @@ export function espalhar(texto: string): number {
   for (let i = 0; i < texto.length; i++) soma = Math.imul(soma ^ texto.charCodeAt(i), 0x01000193)
   return soma >>> 0
 }
+
+/** The beginning of a text, without the half character that a cut may leave at its end. */
+export const cortar = (texto: string, maximo: number): string =>
+  texto.slice(0, maximo).replace(/[\ud800-\udbff]$/, '')

@@ -18,3 +18,9 @@ export const MAX_ENVIO = 14_000_000
 
 /** Of the references that a person has collected, those that go along with one request: the first ones by name. */
 export const MAX_REFERENCIAS = 12
+
+/** Of the messages that leads are written: the template's name, how many variations it has, and the letters of each text. */
+export const MOLDE = { nome: 120, variacoes: 5, texto: 700 } as const
+
+/** Of the leads that one campaign writes to, and of those that Claude writes messages for in one go. */
+export const MAX_CAMPANHA = 200

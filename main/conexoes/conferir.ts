@@ -1,9 +1,11 @@
 // Greets a server before the agent needs it: of one that doesn't start, the agent wouldn't tell why.
+
 import { addAbortListener } from 'node:events'
 import { createInterface } from 'node:readline'
 import type { McpStdioServerConfig } from '@anthropic-ai/claude-agent-sdk'
+import { cortar } from '../../shared/letras'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
-import { cortar, texto } from '../leitores'
+import { texto } from '../leitores'
 import { killTree } from '../processos/encerrar'
 import { agentEnv } from '../processos/env'
 import { iniciar } from '../processos/iniciar'

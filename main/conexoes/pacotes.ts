@@ -1,11 +1,13 @@
 // The packages of the connectors lie in one folder of this machine, never in a site.
+
 import { mkdir } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import { cortar } from '../../shared/letras'
 import { existe } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { Arquivo, apagarTudo, criarArquivo, json, naFila } from '../disco/disco'
 import { trancado } from '../disco/tranca'
-import { cortar, texto } from '../leitores'
+import { texto } from '../leitores'
 import type { NodeRuntime } from '../maquina/node'
 import { siteEnv } from '../processos/env'
 import { runSafe } from '../processos/processos'

@@ -1,8 +1,8 @@
 // The elements of a section as a flat list, without the groups that add nothing of their own.
+import { cortar } from '../../shared/letras'
 import type { ElementoEditavel } from '../../shared/registros/editor'
 import { recusa } from '../../shared/registros/resultado'
 import { filhosDe, MAX_ROTULO, tipoDe } from '../../shared/secoes'
-import { cortar } from '../leitores'
 import { ehProibido } from './atributos'
 import { type ElementoDaPagina, lerSecoes } from './leitura'
 import { escreverAtributos, escreverTexto, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'

@@ -1,9 +1,9 @@
 // The elements below a section, by the address that they have on both sides of the editor.
+import { cortar } from '../../shared/letras'
 import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../shared/registros/editor'
 import { recusa } from '../../shared/registros/resultado'
 import { filhosDe, MAX_ROTULO, tipoDe } from '../../shared/secoes'
-import { cortar } from '../leitores'
 import { ehProibido, emAspas } from './atributos'
 import { type ElementoDaPagina, lerSecoes, todosEm } from './leitura'
 import {

@@ -1,7 +1,7 @@
 // The sections of a page file, as the visual editor numbers them, and what can be done with a whole one.
+import { cortar } from '../../shared/letras'
 import { recusa } from '../../shared/registros/resultado'
 import { filhosDe, MAX_ROTULO } from '../../shared/secoes'
-import { cortar } from '../leitores'
 import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
 import { duplicar, escreverTrecho, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
 import { lerTexto, lerTudo } from './texto'

@@ -1,13 +1,14 @@
 // The designs that a site's agent has drawn. It can only write in the site, so it leaves them in a folder there, its inbox.
 // Mivo takes them out, to where nothing is published and no agent writes.
+
 import { mkdir, readFile, rm, rmdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { cortar } from '../../shared/letras'
 import type { Estudo } from '../../shared/registros/estudio'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { copiarArquivo, PASTA_NA_COPIA } from '../disco/arvore'
 import { ehPastaMesmo, existe } from '../disco/caminhos'
 import { apagarTudo, mover, naFila } from '../disco/disco'
-import { cortar } from '../leitores'
 import { ESSENCIAIS } from '../projetos/pastas'
 import { containPath } from '../security/paths'
 import { nomesPara } from './nomes'

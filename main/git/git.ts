@@ -1,11 +1,12 @@
 // Every working copy of a site is a git repository of its own, and every change the person can see becomes one commit
 // there: a checkpoint, which the history lists and can return to. Git is optional, and its failures are results: they
 // never cost the turn or the edit that asked for a checkpoint.
+
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { cortar } from '../../shared/letras'
 import type { Checkpoint } from '../../shared/registros/sites'
 import { criarPasta } from '../disco/caminhos'
-import { cortar } from '../leitores'
 import { redact } from '../security/redact'
 import { certo, comGit, type Git, type GitDeps, IDENTIDADE, PRAZO_DO_SITE_MS } from './comando'
 import { adicionar, COMPLETO, esquecerLixo, listarArquivos, poupar, trocarNomes } from './indice'

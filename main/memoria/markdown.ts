@@ -1,6 +1,6 @@
 // Texts of one site end up in Markdown that the agent of another one reads. What goes into a line stays in that line,
 // whatever is in it: it can't open a code block, close one of our comments or pass for a heading.
-import { cortar } from '../leitores'
+import { cortar } from '../../shared/letras'
 
 const MAX_LINHA = 200
 

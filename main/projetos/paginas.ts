@@ -1,11 +1,13 @@
 // The pages of a site, as the rail beside the preview shows them, and the names that the person gave them.
+
 import { open, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { cortar } from '../../shared/letras'
 import type { PaginaDoSite } from '../../shared/registros/sites'
 import { andar, PASTA_NA_COPIA } from '../disco/arvore'
 import { textoDaPagina } from '../disco/codificacao'
 import { Arquivo, json } from '../disco/disco'
-import { cortar, mapa, texto } from '../leitores'
+import { mapa, texto } from '../leitores'
 import { containPath } from '../security/paths'
 import { ESSENCIAIS, essenciaisDaCopia } from './pastas'
 import { tituloDe } from './titulo'

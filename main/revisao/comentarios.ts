@@ -1,9 +1,11 @@
 // What a client says of a site: as the review page sends it, and as the agent gets it.
+
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
+import { cortar } from '../../shared/letras'
 import type { ComentarioDeRevisao } from '../../shared/registros/preview'
 import { semInvisiveis } from '../ledger/ledger'
-import { cortar, mapa, texto } from '../leitores'
+import { mapa, texto } from '../leitores'
 
 const MAX_CORPO = 8_000
 const MAX_SELETOR = 200

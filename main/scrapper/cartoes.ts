@@ -1,8 +1,8 @@
 // From the cards of the map's list to leads. Claude only sorts what is written on them, and what it says is checked against the
 // card: a phone number that was made up would be written to. The site comes from the card's links, as its text doesn't name it.
-import { espalhar, simples } from '../../shared/letras'
+import { cortar, espalhar, simples } from '../../shared/letras'
 import type { Lead, Pin } from '../../shared/registros/scrapper'
-import { cortar, emUmaLinha, inteiro, mapa, numero } from '../leitores'
+import { emUmaLinha, inteiro, mapa, numero } from '../leitores'
 import { lerUrl } from '../security/windows/enderecos'
 import { blocoDeDados, extrairJson, indice, novaMarca } from './dados'
 import type { CartaoDoMapa } from './diagnostico'

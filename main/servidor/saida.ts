@@ -1,5 +1,5 @@
 // What the programs of a site write, as short as the person needs it.
-import { cortar } from '../leitores'
+import { cortar } from '../../shared/letras'
 
 /** The last one is from Windows in Portuguese. */
 const DE_ERRO = /error[\]:]+ \S|not found|permission denied|not recognized|reconhecid/i

@@ -1,4 +1,5 @@
 // The Scrapper: searching leads on the map, reading their sites, writing to them and sending the messages.
+import { MAX_CAMPANHA, MOLDE } from '../limites'
 import { id, RetanguloSchema, stripControlChars } from './base'
 import { inteiro, lista, logico, numero, objeto, opcional, texto, um } from './tipos'
 
@@ -56,16 +57,20 @@ export const ScrapperApagarSchema = objeto({ ids: lista(id, 1, 5_000) })
 // Messages
 const canal = um('whatsapp', 'email', 'instagram')
 export const ScrapperAbordagemSchema = objeto({ id, canal })
-export const ScrapperAbordagemLoteSchema = objeto({ ids: lista(id, 1, 200), canal })
+export const ScrapperAbordagemLoteSchema = objeto({ ids: lista(id, 1, MAX_CAMPANHA), canal })
 export const ScrapperMoldeSchema = objeto({
-  nome: texto(0, 120),
-  variacoes: lista(objeto({ id: texto(1, 64), texto: texto(0, 700), ativa: logico }), 0, 5),
+  nome: texto(0, MOLDE.nome),
+  variacoes: lista(
+    objeto({ id: texto(1, 64), texto: texto(0, MOLDE.texto), ativa: logico }),
+    0,
+    MOLDE.variacoes,
+  ),
 })
 export const ScrapperZapAbrirSchema = objeto({ bounds: RetanguloSchema })
 export const ScrapperZapUmSchema = objeto({ id })
 /** The pause between two messages, in seconds; the campaign never goes below its own floor. */
 export const ScrapperZapIniciarSchema = objeto({
-  ids: lista(id, 1, 200),
+  ids: lista(id, 1, MAX_CAMPANHA),
   intervaloMin: opcional(inteiro(0, 3_600)),
   intervaloMax: opcional(inteiro(0, 3_600)),
 })

@@ -144,11 +144,19 @@ export interface PrintDoSite {
 /** The message template, with its variations. */
 export type Molde = Envio<'SCRAPPER_MOLDE_GRAVAR'>
 
+/**
+ * Why a campaign doesn't write to a lead any more. "talvez" was sent and never seen to arrive; "ja-escrito" had got messages
+ * before, from wherever the person writes.
+ */
+export type Desfecho = 'enviado' | 'talvez' | 'ja-escrito' | 'sem-whatsapp'
+
 export interface ResumoDaCampanha {
-  situacao: 'rodando' | 'pausada' | 'parada' | 'terminada'
+  situacao: 'rodando' | 'parada' | 'terminada'
+  /** Why it has stopped. */
   motivo: string
   total: number
   enviados: number
+  jaEscritos: number
   semWhatsapp: number
   falharam: number
   restam: number
@@ -158,8 +166,12 @@ export interface ResumoDaCampanha {
   agora: string
   /** Until the next step. */
   emMs: number
-  /** Ids of the leads that no longer wait. */
-  feitos: string[]
+  /** Why that isn't the next message, and when it comes: "fora do horário de envio (9h às 19h) — continua amanhã às 9h". */
+  espera: string
+  /** Whom no campaign writes to again, the oldest first. None ever leaves this list. */
+  feitos: { id: string; desfecho: Desfecho }[]
+  /** Ids of its leads that have got nothing yet, in the order in which a new start would write to them. */
+  faltam: string[]
   /** Seconds between two messages. */
   intervalo: Limites
 }

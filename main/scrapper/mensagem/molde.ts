@@ -1,21 +1,19 @@
 // The template that leads without a message of their own share. The page sends all of it with each letter that is typed.
+import { cortar } from '../../../shared/letras'
+import { MOLDE } from '../../../shared/limites'
 import type { Molde } from '../../../shared/registros/scrapper'
 import { emDados, porPasta } from '../../disco/dados'
 import { Arquivo, json } from '../../disco/disco'
 import { Lembrado } from '../../disco/lembrado'
-import { cortar, lista, mapa, texto } from '../../leitores'
-
-const MAX_VARIACOES = 5
-const MAX_TEXTO = 700
-const MAX_NOME = 120
+import { lista, mapa, texto } from '../../leitores'
 
 const limpar = (lido: unknown): Molde => {
   const { nome, variacoes } = mapa(lido) ?? {}
   return {
-    nome: cortar(texto(nome) ?? '', MAX_NOME),
-    variacoes: (lista(mapa, MAX_VARIACOES)(variacoes) ?? []).map((variacao, i) => ({
+    nome: cortar(texto(nome) ?? '', MOLDE.nome),
+    variacoes: (lista(mapa, MOLDE.variacoes)(variacoes) ?? []).map((variacao, i) => ({
       id: texto(variacao.id) || String(i),
-      texto: cortar(texto(variacao.texto) ?? '', MAX_TEXTO),
+      texto: cortar(texto(variacao.texto) ?? '', MOLDE.texto),
       ativa: variacao.ativa !== false,
     })),
   }

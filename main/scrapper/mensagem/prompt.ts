@@ -1,10 +1,10 @@
 // How Claude is asked for the first message to a business. The owner reads it between two customers and has had many like it,
 // so it has to be about their business, and by somebody who has looked.
 import type { Envio } from '../../../shared/contrato'
+import { MOLDE } from '../../../shared/limites'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { notaNoGoogle, textosDoLead } from '../briefing'
 import { blocoDeDados, desarmar, novaMarca } from '../dados'
-import { MAX_MENSAGEM } from './mensagem'
 
 export type Canal = Envio<'SCRAPPER_ABORDAGEM'>['canal']
 
@@ -67,7 +67,7 @@ Regras:
 - Nunca invente o que não está nos dados, nem sobre o negócio nem sobre você.
 - Nada de frase pronta ("Espero que esteja bem", "Notei que", "Venho por meio desta"), de travessão, de lista nem de três adjetivos seguidos. No máximo uma exclamação.
 - Sem link, sem anexo e com no máximo um emoji.
-- No máximo ${MAX_MENSAGEM} caracteres.
+- No máximo ${MOLDE.texto} caracteres.
 
 O tom é o destas duas mensagens, para um planetário e para um passeio de balão. Aproveite só o tom: os fatos e as frases são de lá.
 "Oi! Entrei no site do planetário e a programação ainda é a das férias de julho.

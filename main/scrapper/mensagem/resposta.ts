@@ -1,7 +1,8 @@
 // From Claude's answer to a message that can be sent as it is.
-import { cortar, mapa, texto } from '../../leitores'
+import { cortar } from '../../../shared/letras'
+import { MOLDE } from '../../../shared/limites'
+import { mapa, texto } from '../../leitores'
 import { extrairJson } from '../dados'
-import { MAX_MENSAGEM } from './mensagem'
 
 /** A message has line breaks and quotes, and where they are written bare the answer is no JSON any more. */
 const QUASE_JSON = /\{\s*"mensagem"\s*:\s*"(.*)"\s*\}/s
@@ -32,5 +33,5 @@ const LIMPEZA: readonly (readonly [RegExp, string])[] = [
 function limparMensagem(crua: string): string {
   const limpa = LIMPEZA.reduce((texto, [de, para]) => texto.replace(de, para), crua).trim()
   const semAspas = /^"(.*)"$/s.exec(limpa)?.[1]?.trim() ?? limpa
-  return cortar(semAspas, MAX_MENSAGEM)
+  return cortar(semAspas, MOLDE.texto)
 }

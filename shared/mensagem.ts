@@ -1,11 +1,10 @@
 // What a lead is written: the message that was made for it, or else the template's, whose variations take turns so that
 // neighbours don't get the same text.
-import type { Lead, Molde } from '../../../shared/registros/scrapper'
-import { cortar } from '../../leitores'
+import { cortar } from './letras'
+import { MOLDE } from './limites'
+import type { Lead, Molde } from './registros/scrapper'
 
-export const MAX_MENSAGEM = 700
-
-const VARIAVEIS = ['nome', 'cidade', 'nicho', 'telefone'] as const
+export const VARIAVEIS = ['nome', 'cidade', 'nicho', 'telefone'] as const
 type Variavel = (typeof VARIAVEIS)[number]
 
 const VARIAVEL = new RegExp(`\\{\\{ *(${VARIAVEIS.join('|')}) *\\}\\}`, 'gi')
@@ -29,7 +28,7 @@ export function aplicarVariaveis(texto: string, lead: Pick<Lead, Variavel>): str
 
 type Variacao = Molde['variacoes'][number]
 
-const variacoesAtivas = ({ variacoes }: Molde): Variacao[] =>
+export const variacoesAtivas = ({ variacoes }: Molde): Variacao[] =>
   variacoes.filter(({ ativa, texto }) => ativa && texto.trim() !== '')
 
 function variacaoDaVez(molde: Molde, posicao: number): Variacao | undefined {
@@ -50,8 +49,8 @@ export function mensagemDoLead(
   posicao: number,
 ): MensagemDoLead {
   const dele = lead.abordagem.trim()
-  if (dele) return { texto: cortar(dele, MAX_MENSAGEM), origem: 'laudo' }
+  if (dele) return { texto: cortar(dele, MOLDE.texto), origem: 'laudo' }
   const variacao = variacaoDaVez(molde, posicao)
-  const texto = variacao ? cortar(aplicarVariaveis(variacao.texto, lead), MAX_MENSAGEM) : ''
+  const texto = variacao ? cortar(aplicarVariaveis(variacao.texto, lead), MOLDE.texto) : ''
   return { texto, origem: texto ? 'molde' : 'nenhuma' }
 }
