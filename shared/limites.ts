@@ -24,3 +24,6 @@ export const MOLDE = { nome: 120, variacoes: 5, texto: 700 } as const
 
 /** Of the leads that one campaign writes to, and of those that Claude writes messages for in one go. */
 export const MAX_CAMPANHA = 200
+
+/** Messages on the first day that there is a campaign; later days allow more. */
+export const TETO_DO_PRIMEIRO_DIA = 20

@@ -5,7 +5,7 @@ import { MOLDE } from './limites'
 import type { Lead, Molde } from './registros/scrapper'
 
 export const VARIAVEIS = ['nome', 'cidade', 'nicho', 'telefone'] as const
-type Variavel = (typeof VARIAVEIS)[number]
+export type Variavel = (typeof VARIAVEIS)[number]
 
 const VARIAVEL = new RegExp(`\\{\\{ *(${VARIAVEIS.join('|')}) *\\}\\}`, 'gi')
 
@@ -26,12 +26,12 @@ export function aplicarVariaveis(texto: string, lead: Pick<Lead, Variavel>): str
     .trim()
 }
 
-type Variacao = Molde['variacoes'][number]
+export type Variacao = Molde['variacoes'][number]
 
 export const variacoesAtivas = ({ variacoes }: Molde): Variacao[] =>
   variacoes.filter(({ ativa, texto }) => ativa && texto.trim() !== '')
 
-function variacaoDaVez(molde: Molde, posicao: number): Variacao | undefined {
+export function variacaoDaVez(molde: Molde, posicao: number): Variacao | undefined {
   const ativas = variacoesAtivas(molde)
   return ativas.at(posicao % ativas.length)
 }

@@ -42,6 +42,7 @@ const LUGARES = {
   tresd: 'tresd',
   modelosDoEstudio: 'modelos-estudio',
   leads: 'scrapper/leads.json',
+  campanha: 'scrapper/campanha.json',
   moldeDaMensagem: 'scrapper/molde.json',
   cotaDoMapa: 'scrapper/cota.json',
   lugaresDoMapa: 'scrapper/lugares.json',

@@ -40,6 +40,7 @@ import { theme } from './theme'
 import { tresd } from './tresd'
 import { upload } from './upload'
 import { uso } from './uso'
+import { zap } from './zap'
 
 /** Every request but the missing ones, and none of those. */
 type Prontos = Omit<Atendentes, Falta> & { [P in Falta]?: never }
@@ -79,6 +80,7 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...revisao(deps),
     ...estudio(deps),
     ...scrapper(deps),
+    ...zap(deps),
   }
   for (const pedido of Object.keys(INVOKE) as Pedido[]) registrar(pedido, prontos)
 }

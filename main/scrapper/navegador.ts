@@ -6,7 +6,6 @@ import { ENDERECOS } from '../rede/enderecos'
 import { lerUrl, VAZIA } from '../security/windows/enderecos'
 import { sobrepor } from '../vistas/sobreposta'
 import { uma } from '../vistas/uma'
-import { noPrazo } from '../vistas/vistas'
 
 export type NavegadorDoScrapper = ReturnType<typeof criarNavegador>
 
@@ -17,9 +16,7 @@ const ORIGENS: readonly string[] = [
   ENDERECOS.googleCookies,
 ]
 
-/** Some pages never say that they have loaded, and can be read all the same. */
 const CARGA_MS = 20_000
-const NAO_ABRIU = 'o Google Maps não abriu. Confira a sua internet.'
 
 /** As long as the page hasn't said where the map is. */
 const SEM_LUGAR: Rectangle = { x: 0, y: 0, width: 1080, height: 470 }
@@ -59,11 +56,9 @@ export function criarNavegador(janela: BrowserWindow) {
         wc.setBackgroundThrottling(false)
         colocar()
       }
-      await noPrazo(vista.ir(url), CARGA_MS).catch(cause => {
-        throw new Error(NAO_ABRIU, { cause })
+      await vista.irNoPrazo(url, CARGA_MS).catch(cause => {
+        throw new Error('o Google Maps não abriu. Confira a sua internet.', { cause })
       })
-      // What is there then is still the page before.
-      if (vista.esperando()) throw new Error(NAO_ABRIU)
     },
 
     /** The value of a script; nothing if the page doesn't answer. */

@@ -5,7 +5,7 @@ import { once } from 'node:events'
 import { type BrowserWindow, type Rectangle, type Size, WebContentsView } from 'electron'
 import { atalhoDe } from '../../shared/atalhos'
 import { VAZIA } from '../security/windows/enderecos'
-import { abrirVista, type Regras } from './vistas'
+import { abrirVista, noPrazo, type Regras } from './vistas'
 
 /** How often a page is asked for that another one keeps away. */
 const TENTATIVAS = 5
@@ -134,6 +134,16 @@ export function sobrepor(janela: BrowserWindow, regras: Regras) {
     conferir(ida)
   }
 
+  /** Goes through the addresses one by one. Ends when the last has loaded; fails when it can't, or a newer `ir` began. */
+  async function ir(...urls: string[]): Promise<void> {
+    const ida = ++ultimaIda
+    for (const url of urls) {
+      esperando = true
+      temPagina = false
+      await tentar(url, ida)
+    }
+  }
+
   return {
     view,
     perguntar,
@@ -146,15 +156,13 @@ export function sobrepor(janela: BrowserWindow, regras: Regras) {
      */
     afastar: ({ width, height }: Size) => colocar({ x: 1 - width, y: 1 - height, width, height }),
     esperando: () => esperando,
+    ir,
 
-    /** Goes through the addresses one by one. Ends when the last has loaded; fails when it can't, or a newer `ir` began. */
-    async ir(...urls: string[]): Promise<void> {
-      const ida = ++ultimaIda
-      for (const url of urls) {
-        esperando = true
-        temPagina = false
-        await tentar(url, ida)
-      }
+    /** Some pages never say that they have loaded, and can be used all the same. */
+    async irNoPrazo(url: string, prazo: number): Promise<void> {
+      await noPrazo(ir(url), prazo)
+      // What is there then is still the page before.
+      if (esperando) throw new Error('a página não respondeu')
     },
   }
 }

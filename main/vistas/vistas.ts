@@ -86,6 +86,13 @@ export function abrirVista<Dona extends { webContents: WebContents }>(
   }
 }
 
+/** Guards turn away what isn't plainly a browser. */
+export function passarPorNavegador(wc: WebContents): void {
+  const nome = wc.getUserAgent()
+  const soNavegador = nome.replace(/ (mivo|electron)\/\S+/gi, '')
+  if (soNavegador !== nome) wc.setUserAgent(soNavegador)
+}
+
 /** What `trabalho` gives; nothing if that takes too long, as a page may hang for ever. */
 export function noPrazo<T>(trabalho: Promise<T>, prazo: number): Promise<T | undefined> {
   return new Promise((pronto, falhou) => {

@@ -187,7 +187,13 @@ export interface Respostas {
   SCRAPPER_ABORDAGEM: Resultado<{ mensagem: string; tokens: number }>
   SCRAPPER_ABORDAGEM_LOTE: { escritas: number; pulados: number; falharam: number; motivo?: string }
   SCRAPPER_ABORDAGEM_PARAR: { ok: boolean }
-  SCRAPPER_ZAP_ESTADO: { conectado: boolean; visivel: boolean; campanha: ResumoDaCampanha | null }
+  SCRAPPER_ZAP_ESTADO: {
+    /** While the page loads, neither of the two may be true. */
+    conectado: boolean
+    pedeQr: boolean
+    visivel: boolean
+    campanha: ResumoDaCampanha | null
+  }
   SCRAPPER_ZAP_ABRIR: Resultado
   SCRAPPER_ZAP_FECHAR: { ok: true }
   SCRAPPER_ZAP_SAIR: { ok: true }

@@ -6,7 +6,7 @@ import { podeVisitar } from '../../rede/publico'
 import { type Bitmap, retratar } from '../../vistas/foto'
 import { abrirOculta, type Oculta } from '../../vistas/oculta'
 import { temOQueVer } from '../../vistas/quadros'
-import { noPrazo } from '../../vistas/vistas'
+import { noPrazo, passarPorNavegador } from '../../vistas/vistas'
 import SCRIPT_SINAIS from '../pagina/sinais.ts?script'
 import { siteProprio } from '../site'
 import { porQueNaoAbriu } from './abertura'
@@ -37,10 +37,7 @@ const TETO_MS = 90_000
 function abrir(tamanho: Size): Oculta {
   const pagina = abrirOculta({ ...tamanho, particao: 'mivo-hero', permitida: podeVisitar })
   const { webContents } = pagina.janela
-  const nome = webContents.getUserAgent()
-  const soNavegador = nome.replace(/ (mivo|electron)\/\S+/gi, '')
-  // Guards turn away what isn't plainly a browser.
-  if (soNavegador !== nome) webContents.setUserAgent(soNavegador)
+  passarPorNavegador(webContents)
   webContents.on('dom-ready', () => void pagina.perguntar(SEM_BARRAS))
   return pagina
 }

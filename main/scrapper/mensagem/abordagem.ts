@@ -52,7 +52,7 @@ export async function redigirLote(ia: ClaudeDoScrapper, ids: readonly string[], 
     const lead = await acharLead(id)
     if (!lead || lead.abordagem.trim()) {
       pulados += 1
-      return
+      return lead
     }
     const visto = lead.temSite && !lead.analise ? await escanearLead(id) : lead
     const falha = await redigir(ia, visto ?? lead, canal).then(
@@ -61,6 +61,7 @@ export async function redigirLote(ia: ClaudeDoScrapper, ids: readonly string[], 
     )
     if (!falha) escritas += 1
     if (jaFalhou(falha)) motivo = falha
+    return acharLead(id)
   })
   lote.avisar({ ...fim, feitos: fim.total })
   return { escritas, pulados, falharam: fim.feitos - escritas - pulados, ...(motivo && { motivo }) }

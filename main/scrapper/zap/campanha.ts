@@ -1,0 +1,238 @@
+// A campaign as a record, and the rules that protect the person who runs it: whom it writes to, when, how many a day, and what
+// ends it. Nothing here sends anything; `motor.ts` walks it.
+import type { Desfecho, Limites, ResumoDaCampanha } from '../../../shared/registros/scrapper'
+
+export interface AlvoDaCampanha {
+  leadId: string
+  /** With the country's code. */
+  numero: string
+  mensagem: string
+  estado: 'espera' | 'falhou' | Desfecho
+  /** When that came about, empty while it waits. */
+  quando: string
+}
+
+/** Somebody whom no campaign writes to again. */
+export type Feito = Pick<AlvoDaCampanha, 'leadId' | 'numero'> & { estado: Desfecho }
+
+export interface Campanha {
+  id: string
+  criadaEm: string
+  alvos: AlvoDaCampanha[]
+  situacao: ResumoDaCampanha['situacao']
+  motivo: string
+  /**
+   * How many messages left on each day on which there was a campaign, by the date: a clock that is put back finds the count of
+   * that day. What was never seen to arrive counts too.
+   */
+  dias: Readonly<Record<string, number>>
+  /** Between two messages, in ms. */
+  intervalo: Limites
+  /** From before this campaign. */
+  feitos: Feito[]
+  /** When the last message left. */
+  ultimo: string
+}
+
+export const INTERVALO_MIN_MS = 45_000
+const INTERVALO_TETO_MS = 600_000
+export const INTERVALO_PADRAO: Limites = { min: INTERVALO_MIN_MS, max: 120_000 }
+
+const TETO_INICIAL = 20
+const TETO_PASSO = 20
+const TETO_MAXIMO = 200
+
+const HORA_INICIO = 9
+const HORA_FIM = 19
+
+const MAX_INVALIDOS_SEGUIDOS = 3
+const MAX_FALHAS_SEGUIDAS = 2
+
+const entre = (valor: number, min: number, max: number) => Math.min(Math.max(Math.round(valor), min), max)
+
+/** What is asked for, within what is safe. */
+export function faixaSegura({ min, max }: Limites): Limites {
+  const menor = entre(min, INTERVALO_MIN_MS, INTERVALO_TETO_MS)
+  return { min: menor, max: entre(max, menor, INTERVALO_TETO_MS) }
+}
+
+export const proximoIntervalo = (sorte: number, { min, max }: Limites): number =>
+  Math.round(min + sorte * (max - min))
+
+/** An account that has written to many from one day to the next looks like a robot's. */
+export const tetoDeHoje = (diasDeUso: number): number =>
+  Math.min(TETO_MAXIMO, TETO_INICIAL + TETO_PASSO * diasDeUso)
+
+/** The date where the person is, such as "2027-01-31". */
+export function diaDe(quando: Date): string {
+  const numeros = [quando.getFullYear(), quando.getMonth() + 1, quando.getDate()]
+  return numeros.map(numero => String(numero).padStart(2, '0')).join('-')
+}
+
+/** What is known of today, once a campaign has seen it. */
+function hoje({ dias }: Campanha, agora: Date) {
+  const dia = diaDe(agora)
+  const outros = Object.keys(dias).filter(outro => outro !== dia)
+  return { dia, enviadosHoje: dias[dia] ?? 0, tetoDeHoje: tetoDeHoje(outros.length) }
+}
+
+/** A day on which a campaign only waits is one of use as well. */
+export function virarODia(campanha: Campanha, agora: Date): Campanha {
+  const dia = diaDe(agora)
+  return dia in campanha.dias ? campanha : { ...campanha, dias: { ...campanha.dias, [dia]: 0 } }
+}
+
+type Novo = Pick<AlvoDaCampanha, 'leadId' | 'numero' | 'mensagem'>
+
+const foiFeito = ({ estado }: AlvoDaCampanha): boolean => estado !== 'espera' && estado !== 'falhou'
+
+/** Everybody whom no campaign writes to again, the oldest first. */
+const todosOsFeitos = ({ feitos, alvos }: Campanha): Feito[] => [
+  ...feitos,
+  ...alvos
+    .filter(foiFeito)
+    .map(({ leadId, numero, estado }) => ({ leadId, numero, estado: estado as Desfecho })),
+]
+
+/**
+ * What an earlier campaign has used up of the day counts for this one too, and whoever it wrote to is left out. Those with whom it
+ * failed come last: at the beginning, two of them would end this one as well.
+ */
+export function novaCampanha(
+  id: string,
+  alvos: readonly Novo[],
+  agora: Date,
+  anterior: Campanha | null,
+  intervalo: Limites = INTERVALO_PADRAO,
+): Campanha {
+  const feitos = anterior ? todosOsFeitos(anterior) : []
+  const jaTem = new Set(feitos.map(({ numero }) => numero))
+  const falhas = new Set(
+    anterior?.alvos.filter(({ estado }) => estado === 'falhou').map(({ leadId }) => leadId),
+  )
+  const falhou = ({ leadId }: Novo) => Number(falhas.has(leadId))
+  return {
+    id,
+    criadaEm: agora.toISOString(),
+    alvos: alvos
+      .filter(({ numero }) => !jaTem.has(numero))
+      .toSorted((a, b) => falhou(a) - falhou(b))
+      .map(alvo => ({ ...alvo, estado: 'espera', quando: '' })),
+    situacao: 'rodando',
+    motivo: '',
+    dias: anterior?.dias ?? {},
+    intervalo: faixaSegura(intervalo),
+    feitos,
+    ultimo: anterior?.ultimo ?? '',
+  }
+}
+
+export type Acao =
+  | { tipo: 'enviar'; alvo: AlvoDaCampanha }
+  /** For a reason that the person reads. */
+  | { tipo: 'esperar'; motivo: string }
+  | { tipo: 'fim' }
+
+/** To be asked anew for each message, right before it leaves. */
+export function proximoAlvo(campanha: Campanha, agora: Date): Acao {
+  const alvo = campanha.alvos.find(({ estado }) => estado === 'espera')
+  if (campanha.situacao !== 'rodando' || !alvo) return { tipo: 'fim' }
+  const { enviadosHoje, tetoDeHoje: teto } = hoje(campanha, agora)
+  if (enviadosHoje >= teto)
+    return {
+      tipo: 'esperar',
+      motivo: `o teto de hoje é ${teto}, e ele foi alcançado — continua amanhã às ${HORA_INICIO}h`,
+    }
+  const hora = agora.getHours()
+  if (hora >= HORA_INICIO && hora < HORA_FIM) return { tipo: 'enviar', alvo }
+  const volta = `${hora < HORA_INICIO ? '' : 'amanhã '}às ${HORA_INICIO}h`
+  return {
+    tipo: 'esperar',
+    motivo: `fora do horário de envio (${HORA_INICIO}h às ${HORA_FIM}h) — continua ${volta}`,
+  }
+}
+
+export const anotar = (
+  campanha: Campanha,
+  leadId: string,
+  estado: AlvoDaCampanha['estado'],
+  agora: Date,
+): Campanha => ({
+  ...campanha,
+  alvos: campanha.alvos.map(alvo =>
+    alvo.leadId === leadId ? { ...alvo, estado, quando: agora.toISOString() } : alvo,
+  ),
+})
+
+/**
+ * Before a message leaves: should nobody ever learn what became of it, as after a power cut, it counts as sent and isn't sent
+ * again.
+ */
+export function anotarSaida(campanha: Campanha, leadId: string, agora: Date): Campanha {
+  const { dia, enviadosHoje } = hoje(campanha, agora)
+  return {
+    ...anotar(campanha, leadId, 'talvez', agora),
+    dias: { ...campanha.dias, [dia]: enviadosHoje + 1 },
+    ultimo: agora.toISOString(),
+  }
+}
+
+/** A message that the person has sent by itself. If the campaign was going to write to that number, it won't. */
+export function comAvulsa(
+  campanha: Campanha | null,
+  { leadId, numero, estado }: Feito,
+  agora: Date,
+): Campanha {
+  const atual = campanha ?? { ...novaCampanha('', [], agora, null), situacao: 'terminada' }
+  return {
+    ...atual,
+    alvos: atual.alvos.filter(alvo => alvo.numero !== numero || foiFeito(alvo)),
+    feitos: [...atual.feitos.filter(feito => feito.numero !== numero), { leadId, numero, estado }],
+    ultimo: agora.toISOString(),
+  }
+}
+
+export interface Seguidos {
+  invalidos: number
+  falhas: number
+}
+
+export function motivoParaParar({ invalidos, falhas }: Seguidos): string {
+  if (invalidos >= MAX_INVALIDOS_SEGUIDOS)
+    return `${invalidos} números seguidos sem WhatsApp — a lista ou a página não está no estado esperado`
+  if (falhas >= MAX_FALHAS_SEGUIDAS)
+    return `${falhas} envios seguidos falharam — a tela do WhatsApp provavelmente mudou`
+  return ''
+}
+
+export const parar = (campanha: Campanha, motivo: string): Campanha => ({
+  ...campanha,
+  situacao: 'parada',
+  motivo,
+})
+
+/** What is going on right now, which no file needs to know. */
+export type AoVivo = Pick<ResumoDaCampanha, 'agora' | 'emMs' | 'espera'>
+
+export function resumir(campanha: Campanha, agora: Date, aoVivo: AoVivo): ResumoDaCampanha {
+  const { alvos, situacao, motivo, intervalo } = campanha
+  const { enviadosHoje, tetoDeHoje } = hoje(campanha, agora)
+  const em = (...estados: AlvoDaCampanha['estado'][]) =>
+    alvos.filter(({ estado }) => estados.includes(estado))
+  return {
+    situacao,
+    motivo,
+    total: alvos.length,
+    enviados: em('enviado').length,
+    jaEscritos: em('ja-escrito').length,
+    semWhatsapp: em('sem-whatsapp').length,
+    falharam: em('falhou', 'talvez').length,
+    restam: em('espera').length,
+    enviadosHoje,
+    tetoDeHoje,
+    ...aoVivo,
+    feitos: todosOsFeitos(campanha).map(({ leadId, estado }) => ({ id: leadId, desfecho: estado })),
+    faltam: em('espera', 'falhou').map(({ leadId }) => leadId),
+    intervalo: { min: Math.round(intervalo.min / 1_000), max: Math.round(intervalo.max / 1_000) },
+  }
+}

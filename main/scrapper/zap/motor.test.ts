@@ -1,0 +1,260 @@
+// A thousand lives of a campaign: the application dies at any moment, the machine sleeps, its clock is changed, its disk is full,
+// numbers are unknown, messages get lost. Whatever happens, the rules hold.
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { Lead } from '../../../shared/registros/scrapper'
+import { leadDeTeste } from '../../../test/lead'
+import SCRIPT_ENVIAR from '../pagina/enviar.ts?script'
+import { type Campanha, diaDe } from './campanha'
+import type { Mensageiro } from './envio'
+import { criarMotor } from './motor'
+import type { Conversa } from './tipos'
+
+const HORA = 3_600_000
+const MOLDE = { nome: '', variacoes: [{ id: '1', texto: 'Oi, {{nome}}!', ativa: true }] }
+
+/** The same numbers for the same seed (mulberry32). */
+function dado(semente: number): () => number {
+  let s = semente
+  return () => {
+    s = (s + 0x6d2b79f5) | 0
+    let t = Math.imul(s ^ (s >>> 15), 1 | s)
+    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t
+    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32
+  }
+}
+
+type Numero =
+  'existe' | 'nao-existe' | 'nunca-abre' | 'sem-botao' | 'sai-sem-aparecer' | 'nao-sai' | 'derruba'
+
+interface Saida {
+  numero: string
+  /** On a stopwatch. */
+  ms: number
+  /** By the machine's clock. */
+  data: Date
+  /** How often that had been changed. */
+  acertos: number
+}
+
+/** The people outside, and what stays when the application dies. */
+class Mundo {
+  readonly sortear: () => number
+  readonly numeros = new Map<string, Numero>()
+  readonly visitados: string[] = []
+  readonly saidas: Saida[] = []
+  readonly dias = new Set<string>()
+  disco: Campanha | null = null
+  conectado = true
+  ms = 0
+  acertos = 0
+  private inicio = new Date(2027, 0, 4, 9).getTime()
+
+  constructor(
+    semente: number,
+    public calmo = false,
+  ) {
+    this.sortear = dado(semente)
+  }
+
+  acontece = (chance: number): boolean => !this.calmo && this.sortear() < chance
+
+  data = (): Date => {
+    const data = new Date(this.inicio + this.ms)
+    this.dias.add(diaDe(data))
+    return data
+  }
+
+  passar(ms: number): void {
+    this.ms += ms
+    if (this.acontece(0.003)) this.ms += this.sortear() * 14 * HORA // the lid was closed
+    if (this.acontece(0.001)) {
+      this.acertos += 1
+      this.inicio += Math.round((this.sortear() - 0.5) * 60 * HORA)
+    }
+  }
+}
+
+/** One life of the application: whoever waits for something when it dies waits for ever. */
+function viver(mundo: Mundo, leads: readonly Lead[]) {
+  let vivo = true
+  let fim = () => {}
+  async function respirar(perigo = 0.0005): Promise<void> {
+    if (mundo.acontece(perigo)) {
+      vivo = false
+      fim()
+    }
+    if (!vivo) await new Promise(() => {})
+  }
+
+  let aberta = { numero: '', texto: '', saidas: 0 }
+  const ver = (): Conversa => {
+    const { numero, saidas } = aberta
+    const quem = mundo.numeros.get(numero)!
+    if (quem === 'derruba') mundo.conectado = false
+    const estado = !mundo.conectado
+      ? 'sem-sessao'
+      : quem === 'nao-existe'
+        ? 'numero-invalido'
+        : quem === 'nunca-abre'
+          ? 'carregando'
+          : 'pronto'
+    return { estado, detalhe: '', conectado: mundo.conectado, saidas, temBotao: quem !== 'sem-botao' }
+  }
+  async function clicar(): Promise<boolean> {
+    const { numero } = aberta
+    const quem = mundo.numeros.get(numero)
+    if (quem !== 'nao-sai')
+      mundo.saidas.push({ numero, ms: mundo.ms, data: mundo.data(), acertos: mundo.acertos })
+    if (quem === 'existe') aberta.saidas += 1
+    await respirar(0.02)
+    return true
+  }
+  const pagina: Mensageiro & { conectado(): Promise<boolean> } = {
+    conectado: async () => mundo.conectado,
+    async irParaConversa(numero, texto) {
+      await respirar()
+      mundo.visitados.push(numero)
+      mundo.passar(3_000)
+      if (mundo.acontece(0.02)) throw new Error('sem rede')
+      aberta = { numero, texto, saidas: mundo.saidas.filter(saida => saida.numero === numero).length }
+    },
+    async sondar(script) {
+      await respirar()
+      if (mundo.acontece(0.01)) return undefined
+      return script.endsWith(SCRIPT_ENVIAR) ? clicar() : ver()
+    },
+  }
+
+  const motor = criarMotor({
+    guardada: {
+      async mudar(muda) {
+        await respirar()
+        const novo = muda(mundo.disco)
+        if (novo === mundo.disco) return novo
+        if (mundo.acontece(0.005)) throw new Error('disco cheio')
+        mundo.disco = structuredClone(novo)
+        await respirar()
+        return novo
+      },
+    },
+    zap: () => pagina,
+    acharLead: async id => (mundo.acontece(0.005) ? undefined : leads.find(lead => lead.id === id)),
+    avisar: ({ situacao }) => void (situacao !== 'rodando' && fim()),
+    ligado: () => true,
+    temRede: async () => !mundo.acontece(0.5),
+    relogio: {
+      ms: () => mundo.ms,
+      data: mundo.data,
+      async esperar(ms, sinal) {
+        await respirar()
+        if (!sinal?.aborted) mundo.passar(ms)
+        if (mundo.acontece(0.002)) void motor.parar()
+      },
+    },
+    sortear: mundo.sortear,
+  })
+
+  return {
+    motor,
+    /** Until the campaign has ended, or the application. */
+    async campanha(): Promise<void> {
+      mundo.conectado = true
+      const acabou = new Promise<void>(resolver => {
+        fim = resolver
+      })
+      const ids = leads.map(({ id }) => id)
+      const comecou = await Promise.race([motor.iniciar(ids, MOLDE), acabou])
+      if (comecou?.ok) await acabou
+    },
+    vivo: () => vivo,
+    matar: () => {
+      vivo = false
+    },
+  }
+}
+
+const leadsDe = (mundo: Mundo, quem: readonly Numero[]) =>
+  quem.map((como, i) => {
+    mundo.numeros.set(`55139${80_000_000 + i}`, como)
+    return leadDeTeste(`lead ${i}`, { telefone: `139${80_000_000 + i}` })
+  })
+
+const SORTES: readonly Numero[] = [
+  ...Array<Numero>(14).fill('existe'),
+  'nao-existe',
+  'nao-existe',
+  'nunca-abre',
+  'sem-botao',
+  'sai-sem-aparecer',
+  'nao-sai',
+]
+
+test('a thousand lives', { timeout: 120_000 }, async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  onTestFinished(() => void vi.restoreAllMocks())
+  for (let semente = 0; semente < 1_000; semente++) {
+    const mundo = new Mundo(semente)
+    const sortes = Array.from({ length: 60 }, () => SORTES[Math.floor(mundo.sortear() * SORTES.length)]!)
+    const leads = leadsDe(mundo, sortes)
+    for (let vidas = 0; vidas < 12; vidas++) {
+      mundo.calmo = vidas > 8
+      const vida = viver(mundo, leads)
+      while (vida.vivo() && mundo.sortear() < 0.7) await vida.campanha()
+      vida.matar()
+    }
+    conferir(mundo, `semente ${semente}`)
+  }
+})
+
+function conferir({ saidas, dias, disco }: Mundo, onde: string): void {
+  const numeros = saidas.map(({ numero }) => numero)
+  expect(new Set(numeros).size, `${onde}: nobody gets two`).toBe(numeros.length)
+  for (const [i, { data, ms, acertos }] of saidas.entries()) {
+    expect(data.getHours(), `${onde}: by day`).toBeGreaterThanOrEqual(9)
+    expect(data.getHours(), `${onde}: by day`).toBeLessThan(19)
+    const antes = saidas[i - 1]
+    if (antes?.acertos === acertos)
+      expect(ms - antes.ms, `${onde}: one by one`).toBeGreaterThanOrEqual(45_000)
+  }
+  for (const dia of dias) {
+    const doDia = saidas.filter(({ data }) => diaDe(data) === dia).length
+    expect(doDia, `${onde}: no more than an account bears`).toBeLessThanOrEqual(20 * dias.size)
+  }
+  for (const { numero, estado } of disco?.alvos ?? []) {
+    if (estado === 'enviado') expect(numeros, `${onde}: what counts as sent was sent`).toContain(numero)
+    if (estado === 'espera' || estado === 'falhou')
+      expect(numeros, `${onde}: what counts as not sent wasn't`).not.toContain(numero)
+  }
+}
+
+const X = 'nao-existe'
+const F = 'nunca-abre'
+test.each<[string, Numero[], number, string]>([
+  ['all is well', ['existe', 'existe'], 2, ''],
+  ['unknown numbers are few', [X, X, 'existe', X, X], 5, ''],
+  [
+    'three unknown numbers in a row',
+    ['existe', X, X, X, 'existe'],
+    4,
+    '3 números seguidos sem WhatsApp — a lista ou a página não está no estado esperado',
+  ],
+  ['one fails now and then', [F, 'existe', 'nao-sai', 'existe', F], 5, ''],
+  [
+    'two fail in a row',
+    ['existe', 'sai-sem-aparecer', 'sem-botao', 'existe'],
+    3,
+    '2 envios seguidos falharam — a tela do WhatsApp provavelmente mudou',
+  ],
+  [
+    'the login is lost',
+    ['existe', 'derruba', 'existe'],
+    2,
+    'a sessão do WhatsApp caiu — reconecte e comece de novo',
+  ],
+])('how far a campaign goes when %s', async (_, quem, ate, motivo) => {
+  const mundo = new Mundo(1, true)
+  const { motor, campanha } = viver(mundo, leadsDe(mundo, quem))
+  await campanha()
+  expect(mundo.visitados).toHaveLength(ate)
+  expect(await motor.estado()).toMatchObject({ motivo, situacao: motivo ? 'parada' : 'terminada' })
+})

@@ -1,0 +1,83 @@
+// The person's own WhatsApp, as its page for browsers, over the Scrapper's screen. They connect it once with their phone, and it
+// stays connected. Messages are sent through it also while nobody sees it, so it is never taken away, only put aside.
+import type { BrowserWindow, Rectangle, Size } from 'electron'
+import { ENDERECOS } from '../../rede/enderecos'
+import { isSameOrigin, VAZIA } from '../../security/windows/enderecos'
+import { aceitarTroca, sobrepor } from '../../vistas/sobreposta'
+import { uma } from '../../vistas/uma'
+import { passarPorNavegador } from '../../vistas/vistas'
+import { lerConversa, type Mensageiro } from './envio'
+
+export type Zap = ReturnType<typeof createZap>
+
+const CARGA_MS = 30_000
+/** Of the page as long as nobody sees it. In a narrow one it would hide half of itself. */
+const A_PARTE: Size = { width: 1_100, height: 760 }
+
+export function createZap(janela: BrowserWindow) {
+  const vista = sobrepor(janela, {
+    particao: 'persist:mivo-zap',
+    permitida: url => isSameOrigin(url, ENDERECOS.whatsapp),
+  })
+  const wc = vista.view.webContents
+  passarPorNavegador(wc)
+  wc.setBackgroundThrottling(false)
+
+  let aVista = false
+  let carregado = false
+  let carga: Promise<void> | undefined
+  /** What the page last told. While it loads it tells nothing, and the account is as connected as before. */
+  let conectado: boolean | undefined
+
+  async function abrir(url: string): Promise<void> {
+    await vista.irNoPrazo(url, CARGA_MS)
+    carregado = true
+  }
+  const carregarInicio = () =>
+    (carga ??= abrir(`${ENDERECOS.whatsapp}/`)
+      .catch(aceitarTroca)
+      .finally(() => {
+        carga = undefined
+      }))
+
+  return {
+    view: vista.view,
+
+    /** Ends when there is a page. */
+    async mostrar(lugar: Rectangle): Promise<void> {
+      aVista = true
+      vista.colocar(lugar)
+      if (!carregado) await carregarInicio()
+    },
+    esconder(): void {
+      aVista = false
+      vista.afastar(A_PARTE)
+    },
+    visivel: () => aVista,
+
+    /** Whether the person has opened it since the application began. */
+    carregado: () => carregado,
+
+    async conectado(): Promise<boolean | undefined> {
+      if (!carregado) return undefined
+      conectado = (await lerConversa(this))?.conectado ?? conectado
+      return conectado
+    },
+
+    irParaConversa: (numero: string, texto: string): Promise<void> =>
+      abrir(`${ENDERECOS.whatsapp}/send?${new URLSearchParams({ phone: numero, text: texto })}`),
+    sondar: vista.perguntar,
+
+    /** The account is gone from this machine, and whoever looks at the page is asked for the QR again. */
+    async desconectar(): Promise<void> {
+      carregado = false
+      conectado = undefined
+      // A running page would write again what is deleted.
+      await vista.ir(VAZIA).catch(() => {})
+      await wc.session.clearData()
+      if (aVista) await carregarInicio().catch(() => {})
+    },
+  } satisfies Mensageiro & Record<string, unknown>
+}
+
+export const [zapAberto, ensureZap] = uma(createZap)
