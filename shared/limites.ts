@@ -27,3 +27,6 @@ export const MAX_CAMPANHA = 200
 
 /** Messages on the first day that there is a campaign; later days allow more. */
 export const TETO_DO_PRIMEIRO_DIA = 20
+
+/** Seconds between two messages of a campaign, at least. */
+export const MENOR_INTERVALO = 45

@@ -67,7 +67,7 @@ const CONVERSAS: Zap['conversas'] = {
 
 const ESTILO = `
   * { box-sizing: border-box; margin: 0 }
-  body { height: 100vh; overflow: hidden; font: 14px/20px "Segoe UI", Helvetica, Arial, sans-serif; color: #111b21; background: #f0f2f5 }
+  body { height: 100vh; overflow: auto; font: 14px/20px "Segoe UI", Helvetica, Arial, sans-serif; color: #111b21; background: #f0f2f5 }
   button { font: inherit; border: 0; background: none; cursor: pointer } h1 { font-size: 26px; font-weight: 300; line-height: 40px }
   .carregando { height: 100%; display: grid; place-content: center; justify-items: center; gap: 16px; color: #667781 }
   .entrada { display: flex; justify-content: center; align-items: center; gap: 48px; max-width: 860px; margin: 6vh auto;
@@ -162,7 +162,7 @@ const SCRIPT = `
       for (const emoji of copia.querySelectorAll('img')) emoji.replaceWith(emoji.alt)
       return copia.textContent
     }).join('\\n').trim()
-    const botoes = async () => {
+    const botoes = () => {
       caixa.toggleAttribute('data-vazio', !escrito())
       um('.botao', conversa).innerHTML = um(escrito() ? '.com-texto' : '.sem-texto', conversa).innerHTML
     }
@@ -261,6 +261,13 @@ const conversa = (quem: string, texto: string, falha?: Falha) =>
       .join('')}</div><span class="botao"></span>
     <template class="com-texto">${BOTOES[falha!] ?? ENVIAR}</template>
     <template class="sem-texto"><button data-tab="11" aria-label="Mensagem de voz">${icone('ptt', `<img alt="" width="24" src="${MICROFONE}">`)}</button></template></footer>`
+
+/** The time zone in which it is noon, as nothing is sent by night. */
+export function fusoDoMeioDia(): string {
+  const horas = 12 - new Date().getUTCHours()
+  // The names of these zones have the sign the other way round.
+  return `Etc/GMT${horas > 0 ? '-' : '+'}${Math.abs(horas)}`
+}
 
 export async function servirZap(): Promise<Zap> {
   const celular = new EventEmitter()

@@ -5,17 +5,23 @@ import { semPerderFoco } from '../controles/foco'
 import { acompanharAnalises } from './analises'
 import { Buscar } from './Buscar'
 import { acompanharBusca } from './busca'
+import { acompanharCampanha } from './campanha/andamento'
+import { ScrapperZap } from './campanha/Campanha'
+import { acompanharRedacao } from './campanha/redacao'
 import { useEscolhas } from './escolhas'
 import { exportarCsv } from './exportar'
 import { ListaDeLeads } from './leads/ListaDeLeads'
 import type { DoProjeto } from './leads/PreviaDoSite'
 import { useBase } from './useBase'
+import { Whatsapp } from './Whatsapp'
 import './scrapper.css'
 
 acompanharBusca()
 acompanharAnalises()
+acompanharRedacao()
+acompanharCampanha()
 
-type Aba = 'buscar' | 'leads'
+type Aba = 'buscar' | 'leads' | 'campanha' | 'whatsapp'
 
 /** A dialog of the home screen lies over it: `coberto`. */
 export function Scrapper({ coberto, ...doProjeto }: DoProjeto & { coberto: boolean }) {
@@ -38,6 +44,8 @@ export function Scrapper({ coberto, ...doProjeto }: DoProjeto & { coberto: boole
   const abas = [
     { id: 'buscar', texto: 'Buscar' },
     { id: 'leads', texto: 'Leads', quantos: leads?.length ?? estado.leads },
+    { id: 'campanha', texto: 'Campanha' },
+    { id: 'whatsapp', texto: 'WhatsApp' },
   ] as const
   return (
     <div className="scrapper" tabIndex={-1}>
@@ -51,10 +59,14 @@ export function Scrapper({ coberto, ...doProjeto }: DoProjeto & { coberto: boole
             coberto={coberto}
             onConfigurar={base.recarregar}
           />
-        ) : leads ? (
-          <ListaDeLeads leads={leads} onExportar={exportarCsv} onApagar={base.apagar} {...doProjeto} />
-        ) : (
+        ) : aba === 'whatsapp' ? (
+          <Whatsapp coberto={coberto} />
+        ) : !leads ? (
           <Carregando />
+        ) : aba === 'campanha' ? (
+          <ScrapperZap leads={leads} onIrParaWhatsapp={() => semPerderFoco(() => setAba('whatsapp'))} />
+        ) : (
+          <ListaDeLeads leads={leads} onExportar={exportarCsv} onApagar={base.apagar} {...doProjeto} />
         )}
       </div>
     </div>

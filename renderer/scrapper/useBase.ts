@@ -2,8 +2,8 @@ import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { EstadoDoScrapper, GrupoDeNichos, Lead } from '../../shared/registros/scrapper'
 import { avisar } from '../avisos/avisos'
 import { semPerderFoco } from '../controles/foco'
-import { analisado } from './analises'
 import { estaRodando, progresso } from './busca'
+import { mudado } from './lote'
 
 /** The best opportunities stay first. */
 const comMudados = (leads: readonly Lead[], mudados: ReadonlyMap<string, Lead | null>): readonly Lead[] =>
@@ -60,7 +60,7 @@ export function useBase(aoAcharLeads: () => void) {
     semPerderFoco(() => setLeads(antes => antes && comMudados(antes, agora)))
   }, [])
 
-  useEffect(() => analisado.ouvir(() => mudar([[analisado.valor!.id, analisado.valor]])), [mudar])
+  useEffect(() => mudado.ouvir(() => mudar([[mudado.valor!.id, mudado.valor]])), [mudar])
 
   async function apagar(ids: readonly string[]) {
     mudar(ids.map(id => [id, null]))

@@ -18,6 +18,7 @@ const { lerComoClaude, servirMapa } = await importar('mapa.ts')
 const { Modelo, modeloLocal } = await importar('modelo.ts')
 const { Registro } = await importar('registro.ts')
 const { RegistroMcp } = await importar('registro-mcp.ts')
+const { fusoDoMeioDia, servirZap } = await importar('zap.ts')
 const { MODELOS } = await importar('demo/modelos.ts')
 const { atuar } = await importar('demo/roteiro.ts')
 
@@ -157,7 +158,7 @@ async function procurarClientes(pagina, foto) {
   // Only what is in sight is drawn.
   while (!(await cliente.count()))
     await pagina
-      .locator('.leads-rolo')
+      .locator('.rolo')
       .first()
       .evaluate(coluna => coluna.scrollBy(0, 300))
   await cliente.hover()
@@ -172,6 +173,34 @@ async function procurarClientes(pagina, foto) {
   await pagina.getByText(/^abrindo /).waitFor()
   await foto('scrapper-analise')
   await botao('parar').click()
+}
+
+const VARIACOES = [
+  'Olá, {{nome}}! Procurei {{nicho}} em {{cidade}} e achei vocês no mapa, mas sem um site com horário e preços.\nFaço sites pequenos para negócios da região. Posso mandar um exemplo?',
+  'Oi, pessoal da {{nome}}, tudo bem? Quem procura {{nicho}} pelo celular em {{cidade}} vê o telefone de vocês e mais nada.\nPosso mostrar como ficaria uma página simples, com fotos e botão de WhatsApp?',
+]
+
+async function escreverAosClientes(pagina, foto, whatsapp) {
+  const botao = name => pagina.getByRole('button', { name, exact: true })
+  await pagina.getByRole('tab', { name: 'WhatsApp' }).click()
+  await pagina.getByText('leia o QR abaixo').waitFor()
+  await foto('scrapper-whatsapp-qr')
+  await whatsapp.escanear()
+  await pagina.getByText('a campanha manda por aqui').waitFor()
+  await foto('scrapper-whatsapp')
+  await pagina.getByRole('tab', { name: 'Campanha' }).click()
+  await foto('scrapper-campanha-vazia')
+  await pagina.getByRole('textbox', { name: 'nome da campanha' }).fill('Pet shops da Baixada')
+  await pagina.getByPlaceholder(/^Olá \{\{nome/).fill(VARIACOES[0])
+  await botao('+ adicionar variação').click()
+  await pagina.getByPlaceholder('a mesma ideia, com outras palavras').fill(VARIACOES[1])
+  await foto('scrapper-campanha')
+  await botao('disparar campanha').click()
+  await pagina.getByText(/^próximo em/).waitFor()
+  await foto('scrapper-campanha-rodando')
+  await botao('parar a campanha').click()
+  await pagina.getByText('a campanha parou').waitFor()
+  await foto('scrapper-campanha-parada')
 }
 
 async function fotografar(tema) {
@@ -206,11 +235,12 @@ async function fotografar(tema) {
   const lugares = await servirLugares()
   const mapa = await servirMapa(() => PETS)
   // Of several that play the same host, the last does.
-  const hosts = [casa, registroMcp, github, registro, lugares, mapa, ftp]
+  const whatsapp = await servirZap()
+  const hosts = [casa, registroMcp, github, registro, lugares, mapa, whatsapp, ftp]
     .filter(Boolean)
     .map(({ arquivo }) => arquivo)
   const MIVO_HOSTS = await juntarHosts(pasta, hosts)
-  const env = { ...modeloLocal(modelo), MIVO_ATUALIZADOR, APPIMAGE, MIVO_HOSTS }
+  const env = { TZ: fusoDoMeioDia(), ...modeloLocal(modelo), MIVO_ATUALIZADOR, APPIMAGE, MIVO_HOSTS }
   const app = await abrir({ pasta, env })
   const { pagina } = app
   const botao = name => pagina.getByRole('button', { name, exact: true })
@@ -391,6 +421,7 @@ async function fotografar(tema) {
       .waitFor()
     await foto('conexoes-registro')
     await procurarClientes(pagina, foto)
+    await escreverAosClientes(pagina, foto, whatsapp)
     await botao('Configurações').click()
     for (const aba of ['Geral', 'Conta', 'Features', 'Uso', 'Avançado']) {
       await pagina.getByRole('tab', { name: aba }).click()
@@ -411,6 +442,7 @@ async function fotografar(tema) {
     await casa.fechar()
     await lugares.fechar()
     await mapa.fechar()
+    await whatsapp.fechar()
     await apagar(pasta)
   }
 }

@@ -66,6 +66,14 @@ test('a batch writes to whoever has no message yet, and looks at their sites bef
   })
   expect(feito).toEqual({ escritas: 2, pulados: 2, falharam: 1 })
   expect(avisos.map(({ atual }) => atual)).toEqual(['tem', 'visto', 'fechado', 'sem site', 'apagado', ''])
+  expect(avisos.map(({ pronto }) => pronto?.abordagem)).toEqual([
+    undefined,
+    'Já escrita.',
+    'Oi!',
+    '',
+    'Oi!',
+    undefined,
+  ])
   expect(avisos.at(-1)).toEqual({ feitos: 6, total: 6, atual: '' })
   expect(await Promise.all(['tem', 'visto', 'sem site', 'depois'].map(guardada))).toEqual([
     'Já escrita.',

@@ -1,5 +1,6 @@
 // A campaign as a record, and the rules that protect the person who runs it: whom it writes to, when, how many a day, and what
 // ends it. Nothing here sends anything; `motor.ts` walks it.
+import { MENOR_INTERVALO, TETO_DO_PRIMEIRO_DIA } from '../../../shared/limites'
 import type { Desfecho, Limites, ResumoDaCampanha } from '../../../shared/registros/scrapper'
 
 export interface AlvoDaCampanha {
@@ -34,11 +35,10 @@ export interface Campanha {
   ultimo: string
 }
 
-export const INTERVALO_MIN_MS = 45_000
+export const INTERVALO_MIN_MS = MENOR_INTERVALO * 1_000
 const INTERVALO_TETO_MS = 600_000
 export const INTERVALO_PADRAO: Limites = { min: INTERVALO_MIN_MS, max: 120_000 }
 
-const TETO_INICIAL = 20
 const TETO_PASSO = 20
 const TETO_MAXIMO = 200
 
@@ -61,7 +61,7 @@ export const proximoIntervalo = (sorte: number, { min, max }: Limites): number =
 
 /** An account that has written to many from one day to the next looks like a robot's. */
 export const tetoDeHoje = (diasDeUso: number): number =>
-  Math.min(TETO_MAXIMO, TETO_INICIAL + TETO_PASSO * diasDeUso)
+  Math.min(TETO_MAXIMO, TETO_DO_PRIMEIRO_DIA + TETO_PASSO * diasDeUso)
 
 /** The date where the person is, such as "2027-01-31". */
 export function diaDe(quando: Date): string {

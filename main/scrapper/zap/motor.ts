@@ -76,6 +76,8 @@ export function criarMotor(meios: Meios) {
   let aoVivo = NADA_AGORA
   let proximoPasso = 0
   let ultimaSaida: number | undefined
+  /** The lead whose message has just left, and of which nobody can tell yet what became of it. */
+  let aCaminho = ''
   let corrida: { parada: AbortController; fim: Promise<void> } | undefined
 
   async function mudar(muda: (campanha: Campanha) => Campanha): Promise<void> {
@@ -90,7 +92,8 @@ export function criarMotor(meios: Meios) {
   async function estado(): Promise<ResumoDaCampanha | null> {
     await lida
     const emMs = Math.max(0, Math.round(proximoPasso - relogio.ms()))
-    return campanha && resumir(campanha, relogio.data(), { ...aoVivo, emMs })
+    const agora = relogio.data()
+    return campanha && resumir(anotar(campanha, aCaminho, 'espera', agora), agora, { ...aoVivo, emMs })
   }
 
   /** Answers what it is told to wait. */
@@ -142,9 +145,11 @@ export function criarMotor(meios: Meios) {
       }
       estado = 'talvez'
       ultimaSaida = relogio.ms()
+      aCaminho = leadId
       return true
     }
     const { tipo } = await naPagina(() => enviarPara(pagina, numero, mensagem, { autorizar, sinal, relogio }))
+    aCaminho = ''
     if (tipo === 'enviado' || tipo === 'sem-whatsapp') estado = tipo
     else if (tipo !== 'recusado') estado ??= 'falhou'
     return { tipo, estado }

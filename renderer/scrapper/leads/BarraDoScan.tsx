@@ -2,16 +2,16 @@ import type { ProgressoDoLote } from '../../../shared/registros/scrapper'
 import { Botao } from '../../controles/Botao'
 import { Andamento } from '../../controles/Sinais'
 import { useObservavel } from '../../observavel'
-import { parando, pararLote } from '../analises'
+import { analises } from '../analises'
 
 /** How far a batch of sites is. The one in hand is finished when it is stopped. */
 export function BarraDoScan({ feitos, total, atual }: ProgressoDoLote) {
-  const terminando = useObservavel(parando)
+  const terminando = useObservavel(analises.parando)
   return (
     <div className="barra-do-scan">
       <Andamento nome="análise dos sites" pct={(100 * feitos) / Math.max(1, total)} tom="livre" />
       <p>{terminando ? 'terminando…' : `abrindo ${atual} · ${feitos} de ${total}`}</p>
-      <Botao ocupado={terminando} onClick={pararLote}>
+      <Botao ocupado={terminando} onClick={analises.parar}>
         parar
       </Botao>
     </div>

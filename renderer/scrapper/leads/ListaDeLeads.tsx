@@ -6,7 +6,7 @@ import { Busca } from '../../controles/Campos'
 import { IconeAlvo } from '../../controles/icones'
 import { Vazio } from '../../controles/Vazio'
 import { useObservavel } from '../../observavel'
-import { analisarLote, lote } from '../analises'
+import { analisarLote, analises } from '../analises'
 import { aAnalisar, minutosDoLote } from './aAnalisar'
 import { BarraDoScan } from './BarraDoScan'
 import { Coluna } from './Coluna'
@@ -33,11 +33,14 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
   const visiveis = useMemo(() => procurar(procurado, soSemSite), [procurar, procurado, soSemSite])
   const colunas = useMemo(() => porFaixa(visiveis), [visiveis])
   const semAnalise = useMemo(() => aAnalisar(visiveis), [visiveis])
-  const andamento = useObservavel(lote)
+  const andamento = useObservavel(analises.andamento)
   const quadro = useRef<HTMLDivElement>(null)
   // Where the batch's bar was, as long as the pointer is on the board: no other lead comes to lie under it.
   const [vaga, setVaga] = useState(false)
-  useEffect(() => lote.ouvir(() => setVaga(!lote.valor && !!quadro.current?.matches(':hover'))), [])
+  useEffect(() => {
+    const { andamento } = analises
+    return andamento.ouvir(() => setVaga(!andamento.valor && !!quadro.current?.matches(':hover')))
+  }, [])
 
   if (!leads.length)
     return (

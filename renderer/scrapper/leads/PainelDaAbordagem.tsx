@@ -9,6 +9,7 @@ import { useFocoDentro } from '../../controles/foco'
 import { IconeFechar } from '../../controles/icones'
 import { Segmentado } from '../../controles/Segmentado'
 import { useSaida } from '../../controles/saida'
+import { mudado } from '../lote'
 import { abrirLead } from './abrir'
 import { Problemas } from './Problemas'
 import './abordagem.css'
@@ -44,6 +45,7 @@ export function PainelDaAbordagem({ lead, onFechar }: { lead: Lead; onFechar: ()
   async function escrever() {
     setIndo(true)
     const escrita = await mivo.scrapper.abordagem(id, canal).catch(() => recusa('não deu para escrever'))
+    if (escrita.ok) mudado.mudar({ ...lead, abordagem: escrita.mensagem })
     // Whoever has closed it, or gone on to the next lead, is told nothing of this one.
     if (!caixa.current) return
     setIndo(false)

@@ -1,0 +1,100 @@
+// The person's own WhatsApp. Its page lies over the stage and takes every click there, so all that belongs to the tab stands in
+// the bar above it.
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react'
+import { recusa } from '../../shared/registros/resultado'
+import { avisar } from '../avisos/avisos'
+import { Botao } from '../controles/Botao'
+import { semPerderFoco } from '../controles/foco'
+import { Selo } from '../controles/Sinais'
+import { lugarDe, useLugar } from '../preview/lugar'
+import './whatsapp.css'
+
+type Conexao = 'conectado' | 'pede-qr' | 'abrindo'
+
+/** Nothing tells by itself that the phone has read the QR. */
+const PERGUNTAR_MS = 2_500
+const TENTAR_MS = 5_000
+
+/** A dialog of the home screen lies over it: `coberto`. */
+export function Whatsapp({ coberto }: { coberto: boolean }) {
+  const palco = useRef<HTMLDivElement>(null)
+  const [conexao, sair] = useConexao()
+  const abriu = usePagina(palco, !coberto, conexao === 'abrindo')
+  return (
+    <div className="whatsapp">
+      <div className="whatsapp-barra">
+        <p role="status">
+          {conexao === 'conectado' ? (
+            <>
+              <Selo tom="ok">conectado</Selo> a campanha manda por aqui. sair desta aba não desconecta nem
+              para a fila.
+            </>
+          ) : conexao === 'pede-qr' ? (
+            <>
+              <Selo>não conectado</Selo> leia o QR abaixo com o celular: WhatsApp → Aparelhos conectados →
+              Conectar aparelho.
+            </>
+          ) : abriu ? (
+            <span className="so-se-demorar">abrindo o WhatsApp…</span>
+          ) : (
+            <>
+              <Selo tom="ambar">não abriu</Selo> confira a sua internet. o Mivo tenta de novo em alguns
+              segundos.
+            </>
+          )}
+        </p>
+        {conexao === 'conectado' && (
+          <Botao tom="elo" onClick={sair}>
+            desconectar
+          </Botao>
+        )}
+      </div>
+      <div ref={palco} className="whatsapp-palco" />
+    </div>
+  )
+}
+
+function useConexao() {
+  const [conexao, setConexao] = useState<Conexao>('abrindo')
+
+  const perguntar = useCallback(async () => {
+    const estado = await mivo.scrapper.zapEstado().catch(() => null)
+    if (!estado) return
+    const { conectado, pedeQr } = estado
+    semPerderFoco(() => setConexao(conectado ? 'conectado' : pedeQr ? 'pede-qr' : 'abrindo'))
+  }, [])
+  useEffect(() => {
+    void perguntar()
+    const relogio = setInterval(perguntar, PERGUNTAR_MS)
+    return () => clearInterval(relogio)
+  }, [perguntar])
+
+  async function sair(): Promise<void> {
+    semPerderFoco(() => setConexao('abrindo'))
+    await mivo.scrapper.zapSair().then(
+      () => avisar('conta desconectada — a sessão saiu do disco'),
+      () => undefined, // it is as connected as before, which the bar tells
+    )
+    await perguntar()
+  }
+  return [conexao, sair] as const
+}
+
+/** Keeps the page over the stage, and answers whether it could be opened. */
+function usePagina(palco: RefObject<Element | null>, mostra: boolean, abrindo: boolean): boolean {
+  const [abriu, setAbriu] = useState(true)
+  const colocar = useCallback(async (lugar: ReturnType<typeof lugarDe>) => {
+    if (!lugar.width) return mivo.scrapper.zapFechar()
+    const resposta = await mivo.scrapper.zapAbrir(lugar).catch(() => recusa(''))
+    setAbriu(resposta.ok)
+  }, [])
+  useLugar(palco, mostra, colocar)
+
+  // One that is there, or on its way, is only put where it is.
+  useEffect(() => {
+    if (!mostra || !abrindo) return
+    const relogio = setInterval(() => colocar(lugarDe(palco.current!)), TENTAR_MS)
+    return () => clearInterval(relogio)
+  }, [palco, mostra, abrindo, colocar])
+  return abriu
+}

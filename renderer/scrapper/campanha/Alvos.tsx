@@ -1,0 +1,138 @@
+import { type KeyboardEvent, memo, type ReactNode } from 'react'
+import type { Desfecho, Lead } from '../../../shared/registros/scrapper'
+import { mostrarInteiro } from '../../catalogo/Catalogo'
+import { IconeFechar } from '../../controles/icones'
+import type { TomDoSelo } from '../../controles/Sinais'
+import { Rolo } from '../Rolo'
+import type { Destino } from './fila'
+import './alvos.css'
+
+/** Of a lead, with the hairline below it. */
+const ALTURA = 34
+
+const ORIGENS: Record<Destino['origem'], { selo: string; tom: TomDoSelo }> = {
+  laudo: { selo: 'do site', tom: 'ok' },
+  molde: { selo: 'molde', tom: 'neutro' },
+  nenhuma: { selo: 'sem mensagem', tom: 'erro' },
+}
+
+const DESFECHOS: Record<Desfecho, { sinal: string; selo: string; tom: TomDoSelo; dica: string }> = {
+  enviado: { sinal: '✓', selo: 'enviado', tom: 'ok', dica: 'enviado' },
+  talvez: {
+    sinal: '?',
+    selo: 'não confirmado',
+    tom: 'ambar',
+    dica: 'não confirmado — a mensagem não apareceu na conversa. confira no WhatsApp',
+  },
+  'ja-escrito': {
+    sinal: '–',
+    selo: 'já tinha conversa',
+    tom: 'neutro',
+    dica: 'já tinha conversa — você escreveu antes, e a campanha não mandou nada',
+  },
+  'sem-whatsapp': { sinal: '–', selo: 'sem WhatsApp', tom: 'neutro', dica: 'sem WhatsApp' },
+}
+
+type PropsDaFila = {
+  leads: readonly Lead[]
+  destinoDe: (lead: Lead) => Destino
+  travada: boolean
+  onTirar: (id: string) => void
+}
+
+/** Those who may be written to. Who gets nothing stays among them, so that nobody seems to have vanished. */
+export const AlvosDaFila = memo(({ leads, destinoDe, travada, onTirar }: PropsDaFila) => (
+  // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the buttons in it
+  <div className="alvos" onKeyDown={andar} onFocus={passarAoBotao}>
+    <Rolo leads={leads} altura={ALTURA}>
+      {(lead, atual) => {
+        const { texto, origem, naFila } = destinoDe(lead)
+        const { selo, tom } = ORIGENS[origem]
+        const dica =
+          origem === 'nenhuma' ? 'não entra na fila: escreva a abordagem ou preencha o molde' : texto
+        return (
+          <Alvo lead={lead} fora={!naFila}>
+            <button
+              type="button"
+              aria-label={`tirar ${lead.nome} da fila`}
+              data-dica="tirar da fila"
+              disabled={travada}
+              tabIndex={atual ? 0 : -1}
+              onClick={() => onTirar(lead.id)}
+            >
+              <IconeFechar />
+            </button>
+            <span
+              className={`selo selo-${tom}`}
+              data-dica={dica || undefined}
+              aria-description={dica}
+              tabIndex={-1}
+            >
+              {selo}
+            </span>
+          </Alvo>
+        )
+      }}
+    </Rolo>
+  </div>
+))
+
+type PropsDosFeitos = { leads: readonly Lead[]; desfechos: ReadonlyMap<string, Desfecho> }
+
+/** Those whom no campaign writes to again, and why. */
+export const AlvosFeitos = memo(({ leads, desfechos }: PropsDosFeitos) => (
+  <div className="alvos">
+    <Rolo leads={leads} altura={ALTURA}>
+      {lead => {
+        const { sinal, selo, tom, dica } = DESFECHOS[desfechos.get(lead.id)!]
+        return (
+          <Alvo lead={lead} feito>
+            <button type="button" aria-label={`${lead.nome}: ${dica}`} data-dica={dica} disabled>
+              {sinal}
+            </button>
+            <span className={`selo selo-${tom}`}>{selo}</span>
+          </Alvo>
+        )
+      }}
+    </Rolo>
+  </div>
+))
+
+type PropsDoAlvo = { lead: Lead; fora?: boolean; feito?: boolean; children: ReactNode }
+
+const Alvo = ({ lead: { nome, nicho, cidade, telefone }, fora, feito, children }: PropsDoAlvo) => (
+  <div className="alvo" data-fora={fora} data-feito={feito}>
+    {children}
+    <strong onPointerEnter={mostrarInteiro}>{nome}</strong>
+    <small onPointerEnter={mostrarInteiro}>
+      {nicho}
+      {cidade && ` · ${cidade}`}
+    </small>
+    <span>{telefone}</span>
+  </div>
+)
+
+const paradas = (linha: Element | null) => [
+  ...(linha?.querySelectorAll<HTMLElement>('[data-dica]:not(:disabled)') ?? []),
+]
+
+/** Arrow keys go from lead to lead, and to what its balloon tells. Tab doesn't have to pass thousands. */
+function andar(evento: KeyboardEvent<HTMLElement>) {
+  const alvo = evento.target as HTMLElement
+  const linha = alvo.closest('li')
+  const coluna = paradas(linha).indexOf(alvo)
+  const para = {
+    ArrowUp: paradas(linha?.previousElementSibling ?? null)[coluna],
+    ArrowDown: paradas(linha?.nextElementSibling ?? null)[coluna],
+    ArrowLeft: paradas(linha)[coluna - 1],
+    ArrowRight: paradas(linha)[coluna + 1],
+  }[evento.key]
+  if (!para) return
+  evento.preventDefault()
+  para.focus()
+}
+
+/** Whoever takes one lead after the other out finds the next button under the same key. */
+function passarAoBotao({ target }: { target: Element }) {
+  if (target.matches('li')) paradas(target)[0]?.focus()
+}

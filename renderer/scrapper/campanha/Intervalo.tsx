@@ -1,0 +1,33 @@
+import { useId } from 'react'
+import { Cartao } from '../../controles/Cartao'
+import { RITMOS, type Risco, type Ritmo } from './ritmo'
+
+const CORES = { baixo: 'ok', moderado: 'ambar', alto: 'erro' } as const
+
+type Props = { ritmo: Ritmo; travado: boolean; risco: Risco; onEscolher: (ritmo: Ritmo) => void }
+
+/** How long to wait between two messages, and how much all of it looks like spam. */
+export function Intervalo({ ritmo, travado, risco, onEscolher }: Props) {
+  const grupo = useId()
+  return (
+    <section className="intervalo" aria-labelledby={grupo}>
+      <h2 id={grupo}>intervalo entre mensagens</h2>
+      <fieldset disabled={travado} aria-labelledby={grupo}>
+        {RITMOS.map(opcao => (
+          <Cartao
+            key={opcao.id}
+            name={grupo}
+            titulo={opcao.nome}
+            texto={`${opcao.min}–${opcao.max}s`}
+            checked={opcao.id === ritmo.id}
+            onChange={() => onEscolher(opcao)}
+          />
+        ))}
+      </fieldset>
+      <p className="miudo">{ritmo.nota} · sorteado a cada mensagem</p>
+      <p className="risco" data-tom={CORES[risco.nivel]}>
+        {[`risco ${risco.nivel}`, ...risco.motivos].join(' · ')}
+      </p>
+    </section>
+  )
+}

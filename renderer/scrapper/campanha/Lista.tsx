@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { variacoesAtivas } from '../../../shared/mensagem'
+import type { Lead } from '../../../shared/registros/scrapper'
+import { Abas } from '../../controles/Abas'
+import { Botao } from '../../controles/Botao'
+import { semPerderFoco } from '../../controles/foco'
+import { AlvosDaFila, AlvosFeitos } from './Alvos'
+import { SemMensagem } from './SemMensagem'
+import type { FilaNaTela } from './useFila'
+
+type Props = { leads: readonly Lead[]; rodando: boolean; daFila: FilaNaTela }
+
+/** Who gets a message, and who has got one. */
+export function Lista({ leads, rodando, daFila }: Props) {
+  const { filtros, molde, visiveis, semDele, fila, enviados, desfechos, tirados } = daFila
+  const [vendo, setVendo] = useState<'fila' | 'feitos'>('fila')
+  // What is looked for shows from its beginning.
+  const chave = JSON.stringify(filtros)
+  return (
+    <section className="campanha-lista" aria-label="leads da campanha" tabIndex={-1}>
+      <Abas
+        nome="leads da campanha"
+        abas={[
+          { id: 'fila', texto: 'a enviar', quantos: fila.leads.length },
+          { id: 'feitos', texto: 'já enviados', quantos: enviados.length },
+        ]}
+        atual={vendo}
+        onTrocar={setVendo}
+      />
+      {vendo === 'feitos' ? (
+        enviados.length ? (
+          <AlvosFeitos key={chave} leads={enviados} desfechos={desfechos} />
+        ) : (
+          <p className="campanha-nota">ninguém recebeu mensagem ainda</p>
+        )
+      ) : (
+        <>
+          {tirados > 0 && !rodando && (
+            <Botao tom="elo" className="campanha-devolver" onClick={() => semPerderFoco(daFila.devolver)}>
+              {tirados === 1 ? 'devolver o tirado' : `devolver os ${tirados} tirados`}
+            </Botao>
+          )}
+          <SemMensagem
+            leads={semDele}
+            comMolde={rodando || variacoesAtivas(molde).length > 0}
+            rodando={rodando}
+          />
+          {visiveis.length ? (
+            <AlvosDaFila
+              key={chave}
+              leads={visiveis}
+              destinoDe={daFila.destinoDe}
+              travada={rodando}
+              onTirar={daFila.tirar}
+            />
+          ) : (
+            <p className="campanha-nota">{porqueVazia(leads, enviados.length + tirados)}</p>
+          )}
+        </>
+      )}
+    </section>
+  )
+}
+
+function porqueVazia(leads: readonly Lead[], outros: number): string {
+  if (outros) return 'não sobra ninguém nesta fila'
+  return leads.some(({ telefone }) => telefone)
+    ? 'nenhum lead com telefone passa por estes filtros'
+    : 'nenhum lead com telefone entra na fila. escreva a abordagem na aba Leads — ela é uma por lead, a partir do que foi visto no site — ou preencha o molde aqui do lado.'
+}

@@ -1,0 +1,94 @@
+import { useEffect, useReducer } from 'react'
+import { Botao } from '../../controles/Botao'
+import { useObservavel } from '../../observavel'
+import { type Campanha, conectado, parar, pedido, proximo } from './andamento'
+import { contagem } from './ritmo'
+import { notaDoPlano, type Plano, semMensagem } from './textos'
+
+type Props = {
+  campanha: Campanha | null
+  plano: Plano
+  onDisparar: () => void
+  onIrParaWhatsapp: () => void
+}
+
+/** Always in sight: what the campaign does now and next, or how one begins. */
+export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Props) {
+  const ligado = useObservavel(conectado)
+  const indo = useObservavel(pedido)
+  if (campanha?.situacao === 'rodando')
+    return (
+      <section className="situacao" aria-label="situação da campanha" tabIndex={-1}>
+        <p className="titulo titulo-grande" role="status">
+          {campanha.enviados} de {campanha.total}
+        </p>
+        <Botao
+          tom="perigo"
+          tamanho="grande"
+          disabled={indo === 'iniciar'}
+          ocupado={indo === 'parar' && 'parando…'}
+          onClick={parar}
+        >
+          parar a campanha
+        </Botao>
+        <div className="miudo">
+          <p>
+            <Agora {...campanha} />
+            {semMensagem(campanha)}
+          </p>
+        </div>
+      </section>
+    )
+  return (
+    <section className="situacao" aria-label="situação da campanha" tabIndex={-1}>
+      <p className="titulo titulo-grande">{plano.hoje} hoje</p>
+      {ligado && (
+        <Botao
+          tom="principal"
+          tamanho="grande"
+          disabled={!plano.quantos || indo === 'parar'}
+          ocupado={indo === 'iniciar' && 'começando…'}
+          onClick={onDisparar}
+        >
+          disparar campanha
+        </Botao>
+      )}
+      {ligado === false && (
+        <Botao tom="zap" tamanho="grande" onClick={onIrParaWhatsapp}>
+          conectar na aba WhatsApp
+        </Botao>
+      )}
+      <div className="miudo">
+        <p>{notaDoPlano(plano)}</p>
+        {campanha?.situacao === 'terminada' && (
+          <p>
+            a última terminou: {campanha.enviados} de {campanha.total}
+            {semMensagem(campanha)}
+          </p>
+        )}
+        {campanha && (
+          <p>
+            hoje: <strong>{campanha.enviadosHoje}</strong> de {campanha.tetoDeHoje}
+          </p>
+        )}
+        {ligado === false && <p className="texto-erro">o WhatsApp não está conectado</p>}
+      </div>
+    </section>
+  )
+}
+
+/** Alone draws itself each second. */
+function Agora({ agora, espera }: Pick<Campanha, 'agora' | 'espera'>) {
+  const quando = useObservavel(proximo)
+  const [, bater] = useReducer((batidas: number) => batidas + 1, 0)
+  const conta = !agora && !espera && quando > 0
+  useEffect(() => {
+    if (!conta) return
+    const relogio = setInterval(bater, 1_000)
+    return () => clearInterval(relogio)
+  }, [conta])
+  if (agora) return `mandando: ${agora}`
+  if (espera) return espera
+  const falta = Math.round((quando - Date.now()) / 1_000)
+  return falta > 0 ? `próximo em ~${contagem(falta)}` : 'esperando'
+}

@@ -1,0 +1,84 @@
+// The campaign under way, or the last one, as the main process tells it. It goes on when its tab is left.
+import { useEffect } from 'react'
+import { pl } from '../../../shared/formatos'
+import { recusa } from '../../../shared/registros/resultado'
+import type { Limites, ResumoDaCampanha } from '../../../shared/registros/scrapper'
+import { avisar } from '../../avisos/avisos'
+import { semPerderFoco } from '../../controles/foco'
+import { Observavel } from '../../observavel'
+
+export type Campanha = Omit<ResumoDaCampanha, 'emMs'>
+
+/** Null before the first one. */
+export const campanha = new Observavel<Campanha | null>(null)
+
+/** When its next step is due; 0 when none is. */
+export const proximo = new Observavel(0)
+
+/** Whether messages can be sent. Null until that is known. */
+export const conectado = new Observavel<boolean | null>(null)
+
+/** What the person has asked for, until it is done and a moment longer. */
+export const pedido = new Observavel<'iniciar' | 'parar' | null>(null)
+
+const PERGUNTAR_MS = 4_000
+/** What an answer takes on its way makes no other time. */
+const FOLGA_MS = 1_000
+
+/** "parar" makes way for the button that starts the next campaign: whoever presses once more in a hurry doesn't mean that one. */
+const SOSSEGO_MS = 1_500
+
+const sossegar = () => setTimeout(() => semPerderFoco(() => pedido.mudar(null)), SOSSEGO_MS)
+
+/** What is as it was stays the same object, so that nobody goes through thousands of leads for it. */
+const comoEstava = <T>(antes: T | undefined, agora: T): T =>
+  JSON.stringify(antes) === JSON.stringify(agora) ? antes! : agora
+
+function receber({ emMs, ...nova }: ResumoDaCampanha): void {
+  const antes = campanha.valor ?? undefined
+  const feitos = comoEstava(antes?.feitos, nova.feitos)
+  const faltam = comoEstava(antes?.faltam, nova.faltam)
+  const quando = emMs && Date.now() + emMs
+  semPerderFoco(() => {
+    if (Math.abs(quando - proximo.valor) > FOLGA_MS) proximo.mudar(quando)
+    campanha.mudar(comoEstava(antes, { ...nova, feitos, faltam }))
+  })
+}
+
+/** For as long as the page lives. */
+export const acompanharCampanha = () => mivo.scrapper.onZapProgresso(receber)
+
+async function perguntar(): Promise<void> {
+  const estado = await mivo.scrapper.zapEstado().catch(() => null)
+  semPerderFoco(() => conectado.mudar(estado?.conectado ?? conectado.valor ?? false))
+  if (estado?.campanha) receber(estado.campanha)
+}
+
+/** For as long as the tab is open: nothing tells by itself that WhatsApp was connected, or isn't any more. */
+export function useAndamento(): void {
+  useEffect(() => {
+    void perguntar()
+    const relogio = setInterval(perguntar, PERGUNTAR_MS)
+    return () => clearInterval(relogio)
+  }, [])
+}
+
+export async function iniciar(ids: readonly string[], intervalo: Limites): Promise<void> {
+  pedido.mudar('iniciar')
+  const resposta = await mivo.scrapper
+    .zapIniciar([...ids], intervalo)
+    .catch(() => recusa('não deu para começar'))
+  await perguntar()
+  // Whoever turned out to have no number that can be written to isn't among them.
+  const quantos = campanha.valor?.total ?? ids.length
+  if (resposta.ok) avisar(`campanha começada com ${pl(quantos, 'lead', 'leads')}`)
+  else avisar(resposta.motivo || 'não deu para começar', 'erro')
+  sossegar()
+}
+
+export async function parar(): Promise<void> {
+  pedido.mudar('parar')
+  await mivo.scrapper.zapParar().catch(() => avisar('não deu para parar a campanha', 'erro'))
+  await perguntar()
+  sossegar()
+}

@@ -1,0 +1,136 @@
+// Whom a campaign writes to: what the person narrows the leads down to, without those who were written to before.
+import { MAX_CAMPANHA } from '../../../shared/limites'
+import { type MensagemDoLead, mensagemDoLead } from '../../../shared/mensagem'
+import type { Desfecho, Lead, Molde } from '../../../shared/registros/scrapper'
+
+export const TIPOS: readonly { valor: string; texto: string; categorias?: Lead['categoria'][] }[] = [
+  { valor: 'todos', texto: 'todos' },
+  { valor: 'ruim', texto: 'site ruim', categorias: ['site_ruim'] },
+  { valor: 'medio', texto: 'site médio', categorias: ['site_medio'] },
+  { valor: 'sem', texto: 'sem site', categorias: ['sem_site', 'sem_presenca'] },
+]
+
+export const ATRIBUTOS = [
+  {
+    id: 'celular',
+    nome: 'celular',
+    dica: 'o telefone tem cara de celular — é o que pode receber WhatsApp',
+    tem: ({ temWhatsapp }: Lead) => temWhatsapp,
+  },
+  {
+    id: 'instagram',
+    nome: 'Instagram',
+    dica: 'o @ da empresa (só vem se a IA foi atrás)',
+    tem: ({ instagram }: Lead) => instagram.trim() !== '',
+  },
+  {
+    id: 'facebook',
+    nome: 'Facebook',
+    dica: 'a página oficial (só vem se a IA foi atrás)',
+    tem: ({ facebook }: Lead) => facebook.trim() !== '',
+  },
+  {
+    id: 'email',
+    nome: 'e-mail',
+    dica: 'o e-mail publicado (só vem se a IA foi atrás)',
+    tem: ({ email }: Lead) => email.trim() !== '',
+  },
+  {
+    id: 'site',
+    nome: 'site',
+    dica: 'tem site no ar — dá para citar o que há de errado nele',
+    tem: ({ temSite }: Lead) => temSite,
+  },
+] as const
+
+export type Atributo = (typeof ATRIBUTOS)[number]['id']
+
+export interface Filtros {
+  tipo: string
+  exige: readonly Atributo[]
+  nicho: string
+  cidade: string
+  scoreMin: number
+  /** Of the queue; 0 for as many as a campaign takes. */
+  limite: number
+}
+
+export const SEM_FILTROS: Filtros = {
+  tipo: 'todos',
+  exige: [],
+  nicho: '',
+  cidade: '',
+  scoreMin: 0,
+  limite: 0,
+}
+
+/** Made once for all leads. Nobody writes to a business without a phone. */
+export function casaFiltro({ tipo, exige, nicho, cidade, scoreMin }: Filtros): (lead: Lead) => boolean {
+  const categorias = TIPOS.find(({ valor }) => valor === tipo)?.categorias
+  const atributos = ATRIBUTOS.filter(({ id }) => exige.includes(id))
+  const contem = (procurado: string) => {
+    const simples = procurado.trim().toLowerCase()
+    return (texto: string) => !simples || texto.toLowerCase().includes(simples)
+  }
+  const [noNicho, naCidade] = [contem(nicho), contem(cidade)]
+  return lead =>
+    lead.telefone !== '' &&
+    lead.score >= scoreMin &&
+    (!categorias || categorias.includes(lead.categoria)) &&
+    atributos.every(({ tem }) => tem(lead)) &&
+    noNicho(lead.nicho) &&
+    naCidade(lead.cidade)
+}
+
+type Feitos = readonly { id: string; desfecho: Desfecho }[]
+
+/** In the order of the leads; a lead that is gone is nowhere. */
+export function separar(leads: readonly Lead[], filtros: Filtros, feitos: Feitos) {
+  const ja = new Set(feitos.map(({ id }) => id))
+  const porEnviar: Lead[] = []
+  const enviados: Lead[] = []
+  for (const lead of leads.filter(casaFiltro(filtros))) (ja.has(lead.id) ? enviados : porEnviar).push(lead)
+  return { porEnviar, enviados }
+}
+
+export interface Fila {
+  /** Those who get a message, in this order. */
+  leads: readonly Lead[]
+  /** The ids of those for whom there was none when it was their turn. */
+  semMensagem: ReadonlySet<string>
+  /** Whether others would get one too, if there were room. */
+  sobram: boolean
+}
+
+/** Whoever has no message is passed over. The variations take turns along the queue, as they do when it is sent. */
+export function montarFila(porEnviar: readonly Lead[], molde: Molde, limite: number): Fila {
+  const leads: Lead[] = []
+  const semMensagem = new Set<string>()
+  for (const lead of porEnviar) {
+    if (mensagemDoLead(lead, molde, leads.length).origem === 'nenhuma') semMensagem.add(lead.id)
+    else if (leads.length < (limite || MAX_CAMPANHA)) leads.push(lead)
+    else return { leads, semMensagem, sobram: true }
+  }
+  return { leads, semMensagem, sobram: false }
+}
+
+export const temMensagem = ({ abordagem }: Lead): boolean => abordagem.trim() !== ''
+
+/** What becomes of a lead in a campaign. */
+export type Destino = MensagemDoLead & { naFila: boolean }
+
+/** Also of those whom the queue has no room for, as if they were next. */
+export function destinosDa({ leads, semMensagem }: Fila, molde: Molde): (lead: Lead) => Destino {
+  const posicoes = new Map(leads.map(({ id }, posicao) => [id, posicao]))
+  return lead => {
+    if (semMensagem.has(lead.id)) return { texto: '', origem: 'nenhuma', naFila: false }
+    const posicao = posicoes.get(lead.id)
+    return { ...mensagemDoLead(lead, molde, posicao ?? leads.length), naFila: posicao !== undefined }
+  }
+}
+
+/** In a campaign under way the template's texts are made; what it says by now tells nothing of them. */
+export const destinoEmCurso = (lead: Lead): Destino =>
+  temMensagem(lead)
+    ? { texto: lead.abordagem.trim(), origem: 'laudo', naFila: true }
+    : { texto: '', origem: 'molde', naFila: true }

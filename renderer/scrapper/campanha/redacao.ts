@@ -1,0 +1,29 @@
+// Claude writes a message of their own to many leads.
+import { pl } from '../../../shared/formatos'
+import type { Lead } from '../../../shared/registros/scrapper'
+import { avisar } from '../../avisos/avisos'
+import { Lote } from '../lote'
+
+export const redacao = new Lote(() => mivo.scrapper.abordagemParar())
+
+/** For as long as the page lives. */
+export const acompanharRedacao = () => mivo.scrapper.onAbordagemProgresso(redacao.receber)
+
+export async function escreverParaCada(leads: readonly Lead[]): Promise<void> {
+  try {
+    const { escritas, falharam, motivo } = await redacao.fazer(leads, ids =>
+      mivo.scrapper.abordagemLote(ids, 'whatsapp'),
+    )
+    if (motivo) avisar(motivo, 'erro')
+    const semAnalise = motivo ? 0 : falharam
+    // Whoever has stopped it before the first one knows that there is none.
+    if (escritas || semAnalise)
+      avisar(
+        pl(escritas, 'mensagem escrita', 'mensagens escritas') +
+          (semAnalise ? ` · ${semAnalise} sem análise do site` : ''),
+        escritas ? 'ok' : 'erro',
+      )
+  } catch {
+    avisar('não deu para escrever as mensagens', 'erro')
+  }
+}

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { cabeHoje, contagem, duracao, nivelDeRisco, RITMOS, segundosDaFila } from './ritmo'
+
+const [SEGURO, NORMAL] = RITMOS as [(typeof RITMOS)[0], (typeof RITMOS)[0]]
+
+test.each([
+  [10, NORMAL, '14 min'],
+  [50, NORMAL, '1h 9min'],
+  [100, SEGURO, '3h 45min'],
+  [80, SEGURO, '3h'],
+])('%i messages at %o take %s', (quantas, ritmo, texto) => {
+  expect(duracao(segundosDaFila(quantas, ritmo))).toBe(texto)
+})
+
+test('the next message is counted down to', () => {
+  expect([120, 80, 59].map(contagem)).toEqual(['2min', '1min 20s', '59s'])
+})
+
+test.each([
+  ['what is left of the day', 12, { tetoDeHoje: 20, enviadosHoje: 15 }, 5],
+  ['nothing when it is used up', 12, { tetoDeHoje: 20, enviadosHoje: 22 }, 0],
+  ['no more than there is', 3, { tetoDeHoje: 40, enviadosHoje: 0 }, 3],
+  ['few on the first day', 130, null, 20],
+])('today there is room for %s', (_, quantos, campanha, hoje) => {
+  expect(cabeHoje(quantos, campanha)).toBe(hoje)
+})
+
+test.each([
+  [
+    { hoje: 20, intervalo: NORMAL, doMolde: 20, variacoes: 1 },
+    'moderado',
+    ['intervalo no mínimo permitido', '20 pessoas recebendo o mesmo texto'],
+  ],
+  [{ hoje: 20, intervalo: NORMAL, doMolde: 20, variacoes: 2 }, 'moderado', ['intervalo no mínimo permitido']],
+  [
+    { hoje: 130, intervalo: SEGURO, doMolde: 130, variacoes: 3 },
+    'alto',
+    ['mais de 120 mensagens num dia só', '44 pessoas recebendo o mesmo texto'],
+  ],
+  [{ hoje: 61, intervalo: SEGURO, doMolde: 0, variacoes: 0 }, 'moderado', ['volume alto para um dia']],
+  [{ hoje: 60, intervalo: SEGURO, doMolde: 15, variacoes: 1 }, 'baixo', []],
+])('the risk of %o is %s', (plano, nivel, motivos) => {
+  expect(nivelDeRisco(plano)).toEqual({ nivel, motivos })
+})

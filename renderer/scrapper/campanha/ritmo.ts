@@ -1,0 +1,77 @@
+// How fast a campaign goes: how long it takes, how much of it fits into today, and how much it looks like spam.
+import { MENOR_INTERVALO, TETO_DO_PRIMEIRO_DIA } from '../../../shared/limites'
+import type { Limites, ResumoDaCampanha } from '../../../shared/registros/scrapper'
+
+/** Seconds between two messages. */
+export interface Ritmo extends Limites {
+  id: string
+  nome: string
+  nota: string
+}
+
+export const NORMAL: Ritmo = {
+  id: 'normal',
+  nome: 'normal',
+  min: MENOR_INTERVALO,
+  max: 120,
+  nota: 'o padrão',
+}
+
+export const RITMOS: readonly Ritmo[] = [
+  { id: 'seguro', nome: 'seguro', min: 90, max: 180, nota: 'o mais parecido com gente digitando' },
+  NORMAL,
+  { id: 'lento', nome: 'bem devagar', min: 240, max: 420, nota: 'para número novo, ou lista grande' },
+]
+
+export const segundosDaFila = (quantos: number, { min, max }: Limites): number =>
+  Math.round((quantos * (min + max)) / 2)
+
+/** "14 min", "3h 45min" */
+export function duracao(segundos: number): string {
+  const minutos = Math.round(segundos / 60)
+  if (minutos < 60) return `${minutos} min`
+  const resto = minutos % 60
+  return `${Math.floor(minutos / 60)}h${resto ? ` ${resto}min` : ''}`
+}
+
+/** "45s", "1min 20s" */
+export function contagem(segundos: number): string {
+  if (segundos < 60) return `${segundos}s`
+  const resto = segundos % 60
+  return `${Math.floor(segundos / 60)}min${resto ? ` ${resto}s` : ''}`
+}
+
+type DoDia = Pick<ResumoDaCampanha, 'tetoDeHoje' | 'enviadosHoje'>
+
+export function cabeHoje(quantos: number, campanha: DoDia | null): number {
+  const { tetoDeHoje, enviadosHoje } = campanha ?? { tetoDeHoje: TETO_DO_PRIMEIRO_DIA, enviadosHoje: 0 }
+  return Math.min(quantos, Math.max(0, tetoDeHoje - enviadosHoje))
+}
+
+interface Plano {
+  hoje: number
+  intervalo: Limites
+  /** Leads that get the template's text, and how many active variations it has. */
+  doMolde: number
+  variacoes: number
+}
+
+export interface Risco {
+  nivel: 'baixo' | 'moderado' | 'alto'
+  motivos: string[]
+}
+
+export function nivelDeRisco({ hoje, intervalo, doMolde, variacoes }: Plano): Risco {
+  const iguais = Math.ceil(doMolde / Math.max(1, variacoes))
+  const sinais: [pontos: number, motivo: string][] = [
+    hoje > 120 ? [2, 'mais de 120 mensagens num dia só'] : [hoje > 60 ? 1 : 0, 'volume alto para um dia'],
+    [intervalo.min <= MENOR_INTERVALO ? 1 : 0, 'intervalo no mínimo permitido'],
+    [iguais > 40 ? 3 : iguais > 15 ? 1 : 0, `${iguais} pessoas recebendo o mesmo texto`],
+  ]
+  const pesam = sinais.filter(([pontos]) => pontos > 0)
+  const total = pesam.reduce((soma, [pontos]) => soma + pontos, 0)
+  return {
+    nivel: total >= 3 ? 'alto' : total >= 1 ? 'moderado' : 'baixo',
+    motivos: pesam.map(([, motivo]) => motivo),
+  }
+}

@@ -1,0 +1,45 @@
+// A job for many leads, one after the other. It goes on when its screen is left, and whoever comes back finds it where it is.
+import type { Lead, ProgressoDoLote } from '../../shared/registros/scrapper'
+import { semPerderFoco } from '../controles/foco'
+import { Observavel } from '../observavel'
+
+/** The lead that has changed last: its site was analysed, or it has a message now. */
+export const mudado = new Observavel<Lead | null>(null)
+
+export class Lote {
+  /** Null while none runs. */
+  readonly andamento = new Observavel<ProgressoDoLote | null>(null)
+  /** The person wants no more of it; the lead in hand is finished. */
+  readonly parando = new Observavel(false)
+  /** How the last one ended, once it has. */
+  fim: ProgressoDoLote | null = null
+
+  constructor(private readonly pedirParada: () => Promise<unknown>) {}
+
+  readonly receber = (novo: ProgressoDoLote): void => {
+    if (novo.pronto) mudado.mudar(novo.pronto)
+    // Nobody is in hand at the end.
+    if (!novo.atual) this.fim = novo
+    this.#mostrar(novo.atual ? novo : null)
+  }
+
+  async fazer<T>(leads: readonly Lead[], pedir: (ids: string[]) => Promise<T>): Promise<T> {
+    this.fim = null
+    this.parando.mudar(false)
+    this.#mostrar({ feitos: 0, total: leads.length, atual: leads[0]!.nome })
+    try {
+      return await pedir(leads.map(({ id }) => id))
+    } finally {
+      this.#mostrar(null)
+    }
+  }
+
+  readonly parar = (): void => {
+    semPerderFoco(() => this.parando.mudar(true))
+    this.pedirParada().catch(() => this.parando.mudar(false))
+  }
+
+  #mostrar(novo: ProgressoDoLote | null): void {
+    semPerderFoco(() => this.andamento.mudar(novo))
+  }
+}
