@@ -28,6 +28,8 @@ export function aplicarVariaveis(texto: string, lead: Pick<Lead, Variavel>): str
 
 export type Variacao = Molde['variacoes'][number]
 
+export const MOLDE_VAZIO: Molde = { nome: '', variacoes: [] }
+
 export const variacoesAtivas = ({ variacoes }: Molde): Variacao[] =>
   variacoes.filter(({ ativa, texto }) => ativa && texto.trim() !== '')
 

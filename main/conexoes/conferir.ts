@@ -1,5 +1,4 @@
 // Greets a server before the agent needs it: of one that doesn't start, the agent wouldn't tell why.
-
 import { addAbortListener } from 'node:events'
 import { createInterface } from 'node:readline'
 import type { McpStdioServerConfig } from '@anthropic-ai/claude-agent-sdk'

@@ -1,5 +1,4 @@
 // The packages of the connectors lie in one folder of this machine, never in a site.
-
 import { mkdir } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { cortar } from '../../shared/letras'

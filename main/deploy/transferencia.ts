@@ -1,6 +1,5 @@
 // One upload, from the first word with the host to the last. Wherever it ends, visitors see one whole site; should the line be
 // lost for good while the new one takes its place, the person gets to know that, and how to mend it.
-
 import { basename, join, posix } from 'node:path'
 import { cortar } from '../../shared/letras'
 import type { DeployTarget, EnvioInterrompido, ProgressoDeDeploy } from '../../shared/registros/deploy'

@@ -133,13 +133,14 @@ describe('a file that is there but makes no sense', () => {
     expect(await noDisco()).toBe('3')
   })
 
-  test('loses nothing when it was only held by another program while it was read', async () => {
+  test('loses nothing when another program holds it for long: what can’t be read isn’t changed', async () => {
     await fs.writeFile(join(pasta, 'n.json'), '41')
     comoNo('linux') // Windows would go on trying.
-    falhar('readFile', 'EACCES', 5)
+    falhar('readFile', 'EACCES', 10)
     const n = lembrado()
     expect(await n.ler()).toBe(0)
-    expect(await n.mudar(mais(1))).toBe(42)
+    await expect(n.mudar(mais(1))).rejects.toThrow('EACCES')
+    expect(await n.mudar(mais(10))).toBe(52)
     expect(await fs.readdir(pasta)).toEqual(['n.json'])
   })
 })

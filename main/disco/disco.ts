@@ -56,7 +56,12 @@ export class Arquivo<T> {
 
   /** The content. Never fails: `senao`, or else the defaults, stand in for a file that is missing or makes no sense. */
   ler(senao?: T): Promise<T> {
-    return naFila(this.caminho, async () => (await this.examinar(senao)).valor)
+    return naFila(this.caminho, () =>
+      this.examinar(senao).then(
+        ({ valor }) => valor,
+        () => this.nada(senao),
+      ),
+    )
   }
 
   /** Reads, changes and writes as one step, and answers the new content. */
@@ -78,13 +83,15 @@ export class Arquivo<T> {
     })
   }
 
+  /** Fails when the file is there and can't be read now, as while a virus scanner has it: that says nothing of what is in it. */
   private async examinar(senao?: T): Promise<{ valor: T; legivel: boolean }> {
-    const nada = () => senao ?? this.formato.ler(null)
+    const bytes = await lerInteiro(this.caminho)
     try {
-      const bytes = await lerInteiro(this.caminho)
-      return { valor: bytes ? this.formato.ler(bytes) : nada(), legivel: true }
+      return { valor: bytes ? this.formato.ler(bytes) : this.nada(senao), legivel: true }
     } catch {
-      return { valor: nada(), legivel: false }
+      return { valor: this.nada(senao), legivel: false }
     }
   }
+
+  private nada = (senao?: T): T => senao ?? this.formato.ler(null)
 }

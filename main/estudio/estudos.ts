@@ -1,6 +1,5 @@
 // The designs that a site's agent has drawn. It can only write in the site, so it leaves them in a folder there, its inbox.
 // Mivo takes them out, to where nothing is published and no agent writes.
-
 import { mkdir, readFile, rm, rmdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { cortar } from '../../shared/letras'

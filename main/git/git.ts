@@ -1,7 +1,6 @@
 // Every working copy of a site is a git repository of its own, and every change the person can see becomes one commit
 // there: a checkpoint, which the history lists and can return to. Git is optional, and its failures are results: they
 // never cost the turn or the edit that asked for a checkpoint.
-
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { cortar } from '../../shared/letras'

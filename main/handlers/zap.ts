@@ -2,7 +2,6 @@ import type { Atendentes } from '../../shared/contrato'
 import { recusa } from '../../shared/registros/resultado'
 import { atual } from '../ajustes/ajustes'
 import { enviar } from '../eventos'
-import { temRede } from '../rede/conectado'
 import { acharLead } from '../scrapper/leads'
 import type { HandlerDeps } from './deps'
 
@@ -24,7 +23,6 @@ export const zap = ({ mainWindow }: HandlerDeps) => {
       acharLead,
       avisar: resumo => enviar(mainWindow(), 'SCRAPPER_ZAP_PROGRESSO', resumo),
       ligado: () => atual().features.scrapper,
-      temRede,
     })
   }
   let motor: ReturnType<typeof criarMotor> | undefined
@@ -33,7 +31,9 @@ export const zap = ({ mainWindow }: HandlerDeps) => {
   return {
     SCRAPPER_ZAP_ESTADO: async () => {
       const aberto = (await vista()).zapAberto()
-      const [conectado, campanha] = await Promise.all([aberto?.conectado(), (await oMotor()).estado()])
+      // The page may take its time, and by then the campaign has gone on.
+      const conectado = await aberto?.conectado()
+      const campanha = await (await oMotor()).estado()
       return {
         conectado: conectado === true,
         pedeQr: conectado === false,

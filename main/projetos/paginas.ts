@@ -1,5 +1,4 @@
 // The pages of a site, as the rail beside the preview shows them, and the names that the person gave them.
-
 import { open, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { cortar } from '../../shared/letras'

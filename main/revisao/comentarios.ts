@@ -1,5 +1,4 @@
 // What a client says of a site: as the review page sends it, and as the agent gets it.
-
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
 import { cortar } from '../../shared/letras'

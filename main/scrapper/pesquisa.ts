@@ -1,6 +1,5 @@
 // What no map tells: Claude looks for a business's contacts on the web, a few businesses at a time. An empty field is seen;
 // one that was made up would be written to.
-
 import { pl } from '../../shared/formatos'
 import { cortar } from '../../shared/letras'
 import type { CampoDeIa, GastoDeTokens, Lead } from '../../shared/registros/scrapper'

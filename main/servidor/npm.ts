@@ -1,6 +1,5 @@
 // npm at work in a site, for its preview as for its publishing. Two installs at once would take away each other's files, and
 // so would two builds: the second waits for the first.
-
 import { join } from 'node:path'
 import { stripVTControlCharacters } from 'node:util'
 import { cortar } from '../../shared/letras'

@@ -1,5 +1,4 @@
 // Brings a site's server up: installs and builds what the site needs first, and says how far it has come.
-
 import { once } from 'node:events'
 import { cortar } from '../../shared/letras'
 import type { EtapaDoDev } from '../../shared/registros/sites'

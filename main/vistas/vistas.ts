@@ -90,7 +90,10 @@ export function abrirVista<Dona extends { webContents: WebContents }>(
 export function passarPorNavegador(wc: WebContents): void {
   const nome = wc.getUserAgent()
   const soNavegador = nome.replace(/ (mivo|electron)\/\S+/gi, '')
-  if (soNavegador !== nome) wc.setUserAgent(soNavegador)
+  if (soNavegador === nome) return
+  wc.setUserAgent(soNavegador)
+  // What a page runs in the background goes by its partition.
+  wc.session.setUserAgent(soNavegador)
 }
 
 /** What `trabalho` gives; nothing if that takes too long, as a page may hang for ever. */

@@ -1,6 +1,7 @@
 // The template that leads without a message of their own share. The page sends all of it with each letter that is typed.
 import { cortar } from '../../../shared/letras'
 import { MOLDE } from '../../../shared/limites'
+import { MOLDE_VAZIO } from '../../../shared/mensagem'
 import type { Molde } from '../../../shared/registros/scrapper'
 import { emDados, porPasta } from '../../disco/dados'
 import { Arquivo, json } from '../../disco/disco'
@@ -19,9 +20,7 @@ const limpar = (lido: unknown): Molde => {
   }
 }
 
-const molde = porPasta(
-  () => new Lembrado<Molde>(limpar(null), new Arquivo(emDados('moldeDaMensagem'), json(limpar))),
-)
+const molde = porPasta(() => new Lembrado(MOLDE_VAZIO, new Arquivo(emDados('moldeDaMensagem'), json(limpar))))
 
 export const lerMolde = (): Promise<Molde> => molde().ler()
 

@@ -1,8 +1,11 @@
-import { botaoDeEnviar, caixaCom } from './zap'
+import { botaoDeEnviar, estaNaCaixa } from './zap'
 
-/** The person may have gone to another conversation a moment ago, where something else is about to be sent. */
+/**
+ * Nothing is sent when the person has gone to another conversation a moment ago, or when the page comes to it so late that nobody
+ * waits for it any more.
+ */
 export default function enviar(): boolean {
-  const botao = caixaCom(mensagemDoMivo) && botaoDeEnviar()
-  botao?.click()
-  return botao !== undefined
+  const botao = estaNaCaixa() && Date.now() < mensagemDoMivo!.ate && botaoDeEnviar()
+  if (botao) botao.click()
+  return Boolean(botao)
 }

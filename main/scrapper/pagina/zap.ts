@@ -3,12 +3,16 @@
 import { corpo, raiz, todos } from '../../vistas/pagina/leitura'
 
 declare global {
-  /** The one that is to be sent, if there is one: whoever asks the page puts it there. */
-  var mensagemDoMivo: string | undefined
+  /** The one that is to be sent, if there is one, and until when: whoever asks the page puts it there. */
+  var mensagemDoMivo: { texto: string; ate: number } | undefined
 }
 
-/** A message as its letters alone: the box has elements for lines and little pictures. */
-const letras = (texto: string) => texto.normalize('NFC').replace(/\P{L}/gu, '')
+/** A message as its letters and digits alone: the box has elements for lines and little pictures. */
+const letras = (texto: string) =>
+  texto
+    .normalize('NFC')
+    .replace(/\p{RGI_Emoji}/gv, '')
+    .replace(/[^\p{L}\p{N}]/gu, '')
 
 const CAIXAS = [
   'footer [contenteditable="true"]',
@@ -16,13 +20,11 @@ const CAIXAS = [
   '[data-testid="conversation-compose-box-input"]',
 ]
 
-/** The box that holds the message; the one for searching looks like it. */
-export function caixaCom(mensagem: string | undefined): Element | undefined {
-  if (mensagem === undefined) return undefined
-  const procuradas = letras(mensagem)
-  return CAIXAS.flatMap(seletor => todos(seletor)).find(caixa =>
-    letras(caixa.textContent).includes(procuradas),
-  )
+/** Whether the message, and nothing else, is in its box. The one for searching looks like it. */
+export function estaNaCaixa(): boolean {
+  const procuradas = letras(mensagemDoMivo?.texto ?? '')
+  const caixas = CAIXAS.flatMap(seletor => todos(seletor))
+  return procuradas !== '' && caixas.some(caixa => letras(caixa.textContent) === procuradas)
 }
 
 const BOTOES = [
@@ -37,8 +39,18 @@ export function botaoDeEnviar(): HTMLElement | undefined {
   return achado?.closest('button') ?? achado ?? undefined
 }
 
-/** How many messages the person has written in the open conversation. */
-export const saidas = (): number => todos('.message-out').length || todos('div[class*="message-out"]').length
+/** The messages that the person has written in the open conversation. */
+const saidas = () => {
+  const comClasse = todos('.message-out')
+  return comClasse.length ? comClasse : todos('div[class*="message-out"]')
+}
+
+/** How many there are, and how many of them have left this machine. Others wear a clock, and may leave hours later. */
+export function contarSaidas() {
+  const todas = saidas()
+  const esperam = todas.filter(saida => saida.querySelector('[data-icon="msg-time"]'))
+  return { escritas: todas.length, enviadas: todas.length - esperam.length }
+}
 
 const NAO_VALE = /inválido|invalid|não está no whatsapp|isn['’]t on whatsapp/i
 

@@ -37,7 +37,7 @@ export interface Campanha {
 
 export const INTERVALO_MIN_MS = MENOR_INTERVALO * 1_000
 const INTERVALO_TETO_MS = 600_000
-export const INTERVALO_PADRAO: Limites = { min: INTERVALO_MIN_MS, max: 120_000 }
+const INTERVALO_PADRAO: Limites = { min: INTERVALO_MIN_MS, max: 120_000 }
 
 const TETO_PASSO = 20
 const TETO_MAXIMO = 200
@@ -127,7 +127,13 @@ export function novaCampanha(
   }
 }
 
-export type Acao =
+/** For who has never had one. */
+export const semCampanha = (agora: Date): Campanha => ({
+  ...novaCampanha('', [], agora, null),
+  situacao: 'terminada',
+})
+
+type Acao =
   | { tipo: 'enviar'; alvo: AlvoDaCampanha }
   /** For a reason that the person reads. */
   | { tipo: 'esperar'; motivo: string }
@@ -164,6 +170,10 @@ export const anotar = (
   ),
 })
 
+/** Whether a campaign is still about to write to a lead: another run of the application may have done so. */
+export const espera = ({ situacao, alvos }: Campanha, lead: string): boolean =>
+  situacao === 'rodando' && alvos.some(({ leadId, estado }) => leadId === lead && estado === 'espera')
+
 /**
  * Before a message leaves: should nobody ever learn what became of it, as after a power cut, it counts as sent and isn't sent
  * again.
@@ -177,20 +187,19 @@ export function anotarSaida(campanha: Campanha, leadId: string, agora: Date): Ca
   }
 }
 
+/** A first message, from a campaign or by itself. */
+export const jaRecebeu = (campanha: Campanha, quem: string): boolean =>
+  todosOsFeitos(campanha).some(
+    ({ numero, estado }) => numero === quem && (estado === 'enviado' || estado === 'talvez'),
+  )
+
 /** A message that the person has sent by itself. If the campaign was going to write to that number, it won't. */
-export function comAvulsa(
-  campanha: Campanha | null,
-  { leadId, numero, estado }: Feito,
-  agora: Date,
-): Campanha {
-  const atual = campanha ?? { ...novaCampanha('', [], agora, null), situacao: 'terminada' }
-  return {
-    ...atual,
-    alvos: atual.alvos.filter(alvo => alvo.numero !== numero || foiFeito(alvo)),
-    feitos: [...atual.feitos.filter(feito => feito.numero !== numero), { leadId, numero, estado }],
-    ultimo: agora.toISOString(),
-  }
-}
+export const comAvulsa = (campanha: Campanha, { leadId, numero, estado }: Feito, agora: Date): Campanha => ({
+  ...campanha,
+  alvos: campanha.alvos.filter(alvo => alvo.numero !== numero || foiFeito(alvo)),
+  feitos: [...campanha.feitos.filter(feito => feito.numero !== numero), { leadId, numero, estado }],
+  ultimo: agora.toISOString(),
+})
 
 export interface Seguidos {
   invalidos: number
@@ -204,6 +213,10 @@ export function motivoParaParar({ invalidos, falhas }: Seguidos): string {
     return `${falhas} envios seguidos falharam — a tela do WhatsApp provavelmente mudou`
   return ''
 }
+
+/** One that another run of the application has stopped stays so. */
+export const terminar = (campanha: Campanha): Campanha =>
+  campanha.situacao === 'rodando' ? { ...campanha, situacao: 'terminada' } : campanha
 
 export const parar = (campanha: Campanha, motivo: string): Campanha => ({
   ...campanha,
@@ -232,7 +245,7 @@ export function resumir(campanha: Campanha, agora: Date, aoVivo: AoVivo): Resumo
     tetoDeHoje,
     ...aoVivo,
     feitos: todosOsFeitos(campanha).map(({ leadId, estado }) => ({ id: leadId, desfecho: estado })),
-    faltam: em('espera', 'falhou').map(({ leadId }) => leadId),
+    faltam: [...em('espera'), ...(situacao === 'rodando' ? [] : em('falhou'))].map(({ leadId }) => leadId),
     intervalo: { min: Math.round(intervalo.min / 1_000), max: Math.round(intervalo.max / 1_000) },
   }
 }

@@ -14,14 +14,16 @@ export interface Mensageiro {
 }
 
 export type ResultadoDoEnvio =
-  { tipo: 'enviado' | 'sem-whatsapp' | 'sem-sessao' | 'recusado' } | { tipo: 'falhou'; motivo: string }
+  | { tipo: 'enviado' | 'sem-whatsapp' | 'sem-sessao' | 'recusado' }
+  /** "sem-pagina" says nothing of the lead, nor of the messenger: it couldn't be reached. */
+  | { tipo: 'falhou' | 'sem-pagina'; motivo: string }
 
-export interface ComoEnviar {
+interface ComoEnviar {
   /**
    * Asked right before the message leaves, with how many the person has written there before. Unless it says yes, the message
    * stays.
    */
-  autorizar?: (saidas: number) => Promise<boolean>
+  autorizar?: (escritas: number) => Promise<boolean>
   /** Ends the waiting for the conversation. */
   sinal?: AbortSignal
   relogio?: Relogio
@@ -33,14 +35,19 @@ const BOLHA_TETO_MS = 15_000
 const BOLHA_PASSO_MS = 400
 /** Earlier messages may come after the box does. As long as their number changes, a new one proves nothing. */
 const LEITURAS_IGUAIS = 5
+/** How long the page may take to come to the click. */
+const CLIQUE_TETO_MS = 5_000
+
+const SEM_BOTAO = 'o botão de enviar não foi encontrado — a tela do WhatsApp mudou'
 
 const falhou = (motivo: string): ResultadoDoEnvio => ({ tipo: 'falhou', motivo })
 
-export const lerConversa = (zap: Mensageiro, mensagem?: string) =>
-  zap.sondar(comMensagem(SCRIPT_CONVERSA, mensagem)) as Promise<Conversa | undefined>
+/** Each script is told anew what to look for, as others may ask the page meanwhile. */
+const sobre = (texto: string, script: string) =>
+  `globalThis.mensagemDoMivo = ${JSON.stringify({ texto, ate: Date.now() + CLIQUE_TETO_MS })};\n${script}`
 
-const comMensagem = (script: string, mensagem?: string) =>
-  `globalThis.mensagemDoMivo = ${JSON.stringify(mensagem)};\n${script}`
+export const lerConversa = (zap: Mensageiro, texto = '') =>
+  zap.sondar(sobre(texto, SCRIPT_CONVERSA)) as Promise<Conversa | undefined>
 
 export async function enviarPara(
   zap: Mensageiro,
@@ -53,7 +60,7 @@ export async function enviarPara(
   try {
     await zap.irParaConversa(numero, texto)
   } catch {
-    return falhou('não deu para abrir a conversa')
+    return { tipo: 'sem-pagina', motivo: 'não deu para abrir a conversa' }
   }
 
   let conversa: Conversa | undefined
@@ -65,21 +72,22 @@ export async function enviarPara(
     if (conversa?.estado === 'numero-invalido') return { tipo: 'sem-whatsapp' }
     if (conversa?.estado === 'sem-sessao') return { tipo: 'sem-sessao' }
     const pronta = conversa?.estado === 'pronto'
-    iguais = pronta && antes?.saidas === conversa?.saidas ? iguais + 1 : 0
-    if (relogio.ms() >= ate)
-      return falhou(`a conversa não abriu em 30s — ${conversa?.detalhe ?? 'a sonda não rodou'}`)
+    iguais = pronta && antes?.escritas === conversa?.escritas ? iguais + 1 : 0
+    if (relogio.ms() >= ate) {
+      const motivo = `a conversa não abriu em 30s — ${conversa?.detalhe ?? 'a sonda não rodou'}`
+      return { tipo: conversa?.estado === 'sem-rede' ? 'sem-pagina' : 'falhou', motivo }
+    }
     await relogio.esperar(pronta ? BOLHA_PASSO_MS : ABRIR_PASSO_MS, sinal)
   }
-  const { saidas, temBotao } = conversa!
-  if (!temBotao) return falhou('o botão de enviar não foi encontrado — a tela do WhatsApp mudou')
-  if (!(await autorizar(saidas))) return { tipo: 'recusado' }
+  const { escritas, enviadas, temBotao } = conversa!
+  if (!temBotao) return falhou(SEM_BOTAO)
+  if (!(await autorizar(escritas))) return { tipo: 'recusado' }
 
-  if (!(await zap.sondar(comMensagem(SCRIPT_ENVIAR, texto))))
-    return falhou('o botão de enviar não foi encontrado — a tela do WhatsApp mudou')
+  if (!(await zap.sondar(sobre(texto, SCRIPT_ENVIAR)))) return falhou(SEM_BOTAO)
   for (const ate = relogio.ms() + BOLHA_TETO_MS; relogio.ms() < ate; ) {
     await relogio.esperar(BOLHA_PASSO_MS)
     const agora = await lerConversa(zap, texto)
-    if (agora && agora.saidas > saidas) return { tipo: 'enviado' }
+    if (agora && agora.enviadas > enviadas) return { tipo: 'enviado' }
   }
   return falhou('cliquei em enviar e a mensagem não apareceu na conversa')
 }

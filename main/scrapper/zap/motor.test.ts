@@ -5,11 +5,11 @@ import type { Lead } from '../../../shared/registros/scrapper'
 import { leadDeTeste } from '../../../test/lead'
 import SCRIPT_ENVIAR from '../pagina/enviar.ts?script'
 import { type Campanha, diaDe } from './campanha'
-import type { Mensageiro } from './envio'
 import { criarMotor } from './motor'
 import type { Conversa } from './tipos'
 
 const HORA = 3_600_000
+const AVULSA = 'Só para você.'
 const MOLDE = { nome: '', variacoes: [{ id: '1', texto: 'Oi, {{nome}}!', ativa: true }] }
 
 /** The same numbers for the same seed (mulberry32). */
@@ -24,10 +24,20 @@ function dado(semente: number): () => number {
 }
 
 type Numero =
-  'existe' | 'nao-existe' | 'nunca-abre' | 'sem-botao' | 'sai-sem-aparecer' | 'nao-sai' | 'derruba'
+  | 'existe'
+  /** The person has written to them before, from elsewhere. */
+  | 'conhecido'
+  | 'nao-existe'
+  | 'nunca-abre'
+  | 'sem-botao'
+  | 'sai-sem-aparecer'
+  | 'nao-sai'
+  | 'derruba'
 
 interface Saida {
   numero: string
+  /** By itself, because the person said so. */
+  avulsa: boolean
   /** On a stopwatch. */
   ms: number
   /** By the machine's clock. */
@@ -86,9 +96,9 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
     if (!vivo) await new Promise(() => {})
   }
 
-  let aberta = { numero: '', texto: '', saidas: 0 }
+  let aberta = { numero: '', texto: '', escritas: 0 }
   const ver = (): Conversa => {
-    const { numero, saidas } = aberta
+    const { numero, escritas } = aberta
     const quem = mundo.numeros.get(numero)!
     if (quem === 'derruba') mundo.conectado = false
     const estado = !mundo.conectado
@@ -98,27 +108,32 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
         : quem === 'nunca-abre'
           ? 'carregando'
           : 'pronto'
-    return { estado, detalhe: '', conectado: mundo.conectado, saidas, temBotao: quem !== 'sem-botao' }
+    const temBotao = quem !== 'sem-botao'
+    return { estado, detalhe: '', conectado: mundo.conectado, escritas, enviadas: escritas, temBotao }
   }
   async function clicar(): Promise<boolean> {
-    const { numero } = aberta
+    const { numero, texto } = aberta
+    const { ms, acertos } = mundo
     const quem = mundo.numeros.get(numero)
     if (quem !== 'nao-sai')
-      mundo.saidas.push({ numero, ms: mundo.ms, data: mundo.data(), acertos: mundo.acertos })
-    if (quem === 'existe') aberta.saidas += 1
+      mundo.saidas.push({ numero, avulsa: texto === AVULSA, ms, data: mundo.data(), acertos })
+    if (quem === 'existe') aberta.escritas += 1
     await respirar(0.02)
     return true
   }
-  const pagina: Mensageiro & { conectado(): Promise<boolean> } = {
+  const pagina = {
     conectado: async () => mundo.conectado,
-    async irParaConversa(numero, texto) {
+    emUso: () => mundo.acontece(0.02),
+    async irParaConversa(numero: string, texto: string) {
       await respirar()
       mundo.visitados.push(numero)
       mundo.passar(3_000)
       if (mundo.acontece(0.02)) throw new Error('sem rede')
-      aberta = { numero, texto, saidas: mundo.saidas.filter(saida => saida.numero === numero).length }
+      const quem = mundo.numeros.get(numero)
+      const jaSaiu = quem === 'existe' && mundo.saidas.some(saida => saida.numero === numero)
+      aberta = { numero, texto, escritas: Number(jaSaiu || quem === 'conhecido') }
     },
-    async sondar(script) {
+    async sondar(script: string) {
       await respirar()
       if (mundo.acontece(0.01)) return undefined
       return script.endsWith(SCRIPT_ENVIAR) ? clicar() : ver()
@@ -132,6 +147,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
         const novo = muda(mundo.disco)
         if (novo === mundo.disco) return novo
         if (mundo.acontece(0.005)) throw new Error('disco cheio')
+        mundo.passar(20)
         mundo.disco = structuredClone(novo)
         await respirar()
         return novo
@@ -141,7 +157,6 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
     acharLead: async id => (mundo.acontece(0.005) ? undefined : leads.find(lead => lead.id === id)),
     avisar: ({ situacao }) => void (situacao !== 'rodando' && fim()),
     ligado: () => true,
-    temRede: async () => !mundo.acontece(0.5),
     relogio: {
       ms: () => mundo.ms,
       data: mundo.data,
@@ -149,10 +164,19 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
         await respirar()
         if (!sinal?.aborted) mundo.passar(ms)
         if (mundo.acontece(0.002)) void motor.parar()
+        if (mundo.acontece(0.01)) void escreverAUm()
       },
     },
     sortear: mundo.sortear,
   })
+
+  /** To whom the campaign is about to write. */
+  async function escreverAUm(): Promise<void> {
+    const jaTem = new Set(mundo.saidas.map(({ numero }) => numero))
+    const lead = leads.find(({ telefone }) => !jaTem.has(`55${telefone}`))
+    if (!lead) return
+    await Promise.all([1, 2].map(() => motor.enviarUm({ ...lead, abordagem: AVULSA })))
+  }
 
   return {
     motor,
@@ -180,7 +204,8 @@ const leadsDe = (mundo: Mundo, quem: readonly Numero[]) =>
   })
 
 const SORTES: readonly Numero[] = [
-  ...Array<Numero>(14).fill('existe'),
+  ...Array<Numero>(13).fill('existe'),
+  'conhecido',
   'nao-existe',
   'nao-existe',
   'nunca-abre',
@@ -206,18 +231,20 @@ test('a thousand lives', { timeout: 120_000 }, async () => {
   }
 })
 
-function conferir({ saidas, dias, disco }: Mundo, onde: string): void {
+function conferir({ saidas, dias, disco, numeros: pessoas }: Mundo, onde: string): void {
   const numeros = saidas.map(({ numero }) => numero)
   expect(new Set(numeros).size, `${onde}: nobody gets two`).toBe(numeros.length)
-  for (const [i, { data, ms, acertos }] of saidas.entries()) {
+  const daCampanha = saidas.filter(({ avulsa }) => !avulsa)
+  for (const { numero, data, ms, acertos } of daCampanha) {
+    expect(pessoas.get(numero), `${onde}: no first message to whom one knows`).not.toBe('conhecido')
     expect(data.getHours(), `${onde}: by day`).toBeGreaterThanOrEqual(9)
     expect(data.getHours(), `${onde}: by day`).toBeLessThan(19)
-    const antes = saidas[i - 1]
+    const antes = saidas.findLast(saida => saida.ms < ms)
     if (antes?.acertos === acertos)
       expect(ms - antes.ms, `${onde}: one by one`).toBeGreaterThanOrEqual(45_000)
   }
   for (const dia of dias) {
-    const doDia = saidas.filter(({ data }) => diaDe(data) === dia).length
+    const doDia = daCampanha.filter(({ data }) => diaDe(data) === dia).length
     expect(doDia, `${onde}: no more than an account bears`).toBeLessThanOrEqual(20 * dias.size)
   }
   for (const { numero, estado } of disco?.alvos ?? []) {

@@ -1,9 +1,10 @@
 // Sends a campaign's messages, one by one and with long pauses, for as long as all is well. Each message is written down before it
 // leaves, so that whatever happens then, nobody gets it twice.
 import { randomUUID } from 'node:crypto'
-import { mensagemDoLead } from '../../../shared/mensagem'
+import { MOLDE_VAZIO, mensagemDoLead } from '../../../shared/mensagem'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import type { Desfecho, Lead, Limites, Molde, ResumoDaCampanha } from '../../../shared/registros/scrapper'
+import { vagas } from '../../processos/vagas'
 import { redact } from '../../security/redact'
 import { telefoneInternacional } from '../lead'
 import {
@@ -13,7 +14,9 @@ import {
   anotarSaida,
   type Campanha,
   comAvulsa,
+  espera,
   INTERVALO_MIN_MS,
+  jaRecebeu,
   motivoParaParar,
   novaCampanha,
   parar,
@@ -21,6 +24,8 @@ import {
   proximoIntervalo,
   resumir,
   type Seguidos,
+  semCampanha,
+  terminar,
   virarODia,
 } from './campanha'
 import { enviarPara, type Mensageiro } from './envio'
@@ -31,45 +36,48 @@ const PRIMEIRO_MS = 500
 const LEAD_SUMIU_MS = 1_000
 /** As long as it may not send, it looks again now and then: a machine sleeps, and its clock may change. */
 const REPERGUNTAR_MS = 300_000
+const EM_USO_MS = 10_000
 
 const SEM_JANELA = 'a janela do WhatsApp não está aberta'
 const PAROU_A_PESSOA = 'você parou a campanha'
 const SESSAO_CAIU = 'a sessão do WhatsApp caiu — reconecte e comece de novo'
 const DESLIGADO = 'o Scrapper foi desligado nas Configurações'
+const EM_USO = 'você está usando o WhatsApp — continua um minuto depois'
+const NAO_ABRIU = 'o WhatsApp não abriu — tenta de novo em 5 min'
 const SEM_DISCO = 'não deu para guardar o andamento — veja se há espaço no disco'
 
-const SEM_MOLDE: Molde = { nome: '', variacoes: [] }
+/** Why a single message wasn't sent. */
+const NAO_FOI = {
+  'sem-whatsapp': 'este número não está no WhatsApp',
+  'sem-sessao': 'a sessão caiu — leia o QR de novo',
+  recusado: 'este lead já recebeu a primeira mensagem',
+}
 
 const NADA_AGORA: AoVivo = { agora: '', emMs: 0, espera: '' }
+
+interface PaginaDoZap extends Mensageiro {
+  conectado(): Promise<boolean | undefined>
+  /** Whether the person writes or reads there right now: another conversation would take the page from them. */
+  emUso(): boolean
+}
 
 export interface Meios {
   guardada: Guardada
   /** The messenger's page; null until the person has opened it. */
-  zap: () => (Mensageiro & { conectado(): Promise<boolean | undefined> }) | null
+  zap: () => PaginaDoZap | null
   acharLead: (id: string) => Promise<Lead | undefined>
   avisar: (resumo: ResumoDaCampanha) => void
   /** Whether the person still wants any of this. */
   ligado: () => boolean
-  temRede: () => Promise<boolean>
   relogio?: Relogio
   sortear?: () => number
 }
 
-/** What is asked for while something else is being done waits for it. */
-function emFila() {
-  let ultimo: Promise<unknown> = Promise.resolve()
-  return <T>(passo: () => Promise<T>): Promise<T> => {
-    const feito = ultimo.then(passo)
-    ultimo = feito.catch(() => {})
-    return feito
-  }
-}
-
 export function criarMotor(meios: Meios) {
   const { guardada, zap, acharLead, ligado, relogio = RELOGIO, sortear = Math.random } = meios
-  const comandos = emFila()
+  const comandos = vagas(1)
   /** The page shows one conversation at a time. */
-  const naPagina = emFila()
+  const naPagina = vagas(1)
 
   /** As the disk has it. */
   let campanha: Campanha | null = null
@@ -80,20 +88,30 @@ export function criarMotor(meios: Meios) {
   let aCaminho = ''
   let corrida: { parada: AbortController; fim: Promise<void> } | undefined
 
+  /** What runs in the file and not here waits for the person: the application has ended meanwhile, or the disk was full. */
+  const comoEsta = (atual: Campanha): Campanha =>
+    corrida || atual.situacao !== 'rodando' ? atual : parar(atual, campanha?.motivo || SEM_JANELA)
+
   async function mudar(muda: (campanha: Campanha) => Campanha): Promise<void> {
-    campanha = await guardada.mudar(atual => atual && muda(atual))
+    campanha = await guardada.mudar(noDisco => {
+      const atual = noDisco ?? campanha
+      return atual && muda(comoEsta(atual))
+    })
   }
 
-  // One that was running when the application ended waits for the person.
-  const lida = mudar(atual => (atual.situacao === 'rodando' ? parar(atual, SEM_JANELA) : atual)).catch(
-    () => {},
-  )
+  /** Once, or until it works. */
+  let lida: Promise<void> | undefined
+  const ler = () =>
+    (lida ??= mudar(atual => atual).catch(() => {
+      lida = undefined
+    }))
 
   async function estado(): Promise<ResumoDaCampanha | null> {
-    await lida
+    await ler()
     const emMs = Math.max(0, Math.round(proximoPasso - relogio.ms()))
     const agora = relogio.data()
-    return campanha && resumir(anotar(campanha, aCaminho, 'espera', agora), agora, { ...aoVivo, emMs })
+    if (!campanha?.alvos.length) return null
+    return resumir(anotar(campanha, aCaminho, 'espera', agora), agora, { ...aoVivo, emMs })
   }
 
   /** Answers what it is told to wait. */
@@ -105,10 +123,10 @@ export function criarMotor(meios: Meios) {
     return aoVivo.emMs
   }
 
-  /** Holds also when the disk refuses it: whatever still runs there waits for the person after the next start. */
+  /** Holds also when the disk refuses it. */
   async function encerrar(fim: (campanha: Campanha) => Campanha): Promise<undefined> {
     campanha = campanha && fim(campanha)
-    await guardada.mudar(atual => atual && fim(atual)).catch(() => {})
+    await mudar(fim).catch(() => {})
     await anunciar()
   }
 
@@ -119,28 +137,38 @@ export function criarMotor(meios: Meios) {
     return Math.max(0, ultimaSaida + INTERVALO_MIN_MS - relogio.ms())
   }
 
-  const podeSair = (antes: Campanha, sinal: AbortSignal) =>
-    !sinal.aborted && ligado() && proximoAlvo(antes, relogio.data()).tipo === 'enviar'
-
   /** What became of a message, and with the lead; without `estado` it may not leave now and stays for later. */
   async function enviar(
     { leadId, numero, mensagem }: AlvoDaCampanha,
-    pagina: Mensageiro,
+    pagina: PaginaDoZap,
     sinal: AbortSignal,
   ) {
     let estado: AlvoDaCampanha['estado'] | undefined
     // Opening the conversation takes a while, in which the machine may have slept until the night.
-    async function autorizar(saidas: number): Promise<boolean> {
+    const podeSair = (atual: Campanha) =>
+      !sinal.aborted &&
+      ligado() &&
+      !pagina.emUso() &&
+      folga() === 0 &&
+      proximoAlvo(atual, relogio.data()).tipo === 'enviar'
+
+    async function autorizar(escritas: number): Promise<boolean> {
       const antes = campanha!
-      if (!podeSair(antes, sinal)) return false
-      if (saidas > 0) {
+      if (!podeSair(antes)) return false
+      if (escritas > 0) {
         estado = 'ja-escrito'
         return false
       }
+      let minha = false
       const agora = relogio.data()
-      await mudar(atual => anotarSaida(atual, leadId, agora))
-      if (!podeSair(antes, sinal)) {
-        await mudar(() => antes)
+      await mudar(atual => {
+        minha = espera(atual, leadId)
+        return minha ? anotarSaida(atual, leadId, agora) : atual
+      })
+      if (!minha) return false
+      // So does writing it down. The day's count stays one too high, which harms nobody.
+      if (!podeSair(antes)) {
+        await mudar(atual => anotar(atual, leadId, 'espera', agora))
         return false
       }
       estado = 'talvez'
@@ -151,7 +179,7 @@ export function criarMotor(meios: Meios) {
     const { tipo } = await naPagina(() => enviarPara(pagina, numero, mensagem, { autorizar, sinal, relogio }))
     aCaminho = ''
     if (tipo === 'enviado' || tipo === 'sem-whatsapp') estado = tipo
-    else if (tipo !== 'recusado') estado ??= 'falhou'
+    else if (tipo === 'falhou' || tipo === 'sem-sessao') estado ??= 'falhou'
     return { tipo, estado }
   }
 
@@ -160,12 +188,13 @@ export function criarMotor(meios: Meios) {
     const agora = relogio.data()
     await mudar(atual => virarODia(atual, agora))
     const acao = proximoAlvo(campanha!, agora)
-    if (acao.tipo === 'fim') return encerrar(atual => ({ ...atual, situacao: 'terminada' }))
+    if (acao.tipo === 'fim') return encerrar(terminar)
     if (!ligado()) return encerrar(atual => parar(atual, DESLIGADO))
     if (acao.tipo === 'esperar') return anunciar({ espera: acao.motivo, emMs: REPERGUNTAR_MS })
     if (folga() > 0) return anunciar({ emMs: folga() })
     const pagina = zap()
     if (!pagina) return encerrar(atual => parar(atual, SEM_JANELA))
+    if (pagina.emUso()) return anunciar({ espera: EM_USO, emMs: EM_USO_MS })
 
     const { alvo } = acao
     const notar = (estado: AlvoDaCampanha['estado']) =>
@@ -177,9 +206,9 @@ export function criarMotor(meios: Meios) {
     }
     await anunciar({ agora: lead.nome })
     const { tipo, estado } = await enviar(alvo, pagina, sinal)
-    if (!estado) return 0
-    if (estado === 'falhou' && tipo === 'falhou' && !(await meios.temRede()))
-      return anunciar({ espera: 'sem internet — tenta de novo em 5 min', emMs: REPERGUNTAR_MS })
+    if (tipo === 'sem-pagina') return anunciar({ espera: NAO_ABRIU, emMs: REPERGUNTAR_MS })
+    // The person may have taken the page back.
+    if (!estado || (estado === 'falhou' && tipo === 'falhou' && pagina.emUso())) return 0
 
     if (estado !== 'talvez') await notar(estado)
     seguidos.invalidos = tipo === 'sem-whatsapp' ? seguidos.invalidos + 1 : 0
@@ -202,13 +231,13 @@ export function criarMotor(meios: Meios) {
       console.error(`[mivo] a campanha parou: ${redact(erro)}`)
       await encerrar(atual => parar(atual, SEM_DISCO))
     }
+    corrida = undefined
   }
 
   /** Ends when no message is under way any more. */
   async function sossegar(): Promise<void> {
     corrida?.parada.abort()
     await corrida?.fim
-    corrida = undefined
   }
 
   return {
@@ -217,7 +246,7 @@ export function criarMotor(meios: Meios) {
     /** The page names leads only; whom they are and what they are written is looked up here. */
     iniciar: (ids: readonly string[], molde: Molde, intervalo?: Limites): Promise<Resultado> =>
       comandos(async () => {
-        await lida
+        await ler()
         const pagina = zap()
         if (!pagina) return recusa('abra o WhatsApp aqui dentro e conecte antes de começar')
         if ((await pagina.conectado()) === false)
@@ -248,7 +277,7 @@ export function criarMotor(meios: Meios) {
 
     parar: (): Promise<{ ok: boolean }> =>
       comandos(async () => {
-        await lida
+        await ler()
         if (!campanha) return { ok: false }
         await sossegar()
         await encerrar(atual => parar(atual, PAROU_A_PESSOA))
@@ -257,29 +286,31 @@ export function criarMotor(meios: Meios) {
 
     /** The message of one lead alone, because the person says so: it waits for nothing but the page, and counts for no day. */
     async enviarUm(lead: Lead): Promise<Resultado> {
-      await lida
+      await ler()
       const pagina = zap()
       if (!pagina) return recusa('abra o WhatsApp aqui dentro e conecte antes')
-      const [alvo] = montarAlvos([lead], SEM_MOLDE)
+      const [alvo] = montarAlvos([lead], MOLDE_VAZIO)
       if (!alvo)
         return recusa(
           lead.abordagem.trim() ? 'este lead não tem telefone' : 'escreva a abordagem deste lead antes',
         )
+      const { numero, mensagem } = alvo
       const marcar = async (estado: Desfecho) => {
-        campanha = await guardada.mudar(atual => comAvulsa(atual, { ...alvo, estado }, relogio.data()))
+        campanha = await guardada.mudar(atual =>
+          comAvulsa(atual ?? semCampanha(relogio.data()), { ...alvo, estado }, relogio.data()),
+        )
       }
-      const autorizar = async () => {
+      async function autorizar(): Promise<boolean> {
+        await mudar(atual => atual)
+        if (campanha && jaRecebeu(campanha, numero)) return false
         await marcar('talvez')
         ultimaSaida = relogio.ms()
         return true
       }
       try {
-        const resultado = await naPagina(() =>
-          enviarPara(pagina, alvo.numero, alvo.mensagem, { autorizar, relogio }),
-        )
-        if (resultado.tipo === 'falhou') return recusa(resultado.motivo)
-        if (resultado.tipo === 'sem-whatsapp') return recusa('este número não está no WhatsApp')
-        if (resultado.tipo !== 'enviado') return recusa('a sessão caiu — leia o QR de novo')
+        const resultado = await naPagina(() => enviarPara(pagina, numero, mensagem, { autorizar, relogio }))
+        if ('motivo' in resultado) return recusa(resultado.motivo)
+        if (resultado.tipo !== 'enviado') return recusa(NAO_FOI[resultado.tipo])
         await marcar('enviado').catch(() => {})
         return { ok: true }
       } catch {

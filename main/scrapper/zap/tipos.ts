@@ -1,11 +1,12 @@
 /** What the messenger's page shows. */
 export interface Conversa {
-  estado: 'sem-sessao' | 'numero-invalido' | 'pronto' | 'carregando'
+  estado: 'sem-sessao' | 'numero-invalido' | 'sem-rede' | 'pronto' | 'carregando'
   /** For the person, when it goes no further than that. */
   detalhe: string
   /** Whether the person's account is connected; missing while nothing tells. */
   conectado?: boolean
-  /** Messages that the person has written in the open conversation. */
-  saidas: number
+  /** Messages that the person has written in the open conversation, and those of them that have left. */
+  escritas: number
+  enviadas: number
   temBotao: boolean
 }

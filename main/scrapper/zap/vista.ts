@@ -3,6 +3,7 @@
 import type { BrowserWindow, Rectangle, Size } from 'electron'
 import { ENDERECOS } from '../../rede/enderecos'
 import { isSameOrigin, VAZIA } from '../../security/windows/enderecos'
+import { GESTOS } from '../../security/windows/windows'
 import { aceitarTroca, sobrepor } from '../../vistas/sobreposta'
 import { uma } from '../../vistas/uma'
 import { passarPorNavegador } from '../../vistas/vistas'
@@ -11,6 +12,8 @@ import { lerConversa, type Mensageiro } from './envio'
 export type Zap = ReturnType<typeof createZap>
 
 const CARGA_MS = 30_000
+/** Whoever has typed or clicked there a moment ago hasn't finished. */
+const SOSSEGO_MS = 60_000
 /** Of the page as long as nobody sees it. In a narrow one it would hide half of itself. */
 const A_PARTE: Size = { width: 1_100, height: 760 }
 
@@ -22,6 +25,15 @@ export function createZap(janela: BrowserWindow) {
   const wc = vista.view.webContents
   passarPorNavegador(wc)
   wc.setBackgroundThrottling(false)
+
+  let usadaEm = Number.NEGATIVE_INFINITY
+  wc.on('input-event', (_event, { type }) => {
+    if (GESTOS.includes(type)) usadaEm = performance.now()
+  })
+  wc.on('render-process-gone', () => {
+    carregado = false
+    conectado = undefined
+  })
 
   let aVista = false
   let carregado = false
@@ -57,6 +69,8 @@ export function createZap(janela: BrowserWindow) {
 
     /** Whether the person has opened it since the application began. */
     carregado: () => carregado,
+
+    emUso: () => performance.now() - usadaEm < SOSSEGO_MS,
 
     async conectado(): Promise<boolean | undefined> {
       if (!carregado) return undefined

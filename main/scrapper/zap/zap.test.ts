@@ -82,8 +82,8 @@ test.each<[string, Partial<ZapDeTeste>, object, boolean]>([
     false,
   ],
   [
-    'a box that holds something else',
-    { rascunho: () => 'para a minha mãe' },
+    'a box in which the person is writing',
+    { rascunho: texto => `oito já sai${texto}` },
     { motivo: 'a conversa não abriu em 30s — logado, sem a conversa aberta ainda' },
     false,
   ],
@@ -99,11 +99,27 @@ test.each<[string, Partial<ZapDeTeste>, object, boolean]>([
     { motivo: 'cliquei em enviar e a mensagem não apareceu na conversa' },
     true,
   ],
+  [
+    'a message that waits for a connection',
+    { falha: () => 'espera-para-sair' },
+    { motivo: 'cliquei em enviar e a mensagem não apareceu na conversa' },
+    false,
+  ],
 ])('one message, and %s', async (_, mudanca, fim, saiu) => {
   Object.assign(whatsapp, mudanca)
   const numero = novoNumero()
   expect(await enviarPara(zap, numero, TEXTO, { relogio })).toMatchObject(fim)
   expect(whatsapp.enviadas.map(({ numero, texto }) => [numero, texto])).toEqual(saiu ? [[numero, TEXTO]] : [])
+})
+
+test('a page that comes to the click when nobody waits for it any more sends nothing', async () => {
+  const ocupar = 'setTimeout(() => { const ate = Date.now() + 5500; while (Date.now() < ate); })'
+  const autorizar = async () => {
+    await zap.sondar(ocupar)
+    return true
+  }
+  expect(await enviarPara(zap, novoNumero(), TEXTO, { autorizar, relogio })).toMatchObject({ tipo: 'falhou' })
+  expect(whatsapp.enviadas).toEqual([])
 })
 
 test('earlier messages that come late are no proof that a new one left', async () => {
@@ -131,7 +147,6 @@ function subir() {
     acharLead: async id => LEADS.find(lead => lead.id === id),
     avisar: () => {},
     ligado: () => true,
-    temRede: async () => true,
     relogio: {
       ...relogio,
       esperar: async (ms, sinal) => {

@@ -53,7 +53,7 @@ export function relatar(wc: WebContents, evento: BlockEvent): void {
 }
 
 /** What counts as the person's wish that something opens, and for how long. */
-const GESTOS = ['mouseDown', 'rawKeyDown', 'touchStart']
+export const GESTOS: readonly string[] = ['mouseDown', 'rawKeyDown', 'touchStart']
 const GESTO_MS = 5_000
 
 /** Call it before any window or view exists: it guards only what is created afterwards. */

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { variacoesAtivas } from '../../../shared/mensagem'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao } from '../../controles/Botao'
@@ -46,7 +46,9 @@ export function ScrapperZap({ leads, onIrParaWhatsapp }: Props) {
 
   return (
     <div className="campanha">
-      {atual?.situacao === 'parada' && <Parada {...atual} onIrParaWhatsapp={onIrParaWhatsapp} />}
+      {atual?.situacao === 'parada' && (
+        <Parada {...atual} leads={leads} onIrParaWhatsapp={onIrParaWhatsapp} />
+      )}
       <div className="campanha-quem">
         <FiltrosDaFila
           filtros={filtros}
@@ -79,12 +81,17 @@ export function ScrapperZap({ leads, onIrParaWhatsapp }: Props) {
   )
 }
 
-type PropsDaParada = Pick<Campanha, 'motivo' | 'faltam' | 'intervalo'> & Pick<Props, 'onIrParaWhatsapp'>
+type PropsDaParada = Pick<Campanha, 'motivo' | 'faltam' | 'intervalo'> & Props
 
 /** Whoever was writing to clients needs the reason before any number, and the way on. */
-function Parada({ motivo, faltam, intervalo, onIrParaWhatsapp }: PropsDaParada) {
+function Parada({ motivo, faltam: daCampanha, intervalo, leads, onIrParaWhatsapp }: PropsDaParada) {
   const ligado = useObservavel(conectado)
   const indo = useObservavel(pedido)
+  // Some may have been deleted since.
+  const faltam = useMemo(() => {
+    const ids = new Set(leads.map(({ id }) => id))
+    return daCampanha.filter(id => ids.has(id))
+  }, [daCampanha, leads])
   const continuar =
     faltam.length === 1 ? 'continuar com o que falta' : `continuar com os ${faltam.length} que faltam`
   return (

@@ -120,7 +120,7 @@ function Regua({ nome, dica, valor, max, onMudar, children }: PropsDaRegua) {
           max={max}
           step={PASSO}
           value={valor}
-          style={{ '--ate': `calc(7px + (100% - 14px) * ${valor / max})` } as CSSProperties}
+          style={{ '--parte': valor / max } as CSSProperties}
           onChange={({ target }) => onMudar(Number(target.value))}
         />
       </span>

@@ -31,7 +31,9 @@ export function Lista({ leads, rodando, daFila }: Props) {
         enviados.length ? (
           <AlvosFeitos key={chave} leads={enviados} desfechos={desfechos} />
         ) : (
-          <p className="campanha-nota">ninguém recebeu mensagem ainda</p>
+          <p className="campanha-nota">
+            {desfechos.size ? 'nenhum deles passa por estes filtros' : 'ninguém recebeu mensagem ainda'}
+          </p>
         )
       ) : (
         <>

@@ -43,7 +43,7 @@ export const ATRIBUTOS = [
   },
 ] as const
 
-export type Atributo = (typeof ATRIBUTOS)[number]['id']
+type Atributo = (typeof ATRIBUTOS)[number]['id']
 
 export interface Filtros {
   tipo: string
@@ -65,7 +65,7 @@ export const SEM_FILTROS: Filtros = {
 }
 
 /** Made once for all leads. Nobody writes to a business without a phone. */
-export function casaFiltro({ tipo, exige, nicho, cidade, scoreMin }: Filtros): (lead: Lead) => boolean {
+function casaFiltro({ tipo, exige, nicho, cidade, scoreMin }: Filtros): (lead: Lead) => boolean {
   const categorias = TIPOS.find(({ valor }) => valor === tipo)?.categorias
   const atributos = ATRIBUTOS.filter(({ id }) => exige.includes(id))
   const contem = (procurado: string) => {
@@ -129,8 +129,9 @@ export function destinosDa({ leads, semMensagem }: Fila, molde: Molde): (lead: L
   }
 }
 
-/** In a campaign under way the template's texts are made; what it says by now tells nothing of them. */
-export const destinoEmCurso = (lead: Lead): Destino =>
-  temMensagem(lead)
-    ? { texto: lead.abordagem.trim(), origem: 'laudo', naFila: true }
-    : { texto: '', origem: 'molde', naFila: true }
+/** In a campaign under way the texts are made; what lead and template say by now tells nothing of them. */
+export const destinoEmCurso = (lead: Lead): Destino => ({
+  texto: '',
+  origem: temMensagem(lead) ? 'laudo' : 'molde',
+  naFila: true,
+})

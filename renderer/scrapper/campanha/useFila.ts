@@ -1,11 +1,11 @@
 import { useCallback, useDeferredValue, useMemo, useState } from 'react'
-import type { Lead, Molde } from '../../../shared/registros/scrapper'
+import { MOLDE_VAZIO } from '../../../shared/mensagem'
+import type { Lead } from '../../../shared/registros/scrapper'
 import { useObservavel } from '../../observavel'
 import type { Campanha } from './andamento'
 import { destinoEmCurso, destinosDa, type Filtros, montarFila, separar, temMensagem } from './fila'
 import { molde as guardado } from './molde'
 
-const SEM_MOLDE: Molde = { nome: '', variacoes: [] }
 const NINGUEM: ReadonlySet<string> = new Set()
 const NENHUM: Campanha['feitos'] = []
 
@@ -16,7 +16,7 @@ const NENHUM: Campanha['feitos'] = []
 export function useFila(leads: readonly Lead[], campanha: Campanha | null, agora: Filtros) {
   // A typed letter shows at once, and what it does to thousands of leads right after it.
   const filtros = useDeferredValue(agora)
-  const molde = useDeferredValue(useObservavel(guardado)) ?? SEM_MOLDE
+  const molde = useDeferredValue(useObservavel(guardado)) ?? MOLDE_VAZIO
   const [tirados, setTirados] = useState(NINGUEM)
   const feitos = campanha?.feitos ?? NENHUM
   const emCurso = campanha?.situacao === 'rodando' ? campanha.faltam : null
