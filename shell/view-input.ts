@@ -34,6 +34,15 @@ interface PickerMessage extends Point {
 
 type PageEvent = { world: World }
 
+/** What Electron calls those that begin something. */
+const GESTURES: Record<string, string> = {
+  mousePressed: 'mouseDown',
+  keyDown: 'rawKeyDown',
+  rawKeyDown: 'rawKeyDown',
+  text: 'rawKeyDown',
+  paste: 'rawKeyDown',
+}
+
 const ESCAPE = { key: 'Escape', code: 'Escape', windowsVirtualKeyCode: 27 }
 
 export class ViewInput {
@@ -83,6 +92,8 @@ export class ViewInput {
   }
 
   take(kind: string, data: unknown): void {
+    const type = GESTURES[(data as Partial<MouseMessage | KeyMessage> | null)?.type ?? kind]
+    if (type) this.contents.emit('input-event', {}, { type })
     this.#handlers[kind]?.(data as never)
   }
 

@@ -173,6 +173,17 @@ test('Tab leads from the window into the first field of a view, and back', async
   await vi.waitFor(async () => expect(await page.evaluate('document.activeElement.id')).toBe('field'))
 })
 
+test('a view that was put aside takes no focus', async () => {
+  const bounds = view.getBounds()
+  view.setBounds({ ...bounds, x: 1 - bounds.width })
+  await seeAt(...at(200, 200), WINDOW)
+  await page.locator('#field').focus()
+  await page.keyboard.press('Tab')
+  expect(view.webContents.isFocused()).toBe(false)
+  view.setBounds(bounds)
+  await seeAt(...at(200, 200), SITE)
+})
+
 test('what is typed in a view reaches its page and not the one below', async () => {
   await page.evaluate(`keys = []; addEventListener('keydown', event => keys.push(event.key))`)
   await page.mouse.click(...at(60, 30))

@@ -52,6 +52,7 @@ export function sobrepor(janela: BrowserWindow, regras: Regras) {
   const wc = view.webContents
 
   let lugar = NENHUM_LUGAR
+  const seVe = () => lugar.width > 0 && lugar.x + lugar.width > 1
   let ultimaIda = 0
   /** A page was asked for, and the one before it is still there. */
   let esperando = false
@@ -70,8 +71,13 @@ export function sobrepor(janela: BrowserWindow, regras: Regras) {
   wc.on('did-fail-load', (_event, codigo, _motivo, _url, mainFrame) => {
     if (mainFrame && codigo !== ERR_ABORTED) temPagina = false
   })
+  // Nobody means a page that they don't see.
+  wc.on('focus', () => {
+    if (!seVe()) janela.webContents.focus()
+  })
   // The application's own keys belong to its page, wherever the person is.
   wc.on('before-input-event', (event, { type, key, control, meta }) => {
+    if (!seVe()) return event.preventDefault()
     if (type !== 'keyDown' || !(control || meta) || !atalhoDe(key)) return
     event.preventDefault()
     janela.webContents.sendInputEvent({ type, keyCode: key, modifiers: [control ? 'control' : 'meta'] })
@@ -108,8 +114,7 @@ export function sobrepor(janela: BrowserWindow, regras: Regras) {
       height: Math.round((lugar.y + lugar.height) * zoom) - y,
     })
     // What nobody sees would still get the keys.
-    const seVe = lugar.width > 0 && lugar.x + lugar.width > 1
-    if (!seVe && wc.isFocused() && janela.isFocused()) janela.webContents.focus()
+    if (!seVe() && wc.isFocused() && janela.isFocused()) janela.webContents.focus()
   }
 
   function conferir(ida: number): void {

@@ -132,6 +132,8 @@ export function overlay(tools: Tools) {
       const surface = surfaces.get(id) ?? addSurface(id)
       const { area } = surface
       area.hidden = !visible
+      // A view that was put aside works on where nobody sees it. Tab would lead into it all the same.
+      area.inert = x + width <= 1 || y + height <= 1
       if (!visible) surface.question?.abort()
       Object.assign(area.style, {
         left: `${x}px`,

@@ -163,12 +163,13 @@ export const anotar = (
   leadId: string,
   estado: AlvoDaCampanha['estado'],
   agora: Date,
-): Campanha => ({
-  ...campanha,
-  alvos: campanha.alvos.map(alvo =>
-    alvo.leadId === leadId ? { ...alvo, estado, quando: agora.toISOString() } : alvo,
-  ),
-})
+): Campanha => {
+  const quando = estado === 'espera' ? '' : agora.toISOString()
+  return {
+    ...campanha,
+    alvos: campanha.alvos.map(alvo => (alvo.leadId === leadId ? { ...alvo, estado, quando } : alvo)),
+  }
+}
 
 /** Whether a campaign is still about to write to a lead: another run of the application may have done so. */
 export const espera = ({ situacao, alvos }: Campanha, lead: string): boolean =>

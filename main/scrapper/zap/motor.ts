@@ -230,8 +230,9 @@ export function criarMotor(meios: Meios) {
     } catch (erro) {
       console.error(`[mivo] a campanha parou: ${redact(erro)}`)
       await encerrar(atual => parar(atual, SEM_DISCO))
+    } finally {
+      corrida = undefined
     }
-    corrida = undefined
   }
 
   /** Ends when no message is under way any more. */
