@@ -30,3 +30,6 @@ export const TETO_DO_PRIMEIRO_DIA = 20
 
 /** Seconds between two messages of a campaign, at least. */
 export const MENOR_INTERVALO = 45
+
+/** The hours in which a campaign writes to people, without the last. */
+export const HORARIO = { inicio: 9, fim: 19 } as const

@@ -72,7 +72,7 @@ test('after a restart it waits for the person, and nobody is written to twice', 
   await conectar(app)
   await botao('Scrapper').click()
   await aba('Campanha').click()
-  await naTela('a campanha parou — a janela do WhatsApp não está aberta')
+  await naTela('a campanha parou — o Mivo foi fechado antes do fim')
   await aba(/^já enviados/).click()
   await naTela('Pedra')
   await aba('WhatsApp').click()

@@ -1,5 +1,6 @@
 import type { Atendentes } from '../../shared/contrato'
 import { recusa } from '../../shared/registros/resultado'
+import { notificar } from '../agente/notificar'
 import { atual } from '../ajustes/ajustes'
 import { enviar } from '../eventos'
 import { acharLead } from '../scrapper/leads'
@@ -17,11 +18,12 @@ export const zap = ({ mainWindow }: HandlerDeps) => {
     return criarMotor({
       guardada: guardada(),
       zap: () => {
-        const aberto = zapAberto()
-        return aberto?.carregado() ? aberto : null
+        const vista = zapAberto()
+        return vista?.aberta() ? vista : null
       },
       acharLead,
       avisar: resumo => enviar(mainWindow(), 'SCRAPPER_ZAP_PROGRESSO', resumo),
+      aoParar: motivo => notificar(mainWindow, 'a campanha parou', motivo),
       ligado: () => atual().features.scrapper,
     })
   }

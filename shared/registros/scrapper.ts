@@ -158,6 +158,8 @@ export interface ResumoDaCampanha {
   enviados: number
   jaEscritos: number
   semWhatsapp: number
+  /** Sent, and never seen to arrive. */
+  naoConfirmados: number
   falharam: number
   restam: number
   enviadosHoje: number

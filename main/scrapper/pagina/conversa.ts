@@ -1,5 +1,5 @@
 import type { Conversa } from '../zap/tipos'
-import { botaoDeEnviar, conectado, contarSaidas, estaNaCaixa, numeroNaoVale } from './zap'
+import { botaoDeEnviar, conectado, contarSaidas, estaNaCaixa, numeroNaoVale, temRascunho } from './zap'
 
 function estado(): Pick<Conversa, 'estado' | 'detalhe' | 'conectado'> {
   const ligado = conectado()
@@ -14,5 +14,10 @@ function estado(): Pick<Conversa, 'estado' | 'detalhe' | 'conectado'> {
 }
 
 export default function conversa(): Conversa {
-  return { ...estado(), ...contarSaidas(), temBotao: botaoDeEnviar() !== undefined }
+  return {
+    ...estado(),
+    ...contarSaidas(),
+    temBotao: botaoDeEnviar() !== undefined,
+    temRascunho: temRascunho(),
+  }
 }

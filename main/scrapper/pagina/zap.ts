@@ -14,18 +14,20 @@ const letras = (texto: string) =>
     .replace(/\p{RGI_Emoji}/gv, '')
     .replace(/[^\p{L}\p{N}]/gu, '')
 
-const CAIXAS = [
-  'footer [contenteditable="true"]',
-  '[contenteditable="true"][data-tab]',
-  '[data-testid="conversation-compose-box-input"]',
-]
+/** What the message boxes hold, if any is open. Those with a number may be others, such as the one for searching. */
+const escritos = (comOutras: boolean) =>
+  todos(
+    `footer [contenteditable="true"], [data-testid="conversation-compose-box-input"]${comOutras ? ', [contenteditable="true"][data-tab]' : ''}`,
+  ).map(caixa => letras(caixa.textContent))
 
-/** Whether the message, and nothing else, is in its box. The one for searching looks like it. */
+/** Whether the message, and nothing else, is in its box. */
 export function estaNaCaixa(): boolean {
   const procuradas = letras(mensagemDoMivo?.texto ?? '')
-  const caixas = CAIXAS.flatMap(seletor => todos(seletor))
-  return procuradas !== '' && caixas.some(caixa => letras(caixa.textContent) === procuradas)
+  return procuradas !== '' && escritos(true).includes(procuradas)
 }
+
+/** Whether somebody has begun to write something there. */
+export const temRascunho = (): boolean => escritos(false).some(Boolean)
 
 const BOTOES = [
   'button[aria-label="Enviar"]',

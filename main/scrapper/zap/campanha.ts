@@ -1,6 +1,6 @@
 // A campaign as a record, and the rules that protect the person who runs it: whom it writes to, when, how many a day, and what
 // ends it. Nothing here sends anything; `motor.ts` walks it.
-import { MENOR_INTERVALO, TETO_DO_PRIMEIRO_DIA } from '../../../shared/limites'
+import { HORARIO, MENOR_INTERVALO, TETO_DO_PRIMEIRO_DIA } from '../../../shared/limites'
 import type { Desfecho, Limites, ResumoDaCampanha } from '../../../shared/registros/scrapper'
 
 export interface AlvoDaCampanha {
@@ -31,8 +31,6 @@ export interface Campanha {
   intervalo: Limites
   /** From before this campaign. */
   feitos: Feito[]
-  /** When the last message left. */
-  ultimo: string
 }
 
 export const INTERVALO_MIN_MS = MENOR_INTERVALO * 1_000
@@ -41,9 +39,6 @@ const INTERVALO_PADRAO: Limites = { min: INTERVALO_MIN_MS, max: 120_000 }
 
 const TETO_PASSO = 20
 const TETO_MAXIMO = 200
-
-const HORA_INICIO = 9
-const HORA_FIM = 19
 
 const MAX_INVALIDOS_SEGUIDOS = 3
 const MAX_FALHAS_SEGUIDAS = 2
@@ -123,7 +118,6 @@ export function novaCampanha(
     dias: anterior?.dias ?? {},
     intervalo: faixaSegura(intervalo),
     feitos,
-    ultimo: anterior?.ultimo ?? '',
   }
 }
 
@@ -147,14 +141,14 @@ export function proximoAlvo(campanha: Campanha, agora: Date): Acao {
   if (enviadosHoje >= teto)
     return {
       tipo: 'esperar',
-      motivo: `o teto de hoje é ${teto}, e ele foi alcançado — continua amanhã às ${HORA_INICIO}h`,
+      motivo: `o teto de hoje é ${teto}, e ele foi alcançado — continua amanhã às ${HORARIO.inicio}h`,
     }
   const hora = agora.getHours()
-  if (hora >= HORA_INICIO && hora < HORA_FIM) return { tipo: 'enviar', alvo }
-  const volta = `${hora < HORA_INICIO ? '' : 'amanhã '}às ${HORA_INICIO}h`
+  if (hora >= HORARIO.inicio && hora < HORARIO.fim) return { tipo: 'enviar', alvo }
+  const volta = `${hora < HORARIO.inicio ? '' : 'amanhã '}às ${HORARIO.inicio}h`
   return {
     tipo: 'esperar',
-    motivo: `fora do horário de envio (${HORA_INICIO}h às ${HORA_FIM}h) — continua ${volta}`,
+    motivo: `fora do horário de envio (${HORARIO.inicio}h às ${HORARIO.fim}h) — continua ${volta}`,
   }
 }
 
@@ -184,7 +178,6 @@ export function anotarSaida(campanha: Campanha, leadId: string, agora: Date): Ca
   return {
     ...anotar(campanha, leadId, 'talvez', agora),
     dias: { ...campanha.dias, [dia]: enviadosHoje + 1 },
-    ultimo: agora.toISOString(),
   }
 }
 
@@ -195,11 +188,10 @@ export const jaRecebeu = (campanha: Campanha, quem: string): boolean =>
   )
 
 /** A message that the person has sent by itself. If the campaign was going to write to that number, it won't. */
-export const comAvulsa = (campanha: Campanha, { leadId, numero, estado }: Feito, agora: Date): Campanha => ({
+export const comAvulsa = (campanha: Campanha, { leadId, numero, estado }: Feito): Campanha => ({
   ...campanha,
   alvos: campanha.alvos.filter(alvo => alvo.numero !== numero || foiFeito(alvo)),
   feitos: [...campanha.feitos.filter(feito => feito.numero !== numero), { leadId, numero, estado }],
-  ultimo: agora.toISOString(),
 })
 
 export interface Seguidos {
@@ -240,7 +232,8 @@ export function resumir(campanha: Campanha, agora: Date, aoVivo: AoVivo): Resumo
     enviados: em('enviado').length,
     jaEscritos: em('ja-escrito').length,
     semWhatsapp: em('sem-whatsapp').length,
-    falharam: em('falhou', 'talvez').length,
+    naoConfirmados: em('talvez').length,
+    falharam: em('falhou').length,
     restam: em('espera').length,
     enviadosHoje,
     tetoDeHoje,

@@ -9,6 +9,8 @@ import type { Conversa } from './tipos'
 export interface Mensageiro {
   /** Opens a conversation with a text in its box; the number with the country's code, digits only. */
   irParaConversa(numero: string, texto: string): Promise<void>
+  /** Away from any conversation. */
+  irParaInicio(): Promise<void>
   /** The value of a script; nothing if the page doesn't answer. */
   sondar(script: string): Promise<unknown>
 }
@@ -49,11 +51,25 @@ const sobre = (texto: string, script: string) =>
 export const lerConversa = (zap: Mensageiro, texto = '') =>
   zap.sondar(sobre(texto, SCRIPT_CONVERSA)) as Promise<Conversa | undefined>
 
+/** Where it may have left a message in the box that the next "Enter" would send. */
+const COM_SOBRAS: readonly ResultadoDoEnvio['tipo'][] = ['recusado', 'falhou', 'sem-whatsapp']
+
 export async function enviarPara(
   zap: Mensageiro,
   numero: string,
   texto: string,
-  { autorizar = async () => true, sinal, relogio = RELOGIO }: ComoEnviar = {},
+  como: ComoEnviar = {},
+): Promise<ResultadoDoEnvio> {
+  const resultado = await tentar(zap, numero, texto, como)
+  if (COM_SOBRAS.includes(resultado.tipo)) await zap.irParaInicio().catch(() => {})
+  return resultado
+}
+
+async function tentar(
+  zap: Mensageiro,
+  numero: string,
+  texto: string,
+  { autorizar = async () => true, sinal, relogio = RELOGIO }: ComoEnviar,
 ): Promise<ResultadoDoEnvio> {
   if (!numero) return falhou('este lead não tem telefone')
   if (!texto.trim()) return falhou('a mensagem está vazia')

@@ -109,7 +109,15 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
           ? 'carregando'
           : 'pronto'
     const temBotao = quem !== 'sem-botao'
-    return { estado, detalhe: '', conectado: mundo.conectado, escritas, enviadas: escritas, temBotao }
+    return {
+      estado,
+      detalhe: '',
+      conectado: mundo.conectado,
+      escritas,
+      enviadas: escritas,
+      temBotao,
+      temRascunho: false,
+    }
   }
   async function clicar(): Promise<boolean> {
     const { numero, texto } = aberta
@@ -124,6 +132,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
   const pagina = {
     conectado: async () => mundo.conectado,
     emUso: () => mundo.acontece(0.02),
+    irParaInicio: respirar,
     async irParaConversa(numero: string, texto: string) {
       await respirar()
       mundo.visitados.push(numero)
@@ -156,6 +165,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
     zap: () => pagina,
     acharLead: async id => (mundo.acontece(0.005) ? undefined : leads.find(lead => lead.id === id)),
     avisar: ({ situacao }) => void (situacao !== 'rodando' && fim()),
+    aoParar: () => {},
     ligado: () => true,
     relogio: {
       ms: () => mundo.ms,

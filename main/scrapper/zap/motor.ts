@@ -28,7 +28,7 @@ import {
   terminar,
   virarODia,
 } from './campanha'
-import { enviarPara, type Mensageiro } from './envio'
+import { enviarPara, lerConversa, type Mensageiro } from './envio'
 import type { Guardada } from './guardada'
 import { RELOGIO, type Relogio } from './relogio'
 
@@ -39,10 +39,12 @@ const REPERGUNTAR_MS = 300_000
 const EM_USO_MS = 10_000
 
 const SEM_JANELA = 'a janela do WhatsApp não está aberta'
+const FECHADO = 'o Mivo foi fechado antes do fim'
 const PAROU_A_PESSOA = 'você parou a campanha'
 const SESSAO_CAIU = 'a sessão do WhatsApp caiu — reconecte e comece de novo'
 const DESLIGADO = 'o Scrapper foi desligado nas Configurações'
 const EM_USO = 'você está usando o WhatsApp — continua um minuto depois'
+const RASCUNHO = 'há uma mensagem sua por terminar no WhatsApp — continua quando você a enviar ou apagar'
 const NAO_ABRIU = 'o WhatsApp não abriu — tenta de novo em 5 min'
 const SEM_DISCO = 'não deu para guardar o andamento — veja se há espaço no disco'
 
@@ -67,6 +69,8 @@ export interface Meios {
   zap: () => PaginaDoZap | null
   acharLead: (id: string) => Promise<Lead | undefined>
   avisar: (resumo: ResumoDaCampanha) => void
+  /** Called when it stops by itself. */
+  aoParar: (motivo: string) => void
   /** Whether the person still wants any of this. */
   ligado: () => boolean
   relogio?: Relogio
@@ -83,14 +87,14 @@ export function criarMotor(meios: Meios) {
   let campanha: Campanha | null = null
   let aoVivo = NADA_AGORA
   let proximoPasso = 0
-  let ultimaSaida: number | undefined
+  let ultimaSaida = Number.NEGATIVE_INFINITY
   /** The lead whose message has just left, and of which nobody can tell yet what became of it. */
   let aCaminho = ''
   let corrida: { parada: AbortController; fim: Promise<void> } | undefined
 
   /** What runs in the file and not here waits for the person: the application has ended meanwhile, or the disk was full. */
   const comoEsta = (atual: Campanha): Campanha =>
-    corrida || atual.situacao !== 'rodando' ? atual : parar(atual, campanha?.motivo || SEM_JANELA)
+    corrida || atual.situacao !== 'rodando' ? atual : parar(atual, campanha?.motivo || FECHADO)
 
   async function mudar(muda: (campanha: Campanha) => Campanha): Promise<void> {
     campanha = await guardada.mudar(noDisco => {
@@ -101,10 +105,16 @@ export function criarMotor(meios: Meios) {
 
   /** Once, or until it works. */
   let lida: Promise<void> | undefined
-  const ler = () =>
-    (lida ??= mudar(atual => atual).catch(() => {
+  const ler = () => (lida ??= lerPrimeira())
+  async function lerPrimeira(): Promise<void> {
+    try {
+      await mudar(atual => atual)
+      // Right before the application last ended, one may have left.
+      if (campanha) ultimaSaida = relogio.ms()
+    } catch {
       lida = undefined
-    }))
+    }
+  }
 
   async function estado(): Promise<ResumoDaCampanha | null> {
     await ler()
@@ -123,6 +133,11 @@ export function criarMotor(meios: Meios) {
     return aoVivo.emMs
   }
 
+  function pararSozinha(motivo: string): Promise<undefined> {
+    meios.aoParar(motivo)
+    return encerrar(atual => parar(atual, motivo))
+  }
+
   /** Holds also when the disk refuses it. */
   async function encerrar(fim: (campanha: Campanha) => Campanha): Promise<undefined> {
     campanha = campanha && fim(campanha)
@@ -130,12 +145,8 @@ export function criarMotor(meios: Meios) {
     await anunciar()
   }
 
-  /** Until the next message may leave. What left before this run began is known by the machine's clock alone. */
-  function folga(): number {
-    const passou = relogio.data().getTime() - new Date(campanha?.ultimo || 0).getTime()
-    ultimaSaida ??= relogio.ms() - Math.max(0, passou)
-    return Math.max(0, ultimaSaida + INTERVALO_MIN_MS - relogio.ms())
-  }
+  /** Until the next message may leave. */
+  const folga = (): number => Math.max(0, ultimaSaida + INTERVALO_MIN_MS - relogio.ms())
 
   /** What became of a message, and with the lead; without `estado` it may not leave now and stays for later. */
   async function enviar(
@@ -189,12 +200,13 @@ export function criarMotor(meios: Meios) {
     await mudar(atual => virarODia(atual, agora))
     const acao = proximoAlvo(campanha!, agora)
     if (acao.tipo === 'fim') return encerrar(terminar)
-    if (!ligado()) return encerrar(atual => parar(atual, DESLIGADO))
+    if (!ligado()) return pararSozinha(DESLIGADO)
     if (acao.tipo === 'esperar') return anunciar({ espera: acao.motivo, emMs: REPERGUNTAR_MS })
     if (folga() > 0) return anunciar({ emMs: folga() })
     const pagina = zap()
-    if (!pagina) return encerrar(atual => parar(atual, SEM_JANELA))
+    if (!pagina) return pararSozinha(SEM_JANELA)
     if (pagina.emUso()) return anunciar({ espera: EM_USO, emMs: EM_USO_MS })
+    if ((await lerConversa(pagina))?.temRascunho) return anunciar({ espera: RASCUNHO, emMs: EM_USO_MS })
 
     const { alvo } = acao
     const notar = (estado: AlvoDaCampanha['estado']) =>
@@ -214,9 +226,12 @@ export function criarMotor(meios: Meios) {
     seguidos.invalidos = tipo === 'sem-whatsapp' ? seguidos.invalidos + 1 : 0
     seguidos.falhas = tipo === 'falhou' ? seguidos.falhas + 1 : 0
     const motivo = tipo === 'sem-sessao' ? SESSAO_CAIU : motivoParaParar(seguidos)
-    if (motivo) return encerrar(atual => parar(atual, motivo))
+    if (motivo) return pararSozinha(motivo)
     if (!campanha!.alvos.some(({ estado }) => estado === 'espera')) return 0
-    return anunciar({ emMs: proximoIntervalo(sortear(), campanha!.intervalo) })
+    const emMs = proximoIntervalo(sortear(), campanha!.intervalo)
+    // Nobody counts down to a message that won't leave.
+    const depois = proximoAlvo(campanha!, new Date(relogio.data().getTime() + emMs))
+    return anunciar({ emMs, espera: depois.tipo === 'esperar' ? depois.motivo : '' })
   }
 
   async function correr(sinal: AbortSignal): Promise<void> {
@@ -229,7 +244,7 @@ export function criarMotor(meios: Meios) {
       }
     } catch (erro) {
       console.error(`[mivo] a campanha parou: ${redact(erro)}`)
-      await encerrar(atual => parar(atual, SEM_DISCO))
+      await pararSozinha(SEM_DISCO)
     } finally {
       corrida = undefined
     }
@@ -298,7 +313,7 @@ export function criarMotor(meios: Meios) {
       const { numero, mensagem } = alvo
       const marcar = async (estado: Desfecho) => {
         campanha = await guardada.mudar(atual =>
-          comAvulsa(atual ?? semCampanha(relogio.data()), { ...alvo, estado }, relogio.data()),
+          comAvulsa(atual ?? semCampanha(relogio.data()), { ...alvo, estado }),
         )
       }
       async function autorizar(): Promise<boolean> {

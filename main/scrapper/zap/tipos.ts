@@ -9,4 +9,6 @@ export interface Conversa {
   escritas: number
   enviadas: number
   temBotao: boolean
+  /** There is something in a message box, whoever has written it. */
+  temRascunho: boolean
 }

@@ -4,7 +4,7 @@ import type { BrowserWindow, Rectangle, Size } from 'electron'
 import { ENDERECOS } from '../../rede/enderecos'
 import { isSameOrigin, VAZIA } from '../../security/windows/enderecos'
 import { GESTOS } from '../../security/windows/windows'
-import { aceitarTroca, sobrepor } from '../../vistas/sobreposta'
+import { aceitarTroca, PaginaTrocadaError, sobrepor } from '../../vistas/sobreposta'
 import { uma } from '../../vistas/uma'
 import { passarPorNavegador } from '../../vistas/vistas'
 import { lerConversa, type Mensageiro } from './envio'
@@ -30,27 +30,41 @@ export function createZap(janela: BrowserWindow) {
   wc.on('input-event', (_event, { type }) => {
     if (GESTOS.includes(type)) usadaEm = performance.now()
   })
-  wc.on('render-process-gone', () => {
-    carregado = false
-    conectado = undefined
-  })
-
   let aVista = false
-  let carregado = false
+  /** Whether the person has opened it since the application began. */
+  let aberta = false
+  let temPagina = false
   let carga: Promise<void> | undefined
   /** What the page last told. While it loads it tells nothing, and the account is as connected as before. */
   let conectado: boolean | undefined
+  wc.on('render-process-gone', () => {
+    temPagina = false
+  })
 
   async function abrir(url: string): Promise<void> {
-    await vista.irNoPrazo(url, CARGA_MS)
-    carregado = true
+    try {
+      await vista.irNoPrazo(url, CARGA_MS)
+      temPagina = true
+    } catch (erro) {
+      // Otherwise the browser's own words about it would be seen, in English.
+      if (!(erro instanceof PaginaTrocadaError)) {
+        temPagina = false
+        vista.ir(VAZIA).catch(() => {})
+      }
+      throw erro
+    }
   }
-  const carregarInicio = () =>
-    (carga ??= abrir(`${ENDERECOS.whatsapp}/`)
+  const irParaInicio = () => abrir(`${ENDERECOS.whatsapp}/`)
+  const carregar = () =>
+    (carga ??= irParaInicio()
       .catch(aceitarTroca)
       .finally(() => {
         carga = undefined
       }))
+  async function garantir(): Promise<void> {
+    if (!temPagina) await carregar()
+    aberta = true
+  }
 
   return {
     view: vista.view,
@@ -59,7 +73,7 @@ export function createZap(janela: BrowserWindow) {
     async mostrar(lugar: Rectangle): Promise<void> {
       aVista = true
       vista.colocar(lugar)
-      if (!carregado) await carregarInicio()
+      await garantir()
     },
     esconder(): void {
       aVista = false
@@ -67,29 +81,30 @@ export function createZap(janela: BrowserWindow) {
     },
     visivel: () => aVista,
 
-    /** Whether the person has opened it since the application began. */
-    carregado: () => carregado,
+    aberta: () => aberta,
 
     emUso: () => performance.now() - usadaEm < SOSSEGO_MS,
 
     async conectado(): Promise<boolean | undefined> {
-      if (!carregado) return undefined
+      if (!temPagina) return undefined
       conectado = (await lerConversa(this))?.conectado ?? conectado
       return conectado
     },
 
     irParaConversa: (numero: string, texto: string): Promise<void> =>
       abrir(`${ENDERECOS.whatsapp}/send?${new URLSearchParams({ phone: numero, text: texto })}`),
+    irParaInicio,
     sondar: vista.perguntar,
 
     /** The account is gone from this machine, and whoever looks at the page is asked for the QR again. */
     async desconectar(): Promise<void> {
-      carregado = false
+      aberta = false
+      temPagina = false
       conectado = undefined
       // A running page would write again what is deleted.
       await vista.ir(VAZIA).catch(() => {})
       await wc.session.clearData()
-      if (aVista) await carregarInicio().catch(() => {})
+      if (aVista) await garantir().catch(() => {})
     },
   } satisfies Mensageiro & Record<string, unknown>
 }

@@ -9,7 +9,7 @@ import { servirZap, type Zap as ZapDeTeste } from '../../../test/zap'
 import { usarPastaDeDados } from '../../disco/dados'
 import { desviar } from '../../rede/desvio'
 import { installGlobalWebContentsGuards } from '../../security/windows/windows'
-import { enviarPara } from './envio'
+import { enviarPara, lerConversa } from './envio'
 import { guardada } from './guardada'
 import { criarMotor } from './motor'
 import type { Relogio } from './relogio'
@@ -130,9 +130,11 @@ test('earlier messages that come late are no proof that a new one left', async (
   expect(await enviarPara(zap, numero, TEXTO, { autorizar, relogio })).toEqual({ tipo: 'recusado' })
   expect(autorizar).toHaveBeenCalledWith(1)
   expect(whatsapp.enviadas).toEqual([])
+  // The next "Enter" would send it.
+  await expect.poll(() => lerConversa(zap)).toMatchObject({ conectado: true, temRascunho: false })
 })
 
-const LEADS = Array.from({ length: 62 }, (_, i) =>
+const LEADS = Array.from({ length: 63 }, (_, i) =>
   leadDeTeste(`lead ${i}`, { telefone: `(13) 9${80_000_000 + i}`, cidade: 'Santos' }),
 )
 const MOLDE = { nome: '', variacoes: [{ id: '1', texto: 'Oi, {{nome}}! Tudo bem?', ativa: true }] }
@@ -143,9 +145,10 @@ function subir() {
   let vivo = true
   const motor = criarMotor({
     guardada: guardada(),
-    zap: () => (daVez.carregado() ? daVez : null),
+    zap: () => (daVez.aberta() ? daVez : null),
     acharLead: async id => LEADS.find(lead => lead.id === id),
     avisar: () => {},
+    aoParar: () => {},
     ligado: () => true,
     relogio: {
       ...relogio,
@@ -159,13 +162,13 @@ function subir() {
     vivo = false
     daVez.view.webContents.close()
   }
-  return { motor, mostrar: () => daVez.mostrar(LUGAR), cair }
+  return { motor, zap: daVez, mostrar: () => daVez.mostrar(LUGAR), cair }
 }
 
 test('three days of a campaign, with a sudden end on the second', { timeout: 120_000 }, async () => {
   whatsapp.agora = relogio.data
   const { enviadas: saidas } = whatsapp
-  const ids = LEADS.map(({ id }) => id)
+  const ids = LEADS.slice(1).map(({ id }) => id)
 
   const antes = subir()
   expect(await antes.motor.iniciar(ids, MOLDE)).toMatchObject({ ok: false })
@@ -177,7 +180,7 @@ test('three days of a campaign, with a sudden end on the second', { timeout: 120
   const { motor, mostrar } = subir()
   expect(await motor.estado()).toMatchObject({
     situacao: 'parada',
-    motivo: 'a janela do WhatsApp não está aberta',
+    motivo: 'o Mivo foi fechado antes do fim',
   })
   await mostrar()
   const { faltam } = (await motor.estado())!
@@ -185,7 +188,7 @@ test('three days of a campaign, with a sudden end on the second', { timeout: 120
   await vi.waitUntil(async () => (await motor.estado())?.situacao === 'terminada', { timeout: 60_000 })
 
   expect(new Set(saidas.map(({ numero }) => numero)).size).toBe(saidas.length)
-  expect(saidas.length).toBeGreaterThanOrEqual(LEADS.length - 1)
+  expect(saidas.length).toBeGreaterThanOrEqual(ids.length - 1)
   const noDia = (dia: number) => saidas.filter(({ quando }) => quando.getDate() === dia).length
   expect([noDia(4), noDia(5)]).toEqual([20, 40])
   for (const [i, { quando }] of saidas.entries()) {
@@ -193,4 +196,20 @@ test('three days of a campaign, with a sudden end on the second', { timeout: 120
     expect(quando.getHours()).toBeLessThan(19)
     if (i) expect(quando.getTime() - saidas[i - 1]!.quando.getTime()).toBeGreaterThanOrEqual(45_000)
   }
+})
+
+test('a campaign leaves the page to whoever writes there', async () => {
+  const { motor, zap, mostrar, cair } = subir()
+  await mostrar()
+  const escrever = (texto: string) =>
+    zap.sondar(`document.querySelector('footer [contenteditable]').textContent = ${JSON.stringify(texto)}`)
+  await zap.irParaConversa('5513900000000', '')
+  await expect.poll(() => escrever('Oi, mãe')).toBe('Oi, mãe')
+  await motor.iniciar([LEADS[0]!.id], MOLDE)
+  await vi.waitUntil(async () => (await motor.estado())?.espera.startsWith('há uma mensagem sua'))
+  expect(whatsapp.enviadas).toEqual([])
+  await escrever('')
+  await vi.waitUntil(async () => (await motor.estado())?.situacao === 'terminada')
+  expect(whatsapp.enviadas).toHaveLength(1)
+  cair()
 })
