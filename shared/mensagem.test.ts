@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { leadDeTeste } from '../test/lead'
-import { aplicarVariaveis, mensagemDoLead } from './mensagem'
+import { aplicarVariaveis, falsaVariavel, mensagemDoLead } from './mensagem'
 
 const LEAD = leadDeTeste('a', { nome: 'Bar $& Cia', cidade: 'Santos' })
 
@@ -11,6 +11,13 @@ test.each([
   ['{{telefone}}', ''],
 ])('%j for a lead without a phone', (texto, escrito) => {
   expect(aplicarVariaveis(texto, LEAD)).toBe(escrito)
+})
+
+test.each([
+  ['{{nome}} {{ CIDADE }} {nome}', undefined],
+  ['Oi, {{nmoe}} e {{nome}}', '{{nmoe}}'],
+])('in %j, what is no variable is %j', (texto, falsa) => {
+  expect(falsaVariavel(texto)).toBe(falsa)
 })
 
 const variacao = (texto: string, ativa = true) => ({ id: texto, texto, ativa })

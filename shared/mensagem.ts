@@ -26,6 +26,10 @@ export function aplicarVariaveis(texto: string, lead: Pick<Lead, Variavel>): str
     .trim()
 }
 
+/** What looks like a variable and is none: everybody would read it as it stands. */
+export const falsaVariavel = (texto: string): string | undefined =>
+  texto.replace(VARIAVEL, '').match(/\{\{.*?\}\}/)?.[0]
+
 export type Variacao = Molde['variacoes'][number]
 
 export const MOLDE_VAZIO: Molde = { nome: '', variacoes: [] }

@@ -6,30 +6,41 @@ import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
 import { semPerderFoco } from '../controles/foco'
 import { Selo } from '../controles/Sinais'
+import { useObservavel } from '../observavel'
 import { lugarDe, useLugar } from '../preview/lugar'
+import { campanha, conexao, perguntar, useAndamento } from './campanha/andamento'
+import { Agora } from './campanha/Situacao'
 import './whatsapp.css'
 
-type Conexao = 'conectado' | 'pede-qr' | 'abrindo'
-
-/** Nothing tells by itself that the phone has read the QR. */
-const PERGUNTAR_MS = 2_500
 const TENTAR_MS = 5_000
 
 /** A dialog of the home screen lies over it: `coberto`. */
 export function Whatsapp({ coberto }: { coberto: boolean }) {
   const palco = useRef<HTMLDivElement>(null)
-  const [conexao, sair] = useConexao()
-  const abriu = usePagina(palco, !coberto, conexao === 'abrindo')
+  useAndamento()
+  const zap = useObservavel(conexao) ?? 'abrindo'
+  const atual = useObservavel(campanha)
+  const abriu = usePagina(palco, !coberto, zap === 'abrindo')
   return (
     <div className="whatsapp">
       <div className="whatsapp-barra">
         <p role="status">
-          {conexao === 'conectado' ? (
+          {zap === 'conectado' ? (
             <>
-              <Selo tom="ok">conectado</Selo> a campanha manda por aqui. sair desta aba não desconecta nem
-              para a fila.
+              <Selo tom="ok">conectado</Selo>{' '}
+              {atual?.situacao === 'rodando' ? (
+                // The page is about to go to another conversation.
+                <>
+                  campanha: {atual.enviados} de {atual.total} ·{' '}
+                  <span aria-live="off">
+                    <Agora {...atual} />
+                  </span>
+                </>
+              ) : (
+                'a campanha manda por aqui. sair desta aba não desconecta nem para a fila.'
+              )}
             </>
-          ) : conexao === 'pede-qr' ? (
+          ) : zap === 'pede-qr' ? (
             <>
               <Selo>não conectado</Selo> leia o QR abaixo com o celular: WhatsApp → Aparelhos conectados →
               Conectar aparelho.
@@ -43,7 +54,7 @@ export function Whatsapp({ coberto }: { coberto: boolean }) {
             </>
           )}
         </p>
-        {conexao === 'conectado' && (
+        {zap === 'conectado' && (
           <Botao tom="elo" onClick={sair}>
             desconectar
           </Botao>
@@ -54,30 +65,13 @@ export function Whatsapp({ coberto }: { coberto: boolean }) {
   )
 }
 
-function useConexao() {
-  const [conexao, setConexao] = useState<Conexao>('abrindo')
-
-  const perguntar = useCallback(async () => {
-    const estado = await mivo.scrapper.zapEstado().catch(() => null)
-    if (!estado) return
-    const { conectado, pedeQr } = estado
-    semPerderFoco(() => setConexao(conectado ? 'conectado' : pedeQr ? 'pede-qr' : 'abrindo'))
-  }, [])
-  useEffect(() => {
-    void perguntar()
-    const relogio = setInterval(perguntar, PERGUNTAR_MS)
-    return () => clearInterval(relogio)
-  }, [perguntar])
-
-  async function sair(): Promise<void> {
-    semPerderFoco(() => setConexao('abrindo'))
-    await mivo.scrapper.zapSair().then(
-      () => avisar('conta desconectada — a sessão saiu do disco'),
-      () => undefined, // it is as connected as before, which the bar tells
-    )
-    await perguntar()
-  }
-  return [conexao, sair] as const
+async function sair(): Promise<void> {
+  semPerderFoco(() => conexao.mudar('abrindo'))
+  await mivo.scrapper.zapSair().then(
+    () => avisar('conta desconectada — a sessão saiu do disco'),
+    () => undefined, // it is as connected as before, which the bar tells
+  )
+  await perguntar()
 }
 
 /** Keeps the page over the stage, and answers whether it could be opened. */

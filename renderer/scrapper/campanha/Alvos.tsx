@@ -77,14 +77,14 @@ export const AlvosDaFila = memo(({ leads, destinoDe, travada, onTirar }: PropsDa
   </div>
 ))
 
-type PropsDosFeitos = { leads: readonly Lead[]; desfechos: ReadonlyMap<string, Desfecho> }
+type PropsDosFeitos = { leads: readonly Lead[]; desfechoDe: (lead: Lead) => Desfecho | undefined }
 
 /** Those whom no campaign writes to again, and why. */
-export const AlvosFeitos = memo(({ leads, desfechos }: PropsDosFeitos) => (
+export const AlvosFeitos = memo(({ leads, desfechoDe }: PropsDosFeitos) => (
   <div className="alvos">
     <Rolo leads={leads} altura={ALTURA}>
       {lead => {
-        const { sinal, selo, tom, dica } = DESFECHOS[desfechos.get(lead.id)!]
+        const { sinal, selo, tom, dica } = DESFECHOS[desfechoDe(lead)!]
         return (
           <Alvo lead={lead} feito>
             <button type="button" aria-label={`${lead.nome}: ${dica}`} data-dica={dica} disabled>

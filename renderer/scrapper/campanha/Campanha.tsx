@@ -1,17 +1,17 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { variacoesAtivas } from '../../../shared/mensagem'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao } from '../../controles/Botao'
-import { useObservavel } from '../../observavel'
-import { type Campanha, campanha, conectado, iniciar, pedido, useAndamento } from './andamento'
+import { Observavel, useObservavel } from '../../observavel'
+import { type Campanha, campanha, conexao, iniciar, pedido, useAndamento } from './andamento'
 import { FiltrosDaFila } from './FiltrosDaFila'
 import { SEM_FILTROS, temMensagem } from './fila'
 import { Intervalo } from './Intervalo'
 import { Lista } from './Lista'
 import { Mensagem } from './Mensagem'
-import { cabeHoje, NORMAL, nivelDeRisco, RITMOS, segundosDaFila } from './ritmo'
+import { cabeHoje, NORMAL, nivelDeRisco, RITMOS, type Ritmo, segundosDaFila, tetoDeAmanha } from './ritmo'
 import { Situacao } from './Situacao'
-import { useFila } from './useFila'
+import { tirados, useFila } from './useFila'
 import './campanha.css'
 
 type Props = {
@@ -20,20 +20,24 @@ type Props = {
   onIrParaWhatsapp: () => void
 }
 
+// What was narrowed down stays so when the tab is left, as for connecting WhatsApp: the button is the same for ten leads and for all.
+const escolhidos = new Observavel(SEM_FILTROS)
+const ritmoEscolhido = new Observavel<Ritmo | null>(null)
+
 /** From the stored leads to a campaign on WhatsApp: to whom, with which words, and how fast. */
 export function ScrapperZap({ leads, onIrParaWhatsapp }: Props) {
   useAndamento()
   const atual = useObservavel(campanha)
   const rodando = atual?.situacao === 'rodando'
-  const [filtros, setFiltros] = useState(SEM_FILTROS)
-  const [escolhido, setRitmo] = useState(NORMAL)
+  const filtros = useObservavel(escolhidos)
+  const escolhido = useObservavel(ritmoEscolhido)
   const daFila = useFila(leads, atual, filtros)
   const fila = daFila.fila.leads
 
-  // While it runs, that of the campaign, which may have been begun on an earlier visit.
-  const emCurso = rodando && RITMOS.find(({ min }) => min === atual.intervalo.min)
-  const ritmo = emCurso || escolhido
-  const hoje = cabeHoje(fila.length, atual)
+  // That of the campaign, as long as it runs and for as long as nobody chooses another one.
+  const daCampanha = RITMOS.find(({ min }) => min === atual?.intervalo.min) ?? NORMAL
+  const ritmo = (!rodando && escolhido) || daCampanha
+  const hoje = cabeHoje(fila.length, atual, ritmo, new Date())
 
   function disparar() {
     // The queue may be a moment behind what was typed, and nobody else is to be written to.
@@ -47,13 +51,13 @@ export function ScrapperZap({ leads, onIrParaWhatsapp }: Props) {
   return (
     <div className="campanha">
       {atual?.situacao === 'parada' && (
-        <Parada {...atual} leads={leads} onIrParaWhatsapp={onIrParaWhatsapp} />
+        <Parada {...atual} ritmo={ritmo} leads={leads} onIrParaWhatsapp={onIrParaWhatsapp} />
       )}
       <div className="campanha-quem">
         <FiltrosDaFila
           filtros={filtros}
           sobram={daFila.fila.sobram}
-          onMudar={mudou => setFiltros({ ...filtros, ...mudou })}
+          onMudar={mudou => escolhidos.mudar({ ...filtros, ...mudou })}
         />
         <Lista leads={leads} rodando={rodando} daFila={daFila} />
       </div>
@@ -68,11 +72,16 @@ export function ScrapperZap({ leads, onIrParaWhatsapp }: Props) {
             doMolde: fila.filter(lead => !temMensagem(lead)).length,
             variacoes: variacoesAtivas(daFila.molde).length,
           })}
-          onEscolher={setRitmo}
+          onEscolher={novo => ritmoEscolhido.mudar(novo)}
         />
         <Situacao
           campanha={atual}
-          plano={{ quantos: fila.length, hoje, segundos: segundosDaFila(fila.length, ritmo) }}
+          plano={{
+            quantos: fila.length,
+            hoje,
+            amanha: tetoDeAmanha(atual),
+            segundos: segundosDaFila(fila.length, ritmo),
+          }}
           onDisparar={disparar}
           onIrParaWhatsapp={onIrParaWhatsapp}
         />
@@ -81,30 +90,31 @@ export function ScrapperZap({ leads, onIrParaWhatsapp }: Props) {
   )
 }
 
-type PropsDaParada = Pick<Campanha, 'motivo' | 'faltam' | 'intervalo'> & Props
+type PropsDaParada = Pick<Campanha, 'motivo' | 'faltam'> & Props & { ritmo: Ritmo }
 
 /** Whoever was writing to clients needs the reason before any number, and the way on. */
-function Parada({ motivo, faltam: daCampanha, intervalo, leads, onIrParaWhatsapp }: PropsDaParada) {
-  const ligado = useObservavel(conectado)
+function Parada({ motivo, faltam: daCampanha, ritmo, leads, onIrParaWhatsapp }: PropsDaParada) {
+  const zap = useObservavel(conexao)
   const indo = useObservavel(pedido)
-  // Some may have been deleted since.
+  const fora = useObservavel(tirados)
   const faltam = useMemo(() => {
+    // Some may have been deleted since.
     const ids = new Set(leads.map(({ id }) => id))
-    return daCampanha.filter(id => ids.has(id))
-  }, [daCampanha, leads])
-  const continuar =
-    faltam.length === 1 ? 'continuar com o que falta' : `continuar com os ${faltam.length} que faltam`
+    return daCampanha.filter(id => ids.has(id) && !fora.has(id))
+  }, [daCampanha, leads, fora])
   return (
     <div className="campanha-parada" tabIndex={-1}>
       <p>a campanha parou — {motivo}</p>
-      {faltam.length > 0 && ligado !== null && (
-        <Botao
-          ocupado={indo === 'iniciar' && 'começando…'}
-          onClick={ligado ? () => iniciar(faltam, intervalo) : onIrParaWhatsapp}
-        >
-          {ligado ? continuar : `conectar para ${continuar}`}
-        </Botao>
-      )}
+      {faltam.length > 0 &&
+        (zap === 'conectado' ? (
+          <Botao ocupado={indo === 'iniciar' && 'começando…'} onClick={() => iniciar(faltam, ritmo)}>
+            {faltam.length === 1
+              ? 'continuar com o que falta'
+              : `continuar com os ${faltam.length} que faltam`}
+          </Botao>
+        ) : (
+          zap && <Botao onClick={onIrParaWhatsapp}>conectar o WhatsApp para continuar</Botao>
+        ))}
     </div>
   )
 }

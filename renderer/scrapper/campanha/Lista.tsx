@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { variacoesAtivas } from '../../../shared/mensagem'
+import { MAX_CAMPANHA } from '../../../shared/limites'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Abas } from '../../controles/Abas'
 import { Botao } from '../../controles/Botao'
@@ -12,7 +12,7 @@ type Props = { leads: readonly Lead[]; rodando: boolean; daFila: FilaNaTela }
 
 /** Who gets a message, and who has got one. */
 export function Lista({ leads, rodando, daFila }: Props) {
-  const { filtros, molde, visiveis, semDele, fila, enviados, desfechos, tirados } = daFila
+  const { filtros, visiveis, fila, enviados, desfechoDe, tirados } = daFila
   const [vendo, setVendo] = useState<'fila' | 'feitos'>('fila')
   // What is looked for shows from its beginning.
   const chave = JSON.stringify(filtros)
@@ -29,10 +29,10 @@ export function Lista({ leads, rodando, daFila }: Props) {
       />
       {vendo === 'feitos' ? (
         enviados.length ? (
-          <AlvosFeitos key={chave} leads={enviados} desfechos={desfechos} />
+          <AlvosFeitos key={chave} leads={enviados} desfechoDe={desfechoDe} />
         ) : (
           <p className="campanha-nota">
-            {desfechos.size ? 'nenhum deles passa por estes filtros' : 'ninguém recebeu mensagem ainda'}
+            {daFila.alguemFeito ? 'nenhum deles passa por estes filtros' : 'ninguém recebeu mensagem ainda'}
           </p>
         )
       ) : (
@@ -43,8 +43,9 @@ export function Lista({ leads, rodando, daFila }: Props) {
             </Botao>
           )}
           <SemMensagem
-            leads={semDele}
-            comMolde={rodando || variacoesAtivas(molde).length > 0}
+            leads={daFila.semDele}
+            comMolde={daFila.comMolde}
+            ate={filtros.limite || MAX_CAMPANHA}
             rodando={rodando}
           />
           {visiveis.length ? (
@@ -65,6 +66,7 @@ export function Lista({ leads, rodando, daFila }: Props) {
 }
 
 function porqueVazia(leads: readonly Lead[], outros: number): string {
+  if (!leads.length) return 'nenhum lead ainda. procure negócios na aba Buscar'
   if (outros) return 'não sobra ninguém nesta fila'
   return leads.some(({ telefone }) => telefone)
     ? 'nenhum lead com telefone passa por estes filtros'

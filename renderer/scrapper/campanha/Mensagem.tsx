@@ -1,7 +1,13 @@
 import { type ReactNode, type RefObject, useEffect, useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { MOLDE } from '../../../shared/limites'
-import { VARIAVEIS, type Variacao, type Variavel, variacoesAtivas } from '../../../shared/mensagem'
+import {
+  falsaVariavel,
+  VARIAVEIS,
+  type Variacao,
+  type Variavel,
+  variacoesAtivas,
+} from '../../../shared/mensagem'
 import type { Lead, Molde } from '../../../shared/registros/scrapper'
 import { Botao } from '../../controles/Botao'
 import { Campo } from '../../controles/Campos'
@@ -128,6 +134,7 @@ type PropsDaPrevia = Props & { numero: number; variacao: Variacao; molde: Molde 
 function Previa({ numero, variacao, molde, fila, rodando }: PropsDaPrevia): ReactNode {
   if (!variacao.texto.trim()) return null
   const { texto, lead, nota } = previaDe(variacao, molde, fila)
+  const estranha = falsaVariavel(variacao.texto)
   return (
     <div className="mensagem-previa">
       <p className="campanha-rotulo">
@@ -135,6 +142,9 @@ function Previa({ numero, variacao, molde, fila, rodando }: PropsDaPrevia): Reac
         {lead && ` · ${lead.nome}`}
       </p>
       <blockquote>{texto}</blockquote>
+      {estranha && (
+        <p className="miudo texto-erro">{estranha} não é uma variável: vai sair escrito assim mesmo</p>
+      )}
       <p className="miudo">{rodando ? 'a campanha em curso segue com os textos de quando começou' : nota}</p>
     </div>
   )

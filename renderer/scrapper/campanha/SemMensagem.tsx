@@ -1,5 +1,4 @@
 import { formatarNumero } from '../../../shared/formatos'
-import { MAX_CAMPANHA } from '../../../shared/limites'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao } from '../../controles/Botao'
 import { useObservavel } from '../../observavel'
@@ -9,47 +8,57 @@ type Props = {
   leads: readonly Lead[]
   /** The template has something for them. */
   comMolde: boolean
+  /** How many a campaign takes. */
+  ate: number
   rodando: boolean
 }
 
 /** What becomes of leads without a message of their own, and the way to one. */
-export function SemMensagem({ leads, comMolde, rodando }: Props) {
+export function SemMensagem({ leads, comMolde, ate, rodando }: Props) {
   const andamento = useObservavel(redacao.andamento)
-  const parando = useObservavel(redacao.parando)
   const um = leads.length === 1
-  if (!leads.length && !andamento) return null
   return (
-    <p className="campanha-nota">
+    <>
       {leads.length > 0 && (
-        <>
+        <p className="campanha-nota">
           <strong>{formatarNumero(leads.length)}</strong> {um ? 'lead' : 'leads'} sem mensagem do site —{' '}
           {comMolde ? (
-            `${um ? 'vai receber' : 'vão receber'} o texto do molde · `
+            `${um ? 'vai receber' : 'vão receber'} o texto do molde`
           ) : (
-            <span className="texto-erro">
-              {um ? 'não entra' : 'não entram'} na fila{andamento ? ' · ' : '. escreva o molde ao lado, ou: '}
-            </span>
+            <span className="texto-erro">{um ? 'não entra' : 'não entram'} na fila</span>
           )}
-        </>
+          {!andamento && (
+            <>
+              {comMolde ? ' · ' : '. escreva o molde ao lado, ou: '}
+              <Botao tom="elo" disabled={rodando} onClick={() => escreverParaCada(leads.slice(0, ate))}>
+                {leads.length > ate
+                  ? `escrever para os ${ate} primeiros (gasta token)`
+                  : 'escrever uma para cada (gasta token)'}
+              </Botao>
+            </>
+          )}
+        </p>
       )}
-      {andamento ? (
-        <>
-          escrevendo {andamento.feitos} de {andamento.total} · {andamento.atual} ·{' '}
-          {parando ? (
-            'terminando…'
-          ) : (
-            <Botao tom="elo" onClick={redacao.parar}>
-              parar
-            </Botao>
-          )}
-        </>
+      {andamento && <Redacao {...andamento} />}
+    </>
+  )
+}
+
+/** On a line of its own, so that nothing moves with the names. */
+function Redacao({ feitos, total, atual }: { feitos: number; total: number; atual: string }) {
+  const parando = useObservavel(redacao.parando)
+  return (
+    <div className="campanha-nota campanha-redacao">
+      <p>
+        escrevendo {feitos} de {total} · {atual}
+      </p>
+      {parando ? (
+        'terminando…'
       ) : (
-        <Botao tom="elo" disabled={rodando} onClick={() => escreverParaCada(leads.slice(0, MAX_CAMPANHA))}>
-          {leads.length > MAX_CAMPANHA
-            ? `escrever para os ${MAX_CAMPANHA} primeiros (gasta token)`
-            : 'escrever uma para cada (gasta token)'}
+        <Botao tom="elo" onClick={redacao.parar}>
+          parar
         </Botao>
       )}
-    </p>
+    </div>
   )
 }

@@ -1,7 +1,8 @@
 import { useEffect, useReducer } from 'react'
+import { HORARIO } from '../../../shared/limites'
 import { Botao } from '../../controles/Botao'
 import { useObservavel } from '../../observavel'
-import { type Campanha, conectado, parar, pedido, proximo } from './andamento'
+import { type Campanha, conexao, parar, pedido, proximo } from './andamento'
 import { contagem } from './ritmo'
 import { notaDoPlano, type Plano, semMensagem } from './textos'
 
@@ -14,7 +15,8 @@ type Props = {
 
 /** Always in sight: what the campaign does now and next, or how one begins. */
 export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Props) {
-  const ligado = useObservavel(conectado)
+  const zap = useObservavel(conexao)
+  const ligado = zap === 'conectado'
   const indo = useObservavel(pedido)
   if (campanha?.situacao === 'rodando')
     return (
@@ -53,7 +55,7 @@ export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Prop
           disparar campanha
         </Botao>
       )}
-      {ligado === false && (
+      {zap && !ligado && (
         <Botao tom="zap" tamanho="grande" onClick={onIrParaWhatsapp}>
           conectar na aba WhatsApp
         </Botao>
@@ -71,14 +73,19 @@ export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Prop
             hoje: <strong>{campanha.enviadosHoje}</strong> de {campanha.tetoDeHoje}
           </p>
         )}
-        {ligado === false && <p className="texto-erro">o WhatsApp não está conectado</p>}
+        {ligado && plano.quantos > 0 && (
+          <p>
+            das {HORARIO.inicio}h às {HORARIO.fim}h, com o Mivo aberto. ninguém recebe duas vezes
+          </p>
+        )}
+        {zap && !ligado && <p className="texto-erro">o WhatsApp não está conectado</p>}
       </div>
     </section>
   )
 }
 
-/** Alone draws itself each second. */
-function Agora({ agora, espera }: Pick<Campanha, 'agora' | 'espera'>) {
+/** What a campaign under way does, or does next. Alone draws itself each second. */
+export function Agora({ agora, espera }: Pick<Campanha, 'agora' | 'espera'>) {
   const quando = useObservavel(proximo)
   const [, bater] = useReducer((batidas: number) => batidas + 1, 0)
   const conta = !agora && !espera && quando > 0

@@ -15,13 +15,13 @@ export const campanha = new Observavel<Campanha | null>(null)
 /** When its next step is due; 0 when none is. */
 export const proximo = new Observavel(0)
 
-/** Whether messages can be sent. Null until that is known. */
-export const conectado = new Observavel<boolean | null>(null)
+/** How it stands with the person's WhatsApp, through which messages are sent. Null until that is known. */
+export const conexao = new Observavel<'conectado' | 'pede-qr' | 'abrindo' | null>(null)
 
 /** What the person has asked for, until it is done and a moment longer. */
 export const pedido = new Observavel<'iniciar' | 'parar' | null>(null)
 
-const PERGUNTAR_MS = 4_000
+const PERGUNTAR_MS = 2_500
 /** What an answer takes on its way makes no other time. */
 const FOLGA_MS = 1_000
 
@@ -39,6 +39,11 @@ function receber({ emMs, ...nova }: ResumoDaCampanha): void {
   const feitos = comoEstava(antes?.feitos, nova.feitos)
   const faltam = comoEstava(antes?.faltam, nova.faltam)
   const quando = emMs && Date.now() + emMs
+  // Whoever looks at something else, or at another part of the tab, wouldn't see it.
+  if (antes?.situacao === 'rodando' && nova.situacao !== 'rodando' && !pedido.valor) {
+    if (nova.situacao === 'parada') avisar(`a campanha parou — ${nova.motivo}`, 'erro')
+    else avisar(`a campanha terminou: ${nova.enviados} de ${nova.total}`)
+  }
   semPerderFoco(() => {
     if (Math.abs(quando - proximo.valor) > FOLGA_MS) proximo.mudar(quando)
     campanha.mudar(comoEstava(antes, { ...nova, feitos, faltam }))
@@ -48,13 +53,15 @@ function receber({ emMs, ...nova }: ResumoDaCampanha): void {
 /** For as long as the page lives. */
 export const acompanharCampanha = () => mivo.scrapper.onZapProgresso(receber)
 
-async function perguntar(): Promise<void> {
+export async function perguntar(): Promise<void> {
   const estado = await mivo.scrapper.zapEstado().catch(() => null)
-  semPerderFoco(() => conectado.mudar(estado?.conectado ?? conectado.valor ?? false))
-  if (estado?.campanha) receber(estado.campanha)
+  if (!estado) return
+  const { conectado, pedeQr, campanha } = estado
+  semPerderFoco(() => conexao.mudar(conectado ? 'conectado' : pedeQr ? 'pede-qr' : 'abrindo'))
+  if (campanha) receber(campanha)
 }
 
-/** For as long as the tab is open: nothing tells by itself that WhatsApp was connected, or isn't any more. */
+/** For as long as a tab shows it: nothing tells by itself that the phone has read the QR, or has ended the login. */
 export function useAndamento(): void {
   useEffect(() => {
     void perguntar()

@@ -5,7 +5,7 @@ import { destinosDa, type Filtros, montarFila, SEM_FILTROS, separar } from './fi
 
 const lead = (id: string, mais: Partial<Lead> = {}) =>
   ({
-    ...{ id, nome: id, nicho: 'Padaria', cidade: 'Santos', telefone: '(13) 90334-2408', abordagem: '' },
+    ...{ id, nome: id, nicho: 'Padaria', cidade: 'Santos', telefone: `(13) ${id}`, abordagem: '' },
     ...{ categoria: 'site_ruim', score: 70, instagram: '', facebook: '', email: '', temSite: true },
     ...mais,
   }) as Lead
@@ -25,7 +25,7 @@ test.each<[Partial<Filtros>, string]>([
   [{ exige: ['instagram'] }, 'sem site'],
   [{ exige: ['instagram', 'site'] }, ''],
   [{ scoreMin: 70 }, 'sem presença sem site ruim'],
-  [{ nicho: ' ESTÉ' }, 'ativo'],
+  [{ nicho: ' ESTE' }, 'ativo'],
   [{ cidade: 'santos' }, 'sem presença sem site ruim'],
 ])('%j lets through: %s', (filtros, passam) => {
   expect(ids(separar(LEADS, { ...SEM_FILTROS, ...filtros }, []).porEnviar)).toBe(passam)
@@ -36,8 +36,14 @@ test('who was written to once is in no queue any more, and still among those tha
     { id: 'apagado', desfecho: 'enviado' },
     { id: 'ruim', desfecho: 'sem-whatsapp' },
   ] as const
-  const { porEnviar, enviados } = separar(LEADS, { ...SEM_FILTROS, scoreMin: 70 }, feitos)
-  expect([ids(porEnviar), ids(enviados)]).toEqual(['sem presença sem site', 'ruim'])
+  const filial = lead('filial', { telefone: '(13) ruim' })
+  const { porEnviar, enviados, desfechoDe } = separar(
+    [...LEADS, filial],
+    { ...SEM_FILTROS, scoreMin: 70 },
+    feitos,
+  )
+  expect([ids(porEnviar), ids(enviados)]).toEqual(['sem presença sem site', 'ruim filial'])
+  expect(desfechoDe(filial)).toBe('sem-whatsapp')
 })
 
 const comTextos = (...textos: string[]): Molde => ({

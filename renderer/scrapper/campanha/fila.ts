@@ -1,4 +1,5 @@
 // Whom a campaign writes to: what the person narrows the leads down to, without those who were written to before.
+import { simples } from '../../../shared/letras'
 import { MAX_CAMPANHA } from '../../../shared/limites'
 import { type MensagemDoLead, mensagemDoLead } from '../../../shared/mensagem'
 import type { Desfecho, Lead, Molde } from '../../../shared/registros/scrapper'
@@ -64,13 +65,21 @@ export const SEM_FILTROS: Filtros = {
   limite: 0,
 }
 
+/** Thousands of leads have a few trades and towns. */
+const dobrados = new Map<string, string>()
+function dobrado(texto: string): string {
+  const feito = dobrados.get(texto) ?? simples(texto)
+  dobrados.set(texto, feito)
+  return feito
+}
+
 /** Made once for all leads. Nobody writes to a business without a phone. */
 function casaFiltro({ tipo, exige, nicho, cidade, scoreMin }: Filtros): (lead: Lead) => boolean {
   const categorias = TIPOS.find(({ valor }) => valor === tipo)?.categorias
   const atributos = ATRIBUTOS.filter(({ id }) => exige.includes(id))
   const contem = (procurado: string) => {
-    const simples = procurado.trim().toLowerCase()
-    return (texto: string) => !simples || texto.toLowerCase().includes(simples)
+    const buscado = simples(procurado.trim())
+    return (texto: string) => !buscado || dobrado(texto).includes(buscado)
   }
   const [noNicho, naCidade] = [contem(nicho), contem(cidade)]
   return lead =>
@@ -84,13 +93,19 @@ function casaFiltro({ tipo, exige, nicho, cidade, scoreMin }: Filtros): (lead: L
 
 type Feitos = readonly { id: string; desfecho: Desfecho }[]
 
-/** In the order of the leads; a lead that is gone is nowhere. */
+/** In the order of the leads; a lead that is gone is nowhere. Two with the same phone are one business to whoever answers it. */
 export function separar(leads: readonly Lead[], filtros: Filtros, feitos: Feitos) {
-  const ja = new Set(feitos.map(({ id }) => id))
+  const porId = new Map(feitos.map(({ id, desfecho }) => [id, desfecho]))
+  const porTelefone = new Map<string, Desfecho>()
+  for (const { id, telefone } of porId.size ? leads : []) {
+    const desfecho = porId.get(id)
+    if (desfecho) porTelefone.set(telefone, desfecho)
+  }
+  const desfechoDe = ({ telefone }: Lead) => porTelefone.get(telefone)
   const porEnviar: Lead[] = []
   const enviados: Lead[] = []
-  for (const lead of leads.filter(casaFiltro(filtros))) (ja.has(lead.id) ? enviados : porEnviar).push(lead)
-  return { porEnviar, enviados }
+  for (const lead of leads.filter(casaFiltro(filtros))) (desfechoDe(lead) ? enviados : porEnviar).push(lead)
+  return { porEnviar, enviados, desfechoDe }
 }
 
 export interface Fila {

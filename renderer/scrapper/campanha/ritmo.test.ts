@@ -17,12 +17,14 @@ test('the next message is counted down to', () => {
 })
 
 test.each([
-  ['what is left of the day', 12, { tetoDeHoje: 20, enviadosHoje: 15 }, 5],
-  ['nothing when it is used up', 12, { tetoDeHoje: 20, enviadosHoje: 22 }, 0],
-  ['no more than there is', 3, { tetoDeHoje: 40, enviadosHoje: 0 }, 3],
-  ['few on the first day', 130, null, 20],
-])('today there is room for %s', (_, quantos, campanha, hoje) => {
-  expect(cabeHoje(quantos, campanha)).toBe(hoje)
+  ['what is left of the day', 12, { tetoDeHoje: 20, enviadosHoje: 15 }, '12:00', 5],
+  ['nothing when it is used up', 12, { tetoDeHoje: 20, enviadosHoje: 22 }, '12:00', 0],
+  ['no more than there is', 3, { tetoDeHoje: 40, enviadosHoje: 0 }, '08:00', 3],
+  ['few on the first day', 130, null, '12:00', 20],
+  ['what the last minutes are enough for', 12, null, '18:55', 4],
+  ['nothing at night', 12, null, '19:00', 0],
+])('today there is room for %s', (_, quantos, campanha, hora, hoje) => {
+  expect(cabeHoje(quantos, campanha, NORMAL, new Date(`2027-01-04T${hora}`))).toBe(hoje)
 })
 
 test.each([

@@ -1,5 +1,5 @@
 // How fast a campaign goes: how long it takes, how much of it fits into today, and how much it looks like spam.
-import { MENOR_INTERVALO, TETO_DO_PRIMEIRO_DIA } from '../../../shared/limites'
+import { HORARIO, MENOR_INTERVALO, TETO_DO_PRIMEIRO_DIA } from '../../../shared/limites'
 import type { Limites, ResumoDaCampanha } from '../../../shared/registros/scrapper'
 
 /** Seconds between two messages. */
@@ -43,10 +43,23 @@ export function contagem(segundos: number): string {
 
 type DoDia = Pick<ResumoDaCampanha, 'tetoDeHoje' | 'enviadosHoje'>
 
-export function cabeHoje(quantos: number, campanha: DoDia | null): number {
+/** Of a queue, what the day's count and what is left of the day have room for. */
+export function cabeHoje(
+  quantos: number,
+  campanha: DoDia | null,
+  { min, max }: Limites,
+  agora: Date,
+): number {
   const { tetoDeHoje, enviadosHoje } = campanha ?? { tetoDeHoje: TETO_DO_PRIMEIRO_DIA, enviadosHoje: 0 }
-  return Math.min(quantos, Math.max(0, tetoDeHoje - enviadosHoje))
+  const hora = Math.max(HORARIO.inicio, agora.getHours() + agora.getMinutes() / 60)
+  if (hora >= HORARIO.fim) return 0
+  const noTempo = 1 + Math.floor(((HORARIO.fim - hora) * 3_600) / ((min + max) / 2))
+  return Math.min(quantos, noTempo, Math.max(0, tetoDeHoje - enviadosHoje))
 }
+
+/** Each day has room for as many more as there were on the first. */
+export const tetoDeAmanha = (campanha: DoDia | null): number =>
+  (campanha?.tetoDeHoje ?? TETO_DO_PRIMEIRO_DIA) + TETO_DO_PRIMEIRO_DIA
 
 interface Plano {
   hoje: number

@@ -1,32 +1,38 @@
 // What the state of a campaign is called.
 import { pl } from '../../../shared/formatos'
+import { HORARIO } from '../../../shared/limites'
 import type { Campanha } from './andamento'
 import { duracao } from './ritmo'
 
 /** What the next campaign would be. */
 export interface Plano {
   quantos: number
-  /** Those that can be written to today. */
+  /** Those that can be written to today, and on the next day. */
   hoje: number
+  amanha: number
   segundos: number
 }
 
-export function notaDoPlano({ quantos, hoje, segundos }: Plano): string {
+export function notaDoPlano({ quantos, hoje, amanha, segundos }: Plano): string {
   if (!quantos) return 'escolha os leads'
+  if (!hoje) return `começa amanhã às ${HORARIO.inicio}h · ~${duracao(segundos)} no total`
   const resto = quantos - hoje
-  const amanha = resto === 1 ? 'a restante continua' : `as ${resto} restantes continuam`
-  return `${resto ? `${amanha} amanhã · ` : ''}~${duracao(segundos)} no total`
+  const continua = resto === 1 ? 'a restante continua' : `as ${resto} restantes continuam`
+  const quando = resto > amanha ? 'nos próximos dias' : 'amanhã'
+  return `${resto ? `${continua} ${quando} · ` : ''}~${duracao(segundos)} no total`
 }
 
 /** Those who got no message, each with what came before it: " · 2 sem WhatsApp". */
 export const semMensagem = ({
   jaEscritos,
   semWhatsapp,
+  naoConfirmados,
   falharam,
-}: Pick<Campanha, 'jaEscritos' | 'semWhatsapp' | 'falharam'>): string =>
+}: Pick<Campanha, 'jaEscritos' | 'semWhatsapp' | 'naoConfirmados' | 'falharam'>): string =>
   [
     semWhatsapp && `${semWhatsapp} sem WhatsApp`,
     jaEscritos && pl(jaEscritos, 'já tinha conversa', 'já tinham conversa'),
+    naoConfirmados && pl(naoConfirmados, 'não confirmado', 'não confirmados'),
     falharam && pl(falharam, 'falhou', 'falharam'),
   ]
     .filter(Boolean)

@@ -1,12 +1,16 @@
-import { useCallback, useDeferredValue, useMemo, useState } from 'react'
-import { MOLDE_VAZIO } from '../../../shared/mensagem'
+import { useCallback, useDeferredValue, useMemo } from 'react'
+import { MOLDE_VAZIO, variacoesAtivas } from '../../../shared/mensagem'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { useObservavel } from '../../observavel'
+import { Observavel, useObservavel } from '../../observavel'
 import type { Campanha } from './andamento'
 import { destinoEmCurso, destinosDa, type Filtros, montarFila, separar, temMensagem } from './fila'
 import { molde as guardado } from './molde'
 
 const NINGUEM: ReadonlySet<string> = new Set()
+
+/** The ids of those whom the person has taken out. They stay out when the tab is left: nobody else is to be written to. */
+export const tirados = new Observavel(NINGUEM)
+
 const NENHUM: Campanha['feitos'] = []
 
 /**
@@ -17,17 +21,18 @@ export function useFila(leads: readonly Lead[], campanha: Campanha | null, agora
   // A typed letter shows at once, and what it does to thousands of leads right after it.
   const filtros = useDeferredValue(agora)
   const molde = useDeferredValue(useObservavel(guardado)) ?? MOLDE_VAZIO
-  const [tirados, setTirados] = useState(NINGUEM)
+  const fora = useObservavel(tirados)
   const feitos = campanha?.feitos ?? NENHUM
   const emCurso = campanha?.situacao === 'rodando' ? campanha.faltam : null
 
-  const { porEnviar, enviados } = useMemo(() => separar(leads, filtros, feitos), [leads, filtros, feitos])
-  const desfechos = useMemo(() => new Map(feitos.map(({ id, desfecho }) => [id, desfecho])), [feitos])
+  const { porEnviar, enviados, desfechoDe } = useMemo(
+    () => separar(leads, filtros, feitos),
+    [leads, filtros, feitos],
+  )
   const visiveis = useMemo(() => {
     const nela = emCurso && new Set(emCurso)
-    return porEnviar.filter(({ id }) => (nela ? nela.has(id) : !tirados.has(id)))
-  }, [porEnviar, emCurso, tirados])
-  const semDele = useMemo(() => visiveis.filter(lead => !temMensagem(lead)), [visiveis])
+    return porEnviar.filter(({ id }) => (nela ? nela.has(id) : !fora.has(id)))
+  }, [porEnviar, emCurso, fora])
   const fila = useMemo(
     () =>
       emCurso
@@ -40,19 +45,26 @@ export function useFila(leads: readonly Lead[], campanha: Campanha | null, agora
     [emCurso, fila, molde],
   )
 
+  const comMolde = emCurso !== null || variacoesAtivas(molde).length > 0
+  // With a template, those beyond the queue get nothing either way.
+  const quem = comMolde ? fila.leads : visiveis
+  const semDele = useMemo(() => quem.filter(lead => !temMensagem(lead)), [quem])
+
   return {
     filtros,
     molde,
     visiveis,
-    /** Those of them without a message of their own. */
+    /** Those without a message of their own, and whether the template has something for them. */
     semDele,
+    comMolde,
     fila,
     destinoDe,
     enviados,
-    desfechos,
-    tirados: tirados.size,
-    tirar: useCallback((id: string) => setTirados(antes => new Set(antes).add(id)), []),
-    devolver: () => setTirados(NINGUEM),
+    desfechoDe,
+    alguemFeito: feitos.length > 0,
+    tirados: fora.size,
+    tirar: useCallback((id: string) => tirados.mudar(new Set(tirados.valor).add(id)), []),
+    devolver: () => tirados.mudar(NINGUEM),
   }
 }
 
