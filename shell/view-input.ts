@@ -34,9 +34,10 @@ interface PickerMessage extends Point {
 
 type PageEvent = { world: World }
 
-/** What Electron calls those that begin something. */
+/** What Electron calls them. Where the pointer only passes, nobody asks. */
 const GESTURES: Record<string, string> = {
   mousePressed: 'mouseDown',
+  mouseWheel: 'mouseWheel',
   keyDown: 'rawKeyDown',
   rawKeyDown: 'rawKeyDown',
   text: 'rawKeyDown',

@@ -136,10 +136,10 @@ describe('a file that is there but makes no sense', () => {
   test('loses nothing when another program holds it for long: what can’t be read isn’t changed', async () => {
     await fs.writeFile(join(pasta, 'n.json'), '41')
     comoNo('linux') // Windows would go on trying.
-    falhar('readFile', 'EACCES', 10)
+    falhar('readFile', 'EBUSY', 10)
     const n = lembrado()
     expect(await n.ler()).toBe(0)
-    await expect(n.mudar(mais(1))).rejects.toThrow('EACCES')
+    await expect(n.mudar(mais(1))).rejects.toThrow('EBUSY')
     expect(await n.mudar(mais(10))).toBe(52)
     expect(await fs.readdir(pasta)).toEqual(['n.json'])
   })

@@ -8,6 +8,7 @@
 // What is asked for all the time is kept in memory as well: `Lembrado`.
 import { resolve } from 'node:path'
 import { naFila } from './fila'
+import { estaPreso } from './insistir'
 import { lerInteiro, type Opcoes, porDeLado, substituir } from './substituir'
 import { trancado } from './tranca'
 
@@ -54,7 +55,7 @@ export class Arquivo<T> {
     this.caminho = resolve(caminho)
   }
 
-  /** The content. Never fails: `senao`, or else the defaults, stand in for a file that is missing or makes no sense. */
+  /** The content. Never fails: `senao`, or else the defaults, stand in for a file that is missing, held or makes no sense. */
   ler(senao?: T): Promise<T> {
     return naFila(this.caminho, () =>
       this.examinar(senao).then(
@@ -76,19 +77,20 @@ export class Arquivo<T> {
       const novo = muda(valor)
       if (novo === valor) return novo
       const conteudo = this.formato.escrever(novo)
-      // What couldn't be read may still be all the person has.
+      // What makes no sense to us may still be all the person has.
       if (!legivel) await porDeLado(this.caminho)
       await substituir(this.caminho, conteudo, this.opcoes)
       return novo
     })
   }
 
-  /** Fails when the file is there and can't be read now, as while a virus scanner has it: that says nothing of what is in it. */
+  /** Fails while another program holds the file: that says nothing of what is in it. */
   private async examinar(senao?: T): Promise<{ valor: T; legivel: boolean }> {
-    const bytes = await lerInteiro(this.caminho)
     try {
+      const bytes = await lerInteiro(this.caminho)
       return { valor: bytes ? this.formato.ler(bytes) : this.nada(senao), legivel: true }
-    } catch {
+    } catch (erro) {
+      if (estaPreso(erro)) throw erro
       return { valor: this.nada(senao), legivel: false }
     }
   }

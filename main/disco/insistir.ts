@@ -9,6 +9,11 @@ export const codigo = (erro: unknown) => (erro as NodeJS.ErrnoException).code ??
 
 const PASSAGEIROS = ['EBUSY', 'EPERM', 'EACCES', 'EMFILE', 'ENFILE', 'ENOTEMPTY']
 
+/** Whether another program has the file. Elsewhere than on Windows, one that may not be read now may never be. */
+export const estaPreso = (erro: unknown): boolean =>
+  PASSAGEIROS.includes(codigo(erro)) &&
+  (process.platform === 'win32' || !['EPERM', 'EACCES'].includes(codigo(erro)))
+
 /** How long it goes on, in milliseconds: a scanner takes seconds for a large folder. */
 const paciencia = () => (process.platform === 'win32' ? 10_000 : 400)
 

@@ -1,7 +1,6 @@
 import type { Atendentes } from '../../shared/contrato'
 import { exigeCredencial } from '../conta/credencial'
 import { naFilaDoSite } from '../projetos/fila'
-import { redact } from '../security/redact'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
 import { alternar, desinstalar, listar, semear } from '../skills/biblioteca'
 import { listarSkills, SKILLS } from '../skills/embutidas'
@@ -40,8 +39,7 @@ export const skills = (deps: HandlerDeps) => {
     },
 
     BIBLIOTECA_SKILLS_LISTAR: async () => {
-      // A full disk may keep new ones out. Those that are here are listed all the same.
-      await semear().catch(erro => console.error(`[skills] semear falhou: ${redact(erro)}`))
+      await semear()
       return listar()
     },
 

@@ -8,6 +8,7 @@ import { existe } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { Arquivo, apagarTudo, insistir, json, poucaPaciencia, substituir } from '../disco/disco'
 import { distintos, lista, logico, mapa, ou, padrao, registro, texto } from '../leitores'
+import { redact } from '../security/redact'
 import { SKILLS } from './embutidas'
 
 /** Where a skill came from, as its folder tells. */
@@ -106,9 +107,12 @@ export async function desinstalar(id: string): Promise<void> {
 
 /**
  * Stores each built-in skill once in the life of a machine, and switches on those that are meant to be. What the person
- * switches off or throws away later stays so.
+ * switches off or throws away later stays so. A full disk may keep new ones out; all else goes on without them.
  */
-export async function semear(): Promise<void> {
+export const semear = (): Promise<void> =>
+  plantar().catch(erro => console.error(`[skills] semear falhou: ${redact(erro)}`))
+
+async function plantar(): Promise<void> {
   const ja = await semeadas().ler()
   const novas = SKILLS.filter(({ id }) => !ja.includes(id))
   if (!novas.length) return

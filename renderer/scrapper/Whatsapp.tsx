@@ -2,13 +2,11 @@
 // the bar above it.
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react'
 import { recusa } from '../../shared/registros/resultado'
-import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
-import { semPerderFoco } from '../controles/foco'
 import { Selo } from '../controles/Sinais'
 import { useObservavel } from '../observavel'
 import { lugarDe, useLugar } from '../preview/lugar'
-import { campanha, conexao, perguntar, useAndamento } from './campanha/andamento'
+import { campanha, conexao, desconectar, useAndamento } from './campanha/andamento'
 import { Agora } from './campanha/Situacao'
 import './whatsapp.css'
 
@@ -55,7 +53,7 @@ export function Whatsapp({ coberto }: { coberto: boolean }) {
           )}
         </p>
         {zap === 'conectado' && (
-          <Botao tom="elo" onClick={sair}>
+          <Botao tom="elo" onClick={desconectar}>
             desconectar
           </Botao>
         )}
@@ -63,15 +61,6 @@ export function Whatsapp({ coberto }: { coberto: boolean }) {
       <div ref={palco} className="whatsapp-palco" />
     </div>
   )
-}
-
-async function sair(): Promise<void> {
-  semPerderFoco(() => conexao.mudar('abrindo'))
-  await mivo.scrapper.zapSair().then(
-    () => avisar('conta desconectada — a sessão saiu do disco'),
-    () => undefined, // it is as connected as before, which the bar tells
-  )
-  await perguntar()
 }
 
 /** Keeps the page over the stage, and answers whether it could be opened. */

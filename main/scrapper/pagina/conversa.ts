@@ -17,6 +17,7 @@ export default function conversa(): Conversa {
   return {
     ...estado(),
     ...contarSaidas(),
+    naCaixa: estaNaCaixa(),
     temBotao: botaoDeEnviar() !== undefined,
     temRascunho: temRascunho(),
   }

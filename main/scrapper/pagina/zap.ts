@@ -14,20 +14,19 @@ const letras = (texto: string) =>
     .replace(/\p{RGI_Emoji}/gv, '')
     .replace(/[^\p{L}\p{N}]/gu, '')
 
-/** What the message boxes hold, if any is open. Those with a number may be others, such as the one for searching. */
-const escritos = (comOutras: boolean) =>
-  todos(
-    `footer [contenteditable="true"], [data-testid="conversation-compose-box-input"]${comOutras ? ', [contenteditable="true"][data-tab]' : ''}`,
-  ).map(caixa => letras(caixa.textContent))
+const CAIXAS = 'footer [contenteditable="true"], [data-testid="conversation-compose-box-input"]'
+/** Those with a number may be others, such as the one for searching. */
+const COM_OUTRAS = `${CAIXAS}, [contenteditable="true"][data-tab]`
+
+const escritos = (caixas: string) => todos(caixas).map(caixa => letras(caixa.textContent))
+
+const aMensagem = () => letras(mensagemDoMivo?.texto ?? '')
 
 /** Whether the message, and nothing else, is in its box. */
-export function estaNaCaixa(): boolean {
-  const procuradas = letras(mensagemDoMivo?.texto ?? '')
-  return procuradas !== '' && escritos(true).includes(procuradas)
-}
+export const estaNaCaixa = (): boolean => aMensagem() !== '' && escritos(COM_OUTRAS).includes(aMensagem())
 
 /** Whether somebody has begun to write something there. */
-export const temRascunho = (): boolean => escritos(false).some(Boolean)
+export const temRascunho = (): boolean => escritos(CAIXAS).some(Boolean)
 
 const BOTOES = [
   'button[aria-label="Enviar"]',
@@ -47,11 +46,20 @@ const saidas = () => {
   return comClasse.length ? comClasse : todos('div[class*="message-out"]')
 }
 
-/** How many there are, and how many of them have left this machine. Others wear a clock, and may leave hours later. */
+/** The page shows only the beginning of a long message. */
+const COMECO = 200
+
+/**
+ * How many there are, and how many of them are the message and have left this machine. Others wear a clock, and may leave hours
+ * later.
+ */
 export function contarSaidas() {
   const todas = saidas()
-  const esperam = todas.filter(saida => saida.querySelector('[data-icon="msg-time"]'))
-  return { escritas: todas.length, enviadas: todas.length - esperam.length }
+  const comeco = aMensagem().slice(0, COMECO)
+  const enviadas = todas.filter(
+    saida => letras(saida.textContent).includes(comeco) && !saida.querySelector('[data-icon="msg-time"]'),
+  )
+  return { escritas: todas.length, enviadas: enviadas.length }
 }
 
 const NAO_VALE = /inválido|invalid|não está no whatsapp|isn['’]t on whatsapp/i

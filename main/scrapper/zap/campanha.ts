@@ -165,9 +165,11 @@ export const anotar = (
   }
 }
 
-/** Whether a campaign is still about to write to a lead: another run of the application may have done so. */
-export const espera = ({ situacao, alvos }: Campanha, lead: string): boolean =>
-  situacao === 'rodando' && alvos.some(({ leadId, estado }) => leadId === lead && estado === 'espera')
+/** Another run of the application may have begun a campaign of its own, or written to them. */
+export const aindaEspera = (campanha: Campanha, id: string, lead: string): boolean =>
+  campanha.id === id &&
+  campanha.situacao === 'rodando' &&
+  campanha.alvos.some(({ leadId, estado }) => leadId === lead && estado === 'espera')
 
 /**
  * Before a message leaves: should nobody ever learn what became of it, as after a power cut, it counts as sent and isn't sent

@@ -13,6 +13,8 @@ export interface Mensageiro {
   irParaInicio(): Promise<void>
   /** The value of a script; nothing if the page doesn't answer. */
   sondar(script: string): Promise<unknown>
+  /** Whether the person writes or reads there right now: nobody takes the page from them. */
+  emUso(): boolean
 }
 
 export type ResultadoDoEnvio =
@@ -51,18 +53,25 @@ const sobre = (texto: string, script: string) =>
 export const lerConversa = (zap: Mensageiro, texto = '') =>
   zap.sondar(sobre(texto, SCRIPT_CONVERSA)) as Promise<Conversa | undefined>
 
-/** Where it may have left a message in the box that the next "Enter" would send. */
-const COM_SOBRAS: readonly ResultadoDoEnvio['tipo'][] = ['recusado', 'falhou', 'sem-whatsapp']
-
 export async function enviarPara(
   zap: Mensageiro,
   numero: string,
   texto: string,
   como: ComoEnviar = {},
 ): Promise<ResultadoDoEnvio> {
-  const resultado = await tentar(zap, numero, texto, como)
-  if (COM_SOBRAS.includes(resultado.tipo)) await zap.irParaInicio().catch(() => {})
-  return resultado
+  let resultado: ResultadoDoEnvio | undefined
+  try {
+    resultado = await tentar(zap, numero, texto, como)
+    return resultado
+  } finally {
+    if (resultado?.tipo !== 'enviado') await recolher(zap, texto)
+  }
+}
+
+/** What stays in the box, the person's next "Enter" would send. What they write there themselves stays. */
+async function recolher(zap: Mensageiro, texto: string): Promise<void> {
+  const conversa = await lerConversa(zap, texto)
+  if (!conversa || conversa.naCaixa) await zap.irParaInicio().catch(() => {})
 }
 
 async function tentar(
@@ -82,7 +91,7 @@ async function tentar(
   let conversa: Conversa | undefined
   let iguais = 0
   for (const ate = relogio.ms() + ABRIR_TETO_MS; iguais < LEITURAS_IGUAIS; ) {
-    if (sinal?.aborted) return { tipo: 'recusado' }
+    if (sinal?.aborted || zap.emUso()) return { tipo: 'recusado' }
     const antes = conversa
     conversa = await lerConversa(zap, texto)
     if (conversa?.estado === 'numero-invalido') return { tipo: 'sem-whatsapp' }

@@ -56,6 +56,7 @@ class Mundo {
   disco: Campanha | null = null
   conectado = true
   ms = 0
+  gravadoEm = 0
   acertos = 0
   private inicio = new Date(2027, 0, 4, 9).getTime()
 
@@ -108,20 +109,15 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
         : quem === 'nunca-abre'
           ? 'carregando'
           : 'pronto'
-    const temBotao = quem !== 'sem-botao'
     return {
-      estado,
-      detalhe: '',
-      conectado: mundo.conectado,
-      escritas,
-      enviadas: escritas,
-      temBotao,
-      temRascunho: false,
+      ...{ estado, detalhe: '', conectado: mundo.conectado, escritas, enviadas: escritas },
+      ...{ naCaixa: false, temBotao: quem !== 'sem-botao', temRascunho: false },
     }
   }
   async function clicar(): Promise<boolean> {
     const { numero, texto } = aberta
-    const { ms, acertos } = mundo
+    // It follows right after it was written down. Here, others that wait may have made time pass since.
+    const { gravadoEm: ms, acertos } = mundo
     const quem = mundo.numeros.get(numero)
     if (quem !== 'nao-sai')
       mundo.saidas.push({ numero, avulsa: texto === AVULSA, ms, data: mundo.data(), acertos })
@@ -158,6 +154,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
         if (mundo.acontece(0.005)) throw new Error('disco cheio')
         mundo.passar(20)
         mundo.disco = structuredClone(novo)
+        mundo.gravadoEm = mundo.ms
         await respirar()
         return novo
       },

@@ -10,11 +10,11 @@ import { telefoneInternacional } from '../lead'
 import {
   type AlvoDaCampanha,
   type AoVivo,
+  aindaEspera,
   anotar,
   anotarSaida,
   type Campanha,
   comAvulsa,
-  espera,
   INTERVALO_MIN_MS,
   jaRecebeu,
   motivoParaParar,
@@ -46,6 +46,7 @@ const DESLIGADO = 'o Scrapper foi desligado nas Configurações'
 const EM_USO = 'você está usando o WhatsApp — continua um minuto depois'
 const RASCUNHO = 'há uma mensagem sua por terminar no WhatsApp — continua quando você a enviar ou apagar'
 const NAO_ABRIU = 'o WhatsApp não abriu — tenta de novo em 5 min'
+const NAO_RESPONDE = 'o WhatsApp não responde — tenta de novo em instantes'
 const SEM_DISCO = 'não deu para guardar o andamento — veja se há espaço no disco'
 
 /** Why a single message wasn't sent. */
@@ -59,8 +60,12 @@ const NADA_AGORA: AoVivo = { agora: '', emMs: 0, espera: '' }
 
 interface PaginaDoZap extends Mensageiro {
   conectado(): Promise<boolean | undefined>
-  /** Whether the person writes or reads there right now: another conversation would take the page from them. */
-  emUso(): boolean
+}
+
+/** A campaign as long as it is under way here. */
+interface Corrida {
+  id: string
+  sinal: AbortSignal
 }
 
 export interface Meios {
@@ -96,31 +101,28 @@ export function criarMotor(meios: Meios) {
   const comoEsta = (atual: Campanha): Campanha =>
     corrida || atual.situacao !== 'rodando' ? atual : parar(atual, campanha?.motivo || FECHADO)
 
-  async function mudar(muda: (campanha: Campanha) => Campanha): Promise<void> {
-    campanha = await guardada.mudar(noDisco => {
-      const atual = noDisco ?? campanha
-      return atual && muda(comoEsta(atual))
-    })
+  /** Should the file be gone, memory stands in for it. */
+  async function trocar(troca: (campanha: Campanha | null) => Campanha | null): Promise<void> {
+    campanha = await guardada.mudar(noDisco => troca(noDisco ?? campanha))
   }
+  const mudar = (muda: (campanha: Campanha) => Campanha) => trocar(atual => atual && muda(comoEsta(atual)))
 
   /** Once, or until it works. */
   let lida: Promise<void> | undefined
   const ler = () => (lida ??= lerPrimeira())
   async function lerPrimeira(): Promise<void> {
-    try {
-      await mudar(atual => atual)
-      // Right before the application last ended, one may have left.
-      if (campanha) ultimaSaida = relogio.ms()
-    } catch {
+    await mudar(atual => atual).catch(() => {
       lida = undefined
-    }
+    })
+    // Right before the application last ended, a message may have left.
+    if (campanha || !lida) ultimaSaida = relogio.ms()
   }
 
   async function estado(): Promise<ResumoDaCampanha | null> {
     await ler()
     const emMs = Math.max(0, Math.round(proximoPasso - relogio.ms()))
     const agora = relogio.data()
-    if (!campanha?.alvos.length) return null
+    if (!campanha?.id) return null
     return resumir(anotar(campanha, aCaminho, 'espera', agora), agora, { ...aoVivo, emMs })
   }
 
@@ -152,7 +154,7 @@ export function criarMotor(meios: Meios) {
   async function enviar(
     { leadId, numero, mensagem }: AlvoDaCampanha,
     pagina: PaginaDoZap,
-    sinal: AbortSignal,
+    { id, sinal }: Corrida,
   ) {
     let estado: AlvoDaCampanha['estado'] | undefined
     // Opening the conversation takes a while, in which the machine may have slept until the night.
@@ -173,11 +175,11 @@ export function criarMotor(meios: Meios) {
       let minha = false
       const agora = relogio.data()
       await mudar(atual => {
-        minha = espera(atual, leadId)
+        minha = aindaEspera(atual, id, leadId)
         return minha ? anotarSaida(atual, leadId, agora) : atual
       })
       if (!minha) return false
-      // So does writing it down. The day's count stays one too high, which harms nobody.
+      // Writing it down may take as long. The day's count stays one too high then, which harms nobody.
       if (!podeSair(antes)) {
         await mudar(atual => anotar(atual, leadId, 'espera', agora))
         return false
@@ -195,10 +197,12 @@ export function criarMotor(meios: Meios) {
   }
 
   /** Answers when to take the next one; nothing once it is over. */
-  async function passo(seguidos: Seguidos, sinal: AbortSignal): Promise<number | undefined> {
+  async function passo(seguidos: Seguidos, esta: Corrida): Promise<number | undefined> {
     const agora = relogio.data()
     await mudar(atual => virarODia(atual, agora))
-    const acao = proximoAlvo(campanha!, agora)
+    // Another run of the application has begun one of its own.
+    if (campanha?.id !== esta.id) return undefined
+    const acao = proximoAlvo(campanha, agora)
     if (acao.tipo === 'fim') return encerrar(terminar)
     if (!ligado()) return pararSozinha(DESLIGADO)
     if (acao.tipo === 'esperar') return anunciar({ espera: acao.motivo, emMs: REPERGUNTAR_MS })
@@ -206,7 +210,9 @@ export function criarMotor(meios: Meios) {
     const pagina = zap()
     if (!pagina) return pararSozinha(SEM_JANELA)
     if (pagina.emUso()) return anunciar({ espera: EM_USO, emMs: EM_USO_MS })
-    if ((await lerConversa(pagina))?.temRascunho) return anunciar({ espera: RASCUNHO, emMs: EM_USO_MS })
+    const aberta = await lerConversa(pagina)
+    if (!aberta) return anunciar({ espera: NAO_RESPONDE, emMs: EM_USO_MS })
+    if (aberta.temRascunho) return anunciar({ espera: RASCUNHO, emMs: EM_USO_MS })
 
     const { alvo } = acao
     const notar = (estado: AlvoDaCampanha['estado']) =>
@@ -217,10 +223,9 @@ export function criarMotor(meios: Meios) {
       return anunciar({ emMs: LEAD_SUMIU_MS })
     }
     await anunciar({ agora: lead.nome })
-    const { tipo, estado } = await enviar(alvo, pagina, sinal)
+    const { tipo, estado } = await enviar(alvo, pagina, esta)
     if (tipo === 'sem-pagina') return anunciar({ espera: NAO_ABRIU, emMs: REPERGUNTAR_MS })
-    // The person may have taken the page back.
-    if (!estado || (estado === 'falhou' && tipo === 'falhou' && pagina.emUso())) return 0
+    if (!estado) return 0
 
     if (estado !== 'talvez') await notar(estado)
     seguidos.invalidos = tipo === 'sem-whatsapp' ? seguidos.invalidos + 1 : 0
@@ -234,20 +239,17 @@ export function criarMotor(meios: Meios) {
     return anunciar({ emMs, espera: depois.tipo === 'esperar' ? depois.motivo : '' })
   }
 
-  async function correr(sinal: AbortSignal): Promise<void> {
+  async function correr(esta: Corrida): Promise<void> {
     const seguidos: Seguidos = { invalidos: 0, falhas: 0 }
-    try {
-      for (let pausa: number | undefined = PRIMEIRO_MS; pausa !== undefined; ) {
-        await relogio.esperar(pausa, sinal)
-        if (sinal.aborted) return
-        pausa = await passo(seguidos, sinal)
-      }
-    } catch (erro) {
-      console.error(`[mivo] a campanha parou: ${redact(erro)}`)
-      await pararSozinha(SEM_DISCO)
-    } finally {
-      corrida = undefined
+    for (let pausa: number | undefined = PRIMEIRO_MS; pausa !== undefined; ) {
+      await relogio.esperar(pausa, esta.sinal)
+      if (esta.sinal.aborted) break
+      pausa = await passo(seguidos, esta).catch(erro => {
+        console.error(`[mivo] a campanha espera: ${redact(erro)}`)
+        return anunciar({ espera: SEM_DISCO, emMs: REPERGUNTAR_MS })
+      })
     }
+    corrida = undefined
   }
 
   /** Ends when no message is under way any more. */
@@ -280,14 +282,14 @@ export function criarMotor(meios: Meios) {
           return recusa('todos esses leads já receberam mensagem ou não têm WhatsApp')
         await sossegar()
         try {
-          campanha = await guardada.mudar(nova)
+          await trocar(nova)
         } catch {
           if (campanha?.situacao === 'rodando') await encerrar(atual => parar(atual, SEM_DISCO))
           return recusa(SEM_DISCO)
         }
         await anunciar()
         const parada = new AbortController()
-        corrida = { parada, fim: correr(parada.signal) }
+        corrida = { parada, fim: correr({ id, sinal: parada.signal }) }
         return { ok: true }
       }),
 
@@ -310,12 +312,11 @@ export function criarMotor(meios: Meios) {
         return recusa(
           lead.abordagem.trim() ? 'este lead não tem telefone' : 'escreva a abordagem deste lead antes',
         )
+      if (pagina.emUso() || (await lerConversa(pagina))?.temRascunho)
+        return recusa('termine antes o que está escrevendo no WhatsApp')
       const { numero, mensagem } = alvo
-      const marcar = async (estado: Desfecho) => {
-        campanha = await guardada.mudar(atual =>
-          comAvulsa(atual ?? semCampanha(relogio.data()), { ...alvo, estado }),
-        )
-      }
+      const marcar = (estado: Desfecho) =>
+        trocar(atual => comAvulsa(atual ?? semCampanha(relogio.data()), { ...alvo, estado }))
       async function autorizar(): Promise<boolean> {
         await mudar(atual => atual)
         if (campanha && jaRecebeu(campanha, numero)) return false

@@ -5,10 +5,12 @@ export interface Conversa {
   detalhe: string
   /** Whether the person's account is connected; missing while nothing tells. */
   conectado?: boolean
-  /** Messages that the person has written in the open conversation, and those of them that have left. */
+  /** Messages that the person has written in the open conversation, and those of them that are the asked one and have left. */
   escritas: number
   enviadas: number
+  /** Whether the asked message, and nothing else, is in its box. */
+  naCaixa: boolean
   temBotao: boolean
-  /** There is something in a message box, whoever has written it. */
+  /** Whether there is anything in a message box, whoever has written it. */
   temRascunho: boolean
 }

@@ -28,7 +28,7 @@ export function createZap(janela: BrowserWindow) {
 
   let usadaEm = Number.NEGATIVE_INFINITY
   wc.on('input-event', (_event, { type }) => {
-    if (GESTOS.includes(type)) usadaEm = performance.now()
+    if (type === 'mouseWheel' || GESTOS.includes(type)) usadaEm = performance.now()
   })
   let aVista = false
   /** Whether the person has opened it since the application began. */
@@ -39,6 +39,7 @@ export function createZap(janela: BrowserWindow) {
   let conectado: boolean | undefined
   wc.on('render-process-gone', () => {
     temPagina = false
+    vista.ir(VAZIA).catch(() => {})
   })
 
   async function abrir(url: string): Promise<void> {

@@ -122,16 +122,33 @@ test('a page that comes to the click when nobody waits for it any more sends not
   expect(whatsapp.enviadas).toEqual([])
 })
 
-test('earlier messages that come late are no proof that a new one left', async () => {
+const nadaNaCaixa = () =>
+  expect.poll(() => lerConversa(zap)).toMatchObject({ conectado: true, temRascunho: false })
+
+test('earlier messages that come late are no proof that a new one left, and a refused one isn’t left in the box', async () => {
   const numero = novoNumero()
   whatsapp.conversas[numero] = [{ texto: 'Oi', minha: true }]
   whatsapp.demoras = { ...whatsapp.demoras, anteriores: 60 }
   const autorizar = vi.fn(async () => false)
   expect(await enviarPara(zap, numero, TEXTO, { autorizar, relogio })).toEqual({ tipo: 'recusado' })
   expect(autorizar).toHaveBeenCalledWith(1)
+  await nadaNaCaixa()
+  autorizar.mockRejectedValue(new Error('disco cheio'))
+  await expect(enviarPara(zap, numero, TEXTO, { autorizar, relogio })).rejects.toThrow('disco cheio')
+  await nadaNaCaixa()
   expect(whatsapp.enviadas).toEqual([])
-  // The next "Enter" would send it.
-  await expect.poll(() => lerConversa(zap)).toMatchObject({ conectado: true, temRascunho: false })
+})
+
+test('nor are those of another conversation, to which the person has gone', async () => {
+  whatsapp.falha = () => 'nao-sai'
+  const irParaOutra = `setTimeout(() => document.querySelector('[data-numero^="Ana"]').click(), 60)`
+  const autorizar = async () => {
+    await zap.sondar(irParaOutra)
+    return true
+  }
+  expect(await enviarPara(zap, novoNumero(), TEXTO, { autorizar, relogio })).toMatchObject({ tipo: 'falhou' })
+  // There they stay.
+  expect(await lerConversa(zap)).toMatchObject({ escritas: 1 })
 })
 
 const LEADS = Array.from({ length: 63 }, (_, i) =>

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { variacoesAtivas } from '../../../shared/mensagem'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao } from '../../controles/Botao'
@@ -37,7 +37,7 @@ export function ScrapperZap({ leads, onIrParaWhatsapp }: Props) {
   // That of the campaign, as long as it runs and for as long as nobody chooses another one.
   const daCampanha = RITMOS.find(({ min }) => min === atual?.intervalo.min) ?? NORMAL
   const ritmo = (!rodando && escolhido) || daCampanha
-  const hoje = cabeHoje(fila.length, atual, ritmo, new Date())
+  const hoje = cabeHoje(fila.length, atual, ritmo, useAgora())
 
   function disparar() {
     // The queue may be a moment behind what was typed, and nobody else is to be written to.
@@ -88,6 +88,18 @@ export function ScrapperZap({ leads, onIrParaWhatsapp }: Props) {
       </div>
     </div>
   )
+}
+
+const MINUTO_MS = 60_000
+
+/** The time, for what the evening changes on the screen. */
+function useAgora(): Date {
+  const [agora, setAgora] = useState(() => new Date())
+  useEffect(() => {
+    const relogio = setInterval(() => setAgora(new Date()), MINUTO_MS)
+    return () => clearInterval(relogio)
+  }, [])
+  return agora
 }
 
 type PropsDaParada = Pick<Campanha, 'motivo' | 'faltam'> & Props & { ritmo: Ritmo }

@@ -53,7 +53,7 @@ function receber({ emMs, ...nova }: ResumoDaCampanha): void {
 /** For as long as the page lives. */
 export const acompanharCampanha = () => mivo.scrapper.onZapProgresso(receber)
 
-export async function perguntar(): Promise<void> {
+async function perguntar(): Promise<void> {
   const estado = await mivo.scrapper.zapEstado().catch(() => null)
   if (!estado) return
   const { conectado, pedeQr, campanha } = estado
@@ -86,6 +86,18 @@ export async function iniciar(ids: readonly string[], intervalo: Limites): Promi
 export async function parar(): Promise<void> {
   pedido.mudar('parar')
   await mivo.scrapper.zapParar().catch(() => avisar('não deu para parar a campanha', 'erro'))
+  await perguntar()
+  sossegar()
+}
+
+/** The account leaves this machine, and no campaign goes on without it. */
+export async function desconectar(): Promise<void> {
+  pedido.mudar('parar')
+  semPerderFoco(() => conexao.mudar('abrindo'))
+  await mivo.scrapper.zapSair().then(
+    () => avisar('conta desconectada — a sessão saiu do disco'),
+    () => undefined, // it is as connected as before, which the tab tells
+  )
   await perguntar()
   sossegar()
 }
