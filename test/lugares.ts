@@ -211,17 +211,23 @@ export async function servirLugares(): Promise<Lugares> {
 
 /** Where a place is on the application's map, by one of its images, and how near the map is. */
 async function naTela(pagina: Page, { lat, lng }: Pick<Cidade, 'lat' | 'lng'>) {
-  const imagem = pagina.locator('.leaflet-tile-loaded').last()
-  const [endereco, canto] = [await imagem.getAttribute('src'), await imagem.boundingBox()]
-  const [z = 0, x = 0, y = 0] = endereco!
+  // Both at once: the map takes images away while it moves.
+  const { src, canto } = await pagina
+    .locator('.leaflet-tile-loaded')
+    .last()
+    .evaluate(imagem => {
+      const { x, y, width, height } = imagem.getBoundingClientRect()
+      return { src: (imagem as HTMLImageElement).src, canto: { x, y, width, height } }
+    })
+  const [z = 0, x = 0, y = 0] = src
     .match(/\d+(?=\/|\.png)/g)!
     .slice(-3)
     .map(Number)
   const norte = (1 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI) / 2
   return {
     z,
-    x: canto!.x + (((lng + 180) / 360) * 2 ** z - x) * canto!.width,
-    y: canto!.y + (norte * 2 ** z - y) * canto!.height,
+    x: canto.x + (((lng + 180) / 360) * 2 ** z - x) * canto.width,
+    y: canto.y + (norte * 2 ** z - y) * canto.height,
   }
 }
 

@@ -82,6 +82,14 @@ export interface Meios {
   sortear?: () => number
 }
 
+/** For the person, whose page it is; empty when nobody needs it. */
+async function porqueOcupada(pagina: Mensageiro): Promise<string> {
+  if (pagina.emUso()) return EM_USO
+  const conversa = await lerConversa(pagina)
+  if (!conversa) return NAO_RESPONDE
+  return conversa.temRascunho ? RASCUNHO : ''
+}
+
 export function criarMotor(meios: Meios) {
   const { guardada, zap, acharLead, ligado, relogio = RELOGIO, sortear = Math.random } = meios
   const comandos = vagas(1)
@@ -209,10 +217,8 @@ export function criarMotor(meios: Meios) {
     if (folga() > 0) return anunciar({ emMs: folga() })
     const pagina = zap()
     if (!pagina) return pararSozinha(SEM_JANELA)
-    if (pagina.emUso()) return anunciar({ espera: EM_USO, emMs: EM_USO_MS })
-    const aberta = await lerConversa(pagina)
-    if (!aberta) return anunciar({ espera: NAO_RESPONDE, emMs: EM_USO_MS })
-    if (aberta.temRascunho) return anunciar({ espera: RASCUNHO, emMs: EM_USO_MS })
+    const ocupada = await porqueOcupada(pagina)
+    if (ocupada) return anunciar({ espera: ocupada, emMs: EM_USO_MS })
 
     const { alvo } = acao
     const notar = (estado: AlvoDaCampanha['estado']) =>
@@ -312,8 +318,7 @@ export function criarMotor(meios: Meios) {
         return recusa(
           lead.abordagem.trim() ? 'este lead não tem telefone' : 'escreva a abordagem deste lead antes',
         )
-      if (pagina.emUso() || (await lerConversa(pagina))?.temRascunho)
-        return recusa('termine antes o que está escrevendo no WhatsApp')
+      if (await porqueOcupada(pagina)) return recusa('termine antes o que está fazendo no WhatsApp')
       const { numero, mensagem } = alvo
       const marcar = (estado: Desfecho) =>
         trocar(atual => comAvulsa(atual ?? semCampanha(relogio.data()), { ...alvo, estado }))
