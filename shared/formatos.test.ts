@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { bytesEmTexto, dia, diaEHora, dinheiro, formatarTokens } from './formatos'
+import { bytesEmTexto, contagem, dia, diaEHora, dinheiro, formatarTokens } from './formatos'
 
 afterEach(() => void vi.unstubAllEnvs())
 
@@ -12,6 +12,7 @@ test.each([
     dinheiro,
     { 0: 'US$ 0,00', 0.0099: '< US$ 0,01', 0.01: 'US$ 0,01', 1.005: 'US$ 1,01', 1234.5: 'US$ 1234,50' },
   ],
+  [contagem, { 59: '59s', 80: '1min 20s', 120: '2min' }],
   [bytesEmTexto, { 1023: '1023 B', 1536: '2 kB', 1048575: '1024 kB', 1048576: '1.0 MB' }],
 ])('%o writes every size of number', (escrever, textos) => {
   for (const [numero, texto] of Object.entries(textos)) expect(escrever(Number(numero))).toBe(texto)

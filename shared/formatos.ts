@@ -63,6 +63,21 @@ export const quilobytes = (n: number): string => `${decimal(Math.max(1, n / KB),
 /** As the sizes of builds and of sent files are told: "450 KB". */
 export const kb = (n: number): string => `${decimal(n / KB, 0)} KB`
 
+/** "14 min", "3h 45min" */
+export function duracao(segundos: number): string {
+  const minutos = Math.round(segundos / 60)
+  if (minutos < 60) return `${minutos} min`
+  const resto = minutos % 60
+  return `${Math.floor(minutos / 60)}h${resto ? ` ${resto}min` : ''}`
+}
+
+/** "45s", "1min 20s" */
+export function contagem(segundos: number): string {
+  if (segundos < 60) return `${segundos}s`
+  const resto = segundos % 60
+  return `${Math.floor(segundos / 60)}min${resto ? ` ${resto}s` : ''}`
+}
+
 /** A time without a date is written as nothing. */
 const escritor = (opcoes: Intl.DateTimeFormatOptions) => {
   let formato: Intl.DateTimeFormat | undefined

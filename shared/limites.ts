@@ -25,8 +25,8 @@ export const MOLDE = { nome: 120, variacoes: 5, texto: 700 } as const
 /** Of the leads that one campaign writes to, and of those that Claude writes messages for in one go. */
 export const MAX_CAMPANHA = 200
 
-/** Messages on the first day that there is a campaign; later days allow more. */
-export const TETO_DO_PRIMEIRO_DIA = 20
+/** Messages on the first day that there is a campaign, how many more on each later one, and the most of all. */
+export const TETO_DO_DIA = { inicial: 20, passo: 20, maximo: 200 } as const
 
 /** Seconds between two messages of a campaign, at least. */
 export const MENOR_INTERVALO = 45

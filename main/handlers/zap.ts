@@ -3,7 +3,7 @@ import { recusa } from '../../shared/registros/resultado'
 import { notificar } from '../agente/notificar'
 import { atual } from '../ajustes/ajustes'
 import { enviar } from '../eventos'
-import { acharLead } from '../scrapper/leads'
+import { acharLead, acharLeads } from '../scrapper/leads'
 import type { HandlerDeps } from './deps'
 
 /** The person's own WhatsApp over the Scrapper's screen, and the campaigns that write to leads through it. */
@@ -18,10 +18,10 @@ export const zap = ({ mainWindow }: HandlerDeps) => {
     return criarMotor({
       guardada: guardada(),
       zap: () => {
-        const vista = zapAberto()
-        return vista?.aberta() ? vista : null
+        const zap = zapAberto()
+        return zap?.aberta() ? zap : null
       },
-      acharLead,
+      acharLeads,
       avisar: resumo => enviar(mainWindow(), 'SCRAPPER_ZAP_PROGRESSO', resumo),
       aoParar: motivo => notificar(mainWindow, 'a campanha parou', motivo),
       ligado: () => atual().features.scrapper,

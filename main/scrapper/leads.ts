@@ -53,6 +53,14 @@ async function abrirBase(): Promise<Lembrado<Lead[]>> {
 export const acharLead = async (id: string): Promise<Lead | undefined> =>
   (await lerLeads()).find(lead => lead.id === id)
 
+/** In the order of the ids, without those that have been deleted. */
+export async function acharLeads(ids: readonly string[]): Promise<Lead[]> {
+  const pedidos = new Set(ids)
+  const achados = new Map<string, Lead>()
+  for (const lead of await lerLeads()) if (pedidos.has(lead.id)) achados.set(lead.id, lead)
+  return [...pedidos].flatMap(id => achados.get(id) ?? [])
+}
+
 /** The best opportunities first, and of these the ones that can be reached. */
 function ordenar(leads: readonly Lead[]): Lead[] {
   const { compare } = new Intl.Collator('pt-BR')

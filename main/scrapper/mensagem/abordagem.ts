@@ -2,7 +2,7 @@
 import type { GastoDeTokens, Lead } from '../../../shared/registros/scrapper'
 import { escanearLead } from '../analise/analise'
 import { type ClaudeDoScrapper, perguntar } from '../claude'
-import { acharLead, mudarLead } from '../leads'
+import { acharLead, acharLeads, mudarLead } from '../leads'
 import { type Lote, umAUm } from '../lote'
 import { repetida } from '../repetida'
 import { type Canal, promptDaAbordagem } from './prompt'
@@ -41,7 +41,7 @@ export async function redigir(
  * same reason, that is the end of it, and the `motivo`.
  */
 export async function redigirLote(ia: ClaudeDoScrapper, ids: readonly string[], canal: Canal, lote: Lote) {
-  const leads = (await Promise.all(ids.map(acharLead))).filter(lead => lead !== undefined)
+  const leads = await acharLeads(ids)
   const jaFalhou = repetida()
   let escritas = 0
   let pulados = 0

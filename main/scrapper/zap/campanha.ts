@@ -1,6 +1,6 @@
 // A campaign as a record, and the rules that protect the person who runs it: whom it writes to, when, how many a day, and what
 // ends it. Nothing here sends anything; `motor.ts` walks it.
-import { HORARIO, MENOR_INTERVALO, TETO_DO_PRIMEIRO_DIA } from '../../../shared/limites'
+import { HORARIO, MENOR_INTERVALO, TETO_DO_DIA } from '../../../shared/limites'
 import type { Desfecho, Limites, ResumoDaCampanha } from '../../../shared/registros/scrapper'
 
 export interface AlvoDaCampanha {
@@ -37,9 +37,6 @@ export const INTERVALO_MIN_MS = MENOR_INTERVALO * 1_000
 const INTERVALO_TETO_MS = 600_000
 const INTERVALO_PADRAO: Limites = { min: INTERVALO_MIN_MS, max: 120_000 }
 
-const TETO_PASSO = 20
-const TETO_MAXIMO = 200
-
 const MAX_INVALIDOS_SEGUIDOS = 3
 const MAX_FALHAS_SEGUIDAS = 2
 
@@ -56,7 +53,7 @@ export const proximoIntervalo = (sorte: number, { min, max }: Limites): number =
 
 /** An account that has written to many from one day to the next looks like a robot's. */
 export const tetoDeHoje = (diasDeUso: number): number =>
-  Math.min(TETO_MAXIMO, TETO_DO_PRIMEIRO_DIA + TETO_PASSO * diasDeUso)
+  Math.min(TETO_DO_DIA.maximo, TETO_DO_DIA.inicial + TETO_DO_DIA.passo * diasDeUso)
 
 /** The date where the person is, such as "2027-01-31". */
 export function diaDe(quando: Date): string {
@@ -225,8 +222,7 @@ export type AoVivo = Pick<ResumoDaCampanha, 'agora' | 'emMs' | 'espera'>
 export function resumir(campanha: Campanha, agora: Date, aoVivo: AoVivo): ResumoDaCampanha {
   const { alvos, situacao, motivo, intervalo } = campanha
   const { enviadosHoje, tetoDeHoje } = hoje(campanha, agora)
-  const em = (...estados: AlvoDaCampanha['estado'][]) =>
-    alvos.filter(({ estado }) => estados.includes(estado))
+  const em = (qual: AlvoDaCampanha['estado']) => alvos.filter(({ estado }) => estado === qual)
   return {
     situacao,
     motivo,

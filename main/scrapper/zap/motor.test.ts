@@ -160,7 +160,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
       },
     },
     zap: () => pagina,
-    acharLead: async id => (mundo.acontece(0.005) ? undefined : leads.find(lead => lead.id === id)),
+    acharLeads: async ids => leads.filter(({ id }) => ids.includes(id) && !mundo.acontece(0.005)),
     avisar: ({ situacao }) => void (situacao !== 'rodando' && fim()),
     aoParar: () => {},
     ligado: () => true,

@@ -72,7 +72,7 @@ export interface Meios {
   guardada: Guardada
   /** The messenger's page; null until the person has opened it. */
   zap: () => PaginaDoZap | null
-  acharLead: (id: string) => Promise<Lead | undefined>
+  acharLeads: (ids: readonly string[]) => Promise<Lead[]>
   avisar: (resumo: ResumoDaCampanha) => void
   /** Called when it stops by itself. */
   aoParar: (motivo: string) => void
@@ -91,7 +91,7 @@ async function porqueOcupada(pagina: Mensageiro): Promise<string> {
 }
 
 export function criarMotor(meios: Meios) {
-  const { guardada, zap, acharLead, ligado, relogio = RELOGIO, sortear = Math.random } = meios
+  const { guardada, zap, acharLeads, ligado, relogio = RELOGIO, sortear = Math.random } = meios
   const comandos = vagas(1)
   /** The page shows one conversation at a time. */
   const naPagina = vagas(1)
@@ -111,9 +111,12 @@ export function criarMotor(meios: Meios) {
 
   /** Should the file be gone, memory stands in for it. */
   async function trocar(troca: (campanha: Campanha | null) => Campanha | null): Promise<void> {
-    campanha = await guardada.mudar(noDisco => troca(noDisco ?? campanha))
+    campanha = await guardada.mudar(noDisco => {
+      const atual = noDisco ?? campanha
+      return troca(atual && comoEsta(atual))
+    })
   }
-  const mudar = (muda: (campanha: Campanha) => Campanha) => trocar(atual => atual && muda(comoEsta(atual)))
+  const mudar = (muda: (campanha: Campanha) => Campanha) => trocar(atual => atual && muda(atual))
 
   /** Once, or until it works. */
   let lida: Promise<void> | undefined
@@ -223,7 +226,7 @@ export function criarMotor(meios: Meios) {
     const { alvo } = acao
     const notar = (estado: AlvoDaCampanha['estado']) =>
       mudar(atual => anotar(atual, alvo.leadId, estado, relogio.data()))
-    const lead = await acharLead(alvo.leadId)
+    const [lead] = await acharLeads([alvo.leadId])
     if (!lead) {
       await notar('falhou')
       return anunciar({ emMs: LEAD_SUMIU_MS })
@@ -275,8 +278,7 @@ export function criarMotor(meios: Meios) {
         if (!pagina) return recusa('abra o WhatsApp aqui dentro e conecte antes de começar')
         if ((await pagina.conectado()) === false)
           return recusa('o WhatsApp está pedindo o QR — conecte antes de começar')
-        const leads = (await Promise.all(ids.map(acharLead))).filter(lead => lead !== undefined)
-        const alvos = montarAlvos(leads, molde)
+        const alvos = montarAlvos(await acharLeads(ids), molde)
         if (!alvos.length)
           return recusa(
             'nenhum desses leads tem telefone e mensagem — escreva a abordagem ou preencha o molde',
@@ -320,20 +322,22 @@ export function criarMotor(meios: Meios) {
         )
       if (await porqueOcupada(pagina)) return recusa('termine antes o que está fazendo no WhatsApp')
       const { numero, mensagem } = alvo
-      const marcar = (estado: Desfecho) =>
-        trocar(atual => comAvulsa(atual ?? semCampanha(relogio.data()), { ...alvo, estado }))
+      const marcar = (estado: Desfecho) => (atual: Campanha | null) =>
+        comAvulsa(atual ?? semCampanha(relogio.data()), { ...alvo, estado })
       async function autorizar(): Promise<boolean> {
-        await mudar(atual => atual)
-        if (campanha && jaRecebeu(campanha, numero)) return false
-        await marcar('talvez')
-        ultimaSaida = relogio.ms()
-        return true
+        let jaTem = false
+        await trocar(atual => {
+          jaTem = atual !== null && jaRecebeu(atual, numero)
+          return jaTem ? atual : marcar('talvez')(atual)
+        })
+        if (!jaTem) ultimaSaida = relogio.ms()
+        return !jaTem
       }
       try {
         const resultado = await naPagina(() => enviarPara(pagina, numero, mensagem, { autorizar, relogio }))
         if ('motivo' in resultado) return recusa(resultado.motivo)
         if (resultado.tipo !== 'enviado') return recusa(NAO_FOI[resultado.tipo])
-        await marcar('enviado').catch(() => {})
+        await trocar(marcar('enviado')).catch(() => {})
         return { ok: true }
       } catch {
         return recusa(SEM_DISCO)

@@ -163,7 +163,7 @@ function subir() {
   const motor = criarMotor({
     guardada: guardada(),
     zap: () => (daVez.aberta() ? daVez : null),
-    acharLead: async id => LEADS.find(lead => lead.id === id),
+    acharLeads: async ids => LEADS.filter(({ id }) => ids.includes(id)),
     avisar: () => {},
     aoParar: () => {},
     ligado: () => true,

@@ -1,9 +1,9 @@
 import { useEffect, useReducer } from 'react'
+import { contagem } from '../../../shared/formatos'
 import { HORARIO } from '../../../shared/limites'
 import { Botao } from '../../controles/Botao'
 import { useObservavel } from '../../observavel'
 import { type Campanha, conexao, parar, pedido, proximo } from './andamento'
-import { contagem } from './ritmo'
 import { notaDoPlano, type Plano, semMensagem } from './textos'
 
 type Props = {

@@ -97,7 +97,7 @@ type Feitos = readonly { id: string; desfecho: Desfecho }[]
 export function separar(leads: readonly Lead[], filtros: Filtros, feitos: Feitos) {
   const porId = new Map(feitos.map(({ id, desfecho }) => [id, desfecho]))
   const porTelefone = new Map<string, Desfecho>()
-  for (const { id, telefone } of porId.size ? leads : []) {
+  for (const { id, telefone } of leads) {
     const desfecho = porId.get(id)
     if (desfecho) porTelefone.set(telefone, desfecho)
   }

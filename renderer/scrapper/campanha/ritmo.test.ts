@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { cabeHoje, contagem, duracao, nivelDeRisco, RITMOS, segundosDaFila } from './ritmo'
+import { duracao } from '../../../shared/formatos'
+import { cabeHoje, nivelDeRisco, RITMOS, segundosDaFila } from './ritmo'
 
 const [SEGURO, NORMAL] = RITMOS as [(typeof RITMOS)[0], (typeof RITMOS)[0]]
 
@@ -10,10 +11,6 @@ test.each([
   [80, SEGURO, '3h'],
 ])('%i messages at %o take %s', (quantas, ritmo, texto) => {
   expect(duracao(segundosDaFila(quantas, ritmo))).toBe(texto)
-})
-
-test('the next message is counted down to', () => {
-  expect([120, 80, 59].map(contagem)).toEqual(['2min', '1min 20s', '59s'])
 })
 
 test.each([

@@ -1,5 +1,5 @@
 // How fast a campaign goes: how long it takes, how much of it fits into today, and how much it looks like spam.
-import { HORARIO, MENOR_INTERVALO, TETO_DO_PRIMEIRO_DIA } from '../../../shared/limites'
+import { HORARIO, MENOR_INTERVALO, TETO_DO_DIA } from '../../../shared/limites'
 import type { Limites, ResumoDaCampanha } from '../../../shared/registros/scrapper'
 
 /** Seconds between two messages. */
@@ -26,21 +26,6 @@ export const RITMOS: readonly Ritmo[] = [
 export const segundosDaFila = (quantos: number, { min, max }: Limites): number =>
   Math.round((quantos * (min + max)) / 2)
 
-/** "14 min", "3h 45min" */
-export function duracao(segundos: number): string {
-  const minutos = Math.round(segundos / 60)
-  if (minutos < 60) return `${minutos} min`
-  const resto = minutos % 60
-  return `${Math.floor(minutos / 60)}h${resto ? ` ${resto}min` : ''}`
-}
-
-/** "45s", "1min 20s" */
-export function contagem(segundos: number): string {
-  if (segundos < 60) return `${segundos}s`
-  const resto = segundos % 60
-  return `${Math.floor(segundos / 60)}min${resto ? ` ${resto}s` : ''}`
-}
-
 type DoDia = Pick<ResumoDaCampanha, 'tetoDeHoje' | 'enviadosHoje'>
 
 /** Of a queue, what the day's count and what is left of the day have room for. */
@@ -50,16 +35,15 @@ export function cabeHoje(
   { min, max }: Limites,
   agora: Date,
 ): number {
-  const { tetoDeHoje, enviadosHoje } = campanha ?? { tetoDeHoje: TETO_DO_PRIMEIRO_DIA, enviadosHoje: 0 }
+  const { tetoDeHoje, enviadosHoje } = campanha ?? { tetoDeHoje: TETO_DO_DIA.inicial, enviadosHoje: 0 }
   const hora = Math.max(HORARIO.inicio, agora.getHours() + agora.getMinutes() / 60)
   if (hora >= HORARIO.fim) return 0
   const noTempo = 1 + Math.floor(((HORARIO.fim - hora) * 3_600) / ((min + max) / 2))
   return Math.min(quantos, noTempo, Math.max(0, tetoDeHoje - enviadosHoje))
 }
 
-/** Each day has room for as many more as there were on the first. */
 export const tetoDeAmanha = (campanha: DoDia | null): number =>
-  (campanha?.tetoDeHoje ?? TETO_DO_PRIMEIRO_DIA) + TETO_DO_PRIMEIRO_DIA
+  Math.min(TETO_DO_DIA.maximo, (campanha?.tetoDeHoje ?? TETO_DO_DIA.inicial) + TETO_DO_DIA.passo)
 
 interface Plano {
   hoje: number

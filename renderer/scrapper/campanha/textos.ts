@@ -1,8 +1,7 @@
 // What the state of a campaign is called.
-import { pl } from '../../../shared/formatos'
+import { duracao, pl } from '../../../shared/formatos'
 import { HORARIO } from '../../../shared/limites'
 import type { Campanha } from './andamento'
-import { duracao } from './ritmo'
 
 /** What the next campaign would be. */
 export interface Plano {
