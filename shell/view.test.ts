@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { app, BrowserWindow, Menu, WebContentsView } from 'electron'
 import { type Browser, chromium, type Page } from 'playwright-core'
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { corDe } from '../test/cor'
 import { app as layer } from './app'
 import type { WebContents } from './contents'
@@ -57,6 +57,9 @@ const seeAt = (x: number, y: number, color: string) =>
 
 const seeCovered = (x: number, y: number, ground: string) =>
   vi.waitFor(async () => expect(await colorAt(x, y)).not.toBe(ground))
+
+/** The first time, Chromium has to start what zooms. */
+const ZOOMING = { timeout: 10_000 }
 
 /** A point of the view, in the window. */
 const at = (x: number, y: number): [number, number] => [BOUNDS.x + x, BOUNDS.y + y]
@@ -110,7 +113,7 @@ test('a view is seen exactly at its bounds, whatever the zoom of the page below'
     window.webContents.setZoomFactor(zoom)
     view.webContents.setZoomFactor(zoom)
     await seeAt(BOUNDS.x + 1, BOUNDS.y + 1, SITE)
-    await vi.waitFor(async () => expect(await page.evaluate('innerWidth')).toBe(900 / zoom), 3000)
+    await vi.waitFor(async () => expect(await page.evaluate('innerWidth')).toBe(900 / zoom), ZOOMING)
     await seeAt(BOUNDS.x + BOUNDS.width - 2, BOUNDS.y + BOUNDS.height - 2, SITE)
     await seeAt(BOUNDS.x - 2, BOUNDS.y + 1, WINDOW)
     await seeAt(BOUNDS.x + BOUNDS.width + 2, BOUNDS.y + BOUNDS.height - 2, WINDOW)
@@ -173,16 +176,23 @@ test('Tab leads from the window into the first field of a view, and back', async
   await vi.waitFor(async () => expect(await page.evaluate('document.activeElement.id')).toBe('field'))
 })
 
-test('a view that was put aside takes no focus', async () => {
-  const bounds = view.getBounds()
-  view.setBounds({ ...bounds, x: 1 - bounds.width })
-  await seeAt(...at(200, 200), WINDOW)
-  await page.locator('#field').focus()
-  await page.keyboard.press('Tab')
-  expect(view.webContents.isFocused()).toBe(false)
-  view.setBounds(bounds)
-  await seeAt(...at(200, 200), SITE)
-})
+test.each([0.8, 1])(
+  'a view that was put aside takes no focus, with the window at a zoom of %f',
+  async zoom => {
+    onTestFinished(async () => {
+      window.webContents.setZoomFactor(1)
+      view.setBounds(BOUNDS)
+      await seeAt(...at(200, 200), SITE)
+    })
+    window.webContents.setZoomFactor(zoom)
+    await vi.waitFor(async () => expect(await page.evaluate('innerWidth')).toBe(900 / zoom), ZOOMING)
+    view.setBounds({ ...BOUNDS, x: 1 - BOUNDS.width })
+    await seeAt(...at(200, 200), WINDOW)
+    await page.locator('#field').focus()
+    await page.keyboard.press('Tab')
+    expect(view.webContents.isFocused()).toBe(false)
+  },
+)
 
 test('what is typed in a view reaches its page and not the one below', async () => {
   await page.evaluate(`keys = []; addEventListener('keydown', event => keys.push(event.key))`)

@@ -18,6 +18,9 @@ type Needed = Pick<
 /** How long a page may take to paint itself in a new size before it gets the next one. */
 const PAINTING_MS = 100
 
+/** Of a view that works on unseen, as much as this may stay in the corner of the window, in pixels. */
+const IN_CORNER = 2
+
 /** Of the window's page. A zoom that is taken back at once shows only in the size. */
 const MOVING = ['zoomed', 'content-size']
 
@@ -151,6 +154,7 @@ export class WebContentsView extends StrictEmitter implements Needed {
       width: width / zoom,
       height: height / zoom,
       visible: this.#shown,
+      aside: x + width <= IN_CORNER || y + height <= IN_CORNER,
       background: webContents.navigation.empty ? this.#background : 'transparent',
     })
     // Chromium's own figure is off by a trace.

@@ -32,6 +32,8 @@ interface Placing {
   width: number
   height: number
   visible: boolean
+  /** Put aside: it works on where nobody sees it. */
+  aside: boolean
   background: string
 }
 
@@ -128,12 +130,12 @@ export function overlay(tools: Tools) {
 
   return {
     /** Tells how many pixels of the screen one pixel of the page is. */
-    place(id: number, { x, y, width, height, visible, background }: Placing) {
+    place(id: number, { x, y, width, height, visible, aside, background }: Placing) {
       const surface = surfaces.get(id) ?? addSurface(id)
       const { area } = surface
       area.hidden = !visible
-      // A view that was put aside works on where nobody sees it. Tab would lead into it all the same.
-      area.inert = x + width <= 1 || y + height <= 1
+      // Tab would lead into it all the same.
+      area.inert = aside
       if (!visible) surface.question?.abort()
       Object.assign(area.style, {
         left: `${x}px`,
