@@ -243,10 +243,12 @@ export function criarApi(ponte: Ponte) {
       buscar: repassa('TRESD_BUSCAR'),
       thumb: pede('TRESD_THUMB', 'url'),
       abrir: pede('TRESD_ABRIR', 'uid', 'bounds'),
+      verAberto: pede('TRESD_VER_ABERTO', 'id'),
       baixar: repassa('TRESD_BAIXAR'),
       baixarAberto: repassa('TRESD_BAIXAR_ABERTO'),
       baixados: pede('TRESD_BAIXADOS'),
       abrirPasta: pede('TRESD_ABRIR_PASTA'),
+      onProgresso: ouve('TRESD_PROGRESSO'),
     },
 
     catalogo: {

@@ -93,7 +93,10 @@ export const TresDBaixarSchema = objeto({
   autorUrl: texto(0, 200),
   licenca: texto(0, 60),
 })
+/** Of a model of Poly Haven, also the name of its folder. */
+export const idAberto = padrao(/^(?!.*\.\.)[A-Za-z\d][\w.-]{0,79}$/)
+export const TresDVerAbertoSchema = objeto({ id: idAberto })
 export const TresDBaixarAbertoSchema = objeto({
-  id: padrao(/^[A-Za-z\d][\w.-]{0,79}$/),
+  id: idAberto,
   resolucao: opcional(um('1k', '2k', '4k')),
 })

@@ -136,6 +136,7 @@ const EXEMPLOS: { [P in Pedido]?: Envio<P> } = {
     autorUrl: '',
     licenca: '',
   },
+  TRESD_VER_ABERTO: { id: 'ArmChair_01' },
   TRESD_BAIXAR_ABERTO: { id: 'ArmChair_01', resolucao: '2k' },
   CATALOGO_PRATELEIRAS: { soLivres: true },
   CATALOGO_SKILLS: { texto: 'pdf', categoria: 'escrita', estrelasMin: 1, autor: 'Alguem-1', pagina: 200 },

@@ -32,6 +32,7 @@ import {
   TresDBaixarSchema,
   TresDBuscarSchema,
   TresDThumbSchema,
+  TresDVerAbertoSchema,
 } from './biblioteca'
 import {
   BibSkillAlternarSchema,
@@ -265,6 +266,7 @@ export const ESQUEMAS = {
   TRESD_BUSCAR: TresDBuscarSchema,
   TRESD_THUMB: TresDThumbSchema,
   TRESD_ABRIR: TresDAbrirSchema,
+  TRESD_VER_ABERTO: TresDVerAbertoSchema,
   TRESD_BAIXAR: TresDBaixarSchema,
   TRESD_BAIXAR_ABERTO: TresDBaixarAbertoSchema,
   TRESD_BAIXADOS: EmptySchema,

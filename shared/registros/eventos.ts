@@ -6,6 +6,7 @@ import type { ComentarioDeRevisao, EventoDeEdicao, SelecaoDoPreview } from './pr
 import type { ProgressoDaBusca, ProgressoDoLote, ResumoDaCampanha } from './scrapper'
 import type { EtapaDoDev } from './sites'
 import type { ProgressoDoCatalogo } from './skills'
+import type { ProgressoDe3D } from './tresd'
 
 /** What each event carries to the page. */
 export interface Eventos {
@@ -17,6 +18,7 @@ export interface Eventos {
   SCRAPPER_ZAP_PROGRESSO: ResumoDaCampanha
   SCRAPPER_ABORDAGEM_PROGRESSO: ProgressoDoLote
   MERCADO_MODELOS_PROGRESSO: ProgressoDeModelos
+  TRESD_PROGRESSO: ProgressoDe3D
   PREVIEW_EDICAO: EventoDeEdicao
   AGENT_EVENT: AgentEvent
   AGENT_LEDGER: LedgerEntry

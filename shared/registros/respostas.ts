@@ -63,7 +63,7 @@ import type {
   SkillDoSite,
   SkillPropria,
 } from './skills'
-import type { Baixado3D, FamiliaDe3D, ResultadoDe3D } from './tresd'
+import type { ArquivoDe3D, Baixado3D, FamiliaDe3D, ResultadoDe3D } from './tresd'
 import type { ExtratoDaConta, UsoDoPlano } from './uso'
 
 interface Volume {
@@ -227,6 +227,7 @@ export interface Respostas {
   TRESD_BUSCAR: ResultadoDe3D
   TRESD_THUMB: string | null
   TRESD_ABRIR: Resultado
+  TRESD_VER_ABERTO: Resultado<{ arquivos: ArquivoDe3D[] }>
   TRESD_BAIXAR: Resultado<Volume>
   TRESD_BAIXAR_ABERTO: Resultado<Volume>
   TRESD_BAIXADOS: Baixado3D[]

@@ -34,6 +34,22 @@ export interface ResultadoDe3D {
   consulta: string
 }
 
+/** One of the files that make up a model. */
+export interface ArquivoDe3D {
+  /** Its path beside the others. The first one, which names them, has none before it. */
+  rel: string
+  bytes: Uint8Array
+}
+
+/** Of a model on its way to this machine, to be kept or only looked at. */
+export interface ProgressoDe3D {
+  /** The model's `uid`. */
+  uid: string
+  bytes: number
+  /** 0 while nobody knows. */
+  total: number
+}
+
 export interface Baixado3D {
   id: string
   nome: string
