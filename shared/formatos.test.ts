@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { bytesEmTexto, contagem, dia, diaEHora, dinheiro, formatarTokens } from './formatos'
+import { bytesEmTexto, contagem, dia, diaEHora, dinheiro, formatarTokens, peso } from './formatos'
 
 afterEach(() => void vi.unstubAllEnvs())
 
@@ -14,6 +14,7 @@ test.each([
   ],
   [contagem, { 59: '59s', 80: '1min 20s', 120: '2min' }],
   [bytesEmTexto, { 1023: '1023 B', 1536: '2 kB', 1048575: '1024 kB', 1048576: '1.0 MB' }],
+  [peso, { 0: '', 900: '1 kB', 962560: '940 kB', 5000000: '4.8 MB', 20000000: '19 MB' }],
 ])('%o writes every size of number', (escrever, textos) => {
   for (const [numero, texto] of Object.entries(textos)) expect(escrever(Number(numero))).toBe(texto)
 })

@@ -63,6 +63,15 @@ export const quilobytes = (n: number): string => `${decimal(Math.max(1, n / KB),
 /** As the sizes of builds and of sent files are told: "450 KB". */
 export const kb = (n: number): string => `${decimal(n / KB, 0)} KB`
 
+/** Of a folder: "1 KB" at least. */
+export const tamanho = (n: number): string => (n < MB ? kb(Math.max(n, KB)) : bytesEmTexto(n))
+
+/** On a button, where room is scarce: "940 kB", "4.8 MB", "19 MB", and nothing when nobody knows. */
+export function peso(n: number): string {
+  if (n <= 0) return ''
+  return n < MB ? quilobytes(n) : `${decimal(n / MB, n < 10 * MB ? 1 : 0)} MB`
+}
+
 /** "14 min", "3h 45min" */
 export function duracao(segundos: number): string {
   const minutos = Math.round(segundos / 60)

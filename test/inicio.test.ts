@@ -26,8 +26,12 @@ test('the window opens whatever lies in the data folder', async () => {
 test('it goes on, and ends, when the terminal that it was started from is gone', async () => {
   const app = await abrir()
   app.deixarDeLer()
+  // No folder can have this name now, so what would lie in it can't be stored.
+  await writeFile(join(app.dados, 'scrapper'), '')
   const falhar = () =>
-    app.pagina.evaluate(() => window.mivo.tresd.baixados().catch((erro: Error) => erro.message))
+    app.pagina.evaluate(() =>
+      window.mivo.scrapper.moldeGravar({ nome: 'Ana', variacoes: [] }).catch((erro: Error) => erro.message),
+    )
   expect([await falhar(), await falhar()]).toEqual(['E_INTERNAL', 'E_INTERNAL'])
   await app.fechar()
 })

@@ -1,3 +1,5 @@
+import { readdir, stat } from 'node:fs/promises'
+import { join } from 'node:path'
 import { apagarTudo, mover } from './insistir'
 
 /** Ends the name of a folder that is still being filled, beside the one it is for. Short, as names have a limit. */
@@ -22,5 +24,16 @@ export async function porInteira<T>(
   } catch (erro) {
     await limpar().catch(() => {})
     throw erro
+  }
+}
+
+const RESTO_VALE_MS = 60 * 60_000
+
+/** Deletes the folders that nobody has filled to the end. Somebody may be at work on a new one. */
+export async function limparParciais(lugar: string): Promise<void> {
+  const restos = (await readdir(lugar).catch(() => [])).filter(nome => nome.endsWith(PARCIAL))
+  for (const resto of restos) {
+    const { mtimeMs } = await stat(join(lugar, resto))
+    if (Date.now() - mtimeMs > RESTO_VALE_MS) await apagarTudo(join(lugar, resto))
   }
 }

@@ -17,7 +17,6 @@ import { dev } from './dev'
 import { diagnostico } from './diagnostico'
 import { editor } from './editor'
 import { estudio } from './estudio'
-import type { Falta } from './faltam'
 import { definir } from './features'
 import { ferramentas } from './ferramentas'
 import { layout } from './layout'
@@ -42,11 +41,8 @@ import { upload } from './upload'
 import { uso } from './uso'
 import { zap } from './zap'
 
-/** Every request but the missing ones, and none of those. */
-type Prontos = Omit<Atendentes, Falta> & { [P in Falta]?: never }
-
 export function registerHandlers(deps: HandlerDeps): void {
-  const prontos: Prontos = {
+  const atendentes: Atendentes = {
     ...theme(deps),
     ...secrets(deps),
     ...credentials(deps),
@@ -73,7 +69,7 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...upload(deps),
     ...memoria(deps),
     ...acervo(deps),
-    ...tresd(),
+    ...tresd(deps),
     ...deploy(deps),
     ...midia(deps),
     ...terminal(deps),
@@ -82,13 +78,10 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...scrapper(deps),
     ...zap(deps),
   }
-  for (const pedido of Object.keys(INVOKE) as Pedido[]) registrar(pedido, prontos)
+  for (const pedido of Object.keys(INVOKE) as Pedido[]) registrar(pedido, atendentes)
 }
 
 const esquemas: { [P in Pedido]: Validador<Envio<P>> } = ESQUEMAS
 
-const registrar = <P extends Pedido>(pedido: P, prontos: Partial<Atendentes>): void =>
-  definir(pedido, esquemas[pedido], SO_APP, prontos[pedido] ?? semAtendente)
-
-/** Rejects with a text, not with an error: the log gets one plain line without a stack. */
-const semAtendente = () => Promise.reject('ainda não há quem atenda')
+const registrar = <P extends Pedido>(pedido: P, atendentes: Atendentes): void =>
+  definir(pedido, esquemas[pedido], SO_APP, atendentes[pedido])

@@ -1,9 +1,55 @@
 import type { Atendentes } from '../../shared/contrato'
-import { abrirPastaDoApp } from '../maquina/pastas'
 
-/** Models in three dimensions: so far only their pictures, and the folder in which the downloaded ones will lie. */
-export const tresd = () =>
-  ({
+import { enviar } from '../eventos'
+import { abrirPastaDoApp } from '../maquina/pastas'
+import { ENDERECOS } from '../rede/enderecos'
+import type { HandlerDeps } from './deps'
+import { abrirDeFora } from './ferramentas'
+
+/** Sketchfab's own viewer, turning from the start and without its controls. */
+const NO_VISUALIZADOR = new URLSearchParams({
+  autostart: '1',
+  ui_infos: '0',
+  ui_watermark: '0',
+  ui_stop: '0',
+  ui_help: '0',
+  ui_settings: '0',
+  ui_vr: '0',
+  ui_ar: '0',
+})
+
+/** Models in three dimensions, from two collections: Sketchfab's and Poly Haven's. */
+export const tresd = (deps: HandlerDeps) => {
+  /** Tells the page how much of a model has arrived, once for each hundredth. */
+  const acompanhar = (uid: string) => {
+    let antes = 0
+    return (bytes: number, total: number) => {
+      const passo = Math.floor((100 * bytes) / (total || Number.POSITIVE_INFINITY))
+      if (passo === antes) return
+      antes = passo
+      enviar(deps.mainWindow(), 'TRESD_PROGRESSO', { uid, bytes, total })
+    }
+  }
+
+  return {
+    TRESD_PRATELEIRAS: async () => (await import('../tresd/prateleiras')).listarPrateleiras(),
+    TRESD_BUSCAR: async pedido => (await import('../tresd/busca')).buscar3D(pedido),
     TRESD_THUMB: async ({ url }) => (await import('../catalogo/logos')).capaDe(url),
+    TRESD_ABRIR: async ({ uid, bounds }) => {
+      const pagina = `${ENDERECOS.sketchfab}/models/${uid.toLowerCase()}/embed?${NO_VISUALIZADOR}`
+      const aberta = await abrirDeFora(deps, pagina, bounds)
+      return aberta.ok ? { ok: true } : aberta
+    },
+    TRESD_VER_ABERTO: async ({ id }) => (await import('../tresd/aberto')).verAberto(id, acompanhar(id)),
+    TRESD_BAIXAR: async pedido =>
+      (await import('../tresd/baixar')).baixarModelo3D(
+        pedido,
+        deps.secrets.get('sketchfab.token') ?? '',
+        acompanhar(pedido.uid),
+      ),
+    TRESD_BAIXAR_ABERTO: async ({ id, resolucao = '1k' }) =>
+      (await import('../tresd/aberto')).baixarAberto(id, resolucao, acompanhar(id)),
+    TRESD_BAIXADOS: async () => (await import('../tresd/pasta')).listarBaixados3D(),
     TRESD_ABRIR_PASTA: async () => ({ ok: await abrirPastaDoApp('tresd') }),
-  }) satisfies Partial<Atendentes>
+  } satisfies Partial<Atendentes>
+}

@@ -1,6 +1,5 @@
 // Site templates on this machine, each in a folder named by its id. The folder is what says that one was downloaded: it is there
 // whole or not at all.
-import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { idDaComunidade } from '../../shared/esquemas/biblioteca'
 import type { DownloadDeModelo, ModeloDeSite, Motor } from '../../shared/registros/mercado'
@@ -8,7 +7,7 @@ import { recusa } from '../../shared/registros/resultado'
 import { andar, DE_GERENCIADORES } from '../disco/arvore'
 import { emDados, porPasta } from '../disco/dados'
 import { apagarTudo } from '../disco/disco'
-import { PARCIAL, porInteira } from '../disco/inteira'
+import { limparParciais, porInteira } from '../disco/inteira'
 import { conforme } from '../leitores'
 import { TETO_PACOTE } from '../pacotes/admissao'
 import { extrairZip } from '../pacotes/zip'
@@ -49,17 +48,8 @@ export async function motorDoBaixado(id: string): Promise<Motor> {
 export const pastaDeModeloBaixado = async (id: string): Promise<string | null> =>
   (await modelosNoDisco()).includes(id) ? pastaDe(id) : null
 
-const RESTO_VALE_MS = 60 * 60_000
-
-/** What was left of downloads that another run never ended, once. Somebody may be at work on a new one. */
-const limparRestos = porPasta(async () => {
-  const lugar = emDados('modelosBaixados')
-  const restos = (await readdir(lugar).catch(() => [])).filter(nome => nome.endsWith(PARCIAL))
-  for (const resto of restos) {
-    const { mtimeMs } = await stat(join(lugar, resto))
-    if (Date.now() - mtimeMs > RESTO_VALE_MS) await apagarTudo(join(lugar, resto))
-  }
-})
+/** What was left of downloads that another run never ended, once. */
+const limparRestos = porPasta(() => limparParciais(emDados('modelosBaixados')))
 
 /** An archive that came and is of no use. The message is meant for the person. */
 class PacoteRecusado extends Error {}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { decidirEntrada, raizComum, TETO_ARQUIVO } from './admissao'
+import { DE_SITE, decidirEntrada, raizComum } from './admissao'
 
 const funda = (pastas: number) => `${'a/'.repeat(pastas)}a.html`
 
@@ -42,12 +42,12 @@ test.each([
   ['site-main/AGENTS\u200b.md', 'instrucao-de-agente'],
   ['site-main/.claude./a.md', 'pasta-pulada'],
 ])('%j: %s', (nome, esperado) => {
-  const decisao = decidirEntrada({ nome, bytes: TETO_ARQUIVO }, 'site-main')
+  const decisao = decidirEntrada({ nome, bytes: DE_SITE.arquivo }, 'site-main')
   expect(decisao.ok ? decisao.rel : decisao.motivo).toBe(esperado)
 })
 
 test('a file that says to be too big is left out', () => {
-  expect(decidirEntrada({ nome: 'a.png', bytes: TETO_ARQUIVO + 1 })).toMatchObject({
+  expect(decidirEntrada({ nome: 'a.png', bytes: DE_SITE.arquivo + 1 })).toMatchObject({
     motivo: 'grande-demais',
   })
 })

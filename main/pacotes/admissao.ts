@@ -7,8 +7,13 @@ import { dobrar } from '../security/paths'
 
 /** For the download itself. */
 export const TETO_PACOTE = 40 * 1024 ** 2
-export const TETO_ARQUIVO = 12 * 1024 ** 2
-export const TETO_DESCOMPRIMIDO = 150 * 1024 ** 2
+
+/** In bytes, unpacked: of a single file, and of all together. */
+export interface Limites {
+  arquivo: number
+  total: number
+}
+export const DE_SITE: Limites = { arquivo: 12 * 1024 ** 2, total: 150 * 1024 ** 2 }
 export const MAX_ARQUIVOS = 4_000
 const MAX_PROFUNDIDADE = 12
 const MAX_NOME = 200
@@ -75,7 +80,11 @@ function extensaoDe(nome: string): string {
   return ponto > 0 ? nome.slice(ponto) : ''
 }
 
-export function decidirEntrada({ nome, bytes }: EntradaDoZip, raiz = ''): DecisaoDeEntrada {
+export function decidirEntrada(
+  { nome, bytes }: EntradaDoZip,
+  raiz = '',
+  teto = DE_SITE.arquivo,
+): DecisaoDeEntrada {
   if (!nome) return recusa('nome-vazio')
   if (/[\u0000-\u001f\u007f\\]/.test(nome)) return recusa('caractere-proibido')
   if (/^(\/|[a-z]:)/i.test(nome)) return recusa('absoluto')
@@ -96,6 +105,6 @@ export function decidirEntrada({ nome, bytes }: EntradaDoZip, raiz = ''): Decisa
   const extensao = extensaoDe(arquivo)
   const conhecido = EXTENSOES_DE_SITE.has(extensao) || NOMES_SOLTOS.has(arquivo) || ehLicenca(arquivo)
   if (!conhecido) return recusa('extensao')
-  if (bytes > TETO_ARQUIVO) return recusa('grande-demais')
+  if (bytes > teto) return recusa('grande-demais')
   return { ok: true, rel }
 }

@@ -10,7 +10,7 @@ import type { RecusaDeEntrada } from '../../shared/registros/mercado'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { codigo } from '../disco/insistir'
 import { containPath } from '../security/paths'
-import { decidirEntrada, MAX_ARQUIVOS, raizComum, TETO_DESCOMPRIMIDO } from './admissao'
+import { DE_SITE, decidirEntrada, type Limites, MAX_ARQUIVOS, raizComum } from './admissao'
 
 type Pulados = Partial<Record<RecusaDeEntrada, number>>
 
@@ -53,20 +53,23 @@ const contar = (pulados: Pulados, motivo: RecusaDeEntrada) => {
 }
 
 /** The first ones, as many as there is room for. */
-async function escolher(zip: Uint8Array, raiz: string): Promise<Escolha> {
+async function escolher(zip: Uint8Array, raiz: string, limites: Limites): Promise<Escolha> {
   const escolha: Escolha = { escolhidas: [], pulados: {} }
   let bytes = 0
   let comprimidos = 0
   for await (const entrada of (await abrir(zip)).eachEntry()) {
     const nome = nomeDe(entrada)
     if (nome.endsWith('/')) continue
-    const decisao = decidirEntrada({ nome, bytes: entrada.uncompressedSize }, raiz)
+    const decisao = decidirEntrada({ nome, bytes: entrada.uncompressedSize }, raiz, limites.arquivo)
     if (!decisao.ok || !ehComum(entrada)) {
       contar(escolha.pulados, decisao.ok ? 'travessia' : decisao.motivo)
       continue
     }
     bytes += entrada.uncompressedSize
-    if (bytes > TETO_DESCOMPRIMIDO || escolha.escolhidas.length === MAX_ARQUIVOS) break
+    if (bytes > limites.total || escolha.escolhidas.length === MAX_ARQUIVOS) {
+      contar(escolha.pulados, 'sem-lugar')
+      break
+    }
     // Thousands of files that are all made of the same bytes would take hours.
     comprimidos += entrada.compressedSize
     if (comprimidos > zip.length) throw new Error('arquivos sobrepostos')
@@ -107,12 +110,16 @@ async function guardar(realRoot: string, rel: string, conteudo: Uint8Array): Pro
 }
 
 /** What was written before a failure stays: whoever calls fills a folder that may be thrown away. */
-export async function extrairZip(zip: Uint8Array, destino: string): Promise<ResultadoDaExtracao> {
+export async function extrairZip(
+  zip: Uint8Array,
+  destino: string,
+  limites = DE_SITE,
+): Promise<ResultadoDaExtracao> {
   let escolha: Escolha
   try {
     const nomes = await lerNomes(zip)
     if (!nomes.length) return recusa('o pacote veio vazio')
-    escolha = await escolher(zip, raizComum(nomes))
+    escolha = await escolher(zip, raizComum(nomes), limites)
   } catch {
     return recusa('o arquivo baixado não é um zip válido')
   }

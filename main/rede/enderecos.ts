@@ -57,5 +57,12 @@ export const ENDERECOS = {
 /** The default allow-list: exact host names, in force for any port. */
 export const HOSTS_PERMITIDOS: readonly string[] = Object.values(SERVICOS).map(url => new URL(url).hostname)
 
+/** Where Sketchfab has the files of its models. The links that it gives lead to one place or another, and are good for minutes. */
+export const ARMAZENS_DO_SKETCHFAB: readonly string[] = [
+  '.sketchfab.com',
+  '.amazonaws.com',
+  '.cloudfront.net',
+]
+
 /** Public DNS servers, which tell what the rest of the world sees of a domain. */
 export const DNS_PUBLICOS = { cloudflare: '1.1.1.1', google: '8.8.8.8' } as const

@@ -8,7 +8,10 @@ const TIMEOUT_PADRAO = 20_000
 const MAX_REDIRECIONAMENTOS = 3
 
 export interface OpcoesDeDownload {
-  /** Hosts allowed for this call, redirects included, in place of the default ones. */
+  /**
+   * Hosts allowed for this call, redirects included, in place of the default ones. With a dot before it, a domain stands for
+   * all that lies in it.
+   */
   hosts?: readonly string[]
   tetoBytes?: number
   /** For each hop, its body included. */
@@ -16,6 +19,8 @@ export interface OpcoesDeDownload {
   maxRedirecionamentos?: number
   /** Sent to the first address only: they may be credentials. */
   cabecalhos?: Readonly<Record<string, string>>
+  /** Told of each piece of the body: how many bytes there are so far. */
+  aoChegar?: (bytes: number) => void
 }
 
 export interface Baixado {
@@ -34,12 +39,18 @@ export function conferirUrl(address: string, hosts: readonly string[] = HOSTS_PE
   const url = lerUrl(address)
   if (!url) throw new RedeRecusada('endereço inválido')
   if (url.protocol !== 'https:') throw new RedeRecusada(`protocolo não permitido: ${url.protocol}`)
-  if (!hosts.includes(url.hostname)) throw new RedeRecusada(`host não permitido: ${url.hostname}`)
+  const { hostname } = url
+  if (!hosts.some(host => (host.startsWith('.') ? `.${hostname}`.endsWith(host) : hostname === host)))
+    throw new RedeRecusada(`host não permitido: ${url.hostname}`)
   return url
 }
 
 /** The whole body, or a refusal as soon as it passes the cap. */
-export async function lerComTeto(answer: Response, cap: number): Promise<Uint8Array> {
+export async function lerComTeto(
+  answer: Response,
+  cap: number,
+  aoChegar?: (bytes: number) => void,
+): Promise<Uint8Array> {
   const pedacos: Uint8Array[] = []
   let total = 0
   // Leaving the loop early cancels the rest of the body.
@@ -47,14 +58,18 @@ export async function lerComTeto(answer: Response, cap: number): Promise<Uint8Ar
     total += pedaco.length
     if (total > cap) throw new RedeRecusada('resposta grande demais')
     pedacos.push(pedaco)
+    aoChegar?.(total)
   }
   return Buffer.concat(pedacos, total)
 }
 
-async function receber(answer: Response, teto: number): Promise<Baixado> {
+type Corpo = { teto: number; aoChegar?: (bytes: number) => void }
+
+async function receber(answer: Response, { teto, aoChegar }: Corpo): Promise<Baixado> {
   if (!answer.ok) throw new RedeRecusada(`resposta ${answer.status}`, { cause: answer })
-  if (Number(answer.headers.get('content-length')) > teto) throw new RedeRecusada('resposta grande demais')
-  const bytes = await lerComTeto(answer, teto)
+  if (Number(answer.headers.get('content-length')) > teto)
+    throw new RedeRecusada('resposta grande demais', { cause: answer })
+  const bytes = await lerComTeto(answer, teto, aoChegar)
   return { bytes, tipo: answer.headers.get('content-type') ?? '', status: answer.status }
 }
 
@@ -62,7 +77,7 @@ async function receber(answer: Response, teto: number): Promise<Baixado> {
 async function saltar(
   url: URL,
   cabecalhos: Readonly<Record<string, string>>,
-  teto: number,
+  corpo: Corpo,
   timeoutMs: number,
 ): Promise<Baixado | string> {
   const corte = new AbortController()
@@ -72,7 +87,7 @@ async function saltar(
     const headers = new Headers(cabecalhos)
     if (!headers.has('accept')) headers.set('accept', '*/*')
     answer = await fetch(url, { headers, redirect: 'manual', signal: corte.signal })
-    if (answer.status < 300 || answer.status > 399) return await receber(answer, teto)
+    if (answer.status < 300 || answer.status > 399) return await receber(answer, corpo)
     const destino = answer.headers.get('location')
     if (destino === null) throw new RedeRecusada('redirecionamento sem destino')
     return URL.canParse(destino, url.href) ? new URL(destino, url).href : destino
@@ -87,11 +102,12 @@ async function saltar(
 }
 
 export async function baixar(address: string, options: OpcoesDeDownload = {}): Promise<Baixado> {
-  const { hosts, tetoBytes = TETO_PADRAO, timeoutMs = TIMEOUT_PADRAO, cabecalhos = {} } = options
+  const { hosts, timeoutMs = TIMEOUT_PADRAO, cabecalhos = {} } = options
+  const corpo = { teto: options.tetoBytes ?? TETO_PADRAO, aoChegar: options.aoChegar }
   const limite = options.maxRedirecionamentos ?? MAX_REDIRECIONAMENTOS
   let url = conferirUrl(address, hosts)
   for (let salto = 0; ; salto++) {
-    const chegada = await saltar(url, salto === 0 ? cabecalhos : {}, tetoBytes, timeoutMs)
+    const chegada = await saltar(url, salto === 0 ? cabecalhos : {}, corpo, timeoutMs)
     if (typeof chegada !== 'string') return chegada
     if (salto === limite) throw new RedeRecusada('redirecionamentos demais')
     url = conferirUrl(chegada, hosts)

@@ -146,6 +146,8 @@ export type RecusaDeEntrada =
   | 'instrucao-de-agente'
   | 'extensao'
   | 'grande-demais'
+  /** It and all after it: the others fill the folder. */
+  | 'sem-lugar'
 
 export type DownloadDeModelo = Resultado<{
   arquivos: number
