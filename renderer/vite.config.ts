@@ -29,5 +29,7 @@ export default defineConfig({
     // The page's policy allows no data: styles or scripts, and fonts are better as files of their own.
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
+    // What draws 3D models is larger than all else, and comes only with the first one.
+    chunkSizeWarningLimit: 700,
   },
 })
