@@ -125,7 +125,7 @@ export async function servirAcervos3D({
       if (!modelo || !url.pathname.endsWith('/embed')) return 404
       return `<!doctype html><title>${modelo.nome} - Sketchfab</title>
         <style>body { margin: 0; background: #e9e7e3 } svg { display: block; width: 100vw; height: 100vh }</style>
-        ${desenharVaso(modelo, 960, 540, true)}`
+        ${desenharVaso(modelo, 960, 540, { girando: true })}`
     }),
 
     'api.polyhaven.com': atender(
@@ -143,7 +143,7 @@ export async function servirAcervos3D({
     'cdn.polyhaven.com': atender('cdn.polyhaven.com', 'image/png', ({ pathname, searchParams }) => {
       const aberto = acervos.abertos.find(({ id }) => pathname === `/asset_img/thumbs/${id}.png`)
       const [largura, altura] = ['width', 'height'].map(lado => Number(searchParams.get(lado) ?? 512))
-      return aberto ? emPng(desenharVaso(aberto, largura!, altura!)) : 404
+      return aberto ? emPng(desenharVaso(aberto, largura!, altura!, { chao: 'none' })) : 404
     }),
     'dl.polyhaven.org': atender('dl.polyhaven.org', 'application/octet-stream', async ({ href }) => {
       const [, id, rel] = href.slice(ARQUIVOS_ABERTOS.length + 1).split('/')

@@ -170,12 +170,12 @@ export function emGlb({ gltf, bin, textura }: ArquivosDoVaso): Uint8Array {
 const emSvg = (largura: number, altura: number, dentro: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${largura} ${altura}">${dentro}</svg>`
 
-/** The same vase as SVG; `girando` moves its painting around it. */
+/** The same vase as SVG, on a ground or none; `girando` moves its painting around it. */
 export function desenharVaso(
   { cor, perfil = PERFIL }: Omit<Vaso, 'id'>,
   largura: number,
   altura: number,
-  girando = false,
+  { girando = false, chao: fundo = '#e9e7e3' } = {},
 ): string {
   const parede = alisar(perfil)
   const [pe, borda] = [parede[0]![1], parede.at(-1)![1]]
@@ -201,7 +201,7 @@ export function desenharVaso(
       <stop offset=".55" stop-color="#fff" stop-opacity="0"/>
       <stop offset="1" stop-opacity=".5"/>
     </linearGradient>
-    <rect width="100%" height="100%" fill="#e9e7e3"/>
+    <rect width="100%" height="100%" fill="${fundo}"/>
     <ellipse cx="${meio}" cy="${chao}" rx="${raio * 1.1}" ry="${altura * 0.03}" opacity=".18"/>
     <g clip-path="url(#corpo)">
       <svg ${corpo} viewBox="0 0 128 128" preserveAspectRatio="none">${volta}${pintura(cor)}</svg>

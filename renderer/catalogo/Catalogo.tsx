@@ -29,7 +29,7 @@ export const Catalogo = ({ lado, topo, largos, children }: PropsDoCatalogo) => (
 
 type PropsDoFiltro = {
   nome: string
-  quantos: number
+  quantos?: number
   atual: boolean
   dica?: string
   onEscolher: () => void
@@ -44,7 +44,7 @@ export const Filtro = ({ nome, quantos, atual, dica, onEscolher }: PropsDoFiltro
     onClick={onEscolher}
   >
     <span>{nome}</span>
-    <small>{formatarNumero(quantos)}</small>
+    {quantos !== undefined && <small>{formatarNumero(quantos)}</small>}
   </button>
 )
 

@@ -5,7 +5,7 @@ import { semPerderFoco } from '../controles/foco'
 const MAX_BUSCA = 120
 
 /** What was typed, as it is searched for. */
-export const comoBusca = (texto: string): string => texto.trim().slice(0, MAX_BUSCA)
+export const comoBusca = (texto: string, maximo = MAX_BUSCA): string => texto.trim().slice(0, maximo)
 
 /** A word is still being typed; everything else is chosen with a click. */
 export const esperaDaBusca = (busca: string): number => (busca ? 180 : 0)

@@ -21,6 +21,7 @@ import { useObservavel } from '../observavel'
 import { acervo, lerAcervo, tipoDePeca, tiposCom } from '../pecas/acervo'
 import { recarregar } from '../raiz/estado'
 import { mudarTema, useTema } from '../tema'
+import { familias, lerFamilias, quantasPrateleiras } from '../tresd/familias'
 import { FAMILIAS, type Familia, tituloDaAba, type Visao } from './abas'
 import type { EstadoDaHome } from './useHome'
 import './lateral.css'
@@ -44,14 +45,17 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
   const lido = useObservavel(acervo)
   const pecas = typeof lido === 'object' ? lido : null
   const catalogo = useObservavel(modelos)
+  const de3D = useObservavel(familias)
   const contagem: Partial<Record<Familia, number>> = {
     ...(pecas && { assets: pecas.guardadas }),
     ...(typeof catalogo === 'object' && catalogo && { modelos: catalogo.livres }),
+    ...(de3D.length && { mockups: quantasPrateleiras(de3D) }),
   }
 
   useEffect(() => {
     if (!acervo.valor) void lerAcervo()
     if (!modelos.valor) void lerModelos()
+    void lerFamilias()
   }, [])
 
   const entradaDaFamilia = (familia: Familia) => ({

@@ -1,10 +1,9 @@
 import type { ModeloDeSite } from '../../shared/registros/mercado'
 import { BibliotecaDeConexoes } from '../conexoes/BibliotecaDeConexoes'
-import { IconeLoja } from '../controles/icones'
-import { Vazio } from '../controles/Vazio'
 import { MercadoModelos } from '../modelos/MercadoModelos'
 import { MercadoAssets } from '../pecas/MercadoAssets'
 import { BibliotecaDeSkills } from '../skills/BibliotecaDeSkills'
+import { Mercado3D } from '../tresd/Mercado3D'
 import type { Familia } from './abas'
 import type { EstadoDaHome } from './useHome'
 
@@ -35,14 +34,6 @@ export function LojaPrateleiras({ familia, home, onNovoProjeto }: Props) {
         />
       )
     case 'mockups':
-      return (
-        <div className="palco-vazio">
-          <Vazio
-            icone={<IconeLoja />}
-            titulo="ainda não está pronto"
-            texto="os modelos 3D vão ficar nesta tela."
-          />
-        </div>
-      )
+      return <Mercado3D busca={buscaDaLoja} />
   }
 }

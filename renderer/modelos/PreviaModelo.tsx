@@ -1,16 +1,14 @@
 import { useRef } from 'react'
 import { formatarNumero } from '../../shared/formatos'
 import type { ModeloDeSite } from '../../shared/registros/mercado'
+import { Previa } from '../catalogo/Previa'
+import { usePrevia } from '../catalogo/usePrevia'
 import { Botao } from '../controles/Botao'
-import { Dialogo } from '../controles/Dialogo'
-import { useEscape } from '../controles/foco'
 import { Selo } from '../controles/Sinais'
 import { CreditoDoAutor, useAutor } from './Autor'
 import { nomeDe } from './autores'
 import { baixarModelo } from './baixados'
 import { SelosDoModelo } from './SelosDoModelo'
-import { usePrevia } from './usePrevia'
-import './previa.css'
 
 type Props = {
   modelo: ModeloDeSite
@@ -23,30 +21,24 @@ type Props = {
   onFechar: () => void
 }
 
-/** The template running, before anything is downloaded. Its site lies over the stage, where nothing of ours can be drawn. */
+/** The template running, before anything is downloaded. */
 export function PreviaModelo({ modelo, baixado, vindo, parado, onUsar, onFechar }: Props) {
   const palco = useRef<HTMLDivElement>(null)
   const autor = useAutor(palco, modelo.id)
-  const previa = usePrevia(palco, modelo.id)
-  useEscape(palco, onFechar)
+  const previa = usePrevia(palco, modelo.id, lugar => mivo.mercado.previa(modelo.id, lugar))
   const { repo, estrelas, demo } = modelo
   return (
-    <Dialogo
+    <Previa
       titulo={nomeDe(modelo)}
-      texto={
-        previa?.ok && previa.ehFicha
-          ? 'este autor não publica o site rodando — o que abriu é a página dele. baixe para ver o template.'
-          : 'olhar não baixa nada: os arquivos só vêm para a máquina no botão acima.'
+      ficha={
+        <>
+          <CreditoDoAutor modelo={modelo} autor={autor} />
+          <SelosDoModelo modelo={modelo}>
+            {estrelas > 0 && <Selo>★ {formatarNumero(estrelas)}</Selo>}
+          </SelosDoModelo>
+        </>
       }
-      onFechar={onFechar}
-    >
-      <div className="previa-ficha">
-        <CreditoDoAutor modelo={modelo} autor={autor} />
-        <SelosDoModelo modelo={modelo}>
-          {estrelas > 0 && <Selo>★ {formatarNumero(estrelas)}</Selo>}
-        </SelosDoModelo>
-      </div>
-      <div className="previa-botoes">
+      botoes={
         <Botao
           tom="principal"
           tamanho="medio"
@@ -56,16 +48,21 @@ export function PreviaModelo({ modelo, baixado, vindo, parado, onUsar, onFechar 
         >
           {baixado ? 'começar um site com este modelo' : 'baixar este modelo'}
         </Botao>
-        <Botao tom="quieto" tamanho="medio" onClick={onFechar}>
-          fechar
-        </Botao>
-      </div>
-      <div ref={palco} className="previa-palco" role="status">
+      }
+      palco={palco}
+      texto={
+        previa?.ok && previa.ehFicha
+          ? 'este autor não publica o site rodando — o que abriu é a página dele. baixe para ver o template.'
+          : 'olhar não baixa nada: os arquivos só vêm para a máquina no botão acima.'
+      }
+      pe={<p className="mono">{repo}</p>}
+      onFechar={onFechar}
+    >
+      <div role="status">
         {!previa && <p>abrindo o site…</p>}
         {previa?.ok === false && <SemPrevia motivo={previa.motivo} demo={demo} />}
       </div>
-      <p className="previa-repo mono">{repo}</p>
-    </Dialogo>
+    </Previa>
   )
 }
 

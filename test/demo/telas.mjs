@@ -6,8 +6,11 @@ import sharp from 'sharp'
 import { prepare, root } from '../../scripts/prepare.mjs'
 
 await prepare()
+// Each import below has copies of its own of what waits for the end of the process.
+process.setMaxListeners(0)
 const { runnerImport } = await import('vite')
 const importar = async nome => (await runnerImport(join(root, 'test', nome))).module
+const { servirAcervos3D } = await importar('acervos3d.ts')
 const { abrir, apagar, pastaNova } = await importar('aplicacao.ts')
 const { LOGIN, servirFtp, temFtp } = await importar('ftp.ts')
 const { servirGithub } = await importar('github.ts')
@@ -21,6 +24,7 @@ const { RegistroMcp } = await importar('registro-mcp.ts')
 const { fusoDoMeioDia, servirZap } = await importar('zap.ts')
 const { MODELOS } = await importar('demo/modelos.ts')
 const { atuar } = await importar('demo/roteiro.ts')
+const { ABERTOS, SKETCHFAB } = await importar('demo/vasos.ts')
 
 const tamanho = process.argv[2] ?? '1440x900'
 const [largura, altura] = tamanho.split('x').map(Number)
@@ -96,6 +100,32 @@ async function publicar(pagina) {
   await painel.getByText('build dentro do orçamento de peso.').waitFor()
   await clicar('publicar o site')
   await painel.getByText('site publicado').waitFor()
+}
+
+/** A vase for the client's first screen. */
+async function olharEm3D(pagina, foto) {
+  const botao = name => pagina.getByRole('button', { name, exact: true })
+  await botao(/^3D/).click()
+  await botao(/^Móveis & Casa/).click()
+  await botao('Vaso').click()
+  await pagina.getByText(/› Vaso$/).waitFor()
+  await pagina.waitForFunction(() =>
+    [...document.querySelectorAll('.modelo-capa')].every(
+      capa => capa.getBoundingClientRect().top > innerHeight || capa.querySelector('img'),
+    ),
+  )
+  await foto('3d')
+  await botao('baixar Fluted Vase').click()
+  await botao('ver Fluted Vase girando').click()
+  await pagina.getByRole('application').waitFor()
+  await foto('3d-poly-haven')
+  await botao('fechar').click()
+  await botao('ver girando Speckled Terracotta').first().click()
+  await pagina.getByText('abrindo o modelo…').waitFor({ state: 'detached' })
+  await foto('3d-sketchfab')
+  await botao('fechar').click()
+  await pagina.getByRole('tab', { name: /^baixados/ }).click()
+  await foto('3d-baixados')
 }
 
 const PETS = ['Tosa da Ilha', 'Bicho da Maré', 'Pelo & Prosa', 'Canil Vento Terral', 'Rações Arataca'].map(
@@ -235,11 +265,12 @@ async function fotografar(tema) {
     'pet0.example': comPagina(VELHO),
     'pet3.example': comPagina(CASA),
   })
+  const acervos3D = await servirAcervos3D({ sketchfab: SKETCHFAB, abertos: ABERTOS })
   const lugares = await servirLugares()
   const mapa = await servirMapa(() => PETS)
   // Of several that play the same host, the last does.
   const whatsapp = await servirZap()
-  const hosts = [casa, registroMcp, github, registro, lugares, mapa, whatsapp, ftp]
+  const hosts = [casa, registroMcp, github, registro, acervos3D, lugares, mapa, whatsapp, ftp]
     .filter(Boolean)
     .map(({ arquivo }) => arquivo)
   const MIVO_HOSTS = await juntarHosts(pasta, hosts)
@@ -405,6 +436,7 @@ async function fotografar(tema) {
     await botao('começar um site com este modelo').click()
     await foto('modelos-onde')
     await botao('cancelar').click()
+    await olharEm3D(pagina, foto)
     await botao('Skills').click()
     await pagina.getByText('orçamento e tabela de preço em .xlsx').waitFor()
     await foto('skills-da-maquina')
@@ -443,6 +475,7 @@ async function fotografar(tema) {
     await registroMcp.fechar()
     await github.fechar()
     await casa.fechar()
+    await acervos3D.fechar()
     await lugares.fechar()
     await mapa.fechar()
     await whatsapp.fechar()
