@@ -16,7 +16,8 @@ await mkdir(pasta, { recursive: true })
 const modelo = await Modelo.subir()
 modelo.responder = atuar
 
-console.log(`Demonstração do Mivo: nenhuma conta, nenhuma rede. Os sites ficam em ${pasta}
+console.log(`Demonstração do Mivo, sem conta nenhuma. Os sites ficam em ${pasta}
+Da internet vêm só os pacotes do primeiro site e o que você abrir nos catálogos.
 1. Na primeira tela, use uma chave de API qualquer, por exemplo "demo".
 2. Crie um site, rode e peça: "um site para uma padaria de bairro".
 3. Depois: "outra cor", "quanto pesam os arquivos?", "me explica como o site está montado".
