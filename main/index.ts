@@ -102,7 +102,7 @@ function installRedactedLogging(): void {
   // A closed terminal reads no more. Without a listener each line would be an exception, and telling of that the next one.
   for (const saida of [process.stdout, process.stderr]) saida.on('error', () => {})
   process.on('uncaughtException', (erro: unknown) =>
-    console.error(`[mivo] excecao nao tratada: ${redact(erro instanceof Error ? erro.stack : erro)}`),
+    console.error(`[mivo] exceção não tratada: ${redact(erro instanceof Error ? erro.stack : erro)}`),
   )
   process.on('unhandledRejection', registrarRejeicao)
 }

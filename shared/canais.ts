@@ -80,6 +80,7 @@ export const INVOKE = {
   BIBLIOTECA_REMOVER_BAIXADO: 'biblioteca:removerBaixado',
   BIBLIOTECA_PRATELEIRAS: 'biblioteca:prateleiras',
   BIBLIOTECA_INSERIR_ASSET: 'biblioteca:inserirAsset',
+  BIBLIOTECA_INSERIR_PECA: 'biblioteca:inserirPeca',
   BIBLIOTECA_REFERENCIA: 'biblioteca:referencia',
 
   EDITOR_SECOES: 'editor:secoes',
@@ -105,6 +106,7 @@ export const INVOKE = {
   SCRAPPER_NICHOS: 'scrapper:nichos',
   SCRAPPER_ESTIMAR: 'scrapper:estimar',
   SCRAPPER_BUSCAR: 'scrapper:buscar',
+  SCRAPPER_BUSCA_PARAR: 'scrapper:buscaParar',
   SCRAPPER_PALCO: 'scrapper:palco',
   SCRAPPER_LEADS: 'scrapper:leads',
   SCRAPPER_ABRIR: 'scrapper:abrir',
@@ -154,6 +156,7 @@ export const INVOKE = {
   TRESD_BAIXAR: 'tresd:baixar',
   TRESD_BAIXAR_ABERTO: 'tresd:baixarAberto',
   TRESD_BAIXADOS: 'tresd:baixados',
+  TRESD_LEVAR: 'tresd:levar',
   TRESD_ABRIR_PASTA: 'tresd:abrirPasta',
 
   CATALOGO_ESTADO: 'catalogo:estado',

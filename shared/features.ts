@@ -37,7 +37,8 @@ export const FEATURES: readonly Feature[] = [
     ],
     exemplo:
       'jogue três prints de clínicas que você acha bonitas, escreva "home da Aurora, tom sóbrio" e escolha entre as variações que voltarem.',
-    custo: 'imagem consome a janela do seu plano — a tela mostra a conta antes do botão.',
+    custo:
+      'imagem consome a janela do seu plano, ou o crédito da sua chave — a tela mostra a conta antes do botão.',
   },
   {
     id: 'scrapper',

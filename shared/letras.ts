@@ -1,5 +1,7 @@
+export const semAcentos = (texto: string): string => texto.normalize('NFD').replace(/\p{M}/gu, '')
+
 /** As somebody types who is in a hurry: without capitals and accents. */
-export const simples = (texto: string): string => texto.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
+export const simples = (texto: string): string => semAcentos(texto).toLowerCase()
 
 /** As the name of a folder or an address: plain letters and digits, with hyphens for all else. */
 export const comHifens = (texto: string): string =>

@@ -33,3 +33,6 @@ export const MENOR_INTERVALO = 45
 
 /** The hours in which a campaign writes to people, without the last. */
 export const HORARIO = { inicio: 9, fim: 19 } as const
+
+/** Of the public skills that are found, those that one page shows. */
+export const SKILLS_POR_PAGINA = 30

@@ -96,7 +96,7 @@ test('the shared memory is switched on, removed and made again with the keyboard
   await app.pagina.getByText('ainda não montado').waitFor()
   expect(await comFoco()).toBe('atualizar acervo')
   await app.pagina.keyboard.press('Enter')
-  await aviso('acervo atualizado — 1 sites')
+  await aviso('acervo atualizado — 1 site')
   expect(await comFoco()).toBe('atualizar acervo')
 })
 
@@ -121,7 +121,7 @@ test('a feature that is switched off has no door left and refuses its requests a
   await app.pagina.getByRole('checkbox', { name: 'desligar Estúdio de referências' }).press('Space')
   await aviso('Estúdio de referências desligado')
   expect(await pedirDasFeatures()).toEqual([
-    { ok: false, motivo: 'o Estudio esta desligado' },
+    { ok: false, motivo: 'o Estúdio está desligado' },
     { ok: false, motivo: 'o Scrapper está desligado nas Configurações' },
     'E_FEATURE',
     ligadas.at(-1),

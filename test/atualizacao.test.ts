@@ -66,7 +66,7 @@ test('one click on the badge goes all the way, and waits for an agent, its revie
   await procurar()
   await faixa().getByText('uma versão nova do Mivo está disponível').waitFor()
 
-  // A download that fails takes the news with it.
+  // A download that fails can be tried again.
   let cair = () => {}
   lancamentos.entregar = (pacote, res) => {
     res.write(pacote.slice(0, 400))
@@ -78,11 +78,10 @@ test('one click on the badge goes all the way, and waits for an agent, its revie
   await faixa().getByText('baixando a versão nova… 50% — pode continuar trabalhando').waitFor()
   await botao('baixando… 50% clique para atualizar').waitFor()
   cair()
-  await botao(/baixando/).waitFor({ state: 'detached' })
-  expect(await faixa().count()).toBe(0)
+  await pagina.getByText('não deu para baixar a versão nova. tente de novo').waitFor()
+  await faixa().getByRole('button', { name: 'baixar' }).waitFor()
 
   lancamentos.entregar = (pacote, res) => res.end(pacote)
-  await procurar()
   await botao('dispensar').press('Enter')
   expect(await faixa().count()).toBe(0)
   expect(await pagina.evaluate(() => document.activeElement?.textContent)).toBe('Meus sites')

@@ -147,7 +147,7 @@ test('a section of one site goes into another, whose history has it', async () =
   const { pagina } = app
   await abrirAba('blocos salvos')
   const nome = painel().getByRole('textbox', { name: 'nome do componente' })
-  await painel().getByRole('combobox', { name: 'seção' }).selectOption('#ofertas')
+  await painel().getByRole('combobox', { name: 'seção' }).selectOption('Pão')
   await nome.fill('Ofertas do dia')
   await pagina.keyboard.press('Enter')
   await painel().getByText('Ofertas do dia').waitFor()

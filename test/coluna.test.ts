@@ -132,7 +132,7 @@ test('what the agent changed in a site of plain files is seen once it has finish
   await verSite(INICIO)
 })
 
-test('a start that ends after the person has left shows nothing, and a refused port says why', async () => {
+test('a start that ends after the person has left shows nothing until they are back, and a refused port says why', async () => {
   const { x, y } = await moldura()
   await botao('parar o site').click()
   await botao('rodar agora').click()
@@ -143,6 +143,8 @@ test('a start that ends after the person has left shows nothing, and a refused p
   expect([INICIO, CONTATO]).not.toContain(await corEm(x + 9, y + 9))
 
   await abrirSite()
+  await verSite(INICIO)
+  await botao('parar o site').click()
   await app.pagina.getByRole('spinbutton', { name: 'porta' }).fill('80')
   await app.pagina.keyboard.press('Enter')
   await app.pagina.getByText('a porta vai de 1024 a 65535').waitFor()

@@ -67,7 +67,7 @@ test('the context panel tells which skills and connections the agent has', async
     .poll(() => painel.getByRole('definition').allInnerTexts())
     .toEqual([
       expect.stringContaining('Padaria'),
-      expect.stringMatching(/^design-tokens · .+ · seo · /),
+      expect.stringMatching(/^design tokens · .+ · seo · /),
       'Supabase',
     ])
   await tecla('Escape')

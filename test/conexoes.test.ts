@@ -50,13 +50,13 @@ const aviso = (texto: string | RegExp) => app.pagina.getByText(texto).last().wai
 
 let usos = 0
 
-/** What connectors answer when the agent uses the tool that each of them has. */
-async function usar(...ids: string[]): Promise<string> {
+/** What connectors, by their ids and names, answer when the agent uses the tool that each of them has. */
+async function usar(conexoes: Record<string, string>): Promise<string> {
   const fim = `pronto ${++usos}`
-  const ferramentas = ids.map(id => ({ name: `mcp__${id}__ver`, input: {} }))
+  const ferramentas = Object.keys(conexoes).map(id => ({ name: `mcp__${id}__ver`, input: {} }))
   modelo.roteiro.push({ ferramentas }, { texto: fim })
   await pedir(app, 'use as conexões')
-  for (const id of ids) await botao(`confirmar usar ${id}`).click()
+  for (const nome of Object.values(conexoes)) await botao(`confirmar usar ${nome}`).click()
   await app.pagina.getByText(fim, { exact: true }).waitFor()
   return JSON.stringify(modelo.pedidos.at(-1)!.messages.slice(-2))
 }
@@ -71,7 +71,7 @@ test('one connector for all sites and one for this site both answer the agent in
   await noCartao('Pensar por etapas', /^ligar/)
   await aviso('Pensar por etapas conectado — o agente já pode usar')
   await pagina.keyboard.press('Escape')
-  expect(await usar('memoria-mcp', 'pensar')).toMatch(/lembrei.*pensei/)
+  expect(await usar({ 'memoria-mcp': 'Memória', pensar: 'Pensar por etapas' })).toMatch(/lembrei.*pensei/)
 })
 
 test('each key of a connector is stored, replaced and forgotten, and none is told to anyone else', async () => {
@@ -91,7 +91,7 @@ test('each key of a connector is stored, replaced and forgotten, and none is tol
   await guardar({ 'Project ID': 'padaria-2' })
   expect(await pagina.content()).not.toContain(SEGREDO)
   await pagina.keyboard.press('Escape')
-  expect(await usar('sanity')).toContain(`${SEGREDO.length},padaria-2`)
+  expect(await usar({ sanity: 'Sanity' })).toContain(`${SEGREDO.length},padaria-2`)
 
   await botao('conexões').click()
   await noCartao('Sanity', /^trocar chave/)
@@ -114,4 +114,14 @@ test('a server of the public registry is added and switched on, and its page tak
   await expect.poll(telas).toContain('https://agenda.example/')
   await botao('fechar ferramenta').click()
   await expect.poll(telas).not.toContain('https://agenda.example/')
+
+  await botao('conexões').click()
+  await noCartao('Horarios', /^desligar em todos/)
+  await aviso('Horarios desligado')
+  await pagina.keyboard.press('Escape')
+  await botao('voltar para os sites').click()
+  await botao('Conexões').click()
+  await noCartao('Horarios', /^remover/)
+  await aviso('Horarios removido desta máquina')
+  await cartao('Horarios').waitFor({ state: 'detached' })
 })

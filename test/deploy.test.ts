@@ -136,7 +136,9 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     await painel().getByRole('textbox', { name: 'nome do destino' }).fill('Prévia')
     await painel().getByRole('combobox', { name: 'provedor' }).selectOption('netlify')
     await clicar('salvar destino')
-    await painel().getByRole('radio', { name: 'Prévia' }).check()
+    // Whoever adds a target means that one from now on.
+    await painel().getByRole('radio', { name: 'Prévia', checked: true }).waitFor()
+    expect(await painel().getByRole('button', { name: 'testar conexão' }).count()).toBe(0)
     await clicar('publicar o site')
     await ler('não publicou: conecte o netlify em conexões antes de publicar')
     await fecharPainel()
@@ -155,5 +157,12 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     expect(JSON.stringify(modelo.pedidos.at(-1)?.messages.at(-1))).toContain(
       'Use deploy de prévia (draft) primeiro',
     )
+
+    await abrirPainel()
+    await painel().getByRole('radio', { name: 'Prévia' }).check()
+    await clicar('excluir')
+    await app.pagina.getByRole('button', { name: 'excluir o destino' }).click()
+    await painel().getByRole('radio', { name: 'FTP', checked: true }).waitFor()
+    expect(await painel().getByRole('radio').count()).toBe(1)
   })
 })

@@ -6,7 +6,6 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { BrowserWindow, ipcMain } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { Edicoes } from '../main/editor/edicoes'
-import { acharSecoes } from '../main/editor/secoes'
 import { ExternalContentTracker } from '../main/ledger/externo'
 import {
   editarNaTela,
@@ -389,11 +388,11 @@ test('a section that is dragged takes its new place in the file', async () => {
   )
   await mouse('mouseReleased', 15, 390)
   await ouviu({ tipo: 'aplicado', acao: 'mover', ok: true })
-  expect(acharSecoes(await lerPagina()).map(({ rotulo }) => rotulo)).toEqual([
-    'header',
-    '#dois',
-    '#um',
-    '#tres',
+  expect((await lerPagina()).match(/<header|(?<=<section id=")\w+/g)).toEqual([
+    '<header',
+    'dois',
+    'um',
+    'tres',
   ])
 })
 
@@ -441,7 +440,7 @@ test('what is chosen in the column is marked in the site, and stays so when the 
   await editar()
   await clicar(100, 100)
   preview.escolher({ secao: 2, caminho: [0, 0] })
-  await vi.waitFor(async () => expect(await rotulo()).toBe('botao · a'))
+  await vi.waitFor(async () => expect(await rotulo()).toBe('botão · a'))
   await vi.waitFor(async () =>
     expect(
       await noSite(`Math.abs(document.querySelector('#dois a').getBoundingClientRect().top - 350)`),
@@ -449,7 +448,7 @@ test('what is chosen in the column is marked in the site, and stays so when the 
   )
   await mostrar(preview)
   await editar()
-  await vi.waitFor(async () => expect(await rotulo()).toBe('botao · a'))
+  await vi.waitFor(async () => expect(await rotulo()).toBe('botão · a'))
   expect(await noSite('scrollY')).toBe(0)
   // As when a picture above it arrives.
   const tops = `['#dois a', '#__mivo_edicao_caixa__'].map(qual => document.querySelector(qual).getBoundingClientRect().top)`
@@ -462,7 +461,7 @@ test('what is chosen in the column is marked in the site, and stays so when the 
   await noSite(`dois.hidden = true; dois.innerHTML += ''`)
   await vi.waitFor(async () => expect(await rotulo()).toBeUndefined())
   await noSite('dois.hidden = false')
-  await vi.waitFor(async () => expect(await rotulo()).toBe('botao · a'))
+  await vi.waitFor(async () => expect(await rotulo()).toBe('botão · a'))
 })
 
 test('a menu that is folded up opens for what is chosen in it, and keeps its icon while its name is typed', async () => {

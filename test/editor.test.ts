@@ -36,7 +36,7 @@ test('what is clicked in the site is chosen in the column, and the keyboard goes
   await tecla('Tab')
   expect(await focado()).toBe('descer')
   await tecla('Enter')
-  await expect.poll(escolhida).toBe('seção 2 · #topo')
+  await expect.poll(escolhida).toBe('seção 2 · Pão quente')
   expect(await readFile(arquivo(), 'utf8')).toBe(pagina(FORNO, TOPO))
   // It can go no further, and the button that had the focus is disabled.
   await tecla('Tab')
@@ -46,7 +46,7 @@ test('what is clicked in the site is chosen in the column, and the keyboard goes
     const botao = document.activeElement as HTMLElement
     for (const _ of 'ab') botao.click()
   })
-  await expect.poll(escolhida).toBe('seção 1 · #topo')
+  await expect.poll(escolhida).toBe('seção 1 · Pão quente')
   await app.pagina.waitForTimeout(300)
   expect(await app.pagina.locator('.aviso-erro').allInnerTexts()).toEqual([])
 })
@@ -59,7 +59,7 @@ test('when somebody else changes the page, the same element is chosen, or none',
   await linha('Broa li').click()
   await tecla('ArrowDown')
   await mudar('<section id="novo"></section>', TOPO, FORNO)
-  await linha('seção 3 · #forno').waitFor()
+  await linha('seção 3 · Saindo do forno').waitFor()
   expect(await escolhida()).toBe('Sonho')
   await mudar(TOPO, FORNO.replace('<li>Sonho</li>', ''))
   await linha('Sonho li').waitFor({ state: 'detached' })
@@ -69,7 +69,7 @@ test('when somebody else changes the page, the same element is chosen, or none',
 test('in the structure the side arrows go out of an element and into it, and Enter to its fields', async () => {
   await linha('Pão quente h1').click()
   await tecla('ArrowLeft')
-  expect(await escolhida()).toBe('seção 1 · #topo')
+  expect(await escolhida()).toBe('seção 1 · Pão quente')
   await tecla('ArrowRight')
   expect(await escolhida()).toBe('Pão quente')
   await tecla('Enter')
@@ -86,7 +86,7 @@ test('a block is the chosen one wherever it is put: into a section, into the box
   await botao('recarregar').click()
   await linha('c a').waitFor()
   for (const [secao, bloco] of [
-    ['seção 3', 'seção 4 · #hero'],
+    ['seção 3', 'seção 4 · Bem feito, no dia certo'],
     ['seção 2', 'Bem feito, no dia certo'],
     ['seção 1', 'Bem feito, no dia certo'],
   ] as const) {

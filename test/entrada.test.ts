@@ -70,7 +70,7 @@ test('the zoom keys stop at the ends', async () => {
 test('with no site open, a notice tells that this machine has no git', async () => {
   await app.fechar()
   app = await abrir({ pasta, env: { PATH: '/nada', MIVO_CHROMIUM: findChromium()! } })
-  await app.pagina.getByText('git nao encontrado').waitFor()
+  await app.pagina.getByText('git não encontrado').waitFor()
 })
 
 test('a login made elsewhere is found when the person comes back to the window', async () => {

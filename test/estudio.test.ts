@@ -87,6 +87,7 @@ test('a drawing goes on while the Studio is closed, and its pages become part of
 
   await botao('fechar').click()
   await pedido().waitFor({ state: 'detached' })
+  await app.pagina.getByText('a home da padaria').waitFor()
   await botao('Estúdio de referências').click()
   await botao('desenhando').waitFor()
   expect(await pedido().inputValue()).toBe('a home da padaria')
@@ -113,14 +114,18 @@ test('a drawing goes on while the Studio is closed, and its pages become part of
   // One takes the other's place, unless the person wants both in one.
   await botao('refinar Mesa de domingo').click()
   await botao('refinar Antes do sol').click()
-  await app.pagina.getByText(/^refinando 2\.html$/).waitFor()
+  await app.pagina.getByText('refinando “Antes do sol”').waitFor()
   await botao('refinar Mesa de domingo').press('Shift+Enter')
-  await app.pagina.getByText(/^refinando 2\.html, 1\.html$/).waitFor()
+  await app.pagina.getByText('refinando “Antes do sol”, “Mesa de domingo”').waitFor()
   await botao('começar do zero').click()
 
   await botao('usar neste site Antes do sol').click()
   await app.pagina.getByText('index.html agora é esta variação').waitFor()
   expect(await readFile(daPadaria('index.html'), 'utf8')).toContain('Antes do sol')
+
+  await botao('descartar Antes do sol').click()
+  await botao('descartar a variação').click()
+  await botao('descartar Antes do sol').waitFor({ state: 'detached' })
 
   // The first time the person chooses no folder.
   await usar.click()

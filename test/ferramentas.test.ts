@@ -82,13 +82,15 @@ test('photos go into the folder that the panel names and come out as WebP, and w
     .setInputFiles([
       { name: 'Pão (2).JPG', mimeType: 'image/jpeg', buffer: foto },
       { name: 'contrato.pdf', mimeType: 'application/pdf', buffer: foto },
+      { name: 'metade.jpg', mimeType: 'image/jpeg', buffer: foto.subarray(0, foto.length / 2) },
     ])
-  await app.pagina.getByText('contrato.pdf: .pdf nao e um tipo aceito').waitFor()
-  await app.pagina.getByText('fotos/loja/P-o-2-.JPG enviado').waitFor()
-  expect(await readFile(naPasta('fotos/loja/P-o-2-.JPG'))).toEqual(foto)
+  await app.pagina.getByText('metade.jpg: a imagem está danificada').waitFor()
+  await app.pagina.getByText('contrato.pdf: .pdf não é um tipo aceito').waitFor()
+  await app.pagina.getByText('fotos/loja/Pao-2-.JPG enviado').waitFor()
+  expect(await readFile(naPasta('fotos/loja/Pao-2-.JPG'))).toEqual(foto)
   expect(existsSync(naPasta('fotos/loja/contrato.pdf'))).toBe(false)
   await painel().getByRole('button', { name: 'usar no site' }).waitFor()
-  expect(existsSync(naPasta('public/img/p-o-2--400.webp'))).toBe(true)
+  expect(existsSync(naPasta('public/img/pao-2-400.webp'))).toBe(true)
   expect(await nomesRepetidos(app)).toEqual([])
 })
 
@@ -120,4 +122,13 @@ test('what a client says on the link waits in the chat box for the person to sen
   await painel().getByRole('button', { name: 'mandar tudo para o agente' }).click()
   const caixa = pagina.getByRole('textbox', { name: 'mensagem para o agente' })
   await expect.poll(() => caixa.inputValue()).toMatch(/1\. em h1: maior$/)
+
+  // Whoever comes back finds the site on air, and the link where it can be turned off.
+  await pagina.getByRole('button', { name: 'voltar para os sites' }).click()
+  await pagina.getByRole('button', { name: /^Padaria.*abrir/ }).click()
+  await pagina.getByRole('button', { name: 'parar o site' }).waitFor()
+  await abrirAba('link de aprovação')
+  await painel().getByRole('button', { name: 'desligar link' }).click()
+  await painel().getByRole('button', { name: 'gerar link de aprovação' }).waitFor()
+  await expect(fetch(`http://127.0.0.1:${port}/${search}`)).rejects.toThrow()
 })

@@ -113,7 +113,7 @@ describe('the application page', () => {
       await duas
       return lidas
     })
-    expect(linhas).toEqual(['bloqueou blocked-external: mailto', 'bloqueou blocked-window-open: mailto://'])
+    expect(linhas).toEqual(['bloqueou um endereço do tipo mailto', 'bloqueou uma janela nova para mailto://'])
   })
 })
 

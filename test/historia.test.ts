@@ -82,7 +82,7 @@ test('a site is published, taken back, and returned to an earlier day', async ()
   await linha('troque Pão por Bolo').getByText('pendente').waitFor()
   await linha('projeto criado').getByText('publicado').waitFor()
   await botao('publicar as alterações').press('Enter')
-  await app.pagina.getByText('site atualizado — 1 arquivos').waitFor()
+  await app.pagina.getByText('site atualizado — 1 arquivo').waitFor()
   await linha('troque Pão por Bolo').getByText('publicado').waitFor()
   expect(await noOficial()).toBe('Bolo')
   expect(await focado()).toMatch(/^o site está igual ao seu trabalho/)
@@ -152,7 +152,7 @@ test('the model and the cap chosen in the project panel hold in the chat, and th
   }
 
   await botao('pegar os arquivos').click()
-  await pagina.getByText(/\d arquivos copiados \(1 kB\)$/).waitFor()
+  await pagina.getByText(/\d arquivos? copiados? \(1 kB\)$/).waitFor()
   expect(titulo(await readFile(join(pasta, 'levar/index.html'), 'utf8'))).toBe(await naCopia())
 
   await botao('fechar').click()

@@ -6,7 +6,7 @@ import { type Aplicacao, abrir, apagar, pastaNova, sobOsAvisos, trazerSite } fro
 let pasta: string
 let app: Aplicacao
 
-/** Signed in, without any site. The first native picker is cancelled, the second one gives a client's folder. */
+/** Signed in, without any site. The first native picker is cancelled; then come an empty folder and a client's. */
 beforeAll(async () => {
   pasta = await pastaNova()
   await escrever('claude/.credentials.json', '{}')
@@ -14,7 +14,9 @@ beforeAll(async () => {
   await escrever('cliente/entrega/index.html', '<h1>Oficina do Tonho</h1>')
   const janela = { largura: 1024, altura: 680, x: null, y: null, maximizada: false }
   await escrever('dados/layout.json', JSON.stringify({ janela }))
-  app = await abrir({ pasta, respostas: [null, join(pasta, 'cliente')] })
+  const [vazia, cliente] = [join(pasta, 'vazia'), join(pasta, 'cliente')]
+  await mkdir(vazia)
+  app = await abrir({ pasta, respostas: [null, vazia, cliente] })
 })
 afterAll(async () => {
   await app.fechar()
@@ -26,10 +28,10 @@ async function escrever(arquivo: string, texto: string): Promise<void> {
   await writeFile(join(pasta, arquivo), texto)
 }
 
-const escolherLogo = (bytes: number) =>
-  app.pagina
-    .locator('input[type=file]')
-    .setInputFiles({ name: 'logo.gif', mimeType: 'image/gif', buffer: Buffer.alloc(bytes) })
+const PONTO = 'R0lGODlhAQABAIAAAP///wAAACwAAAAAAQABAAACAkQBADs='
+
+const escolherLogo = (buffer: Buffer) =>
+  app.pagina.locator('input[type=file]').setInputFiles({ name: 'logo.gif', mimeType: 'image/gif', buffer })
 
 const botao = (nome: string | RegExp) => app.pagina.getByRole('button', { name: nome })
 const avisos = () => app.pagina.getByTitle('dispensar')
@@ -48,15 +50,17 @@ test('a new site is made, found again and forgotten with the keyboard, and its f
   await botao(/^novo site pasta vazia/).press('Enter')
   const nome = 'Sorveteria Cajuína e Picolés Artesanais da Praia do Futuro'
   await pagina.keyboard.type(`  ${nome} `)
-  await escolherLogo(3)
-  await escolherLogo(4 * 1024 * 1024 + 1)
+  await escolherLogo(Buffer.from(PONTO, 'base64'))
+  await escolherLogo(Buffer.alloc(3))
+  await aviso('não deu para ler essa imagem')
+  await escolherLogo(Buffer.alloc(4 * 1024 * 1024 + 1))
   await avisos().getByText('a logo passa de 4 MB').waitFor()
   await expect.poll(() => sobOsAvisos(app)).toEqual([])
   await aviso('a logo passa de 4 MB')
   await botao('criar uma pasta nova').press('Enter')
   await botao('voltar para os sites').press('Enter')
   await expect.poll(comFoco).toContain('Sorveteria Cajuína')
-  expect(await pagina.locator('li img').getAttribute('src')).toBe('data:image/gif;base64,AAAA')
+  expect(await pagina.locator('li img').getAttribute('src')).toBe(`data:image/gif;base64,${PONTO}`)
   await botao('abrir site').first().press('Enter')
   const { x, width } = (await pagina.getByRole('dialog').boundingBox())!
   expect(x + width).toBeLessThan(await pagina.evaluate(() => innerWidth))
@@ -117,7 +121,10 @@ test('a site is brought in from a folder that holds it deeper down', async () =>
   await expect.poll(() => avisos().count()).toBe(0)
 
   await trazerSite(app, 'Oficina')
-  await aviso('achei o site em ')
+  await aviso('não achei nenhuma página HTML nesta pasta')
+  // The name is still there.
+  await botao('escolher uma pasta').click()
+  await aviso(`achei o site em ${join(pasta, 'cliente', 'entrega')}`)
   await botao('voltar para os sites').click()
   await botao(/^Oficina.*site existente/).waitFor()
 })

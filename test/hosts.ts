@@ -46,7 +46,7 @@ export async function servirHosts(
     porta,
     async fechar() {
       fechar()
-      await rm(pasta, { recursive: true })
+      await rm(pasta, { recursive: true, force: true })
     },
   }
 }

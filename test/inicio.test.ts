@@ -46,7 +46,7 @@ test('a page under development learns at each load, once, that this machine has 
 
   const app = await abrir({ env: { MIVO_DEV_URL: `${url}/`, PATH: '/nada', MIVO_CHROMIUM: findChromium()! } })
   const linhas = () => app.pagina.evaluate(() => Reflect.get(window, 'linhas'))
-  const aviso = ['git nao encontrado: os checkpoints por turno ficam desligados']
+  const aviso = ['git não encontrado: os checkpoints por turno ficam desligados']
   await expect.poll(linhas).toEqual(aviso)
   await app.pagina.reload()
   await expect.poll(linhas).toEqual(aviso)

@@ -101,3 +101,13 @@ test('one click brings it here, and another makes a site of it that runs', async
   expect(meu!.name).toBe('Bakery With A Very Long Name For The Small Towns And The')
   await access(join(meu!.displayPath, 'CREDITOS.md'))
 })
+
+test('without a network neither a template nor its author is to blame', async () => {
+  await github.fechar()
+  await botao('voltar para os sites').click()
+  await botao(/^Modelos/).click()
+  await botao(/^ver o site/)
+    .first()
+    .click()
+  await naTela('sem internet, a prévia não abre')
+})

@@ -1,7 +1,7 @@
 // From Mivo's own page blocks to a stranger's piece that the person takes along.
 import { strToU8, zipSync } from 'fflate'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './aplicacao'
 import { type Hosts, servirHosts } from './hosts'
 
 const peca = (markup: string, css: string, tags: string) =>
@@ -123,10 +123,24 @@ test('a piece is kept, tried on another ground and taken along, without what cou
   )
 })
 
-test('what was kept and chosen is there again after a restart', async () => {
+test('what was kept and chosen is there again after a restart, goes into a site and can go', async () => {
   await app.fechar()
   await entrar()
-  await app.pagina.getByRole('tab', { name: 'baixados · 1' }).click()
+  const { pagina } = app
+  await pagina.getByRole('tab', { name: 'baixados · 1' }).click()
   const fundo = cartoes().locator('.miniatura-viva')
   expect(await fundo.evaluate(caixa => getComputedStyle(caixa).backgroundColor)).toBe('rgb(13, 13, 15)')
+
+  await criarSite(app, 'Padaria')
+  await botao('biblioteca').click()
+  await botao('inserir na página cartão ingresso').click()
+  await pagina.getByText('cartão ingresso inserido').waitFor()
+  const site = await app.ler('projetos/Padaria/Padaria - Copy/index.html')
+  expect(site).toContain('<div class="c"><label for="name">')
+  await pagina.keyboard.press('Escape')
+  await botao('voltar para os sites').click()
+  await botao(/^Assets/).click()
+  await pagina.getByRole('tab', { name: 'baixados · 1' }).click()
+  await botao('tirar cartão ingresso').click()
+  await pagina.getByText('nada separado ainda').waitFor()
 })

@@ -54,13 +54,6 @@ const botao = (name: string | RegExp) => app.pagina.getByRole('button', { name, 
 const aba = (name: string | RegExp) => app.pagina.getByRole('tab', { name })
 const naTela = (texto: string | RegExp) => app.pagina.getByText(texto).first().waitFor()
 
-async function escolherNicho(nicho: string): Promise<void> {
-  await botao(/^(escolher nichos|\d+ nichos)$/).click()
-  await app.pagina.getByRole('searchbox').fill(nicho)
-  await botao(nicho).click()
-  await botao('pronto').click()
-}
-
 test('two areas that overlap cost what was said, and what they bring is on the board', async () => {
   await botao('colar a chave').click()
   await app.pagina.keyboard.type('chave-do-google')
@@ -73,7 +66,10 @@ test('two areas that overlap cost what was said, and what they bring is on the b
   await app.pagina.waitForTimeout(500)
   await marcarNoMapa(app.pagina, { ...SANTOS, lng: -46.345 })
   await naTela('Santos (2)')
-  await escolherNicho('Dentista')
+  await botao('escolher nichos').click()
+  await app.pagina.getByRole('searchbox').fill('veterinaria')
+  await botao('Clínica veterinária').click()
+  await botao('pronto').click()
   await naTela('requisições do Google')
   await botao('procurar').click()
 
@@ -88,30 +84,54 @@ test('the board is narrowed, and all of it goes out as a table', async () => {
   await aba(/^Leads/).click()
   await botao('só quem não tem site').click()
   await app.pagina.getByRole('searchbox').fill('prado')
-  await expect.poll(() => app.pagina.getByRole('listitem').count()).toBeGreaterThan(0)
-  for (const texto of await app.pagina.getByRole('listitem').allInnerTexts()) expect(texto).toContain('Prado')
+  const cartoes = () => app.pagina.getByRole('listitem').allInnerTexts()
+  await expect.poll(async () => (await cartoes()).filter(texto => !texto.includes('Prado'))).toEqual([])
+  expect(await cartoes()).not.toEqual([])
   expect(await botao('ver site').count()).toBe(0)
 
+  const quantos = async () => JSON.parse(await app.ler('scrapper/leads.json')).length
+  const antes = await quantos()
+  await app.pagina.getByRole('listitem').first().hover()
+  await botao('apagar').first().click()
+  await botao('apagar o lead').click()
+  await expect.poll(quantos).toBe(antes - 1)
+
   await botao('exportar CSV').click()
-  const guardados = JSON.parse(await app.ler('scrapper/leads.json'))
   const csv = () => readFile(join(pasta, 'meus leads.csv'), 'utf8').catch(() => '')
-  await expect.poll(async () => (await csv()).split('\r\n').length).toBe(guardados.length + 1)
+  await expect.poll(async () => (await csv()).split('\r\n').length).toBe(antes)
 })
 
 test('the map page is read in the place of the map, and the search goes on while its screen is left', async () => {
   await botao(/^Meus sites/).click()
   await botao('Scrapper').click()
-  await marcarNoMapa(app.pagina, SANTOS)
-  await escolherNicho('Padaria')
+  // What was chosen is still there.
+  await botao('remover Santos (2)').click()
   await botao(/^local/).click()
   await botao('procurar').click()
   await naTela(/^lendo o Google Maps aqui dentro/)
   await botao(/^Meus sites/).click()
   await botao('Scrapper').click()
-  await naTela(/^"Padaria" no mapa/)
+  await naTela(/^"Clínica veterinária" no mapa/)
   await naTela('2 novos leads. Gastou')
-  await app.pagina.getByRole('searchbox').fill('padaria santos um')
+  await app.pagina.getByRole('searchbox').fill('santos um veterinaria')
   await naTela('(13) 3222-1207 · Santos')
+})
+
+test('a search can be stopped, and the key forgotten', async () => {
+  await aba('Buscar').click()
+  await botao('Clínica veterinária').click()
+  await botao('limpar o escolhido').click()
+  await app.pagina.getByRole('searchbox').fill('')
+  for (const nicho of ['Padaria', 'Pet shop']) await botao(nicho).click()
+  await botao('pronto').click()
+  modelo.responder = pedido => ({ ...lerComoClaude(pedido), demora: 1_000 })
+  await botao('procurar').click()
+  await botao('parar').click()
+  await naTela(/a busca parou antes do fim\.$/)
+  await aba('Buscar').click()
+  await botao('API do Google').click()
+  await botao('esquecer').click()
+  await naTela('o Google Maps precisa de uma chave sua')
 })
 
 test('after a restart everything is there, and the map needs no network', async () => {

@@ -20,7 +20,8 @@ beforeAll(async () => {
   await escrever(join(pasta, 'casa/Downloads/pagina.html'), '<h1>Pão quente</h1>')
   await escrever(join(pasta, 'casa/Downloads/imposto.pdf'), 'imposto')
   const baixados = join(pasta, 'casa/Downloads')
-  app = await abrir({ pasta, respostas: [join(pasta, 'entrega'), join(baixados, 'pagina.html'), baixados] })
+  const respostas = [join(pasta, 'entrega'), join(baixados, 'pagina.html'), baixados]
+  app = await abrir({ pasta, respostas: [...respostas, join(pasta, 'dados/projetos/Loja')] })
   await app.pagina.evaluate(() => window.mivo.secrets.set('anthropic.apiKey', 'chave-de-teste'))
 })
 afterAll(async () => {
@@ -66,6 +67,7 @@ test('an imported site runs, is changed, published and brought back byte for byt
   const aberto = await pagina.evaluate(() => window.mivo.projects.abrir('pasta', 'Padaria'))
   if (!aberto.ok) throw new Error(aberto.motivo)
   expect(aberto.profundidade).toBe(2)
+  expect(aberto.raiz).toBe(join(pasta, 'entrega/final/site'))
   const { id } = aberto.projeto
   // Its pages can go to a host as they are.
   expect(await pagina.evaluate(id => window.mivo.settings.get(id), id)).not.toHaveProperty('semBuild')
@@ -112,6 +114,18 @@ test('what else lies in the folder of a page or of a new site stays out of the r
   expect(await pagina.evaluate(() => window.mivo.projects.pickFolder('Nova'))).toMatchObject({ name: 'Nova' })
   const copiados = await readdir(join(app.dados, 'projetos'), { recursive: true })
   expect(copiados.filter(nome => /Baixada|imposto/.test(nome))).toEqual([])
+})
+
+test('a site that was removed is itself again when its folder is brought back', async () => {
+  const [antes, aberto, pontos] = await app.pagina.evaluate(async () => {
+    const { projects } = window.mivo
+    const antes = (await projects.list()).find(site => /Loja.Loja - Copy$/.test(site.displayPath))!
+    await projects.remover(antes.id)
+    const aberto = await projects.abrir('pasta', 'Loja nova')
+    return [antes, aberto, await projects.checkpoints(antes.id)] as const
+  })
+  expect(aberto).toMatchObject({ ok: true, projeto: { ...antes, name: 'Loja nova' } })
+  expect(pontos).toHaveLength(1)
 })
 
 test('a data folder that is copied to another computer brings its sites along', async () => {

@@ -1,7 +1,9 @@
 // From a word in Portuguese to a 3D model on this machine, with the line that its licence asks for.
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Acervos3D, servirAcervos3D } from './acervos3d'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './aplicacao'
 
 const vasos = Array.from({ length: 30 }, (_, i) => ({
   uid: i.toString(16).padStart(32, 'a'),
@@ -119,5 +121,20 @@ test('one collection wants a token first, the other none, and a download goes on
   await app.pagina.getByRole('tab', { name: 'baixados · 2' }).click()
   await expect
     .poll(() => app.pagina.locator('main').getByRole('listitem').allInnerTexts())
-    .toEqual([expect.stringMatching(/^Clay Vase 7\s.*Sketchfab$/s), expect.stringMatching(/CC0$/)])
+    .toEqual([expect.stringMatching(/^Clay Vase 7\s.*Sketchfab\s/s), expect.stringMatching(/CC0\s/)])
+})
+
+test('what was downloaded goes into a site, and the request for Claude stands in its chat', async () => {
+  await criarSite(app, 'Loja')
+  await botao('voltar para os sites').click()
+  await botao(/^3D/).click()
+  await app.pagina.getByRole('tab', { name: 'baixados · 2' }).click()
+  await botao('usar num site Clay Vase 7').click()
+  await app.pagina.getByRole('dialog').getByRole('button', { name: 'Loja' }).click()
+  await app.pagina.getByRole('heading', { name: 'Loja' }).waitFor()
+  const [loja] = await app.pagina.evaluate(() => window.mivo.projects.list())
+  const pedido = await app.pagina.getByRole('textbox').first().inputValue()
+  const [caminho] = /public\/modelos\/\S+glb/.exec(pedido)!
+  const bytes = await readFile(join(loja!.displayPath, caminho))
+  expect(bytes.subarray(0, 4).toString()).toBe('glTF')
 })

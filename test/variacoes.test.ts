@@ -95,11 +95,13 @@ test('a person chooses among designs that follow what they like', async () => {
   )
   expect(textos.filter(texto => texto.startsWith('[referência'))).toEqual([
     expect.stringContaining(': azulejo.webp. É MATERIAL'),
-    expect.stringContaining(': card-pio.webp. É MATERIAL'),
+    expect.stringContaining(': cardapio.webp. É MATERIAL'),
   ])
   expect(blocos.filter(({ type }) => type === 'image')).toHaveLength(2)
   expect(await noMeio).toEqual([])
   expect(await estudos()).toEqual(['1.html', '2.html'])
+  const conversa = await app.pagina.evaluate(id => window.mivo.agent.historico(id), id)
+  expect(conversa.map(({ texto }) => texto)).toEqual(['a home da padaria', 'Duas prontas.'])
   expect(await readdir(realRoot)).not.toContain('mivo-estudos')
 
   // What it is to go on from lies where it can read.
@@ -134,7 +136,7 @@ test('a person chooses among designs that follow what they like', async () => {
   expect(feito).toMatchObject({
     posto: { ok: true, pagina: 'index.html' },
     nova: { ok: true, pagina: 'pagina-inicial.html' },
-    semNome: { ok: false, motivo: 'esse nome nao vira endereco' },
+    semNome: { ok: false, motivo: 'esse nome não vira endereço' },
     modelo: { ok: true, id: 'domingo.html' },
     doModelo: { ok: true, pagina: 'domingo.html' },
     cancelado: { ok: false, motivo: 'cancelado' },
@@ -147,13 +149,13 @@ test('a person chooses among designs that follow what they like', async () => {
   expect(feito.lista).toEqual(['index.html', 'domingo.html', 'pagina-inicial.html'])
   expect(feito.pontos).toEqual(
     expect.arrayContaining([
-      'estúdio: 1-2.html em index.html',
-      'modelo do estúdio: domingo.html em domingo.html',
+      'estúdio: Antes do sol em index.html',
+      'modelo do estúdio: Mesa de domingo em domingo.html',
     ]),
   )
   // Nobody has asked the agent to mend the site.
   const linhas = await app.pagina.evaluate(() => window.linhas)
-  expect(linhas).toContain('index.html (variação 1-2.html do Estúdio)')
+  expect(linhas).toContain('index.html (variação “Antes do sol” do Estúdio)')
   expect(linhas.join()).not.toContain('revisão automática')
   const novo = join(app.dados, 'projetos/Mesa/Mesa - Copy/index.html')
   expect(await readFile(novo, 'utf8')).toContain('Mesa de domingo')

@@ -138,6 +138,7 @@ export function criarApi(ponte: Ponte) {
       removerBaixado: pede('BIBLIOTECA_REMOVER_BAIXADO', 'id'),
       prateleiras: pede('BIBLIOTECA_PRATELEIRAS'),
       inserirAsset: pede('BIBLIOTECA_INSERIR_ASSET', 'projectId', 'id'),
+      inserirPeca: pede('BIBLIOTECA_INSERIR_PECA', 'projectId', 'id', 'markup'),
       referencia: pede('BIBLIOTECA_REFERENCIA', 'projectId', 'nome', 'dataUrl'),
     },
 
@@ -180,6 +181,7 @@ export function criarApi(ponte: Ponte) {
       nichos: pede('SCRAPPER_NICHOS'),
       estimar: repassa('SCRAPPER_ESTIMAR'),
       buscar: repassa('SCRAPPER_BUSCAR'),
+      buscaParar: pede('SCRAPPER_BUSCA_PARAR'),
       palco: repassa('SCRAPPER_PALCO'),
       onProgresso: ouve('SCRAPPER_PROGRESSO'),
       leads: pede('SCRAPPER_LEADS'),
@@ -247,6 +249,7 @@ export function criarApi(ponte: Ponte) {
       baixar: repassa('TRESD_BAIXAR'),
       baixarAberto: repassa('TRESD_BAIXAR_ABERTO'),
       baixados: pede('TRESD_BAIXADOS'),
+      levar: pede('TRESD_LEVAR', 'projectId', 'id'),
       abrirPasta: pede('TRESD_ABRIR_PASTA'),
       onProgresso: ouve('TRESD_PROGRESSO'),
     },

@@ -6,5 +6,5 @@ test('a missing sandbox is told to the person once', () => {
   const linhas: string[] = []
   const ouvir = ouvirStderr(({ target }) => linhas.push(target))
   for (const pedaco of ['\n', 'Loading', 'Sandbox disabled', 'no sandbox: bwrap']) ouvir(pedaco)
-  expect(linhas).toEqual([expect.stringContaining('nao esta ativo')])
+  expect(linhas).toEqual([expect.stringContaining('não está ativo')])
 })

@@ -15,7 +15,7 @@ export function ouvirStderr(onLedger: (linha: NovaLinha) => void): (pedaco: stri
     onLedger({
       verb: 'avisou',
       target:
-        'o sandbox do sistema nao esta ativo nesta maquina. a contencao de caminho e a confirmacao continuam valendo',
+        'o sandbox do sistema não está ativo nesta máquina. a contenção de caminho e a confirmação continuam valendo',
       severity: 'warn',
     })
   }

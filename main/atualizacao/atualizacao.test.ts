@@ -120,7 +120,7 @@ describe.skipIf(process.platform !== 'linux')('a packaged run', () => {
     )
   })
 
-  test('a failure is told once and forgets the offer; progress stays between 0 and 100', async () => {
+  test('a failure is told once and leaves the offer; progress stays between 0 and 100', async () => {
     await lancamentos.publicar('2.0.0', NOVA)
     const { atualizacao, updater } = await ligada()
     await atualizacao.procurar()
@@ -131,13 +131,18 @@ describe.skipIf(process.platform !== 'linux')('a packaged run', () => {
     expect(progresso(130)).toEqual({ fase: 'baixando', versao: '2.0.0', pct: 100 })
     expect(progresso(-5)).toMatchObject({ pct: 0 })
     expect(await atualizacao.procurar()).toMatchObject({ fase: 'baixando' })
+    const oferta = { fase: 'disponivel', versao: '2.0.0', pct: 0 }
     updater.emit('error', new Error('caiu'))
-    expect(atualizacao.estado).toEqual(EM_DIA)
+    expect(atualizacao.estado).toEqual(oferta)
 
     lancamentos.publicados = {}
-    avisos.mockClear()
-    expect(await atualizacao.procurar()).toEqual(EM_DIA)
-    expect(avisos).toHaveBeenCalledOnce()
+    for (const pedir of [() => atualizacao.baixar(), () => atualizacao.procurar()]) {
+      avisos.mockClear()
+      expect(await pedir()).toEqual(oferta)
+      expect(avisos).toHaveBeenCalledOnce()
+    }
+    await lancamentos.publicar('2.0.0', NOVA)
+    expect(await atualizacao.baixar()).toMatchObject({ fase: 'pronta' })
   })
 
   test('checks by itself after 20 seconds and then every 6 hours', async () => {

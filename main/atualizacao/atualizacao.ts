@@ -82,10 +82,11 @@ export class Atualizacao {
       const [pacote = ''] = await cliente.downloadUpdate()
       if (!(await foiAssinado(pacote, oferta, this.chave))) {
         await rm(pacote, { force: true })
+        this.oferta = null
         throw new Error(`a versão ${oferta.version} não tem uma assinatura que valha`)
       }
       // An error may have come in meanwhile, and even another offer.
-      if (this.oferta === oferta) {
+      if (this.oferta === oferta && this.estado.fase === 'baixando') {
         if (!cliente.install) {
           cliente.autoInstallOnAppQuit = true
           entregarAoSistema()
@@ -128,7 +129,10 @@ export class Atualizacao {
       this.oferta = info
       this.mudar({ fase: 'disponivel', versao: versaoDe(info), pct: 0 })
     })
-    cliente.on('update-not-available', () => this.mudar(EM_DIA))
+    cliente.on('update-not-available', () => {
+      this.oferta = null
+      this.mudar(EM_DIA)
+    })
     cliente.on('download-progress', ({ percent }) => {
       this.mudar({ ...this.atual, fase: 'baixando', pct: Math.min(100, Math.max(0, percent || 0)) })
     })
@@ -144,8 +148,8 @@ export class Atualizacao {
     // The client tells of a failure twice: as an event, and to whoever asked.
     if (erro !== this.ultimaFalha) avisar(redact(erro).slice(0, 300))
     this.ultimaFalha = erro
-    this.oferta = null
-    this.mudar(EM_DIA)
+    // What is on offer can be tried again.
+    this.mudar(this.oferta ? { fase: 'disponivel', versao: versaoDe(this.oferta), pct: 0 } : EM_DIA)
   }
 
   private mudar(novo: EstadoDaAtualizacao): void {

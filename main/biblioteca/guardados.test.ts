@@ -90,16 +90,23 @@ test.each([
   expect(slug(nome)).toMatch(id)
 })
 
-test('a section is stored whole and without marks that mean something in its own site, or not at all', async () => {
+test('a section is stored whole, with its look, or not at all', async () => {
   const site = { name: 'Padaria', realRoot: pasta } as ProjectRecord
   const grande = `<section>${'a'.repeat(40_000)}</section>`
-  const html = `<main><section id="a" data-mivo="s0-1"><p>1</p></section>${grande}</main>`
+  const html = `<link rel="stylesheet" href="mivo-estilos.css"><main><section data-mivo="s0"><p data-mivo="s0-1">1</p></section>${grande}</main>`
   await writeFile(join(pasta, 'index.html'), html)
+  await writeFile(join(pasta, 'mivo-estilos.css'), '[data-mivo="s0-1"] { color: red !important; }')
   const salvar = (indice: number) => salvarSecao(site, 'index.html', indice, 'Começo')
   expect(await salvar(0)).toEqual({ ok: true })
   expect(await salvar(1)).toMatchObject({ motivo: expect.stringContaining('40.000') })
-  expect(await salvar(2)).toEqual({ ok: false, motivo: 'secao nao encontrada' })
-  expect(await salvos.listar()).toMatchObject([
-    { id: 'comeco', nome: 'Começo', origem: 'Padaria', html: '<section id="a"><p>1</p></section>' },
-  ])
+  expect(await salvar(2)).toEqual({ ok: false, motivo: 'seção não encontrada' })
+  const [salva, ...outras] = await salvos.listar()
+  expect(outras).toEqual([])
+  // In another site, something else may have the same mark.
+  const marca = /data-mivo="([\da-f]{8})"/.exec(salva!.html)?.[1]
+  expect(salva).toMatchObject({
+    ...{ id: 'comeco', nome: 'Começo', origem: 'Padaria' },
+    html: `<section><p data-mivo="${marca}">1</p></section>`,
+    css: `[data-mivo="${marca}"] { color: red !important; }\n`,
+  })
 })

@@ -28,6 +28,7 @@ export const salvos = guardados<BlocoSalvo>(
     nome: texto,
     origem: ou('', texto),
     html: texto,
+    css: ou('', texto),
     criadoEm: ou('', texto),
   }),
 )

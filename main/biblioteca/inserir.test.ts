@@ -37,7 +37,7 @@ test.each([
     '<div><section>1</section><section>2</section><nav>3</nav></div>',
     `<div><section>1</section><section>2</section>\n${PECA}<nav>3</nav></div>`,
   ],
-  ['nothing but its frame', '<header>1</header><nav>2</nav><footer>3</footer>', 'o arquivo nao tem <main>'],
+  ['nothing but its frame', '<header>1</header><nav>2</nav><footer>3</footer>', 'o arquivo não tem <main>'],
   ['other line ends', '<main>\r\n</main>', `<main>\r\n${PECA}\r\n  </main>`],
 ])('a page with %s', async (_, html, esperado) => {
   await por('index.html', html)
@@ -63,7 +63,7 @@ test.each([
   ],
 ])('says why a page that %s stays as it is', async (_, preparar, motivo) => {
   await preparar()
-  expect(await inserirMarkup(site, PECA, '.a {}')).toEqual({ ok: false, motivo })
+  expect(await inserirMarkup(site, PECA, () => '.a {}')).toEqual({ ok: false, motivo })
   expect(await ler('src/style.css')).toBeNull()
 })
 
@@ -84,11 +84,15 @@ test('a block comes with its styles, which are there once, whatever has become o
   expect(await ler('src/style.css')).toBe('p {}\r\n\r\n/* Mivo: peça */\r\n.peca {\r\n  color: red;\r\n}\r\n')
 })
 
-test('a site without a sheet of that name gets the markup alone', async () => {
-  await por('index.html', '<main></main>')
-  expect(await inserirEmbutido(site, bloco('<p>1</p>'))).toEqual({ ok: true })
-  expect(await ler('index.html')).toContain('<p>1</p>')
-  expect(await ler('src/style.css')).toBeNull()
+test('where the page doesn’t use the site’s sheet, the styles lie in one that it gets', async () => {
+  await por('index.html', '<head></head><main></main>')
+  await por('src/style.css', 'p {}')
+  for (let i = 0; i < 2; i++) await inserirEmbutido(site, bloco('<p>1</p>'))
+  expect((await ler('index.html'))!.match(/<link [^>]+>/g)).toEqual([
+    '<link rel="stylesheet" href="/mivo-estilos.css" />',
+  ])
+  expect((await ler('mivo-estilos.css'))!.match(/\.peca \{/g)).toHaveLength(1)
+  expect(await ler('src/style.css')).toBe('p {}')
 })
 
 test('ids that the page has are others in the piece, and all that points to them follows', async () => {

@@ -1,8 +1,10 @@
 // How a block gets into a site: its markup at the end of the page that the site begins with, its styles into the site's sheet.
+import type { BlocoSalvo } from '../../shared/registros/biblioteca'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
-import { editarPagina, ler, retratar } from '../editor/arquivo'
+import { tokensDoSite } from '../editor/aparencia'
+import { editarPagina, retratar } from '../editor/arquivo'
 import { garantirFotos } from '../editor/blocos'
-import { FOLHA_DO_SITE, noFimDaFolha } from '../editor/folhas'
+import { acrescentarEstilos, type EstilosPara, estilosDe } from '../editor/folhas'
 import { comIdsLivres } from '../editor/ids'
 import { lerPagina, lerSecoes, todosEm } from '../editor/leitura'
 import { inserirDepois } from '../editor/mudancas'
@@ -12,15 +14,13 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { containPath } from '../security/paths'
 import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
-
-/** By so many of its first letters a style sheet is known to be there already. */
-const COMECO = 40
+import { estilosQueFaltam } from './regras'
 
 /** Markup as it is, or as it fits into the page. To be called as a step of the site's queue. */
 export async function inserirMarkup(
   { realRoot, entrada = 'index.html' }: ProjectRecord,
   markup: string | ((html: string) => string),
-  css = '',
+  estilos?: EstilosPara,
 ): Promise<Resultado> {
   const lugar = await containPath({ realRoot, candidate: entrada, intent: 'write' })
   if (!lugar.ok)
@@ -35,16 +35,31 @@ export async function inserirMarkup(
     const pronto = typeof markup === 'string' ? markup : markup(html)
     return noFim(html, comIdsLivres(pronto.replaceAll('\r\n', '\n'), html))
   })
-  if (posto.ok && css.trim()) await porEstilos(realRoot, css)
+  if (posto.ok && estilos) await acrescentarEstilos(realRoot, retrato, estilos)
   return posto
 }
 
 /** The same for one of our own blocks, which brings along the pictures that it shows at first. */
 export async function inserirEmbutido(site: ProjectRecord, bloco: AssetEmbutido): Promise<Resultado> {
-  const posto = await inserirMarkup(site, html => markupPara(bloco, html), bloco.css)
+  const [nome = ''] = bloco.css.split('\n')
+  const posto = await inserirMarkup(
+    site,
+    html => markupPara(bloco, html),
+    async (folha, retrato) =>
+      folha.includes(nome)
+        ? ''
+        : bloco.css + tokensDoSite(await estilosDe(site.realRoot, retrato), lerPagina(retrato.html)),
+  )
   if (posto.ok) await garantirFotos(site, desenhosDe(bloco.markup))
   return posto
 }
+
+/** And for a section that the person has kept, with the styles that this site lacks. */
+export const inserirSalvo = (site: ProjectRecord, { id, html, css }: BlocoSalvo): Promise<Resultado> =>
+  inserirMarkup(site, html, async (_, retrato) => {
+    const faltam = estilosQueFaltam(css, await estilosDe(site.realRoot, retrato))
+    return faltam && `/* Seção salva: ${id} */\n${faltam}`
+  })
 
 /** The last thing in the page's `main`. Without one, what follows its last section that isn't a frame of the page. */
 function noFim(html: string, markup: string): Edicao {
@@ -52,14 +67,6 @@ function noFim(html: string, markup: string): Edicao {
   if (noMain.ok) return noMain
   const secao = lerSecoes(html).findLast(({ localName }) => !/^(footer|nav|header)$/.test(localName))
   return secao ? inserirDepois(html, secao, `\n${markup}`) : noMain
-}
-
-/** Only into the sheet that our own sites have. Where it's missing, the block looks like the rest of the page. */
-async function porEstilos(realRoot: string, css: string): Promise<void> {
-  const folha = await ler(realRoot, FOLHA_DO_SITE)
-  if (!folha.ok || folha.texto.replaceAll('\r\n', '\n').includes(css.trim().slice(0, COMECO))) return
-  const { texto } = folha
-  await editarPagina(realRoot, { pagina: FOLHA_DO_SITE, html: texto }, () => noFimDaFolha(texto, css))
 }
 
 /** As a section of its own, whose headings go on where those of the page are. */

@@ -17,8 +17,8 @@ test('a picture for the agent gets a plain name, and a request that names it', a
 })
 
 test.each([
-  ['image/svg+xml', 3, 'tipo de imagem nao aceito'],
-  ['image/png', 0, 'formato invalido'],
+  ['image/svg+xml', 3, 'tipo de imagem não aceito'],
+  ['image/png', 0, 'formato inválido'],
   ['image/png', 12 * 1024 * 1024 + 1, 'imagem grande demais'],
 ])('%s of %s bytes: %s', async (tipo, bytes, motivo) => {
   expect(await salvarReferencia(await pastaDoTeste(), 'a', de(tipo, bytes))).toEqual({ ok: false, motivo })

@@ -33,9 +33,9 @@ export async function salvarReferencia(
   dataUrl: string,
 ): Promise<Resultado<{ detalhe: string; prompt: string }>> {
   const [, tipo, base64] = DATA_URL.exec(dataUrl) ?? []
-  if (!tipo || !base64) return recusa('formato invalido')
+  if (!tipo || !base64) return recusa('formato inválido')
   const extensao = EXTENSOES.get(tipo)
-  if (!extensao) return recusa('tipo de imagem nao aceito')
+  if (!extensao) return recusa('tipo de imagem não aceito')
   const bytes = Buffer.from(base64, 'base64')
   if (bytes.length > MAX_BYTES) return recusa('imagem grande demais')
 
@@ -46,7 +46,7 @@ export async function salvarReferencia(
     .slice(0, MAX_NOME)
   const caminho = `referencias/${limpo || 'referencia'}${extensao}`
   const lugar = await containPath({ realRoot, candidate: caminho, intent: 'write' })
-  if (!lugar.ok) return recusa(`contencao negou: ${lugar.reason}`)
+  if (!lugar.ok) return recusa(`contenção negou: ${lugar.reason}`)
   await mkdir(dirname(lugar.canonical), { recursive: true })
   await porNoSite(realRoot, lugar.canonical, bytes)
   return { ok: true, detalhe: caminho, prompt: pedidoCom(caminho) }

@@ -4,10 +4,12 @@ import { formatarNumero } from '../../shared/formatos'
 import { comHifens } from '../../shared/letras'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { ler } from '../editor/arquivo'
+import { estilosDe } from '../editor/folhas'
 import { lerSecoes } from '../editor/leitura'
 import { MARCA } from '../editor/marcas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { salvos } from './guardados'
+import { estilosDaSecao } from './regras'
 
 const MAX_ID = 40
 const MAX_HTML = 40_000
@@ -24,13 +26,29 @@ export async function salvarSecao(
 ): Promise<Resultado> {
   const lida = await ler(realRoot, pagina)
   const secao = lida.ok && lerSecoes(lida.texto)[indice]
-  if (!secao) return recusa('secao nao encontrada')
-  // In another site, the editor may have given another look to what has the same mark.
-  const html = lida.texto.slice(secao.inicio, secao.fim).replace(new RegExp(` ${MARCA}="[^"]*"`, 'g'), '')
+  if (!secao) return recusa('seção não encontrada')
+  const retrato = { pagina, html: lida.texto }
+  const { html, css } = comMarcasSuas(
+    lida.texto.slice(secao.inicio, secao.fim),
+    estilosDaSecao(secao, await estilosDe(realRoot, retrato)),
+  )
   if (html.length > MAX_HTML)
     return recusa(
       `esta seção passa de ${formatarNumero(MAX_HTML)} letras de código e não cabe na biblioteca — peça ao agente para dividi-la`,
     )
-  await salvos.salvar({ id: slug(nome), nome, origem: name, html, criadoEm: new Date().toISOString() })
+  await salvos.salvar({ id: slug(nome), nome, origem: name, html, css, criadoEm: new Date().toISOString() })
   return { ok: true }
+}
+
+/** In another site, the editor may have given another look to what has the same mark. */
+function comMarcasSuas(html: string, css: string) {
+  const novas = new Map<string, string>()
+  const suas = html.replace(new RegExp(` ${MARCA}="([^"]*)"`, 'g'), (_, marca: string) => {
+    if (!css.includes(`[${MARCA}="${marca}"]`)) return ''
+    const nova = novas.get(marca) ?? randomUUID().slice(0, 8)
+    novas.set(marca, nova)
+    return ` ${MARCA}="${nova}"`
+  })
+  const regra = new RegExp(`(\\[${MARCA}=")([^"]*)`, 'g')
+  return { html: suas, css: css.replace(regra, (_, antes, marca) => antes + (novas.get(marca) ?? marca)) }
 }

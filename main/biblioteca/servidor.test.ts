@@ -17,7 +17,7 @@ beforeEach(async () => {
   usarPastaDeDados(join(pasta, 'dados'))
   realRoot = join(pasta, 'site')
   await mkdir(join(realRoot, 'src'), { recursive: true })
-  await writeFile(join(realRoot, 'index.html'), '<main></main>')
+  await writeFile(join(realRoot, 'index.html'), '<link rel="stylesheet" href="src/style.css"><main></main>')
   await writeFile(join(realRoot, 'src/style.css'), '')
   modelo = await Modelo.subir()
   onTestFinished(modelo.fechar)
@@ -75,7 +75,14 @@ test('knows the identities and sections that the person has stored by now', asyn
   ])
   await kits.salvar(KIT)
   await kits.salvar({ ...KIT, id: 'joao', cliente: 'Oficina do João', tom: ' ' })
-  await salvos.salvar({ id: 'mapa', nome: 'Mapa', origem: 'Padaria', html: '<div>rua</div>', criadoEm: '' })
+  await salvos.salvar({
+    id: 'mapa',
+    nome: 'Mapa',
+    origem: 'Padaria',
+    html: '<div>rua</div>',
+    css: '',
+    criadoEm: '',
+  })
   const identidade = (cliente: string) => `\
 Identidade visual de ${cliente} — use exatamente estes valores:
   cores: #a4470f, #FFF
@@ -99,10 +106,10 @@ Identidade visual de ${cliente} — use exatamente estes valores:
     'bloco Mapa inserido',
     'não existe bloco com id rua',
   ])
-  expect(await ler('index.html')).toBe('<main><div>rua</div>\n  </main>')
+  expect(await ler('index.html')).toContain('<main><div>rua</div>\n  </main>')
 })
 
 test('says why nothing was put into the page', async () => {
   await writeFile(join(realRoot, 'index.html'), '<footer>fim</footer>')
-  expect(await usar(['inserir_componente', { id: 'abas' }])).toEqual(['não deu: o arquivo nao tem <main>'])
+  expect(await usar(['inserir_componente', { id: 'abas' }])).toEqual(['não deu: o arquivo não tem <main>'])
 })

@@ -98,8 +98,8 @@ export const servidorDaBiblioteca = (
         async ({ id }) => {
           const bloco = (await salvos.listar()).find(bloco => bloco.id === id)
           if (!bloco) return dizer(`não existe bloco com id ${id}`)
-          const { inserirMarkup } = await insercao()
-          return contar(await mudar(() => inserirMarkup(site, bloco.html)), `bloco ${bloco.nome} inserido`)
+          const { inserirSalvo } = await insercao()
+          return contar(await mudar(() => inserirSalvo(site, bloco)), `bloco ${bloco.nome} inserido`)
         },
       ),
     ],

@@ -1,6 +1,7 @@
 // Finds skills in the index: every word of the question has to be in a skill, and where it is decides how far up it comes.
 import type { Envio } from '../../shared/contrato'
 import { simples } from '../../shared/letras'
+import { SKILLS_POR_PAGINA } from '../../shared/limites'
 import type { Faixa } from '../../shared/registros/catalogo'
 import { chaveDe, type SkillIndexada } from './indexar'
 import type { Prateleira } from './prateleiras'
@@ -9,7 +10,6 @@ const PESO_RELEVANCIA = 3
 const PESO_LIVRE = 1.5
 const PESO_CATEGORIA = 2
 const REFORCO_CATEGORIA = 4
-const POR_PAGINA = 30
 const POR_PRATELEIRA = 12
 /** From how many stars on the second band begins, the third and so on. */
 const FAIXAS = [100, 1_000, 10_000, 50_000]
@@ -151,8 +151,8 @@ export function buscar(
     const pontos = pontuar(skill, termos, categoria?.trim())
     if (pontos && passa(skill)) achados.push({ skill, pontos, vez: achados.length })
   }
-  const inicio = pagina * POR_PAGINA
-  const { itens, total } = classificar(achados, inicio + POR_PAGINA)
+  const inicio = pagina * SKILLS_POR_PAGINA
+  const { itens, total } = classificar(achados, inicio + SKILLS_POR_PAGINA)
   return { itens: itens.slice(inicio), total }
 }
 

@@ -23,7 +23,7 @@ export const GRUPOS: readonly Grupo[] = [
       local(
         'hostinger',
         'Hostinger',
-        'hostinger-api-mcp@1.32.0',
+        'hostinger-api-mcp@1.33.1',
         'Publica site, cuida de domínio, DNS e VPS.',
         {
           sensitive: true,
@@ -336,9 +336,6 @@ export const CATALOG: readonly CatalogEntry[] = GRUPOS.flatMap(({ id: group, con
 
 export const findEntry = (id: string): CatalogEntry | null =>
   CATALOG.find(entrada => entrada.id === id) ?? null
-
-/** As the person knows it. */
-export const nomeDaConexao = (id: string): string => findEntry(id)?.name ?? id
 
 /** Tools that run any program outside of what their connector is for, past the question that commands ask. */
 export const VETADAS: readonly string[] = ['mcp__playwright__browser_run_code_unsafe']

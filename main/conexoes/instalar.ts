@@ -24,7 +24,7 @@ async function dividido({ id, ...servidor }: Servidor): Promise<boolean> {
 
 export async function instalarPacote(spec: string, nome: string, log: Log): Promise<Resultado> {
   const node = await findNodeRuntime()
-  if (!node) return recusa('node nao encontrado nesta maquina')
+  if (!node) return recusa('node não encontrado nesta máquina')
   const motivo = await instalar(spec, nome, node, log)
   return motivo ? recusa(motivo) : { ok: true }
 }
@@ -42,7 +42,7 @@ async function conferirQueSobe(conexao: Conexao, credential: Credential, log: Lo
   log(
     resposta.ok
       ? `[${name} respondeu: ${resposta.servidor}]\n`
-      : `[${name} instalou mas nao subiu]\n${resposta.motivo}\n`,
+      : `[${name} instalou mas não subiu]\n${resposta.motivo}\n`,
   )
   return resposta.ok ? { ok: true } : resposta
 }

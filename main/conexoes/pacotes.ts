@@ -42,13 +42,13 @@ export const jaInstalado = async (spec: string): Promise<boolean> =>
   !(await existe(marca())) &&
   spec === `${nomeDoPacote(spec)}@${(await manifestoEm(pastaDoPacote(spec)).ler()).version}`
 
+/** In what npm says when it reaches nobody. */
+export const SEM_REDE = /ENOTFOUND|EAI_AGAIN|ETIMEDOUT|ECONNREFUSED|ECONNRESET|ENETUNREACH/
+
 /** What people can do something about, by what npm says of it. */
 const CAUSAS: readonly (readonly [sinal: RegExp, motivo: string])[] = [
-  [
-    /ENOTFOUND|EAI_AGAIN|ETIMEDOUT|ECONNREFUSED|ECONNRESET|ENETUNREACH/,
-    'sem internet para baixar o servidor. confira a rede e tente de novo',
-  ],
-  [/ETARGET|E404/, 'o npm não tem mais este servidor nesta versão. procure uma atualização do Mivo'],
+  [SEM_REDE, 'sem internet para baixar o servidor. confira a rede e tente de novo'],
+  [/ETARGET|E404/, 'o npm não tem mais este servidor nesta versão. só uma versão nova do Mivo traz outra'],
   [/ENOSPC/, 'não há espaço em disco para o servidor'],
 ]
 
@@ -87,13 +87,13 @@ async function baixar(
   // Of what fails by itself npm leaves nothing.
   if (code !== null) await apagarTudo(marca())
   if (code !== 0) {
-    log(`[nao deu para instalar ${nome}]\n${cortar(stderr, MAX_ERRO)}\n`)
+    log(`[não deu para instalar ${nome}]\n${cortar(stderr, MAX_ERRO)}\n`)
     if (timedOut) return 'o servidor não acabou de baixar em 5 minutos. tente de novo'
-    return CAUSAS.find(([sinal]) => sinal.test(stderr))?.[1] ?? `npm saiu com codigo ${code}`
+    return CAUSAS.find(([sinal]) => sinal.test(stderr))?.[1] ?? `npm saiu com código ${code}`
   }
   if (await jaInstalado(spec)) return null
-  log(`[${nome} nao apareceu no disco depois da instalacao]\n`)
-  return 'pacote nao encontrado depois de instalar'
+  log(`[${nome} não apareceu no disco depois da instalação]\n`)
+  return 'pacote não encontrado depois de instalar'
 }
 
 /** Never fails: what can't be deleted stays, and is found again at the next installation. */

@@ -12,7 +12,7 @@ export class ClaudeBinaryNotFoundError extends Error {
   override readonly name = 'ClaudeBinaryNotFoundError'
 
   constructor(detalhe: string) {
-    super(`binario do Claude nao encontrado: ${detalhe}`)
+    super(`binário do Claude não encontrado: ${detalhe}`)
   }
 }
 

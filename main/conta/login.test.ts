@@ -10,6 +10,8 @@ import { comandoDeLogin } from './comandoDeLogin'
 import { ClaudeBinaryNotFoundError, resolveClaudeBinary } from './executavel'
 import { abrirLoginDoClaude } from './login'
 
+const { PATH } = process.env
+
 test('a missing program is told with what is missing', () => {
   const semPacote = () => {
     throw new Error('Cannot find module')
@@ -22,20 +24,34 @@ test('a missing program is told with what is missing', () => {
 test.skipIf(process.platform === 'win32')('the login runs in a terminal that isn’t waited for', async () => {
   const pasta = await pastaDoTeste()
   onTestFinished(() => void vi.unstubAllEnvs())
+  const claude = resolveClaudeBinary()
+  const login = `${comandoDeLogin(claude)}; exec "\${SHELL:-sh}"`
+  const comoTerminal = async (nome: string, anotar: string) => {
+    const programa = join(pasta, nome)
+    const script = `#!/bin/sh\n(pwd; ${anotar}) > "$0.novo"; mv "$0.novo" "$0.anotado"; sleep 3`
+    await writeFile(programa, script, { mode: 0o755 })
+    expect(await abrirLoginDoClaude()).toEqual({ ok: true })
+    const casa = `${await realpath(homedir())}\n`
+    const visto = await vi.waitFor(() => readFile(`${programa}.anotado`, 'utf8'))
+    expect(visto.slice(0, casa.length)).toBe(casa)
+    return visto.slice(casa.length)
+  }
+
   const cmd = join(pasta, 'cmd')
   vi.stubEnv('ComSpec', cmd)
   comoNo('win32')
   expect(await abrirLoginDoClaude()).toEqual({ ok: false, motivo: expect.stringContaining('ENOENT') })
+  expect(await comoTerminal('cmd', `printf '%s|' "$@"; command -v "$6"`)).toBe(
+    `/c|start||${cmd}|/k|${basename(claude)}|auth|login|${claude}\n`,
+  )
 
-  const anotar = `(pwd; printf '%s|' "$@"; command -v "$6") > "$0.novo"; mv "$0.novo" "$0.anotado"`
-  await writeFile(cmd, `#!/bin/sh\n${anotar}; sleep 3`, { mode: 0o755 })
-  expect(await abrirLoginDoClaude()).toEqual({ ok: true })
-  const claude = resolveClaudeBinary()
-  const linhas = await vi.waitFor(() => readFile(`${cmd}.anotado`, 'utf8'))
-  const args = `/c|start||${cmd}|/k|${basename(claude)}|auth|login|`
-  expect(linhas).toBe(`${await realpath(homedir())}\n${args}${claude}\n`)
+  comoNo('linux')
+  vi.stubEnv('PATH', pasta)
+  expect(await abrirLoginDoClaude()).toMatchObject({ ok: false })
+  vi.stubEnv('PATH', `${pasta}:${PATH}`)
+  expect(await comoTerminal('xdg-terminal-exec', `printf '%s|' "$@"`)).toBe(`sh|-c|${login}|`)
   comoNo('darwin')
-  expect(await abrirLoginDoClaude()).toEqual({ ok: false, motivo: 'por enquanto só no Windows' })
+  expect(await comoTerminal('open', 'cat "$1"; rm -r "$(dirname "$1")"')).toContain(login)
 })
 
 test.skipIf(process.platform === 'win32')(

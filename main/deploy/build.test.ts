@@ -55,7 +55,7 @@ test('a site may be as heavy as the budget, and each limit that it passes is tol
   expect(cabe).toMatchObject({ ok: true, estouros: [] })
   expect(cabe.peso).toMatchObject({ js: 450 * KB, css: 150 * KB, total: 2_301 * KB })
   expect(cabe.log).toMatch(
-    /^\n\[build de producao\]\n.+\n\[peso\] js 450 KB · css 150 KB · total 2301 KB\n$/s,
+    /^\n\[build de produção\]\n.+\n\[peso\] js 450 KB · css 150 KB · total 2301 KB\n$/s,
   )
 
   await writeFile(join(site, 'mais'), '')
@@ -66,7 +66,24 @@ test('a site may be as heavy as the budget, and each limit that it passes is tol
     'imagem fachada.JPG em 405 KB (teto 400 KB)',
   ]
   expect(passa).toMatchObject({ ok: false, estouros })
-  expect(passa.log).toContain(`\n[orcamento estourado]\n  ${estouros.join('\n  ')}\n`)
+  expect(passa.log).toContain(`\n[orçamento estourado]\n  ${estouros.join('\n  ')}\n`)
+})
+
+test('what comes after the page, as a 3D model does, isn’t counted against its budget', async () => {
+  const site = await criar(`
+    escrever('deploy/index.html')
+    fs.writeFileSync('deploy/index.html', '<script type="module" src="/a.js"></script>')
+    escrever('deploy/modelos/cadeira/textures/tecido.png', ${900 * KB})
+    escrever('deploy/modelos/cadeira/cadeira.gltf')
+    for (const nome of ['girar', 'comum']) escrever('deploy/' + nome + '.js', ${400 * KB})
+    fs.writeFileSync('deploy/a.js', 'import{b}from"./comum.js";addEventListener("scroll",()=>import("./girar.js"))')`)
+  expect(await construir(site)).toMatchObject({ ok: true, estouros: [], peso: { js: 400 * KB + 77 } })
+  await writeFile(
+    join(site, 'build.mjs'),
+    `${await readFile(join(site, 'build.mjs'), 'utf8')}
+    fs.appendFileSync('deploy/comum.js', 'import"./girar.js"')`,
+  )
+  expect(await construir(site)).toMatchObject({ ok: false, estouros: ['JS em 800 KB (teto 450 KB)'] })
 })
 
 test.each<[string, string | null, string[], string?]>([
@@ -113,8 +130,8 @@ test('of two builds of a site that never ran the second waits, and its packages 
   const [um, outro] = await Promise.all([construir(site), construir(site)])
   expect([um.ok, outro.ok]).toEqual([true, true])
   expect(await readFile(join(site, 'passos'), 'utf8')).toBe('de ate de ate ')
-  expect(um.log).toContain('[dependencias prontas]')
-  expect(outro.log).not.toContain('[dependencias prontas]')
+  expect(um.log).toContain('[dependências prontas]')
+  expect(outro.log).not.toContain('[dependências prontas]')
 })
 
 test('a build that leaves the site elsewhere takes the place of the one before', async () => {

@@ -1,7 +1,7 @@
 // The site as visitors will get it: built by its own script into the folder "deploy", or copied there if it is finished pages,
 // and weighed, as small sites get slow one large photo at a time.
-import { stat } from 'node:fs/promises'
-import { basename, extname, join } from 'node:path'
+import { readFile, stat } from 'node:fs/promises'
+import { basename, dirname, extname, join } from 'node:path'
 import { kb } from '../../shared/formatos'
 import type { BuildDoSite } from '../../shared/registros/deploy'
 import { copiarParaNova } from '../disco/arvore'
@@ -18,11 +18,27 @@ import { arquivosDe } from './releases'
 const PRAZO_MS = 300_000
 const MAX_SAIDA = 4_000
 
-/** In bytes: all scripts, all style sheets, and each image. */
+/** In bytes: what pages load at once of scripts, all style sheets, and each image. */
 const ORCAMENTO = { js: 450 * 1_024, css: 150 * 1_024, imagem: 400 * 1_024 }
 
 const SCRIPTS = ['.js', '.mjs']
 const IMAGENS = ['.png', '.jpg', '.jpeg', '.webp', '.avif', '.gif', '.svg']
+
+/** How scripts and pages name a script. What `import()` names comes when something needs it, and all else at once. */
+const NOME_DE_SCRIPT = /\b(?:(import\s*\()|import|from|src=|href=)\s*["'`]([^"'`]+\.m?js)["'`]/g
+
+/** By name, the scripts that no page has to wait for, such as what turns a 3D model. */
+async function sobDemanda(dir: string, arquivos: readonly string[]): Promise<ReadonlySet<string>> {
+  const [logo, depois] = [new Set<string>(), new Set<string>()]
+  for (const rel of arquivos) {
+    if (![...SCRIPTS, '.html', '.htm'].includes(extname(rel).toLowerCase())) continue
+    const texto = await readFile(join(dir, rel), 'utf8')
+    for (const [, dinamico, caminho] of texto.matchAll(NOME_DE_SCRIPT))
+      (dinamico ? depois : logo).add(basename(caminho!))
+  }
+  for (const nome of logo) depois.delete(nome)
+  return depois
+}
 
 /** In bytes. */
 interface Peso {
@@ -34,14 +50,17 @@ interface Peso {
 
 async function medirPeso(dir: string, arquivos: readonly string[]): Promise<Peso> {
   const peso: Peso = { js: 0, css: 0, total: 0, maiorImagem: null }
+  const depois = await sobDemanda(dir, arquivos)
+  // The pictures on a 3D model lie with it, and come after the page as well.
+  const modelos = arquivos.filter(rel => /\/[^/]+\.gltf$/i.test(rel)).map(rel => `${dirname(rel)}/`)
   for (const rel of arquivos) {
     const bytes = (await stat(join(dir, rel))).size
     const extensao = extname(rel).toLowerCase()
     peso.total += bytes
-    if (SCRIPTS.includes(extensao)) peso.js += bytes
+    if (SCRIPTS.includes(extensao)) peso.js += depois.has(basename(rel)) ? 0 : bytes
     else if (extensao === '.css') peso.css += bytes
-    else if (IMAGENS.includes(extensao) && bytes > (peso.maiorImagem?.bytes ?? -1))
-      peso.maiorImagem = { nome: basename(rel), bytes }
+    else if (!IMAGENS.includes(extensao) || modelos.some(modelo => rel.startsWith(modelo))) continue
+    else if (bytes > (peso.maiorImagem?.bytes ?? -1)) peso.maiorImagem = { nome: basename(rel), bytes }
   }
   return peso
 }
@@ -84,7 +103,7 @@ export const buildProjeto = (
 
 async function construir(site: Site, node: NodeRuntime, log: (texto: string) => void): Promise<BuildDoSite> {
   const dir = pastaDoBuild(site.realRoot)
-  log('\n[build de producao]\n')
+  log('\n[build de produção]\n')
   const falhas = await produzir(site, { realRoot: site.realRoot, node, log }, dir)
   const arquivos = falhas ? [] : await arquivosDe(dir)
   if (!arquivos.length) {
@@ -97,7 +116,7 @@ async function construir(site: Site, node: NodeRuntime, log: (texto: string) => 
   const { js, css, total } = peso
   log(`[peso] js ${kb(js)} · css ${kb(css)} · total ${kb(total)}\n`)
   const estouros = conferirOrcamento(peso)
-  if (estouros.length) log(`[orcamento estourado]\n${estouros.map(linha => `  ${linha}\n`).join('')}`)
+  if (estouros.length) log(`[orçamento estourado]\n${estouros.map(linha => `  ${linha}\n`).join('')}`)
   return { ok: !estouros.length, peso: { js, css, total }, estouros }
 }
 
@@ -113,7 +132,7 @@ async function rodarBuild(oficina: Oficina, dir: string): Promise<string[] | nul
   const { realRoot, log } = oficina
   // In a folder without a package npm would run the script of one further up, which is somebody else's.
   if (!temBuild(await lerPacote(realRoot))) return ['o site não tem um script de build. peça um ao agente']
-  if (!(await prepararPacotes(oficina))) return ['os pacotes do site não instalaram. confira a sua internet']
+  if (await prepararPacotes(oficina)) return ['os pacotes do site não instalaram. confira a sua internet']
 
   const inicio = Date.now()
   const opcoes = { timeoutMs: PRAZO_MS, ultimos: MAX_SAIDA }

@@ -119,7 +119,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(pastas.sort().reverse()).toEqual(ficam.map(({ id }) => id))
     expect(await republicar(realRoot, primeira!.id, destino())).toEqual({
       ok: false,
-      erro: 'publicacao desconhecida',
+      erro: 'publicação desconhecida',
     })
   })
 

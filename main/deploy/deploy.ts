@@ -57,7 +57,7 @@ export const publicar = (realRoot: string, destino: Destino): Promise<Envio> =>
 export const republicar = (realRoot: string, releaseId: string, destino: Destino): Promise<Envio> =>
   sozinho(realRoot, destino, async () => {
     const release = await abrirRelease(realRoot, releaseId)
-    return release ? publicarFtp(realRoot, release, destino) : { ok: false, erro: 'publicacao desconhecida' }
+    return release ? publicarFtp(realRoot, release, destino) : { ok: false, erro: 'publicação desconhecida' }
   })
 
 /** The uploads that didn't come to their end, by the id of their target. */

@@ -161,7 +161,7 @@ test('a check ends also when nobody comes to an end with an answer', async () =>
     veredito: 'sem-registro',
     resumo: 'nenhum servidor de DNS respondeu. confira a internet desta máquina e tente de novo.',
     registros: Array(3).fill({ erro: 'sem-resposta' }),
-    https: { responde: false, erro: 'nao respondeu' },
+    https: { responde: false, erro: 'não respondeu' },
   })
 })
 

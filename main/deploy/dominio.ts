@@ -80,7 +80,7 @@ const checarHttps = (dominio: string, prazo: AbortSignal): Promise<Https> =>
     pedido.once('timeout', () => pedido.destroy(new Error('timeout')))
     pedido.on('error', ({ code = '' }: NodeJS.ErrnoException) => {
       const responde = DO_CERTIFICADO.test(code)
-      const erro = responde ? 'certificado ainda nao vale para este nome' : 'nao respondeu'
+      const erro = responde ? 'certificado ainda não vale para este nome' : 'não respondeu'
       responder({ responde, certificadoValido: false, erro })
     })
     pedido.end()

@@ -1,6 +1,7 @@
 // One upload, from the first word with the host to the last. Wherever it ends, visitors see one whole site; should the line be
 // lost for good while the new one takes its place, the person gets to know that, and how to mend it.
 import { basename, join, posix } from 'node:path'
+import { pl } from '../../shared/formatos'
 import { cortar } from '../../shared/letras'
 import type { DeployTarget, EnvioInterrompido, ProgressoDeDeploy } from '../../shared/registros/deploy'
 import { naFila } from '../disco/disco'
@@ -94,7 +95,7 @@ export async function publicarFtp(realRoot: string, remessa: Remessa, destino: D
   await encerrarEnvio(realRoot, alvo.id).catch(anotarFalha)
   await limpar(host).catch(anotarFalha)
   host.fechar()
-  onProgresso({ fase: 'concluido', detalhe: `${total} arquivos`, enviados: total, total })
+  onProgresso({ fase: 'concluido', detalhe: pl(total, 'arquivo', 'arquivos'), enviados: total, total })
   return { ok: true, arquivos: total }
 }
 

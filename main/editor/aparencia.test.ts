@@ -6,7 +6,8 @@ const PAGINA = lerPagina(`<nav class="caixa">Menu</nav>
   <section><div class="caixa px-4 lg:px-8"><h2 class="font-bold">Aulas</h2><a class="btn cheio">Agendar</a></div></section>
   <div class="janela"><p class="estreito">Aviso</p></div>`)
 
-const tokens = (...folhas: string[]) => tokensDoSite(folhas, PAGINA).replace(/\/\*.*?\*\/|\s+/g, '')
+const tokens = (...folhas: string[]) =>
+  tokensDoSite(folhas, PAGINA, '[class*="bloco-"] > :is(h1, h2)').replace(/\/\*.*?\*\/|\s+/g, '')
 
 test.each([
   [
@@ -33,6 +34,7 @@ test.each([
     ':root { --bs-primary: #0d6efd } .btn { background: var(--bs-primary) } .cheio { background: #7a1f3d }',
     ':root{--cor-marca:#7a1f3d;--raio:0px;}',
   ],
+  ['no round button', '.btn { background: #7a1f3d; border-radius: 99px }', ':root{--cor-marca:#7a1f3d;}'],
   ['no dialog', '.janela { display: none } .estreito { max-width: 500px; margin: auto }', ''],
   ['our own tokens', ':root { --marca: red; --largura: 900px } a { background: #123456 }', ''],
   ['a broken sheet', 'a { color: "', ''],

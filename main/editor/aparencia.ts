@@ -20,8 +20,8 @@ type Estilos = (no: ElementoDaPagina) => Valor[]
 const ler = (valores: readonly Valor[], prop: string) =>
   valores.findLast(([nome]) => nome === prop)?.[1] ?? ''
 
-/** The rules that the site lacks, to be added to a sheet. */
-export function tokensDoSite(folhas: readonly string[], pagina: ElementoDaPagina): string {
+/** The rules that the site lacks, to be added to a sheet. `titulos` are those that can't take their letters from a token. */
+export function tokensDoSite(folhas: readonly string[], pagina: ElementoDaPagina, titulos = ''): string {
   const estilos = lerEstilos(folhas)
   const daPagina = estilos(pagina)
   const tem = (...nomes: string[]) => nomes.some(nome => ler(daPagina, nome))
@@ -29,7 +29,7 @@ export function tokensDoSite(folhas: readonly string[], pagina: ElementoDaPagina
     escrever(':root', [
       ...(tem('--marca', '--cor-marca') ? [] : marcaDe(estilos, pagina)),
       ...(tem('--largura') ? [] : caixaDe(estilos, pagina)),
-    ]) + escrever('[class*="bloco-"] > :is(h1, h2)', tituloDe(estilos, pagina))
+    ]) + (titulos && escrever(titulos, tituloDe(estilos, pagina)))
   return (
     novas &&
     `\n/* O que os blocos acompanham deste site: a cor, o canto, a letra e até onde vai o texto. */\n${novas}`
@@ -107,9 +107,12 @@ function marcaDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
   const canto = comCanto && (ler(comCanto, 'border-radius') || '0px')
   return [
     ['--cor-marca', nome ? `var(${nome})` : cor, ''],
-    ['--raio', canto && /^([\d.]+px|0?\.\d+rem)$/.test(canto) ? canto : '', ''],
+    ['--raio', canto && ehDeCartao(canto) ? canto : '', ''],
   ]
 }
+
+/** A button may be round all over, and a card can't. */
+const ehDeCartao = (canto: string) => /^([\d.]+px|0?\.\d+rem)$/.test(canto) && Number.parseFloat(canto) <= 24
 
 /** Whether a colour covers what is behind it, and is more than a grey. */
 function ehViva(cor: string): boolean {

@@ -8,7 +8,7 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { containPath } from '../security/paths'
 import { planoDe } from '../servidor/plano'
 import { tokensDoSite } from './aparencia'
-import { editarPagina, gravar, ler, type Retrato } from './arquivo'
+import type { Retrato } from './arquivo'
 import { emAspas } from './atributos'
 import estilo from './blocos/blocos.css?raw'
 import contato from './blocos/contato.html?raw'
@@ -20,10 +20,9 @@ import galeria from './blocos/galeria.html?raw'
 import hero from './blocos/hero.html?raw'
 import precos from './blocos/precos.html?raw'
 import rodape from './blocos/rodape.html?raw'
-import { estilosDe, FOLHA_DO_EDITOR, FOLHA_DO_SITE, lerFolha, ligar, noFimDaFolha, usaFolha } from './folhas'
+import { acrescentarEstilos, estilosDe } from './folhas'
 import { comIdsLivres } from './ids'
 import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
-import { trocar } from './trocas'
 
 export interface Bloco extends BlocoDoEditor {
   markup: string
@@ -77,21 +76,15 @@ function contatoDe(nos: readonly ElementoDaPagina[]): string {
 
 /** Stands above the styles of the blocks. */
 const AVISO = 'blocos inseridos pelo editor do Mivo'
+const TITULOS = '[class*="bloco-"] > :is(h1, h2)'
 
 /** To be called as a step of the site's queue, once a block stands in the page. */
-export async function garantirCssDosBlocos(realRoot: string, retrato: Retrato): Promise<void> {
-  // Where the page doesn't use the site's sheet, the block would be without any style.
-  const usaADoSite = usaFolha(retrato, FOLHA_DO_SITE) && (await ler(realRoot, FOLHA_DO_SITE)).ok
-  if (!usaADoSite) await editarPagina(realRoot, retrato, () => trocar(...ligar(retrato)))
-  const rel = usaADoSite ? FOLHA_DO_SITE : FOLHA_DO_EDITOR
-  const folha = await lerFolha(realRoot, rel)
-  if (!folha.ok || folha.texto.includes(AVISO)) return
-  const { texto, antes } = folha
-  if (antes === undefined) await gravar(realRoot, rel, texto)
-  const css = estilo + tokensDoSite(await estilosDe(realRoot, retrato), lerPagina(retrato.html))
-  // The agent may write the sheet as well, as it may write a page.
-  await editarPagina(realRoot, { pagina: rel, html: texto }, () => noFimDaFolha(texto, css))
-}
+export const garantirCssDosBlocos = (realRoot: string, retrato: Retrato): Promise<void> =>
+  acrescentarEstilos(realRoot, retrato, async folha =>
+    folha.includes(AVISO)
+      ? ''
+      : estilo + tokensDoSite(await estilosDe(realRoot, retrato), lerPagina(retrato.html), TITULOS),
+  )
 
 /** The same, with pictures by their names at the site's root. What already has the name of one of them stays. */
 export async function garantirFotos(

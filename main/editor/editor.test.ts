@@ -27,11 +27,16 @@ const IRREGULAR =
   'o código desta parte da página é irregular, e a mudança daria em outra coisa — peça no chat'
 
 test.each([
-  ['<section><p id="sobre">Sobre</p></section>', '#sobre'],
-  ['<section class="a"><svg><g id="x"/></svg><h2>P&atilde;es <em>do dia</em></h2></section>', 'Pães do dia'],
+  ['<section id="a"><p>Aberto <b>todo</b> dia</p></section>', 'Aberto todo dia'],
+  ['<footer>Santos</footer>', 'rodapé'],
+  ['<section><img id="foto"></section>', '#foto'],
+  [
+    '<section class="a" id="b"><svg><g id="x"/></svg><h2>P&atilde;es <em>do dia</em></h2></section>',
+    'Pães do dia',
+  ],
   [`<section><h2>${'a'.repeat(50)}</h2></section>`, 'a'.repeat(40)],
   ['<section class="fundo escuro"><h2><img></h2></section>', '.fundo'],
-  ['<section>Olá</section>', 'section'],
+  ['<section></section>', 'section'],
 ])('%s is called %s', (html, rotulo) => expect(acharSecoes(html)[0]!.rotulo).toBe(rotulo))
 
 test('the page as a tree', () => {
@@ -42,7 +47,7 @@ test('the page as a tree', () => {
     <ul class="a b"><li>Veja <a href=/x>isto</a> agora<script>x</script></li></ul>
     <img alt="Uma foto"><b id="c"></b>${fundo}</section>`
   const [, { rotulo, nos }] = arvoreDaPagina(html) as [unknown, ReturnType<typeof arvoreDaPagina>[number]]
-  expect(rotulo).toBe('#c')
+  expect(rotulo).toBe('Pães do dia')
   expect(
     nos.map(no => [no.caminho.join('.'), no.tag, no.tipo, no.rotulo, no.texto, no.temFilhos]).slice(0, 6),
   ).toEqual([
@@ -145,7 +150,7 @@ describe('a text', () => {
       '<p>Um X &amp; Y</p><script>"pão bom"</script>',
     )
     expect(trocar('<p>a b a</p>', 'a')).toBe('texto aparece mais de uma vez; edite pelo chat')
-    expect(trocar('<p>a</p>', 'b')).toBe('texto nao encontrado no arquivo')
+    expect(trocar('<p>a</p>', 'b')).toBe('texto não encontrado no arquivo')
   })
 })
 
@@ -172,6 +177,7 @@ describe('an attribute', () => {
     ['onClick', 'x', 'atributo onClick não é editável'],
     ['href', ' java\nScript:x', 'endereço não permitido'],
     ['title', 'a "b"', 'valor com caractere que quebraria a tag'],
+    ['id', 'fale conosco', 'o id não pode ter espaço. use hífen'],
   ])('%s is not set to %s', (nome, valor, motivo) =>
     expect(naSecao('<a>a</a>', html => editarAtributosNo(html, em(0), { [nome]: valor }))).toBe(motivo),
   )
@@ -186,9 +192,9 @@ describe('an element', () => {
       '<ul> <li id=b data-mivo="s1">B<i data-mivo="s2">i</i></li><li>A\n <!-- x --><li>C</li></ul>',
     ],
     [
-      'is duplicated with its looks',
+      'is duplicated with its looks and an id of its own',
       (html: string) => duplicarNo(html, em(0, 1)),
-      lista.replace('<!--', '\r\n      <li id=b data-mivo="s1">B<i data-mivo="s2">i</i></li><!--'),
+      lista.replace('<!--', '\r\n      <li id=b-copia data-mivo="s1">B<i data-mivo="s2">i</i></li><!--'),
     ],
     ['goes', (html: string) => removerNo(html, em(0, 2)), lista.replace('<li>C</li>', '')],
     ['has nowhere to go', (html: string) => moverNo(html, em(0, 2), 1), 'não há para onde mover'],
@@ -221,8 +227,8 @@ describe('a section', () => {
   test.each([
     [1, 4, 'não há para onde mover'],
     [0, 1, 'não há para onde mover'],
-    [1, 5, 'posicao fora da lista'],
-    [-1, 0, 'posicao fora da lista'],
+    [1, 5, 'posição fora da lista'],
+    [-1, 0, 'posição fora da lista'],
   ])('does not move from %i to %i', (de, para, motivo) =>
     expect(feita(html, moverSecao(html, de, para))).toBe(motivo),
   )
@@ -245,7 +251,7 @@ describe('a section', () => {
   test('is inserted after another, or at the end of the main', () => {
     expect(feita(html, inserirSecao(html, bloco, 1))).toBe(html.replace('A</div>', `A</div>\n${bloco}`))
     expect(feita(html, inserirSecao(html, bloco, null))).toBe(html.replace('</main>', `${bloco}\n  </main>`))
-    expect(feita('<div>A</div>', inserirSecao('<div>A</div>', bloco, null))).toBe('o arquivo nao tem <main>')
+    expect(feita('<div>A</div>', inserirSecao('<div>A</div>', bloco, null))).toBe('o arquivo não tem <main>')
   })
 })
 
@@ -273,7 +279,7 @@ describe('the flat list of a section', () => {
       `${dentro}\r\n      <i>N</i>`,
     ],
     ['has texts', (html: string) => editarTextoDoElemento(html, 1, 0, 'N'), dentro.replace('A', 'N')],
-    ['has pictures', (html: string) => editarTextoDoElemento(html, 1, 2, 'N'), 'imagem nao tem texto'],
+    ['has pictures', (html: string) => editarTextoDoElemento(html, 1, 2, 'N'), 'imagem não tem texto'],
     [
       'has attributes',
       (html: string) => editarAtributo(html, 1, 2, 'title', '"N"'),
@@ -282,7 +288,7 @@ describe('the flat list of a section', () => {
     [
       'has none that run',
       (html: string) => editarAtributo(html, 1, 2, 'onload', 'x'),
-      'onload nao pode ser editado aqui',
+      'onload não pode ser editado aqui',
     ],
   ])('%s', (_nome, editar, depois) => expect(naSecao(dentro, editar)).toBe(depois))
 

@@ -14,8 +14,8 @@ const TEXTOS = new Set(['blockquote', 'small', 'strong', 'em'])
 
 const EDITAVEIS = new Set(['href', 'src', 'alt', 'title', 'target', 'rel', 'srcset', 'sizes'])
 
-const SEM_SECAO = 'secao nao encontrada'
-const SEM_ELEMENTO = 'elemento nao encontrado'
+const SEM_SECAO = 'seção não encontrada'
+const SEM_ELEMENTO = 'elemento não encontrado'
 
 function tipoDoElemento(tag: string): ElementoEditavel['tipo'] {
   const tipo = tipoDe(tag)
@@ -94,7 +94,7 @@ export function inserirElemento(
 export const editarTextoDoElemento = (html: string, secao: number, indice: number, novo: string): Edicao =>
   com(html, secao, indice, no =>
     tipoDoElemento(no.localName) === 'imagem'
-      ? recusa('imagem nao tem texto')
+      ? recusa('imagem não tem texto')
       : escreverTexto(html, no, novo),
   )
 
@@ -106,7 +106,7 @@ export const editarAtributo = (
   valor: string,
 ): Edicao => {
   const atributo = nome.toLowerCase()
-  if (!EDITAVEIS.has(atributo)) return recusa(`${nome} nao pode ser editado aqui`)
-  if (ehProibido(atributo, valor)) return recusa('endereco nao permitido')
+  if (!EDITAVEIS.has(atributo)) return recusa(`${nome} não pode ser editado aqui`)
+  if (ehProibido(atributo, valor)) return recusa('endereço não permitido')
   return com(html, secao, indice, no => escreverAtributos(html, new Map([[no, { [atributo]: valor }]])))
 }

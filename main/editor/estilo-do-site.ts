@@ -31,7 +31,7 @@ export async function editarEstilo(
   { seletor, prop, valor: pedido, valorAtual }: Mudanca,
 ): Promise<Resultado<{ detalhe: string }>> {
   const lida = await ler(realRoot, FOLHA)
-  if (!lida.ok) return recusa(`nao foi possivel ler ${FOLHA}`)
+  if (!lida.ok) return recusa(`não foi possível ler ${FOLHA}`)
   const css = lerCss(FOLHA, lida.texto)
   if (!css.ok) return css
   const valor = lerValor(pedido)
@@ -41,7 +41,7 @@ export async function editarEstilo(
   if (token) token.value = valor
   else mudarRegra(css.raiz, seletor, prop, valor)
   if (!(await gravar(realRoot, FOLHA, emTexto(css.raiz), lida.texto)))
-    return recusa('escrita negada pela contencao')
+    return recusa('escrita negada pela contenção')
   return {
     ok: true,
     detalhe: token ? `mudou o token ${token.prop} — vale no site inteiro` : 'mudou só este elemento',

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { unescape as decodificar } from 'node:querystring'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { existe } from '../disco/caminhos'
-import { ler, type Retrato } from './arquivo'
+import { editarPagina, gravar, ler, type Retrato } from './arquivo'
 import { type ElementoDaPagina, lerCabeca, lerPagina, todosEm } from './leitura'
 import { type Edicao, quebraDe, type Troca, trocar } from './trocas'
 
@@ -76,4 +76,26 @@ export function ligar(retrato: Retrato): Troca[] {
   if (corpo.tag) return em(corpo.tag.fim, quebra + link)
   // Before the page's declaration, it would change how the whole page is laid out.
   return em(corpo.dentro[0]?.inicio ?? html.length, link)
+}
+
+/** What a sheet lacks for something in the page; empty when it has it all. */
+export type EstilosPara = (folha: string, retrato: Retrato) => string | Promise<string>
+
+/** To be called as a step of the site's queue, once the page has what needs them. */
+export async function acrescentarEstilos(
+  realRoot: string,
+  retrato: Retrato,
+  estilosPara: EstilosPara,
+): Promise<void> {
+  // Where the page doesn't use the site's sheet, they would change nothing.
+  const usaADoSite = usaFolha(retrato, FOLHA_DO_SITE) && (await ler(realRoot, FOLHA_DO_SITE)).ok
+  const rel = usaADoSite ? FOLHA_DO_SITE : FOLHA_DO_EDITOR
+  const folha = await lerFolha(realRoot, rel)
+  if (!folha.ok) return
+  const { texto, antes } = folha
+  const novos = await estilosPara(texto, retrato)
+  if (novos && antes === undefined) await gravar(realRoot, rel, texto)
+  // The agent may write the sheet as well, as it may write a page.
+  if (novos) await editarPagina(realRoot, { pagina: rel, html: texto }, () => noFimDaFolha(texto, novos))
+  if (!usaADoSite && (novos || antes)) await editarPagina(realRoot, retrato, () => trocar(...ligar(retrato)))
 }

@@ -4,7 +4,7 @@
 import { recusa } from '../../shared/registros/resultado'
 import { conta, filhosDe } from '../../shared/secoes'
 import { livre, trocarAtributo } from './atributos'
-import { type ElementoDaPagina, lerPagina } from './leitura'
+import { type ElementoDaPagina, lerPagina, todosEm } from './leitura'
 import { arrumar, type Conteudo, comoEscrito, ehQuebra, ehTexto, trocarDito } from './texto'
 import { aplicar, type Edicao, quebraDe, type Troca, trocar } from './trocas'
 
@@ -68,13 +68,12 @@ export function reordenar(html: string, nos: readonly ElementoDaPagina[], de: nu
 export const remover = (html: string, no: ElementoDaPagina): Edicao =>
   conferir(html, [{ inicio: no.inicio, fim: no.fim, texto: '' }], new Map([[no, []]]))
 
-/** With its marks, so that the copy looks the same. `renomeado` is the element whose id it can't share. */
-export function duplicar(
-  html: string,
-  no: ElementoDaPagina,
-  entre: string,
-  renomeado?: ElementoDaPagina,
-): Edicao {
+/** The element itself, or else the first in it that has an id. */
+export const comId = (no: ElementoDaPagina) => todosEm([no], filhosDe).find(({ atributos }) => atributos.id)
+
+/** With its marks, so that the copy looks the same. Links to its id go on leading to the first one. */
+export function duplicar(html: string, no: ElementoDaPagina, entre: string): Edicao {
+  const renomeado = comId(no)
   const id = renomeado && outroId(html, renomeado)
   const copia = aplicar(html.slice(0, no.fim), id ? [id] : []).slice(no.inicio)
   const texto = emLinhas(html, entre) + copia

@@ -157,6 +157,8 @@ export function editarAtributosNo(
     if (!EDITAVEIS.has(atributo)) return recusa(`atributo ${nome} não é editável`)
     if (ehProibido(atributo, valor)) return recusa('endereço não permitido')
     if (/["<>]/.test(valor)) return recusa('valor com caractere que quebraria a tag')
+    if (atributo === 'id' && /\s/.test(valor) && valor.trim())
+      return recusa('o id não pode ter espaço. use hífen')
     novos[atributo] = valor
   }
   const no = noEm(html, onde)

@@ -3,25 +3,33 @@ import { cortar } from '../../shared/letras'
 import { recusa } from '../../shared/registros/resultado'
 import { filhosDe, MAX_ROTULO } from '../../shared/secoes'
 import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
-import { duplicar, escreverTrecho, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
+import { comId, duplicar, escreverTrecho, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
 import { lerTexto, lerTudo } from './texto'
 import type { Edicao } from './trocas'
 
-const NAO_ENCONTRADA = 'secao nao encontrada'
+const NAO_ENCONTRADA = 'seção não encontrada'
 
 /** An element and all in it that count. */
 const nosDe = (no: ElementoDaPagina) => todosEm([no], filhosDe)
 
-const comId = (nos: readonly ElementoDaPagina[]) => nos.find(({ atributos }) => atributos.id)
+/** What people call these, which often have no heading. */
+const PARTES = new Map([
+  ['header', 'cabeçalho'],
+  ['nav', 'menu'],
+  ['footer', 'rodapé'],
+])
 
-/** The section's first id, which may be of an element inside it, then its heading, its first class, its tag. */
+const dizer = (no: ElementoDaPagina, entre: string) =>
+  cortar(lerTudo(no, entre, MAX_ROTULO.secao), MAX_ROTULO.secao)
+
+/** The section's heading, or else its kind, or how it begins. Where nothing is read, its first id or class has to do. */
 export function rotuloDe(secao: ElementoDaPagina): string {
   const nos = nosDe(secao)
-  const id = comId(nos)?.atributos.id
-  if (id) return `#${id}`
   const titulo = nos.find(({ localName }) => /^h[1-6]$/.test(localName))
-  const dito = titulo && cortar(lerTudo(titulo, '', MAX_ROTULO.secao), MAX_ROTULO.secao)
+  const dito = (titulo && dizer(titulo, '')) || PARTES.get(secao.localName) || dizer(secao, ' ')
   if (dito) return dito
+  const id = comId(secao)?.atributos.id
+  if (id) return `#${id}`
   const classes = nos.find(({ atributos }) => atributos.class?.trim())?.atributos.class
   return classes ? `.${classes.trim().split(/\s/)[0]}` : secao.localName
 }
@@ -36,7 +44,7 @@ export const acharSecoes = (html: string) =>
 export function moverSecao(html: string, de: number, para: number): Edicao {
   const secoes = lerSecoes(html)
   const [secao, destino] = [secoes[de], secoes[para]]
-  if (!secao || !destino) return recusa('posicao fora da lista')
+  if (!secao || !destino) return recusa('posição fora da lista')
   if (secao.parentElement !== destino.parentElement) return recusa('não há para onde mover')
   const lugares = secoes.filter(({ parentElement }) => parentElement === secao.parentElement)
   return reordenar(html, lugares, lugares.indexOf(secao), lugares.indexOf(destino))
@@ -44,7 +52,7 @@ export function moverSecao(html: string, de: number, para: number): Edicao {
 
 export function duplicarSecao(html: string, indice: number): Edicao {
   const secao = lerSecoes(html)[indice]
-  return secao ? duplicar(html, secao, '\n', comId(nosDe(secao))) : recusa(NAO_ENCONTRADA)
+  return secao ? duplicar(html, secao, '\n') : recusa(NAO_ENCONTRADA)
 }
 
 export function removerSecao(html: string, indice: number): Edicao {
@@ -59,7 +67,7 @@ export function inserirSecao(html: string, markup: string, depoisDe: number | nu
     return secao ? inserirDepois(html, secao, `\n${markup}`) : recusa(NAO_ENCONTRADA)
   }
   const main = nosDe(lerPagina(html)).findLast(({ localName, fechado }) => localName === 'main' && fechado)
-  return main ? inserirNoFim(html, main, `${markup}\n  `) : recusa('o arquivo nao tem <main>')
+  return main ? inserirNoFim(html, main, `${markup}\n  `) : recusa('o arquivo não tem <main>')
 }
 
 /** A text that stands in the page only once. */
@@ -76,7 +84,7 @@ export function trocarTexto(html: string, antigo: string, novo: string): Edicao 
     }),
   )
   const [achado] = achados
-  if (!achado) return recusa('texto nao encontrado no arquivo')
+  if (!achado) return recusa('texto não encontrado no arquivo')
   if (achados.length > 1) return recusa('texto aparece mais de uma vez; edite pelo chat')
   const { no, texto, dito } = achado
   return escreverTrecho(

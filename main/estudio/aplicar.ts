@@ -13,9 +13,9 @@ export async function aplicar(
   html: string,
   pagina: string,
 ): Promise<Resultado<{ pagina: string }>> {
-  if (!/^\.html?$/i.test(extname(pagina))) return recusa('pagina do site termina em .html')
+  if (!/^\.html?$/i.test(extname(pagina))) return recusa('página do site termina em .html')
   const lugar = await containPath({ realRoot, candidate: pagina, intent: 'write' })
-  if (!lugar.ok) return recusa(`contencao negou: ${lugar.reason}`)
+  if (!lugar.ok) return recusa(`contenção negou: ${lugar.reason}`)
   // A design is called after its idea. What browsers and search engines call the page has nothing to do with that.
   const titulo = lugar.existed ? tituloDe(textoDaPagina(await readFile(lugar.canonical))) : ''
   await substituir(lugar.canonical, titulo ? comTitulo(html, titulo) : html)

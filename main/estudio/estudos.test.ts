@@ -89,7 +89,7 @@ test('only a whole study becomes something else, and only a study is read or del
     motivo: expect.stringContaining('pesado demais'),
   })
   expect(await lerHtml(projeto, 'longo.html')).toHaveLength(800_000)
-  expect(await lerParaUsar(projeto, 'vazio.html')).toEqual({ ok: false, motivo: 'este estudo esta vazio' })
+  expect(await lerParaUsar(projeto, 'vazio.html')).toEqual({ ok: false, motivo: 'este estudo está vazio' })
   expect(await lerParaUsar(projeto, 'bom.html')).toMatchObject({ ok: true })
   for (const id of ['segredo.txt', '../deploy.json', 'nada.html']) {
     expect(await lerHtml(projeto, id)).toBeNull()

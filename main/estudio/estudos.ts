@@ -139,8 +139,8 @@ export async function lerHtml(pastaDoProjeto: string, id: string): Promise<strin
 /** A study that is to become something else: only whole. */
 export async function lerParaUsar(pastaDoProjeto: string, id: string): Promise<Resultado<{ html: string }>> {
   const html = await ler(pastaDoProjeto, id)
-  if (html === null) return recusa('nao achei este estudo')
-  if (!html.trim()) return recusa('este estudo esta vazio')
+  if (html === null) return recusa('não achei este estudo')
+  if (!html.trim()) return recusa('este estudo está vazio')
   if (html.length > TETO_HTML)
     return recusa('este estudo é pesado demais para virar página. refine e peça uma versão mais leve')
   return { ok: true, html }

@@ -19,7 +19,7 @@ test('a template is called what the person says, or else what its page does, and
   for (const [nome, id] of Object.entries(nomes))
     expect(await salvar(clinica, nome)).toEqual({ ok: true, id })
   expect(await salvar('<p>', '')).toEqual({ ok: true, id: 'modelo.html' })
-  expect(await salvar('<p>', '???')).toEqual({ ok: false, motivo: 'esse nome nao vira arquivo' })
+  expect(await salvar('<p>', '???')).toEqual({ ok: false, motivo: 'esse nome não vira arquivo' })
 
   expect((await listar()).map(({ id, titulo }) => [id, titulo])).toContainEqual(['modelo.html', 'modelo'])
   expect(await ler('../clinica-home.html')).toBe(clinica)

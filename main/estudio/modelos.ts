@@ -13,7 +13,7 @@ const lugarDe = (id: string) => join(emDados('modelosDoEstudio'), basename(id))
 /** Two that are called the same stay two. */
 export async function salvar(html: string, nome: string): Promise<Resultado<{ id: string }>> {
   const base = nomeDePagina(nome || tituloDoEstudo(html) || 'modelo')
-  if (!base) return recusa('esse nome nao vira arquivo')
+  if (!base) return recusa('esse nome não vira arquivo')
   await mkdir(emDados('modelosDoEstudio'), { recursive: true })
   for (const id of nomesPara(base)) if (await criarArquivo(lugarDe(id), html)) return { ok: true, id }
   return recusa('não consegui guardar este modelo')

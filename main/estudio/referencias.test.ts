@@ -29,7 +29,7 @@ test('pictures of any kind are kept as WebP, no larger than needed, and told wit
     ['../../foto final (1).JPG', deitada],
     ['C:\\fotos\\.tela.png', await figura(5_000, 1_000).png().toBuffer()],
     ['anima.gif', await figura(10, 10).gif().toBuffer()],
-    ['é.avif', await figura(50, 50).avif().toBuffer()],
+    ['写真.avif', await figura(50, 50).avif().toBuffer()],
   ]
   for (const [nome, bytes] of enviadas)
     expect(await guardar(projeto, nome, bytes)).toMatchObject({ ok: true })
@@ -61,16 +61,16 @@ test('what is refused says why, and leaves what was there', async () => {
   const antes = await readFile(join(pasta, 'a.webp'))
 
   const recusas: [string, Uint8Array, string][] = [
-    ['???', png, 'nome de arquivo invalido'],
-    ['notas.txt', png, 'referencia precisa ser imagem'],
+    ['???', png, 'nome de arquivo inválido'],
+    ['notas.txt', png, 'referência precisa ser imagem'],
     ['a.png', new Uint8Array(), 'arquivo vazio'],
     ['a.png', Buffer.concat([grande, png.subarray(0, 1)]), 'imagem acima de 14 MB'],
-    ['con.png', png, 'contencao negou: reserved-device-name'],
-    ['a.png', Buffer.from('não sou uma imagem'), 'isto nao abriu como imagem'],
+    ['con.png', png, 'contenção negou: reserved-device-name'],
+    ['a.png', Buffer.from('não sou uma imagem'), 'isto não abriu como imagem'],
     [
       'a.png',
       (await figura(500, 500).png({ compressionLevel: 0 }).toBuffer()).subarray(0, 9_000),
-      'isto nao abriu como imagem',
+      'isto não abriu como imagem',
     ],
   ]
   for (const [nome, bytes, motivo] of recusas)
@@ -94,7 +94,7 @@ test('a site is one reference, with what was last measured of it', async () => {
 
   expect(await remover(projeto, nome)).toEqual({ ok: true, nome })
   expect(await readdir(pasta)).toHaveLength(2)
-  expect(await remover(projeto, nome)).toEqual({ ok: false, motivo: 'esta referencia ja nao esta la' })
+  expect(await remover(projeto, nome)).toEqual({ ok: false, motivo: 'esta referência já não está lá' })
 })
 
 test('twelve go with a request, and what is no picture is neither listed nor sent', async () => {
@@ -133,5 +133,5 @@ test('a picture is looked into anew only when its file has changed', async () =>
   expect(await nomes()).toEqual([])
 
   expect(await remover(projeto, 'Posta à mão.png')).toEqual({ ok: true, nome: 'Posta à mão.png' })
-  expect(await remover(projeto, '../../../')).toEqual({ ok: false, motivo: 'nome invalido' })
+  expect(await remover(projeto, '../../../')).toEqual({ ok: false, motivo: 'nome inválido' })
 })

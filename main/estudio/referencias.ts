@@ -58,9 +58,9 @@ async function gravar(
 ): Promise<Resultado<{ nome: string }>> {
   const nome = `${base}.webp`
   const lugar = await conter(pastaDoProjeto, nome)
-  if (!lugar.ok) return recusa(`contencao negou: ${lugar.reason}`)
+  if (!lugar.ok) return recusa(`contenção negou: ${lugar.reason}`)
   const node = await findNodeRuntime()
-  if (!node) return recusa('node nao encontrado')
+  if (!node) return recusa('node não encontrado')
   const imagem = await converter(node)
   if (imagem === null) return recusa(ilegivel)
   await substituir(lugar.canonical, Buffer.from(imagem, 'base64'))
@@ -73,11 +73,11 @@ export async function guardar(
   bytes: Uint8Array,
 ): Promise<Resultado<{ nome: string }>> {
   const limpo = nomeLimpo(nome)
-  if (!limpo) return recusa('nome de arquivo invalido')
-  if (!ehImagem(limpo)) return recusa('referencia precisa ser imagem')
+  if (!limpo) return recusa('nome de arquivo inválido')
+  if (!ehImagem(limpo)) return recusa('referência precisa ser imagem')
   if (bytes.length === 0) return recusa('arquivo vazio')
   if (bytes.length > MAX_ENVIO) return recusa('imagem acima de 14 MB')
-  return gravar(pastaDoProjeto, semExtensao(limpo), 'isto nao abriu como imagem', node =>
+  return gravar(pastaDoProjeto, semExtensao(limpo), 'isto não abriu como imagem', node =>
     reduzir(node, bytes, GUARDADA),
   )
 }
@@ -90,7 +90,7 @@ export async function guardarLink(
   esqueleto: string,
 ): Promise<Resultado<{ nome: string }>> {
   const base = `link-${createHash('sha256').update(url).digest('hex').slice(0, 16)}`
-  const guardada = await gravar(pastaDoProjeto, base, 'o print do site nao abriu como imagem', node =>
+  const guardada = await gravar(pastaDoProjeto, base, 'o print do site não abriu como imagem', node =>
     reduzirBitmap(node, print, GUARDADA),
   )
   if (!guardada.ok) return guardada
@@ -157,13 +157,13 @@ export async function remover(pastaDoProjeto: string, nome: string): Promise<Res
   // Who puts a picture into the folder by hand calls it as they like.
   const daPessoa = await ehArquivo(join(pastaDoProjeto, PASTA_REFERENCIAS, dado))
   const guardado = daPessoa ? dado : nomeLimpo(dado)
-  if (!guardado) return recusa('nome invalido')
+  if (!guardado) return recusa('nome inválido')
   const lugar = await conter(pastaDoProjeto, guardado)
-  if (!lugar.ok) return recusa(`contencao negou: ${lugar.reason}`)
+  if (!lugar.ok) return recusa(`contenção negou: ${lugar.reason}`)
   try {
     await insistir(() => unlink(lugar.canonical), poucaPaciencia())
   } catch {
-    return recusa('esta referencia ja nao esta la')
+    return recusa('esta referência já não está lá')
   }
   const irmao = await conter(pastaDoProjeto, arquivoIrmao(guardado))
   if (irmao.ok) await unlink(irmao.canonical).catch(() => {})

@@ -77,6 +77,13 @@ export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
       const { inserirEmbutido } = await insercao()
       return inserir(site, () => inserirEmbutido(site, bloco))
     },
+    BIBLIOTECA_INSERIR_PECA: async ({ projectId, id, markup }) => {
+      const site = await manifest.verify(projectId)
+      const peca = (await listar()).find(item => item.id === id)?.peca
+      if (!peca) return recusa('esta peça não está mais na sua biblioteca')
+      const { inserirPeca } = await import('../pecas/inserir')
+      return inserir(site, () => inserirPeca(site, { id, css: peca.css }, markup))
+    },
 
     BIBLIOTECA_KITS: () => kits.listar(),
     BIBLIOTECA_SALVAR_KIT: async kit => void (await kits.salvar(kit)),
@@ -90,16 +97,16 @@ export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
     BIBLIOTECA_SALVAR_BLOCO: async ({ projectId, nome, indice }) => {
       const site = await manifest.verify(projectId)
       const editavel = await paginaEditavel(site)
-      if (!editavel.ok) return recusa('secao nao encontrada')
+      if (!editavel.ok) return recusa('seção não encontrada')
       return (await import('../biblioteca/salvar')).salvarSecao(site, editavel.pagina, indice, nome)
     },
     BIBLIOTECA_REMOVER_BLOCO: async ({ id }) => void (await salvos.remover(id)),
     BIBLIOTECA_INSERIR_BLOCO: async ({ projectId, id }) => {
       const site = await manifest.verify(projectId)
       const bloco = (await salvos.listar()).find(bloco => bloco.id === id)
-      if (!bloco) return recusa('bloco nao encontrado')
-      const { inserirMarkup } = await insercao()
-      return inserir(site, () => inserirMarkup(site, bloco.html))
+      if (!bloco) return recusa('bloco não encontrado')
+      const { inserirSalvo } = await insercao()
+      return inserir(site, () => inserirSalvo(site, bloco))
     },
 
     BIBLIOTECA_REFERENCIA: async ({ projectId, nome, dataUrl }) => {

@@ -1,4 +1,5 @@
 import type { Atendentes } from '../../shared/contrato'
+import { pl } from '../../shared/formatos'
 import type { DeployTarget, ProgressoDeDeploy } from '../../shared/registros/deploy'
 import { ligadasNoSite } from '../conexoes/ativas'
 import { esquecerAlvo, guardarAlvo, lerDeploy } from '../deploy/alvos'
@@ -15,8 +16,8 @@ const recusa = (erro: string) => ({ ok: false, erro }) as const
 
 const SEM_ALVO = recusa('alvo desconhecido')
 const SEM_CONVERSA = recusa('abra uma conversa no projeto antes')
-const SEM_NODE = 'node nao encontrado'
-const NAO_PUBLICA = recusa('esse servidor nao publica site')
+const SEM_NODE = 'node não encontrado'
+const NAO_PUBLICA = recusa('esse servidor não publica site')
 
 /** Brings the FTP client along, which a start of the application can do without. */
 const hospedagem = () => import('../deploy/deploy')
@@ -80,7 +81,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
         const { publicar } = await hospedagem()
         const envio = await publicar(realRoot, destino)
         if (envio.ok) {
-          const linha = `publicou ${envio.arquivos} arquivos em ${destino.alvo.nome}`
+          const linha = `publicou ${pl(envio.arquivos, 'arquivo', 'arquivos')} em ${destino.alvo.nome}`
           runtimes.get(pedido.projectId)?.ledger.anotar('conectou', linha, 'normal')
         }
         return semContagem(envio)
@@ -99,7 +100,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
       const alvo = await acharAlvo(site.realRoot, targetId)
       if (!alvo) return SEM_ALVO
       const { kind, server, remoteDir } = alvo
-      if (kind !== 'mcp' || !server) return recusa('esse alvo nao publica por MCP')
+      if (kind !== 'mcp' || !server) return recusa('esse alvo não publica por MCP')
       if (!(await ligadasNoSite(site.realRoot)).has(server))
         return recusa(`conecte o ${server} em conexões antes de publicar`)
       if (!runtimes.get(projectId)) return SEM_CONVERSA
@@ -107,7 +108,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
       if (!node) return recusa(SEM_NODE)
 
       const { ok, estouros } = await buildProjeto(site, node, onLog)
-      if (!ok) return recusa(estouros.join('; ') || 'o build nao passou')
+      if (!ok) return recusa(estouros.join('; ') || 'o build não passou')
       const pedido = instrucaoDeploy({ server, pasta: 'deploy', dominio: remoteDir })
       return pedido ? pedirAoAgente(projectId, pedido) : NAO_PUBLICA
     },
@@ -124,7 +125,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
     DEPLOY_CHECAR_DOMINIO: async ({ projectId, dominio, alvo }) => {
       await manifest.verify(projectId)
       const resultado = await checarDominio(dominio, alvo)
-      return resultado ? { ok: true, resultado } : recusa('isso nao parece um dominio')
+      return resultado ? { ok: true, resultado } : recusa('isso não parece um domínio')
     },
   } satisfies Partial<Atendentes>
 

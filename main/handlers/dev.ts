@@ -2,19 +2,13 @@ import type { Atendentes } from '../../shared/contrato'
 import type { EtapaDoDev } from '../../shared/registros/sites'
 import { enviar } from '../eventos'
 import { sairDaEdicao } from '../preview/edicao'
-import { comecar, conferirAberta } from '../preview/pagina'
+import { conferirAberta, mostrarSite } from '../preview/pagina'
 import { estaEmCena } from '../projetos/cena'
-import type { ProjectRecord } from '../projetos/projeto'
 import { iniciarSite, pararSite } from '../servidor/servidores'
-import { aceitarTroca } from '../vistas/sobreposta'
 import type { HandlerDeps } from './deps'
 
 export const dev = ({ manifest, mainWindow, preview, ensurePreview, runtimes }: HandlerDeps) => {
   const etapa = (etapa: EtapaDoDev) => enviar(mainWindow(), 'DEV_ETAPA', etapa)
-  const mostrar = async (site: ProjectRecord, porta: number) => {
-    const pagina = comecar(site, porta)
-    await ensurePreview().load(porta, pagina).catch(aceitarTroca)
-  }
   return {
     DEV_START: async ({ projectId, port }) => {
       const site = await manifest.verify(projectId)
@@ -22,7 +16,7 @@ export const dev = ({ manifest, mainWindow, preview, ensurePreview, runtimes }: 
       return iniciarSite(site, port, {
         log: texto => enviar(mainWindow(), 'DEV_LOG', texto),
         etapa,
-        mostrar: porta => mostrar(site, porta),
+        mostrar: async porta => mostrarSite(ensurePreview(), site, porta),
         bloqueou: mensagem => runtimes.get(projectId)?.ledger.anotar('bloqueou', mensagem, 'deny'),
       })
     },

@@ -16,6 +16,21 @@ const carregar = (): Promise<Editor> => import('../editor/editor')
 
 const OUTRA_PAGINA = 'você abriu outra página — escolha nela o que quer mudar'
 
+/** What the history says of a change, by the attribute that the column sends. */
+const ROTULOS = new Map([
+  ['src', 'imagem trocada'],
+  ['alt', 'descrição da imagem alterada'],
+  ['title', 'legenda alterada'],
+  ['width', 'largura alterada'],
+  ['height', 'altura alterada'],
+  ['href', 'link alterado'],
+  ['target', 'link alterado'],
+  ['value', 'texto alterado'],
+  ['placeholder', 'texto alterado'],
+  ['class', 'classes alteradas'],
+])
+const rotuloDoAtributo = (nome: string) => ROTULOS.get(nome) ?? `${nome} alterado`
+
 interface Aberta {
   site: ProjectRecord
   /** The page in which the request's addresses count: as the column was shown it, or else as it is by now. */
@@ -169,7 +184,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
         editor.editarTextoDoElemento(html, secao, indice, texto),
       ),
     EDITOR_ATRIBUTO: ({ projectId, secao, indice, nome, valor }) =>
-      mudarPagina(projectId, `${nome} alterado`, (editor, html) =>
+      mudarPagina(projectId, rotuloDoAtributo(nome), (editor, html) =>
         editor.editarAtributo(html, secao, indice, nome, valor),
       ),
 
@@ -188,7 +203,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
     EDITOR_TEXTO_NO: ({ projectId, texto, ...onde }) =>
       mudarPagina(projectId, 'texto alterado', (editor, html) => editor.editarTextoNo(html, onde, texto)),
     EDITOR_ATRIBUTO_NO: ({ projectId, nome, valor, junto, ...onde }) =>
-      mudarPagina(projectId, `${nome} alterado`, (editor, html) =>
+      mudarPagina(projectId, rotuloDoAtributo(nome), (editor, html) =>
         editor.editarAtributosNo(html, onde, { [nome]: valor, ...junto }),
       ),
     EDITOR_OP_NO: ({ projectId, op, delta, ...onde }) =>

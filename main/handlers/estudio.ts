@@ -1,10 +1,12 @@
 import { dirname } from 'node:path'
 import type { Atendentes } from '../../shared/contrato'
 import { recusa } from '../../shared/registros/resultado'
+import { acrescentar } from '../conversas/conversas'
 import { aplicar } from '../estudio/aplicar'
 import { colher, lerHtml, lerParaUsar, listar, pedirDesenho, remover } from '../estudio/estudos'
 import * as modelos from '../estudio/modelos'
 import { nomeDePagina } from '../estudio/nomes'
+import { tituloDoEstudo } from '../estudio/paginas'
 import { servirEstudos } from '../estudio/servidor'
 import { checkpoint } from '../git/git'
 import { mudarAoVivo } from '../preview/escritas'
@@ -31,7 +33,7 @@ export const estudio = (deps: HandlerDeps) => {
   /** Puts a page in place of the one that the person looks at, or under a name of its own. */
   async function porNaPagina(site: ProjectRecord, html: string, nome = '', deOnde: string) {
     const pagina = nome.trim() ? nomeDePagina(nome) : alvoDe(site)
-    if (!pagina) return recusa('esse nome nao vira endereco')
+    if (!pagina) return recusa('esse nome não vira endereço')
     return edicoes.comPonto(site, `${deOnde} em ${pagina}`, async () => {
       // What was written outside of Mivo, or by an agent still at work, would be in no point of the history.
       const gitLocal = await git()
@@ -77,7 +79,7 @@ export const estudio = (deps: HandlerDeps) => {
       ])
       const runtime = await runtimeDe(deps, projectId)
       return pedirDesenho(site.realRoot, refinar, refeitas => {
-        if (refinar.length && !refeitas.length) return recusa('nao achei este estudo')
+        if (refinar.length && !refeitas.length) return recusa('não achei este estudo')
         const texto = montarPedido({
           nomeDoSite: site.name,
           pedido,
@@ -86,6 +88,7 @@ export const estudio = (deps: HandlerDeps) => {
           esqueletos,
           refeitas,
         })
+        void acrescentar(projectId, 'voce', pedido, new Date().toISOString())
         runtime.enviarComImagens(texto, imagens, `estúdio: ${pedido}`)
         return { ok: true, referencias: imagens.length }
       })
@@ -106,11 +109,12 @@ export const estudio = (deps: HandlerDeps) => {
       const site = await manifest.verify(projectId)
       const estudo = await lerParaUsar(dirname(site.realRoot), id)
       if (!estudo.ok) return estudo
-      const posto = await porNaPagina(site, estudo.html, nome, `estúdio: ${id}`)
+      const titulo = tituloDoEstudo(estudo.html) || id
+      const posto = await porNaPagina(site, estudo.html, nome, `estúdio: ${titulo}`)
       if (posto.ok)
         runtimes
           .get(projectId)
-          ?.ledger.anotar('criou', `${posto.pagina} (variação ${id} do Estúdio)`, 'normal')
+          ?.ledger.anotar('criou', `${posto.pagina} (variação “${titulo}” do Estúdio)`, 'normal')
       return posto
     },
     ESTUDIO_VIRAR_SITE: async pedido => (await import('./site-de-estudo')).siteDeEstudo(deps, pedido),
@@ -124,8 +128,8 @@ export const estudio = (deps: HandlerDeps) => {
       const site = await manifest.verify(projectId)
       const html = await modelos.ler(id)
       return html
-        ? porNaPagina(site, html, nome, `modelo do estúdio: ${id}`)
-        : recusa('nao achei este modelo')
+        ? porNaPagina(site, html, nome, `modelo do estúdio: ${tituloDoEstudo(html) || id}`)
+        : recusa('não achei este modelo')
     },
     ESTUDIO_REMOVER_MODELO: async ({ id }) => ({ ok: await modelos.remover(id) }),
   } satisfies Partial<Atendentes>

@@ -28,7 +28,7 @@ const DO_SCRAPPER: ReadonlySet<Pedido> = new Set<Pedido>([
   'SCRAPPER_TESTAR',
 ])
 
-const ESTUDIO = ['estudio', { ok: false, motivo: 'o Estudio esta desligado' }] as const
+const ESTUDIO = ['estudio', { ok: false, motivo: 'o Estúdio está desligado' }] as const
 
 /** Whoever asks for these is told in a sentence. */
 const RECUSAS: { readonly [P in Pedido]?: readonly [FeatureId, Resposta<P>] } = {

@@ -2,6 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { nomeDaConexao } from '../conexoes/baixadas'
 import { findEntry } from '../conexoes/catalogo'
 import { servidoresDoSite } from '../conexoes/servidores'
 import { existe } from '../disco/caminhos'
@@ -36,7 +37,7 @@ test('no server ever gets the keys of another, and one that runs elsewhere is co
   const segredos = new Map([['anthropic.apiKey', 'chave']])
   const pedidos = mcp({
     manifest: { verify: async () => ({ realRoot: pasta }) },
-    runtimes: { dispose: async () => {} },
+    runtimes: { dispose: async () => {}, disposeAll: async () => {} },
     secrets: {
       get: (chave: string) => segredos.get(chave) ?? null,
       clear: async (chave: string) => void segredos.delete(chave),
@@ -57,7 +58,7 @@ test('no server ever gets the keys of another, and one that runs elsewhere is co
   expect([await baixar('Aa'), await baixar('BB')]).toEqual(outros)
   expect(await pedidos.CATALOGO_MCPS_BAIXADOS()).toHaveLength(2)
 
-  const pedido = { ...servidor('com.example/agenda'), projectId: 'loja' }
+  const pedido = { ...servidor('com.example/agenda'), titulo: 'Agenda', projectId: 'loja' }
   expect(await pedidos.CATALOGO_CONECTAR({ ...pedido, consentiuRemoto: false })).toMatchObject({ ok: false })
   expect(await pedidos.CATALOGO_CONECTAR({ ...pedido, consentiuRemoto: true })).toEqual({
     ok: true,
@@ -66,6 +67,7 @@ test('no server ever gets the keys of another, and one that runs elsewhere is co
   })
   const { servidores } = await servidoresDoSite(pasta, () => null)
   expect(servidores).toMatchObject({ 'com-example-agenda': { url: 'https://agenda.example/mcp' } })
+  expect(nomeDaConexao('com-example-agenda')).toBe('Agenda')
 })
 
 test('switched off in one site, a connector keeps what another needs; off in both, it leaves nothing', async () => {

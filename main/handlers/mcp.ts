@@ -50,7 +50,7 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
     MCP_ATIVAR: async ({ id, on }) => {
       if (on) {
         const conexao = acharConexao(id, await listarBaixadas())
-        if (!conexao) return recusa('conexao desconhecida nesta maquina')
+        if (!conexao) return recusa('conexão desconhecida nesta máquina')
         const instalada = await (await instalacao()).instalarEntrada(conexao, credential, log)
         if (!instalada.ok) return instalada
       }
@@ -122,8 +122,13 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
 
     CATALOGO_REMOVER_MCP: async ({ id }) => {
       const baixada = (await listarBaixadas()).find(baixada => baixada.id === id)
+      const conexao = baixada && acharConexao(id, [baixada])
       // Another server may come to have this id.
       for (const variavel of baixada?.envKeys ?? []) await secrets.clear(segredoDe(id, variavel))
+      await alternar(id, false)
+      // Until the agents have ended, they use the server's files.
+      await runtimes.disposeAll()
+      if (conexao) await (await instalacao()).removerServidor(conexao)
       await remover(id)
       return { ok: true }
     },

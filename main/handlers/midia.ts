@@ -15,10 +15,10 @@ export const midia = ({ manifest, mainWindow }: HandlerDeps) =>
       if (!feito.ok) return feito
       const imagens = feito.imagens.map(imagem => ({
         original: imagem.original,
-        markup: markupDe(imagem, imagem.base.replaceAll('-', ' ')),
+        markup: markupDe(imagem),
         placeholder: imagem.placeholder,
         tamanhos: imagem.gerados.length,
       }))
-      return { ok: true, imagens }
+      return { ...feito, imagens }
     },
   }) satisfies Partial<Atendentes>

@@ -1,8 +1,9 @@
 import type { Rectangle } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
-import type { ProgressoDeModelos } from '../../shared/registros/mercado'
+import { type ModeloDeSite, type ProgressoDeModelos, SEM_INTERNET } from '../../shared/registros/mercado'
 import { recusa } from '../../shared/registros/resultado'
 import { enviar } from '../eventos'
+import { temRede } from '../rede/conectado'
 import type { HandlerDeps } from './deps'
 import { abrirDeFora } from './ferramentas'
 
@@ -17,6 +18,17 @@ export const modelos = (deps: HandlerDeps) => {
   /** The demo that the person looks at, or waits for: finding it may take longer than they do. */
   let previa: { lugar: Rectangle } | null = null
 
+  async function abrirDemo(modelo: ModeloDeSite, esta: { lugar: Rectangle }) {
+    const { destinoDe, ondeRodaOModelo } = await import('../mercado/demos')
+    const { alvo, ehFicha } = await ondeRodaOModelo(modelo)
+    if (!alvo) return recusa('este modelo não publica uma demo ao vivo')
+    const destino = await destinoDe(alvo)
+    if (!destino) return recusa('a demo deste modelo saiu do ar')
+    if (previa !== esta) return recusa('a prévia foi fechada')
+    const aberta = await abrirDeFora(deps, destino, esta.lugar)
+    return aberta.ok ? { ...aberta, ehFicha } : aberta
+  }
+
   return {
     MERCADO_MODELOS_ESTADO: async () => (await catalogo()).estadoDeModelos(),
     MERCADO_SINCRONIZAR_MODELOS: async () => (await catalogo()).sincronizarModelos(avisar),
@@ -29,14 +41,8 @@ export const modelos = (deps: HandlerDeps) => {
       previa = esta
       const modelo = await achar(id)
       if (!modelo) return recusa('modelo fora do catálogo')
-      const { destinoDe, ondeRodaOModelo } = await import('../mercado/demos')
-      const { alvo, ehFicha } = await ondeRodaOModelo(modelo)
-      if (!alvo) return recusa('este modelo não publica uma demo ao vivo')
-      const destino = await destinoDe(alvo)
-      if (!destino) return recusa('a demo deste modelo saiu do ar')
-      if (previa !== esta) return recusa('a prévia foi fechada')
-      const aberta = await abrirDeFora(deps, destino, esta.lugar)
-      return aberta.ok ? { ...aberta, ehFicha } : aberta
+      const aberta = await abrirDemo(modelo, esta)
+      return aberta.ok || (await temRede()) ? aberta : recusa(SEM_INTERNET)
     },
     MERCADO_PREVIA_BOUNDS: lugar => {
       if (previa) previa.lugar = lugar

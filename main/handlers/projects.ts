@@ -1,5 +1,6 @@
 // Sites come into being here, are opened, handed out and forgotten. Pickers come first: no site waits while the person
 // makes up their mind.
+import { homedir } from 'node:os'
 import { basename, dirname } from 'node:path'
 import { type OpenDialogOptions, shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
@@ -7,22 +8,31 @@ import { IPC_ERROR, IpcError } from '../../shared/erros'
 import { recusa } from '../../shared/registros/resultado'
 import { exigeCredencial } from '../conta/credencial'
 import { pararEstudos } from '../estudio/servidor'
+import { enviar } from '../eventos'
 import { initRepo, listCheckpoints, marcarChegada, rollback } from '../git/git'
 import { findEditor } from '../maquina/editor'
 import { sairDaEdicao } from '../preview/edicao'
+import { conferirAberta, mostrarSite } from '../preview/pagina'
 import { desktopEnv } from '../processos/env'
 import { runSafe } from '../processos/processos'
-import { entrarEmCena } from '../projetos/cena'
-import { ArvoreGrandeDemais, copiarParaTrabalho, motivoDaCopia, PastaDaPessoa } from '../projetos/copia'
+import { entrarEmCena, estaEmCena } from '../projetos/cena'
+import {
+  ArvoreGrandeDemais,
+  copiarInteira,
+  copiarParaTrabalho,
+  motivoDaCopia,
+  PastaDaPessoa,
+} from '../projetos/copia'
 import { exportarProjeto } from '../projetos/exportar'
 import { naFilaDoSite } from '../projetos/fila'
 import { acharSite } from '../projetos/importacao'
 import { guardarLogo } from '../projetos/logos'
-import { temTudoDaPessoa } from '../projetos/pastas'
+import { temTudoDaPessoa, toDisplayPath } from '../projetos/pastas'
 import { encerrarLink } from '../revisao/links'
-import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from '../scaffold/nascimento'
+import { nascerProjeto, pastaNovaEmProjetos } from '../scaffold/nascimento'
 import { redact } from '../security/redact'
-import { pararSite } from '../servidor/servidores'
+import { reconhecer } from '../servidor/exame'
+import { pararSite, portaDoSite } from '../servidor/servidores'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
 import { semear } from '../skills/biblioteca'
 import { espelharNoProjeto } from '../skills/espelho'
@@ -42,7 +52,7 @@ const PICKERS = {
 } satisfies Record<string, OpenDialogOptions>
 
 export const projects = (deps: HandlerDeps) => {
-  const { manifest, secrets, git, edicoes, mainWindow, preview, runtimes } = deps
+  const { manifest, secrets, git, edicoes, mainWindow, preview, ensurePreview, runtimes } = deps
 
   const nascer = async (escolhida: string, nome: string, extras = {}) => {
     // "Documents" for a new site means a new folder, not all that is there.
@@ -59,27 +69,37 @@ export const projects = (deps: HandlerDeps) => {
       const escolhido = await escolher(mainWindow(), PICKERS[alvo])
       if (!escolhido) return recusa('cancelado')
       try {
-        const achado =
+        const pagina =
           alvo === 'arquivo'
             ? { raiz: dirname(escolhido), pagina: basename(escolhido), profundidade: 0 }
             : await acharSite(escolhido)
-        if (!achado) return recusa('não achei nenhuma página HTML nesta pasta')
+        if (!pagina) return recusa('não achei nenhuma página HTML nesta pasta')
 
         const arquivoDoLogo = await guardarLogo(logo)
+        const doLogo = arquivoDoLogo ? { logo: arquivoDoLogo } : {}
+        const antigo = await manifest.retomar(escolhido, { name: nome, ...doLogo })
+        if (antigo) return { ok: true, projeto: await manifest.toSummary(antigo), profundidade: 0, raiz: '' }
+
+        const achado = await reconhecer(pagina)
         const site = await manifest.registrarComCopia({
           origemRoot: achado.raiz,
           name: nome,
-          copiar: copiarParaTrabalho,
+          copiar: copiarInteira,
           extras: {
-            tipo: 'estatico',
-            ...(arquivoDoLogo && { logo: arquivoDoLogo }),
+            tipo: achado.tipo,
+            ...doLogo,
             ...(achado.pagina !== 'index.html' && { entrada: achado.pagina }),
           },
         })
         const gitLocal = await git()
         if (gitLocal && (await initRepo(gitLocal, site.realRoot)))
           await marcarChegada(gitLocal, site.realRoot)
-        return { ok: true, projeto: await manifest.toSummary(site), profundidade: achado.profundidade }
+        return {
+          ok: true,
+          projeto: await manifest.toSummary(site),
+          profundidade: achado.profundidade,
+          raiz: toDisplayPath(achado.raiz, homedir()),
+        }
       } catch (erro) {
         const motivo = motivoDaCopia(erro)
         if (!motivo) throw erro
@@ -95,7 +115,6 @@ export const projects = (deps: HandlerDeps) => {
           : await escolher(mainWindow(), {
               title: PICKERS.pasta.title,
               properties: ['openDirectory', 'createDirectory'],
-              defaultPath: await pastaSugerida(manifest, nome),
             })
       if (!pasta) return null
       const arquivoDoLogo = await guardarLogo(logo)
@@ -119,6 +138,13 @@ export const projects = (deps: HandlerDeps) => {
         await semear()
         await naFilaDoSite(site, () => espelharNoProjeto(site.realRoot))
         await atualizarSkillsDoMivo()
+        await conferirAberta(site)
+        // Whoever comes back finds the site running as they left it. The page hears so once it's loaded, and until now it may
+        // have heard of another one.
+        const porta = portaDoSite(projectId)
+        if (!estaEmCena(projectId)) return { ok: true, migrou }
+        if (porta) void mostrarSite(ensurePreview(), site, porta).catch(() => {})
+        else enviar(mainWindow(), 'DEV_ETAPA', { passo: 'parado' })
         return { ok: true, migrou }
       } catch (erro) {
         console.error(`[projects] preparar falhou: ${redact(erro)}`)

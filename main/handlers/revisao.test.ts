@@ -22,19 +22,26 @@ async function rodarSite(): Promise<ProjectRecord> {
   await writeFile(join(site.realRoot, 'src', 'cor.css'), 'h1 { color: rgb(1, 2, 3) }')
   const script = "import './cor.css'; import { version } from 'react'; document.title = 'React ' + version"
   await writeFile(join(site.realRoot, 'src', 'form.js'), script)
-  onTestFinished(() => pararSite(site.id))
-  const palco = { log: () => {}, etapa: () => {}, mostrar: async () => {} }
-  expect((await iniciarSite(site, null, palco)).running).toBe(true)
+  await rodar(site)
   return site
 }
 
-test('a client taps a part of the site on their phone and says what to change', async () => {
-  const { id: projectId, realRoot } = await rodarSite()
-  const pedir = revisao({
+async function rodar(site: ProjectRecord): Promise<void> {
+  onTestFinished(() => pararSite(site.id))
+  const palco = { log: () => {}, etapa: () => {}, mostrar: async () => {} }
+  expect((await iniciarSite(site, null, palco)).running).toBe(true)
+}
+
+const atender = (realRoot: string) =>
+  revisao({
     manifest: { verify: async () => ({ realRoot }) },
     runtimes: { get: () => undefined },
     mainWindow: () => null,
   } as unknown as HandlerDeps)
+
+test('a client taps a part of the site on their phone and says what to change', async () => {
+  const { id: projectId, realRoot } = await rodarSite()
+  const pedir = atender(realRoot)
   const abrir = async () => {
     const aberta = await pedir.REVISAO_ABRIR({ projectId, minutos: 5 })
     if (!aberta.ok) throw new Error(aberta.motivo)
@@ -92,5 +99,29 @@ test('a client taps a part of the site on their phone and says what to change', 
   const novo = await abrir()
   await expect(fetch(link)).rejects.toThrow()
   expect((await fetch(novo)).status).toBe(200)
-  expect(pedir.REVISAO_COMENTARIOS({ projectId })).toEqual({ comentarios: [], prompt: '' })
+  expect(pedir.REVISAO_COMENTARIOS({ projectId })).toEqual({
+    link: { url: expect.stringContaining(new URL(novo).search), expiraEm: expect.any(String) },
+    comentarios: [],
+    prompt: '',
+  })
 }, 60_000)
+
+test('a site of plain pages has a link too, while it’s on air', async () => {
+  const realRoot = await pastaDoTeste()
+  await writeFile(join(realRoot, 'sobre.html'), '<h1>Clínica</h1>')
+  const projectId = 'clinica'
+  const pedir = atender(realRoot)
+  const abrir = () => pedir.REVISAO_ABRIR({ projectId, minutos: 5 })
+  expect(await abrir()).toEqual({ ok: false, motivo: 'rode o preview antes de gerar o link' })
+
+  await rodar({ id: projectId, realRoot, tipo: 'estatico' } as ProjectRecord)
+  const aberta = await abrir()
+  if (!aberta.ok) throw new Error(aberta.motivo)
+  const pagina = await fetch(aberta.url)
+  const cookie = pagina.headers.get('set-cookie')!.split(';')[0]!
+  const site = await fetch(new URL('/', aberta.url), { headers: { cookie } })
+  expect(await site.text()).toBe('<h1>Clínica</h1>')
+
+  pedir.REVISAO_PARAR({ projectId })
+  expect(pedir.REVISAO_COMENTARIOS({ projectId }).link).toBeNull()
+})

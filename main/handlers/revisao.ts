@@ -4,14 +4,18 @@ import { enviar } from '../eventos'
 import { essenciaisDaCopia } from '../projetos/pastas'
 import { comentariosParaPrompt } from '../revisao/comentarios'
 import { abrirLink, encerrarLink, linkDe } from '../revisao/links'
-import { urlDoDevServer } from '../servidor/servidores'
+import { loopbackOrigin } from '../security/windows/enderecos'
+import { portaDoSite } from '../servidor/servidores'
 import type { HandlerDeps } from './deps'
 
 export const revisao = ({ manifest, runtimes, mainWindow }: HandlerDeps) =>
   ({
     REVISAO_ABRIR: async ({ projectId, minutos }) => {
       const { realRoot } = await manifest.verify(projectId)
-      const alvoUrl = () => urlDoDevServer(projectId)
+      const alvoUrl = () => {
+        const porta = portaDoSite(projectId)
+        return porta ? loopbackOrigin(porta) : null
+      }
       if (!alvoUrl()) return { ok: false, motivo: 'rode o preview antes de gerar o link' }
       const { url, expiraEm } = await abrirLink(projectId, {
         alvoUrl,
@@ -26,7 +30,13 @@ export const revisao = ({ manifest, runtimes, mainWindow }: HandlerDeps) =>
     REVISAO_PARAR: ({ projectId }) => encerrarLink(projectId),
 
     REVISAO_COMENTARIOS: ({ projectId }) => {
-      const comentarios = linkDe(projectId)?.comentarios() ?? []
-      return { comentarios, prompt: comentariosParaPrompt(comentarios) }
+      const sessao = linkDe(projectId)
+      const noAr = sessao && Date.parse(sessao.expiraEm) > Date.now()
+      const comentarios = sessao?.comentarios() ?? []
+      return {
+        link: noAr ? { url: sessao.url, expiraEm: sessao.expiraEm } : null,
+        comentarios,
+        prompt: comentariosParaPrompt(comentarios),
+      }
     },
   }) satisfies Partial<Atendentes>

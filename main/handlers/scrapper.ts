@@ -63,6 +63,7 @@ export const scrapper = (deps: HandlerDeps) => {
       return {
         temChave: chave() !== '',
         chaveHint: chave() && hint(chave()),
+        googleCloud: ENDERECOS.googleCloud,
         cota,
         leads: leads.length,
         totalDeNichos: TOTAL_DE_NICHOS,
@@ -89,11 +90,11 @@ export const scrapper = (deps: HandlerDeps) => {
       ])
       if (pedido.fonte === 'api' && !chave())
         return recusar('configure a chave do Google antes de buscar pela API')
-      const resultado = await buscas.fazer(async ligado => {
+      const resultado = await buscas.fazer(async continua => {
         const local = pedido.fonte === 'local' && mainWindow() ? ensureNavegador() : null
         if (palco) local?.mover(palco)
         try {
-          const meios = { chave: chave(), ia: await claude(), local, ligado }
+          const meios = { chave: chave(), ia: await claude(), local, continua }
           return await buscar(pedido, meios, progresso =>
             enviar(mainWindow(), 'SCRAPPER_PROGRESSO', progresso),
           )
@@ -103,6 +104,7 @@ export const scrapper = (deps: HandlerDeps) => {
       })
       return resultado ?? recusar('outra busca ainda está em andamento. espere ela terminar')
     },
+    SCRAPPER_BUSCA_PARAR: () => buscas.parar(),
     SCRAPPER_PALCO: async lugar => {
       ;(await import('../scrapper/navegador')).navegador()?.mover(lugar)
       return { ok: true }

@@ -18,7 +18,7 @@ export async function siteDeEstudo(
   const deOrigem = await manifest.verify(projectId)
   const estudo = await lerParaUsar(dirname(deOrigem.realRoot), id)
   if (!estudo.ok) return estudo
-  if (!mainWindow()) return recusa('janela indisponivel')
+  if (!mainWindow()) return recusa('janela indisponível')
   const name = nome.trim() || `${deOrigem.name} — estudo`
   const escolhida = await ondeCriar(mainWindow(), name)
   if (!escolhida) return recusa('cancelado')

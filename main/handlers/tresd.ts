@@ -50,6 +50,14 @@ export const tresd = (deps: HandlerDeps) => {
     TRESD_BAIXAR_ABERTO: async ({ id, resolucao = '1k' }) =>
       (await import('../tresd/aberto')).baixarAberto(id, resolucao, acompanhar(id)),
     TRESD_BAIXADOS: async () => (await import('../tresd/pasta')).listarBaixados3D(),
+    TRESD_LEVAR: async ({ projectId, id }) => {
+      const site = await deps.manifest.verify(projectId)
+      const { levarAoSite } = await import('../tresd/levar')
+      return deps.edicoes.comPonto(site, 'modelo 3D trazido', async () => {
+        const resposta = await levarAoSite(site.realRoot, id)
+        return { resposta, mudou: resposta.ok }
+      })
+    },
     TRESD_ABRIR_PASTA: async () => ({ ok: await abrirPastaDoApp('tresd') }),
   } satisfies Partial<Atendentes>
 }

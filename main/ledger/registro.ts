@@ -2,9 +2,17 @@
 import { homedir } from 'node:os'
 import type { BrowserWindow } from 'electron'
 import { enviar } from '../eventos'
-import { setBlockReporter } from '../security/windows/externo'
+import { type BlockEvent, setBlockReporter } from '../security/windows/externo'
 import { ExternalContentTracker } from './externo'
 import { Ledger } from './ledger'
+
+/** What was stopped, in the words of who was looking at the page. */
+const BLOQUEIOS: Record<BlockEvent['kind'], string> = {
+  'blocked-window-open': 'uma janela nova para',
+  'blocked-navigation': 'a saída da página para',
+  'blocked-external': 'um endereço do tipo',
+  'cert-error': 'um certificado que não vale:',
+}
 
 /** So many lines a minute may come of what pages try: one that never stops would bury the conversation. */
 const MAX_BLOQUEIOS = 10
@@ -25,7 +33,7 @@ export class Registro {
       recentes.push(agora)
       this.ledger.append({
         verb: 'bloqueou',
-        target: `${kind}: ${detail}`,
+        target: `${BLOQUEIOS[kind]} ${detail}`,
         severity: 'deny',
         downstreamOfExternal: this.taint.turnTainted,
       })
@@ -33,7 +41,7 @@ export class Registro {
   }
 
   semGit(): void {
-    this.ledger.anotar('avisou', 'git nao encontrado: os checkpoints por turno ficam desligados', 'warn')
+    this.ledger.anotar('avisou', 'git não encontrado: os checkpoints por turno ficam desligados', 'warn')
   }
 
   /** A page knows nothing of what came before it, so each load gets all the lines, once. */

@@ -9,6 +9,9 @@ import { encryptionAvailability } from '../security/secrets'
 import { findGit } from './git'
 import { findNodeRuntime } from './node'
 
+/** Those that open an installed application at login when it asks for it. */
+const SISTEMAS: Partial<Record<NodeJS.Platform, string>> = { win32: 'Windows', darwin: 'macOS' }
+
 export interface AgenteDaMaquina {
   /** Null when the agent's program is missing. */
   executavel: string | null
@@ -68,6 +71,7 @@ export async function estadoDaMaquina(
     pastaDeDados: pastaDeDados(),
     achados,
     navegadores,
+    abreCom: (app.isPackaged && SISTEMAS[process.platform]) || null,
     transcritos: join(agente.pasta, 'projects'),
   }
 }

@@ -26,9 +26,14 @@ function contar(): void {
       return []
     }
   }
+  /** Files of several names, which snapshots of a site share. */
+  const vistos = new Set<number>()
   const tamanho = (arquivo: string) => {
     try {
-      return lstatSync(arquivo).size
+      const { size, nlink, ino } = lstatSync(arquivo)
+      if (nlink > 1 && vistos.has(ino)) return 0
+      if (nlink > 1) vistos.add(ino)
+      return size
     } catch {
       return 0
     }

@@ -1,7 +1,7 @@
 // The templates to choose from, and how they are searched: the hand-picked ones first, then what was found on GitHub.
 import type { Envio } from '../../shared/contrato'
 import { simples } from '../../shared/letras'
-import type { EstadoDeModelos, ModeloDeSite, Motor, PaginaDeModelos } from '../../shared/registros/mercado'
+import type { Contado, EstadoDeModelos, ModeloDeSite, PaginaDeModelos } from '../../shared/registros/mercado'
 import { casaDe } from './casas'
 import { CURADOS, type ModeloCurado } from './curados'
 import { ehSiteReal } from './julgar'
@@ -74,11 +74,15 @@ function filtrarModelos(catalogo: readonly Exposto[], filtros: Filtros): Exposto
   )
 }
 
+const { compare: porNome } = new Intl.Collator('pt-BR')
+
 /** From the one of which there are most. */
-function contar<Nome extends string>(nomes: Iterable<Nome>): { id: Nome; quantos: number }[] {
+function contar<Nome extends string>(nomes: Iterable<Nome>): Contado<Nome>[] {
   const contagem = new Map<Nome, number>()
   for (const nome of nomes) contagem.set(nome, (contagem.get(nome) ?? 0) + 1)
-  return Array.from(contagem, ([id, quantos]) => ({ id, quantos })).sort((a, b) => b.quantos - a.quantos)
+  return Array.from(contagem, ([id, quantos]) => ({ id, quantos })).sort(
+    (a, b) => b.quantos - a.quantos || porNome(a.id, b.id),
+  )
 }
 
 /** `baixados` are the ids of those on this machine. A page beyond the last one is the last one. */
@@ -89,10 +93,8 @@ export function buscarModelos(
 ): PaginaDeModelos {
   const { soBaixados, soLivres, soCurados, porPagina } = pedido
   const todos = soBaixados ? catalogo.filter(({ modelo }) => baixados.includes(modelo.id)) : catalogo
-  const comOutrosNichos = filtrarModelos(todos, { ...pedido, nicho: '' })
-  const achados = pedido.nicho
-    ? comOutrosNichos.filter(({ modelo }) => modelo.nicho === pedido.nicho)
-    : comOutrosNichos
+  const com = (outros: Partial<Filtros>) => filtrarModelos(todos, { ...pedido, ...outros })
+  const achados = com({})
 
   const paginas = Math.max(1, Math.ceil(achados.length / porPagina))
   const pagina = Math.min(pedido.pagina, paginas - 1)
@@ -101,15 +103,14 @@ export function buscarModelos(
     pagina,
     paginas,
     itens: achados.slice(pagina * porPagina, (pagina + 1) * porPagina).map(({ modelo }) => modelo),
-    nichos: contar(comOutrosNichos.map(({ modelo }) => modelo.nicho)),
-    semLicenca: soLivres ? filtrarModelos(todos, { ...pedido, soLivres: false }).length - achados.length : 0,
+    nichos: contar(com({ nicho: '' }).map(({ modelo }) => modelo.nicho)),
+    motores: contar(com({ motor: '' }).map(({ modelo }) => modelo.motor)),
+    casas: contar(com({ casa: '' }).flatMap(({ casa }) => casa ?? [])),
+    semLicenca: soLivres ? com({ soLivres: false }).length - achados.length : 0,
     noCatalogo:
       soCurados && !achados.length ? filtrarModelos(catalogo, { ...pedido, soCurados: false }).length : 0,
   }
 }
-
-const MOTORES: readonly Motor[] = ['estatico', 'node', 'outro']
-const { compare: porNome } = new Intl.Collator('pt-BR')
 
 /** What the catalog can show, counted. */
 export function resumir(
@@ -118,21 +119,16 @@ export function resumir(
   const expostos = catalogo.filter(({ modelo }) => modelo.vivo !== false)
   const quantos = (conta: (modelo: ModeloDeSite) => boolean) =>
     expostos.filter(({ modelo }) => conta(modelo)).length
-  const motores = MOTORES.map(id => ({ id, quantos: quantos(({ motor }) => motor === id) }))
   const outros = { id: OUTRO_NICHO, nome: 'Outros', resumo: 'O que não se encaixou nos demais.' }
   return {
     guardados: expostos.length,
     escondidos: catalogo.length - expostos.length,
     vistoriados: catalogo.filter(({ modelo }) => !modelo.curado && modelo.vivo !== undefined).length,
     livres: quantos(({ livre }) => livre),
-    estaticos: motores[0]!.quantos,
-    motores,
+    estaticos: quantos(({ motor }) => motor === 'estatico'),
     nichos: [...NICHOS, outros]
       .map(({ id, nome, resumo }) => ({ id, nome, resumo, quantos: quantos(({ nicho }) => nicho === id) }))
       .filter(({ quantos }) => quantos > 0)
       .sort((a, b) => b.quantos - a.quantos),
-    casas: contar(expostos.flatMap(({ casa }) => casa ?? []))
-      .map(({ id, quantos }) => ({ nome: id, quantos }))
-      .sort((a, b) => b.quantos - a.quantos || porNome(a.nome, b.nome)),
   }
 }

@@ -80,9 +80,9 @@ test('the site shows the colours that the phone saw, and not where it was', asyn
 test('each photograph gets the widths that it has, and names that are its own', async () => {
   const fotos: [string, number, number, string, string[]][] = [
     ['###.png', 300, 200, 'foto', ['foto.webp']],
-    ['Casa da VÓ.JPG', 1000, 10, 'casa-da-v-', ['casa-da-v--400.webp', 'casa-da-v--800.webp']],
-    ['avó.jpg', 400, 300, 'av-', ['av--400.webp']],
-    ['avô.jpg', 400, 300, 'av--2', ['av--2-400.webp']],
+    ['Casa da VÓ.JPG', 1000, 10, 'casa-da-vo', ['casa-da-vo-400.webp', 'casa-da-vo-800.webp']],
+    ['avó.jpg', 400, 300, 'avo', ['avo-400.webp']],
+    ['avô.jpg', 400, 300, 'avo-2', ['avo-2-400.webp']],
     // As long as a conversation on a phone: no WebP picture of 800 is as high.
     ['conversa.png', 1080, 25_000, 'conversa', ['conversa-400.webp']],
     ['porta-400.png', 20, 20, 'porta-400', ['porta-400.webp']],
@@ -114,9 +114,10 @@ test('what is no picture is passed over, and the others are not', async () => {
   expect(await processar()).toMatchObject({
     ok: true,
     imagens: [{ original: 'd.jpg' }],
+    ilegiveis: ['a.jpg', 'b.jpg'],
     linhas: [
-      '[pulou a.jpg: nao e imagem legivel]\n',
-      '[pulou b.jpg: nao e imagem legivel]\n',
+      '[pulou a.jpg: não é imagem legível]\n',
+      '[pulou b.jpg: não é imagem legível]\n',
       '[d.jpg → 2 tamanhos em WebP]\n',
     ],
   })
@@ -127,7 +128,7 @@ test('no link leads out of the site, neither to photographs nor to where they go
   const fora = join(projeto, 'fora.png')
   await writeFile(fora, foto)
   await ligar(fora, join(realRoot, 'fotos/alheia.png'))
-  expect(await processar()).toEqual({ ok: true, imagens: [], linhas: [] })
+  expect(await processar()).toEqual({ ok: true, imagens: [], ilegiveis: [], linhas: [] })
 
   await por('a.png', foto)
   await ligar(fora, join(saida, 'a-400.webp'))
@@ -136,12 +137,12 @@ test('no link leads out of the site, neither to photographs nor to where they go
 
   await rm(saida, { recursive: true })
   await symlink(projeto, saida, 'junction')
-  expect(await processar()).toMatchObject({ ok: false, erro: 'contencao negou a pasta de saida' })
+  expect(await processar()).toMatchObject({ ok: false, erro: 'contenção negou a pasta de saída' })
 })
 
 test.each([
-  ['../fora', 'contencao negou: escapes-root'],
-  ['nada', 'pasta nao encontrada'],
+  ['../fora', 'contenção negou: escapes-root'],
+  ['nada', 'pasta não encontrada'],
 ])('the folder %s is refused: %s', async (pasta, erro) => {
   expect(await processar(pasta)).toEqual({ ok: false, imagens: [], erro, linhas: [] })
 })
@@ -162,10 +163,10 @@ test.each([
   async (construido, img) => {
     await cor(900, 601).toFile(join(realRoot, 'fotos', 'a.png'))
     const { imagens } = await processar('fotos', construido)
-    expect(markupDe(imagens[0]!, 'a "casa"')).toBe(`<img src="${img}/a-800.webp"
+    expect(markupDe({ ...imagens[0]!, original: 'a_"vó".png' })).toBe(`<img src="${img}/a-800.webp"
      srcset="${img}/a-400.webp 400w, ${img}/a-800.webp 800w"
      sizes="(max-width: 768px) 100vw, 50vw"
-     alt="a &quot;casa&quot;"
+     alt="a &quot;vó&quot;"
      width="800" height="534" loading="lazy" />`)
   },
 )

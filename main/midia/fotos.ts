@@ -2,6 +2,7 @@
 // public/img, with the markup that shows them.
 import { mkdir, readFile } from 'node:fs/promises'
 import { basename, extname } from 'node:path'
+import { comHifens } from '../../shared/letras'
 import type { Resultado } from '../../shared/registros/resultado'
 import { andar, type Entrada } from '../disco/arvore'
 import { insistir } from '../disco/disco'
@@ -25,7 +26,10 @@ interface ImagemProcessada {
   altura: number
 }
 
-type Processadas = Resultado<{ imagens: ImagemProcessada[] }, { imagens: []; erro: string }>
+type Processadas = Resultado<
+  { imagens: ImagemProcessada[]; ilegiveis: string[] },
+  { imagens: []; erro: string }
+>
 
 const ACEITOS = ['.png', '.jpg', '.jpeg', '.webp', '.tif', '.tiff', '.avif']
 const SAIDA = 'public/img'
@@ -41,12 +45,9 @@ async function listar(pasta: string): Promise<Entrada[]> {
   return fotos.sort((a, b) => (a.nome < b.nome ? -1 : 1))
 }
 
-function baseDe(nome: string): string {
-  const base = basename(nome, extname(nome))
-    .toLowerCase()
-    .replace(/[^a-z\d]+/g, '-')
-  return base === '-' ? 'foto' : base.slice(0, MAX_BASE)
-}
+const semExtensao = (nome: string) => basename(nome, extname(nome))
+
+const baseDe = (nome: string): string => comHifens(semExtensao(nome)).slice(0, MAX_BASE) || 'foto'
 
 /** Of "avó.jpg" and "avô.jpg", the second gets a number. */
 function nomear(original: string, versoes: Versao[], tomados: Set<string>) {
@@ -74,16 +75,17 @@ export async function processarPasta(
   const endereco = enderecoDe(`${SAIDA}/`, construido)
   const conter = (candidate: string, intent: 'read' | 'write') => containPath({ realRoot, candidate, intent })
   const origem = await conter(relPasta, 'read')
-  if (!origem.ok) return recusa(`contencao negou: ${origem.reason}`)
+  if (!origem.ok) return recusa(`contenção negou: ${origem.reason}`)
   const fotos = await listar(origem.canonical).catch(() => null)
-  if (!fotos) return recusa('pasta nao encontrada')
+  if (!fotos) return recusa('pasta não encontrada')
   const node = await findNodeRuntime()
-  if (!node) return recusa('node nao encontrado')
+  if (!node) return recusa('node não encontrado')
   const saida = await conter(SAIDA, 'write')
-  if (!saida.ok) return recusa('contencao negou a pasta de saida')
+  if (!saida.ok) return recusa('contenção negou a pasta de saída')
   await mkdir(saida.canonical, { recursive: true })
 
   const imagens: ImagemProcessada[] = []
+  const ilegiveis: string[] = []
   const tomados = new Set<string>()
   for (const { nome: original, caminho } of fotos) {
     // What already is WebP where the results go may be one of them.
@@ -93,7 +95,8 @@ export async function processarPasta(
     const lida = await insistir(() => readFile(lugar.canonical)).catch(() => null)
     const foto = lida && (await paraWebp(node, lida))
     if (!foto) {
-      onLog(`[pulou ${original}: nao e imagem legivel]\n`)
+      ilegiveis.push(original)
+      onLog(`[pulou ${original}: não é imagem legível]\n`)
       continue
     }
     const { versoes, ...resto } = foto
@@ -101,7 +104,7 @@ export async function processarPasta(
     for (const { arquivo, dados } of arquivos) {
       // A link of that name may lead out of the site.
       const destino = await conter(`${SAIDA}/${arquivo}`, 'write')
-      if (!destino.ok) return recusa('contencao negou a pasta de saida')
+      if (!destino.ok) return recusa('contenção negou a pasta de saída')
       await naFilaDoSite({ realRoot }, () =>
         porNoSite(realRoot, destino.canonical, Buffer.from(dados, 'base64')),
       )
@@ -110,11 +113,14 @@ export async function processarPasta(
     imagens.push({ original, base, endereco, gerados, ...resto })
     onLog(`[${original} → ${gerados.length} tamanhos em WebP]\n`)
   }
-  return { ok: true, imagens }
+  return { ok: true, imagens, ilegiveis }
 }
 
-export function markupDe(imagem: ImagemProcessada, alt: string): string {
-  const { endereco, gerados, largura, altura } = imagem
+/** Says in words what the file's name does, until somebody writes what the picture shows. */
+export function markupDe({ original, endereco, gerados, largura, altura }: ImagemProcessada): string {
+  const alt = semExtensao(original)
+    .replace(/[\s_-]+/g, ' ')
+    .trim()
   const maior = gerados.at(-1)!
   // Without any height, a picture wouldn't be seen.
   const alturaDela = Math.max(1, Math.round((maior.largura * altura) / largura))

@@ -4,6 +4,8 @@ import { unescape as decodificar } from 'node:querystring'
 import { composto } from '../disco/caminhos'
 import { ehPagina } from '../projetos/paginas'
 import type { ProjectRecord } from '../projetos/projeto'
+import { aceitarTroca } from '../vistas/sobreposta'
+import type { Preview } from './preview'
 
 /** By port, which stays a site's own (see `portaPara`). */
 const iniciados = new Map<number, ProjectRecord>()
@@ -18,7 +20,16 @@ export function comecar(site: ProjectRecord, porta: number): string | undefined 
   return paginaEscolhida(site)
 }
 
-/** To be called before a site is started: its open page may have gone since it was seen. */
+/** Loads a running site. That another page is opened meanwhile is no failure. */
+export async function mostrarSite(
+  preview: Pick<Preview, 'load'>,
+  site: ProjectRecord,
+  porta: number,
+): Promise<void> {
+  await preview.load(porta, comecar(site, porta)).catch(aceitarTroca)
+}
+
+/** To be called before a site is shown: its open page may have gone since it was seen. */
 export async function conferirAberta(site: ProjectRecord): Promise<void> {
   const rel = paginaEscolhida(site)
   if (!rel || (await ehPagina(site.realRoot, rel))) return

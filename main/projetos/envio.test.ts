@@ -19,7 +19,7 @@ const enviar = (nome: string, pasta = '', bytes: Buffer = Buffer.from('olá')) =
 
 test.each([
   ['../../Foto da Fachada.JPG', '', 'Foto-da-Fachada.JPG'],
-  ['C:\\fotos\\pão.png', 'public/img', 'public/img/p-o.png'],
+  ['C:\\fotos\\pão.png', 'public/img', 'public/img/pao.png'],
   ['.-logo.svg', ' ', 'logo.svg'],
   ['写真.jpg', 'fotos', 'fotos/arquivo-9c3250ff.jpg'],
   [`${'x'.repeat(150)}.png`, '', `${'x'.repeat(116)}.png`],
@@ -43,7 +43,7 @@ test('a file takes the place of one of its own name, not of one that only comes 
     const enviado = await enviar(nome, 'familia')
     caminhos.push(enviado.ok && enviado.caminho)
   }
-  expect(caminhos).toEqual(['familia/av-.jpg', 'familia/av--2.jpg', 'familia/av-.jpg'])
+  expect(caminhos).toEqual(['familia/avo.jpg', 'familia/avo-2.jpg', 'familia/avo.jpg'])
 })
 
 test('a file that comes when the site has gone doesn’t make it anew', async () => {
@@ -54,11 +54,11 @@ test('a file that comes when the site has gone doesn’t make it anew', async ()
 })
 
 test.each<[string, string, Buffer | undefined, string]>([
-  ['...', '', undefined, 'nome de arquivo invalido'],
-  ['pagina.html', '', undefined, '.html nao e um tipo aceito'],
-  ['leia', '', undefined, 'sem extensao nao e um tipo aceito'],
-  ['a.png', '../fora', undefined, 'contencao negou: escapes-root'],
-  ['a.png', '.git', undefined, 'contencao negou: denied-subtree'],
+  ['...', '', undefined, 'nome de arquivo inválido'],
+  ['pagina.html', '', undefined, '.html não é um tipo aceito'],
+  ['leia', '', undefined, 'sem extensão não é um tipo aceito'],
+  ['a.png', '../fora', undefined, 'contenção negou: escapes-root'],
+  ['a.png', '.git', undefined, 'contenção negou: denied-subtree'],
   ['a.png', '', Buffer.alloc(0), 'arquivo vazio'],
   ['a.png', '', Buffer.alloc(14_000_001), 'arquivo acima de 14 MB'],
 ])('%j for %j is refused', async (nome, pasta, bytes, motivo) => {

@@ -2,6 +2,7 @@
 import { createHash } from 'node:crypto'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
+import { semAcentos } from '../../shared/letras'
 import { MAX_ENVIO } from '../../shared/limites'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { comBarras, criarPasta } from '../disco/caminhos'
@@ -25,7 +26,7 @@ function emLatim(nome: string): string {
 
 /** The last part of a name, without what could mean something to a file system, a shell or an address. */
 export function nomeLimpo(nome: string): string {
-  const limpo = emLatim(basename(nome.replaceAll('\\', '/')))
+  const limpo = emLatim(semAcentos(basename(nome.replaceAll('\\', '/'))))
     .replace(/[^A-Za-z\d._-]+/g, '-')
     .replace(/^[.-]+/, '')
   // Without its extension, a long name would be refused.
@@ -54,7 +55,7 @@ interface Envio {
 /** What the files sent since the start were called. */
 const vieramComo = new Map<string, string>()
 
-/** A file takes the place of one of the same name. "avó.jpg" doesn't take that of "avô.jpg", though both become "av-.jpg". */
+/** A file takes the place of one of the same name. "avó.jpg" doesn't take that of "avô.jpg", though both become "avo.jpg". */
 async function acharLugar(realRoot: string, { nome: original, pasta }: Envio, nome: string) {
   const extensao = extname(nome)
   for (let vez = 1; ; vez++) {
@@ -70,12 +71,12 @@ export async function receberArquivo(
   envio: Envio,
 ): Promise<Resultado<{ caminho: string; bytes: number }>> {
   const nome = nomeLimpo(envio.nome)
-  if (!nome) return recusa('nome de arquivo invalido')
+  if (!nome) return recusa('nome de arquivo inválido')
   const extensao = extname(nome).toLowerCase()
-  if (!EXT_PERMITIDAS.includes(extensao)) return recusa(`${extensao || 'sem extensao'} nao e um tipo aceito`)
+  if (!EXT_PERMITIDAS.includes(extensao)) return recusa(`${extensao || 'sem extensão'} não é um tipo aceito`)
 
   const { caminho, lugar } = await acharLugar(realRoot, envio, nome)
-  if (!lugar.ok) return recusa(`contencao negou: ${lugar.reason}`)
+  if (!lugar.ok) return recusa(`contenção negou: ${lugar.reason}`)
 
   const bytes = Buffer.from(envio.dados, 'base64')
   if (bytes.length === 0) return recusa('arquivo vazio')

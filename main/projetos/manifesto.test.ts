@@ -99,6 +99,23 @@ describe('registration', () => {
     })
   })
 
+  test('takes a removed site up where it lies, by whichever of its folders, but only once', async () => {
+    const { id, root } = await registrar(await pagina('meu'))
+    await fs.writeFile(join(root, 'index.html'), 'meu trabalho')
+    const retomar = (onde: string) => manifest.retomar(onde, { name: 'Bar' })
+    expect(await retomar(root)).toBeNull()
+    for (const onde of [root, aqui('projetos/Loja'), aqui('projetos/Loja/Loja/index.html')]) {
+      await manifest.remover(id)
+      manifest = await aberto()
+      expect(await retomar(aqui('projetos'))).toBeNull()
+      expect(await retomar(aqui('meu'))).toBeNull()
+      expect(await retomar(onde)).toMatchObject({ id, name: 'Bar', root, tipo: 'estatico' })
+      expect(await retomar(onde)).toBeNull()
+      expect((await (await aberto()).verify(id)).root).toBe(root)
+    }
+    expect(await fs.readFile(join(root, 'index.html'), 'utf8')).toBe('meu trabalho')
+  })
+
   test('that finds no room for the second copy leaves neither a site nor the first one', async () => {
     const semLugar = async (de: string, para: string) => {
       if (para.endsWith(' - Copy')) throw new Error('ENOSPC')

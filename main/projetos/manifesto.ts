@@ -2,9 +2,17 @@
 // answers: that is what keeps a folder swapped behind the application's back from widening what the agent may reach.
 import { randomUUID } from 'node:crypto'
 import { mkdir, realpath } from 'node:fs/promises'
-import { basename, dirname, join, normalize } from 'node:path'
+import { basename, dirname, join, normalize, relative, sep } from 'node:path'
 import type { ProjectSummary } from '../../shared/registros/sites'
-import { comBarras, composto, criarPasta, ehPasta, realpathOuMesmo } from '../disco/caminhos'
+import {
+  comBarras,
+  composto,
+  criarPasta,
+  ehPasta,
+  ehPastaMesmo,
+  estaEm,
+  realpathOuMesmo,
+} from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { Arquivo, apagarTudo, json } from '../disco/disco'
 import { Lembrado } from '../disco/lembrado'
@@ -14,6 +22,7 @@ import { conferir, lugares, reencontrar } from './lugares'
 import { estaArrumado, migrar, pastaEmVolta } from './migracao'
 import {
   caminhos,
+  ESSENCIAIS,
   essenciaisDaCopia,
   garantirEsqueleto,
   nomeDePasta,
@@ -83,6 +92,10 @@ const FORMATO = json<readonly ProjectRecord[]>(
     }),
   },
 )
+
+/** What the registry knew of a site that was removed, kept beside its files. */
+const deQuemSaiu = (essenciais: string) =>
+  new Arquivo(join(essenciais, 'site.json'), FORMATO, { privado: true })
 
 const porMaisNovo = (a: ProjectRecord, b: ProjectRecord) =>
   Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt)
@@ -198,11 +211,34 @@ export class ProjectManifest {
     return this.abrindo(id, naFilaDoSite(this.resolve(id), arrumar))
   }
 
-  /** Forgets a site. Its folders are the person's, and stay. */
+  /** Forgets a site. Its folders are the person's, and stay, with what it takes to bring it back. */
   async remover(id: string): Promise<boolean> {
-    const existia = this.registros().some(site => site.id === id)
-    if (existia) await this.sites.mudar(sites => sites.filter(site => site.id !== id))
-    return existia
+    const site = this.registros().find(site => site.id === id)
+    if (!site) return false
+    await this.sites.mudar(sites => sites.filter(site => site.id !== id))
+    const essenciais = essenciaisDaCopia(site.root)
+    const lembrar = () => deQuemSaiu(essenciais).mudar(() => [site])
+    if (await ehPasta(essenciais)) await lembrar().catch(() => {})
+    return true
+  }
+
+  /**
+   * Takes a removed site up again where it lies, with its history and its conversation. Null when what the person chose is
+   * in no such site.
+   */
+  async retomar(escolhido: string, mudanca: Extras & { name: string }): Promise<ProjectRecord | null> {
+    const [projetos, lugar] = await Promise.all([emDados('projetos'), escolhido].map(realpathOuMesmo))
+    if (!projetos || !lugar || lugar === projetos || !estaEm(lugar, projetos)) return null
+    const pasta = join(emDados('projetos'), relative(projetos, lugar).split(sep)[0]!)
+    const [site] = await deQuemSaiu(join(pasta, ESSENCIAIS)).ler()
+    const voltou = this.registros().some(outro => outro.id === site?.id || this.pastaDe(outro) === pasta)
+    if (!site?.origem || voltou) return null
+    const copia = join(pasta, basename(site.root))
+    const oficial = join(pasta, basename(site.origem.root))
+    if (!(await ehPastaMesmo(copia)) || !(await ehPastaMesmo(oficial))) return null
+    const record = { ...site, ...mudanca, ...(await lugares(pasta, copia, oficial)) }
+    await this.sites.mudar(sites => [...sites, record])
+    return record
   }
 
   /** Whether a project folder belongs to a site, even to one whose files are gone. */

@@ -1,6 +1,6 @@
 // Makes one folder equal to another, touching only what differs. Publishing mirrors the working copy onto the official
 // folder this way, and undoing a publication mirrors a snapshot. What publishing doesn't manage stays where it is.
-import { lstat, mkdir, readdir, rm, rmdir, stat, unlink } from 'node:fs/promises'
+import { link, lstat, mkdir, readdir, rm, rmdir, stat, unlink } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import {
   andar,
@@ -68,11 +68,26 @@ async function soltarAtalhos(raiz: string, arquivos: readonly string[]): Promise
   }
 }
 
-/** A new folder with a copy of everything that publishing manages in another. */
-export async function fotografar(de: string, para: string): Promise<void> {
+/** Gives a file that nobody changes a second name. False where the disk has no such names. */
+const ligar = (arquivo: string, novo: string): Promise<boolean> =>
+  mkdir(dirname(novo), { recursive: true })
+    .then(() => link(arquivo, novo))
+    .then(
+      () => true,
+      () => false,
+    )
+
+/**
+ * A new folder with a copy of everything that publishing manages in another. What is as in an earlier snapshot takes up no
+ * more room: a site's packages alone may be hundreds of megabytes.
+ */
+export async function fotografar(de: string, para: string, anterior: string | null): Promise<void> {
   await mkdir(para)
   await algum(await arvore(de), async rel => {
-    await copiarParaNova(join(de, rel), join(para, rel))
+    const [arquivo, novo] = [join(de, rel), join(para, rel)]
+    const antigo = anterior && join(anterior, rel)
+    if (!antigo || (await mudou(arquivo, antigo)) || !(await ligar(antigo, novo)))
+      await copiarParaNova(arquivo, novo)
     return false
   })
 }

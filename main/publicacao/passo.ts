@@ -1,6 +1,6 @@
 // A step that changes the official folder: a publication, or its undoing. Whatever fails on the way, the published site is
 // left as it was; after a sudden end of the application, as soon as somebody asks for it again.
-import { mkdir, realpath } from 'node:fs/promises'
+import { mkdir, readdir, realpath } from 'node:fs/promises'
 import { join } from 'node:path'
 import { carimbo, existe } from '../disco/caminhos'
 import { apagarTudo } from '../disco/disco'
@@ -37,12 +37,14 @@ export async function instantaneoDoOriginal(oficial: string, realRoot: string): 
   await conferirOficial(oficial)
   const instantaneos = instantaneosDe(realRoot)
   await mkdir(instantaneos, { recursive: true })
+  const ultimo = (await readdir(instantaneos)).sort().at(-1)
+  const anterior = ultimo ? join(instantaneos, ultimo) : null
   for (let agora = Date.now(); ; agora += 1) {
     const id = carimbo(new Date(agora))
     const pasta = join(instantaneos, id)
     if (await existe(pasta)) continue
     // Always under the same name until it is whole: of what sudden ends leave, only the latest takes up room.
-    await porInteira(pasta, parcial => fotografar(oficial, parcial), instantaneos + PARCIAL)
+    await porInteira(pasta, parcial => fotografar(oficial, parcial, anterior), instantaneos + PARCIAL)
     return { id, pasta }
   }
 }

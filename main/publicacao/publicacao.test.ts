@@ -1,4 +1,4 @@
-import fs, { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
+import fs, { mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ligar, pastaDoTeste } from '../../test/pasta'
@@ -289,6 +289,19 @@ test('what a sudden end left of a snapshot neither stays nor gets into the next 
   expect((await readdir(essenciais)).sort()).toEqual(['instantaneos', 'publicacoes.json'])
   const [publicacao] = (await situacao()).publicacoes
   expect(await ver(publicacao!.instantaneo)).toEqual({ 'index.html': 'um' })
+})
+
+test('what stays as it is takes up room in one snapshot only', async () => {
+  for (const texto of ['um', 'dois', 'tres', 'quatro']) {
+    await por(realRoot, { 'index.html': texto, 'node_modules/grande.js': 'igual' })
+    await publicar(site, null)
+  }
+  const numeros = async (rel: string) => {
+    const pastas = (await situacao()).publicacoes.slice(0, 3).map(({ instantaneo }) => instantaneo)
+    const inos = await Promise.all(pastas.map(async pasta => (await stat(join(pasta, rel))).ino))
+    return new Set(inos).size
+  }
+  expect([await numeros('node_modules/grande.js'), await numeros('index.html')]).toEqual([1, 3])
 })
 
 test('publications of the same moment have a snapshot each', async () => {

@@ -48,6 +48,7 @@ export const ENDERECOS = {
   google: 'https://www.google.com',
   googleBrasil: 'https://www.google.com.br',
   googleMaps: 'https://maps.google.com',
+  googleCloud: 'https://console.cloud.google.com',
   googleCookies: 'https://consent.google.com',
   whatsapp: 'https://web.whatsapp.com',
   /** Followed by a phone number, opens a conversation with it. */

@@ -18,8 +18,8 @@ const TIPOS = new Set([
 /** Modules that the server makes up: those that its plugins add aren't named by any path. */
 const INVENTADOS = /\/(@vite\/client|@react-refresh|@id\/(__x00__|virtual:|~[a-z]).*)$/
 
-/** Folders with names that would be refused elsewhere: packages made ready for the browser, and those of one author. */
-const DE_PACOTES = /(\/node_modules)\/(\.vite\/deps|@[^/]+)(?=\/)/g
+/** Names that would be refused elsewhere: of packages made ready for the browser, and of those of one author. */
+const DE_PACOTES = /(\/node_modules\/)(?:\.vite\/deps\/@?|@[^/]+\/)/g
 
 const NUNCA = [
   // Hidden files, the doors of the server and those of its tools.

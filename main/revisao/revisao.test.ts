@@ -71,7 +71,7 @@ test('who has the link gets the review page and then the site; nobody else gets 
     ['/comentario', { headers: { cookie: `${cookie}x` }, method: 'POST', corpo: '{"texto":"oi"}' }],
   ] as const) {
     const { status, corpo } = await pedir(caminho, opcoes)
-    expect([caminho, status, `${corpo}`]).toEqual([caminho, 403, 'token invalido'])
+    expect([caminho, status, `${corpo}`]).toEqual([caminho, 403, 'token inválido'])
   }
   expect(pedidos).toEqual([])
   expect(sessao.comentarios()).toEqual([])
@@ -131,6 +131,7 @@ test.each([
   ...['/index.html?html-proxy&index=0.js', '/src/Casa.vue?vue&type=style&index=0&lang.css'],
   ...['/@vite/client', '/pt/@vite/client', '/@react-refresh', '/@id/__x00__plugin-vue:export-helper'],
   ...['/@id/virtual:icones', '/@id/~icons/mdi/home', '/node_modules/.vite/deps/react.js?v=1'],
+  ...['/node_modules/.vite/deps/@google_model-viewer.js?v=1'],
   ...['/node_modules/vite/dist/client/env.mjs', '/node_modules/@fontsource/inter/files/inter.woff2'],
 ])('%s is a part of the site', async caminho => {
   const { comoCliente } = await abrir()

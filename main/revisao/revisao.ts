@@ -72,7 +72,7 @@ export async function abrirRevisao(opcoes: OpcoesDaRevisao): Promise<SessaoDeRev
     const [caminho, busca] = (pedido.url ?? '').split('?', 2)
     const dito = new URLSearchParams(busca).get('token')
     const conhecido = dito === null ? pedido.headers.cookie?.split('; ').includes(cookie) : dito === token
-    if (!conhecido) return dizer(resposta, 403, 'token invalido')
+    if (!conhecido) return dizer(resposta, 403, 'token inválido')
     if (dito === null) return repassar(pedido, resposta, alvoUrl)
     if (pedido.method === 'POST' && caminho === '/comentario') return comentar(pedido, resposta)
     resposta.setHeader('set-cookie', `${cookie}; Path=/; HttpOnly; SameSite=Strict`)

@@ -8,7 +8,7 @@ import { listCheckpoints } from '../git/git'
 import { findGit } from '../maquina/git'
 import { copiarArvore } from '../projetos/copia'
 import { ProjectManifest } from '../projetos/manifesto'
-import { nascerProjeto, pastaNovaEmProjetos, pastaSugerida } from './nascimento'
+import { nascerProjeto, pastaNovaEmProjetos } from './nascimento'
 
 let pasta: string
 let manifest: ProjectManifest
@@ -63,17 +63,16 @@ test('sites of one name never share a folder: born at once, unpublished, forgott
   expect(await nova()).toBe(aqui('projetos/Loja 3/Loja'))
 })
 
-test('a folder that a picker suggested in vain is free; one with files in it is not', async () => {
-  const sugerida = await pastaSugerida(manifest, 'Loja')
-  expect(await nova()).toBe(sugerida)
-  await fs.writeFile(join(await pastaSugerida(manifest, 'Bar'), 'x'), '')
+test('an empty place for a site is free; one with files in it is not', async () => {
+  for (const nome of ['Loja', 'Bar']) await fs.mkdir(aqui('projetos', nome, nome), { recursive: true })
+  expect(await nova()).toBe(aqui('projetos/Loja/Loja'))
+  await fs.writeFile(aqui('projetos/Bar/Bar/x'), '')
   expect(await nova('Bar')).toBe(aqui('projetos/Bar 2/Bar'))
 })
 
-test('the folder of an unpublished site is suggested to no other, and only copied when chosen for one', async () => {
+test('the folder of an unpublished site is only copied when chosen for another', async () => {
   const primeiro = await nascer(await nova())
   await fs.writeFile(join(primeiro.root, 'index.html'), 'meu trabalho')
-  expect(await pastaSugerida(manifest, 'Loja')).toBe(aqui('projetos/Loja 2/Loja'))
   const segundo = await nascer(primeiro.origem!.root)
   expect(segundo.pasta).toBe(aqui('projetos/Loja (2)'))
   expect(await fs.readFile(join(primeiro.root, 'index.html'), 'utf8')).toBe('meu trabalho')

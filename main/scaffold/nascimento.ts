@@ -9,7 +9,7 @@ import { emDados } from '../disco/dados'
 import { type GitDeps, initRepo } from '../git/git'
 import { copiarInteira, copiarParaTrabalho } from '../projetos/copia'
 import type { Extras, ProjectManifest } from '../projetos/manifesto'
-import { ESSENCIAIS, nomeDePasta, temCopia } from '../projetos/pastas'
+import { ESSENCIAIS, nomeDePasta } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from './scaffold'
 
@@ -38,18 +38,6 @@ export async function nascerProjeto(
 /** Project folders are tried by number until one is free. */
 const candidata = (base: string, n: number) =>
   join(emDados('projetos'), n === 1 ? base : `${base} ${n <= MAX_NUMERO ? n : Date.now()}`)
-
-/** The place where a picker for a new site begins. The person may still choose another, so nobody owns it yet. */
-export async function pastaSugerida(manifest: ProjectManifest, nome: string): Promise<string> {
-  const base = nomeDePasta(nome)
-  for (let n = 1; ; n++) {
-    const pasta = candidata(base, n)
-    if (manifest.temDono(pasta) || (await temCopia(pasta))) continue
-    const oficial = join(pasta, base)
-    await mkdir(oficial, { recursive: true }).catch(() => {})
-    return oficial
-  }
-}
 
 /** An empty official folder in a project folder of its own, for a site that is about to be born. */
 export async function pastaNovaEmProjetos(manifest: ProjectManifest, nome: string): Promise<string> {
@@ -80,7 +68,7 @@ export async function pastaSoDoSite(escolhida: string, nome: string): Promise<st
   }
 }
 
-/** Only a new folder will do, or one that a picker suggested in vain. Making the essentials folder is the claim. */
+/** Only a new folder will do, or an empty place for a site. Making the essentials folder is the claim. */
 async function tomar(pasta: string, oficial: string): Promise<boolean> {
   const livre =
     (await criarPasta(pasta)) ||

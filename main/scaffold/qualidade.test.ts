@@ -9,7 +9,8 @@ import { auditar } from '../qualidade/auditorias'
 import { normalizar, SCRIPT_QUALIDADE } from '../qualidade/medidas'
 import { scaffoldProject } from './scaffold'
 
-const SITE = 'https://site.test'
+/** As in the preview. */
+const EM_CASA = 'http://localhost'
 const COMPUTADOR = { width: 1280, height: 900 }
 const CELULAR = { width: 375, height: 812 }
 
@@ -37,10 +38,10 @@ async function servir(rota: Route) {
   await rota.fulfill({ path: join(raiz, pasta, caminho === '/' ? 'index.html' : caminho) })
 }
 
-async function abrir(nome: string) {
+async function abrir(nome: string, onde = EM_CASA) {
   await scaffoldProject(raiz, nome)
-  await pagina.route(`${SITE}/**`, servir)
-  await pagina.goto(SITE)
+  await pagina.route(`${onde}/**`, servir)
+  await pagina.goto(onde)
 }
 
 async function revisar() {
@@ -122,10 +123,10 @@ test('the panel of the menu gives way to the section that was chosen', async () 
 test.each([
   ['from a robot', { robo: true }, 'mensagem enviada', 0],
   ['faster than a person types', { espera: 2_000 }, 'aguarde um instante e envie de novo', 0],
-  ['that has nowhere to go', { endpoint: '' }, 'configure o endpoint do formulario em data-endpoint', 0],
+  ['that has nowhere to go', { endpoint: '' }, expect.stringContaining('só você vê'), 0],
   ['that arrives', {}, 'mensagem enviada', 1],
-  ['that is refused', { resposta: 500 }, 'nao foi possivel enviar. tente de novo', 1],
-  ['sent offline', { resposta: 0 }, 'sem conexao. tente de novo', 1],
+  ['that is refused', { resposta: 500 }, 'não foi possível enviar. tente de novo', 1],
+  ['sent offline', { resposta: 0 }, 'sem conexão. tente de novo', 1],
 ])('a message %s', async (_, caso, dito, pedidos) => {
   const { robo, espera, endpoint, resposta } = {
     robo: false,
@@ -155,9 +156,15 @@ test.each([
   await pagina.clock.fastForward(espera)
   await pagina.getByRole('button', { name: 'enviar' }).click()
 
-  await expect.poll(() => pagina.getByRole('status').textContent()).toBe(dito)
+  await expect.poll(() => pagina.getByRole('status').textContent()).toEqual(dito)
   expect(recebidas).toHaveLength(pedidos)
   for (const recebida of recebidas) expect(recebida).toContain('Tem pão de queijo?')
   const resta = await pagina.getByLabel('Mensagem').inputValue()
   expect(resta).toBe(resposta === 200 && pedidos ? '' : 'Tem pão de queijo?')
+})
+
+test('no visitor meets a form whose messages would reach nobody', async () => {
+  await abrir('Padaria', 'https://padaria.test')
+  await pagina.getByRole('heading', { name: 'Fale com a gente' }).waitFor()
+  expect(await pagina.locator('#contato').isVisible()).toBe(false)
 })

@@ -1,6 +1,6 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PedidoDeBusca, ProgressoDaBusca } from '../../shared/registros/scrapper'
 import { subirClaude } from '../../test/claude'
 import { type Lugares, servirLugares } from '../../test/lugares'
@@ -15,7 +15,7 @@ import { lerLeads, MAX_LEADS } from './leads'
 let servicos: Lugares
 let modelo: Modelo
 let ia: ClaudeDoScrapper
-let ligado = true
+let continua = () => true
 beforeAll(async () => {
   servicos = await servirLugares()
   await desviar(servicos.arquivo)
@@ -27,6 +27,7 @@ beforeEach(async () => {
   ;({ modelo, ia } = claude)
   servicos.contadas = 0
   servicos.falha = () => undefined
+  continua = () => true
   return claude.fechar
 })
 
@@ -44,7 +45,7 @@ async function procurar(mais: Partial<PedidoDeBusca> = {}, comIa = true) {
     campos: [],
     ...mais,
   }
-  const meios = { chave: 'chave-de-teste', ia: comIa ? ia : null, local: null, ligado: () => ligado }
+  const meios = { chave: 'chave-de-teste', ia: comIa ? ia : null, local: null, continua: () => continua() }
   const resultado = await buscar(pedido, meios, progresso => andamento.push(progresso))
   return { ...resultado, andamento }
 }
@@ -130,15 +131,14 @@ test('when Claude answers nobody, nobody is told to lack what was never looked u
   expect(semExigir.resumo).toMatch(/^30 novos leads\..* Nem tudo deu certo: a pesquisa voltou/)
 })
 
-test('an area counts as searched only if it was, and who switches the Scrapper off stops the search', async () => {
+test('an area counts as searched only if it was, and who stops the search ends it', async () => {
   const pins = [SANTOS, { ...SANTOS, lng: -46.389 }, { ...SANTOS, lng: -46.277 }]
   servicos.falha = () => (servicos.contadas > 1 ? 'limite' : undefined)
   const cortada = await procurar({ pins, nichos: ['Dentista', 'Hotel'], alvo: 10 })
   expect(cortada.andamento.at(-1)).toMatchObject({ fase: 'pronto', prontas: [0], feitos: 4 })
-  ligado = false
-  onTestFinished(() => void (ligado = true))
+  continua = () => false
   const parada = await procurar({ pins })
-  expect(parada).toMatchObject({ ok: false, resumo: 'o Scrapper foi desligado no meio da busca.' })
+  expect(parada).toMatchObject({ ok: false, resumo: 'a busca parou antes do fim.' })
   expect(parada.andamento.at(-1)).toMatchObject({ fase: 'pronto', prontas: [] })
 })
 

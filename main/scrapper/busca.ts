@@ -25,8 +25,8 @@ interface Meios {
   ia: ClaudeDoScrapper | null
   /** The view in which the map is read. */
   local: NavegadorDoScrapper | null
-  /** Whoever switches the Scrapper off stops its search too. */
-  ligado: () => boolean
+  /** False once the person has stopped the search, or switched the Scrapper off. */
+  continua: () => boolean
 }
 
 type AoAndar = (progresso: ProgressoDaBusca) => void
@@ -67,7 +67,7 @@ export async function buscar(
   return new Busca(pedido, campos, meios, aoAndar).fazer()
 }
 
-const DESLIGADO = 'o Scrapper foi desligado no meio da busca'
+const PARADA = 'a busca parou antes do fim'
 
 class Busca {
   private readonly total: number
@@ -116,10 +116,10 @@ class Busca {
   }
 
   /** Whether the search makes sense any longer. */
-  private continua(): boolean {
-    const ligado = this.meios.ligado()
-    if (!ligado) this.erros.add(DESLIGADO)
-    return ligado && !this.sobraram
+  private readonly continua = (): boolean => {
+    const continua = this.meios.continua()
+    if (!continua) this.erros.add(PARADA)
+    return continua && !this.sobraram
   }
 
   private async percorrer(): Promise<void> {
@@ -134,7 +134,7 @@ class Busca {
         for (const erro of passo.erros) this.erros.add(erro)
         this.repetidos += passo.conhecidos.filter(this.primeiraVez).length
         await this.filtrar(passo.leads)
-        if (!passo.falha && !this.prontas.includes(i)) this.prontas.push(i)
+        if (!passo.falha && !this.erros.has(PARADA) && !this.prontas.includes(i)) this.prontas.push(i)
         if (passo.acabou || jaFalhou(passo.falha)) return
       }
   }
@@ -149,7 +149,7 @@ class Busca {
     const naBase = new Set((await lerLeads()).map(({ id }) => id))
     const conhecido = (id: string) => naBase.has(id) || this.vistos.has(id)
     const aoAndar = (detalhe: string) => this.dizer('lendo', { pin: i, nicho, detalhe })
-    return passoNoMapa(ia, local, { nicho, pin, alvo, conhecido, aoAndar })
+    return passoNoMapa(ia, local, { nicho, pin, alvo, conhecido, continua: this.continua, aoAndar })
   }
 
   /** Areas overlap, and some businesses have several trades. */

@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { subirClaude } from '../../test/claude'
 import type { Modelo } from '../../test/modelo'
+import { gravar } from '../ajustes/ajustes'
 import { type Lancamento, percorrer } from '../uso/livro'
 import { type ClaudeDoScrapper, perguntar } from './claude'
 
@@ -22,8 +23,9 @@ async function livro(): Promise<Lancamento[]> {
   return linhas
 }
 
-test('a question goes out alone, may use only what it was given, and is booked', async () => {
+test('a question goes out alone, to the model of the person’s choice, may use only what it was given, and is booked', async () => {
   await writeFile(`${ia.cwd}/CLAUDE.md`, 'palavra-secreta')
+  await gravar({ modeloPadrao: 'claude-haiku-4-5-20251001' })
   modelo.roteiro.push({
     texto: 'pronto',
     uso: { input_tokens: 100, cache_read_input_tokens: 40, output_tokens: 7 },
@@ -33,6 +35,7 @@ test('a question goes out alone, may use only what it was given, and is booked',
   expect(gastos).toBe(1)
   expect(modelo.pedidos).toHaveLength(1)
   const [pedido] = modelo.pedidos
+  expect(pedido!.model).toBe('claude-haiku-4-5-20251001')
   const oferecidas = pedido!.tools?.map(({ name }) => name).filter(nome => nome !== 'DeferredToolPlaceholder')
   expect(oferecidas?.sort()).toEqual(['WebFetch', 'WebSearch'])
   expect(JSON.stringify(pedido)).not.toContain('palavra-secreta')

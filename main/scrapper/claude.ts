@@ -1,10 +1,12 @@
 // One question to Claude outside of any site: a text goes in, a text comes out, and nothing of the conversation stays. The
 // agent behind it knows neither the person's memory nor their connectors, and can use nothing but what it is given.
 import type { ModelUsage, Query, SDKResultMessage, SDKUserMessage } from '@anthropic-ai/claude-agent-sdk'
+import { modeloDaMaquina } from '../../shared/modelos'
 import type { GastoDeTokens } from '../../shared/registros/scrapper'
 import { SETTINGS } from '../agente/opcoes/opcoes'
 import { Tradutor } from '../agente/sessao/eventos'
 import { daPessoa } from '../agente/sessao/turno'
+import { atual } from '../ajustes/ajustes'
 import { type ForaDosSites, foraDosSites } from '../conta/processo'
 import { redact } from '../security/redact'
 import { delta, lancamentos, numero, registrar } from '../uso/livro'
@@ -103,6 +105,8 @@ export async function perguntar(
       options: {
         ...foraDosSites(ia),
         abortController,
+        // Left to itself, the agent takes a dearer one.
+        model: modeloDaMaquina(atual().modeloPadrao),
         settings: SETTINGS,
         settingsDelivery: 'initialize',
         // Without one, the model is asked for a title.

@@ -68,9 +68,10 @@ function abrir() {
   return {
     navegador,
     etapas,
-    buscar(nicho = 'Pet shop', alvo = 60) {
+    buscar(nicho = 'Pet shop', alvo = 60, continua = () => true) {
       const aoAndar = (etapa: string) => void etapas.push(etapa)
-      return buscarNoLocal(navegador, ia, { nicho, pin: SANTOS, alvo, conhecido: () => false, aoAndar })
+      const conhecido = () => false
+      return buscarNoLocal(navegador, ia, { nicho, pin: SANTOS, alvo, conhecido, continua, aoAndar })
     },
   }
 }
@@ -207,6 +208,13 @@ test('a batch that can’t be used costs its own cards only, and is paid for', a
 
   modelo.roteiro.push({ texto: '[]' })
   expect((await abrir().buscar('Pet shop', 10)).erros).toEqual([expect.stringContaining('nenhuma empresa')])
+})
+
+test('whoever stops it keeps what Claude has read, and pays for no more', async () => {
+  const { buscar, etapas } = abrir()
+  const { leads } = await buscar('Pet shop', 60, () => !etapas.includes('lendo 1 de 2'))
+  expect(leads).toHaveLength(20)
+  expect(modelo.pedidos).toHaveLength(1)
 })
 
 test('a page that can’t be had is told, and so is a view that has gone', async () => {

@@ -43,6 +43,8 @@ export interface BuscaNoMapa extends Procura {
   alvo: number
   /** Whether the lead of this id needn't be read again. */
   conhecido: (id: string) => boolean
+  /** Asked before each stage that takes long or costs something. */
+  continua: () => boolean
   /** Told of each stage, in words for the person. */
   aoAndar: (etapa: string) => void
 }
@@ -112,7 +114,7 @@ async function olharPrimeiros(
 /** The list's businesses by their ids, at most `alvo`, and how the page was at the end. */
 async function percorrer(
   navegador: NavegadorDoScrapper,
-  { alvo, aoAndar }: BuscaNoMapa,
+  { alvo, continua, aoAndar }: BuscaNoMapa,
 ): Promise<{ cartoes: Map<string, CartaoDoMapa>; situacao: Situacao }> {
   /** An ad's business comes again further down, and others while the list grows. */
   const cartoes = new Map<string, CartaoDoMapa>()
@@ -131,6 +133,7 @@ async function percorrer(
     aoAndar(`${cartoes.size} encontrados no mapa`)
     semNovos = cartoes.size > antes ? 0 : semNovos + 1
     if (cartoes.size >= alvo || pagina.fim || semNovos === PACIENCIA || rolagens === MAX_ROLAGENS) break
+    if (!continua()) break
 
     const vistos = pagina.cartoes.length
     await navegador.ler(SCRIPT_ROLAR)
@@ -162,6 +165,7 @@ async function lerCartoes(ia: ClaudeDoScrapper, cartoes: readonly CartaoDoMapa[]
   let falha = ''
   const lotes = emLotes(cartoes, CARTOES_POR_LOTE)
   for (const [i, lote] of lotes.entries()) {
+    if (!busca.continua()) break
     busca.aoAndar(`lendo ${i + 1} de ${lotes.length}`)
     falha = ''
     try {

@@ -78,9 +78,11 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
       const porque = motivoDoFim(ultimas)
       terminar(escapou ?? `o servidor do site encerrou${porque && `: ${porque}`}`)
     }
-    const encerrar = (codigo: number | null) => acabar(`dev server encerrou com codigo ${codigo}`)
+    // There is no code when it was ended from outside, as a person who stops the site does.
+    const encerrar = (codigo: number | null) =>
+      acabar(codigo === null ? 'dev server encerrado' : `dev server encerrou com código ${codigo}`)
     child.on('error', ({ message }) => {
-      if (child.pid === undefined) acabar(`nao foi possivel iniciar o dev server: ${message}`)
+      if (child.pid === undefined) acabar(`não foi possível iniciar o dev server: ${message}`)
     })
     child.once('close', encerrar)
     // What it left behind may still hold its output.

@@ -2,7 +2,17 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { examinar } from './exame'
+import { acharSite } from '../projetos/importacao'
+import { examinar, reconhecer } from './exame'
+
+async function escrever(arquivos: Record<string, string>): Promise<string> {
+  const pasta = await pastaDoTeste()
+  for (const [rel, conteudo] of Object.entries(arquivos)) {
+    await mkdir(dirname(join(pasta, rel)), { recursive: true })
+    await writeFile(join(pasta, rel), conteudo)
+  }
+  return pasta
+}
 
 const pacote = (scripts: object, devDependencies = {}) => JSON.stringify({ scripts, devDependencies })
 const COM_BUILD = pacote({ start: 'gulp watch', build: 'gulp build' })
@@ -68,11 +78,36 @@ test.each<[string, Record<string, string>, object]>([
   ['Hugo', { 'layouts/index.html': '{{ define "main" }}<h1>{{ .Title }}</h1>{{ end }}' }, { motor: 'outro' }],
   ['nothing to show', { 'README.md': '' }, { motor: 'outro' }],
 ])('%s', async (_, arquivos, exame) => {
-  const pasta = await pastaDoTeste()
-  for (const [rel, conteudo] of Object.entries(arquivos)) {
-    await mkdir(dirname(join(pasta, rel)), { recursive: true })
-    await writeFile(join(pasta, rel), conteudo)
-  }
+  const pasta = await escrever(arquivos)
   const { raiz = '', ...resto } = exame as { raiz?: string }
   expect(await examinar(pasta)).toEqual({ raiz: join(pasta, raiz), ...resto })
+})
+
+test.each<
+  [string, Record<string, string>, [tipo: string, raiz: string, pagina: string, profundidade: number]]
+>([
+  ['pages alone', { 'site/a.html': pagina() }, ['estatico', 'site', 'a.html', 1]],
+  [
+    "pages beside their author's tools",
+    { 'package.json': COM_BUILD, 'index.html': PRONTA, 'css/a.css': '', 'a.js': '' },
+    ['estatico', '', 'index.html', 0],
+  ],
+  [
+    'a site of Vite, though its page could do without',
+    { 'loja/package.json': COM_VITE, 'loja/index.html': pagina(folha('/a.css')), 'loja/a.css': '' },
+    ['vite', 'loja', 'index.html', 1],
+  ],
+  [
+    'an application whose page lies below its package',
+    { 'package.json': COM_BUILD, 'public/index.html': `${folha('%PUBLIC_URL%/a.css')}<div id="root"></div>` },
+    ['vite', '', 'index.html', 0],
+  ],
+])('brought in from the disk: %s', async (_, arquivos, [tipo, raiz, pagina, profundidade]) => {
+  const pasta = await escrever(arquivos)
+  expect(await reconhecer((await acharSite(pasta))!)).toEqual({
+    tipo,
+    raiz: join(pasta, raiz),
+    pagina,
+    profundidade,
+  })
 })

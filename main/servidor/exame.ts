@@ -5,8 +5,8 @@ import { basename, dirname, join, relative } from 'node:path'
 import type { Motor } from '../../shared/registros/mercado'
 import { comBarras, ehArquivo } from '../disco/caminhos'
 import { textoDaPagina } from '../disco/codificacao'
-import { acharSite } from '../projetos/importacao'
-import type { ProjectRecord } from '../projetos/projeto'
+import { acharSite, type SiteAchado } from '../projetos/importacao'
+import type { ProjectRecord, TipoDeSite } from '../projetos/projeto'
 import { comoRodar } from './plano'
 
 export interface Exame {
@@ -45,6 +45,26 @@ async function estaInteira(html: string, raiz: string, pagina: string): Promise<
   return pecas.length > 0 && (await Promise.all(existem)).every(Boolean)
 }
 
+const lerPagina = async (arquivo: string): Promise<string> =>
+  textoDaPagina(await readFile(arquivo)).slice(0, MAX_PAGINA)
+
+/**
+ * A site that lies on the person's disk. Where its page is only a source, the folder counts from which it is served or
+ * built: as it is, a browser would show nothing.
+ */
+export async function reconhecer(achado: SiteAchado): Promise<SiteAchado & { tipo: TipoDeSite }> {
+  const { pagina, profundidade } = achado
+  const html = await lerPagina(join(achado.raiz, pagina)).catch(() => '')
+  const inteira = !MOLDE.test(html) && (await estaInteira(html, achado.raiz, pagina))
+  // No further up than what the person chose.
+  for (let raiz = achado.raiz, acima = 0; acima <= Math.max(0, profundidade); raiz = dirname(raiz), acima++) {
+    const { modo } = await comoRodar(raiz)
+    if (modo === 'script' || (modo === 'build-e-servir' && !inteira))
+      return { raiz, pagina: acima ? 'index.html' : pagina, profundidade: profundidade - acima, tipo: 'vite' }
+  }
+  return { ...achado, tipo: 'estatico' }
+}
+
 /** The finished pages of a site that was brought in or begun as such; null when it has to be built. */
 export async function paginasProntas({
   tipo,
@@ -61,7 +81,7 @@ export async function examinar(pasta: string): Promise<Exame> {
   if (!achado) return semPaginas
 
   const { raiz, pagina, profundidade } = achado
-  const html = textoDaPagina(await readFile(join(raiz, pagina))).slice(0, MAX_PAGINA)
+  const html = await lerPagina(join(raiz, pagina))
   if (MOLDE.test(html)) return semPaginas
   const naSaida = SAIDAS.includes(basename(raiz))
   // Elsewhere they may document what is to be built.

@@ -27,6 +27,20 @@ test('while the packages are being installed nobody else installs them, and who 
   await expect(desistente).rejects.toThrow('parado')
 
   await writeFile(join(realRoot, 'pronto'), '')
-  expect(await Promise.all([primeiro, segundo])).toEqual([true, true])
+  expect(await Promise.all([primeiro, segundo])).toEqual([null, null])
   expect(await vezes()).toBe('1')
+})
+
+test.each([
+  ['EAI_AGAIN registry.npmjs.org', 'sem internet: conecte e rode de novo', false],
+  ['ETARGET No matching version', 'as dependências não instalaram', true],
+])('an install that fails with "%s" is told as "%s"', async (erro, motivo, mostraErro) => {
+  const realRoot = await pastaDoTeste()
+  const npmCliPath = join(realRoot, 'npm.mjs')
+  await writeFile(join(realRoot, 'package.json'), '{}')
+  await writeFile(npmCliPath, `console.error('npm error ${erro}'); process.exit(1)`)
+  const node = { nodePath: process.execPath, npmCliPath }
+  let log = ''
+  expect(await prepararPacotes({ realRoot, node, log: texto => (log += texto) })).toBe(motivo)
+  expect(log.includes(erro)).toBe(mostraErro)
 })

@@ -3,6 +3,7 @@
 import { join } from 'node:path'
 import { stripVTControlCharacters } from 'node:util'
 import { cortar } from '../../shared/letras'
+import { SEM_REDE } from '../conexoes/pacotes'
 import { naFila } from '../disco/disco'
 import type { NodeRuntime } from '../maquina/node'
 import { siteEnv } from '../processos/env'
@@ -36,8 +37,8 @@ export async function rodarNpm(
     signal: superado,
   })
   superado?.throwIfAborted()
-  const [stdout, stderr] = [fim.stdout, fim.stderr].map(stripVTControlCharacters)
-  return { ...fim, stdout, stderr }
+  const semCores = stripVTControlCharacters
+  return { ...fim, stdout: semCores(fim.stdout), stderr: semCores(fim.stderr) }
 }
 
 /** Answers whether it went well; if not, the log tells why. */
@@ -47,11 +48,17 @@ export async function tentarNpm(
   timeoutMs: number,
   falha: string,
 ): Promise<boolean> {
-  const { code, stdout, stderr } = await rodarNpm(oficina, args, { timeoutMs })
-  // Some compilers write what is wrong where others tell of their progress.
-  if (code !== 0) oficina.log(`[${falha}]\n${cortar(`${stderr}\n${stdout}`.trim(), MAX_ERRO)}\n`)
-  return code === 0
+  const fim = await rodarNpm(oficina, args, { timeoutMs })
+  if (fim.code !== 0) contarFalha(oficina, falha, fim)
+  return fim.code === 0
 }
+
+/** Some compilers write what is wrong where others tell of their progress. */
+const contarFalha = (
+  { log }: Oficina,
+  falha: string,
+  { stdout, stderr }: Record<'stdout' | 'stderr', string>,
+) => log(`[${falha}]\n${cortar(`${stderr}\n${stdout}`.trim(), MAX_ERRO)}\n`)
 
 /** Where a site's build leaves what goes to a host. */
 export const pastaDoBuild = (realRoot: string): string => join(realRoot, 'deploy')
@@ -63,23 +70,33 @@ export const naFilaDoBuild = <T>(
   superado?: AbortSignal,
 ): Promise<T> => naVez(pastaDoBuild(realRoot), passo, superado)
 
-/** Installs what a site needs before it first runs or is built. Answers whether it's there. */
-export const prepararPacotes = (oficina: Oficina, aoInstalar = () => {}): Promise<boolean> =>
-  naVez(
-    join(oficina.realRoot, 'node_modules'),
-    () =>
-      garantirPacotes(oficina.realRoot, async () => {
-        aoInstalar()
-        oficina.log('\n[instalando dependencias do site — so na primeira vez]\n')
-        // By default npm takes over a minute to give up on a network that isn't there.
-        const args = ['install', '--no-audit', '--no-fund', '--fetch-retry-mintimeout=1000']
-        const falha = 'nao foi possivel instalar as dependencias'
-        const instalou = await tentarNpm(oficina, args, PRAZO_DA_INSTALACAO_MS, falha)
-        if (instalou) oficina.log('[dependencias prontas]\n')
-        return instalou
-      }),
-    oficina.superado,
+/** Installs what a site needs before it first runs or is built. Answers why it isn't there, or null. */
+export async function prepararPacotes(oficina: Oficina, aoInstalar = () => {}): Promise<string | null> {
+  const { realRoot, log, superado } = oficina
+  let motivo = 'as dependências não instalaram'
+  const instalar = async () => {
+    aoInstalar()
+    log('\n[instalando dependências do site — só na primeira vez]\n')
+    // By default npm takes over a minute to give up on a network that isn't there.
+    const args = ['install', '--no-audit', '--no-fund', '--fetch-retry-mintimeout=1000']
+    const fim = await rodarNpm(oficina, args, { timeoutMs: PRAZO_DA_INSTALACAO_MS })
+    if (fim.code === 0) {
+      log('[dependências prontas]\n')
+    } else if (SEM_REDE.test(fim.stderr)) {
+      motivo = 'sem internet: conecte e rode de novo'
+      log(`[${motivo}]\n`)
+    } else {
+      contarFalha(oficina, 'não foi possível instalar as dependências', fim)
+    }
+    return fim.code === 0
+  }
+  const prontos = await naVez(
+    join(realRoot, 'node_modules'),
+    () => garantirPacotes(realRoot, instalar),
+    superado,
   )
+  return prontos ? null : motivo
+}
 
 /** Who gives up on a step that hasn't begun needn't wait for its turn. */
 function naVez<T>(arquivo: string, passo: () => Promise<T>, superado?: AbortSignal): Promise<T> {

@@ -115,7 +115,7 @@ test('a site runs with the least environment, keeps its address over a restart a
   ]
   expect(etapas).toEqual([...subida, ...subida])
   expect(mostradas).toEqual([porta, porta])
-  expect(log().match(/\n\[dev server encerrou com codigo \w+\]\n/g)).toHaveLength(2)
+  expect(log().match(/\n\[dev server (encerrado|encerrou com código \d+)\]\n/g)).toHaveLength(2)
 })
 
 test.skipIf(process.platform === 'win32')(
@@ -253,7 +253,7 @@ describe('requests that overlap', () => {
     await mkdir(join(site.realRoot, 'dist'))
     await writeFile(join(site.realRoot, 'dist', 'index.html'), 'construído')
     const { url } = await iniciarSite(site, porta, palco)
-    expect(log()).toContain('[dependencias prontas]')
+    expect(log()).toContain('[dependências prontas]')
     expect(await (await fetch(`${url}`)).text()).toBe('construído')
     await pararSite(site.id)
     expect(portaDoSite(site.id)).toBeUndefined()

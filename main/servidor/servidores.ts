@@ -104,7 +104,7 @@ async function acompanhar(projectId: string, servidor: DevServer, cena: Palco): 
       await pausa(PAUSA_MS)
     }
   }
-  if (noAr()) cena.log('\n[o dev server nao respondeu a tempo. use recarregar]\n')
+  if (noAr()) cena.log('\n[o dev server não respondeu a tempo. use recarregar]\n')
 }
 
 /** Resolves when nothing of the site runs any more. */

@@ -42,18 +42,18 @@ export async function subir(
 
   const node = await findNodeRuntime()
   if (!node) {
-    log('\n[node nao encontrado nesta maquina. o preview precisa dele]\n')
+    log('\n[node não encontrado nesta máquina. o preview precisa dele]\n')
     return null
   }
   const oficina = { realRoot, node, log, superado }
-  const instalados = await prepararPacotes(oficina, () =>
+  const falta = await prepararPacotes(oficina, () =>
     etapa({ passo: 'instalando', detalhe: 'baixando o Vite — só na primeira vez' }),
   )
-  if (!instalados) return falhar('as dependencias nao instalaram')
+  if (falta) return falhar(falta)
 
   if (plano.modo === 'build-e-servir') {
     etapa({ passo: 'instalando', detalhe: 'construindo o site do template' })
-    log('\n[este template precisa ser construido — rodando o build]\n')
+    log('\n[este template precisa ser construído — rodando o build]\n')
     const falha = 'o build do template falhou'
     const construir = () => tentarNpm(oficina, ['run', 'build'], PRAZO_DO_BUILD_MS, falha)
     if (!(await naFilaDoBuild(realRoot, construir, superado))) return falhar(falha)
@@ -63,7 +63,7 @@ export async function subir(
       return falhar('build sem pasta de saída reconhecível')
     }
     const servidor = await servirPasta(saida, await portaPara(id, pedida))
-    log('[site construido e no ar]\n')
+    log('[site construído e no ar]\n')
     return servidor
   }
 
@@ -85,7 +85,7 @@ export async function subir(
       },
     })
     if (await Promise.race([servidor.noAr, once(superado, 'abort').then(() => false)])) return servidor
-    const motivo = await Promise.race([servidor.fim, 'o servidor nao respondeu na porta'])
+    const motivo = await Promise.race([servidor.fim, 'o servidor não respondeu na porta'])
     await servidor.stop()
     superado.throwIfAborted()
     // Another program may have taken the port since it was found free.

@@ -74,7 +74,7 @@ test.each(['../seo', 'Seo', '', 'a'.repeat(41)])(
   'nothing is stored or deleted under the name "%s"',
   async id => {
     for (const pedido of [guardar(id, 'texto', DE_FORA), alternar(id, true), desinstalar(id)])
-      await expect(pedido).rejects.toThrow('id de skill invalido')
+      await expect(pedido).rejects.toThrow('id de skill inválido')
     expect(await corpoDe(id)).toBeNull()
   },
 )

@@ -9,7 +9,7 @@ import { emDados } from '../disco/dados'
 import { Arquivo, apagarTudo, insistir, json, poucaPaciencia, substituir } from '../disco/disco'
 import { distintos, lista, logico, mapa, ou, padrao, registro, texto } from '../leitores'
 import { redact } from '../security/redact'
-import { SKILLS } from './embutidas'
+import { nomeDaSkill, SKILLS } from './embutidas'
 
 /** Where a skill came from, as its folder tells. */
 type Origem = Omit<SkillBaixada, 'id' | 'ativa'>
@@ -32,7 +32,7 @@ export const juntar = (lista: readonly string[], novos: readonly string[]) =>
   [...new Set([...lista, ...novos])].sort()
 
 function conferir(id: string): void {
-  if (!ID_CURTO.test(id)) throw new Error('id de skill invalido')
+  if (!ID_CURTO.test(id)) throw new Error('id de skill inválido')
 }
 
 function pastaDe(id: string): string {
@@ -81,7 +81,9 @@ export async function listar(): Promise<SkillBaixada[]> {
   const skills = await Promise.all(
     pastas.map(async ({ name: id }) => {
       const [origem, inteira] = await Promise.all([lerOrigem(id), estaBaixada(id)])
-      return origem && inteira && { ...origem, id, ativa: ligadas.has(id) }
+      if (!origem || !inteira) return null
+      const nome = origem.repo === DA_CASA ? nomeDaSkill(id) : origem.nome
+      return { ...origem, id, nome, ativa: ligadas.has(id) }
     }),
   )
   return skills.filter(skill => !!skill).sort((a, b) => a.nome.localeCompare(b.nome, 'pt-BR'))

@@ -3,11 +3,13 @@ import type { Prateleira } from '../../shared/registros/biblioteca'
 import type { SkillDoSite, SkillPropria } from '../../shared/registros/skills'
 import { skillsInstaladas } from './instaladas'
 
-type Linha = Omit<SkillPropria, 'nome' | 'padrao'> & { padrao?: false }
+/** Where no name is given, it's the id. */
+type Linha = Omit<SkillPropria, 'nome' | 'padrao'> & { nome?: string; padrao?: false }
 
 const TABELA: readonly Linha[] = [
   {
     id: 'design-tokens',
+    nome: 'design tokens',
     tag: 'fundação',
     resumo: 'Como ESCOLHER paleta, escala e ritmo — com números, não com adjetivos.',
   },
@@ -18,6 +20,7 @@ const TABELA: readonly Linha[] = [
   },
   {
     id: 'sem-cara-de-ia',
+    nome: 'sem cara de IA',
     tag: 'fundação',
     resumo: 'Os 22 padrões que denunciam site gerado por IA — e o que fazer no lugar de cada um.',
   },
@@ -34,11 +37,13 @@ const TABELA: readonly Linha[] = [
   },
   {
     id: 'composicao',
+    nome: 'composição',
     tag: 'fundação',
     resumo: 'O arranjo da página: ritmo entre seções, assimetria, densidade, a dobra.',
   },
   {
     id: 'secoes',
+    nome: 'seções',
     tag: 'fundação',
     resumo: 'A anatomia de cada faixa: o que uma hero precisa ter, o que é prova, quando NÃO criar a seção.',
   },
@@ -49,6 +54,7 @@ const TABELA: readonly Linha[] = [
   },
   {
     id: 'imagem-sem-foto',
+    nome: 'imagem sem foto',
     tag: 'fundação',
     resumo: 'Como deixar a página rica sem uma única fotografia: SVG, gradiente, grão, forma.',
   },
@@ -80,6 +86,7 @@ const TABELA: readonly Linha[] = [
   },
   {
     id: 'catalogo',
+    nome: 'catálogo',
     tag: 'padrão de tela',
     resumo: 'Vitrine, cartão de produto, filtro e página de item — a anatomia que converte.',
     padrao: false,
@@ -91,12 +98,14 @@ const TABELA: readonly Linha[] = [
   },
   {
     id: 'copy-pt',
+    nome: 'copy em português',
     tag: 'conteúdo',
     resumo: 'Texto de site em português que vende sem enrolar. Verbo primeiro, prova antes de adjetivo.',
     padrao: false,
   },
   {
     id: 'clinica',
+    nome: 'clínica',
     tag: 'nicho: saúde',
     resumo: 'Site de clínica: convênios, especialidades, agendamento, LGPD e conselho profissional.',
     padrao: false,
@@ -110,10 +119,13 @@ const TABELA: readonly Linha[] = [
 ]
 
 export const SKILLS: readonly SkillPropria[] = TABELA.map(skill => ({
+  nome: skill.id,
   padrao: true,
   ...skill,
-  nome: skill.id,
 }))
+
+/** As the person knows it. */
+export const nomeDaSkill = (id: string): string => SKILLS.find(skill => skill.id === id)?.nome ?? id
 
 /** The same, by what they are good for. */
 export const PRATELEIRAS_DE_SKILLS: readonly Prateleira[] = [

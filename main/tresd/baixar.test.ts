@@ -4,13 +4,14 @@ import { strToU8, zipSync } from 'fflate'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { recusa } from '../../shared/registros/resultado'
 import { type Acervos3D, servirAcervos3D } from '../../test/acervos3d'
-import { pastaDoTeste } from '../../test/pasta'
+import { ligar, pastaDoTeste } from '../../test/pasta'
 import { emGlb, fazerVaso } from '../../test/vaso'
 import { arquivosEm } from '../disco/arvore'
 import { emDados, usarPastaDeDados } from '../disco/dados'
 import { desviar } from '../rede/desvio'
 import { baixarAberto, verAberto } from './aberto'
 import { baixarModelo3D } from './baixar'
+import { levarAoSite } from './levar'
 import { listarBaixados3D } from './pasta'
 
 const UID = '0123456789ABCDEF0123456789abcdef'
@@ -101,6 +102,11 @@ test.each([
 
 test.each<[string, () => unknown, string]>([
   ['no token', () => baixar({}, ''), 'falta o token do Sketchfab — cole em Configurações, na aba Conta'],
+  [
+    'a token in quotes',
+    () => baixar({}, '“x”'),
+    'o Sketchfab não aceitou o token — confira em Configurações',
+  ],
   ['a wrong token', () => baixar({}, 'x'), 'o Sketchfab não aceitou o token — confira em Configurações'],
   [
     'a model that the account may not have',
@@ -197,4 +203,22 @@ test('the list has what lies in the folder, by its name', async () => {
     ['Vaso de Barro', 2, 'sketchfab'],
     ['wooden table', 1, 'desconhecida'],
   ])
+})
+
+test('a downloaded model goes into a site whole, and never out of it', async () => {
+  await baixar()
+  const id = UID.toLowerCase()
+  const realRoot = await pastaDoTeste()
+  expect(await levarAoSite(realRoot, id)).toEqual({
+    ok: true,
+    caminho: 'public/modelos/vaso-de-barro/scene.gltf',
+  })
+  const la = join(realRoot, 'public/modelos/vaso-de-barro')
+  expect((await arquivosEm(la, [])).sort()).toEqual((await arquivosEm(pastaDe(id), [])).sort())
+
+  for (const outro of ['..', `../tresd/${id}`, 'nada'])
+    expect(await levarAoSite(realRoot, outro)).toEqual(recusa('este modelo não está mais na pasta'))
+  const comLink = await pastaDoTeste()
+  await ligar(realRoot, join(comLink, 'public'))
+  expect(await levarAoSite(comLink, id)).toMatchObject({ ok: process.platform === 'win32' })
 })

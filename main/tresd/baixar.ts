@@ -4,19 +4,17 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Envio, Resposta } from '../../shared/contrato'
 import { peso } from '../../shared/formatos'
-import { comHifens } from '../../shared/letras'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { apagarTudo } from '../disco/disco'
 import { inteiro, mapa, ou, texto } from '../leitores'
 import type { Limites } from '../pacotes/admissao'
 import { extrairZip } from '../pacotes/zip'
-import { nomeDePasta } from '../projetos/pastas'
 import { ARMAZENS_DO_SKETCHFAB, ENDERECOS } from '../rede/enderecos'
 import { baixar, baixarJson, conferirUrl, RedeRecusada } from '../rede/rede'
 import { lerUrl } from '../security/windows/enderecos'
 import type { Andamento } from './aberto'
 import { CREDITO, credito } from './creditos'
-import { guardarModelo } from './pasta'
+import { emEndereco, guardarModelo } from './pasta'
 
 type Pedido = Envio<'TRESD_BAIXAR'>
 
@@ -25,6 +23,8 @@ const TETO_BYTES = 250 * MB
 const TIMEOUT_MS = 600_000
 /** Larger than for a site: a single file holds the whole shape. */
 const DE_MODELO: Limites = { arquivo: TETO_BYTES, total: 2 * TETO_BYTES }
+
+const TOKEN_RECUSADO = 'o Sketchfab não aceitou o token — confira em Configurações'
 
 /** The answer that a request failed with, if there was one. */
 const respostaEm = (erro: unknown): Response | null =>
@@ -46,7 +46,7 @@ async function pedirLink(
       : recusa(`este modelo não oferece o formato ${formato}`)
   } catch (erro) {
     const status = respostaEm(erro)?.status
-    if (status === 401) return recusa('o Sketchfab não aceitou o token — confira em Configurações')
+    if (status === 401) return recusa(TOKEN_RECUSADO)
     if (status === 403) return recusa('este modelo não está liberado para download nesta conta')
     return recusa(status ? `o Sketchfab respondeu ${status}` : 'não deu para falar com o Sketchfab')
   }
@@ -101,7 +101,7 @@ function formaDe(bytes: Uint8Array): Forma {
 async function desembrulhar(pasta: string, { nome, formato }: Pedido, bytes: Uint8Array): Promise<number> {
   const forma = formaDe(bytes)
   if (forma === 'glb' || forma === 'usdz') {
-    await writeFile(join(pasta, `${nomeDePasta(comHifens(nome) || 'modelo')}.${forma}`), bytes)
+    await writeFile(join(pasta, `${emEndereco(nome)}.${forma}`), bytes)
     return 1
   }
   const extraido = await extrairZip(bytes, pasta, DE_MODELO)
@@ -119,6 +119,8 @@ export async function baixarModelo3D(
   avisar: Andamento,
 ): Promise<Resposta<'TRESD_BAIXAR'>> {
   if (!token) return recusa('falta o token do Sketchfab — cole em Configurações, na aba Conta')
+  // Pasted along with something else, it couldn't even be sent.
+  if (/[^!-~]/.test(token)) return recusa(TOKEN_RECUSADO)
   const link = await pedirLink(pedido, token)
   if (!link.ok) return link
   const trazido = await trazer(link.url, link.total, avisar)

@@ -34,7 +34,8 @@ test.each([
   ['cadeiras', 'chair'],
   ['Flôres, ÓCULOS', 'flower glasses'],
   ['Café com Pão', 'coffee bread'],
-  ['caixas de som', 'box speaker'],
+  ['caixas de som', 'speaker'],
+  ['Guarda-roupas antigo de madeira', 'wardrobe vintage wood'],
   ['caminhões, animais, homens e papéis', 'truck animal man paper'],
   ['tv televisão', 'television'],
   ['constructor s es', 'constructor s es'],
@@ -61,7 +62,7 @@ test('a shelf has its own words and category, and what is typed is searched ever
   expect(await nomes({ ...digitado, animados: true })).toEqual(['Chair'])
 
   acervos.pedidos = []
-  const nada = { itens: [], proximo: 0, consulta: '' }
+  const nada = { itens: [], proximo: 0, consulta: '', incompleto: false }
   expect(await procurar({ ...naPrateleira, busca: ' ?! ' })).toEqual(nada)
   expect(await procurar({ familia: 'moveis', sub: 'notebook' })).toEqual(nada)
   expect(acervos.pedidos).toEqual([])
@@ -139,7 +140,7 @@ test.each([
   ['poltrona', ['Armchair']],
   ['cadeira', ['Armchair']],
   ['caixa', ['Cardboard boxes']],
-  ['coffee mug', ['Coffee Mug 02']],
+  ['caneca de café', ['Coffee Mug 02', 'Mug']],
 ])('among the open models, "%s" finds %j', async (busca, achados) => {
   acervos.abertos = [
     ...[doar('a', 'Carpet', 9), doar('b', 'Race-car', 8), doar('c', 'Old cars', 7)],
@@ -158,6 +159,7 @@ test('Poly Haven is asked for its list once, and again only after a failure', as
   acervos.pedidos = []
   const juntas = await Promise.all([nomes({ busca: 'vaso' }), nomes({ busca: 'vase' })])
   expect(juntas).toEqual([['Vase'], ['Vase']])
+  expect(await procurar({ busca: 'vaso' })).toMatchObject({ incompleto: true })
   await nomes({ busca: 'vaso' })
   const aoPolyHaven = acervos.pedidos.filter(({ url }) => url.startsWith('https://api.polyhaven.com/'))
   expect(aoPolyHaven.map(({ cabecalhos }) => cabecalhos['user-agent'])).toEqual(['Mivo'])

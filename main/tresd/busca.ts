@@ -13,7 +13,7 @@ export async function buscar3D(pedido: Envio<'TRESD_BUSCAR'>): Promise<Resultado
   const { busca, familia, sub, populares, animados, cursor } = pedido
   // What was typed is searched everywhere, and not only on the shelf that was open.
   const procurado = busca.trim() ? { q: traduzir(busca) } : subDe(familia, sub)
-  if (!procurado?.q) return { itens: [], proximo: 0, consulta: '' }
+  if (!procurado?.q) return { itens: [], proximo: 0, consulta: '', incompleto: false }
 
   const [abertos, pagina] = await Promise.allSettled([
     // They have no further pages, and none of them moves.
@@ -24,5 +24,5 @@ export async function buscar3D(pedido: Envio<'TRESD_BUSCAR'>): Promise<Resultado
   const itens = [...(abertos.status === 'fulfilled' ? abertos.value : []), ...doSketchfab.itens]
   const falha = [abertos, pagina].find(parte => parte.status === 'rejected')
   if (!itens.length && falha) throw falha.reason
-  return { itens, proximo: doSketchfab.proximo, consulta: procurado.q }
+  return { itens, proximo: doSketchfab.proximo, consulta: procurado.q, incompleto: !!falha }
 }

@@ -1,12 +1,17 @@
 // The folder of downloaded models, in which each has one of its own.
 import { mkdir, readFile, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { comHifens } from '../../shared/letras'
 import type { Baixado3D } from '../../shared/registros/tresd'
 import { andar, arquivosEm } from '../disco/arvore'
 import { emDados, porPasta } from '../disco/dados'
 import { apagarTudo, mover } from '../disco/disco'
 import { limparParciais, PARCIAL } from '../disco/inteira'
+import { nomeDePasta } from '../projetos/pastas'
 import { CREDITO, FONTE, nomeNoCredito } from './creditos'
+
+/** What a model is called where its name stands in addresses. */
+export const emEndereco = (nome: string): string => nomeDePasta(comHifens(nome) || 'modelo')
 
 /** What was left of downloads that another run never ended, once. */
 const limparRestos = porPasta(() => limparParciais(emDados('tresd')))

@@ -62,14 +62,16 @@ function listarAbertos(): Promise<readonly Modelo3D[]> {
   return catalogo
 }
 
-/** Where a word ends the query does too: a chair may be an armchair, but a car is no carpet. */
-function fala(modelo: Modelo3D, termo: string): boolean {
+/** Each word of the query, where one of the model's ends: a chair may be an armchair, but a car is no carpet. */
+function fala(modelo: Modelo3D, termos: readonly string[]): boolean {
   const palavras = `${comHifens([modelo.nome, ...modelo.tags].join(' '))}-`
-  const plural = /(?:[sx]|[cs]h)$/.test(termo) ? 'es' : 's'
-  return palavras.includes(`${termo}-`) || palavras.includes(`${termo}${plural}-`)
+  return termos.every(termo => {
+    const plural = /(?:[sx]|[cs]h)$/.test(termo) ? 'es' : 's'
+    return palavras.includes(`${termo}-`) || palavras.includes(`${termo}${plural}-`)
+  })
 }
 
 export async function buscarAbertos(q: string): Promise<Modelo3D[]> {
-  const termo = comHifens(q)
-  return (await listarAbertos()).filter(modelo => fala(modelo, termo)).slice(0, TETO_NA_GRADE)
+  const termos = comHifens(q).split('-')
+  return (await listarAbertos()).filter(modelo => fala(modelo, termos)).slice(0, TETO_NA_GRADE)
 }

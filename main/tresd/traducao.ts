@@ -216,7 +216,88 @@ const PT_EN: Readonly<Record<string, string>> = {
   pote: 'jar',
   tubo: 'tube',
   frasco: 'bottle jar',
+
+  // More furniture
+  aparador: 'sideboard',
+  balcao: 'counter',
+  banco: 'bench',
+  bancada: 'workbench',
+  banqueta: 'stool',
+  berco: 'crib',
+  comoda: 'dresser',
+  fogao: 'stove',
+  gaveta: 'drawer',
+  geladeira: 'refrigerator',
+  lustre: 'chandelier',
+  prateleira: 'shelf',
+  rede: 'hammock',
+
+  // What things are made of, and how they look
+  aco: 'steel',
+  algodao: 'cotton',
+  barro: 'clay',
+  bambu: 'bamboo',
+  ceramica: 'ceramic',
+  concreto: 'concrete',
+  couro: 'leather',
+  ferro: 'iron',
+  madeira: 'wood',
+  marmore: 'marble',
+  metal: 'metal',
+  ouro: 'gold',
+  palha: 'straw',
+  plastico: 'plastic',
+  prata: 'silver',
+  tecido: 'fabric',
+  vidro: 'glass',
+  vime: 'wicker',
+  antigo: 'vintage',
+  antiga: 'vintage',
+  moderno: 'modern',
+  moderna: 'modern',
+  redondo: 'round',
+  redonda: 'round',
+  rustico: 'rustic',
+  rustica: 'rustic',
+  amarelo: 'yellow',
+  amarela: 'yellow',
+  azul: 'blue',
+  branco: 'white',
+  branca: 'white',
+  cinza: 'gray',
+  dourado: 'golden',
+  dourada: 'golden',
+  marrom: 'brown',
+  preto: 'black',
+  preta: 'black',
+  rosa: 'pink',
+  roxo: 'purple',
+  roxa: 'purple',
+  verde: 'green',
+  vermelho: 'red',
+  vermelha: 'red',
 }
+
+/** Things whose names are more than the sum of their words. */
+const FRASES: readonly (readonly [frase: RegExp, ingles: string])[] = [
+  [/\bar condicionado\b/g, 'air conditioner'],
+  [/\bcadeiras? de balanco\b/g, 'rocking chair'],
+  [/\bcadeiras? de escritorio\b/g, 'office chair'],
+  [/\bcadeiras? de praia\b/g, 'beach chair'],
+  [/\bcadeiras? de rodas\b/g, 'wheelchair'],
+  [/\bcaixas? de som\b/g, 'speaker'],
+  [/\bcriados? mudos?\b/g, 'nightstand'],
+  [/\bguarda chuvas?\b/g, 'umbrella'],
+  [/\bguarda roupas?\b/g, 'wardrobe'],
+  [/\bguarda sol\b/g, 'parasol'],
+  [/\bmaquinas? de cafe\b/g, 'coffee machine'],
+  [/\bmaquinas? de costura\b/g, 'sewing machine'],
+  [/\bmaquinas? de lavar\b/g, 'washing machine'],
+  [/\bmesas? de centro\b/g, 'coffee table'],
+  [/\bmesas? de jantar\b/g, 'dining table'],
+  [/\bporta retratos?\b/g, 'photo frame'],
+  [/\bsofa cama\b/g, 'sofa bed'],
+]
 
 /** They only join the others, and neither collection has them. */
 const LIGACOES = new Set('a o as os e de da do das dos em na no com para um uma'.split(' '))
@@ -240,6 +321,8 @@ function emIngles(palavra: string): string {
 
 /** What to ask the collections for; empty when no word was typed. */
 export function traduzir(texto: string): string {
-  const palavras = (simples(texto).match(/[a-z\d]+/g) ?? []).filter(palavra => !LIGACOES.has(palavra))
+  const limpo = simples(texto).replace(/[^a-z\d]+/g, ' ')
+  const comFrases = FRASES.reduce((dito, [frase, ingles]) => dito.replace(frase, ingles), limpo)
+  const palavras = comFrases.split(' ').filter(palavra => palavra && !LIGACOES.has(palavra))
   return cortar([...new Set(palavras.map(emIngles))].join(' '), 120)
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { MAX_INSTRUCAO_CONTEXTO, MAX_INSTRUCOES, type Navegador, ZOOM_PADRAO } from '../../shared/ajustes'
 import type { ModeloId } from '../../shared/modelos'
-import type { Ajustes, ThemePreference } from '../../shared/registros/aplicacao'
+import type { Ajustes, DiagnosticoDaMaquina, ThemePreference } from '../../shared/registros/aplicacao'
 import { LinhaDeChave } from '../controles/Campos'
 import { mudarTema, useTema } from '../tema'
 import { mudarAjustes } from './ajustes'
@@ -10,14 +10,21 @@ import { MemoriaDosSites } from './MemoriaDosSites'
 
 type Props = { ajustes: Ajustes }
 
-export const AbaGeral = ({ ajustes }: Props) => (
-  <>
-    <OClaude ajustes={ajustes} />
-    <ATela ajustes={ajustes} />
-    <EnquantoTrabalha ajustes={ajustes} />
-    <MemoriaDosSites ligada={ajustes.memoriaCompartilhada} />
-  </>
-)
+export function AbaGeral({ ajustes }: Props) {
+  const [maquina, setMaquina] = useState<DiagnosticoDaMaquina | null>(null)
+  useEffect(() => {
+    // Without an answer nothing is offered that needs one.
+    mivo.diagnostico.estado().then(setMaquina, () => undefined)
+  }, [])
+  return (
+    <>
+      <OClaude ajustes={ajustes} />
+      <ATela ajustes={ajustes} instalados={maquina?.navegadores ?? []} />
+      <EnquantoTrabalha ajustes={ajustes} abreCom={maquina?.abreCom} />
+      <MemoriaDosSites ligada={ajustes.memoriaCompartilhada} />
+    </>
+  )
+}
 
 const EXEMPLO = `nunca use travessão
 escreva sempre em português do Brasil
@@ -109,15 +116,8 @@ function mudarZoom(zoom: number): void {
   void mudarAjustes({ zoom })
 }
 
-function ATela({ ajustes }: Props) {
+function ATela({ ajustes, instalados }: Props & { instalados: readonly Navegador[] }) {
   const { preference } = useTema()
-  const [instalados, setInstalados] = useState<readonly Navegador[]>([])
-  useEffect(() => {
-    mivo.diagnostico.estado().then(
-      ({ navegadores }) => setInstalados(navegadores),
-      () => undefined, // as if there were none: links go on opening where they do
-    )
-  }, [])
   // The keyboard reaches values between the offered ones.
   const zooms = [...new Set([...ZOOMS, ajustes.zoom])].sort((a, b) => a - b)
   return (
@@ -160,7 +160,8 @@ const CHAVES = [
   },
   {
     chave: 'abrirComOSistema',
-    titulo: 'abrir junto com o Windows',
+    // The name of the system follows.
+    titulo: 'abrir junto com o',
     nota: 'desligado por padrão de propósito: o Mivo consome a janela de um plano pago, e um app assim não se abre sozinho sem alguém ter pedido.',
   },
   {
@@ -175,12 +176,12 @@ const CHAVES = [
   },
 ] as const
 
-const EnquantoTrabalha = ({ ajustes }: Props) => (
+const EnquantoTrabalha = ({ ajustes, abreCom }: Props & { abreCom: string | null | undefined }) => (
   <Secao titulo="Enquanto você trabalha" nota="o que o app faz sozinho, e quando.">
-    {CHAVES.map(({ chave, titulo, nota }) => (
+    {CHAVES.filter(({ chave }) => abreCom || chave !== 'abrirComOSistema').map(({ chave, titulo, nota }) => (
       <LinhaDeChave
         key={chave}
-        titulo={titulo}
+        titulo={chave === 'abrirComOSistema' ? `${titulo} ${abreCom}` : titulo}
         nota={nota}
         ligada={ajustes[chave]}
         onMudar={ligada => mudarAjustes({ [chave]: ligada })}

@@ -19,7 +19,7 @@ const PASSOS: readonly ReactNode[] = [
   <>
     Copie a linha embaixo de <em>Your API Token</em>. São 32 caracteres entre letras e números, sem espaço.
   </>,
-  <>Cole no campo aqui embaixo e clique em salvar.</>,
+  <>Cole no campo aqui embaixo e clique em guardar.</>,
   <>
     Volte à aba 3D. O selo <em>necessário token</em> some dos cartões e o botão de baixar passa a funcionar.
   </>,
@@ -57,7 +57,7 @@ export function ComoPegarOToken() {
           </ol>
           <p className="miudo">
             O token fica no cofre do sistema operacional, nunca em arquivo do projeto e nunca no que é enviado
-            ao modelo. Para trocá-lo, cole outro por cima; para tirá-lo, use <em>remover</em>.
+            ao modelo. Para trocá-lo, cole outro por cima; para tirá-lo, use <em>esquecer</em>.
           </p>
         </Flutuante>
       </div>

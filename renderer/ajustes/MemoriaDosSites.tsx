@@ -73,7 +73,7 @@ function Acervo() {
       const novo = await mivo.acervo.atualizar()
       setAcervo(novo)
       if (novo.atualizadoEm === acervo?.atualizadoEm) naoMontou()
-      else avisar(`acervo atualizado — ${novo.sites} sites`)
+      else avisar(`acervo atualizado — ${pl(novo.sites, 'site', 'sites')}`)
     } catch {
       naoMontou()
     }

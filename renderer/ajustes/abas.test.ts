@@ -7,6 +7,7 @@ test.each([
   ['instruções', 'geral'],
   ['avancado', 'avancado'],
   ['modelo', 'geral uso'],
+  ['token', 'conta uso'],
   ['xyz', ''],
 ])('"%s" finds "%s"', (busca, ids) => {
   const achadas = procurarAba(busca).map(({ id }) => id)

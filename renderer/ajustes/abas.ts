@@ -11,7 +11,7 @@ export const ABAS = [
   {
     id: 'conta',
     texto: 'Conta',
-    termos: 'claude assinatura chave api plano email organizacao sair esquecer',
+    termos: 'claude assinatura chave api token sketchfab 3d plano email organizacao sair esquecer',
   },
   { id: 'features', texto: 'Features', termos: 'estudio ligar desligar partes teste' },
   {

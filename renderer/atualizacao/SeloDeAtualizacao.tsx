@@ -14,7 +14,7 @@ export function SeloDeAtualizacao() {
   return nova && <SeloDaNovidade {...nova} />
 }
 
-/** The request lives as long as the offer: one that failed doesn't restart anything later. */
+/** A request whose download failed doesn't restart anything later. */
 function SeloDaNovidade({ fase, pct }: Novidade) {
   const botao = useRef<HTMLButtonElement>(null)
   const aoFocar = useFocoDePassagem(botao)
@@ -32,6 +32,11 @@ function SeloDaNovidade({ fase, pct }: Novidade) {
     const relogio = setInterval(tentar, ESPERA_MS)
     return () => clearInterval(relogio)
   }, [pedida, fase])
+
+  // Also when it was under way before the click.
+  useEffect(() => {
+    if (fase === 'disponivel') setPedida(false)
+  }, [fase])
 
   async function pedir() {
     if (pedida) return

@@ -11,21 +11,29 @@ const novidade = new Observavel<Novidade | null>(null)
 export const useAtualizacao = () => useObservavel(novidade)
 
 export function acompanharAtualizacao(): void {
-  const seguir = (estado: EstadoDaAtualizacao) => novidade.mudar(ehNovidade(estado) ? estado : null)
+  const seguir = (estado: EstadoDaAtualizacao) => {
+    const baixava = novidade.valor?.fase === 'baixando'
+    novidade.mudar(ehNovidade(estado) ? estado : null)
+    if (baixava && estado.fase === 'disponivel') avisar(NAO_BAIXOU, 'erro')
+    if (baixava && estado.fase === 'em-dia') avisar(NAO_CONFERE, 'erro')
+  }
   mivo.atualizacao.onMudou(seguir)
   void mivo.atualizacao.estado().then(seguir, () => undefined) // it tells of itself when there is something new
 }
 
+const NAO_BAIXOU = 'não deu para baixar a versão nova. tente de novo'
+/** It isn't ours, or was damaged on its way. */
+const NAO_CONFERE = 'a versão nova não passou na conferência e foi apagada. o Mivo procura de novo mais tarde'
+
 const ehNovidade = (estado: EstadoDaAtualizacao): estado is Novidade =>
   estado.fase !== 'em-dia' && estado.fase !== 'procurando'
 
-/** Ends with the download; answers whether there could be one. */
+/** Ends with the download; answers whether the new version is there. */
 export async function baixar(): Promise<boolean> {
   try {
-    await mivo.atualizacao.baixar()
-    return true
+    return (await mivo.atualizacao.baixar()).fase === 'pronta'
   } catch {
-    avisar('não deu para baixar a versão nova. tente de novo', 'erro')
+    avisar(NAO_BAIXOU, 'erro')
     return false
   }
 }

@@ -6,7 +6,8 @@ import { Busca } from '../controles/Campos'
 import { Segmentado } from '../controles/Segmentado'
 import { Selo } from '../controles/Sinais'
 import { useObservavel } from '../observavel'
-import { baixados, lerBaixados } from '../pecas/baixados'
+import { baixados, lerBaixados, pecasGuardadas } from '../pecas/baixados'
+import { comoAsset, type Detalhe, ehDaCasa } from '../pecas/detalhe'
 import { MiniaturaAsset } from '../pecas/Miniatura'
 import { contar } from './contar'
 import { SecaoLoja } from './SecaoLoja'
@@ -31,12 +32,16 @@ async function ler(projectId: string): Promise<Lidos> {
   }
 }
 
-const TIPOS = { componente: 'componente', animacao: 'animação', efeito: 'efeito' }
+const TIPOS = new Map([
+  ['componente', 'componente'],
+  ['animacao', 'animação'],
+  ['efeito', 'efeito'],
+])
 
-/** The page blocks that Mivo brings along. One click puts one into the site. */
+/** The page blocks that Mivo brings along, and the pieces that the person has kept. One click puts one into the site. */
 export function AbaAssets({ projectId }: { projectId: string }) {
   const [lidos, setLidos] = useState<Lidos | null>(null)
-  const meusIds = new Set(useObservavel(baixados).map(({ id }) => id))
+  const guardados = useObservavel(baixados)
   const [busca, setBusca] = useState('')
   const [filtro, setFiltro] = useState<'minha' | 'acervo'>('minha')
   useEffect(() => {
@@ -44,7 +49,13 @@ export function AbaAssets({ projectId }: { projectId: string }) {
   }, [projectId])
   if (!lidos) return null
 
-  const { blocos, servico } = lidos
+  const { servico } = lidos
+  const meusIds = new Set(guardados.map(({ id }) => id))
+  const daColecao = pecasGuardadas(guardados).filter(peca => !ehDaCasa(peca))
+  const blocos = [
+    ...daColecao.map(comoAsset),
+    ...lidos.blocos.map((bloco): Detalhe => ({ ...bloco, daCasa: true })),
+  ]
   const procurado = simples(busca.trim())
   const achados = blocos.filter(({ nome, tipo, tags }) =>
     simples([nome, tipo, ...tags].join(' ')).includes(procurado),
@@ -72,7 +83,7 @@ export function AbaAssets({ projectId }: { projectId: string }) {
         quantos={visiveis.length}
         vazio={
           semNenhum
-            ? 'nada aqui ainda — pegue peças na loja da tela inicial, ou veja o acervo inteiro no botão acima.'
+            ? 'nada aqui ainda — pegue peças no Catálogo da tela inicial, ou veja o acervo inteiro no botão acima.'
             : 'nada com esse nome.'
         }
       >
@@ -90,9 +101,15 @@ export function AbaAssets({ projectId }: { projectId: string }) {
   )
 }
 
-function CartaoDoBloco({ bloco, projectId }: { bloco: CartaoDeBloco; projectId: string }) {
+async function inserir(projectId: string, { id, daCasa, markup }: Detalhe) {
+  if (daCasa) return mivo.biblioteca.inserirAsset(projectId, id)
+  const { limparParaCopiar } = await import('../pecas/limpeza')
+  return mivo.biblioteca.inserirPeca(projectId, id, limparParaCopiar(markup))
+}
+
+function CartaoDoBloco({ bloco, projectId }: { bloco: Detalhe; projectId: string }) {
   const id = useId()
-  const { nome, tipo, tags, fonte, licenca, licencaNota, livreParaCliente } = bloco
+  const { nome, tipo, tags, fonte, licenca, licencaNota, livreParaCliente, daCasa } = bloco
   const credito = `${licenca} · ${fonte}. ${licencaNota}`
   return (
     <li>
@@ -101,15 +118,20 @@ function CartaoDoBloco({ bloco, projectId }: { bloco: CartaoDeBloco; projectId: 
         className="biblioteca-cartao"
         aria-labelledby={`${id} ${id}-nome`}
         aria-description={credito}
-        onClick={() => contar(mivo.biblioteca.inserirAsset(projectId, bloco.id), `${nome} inserido`)}
+        onClick={() => contar(inserir(projectId, bloco), `${nome} inserido no fim da página inicial`)}
       >
         <span className="biblioteca-miniatura">
-          <MiniaturaAsset markup={bloco.markup} css={bloco.css} dePerto="sempre" />
+          <MiniaturaAsset
+            markup={bloco.markup}
+            css={bloco.css}
+            ajuste={daCasa ? 'pagina' : 'peca'}
+            dePerto="sempre"
+          />
           <span id={id}>inserir na página</span>
         </span>
         <strong id={`${id}-nome`}>{nome}</strong>
         <span className="biblioteca-selos">
-          <Selo>{TIPOS[tipo]}</Selo>
+          <Selo>{TIPOS.get(tipo) ?? 'peça'}</Selo>
           <span data-dica={licencaNota}>
             <Selo tom={livreParaCliente ? 'neutro' : 'ambar'}>{livreParaCliente ? 'livre' : licenca}</Selo>
           </span>

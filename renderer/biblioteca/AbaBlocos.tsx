@@ -46,7 +46,12 @@ export function AbaBlocos({ projectId }: { projectId: string }) {
           <CartaoDoSalvo
             key={bloco.id}
             bloco={bloco}
-            onInserir={() => contar(mivo.biblioteca.inserirBloco(projectId, bloco.id), 'bloco inserido')}
+            onInserir={() =>
+              contar(
+                mivo.biblioteca.inserirBloco(projectId, bloco.id),
+                'bloco inserido no fim da página inicial',
+              )
+            }
             onExcluir={() => excluir(bloco)}
           />
         ))}

@@ -76,6 +76,15 @@ export function FormKit({ modelo, kits, onSalvar }: Props) {
             + cor
           </Botao>
         )}
+        {kit.cores.length > 1 && (
+          <Botao
+            tom="quieto"
+            dica="tirar a última cor"
+            onClick={() => mudar({ cores: kit.cores.slice(0, -1) })}
+          >
+            − cor
+          </Botao>
+        )}
       </div>
       <div className="biblioteca-fontes">
         <Campo {...campo('fonteTitulo', 'fonte de título', 120)} />

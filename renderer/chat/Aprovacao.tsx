@@ -23,9 +23,9 @@ const PEDIDO = new Map([
   ['SandboxNetworkAccess', 'deixar um comando acessar a internet'],
 ])
 
-export function tituloDoCartao({ kind, toolName }: ApprovalCard): string {
+export function tituloDoCartao({ kind, toolName, conexao }: ApprovalCard): string {
   if (kind === 'bash') return 'rodar no terminal'
-  if (kind === 'mcp') return `usar ${toolName.split('__')[1] || 'uma conexão'}`
+  if (conexao) return `usar ${conexao}`
   if (kind === 'leitura-fora') return 'ler um arquivo fora do projeto'
   return PEDIDO.get(toolName) ?? 'fazer uma ação que o Mivo não conhece'
 }

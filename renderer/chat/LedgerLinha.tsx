@@ -11,7 +11,7 @@ export const LedgerLinha = memo(({ entry }: { entry: LedgerEntry }) => (
       {entry.downstreamOfExternal && (
         <>
           {' '}
-          <span className="ledger-externo" data-dica="depois de conteudo externo entrar no contexto">
+          <span className="ledger-externo" data-dica="depois de conteúdo externo entrar no contexto">
             externo
           </span>
         </>

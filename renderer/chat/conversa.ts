@@ -116,6 +116,8 @@ export class Conversa {
   /** Has pages drawn for the Studio. Answers null when the person has been told that the agent is busy. */
   async desenhar(pedido: string, quantas: number, refinar: string[]) {
     if (this.#ocupado()) return null
+    const id = novoId()
+    this.#mudar(itens => juntar(itens, { k: 'user', id, text: pedido.trim() }))
     this.desenho.mudar({ desde: novoId(), ate: Number.POSITIVE_INFINITY, tokens: 0 })
     this.trabalhando.mudar(true)
     const resposta = await mivo.estudio
@@ -124,6 +126,7 @@ export class Conversa {
     if (!resposta.ok) {
       this.trabalhando.mudar(false)
       this.desenho.mudar(null)
+      this.#mudar(itens => itens.filter(item => item.id !== id))
     }
     return resposta
   }

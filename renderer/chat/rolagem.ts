@@ -17,6 +17,7 @@ export class Rolagem {
   #caixa!: HTMLElement
   #topo = 0
   #altura = 0
+  #comprimento = 0
   /** Until this movement is over, what grows doesn't pull at it. */
   #movimento: 'subindo' | 'descendo' | null = null
   /** To follow what grows would end a scroll that a key is just beginning. */
@@ -30,6 +31,7 @@ export class Rolagem {
     this.longe.mudar(false)
     const tamanho = new ResizeObserver(() => {
       this.#altura = caixa.clientHeight
+      this.#comprimento = caixa.scrollHeight
       const livre = this.longe.valor || this.#movimento || performance.now() < this.#livreAte
       if (!livre) this.#descer(1)
     })
@@ -40,9 +42,11 @@ export class Rolagem {
 
   readonly rolou = (): void => {
     const falta = this.#falta()
-    const { scrollTop, clientHeight } = this.#caixa
-    // Where nothing is left below, the conversation has only become shorter; in another height, the window has zoomed.
-    const subiu = scrollTop < this.#topo && falta >= 1 && clientHeight === this.#altura
+    const { scrollTop, scrollHeight, clientHeight } = this.#caixa
+    // A conversation that has become shorter takes its end up with it, and may have got a new line since. In another height,
+    // the window has zoomed.
+    const outra = scrollHeight < this.#comprimento || clientHeight !== this.#altura
+    const subiu = scrollTop < this.#topo && falta >= 1 && !outra
     this.#topo = scrollTop
     if (subiu) this.#movimento = 'subindo'
     // Only moving up leaves the end: otherwise something has just been added below it.

@@ -6,21 +6,24 @@ export interface Comando {
   texto: string
 }
 
-/** Requests that are worth having at hand. The first two name sub-agents that every working copy has. */
+/**
+ * Requests that are worth having at hand. The first two name sub-agents, which most sites have and only the highest level of
+ * `FORCAS` can use: without them Claude does the work itself. It sees pages only with the connector of Playwright.
+ */
 export const COMANDOS: readonly Comando[] = [
   {
     id: 'revisar',
     rotulo: 'revisar o visual',
-    nota: 'screenshot em 375, 768 e 1440, e o que está errado',
+    nota: 'em 375, 768 e 1440 — com screenshot, se o Playwright estiver ligado',
     texto:
-      'Use o subagente revisor-visual: tire screenshot do site em 375, 768 e 1440 e me diga o que está quebrado ou feio em cada largura, com a correção de cada item.',
+      'Tire screenshot do site em 375, 768 e 1440 e me diga o que está quebrado ou feio em cada largura, com a correção de cada item. Se puder, use o subagente revisor-visual. Se não houver Playwright para o screenshot, revise pelo código e me avise disso.',
   },
   {
     id: 'auditar',
     rotulo: 'auditar',
     nota: 'acessibilidade, SEO e peso',
     texto:
-      'Use o subagente auditor: rode a auditoria de acessibilidade, SEO e performance neste site e liste o que reprova, em ordem de impacto.',
+      'Rode a auditoria de acessibilidade, SEO e performance neste site e liste o que reprova, em ordem de impacto. Se puder, use o subagente auditor.',
   },
   {
     id: 'responsivo',

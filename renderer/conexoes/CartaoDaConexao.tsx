@@ -1,10 +1,11 @@
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { ConexaoNoCatalogo } from '../../shared/registros/conexoes'
 import { CartaoDoCatalogo } from '../catalogo/Catalogo'
 import { Botao } from '../controles/Botao'
 import { Selo } from '../controles/Sinais'
 import { Chaves } from './Chaves'
+import { removerDaqui } from './daMaquina'
 import { LogoMcp } from './marcas/LogoMcp'
 
 const idDoNome = (id: string) => `conexao-${id}`
@@ -15,7 +16,7 @@ export const lugarDaConexao = (id: string) => document.getElementById(idDoNome(i
 type Props = {
   conexao: ConexaoNoCatalogo
   ligada: boolean
-  /** It's on for every site, which isn't a matter of course here. */
+  /** Its switch holds for every site, which isn't a matter of course here. */
   emTodos: boolean
   /** It's being switched. */
   ocupada: boolean
@@ -32,13 +33,20 @@ type Props = {
 export function CartaoDaConexao(props: Props) {
   const { conexao, ligada, emTodos, ocupada, parada, aberta, onAbrir, onFechar, onAlternar, onAbrirTela } =
     props
-  const { id, nome, resumo, oficial, sensivel, autorizaNoNavegador, requisito } = conexao
+  const { id, nome, grupo, resumo, oficial, sensivel, autorizaNoNavegador, requisito } = conexao
   const { pedeCredencial, campos, configurado } = conexao
   const nomeado = idDoNome(id)
   // What holds of one that is on is told from the click: a minute later it would push the cards below away.
   const emUso = ligada || ocupada
   const falta = emUso && !configurado
   const botaoDaChave = useRef<HTMLButtonElement>(null)
+  const [removendo, setRemovendo] = useState(false)
+
+  async function remover() {
+    setRemovendo(true)
+    await removerDaqui(conexao)
+    setRemovendo(false)
+  }
 
   /** Whoever is still in the card goes on from the button that has opened them. */
   function fechar() {
@@ -66,7 +74,7 @@ export function CartaoDaConexao(props: Props) {
             {autorizaNoNavegador && <Selo>autoriza no navegador</Selo>}
             {pedeCredencial && (configurado ? <Selo tom="ok">chave guardada</Selo> : <Selo>pede chave</Selo>)}
             {sensivel && <Selo tom="ambar">confirma cada uso</Selo>}
-            {emTodos && <Selo>em todos os sites</Selo>}
+            {emTodos && ligada && <Selo>em todos os sites</Selo>}
           </div>
           {requisito && (aberta || !campos.some(({ guardado }) => guardado)) && (
             <p className="conexoes-requisito">{requisito}</p>
@@ -100,6 +108,12 @@ export function CartaoDaConexao(props: Props) {
                 {campos.some(({ guardado }) => guardado) && configurado ? 'trocar chave' : 'colar a chave'}
               </Botao>
             )}
+            {/* Among those of one site, nobody would expect it to go for all. */}
+            {grupo === 'registro' && !emUso && !emTodos && (
+              <Botao tom="quieto" ocupado={removendo} sobre={nomeado} onClick={remover}>
+                remover
+              </Botao>
+            )}
           </div>
           <Botao
             tom={ligada ? 'quieto' : 'simples'}
@@ -109,6 +123,7 @@ export function CartaoDaConexao(props: Props) {
             onClick={onAlternar}
           >
             {ligada ? 'desligar' : 'ligar'}
+            {emTodos && ' em todos'}
           </Botao>
         </>
       )}

@@ -120,7 +120,8 @@ export function Conectores({ ligadas, emTodos, onLer, onAlternar, onAbrirTela }:
             key={id}
             conexao={conexao}
             ligada={ligada}
-            emTodos={!!emTodos?.includes(id)}
+            // One that the person has added is on for all sites or for none.
+            emTodos={!!emTodos && (emTodos.includes(id) || conexao.grupo === 'registro')}
             ocupada={ocupada === id}
             parada={ocupada !== null && ocupada !== id}
             aberta={aberta === id}

@@ -20,7 +20,7 @@ export function PainelConexoes({ projeto: { id }, onAbrirTela, onFechar }: Props
   return (
     <Painel
       titulo="conexões"
-      subtitulo="dão ferramenta nova ao agente. valem só para este site"
+      subtitulo="dão ferramenta nova ao agente. valem só para este site, menos as marcadas “em todos os sites”"
       largo
       onFechar={onFechar}
     >

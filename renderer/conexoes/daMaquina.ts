@@ -131,6 +131,17 @@ export async function baixar(servidor: ConexaoDoRegistro): Promise<string | unde
   }
 }
 
+/** Takes one that came from the public registry away again, with its keys. */
+export async function removerDaqui({ id, nome }: ConexaoNoCatalogo): Promise<void> {
+  try {
+    await mivo.catalogo.removerMcp(id)
+    await lerConexoes()
+    avisar(`${nome} removido desta máquina`)
+  } catch (erro) {
+    falhou(erro, `remover o ${nome}`)
+  }
+}
+
 type Chave = readonly [variavel: string, valor: string]
 
 /** Answers whether all of them are stored, which the person has been told. */

@@ -27,7 +27,8 @@ export function CoberturaChat({ onConectado }: { onConectado: () => void }) {
         onConectado={onConectado}
       />
       <p className="miudo">
-        não encontrei o Claude Code nesta máquina. instale-o e reabra, ou cole uma chave de API.
+        ninguém entrou no Claude nesta máquina. feche e abra o Mivo para fazer o login, ou cole uma chave de
+        API.
       </p>
     </section>
   )

@@ -2,6 +2,7 @@ import { Fragment, useId, useState } from 'react'
 import type { AlvoNaTela } from '../../shared/registros/deploy'
 import { Botao } from '../controles/Botao'
 import { Cartao } from '../controles/Cartao'
+import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
 import { semPerderFoco } from '../controles/foco'
 import { Secao } from '../controles/Painel'
 import { Selo } from '../controles/Sinais'
@@ -59,22 +60,64 @@ export function Destinos({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
         <Botao onClick={() => setFormAberto(!formAberto)}>
           {formAberto ? 'cancelar' : 'adicionar destino'}
         </Botao>
-        {alvo && (
+        {/* A provider is reached by the agent alone. */}
+        {alvo && alvo.kind !== 'mcp' && (
           <Botao {...vez(ocupado, 'testar', 'testando')} onClick={() => deploy.testar(alvo.id)}>
             testar conexão
           </Botao>
         )}
+        {alvo && <Excluir deploy={deploy} alvo={alvo} />}
       </div>
       {recado?.de === 'testar' && <Recado {...recado} />}
       {formAberto && (
         <FormAlvo
           projectId={deploy.projectId}
           alvos={alvos}
-          onMudou={() => deploy.ler()}
+          onMudou={async novo => {
+            await deploy.ler()
+            deploy.escolher(novo)
+          }}
           onSalvo={() => semPerderFoco(() => setFormAberto(false))}
         />
       )}
     </Secao>
+  )
+}
+
+function Excluir({ deploy, alvo: { id, nome } }: { deploy: Deploy; alvo: AlvoNaTela }) {
+  const { ocupado } = useObservavel(deploy.estado)
+  const [perguntando, setPerguntando] = useState(false)
+  const fechar = () => setPerguntando(false)
+  return (
+    <>
+      <Botao tom="quieto" {...vez(ocupado, 'excluir', true)} onClick={() => setPerguntando(true)}>
+        excluir
+      </Botao>
+      {perguntando && (
+        <Dialogo
+          noPainel
+          titulo={`Excluir “${nome}”?`}
+          texto="O Mivo esquece este destino e a senha dele. O site que está no servidor continua lá."
+          onFechar={fechar}
+        >
+          <BotoesDoDialogo>
+            <Botao
+              tom="perigo"
+              tamanho="grande"
+              onClick={() => {
+                fechar()
+                void deploy.excluir(id)
+              }}
+            >
+              excluir o destino
+            </Botao>
+            <Botao tamanho="grande" onClick={fechar}>
+              cancelar
+            </Botao>
+          </BotoesDoDialogo>
+        </Dialogo>
+      )}
+    </>
   )
 }
 

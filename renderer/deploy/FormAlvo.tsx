@@ -24,8 +24,8 @@ const TIPOS = [
 type Props = {
   projectId: string
   alvos: readonly DeployTarget[]
-  /** The target is stored, and its password perhaps not. */
-  onMudou: () => Promise<void>
+  /** The target of that id is stored, and its password perhaps not. */
+  onMudou: (id: string) => Promise<void>
   onSalvo: () => void
 }
 
@@ -60,7 +60,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
           : { ...comuns, kind: ftps ? 'ftps' : 'ftp', host: host.trim(), port: 21, user: valor('user') },
       )
       const guardada = !senha || (await guardarSenha(comuns.id, senha))
-      await onMudou()
+      await onMudou(comuns.id)
       if (guardada) return onSalvo()
     } catch (erro) {
       avisarFalha(erro)

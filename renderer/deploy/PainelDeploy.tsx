@@ -66,7 +66,7 @@ function Passos({ deploy }: { deploy: Deploy }) {
         <PublicacoesAnteriores
           releases={releases}
           ocupado={ocupado}
-          onRepublicar={alvo && (id => deploy.republicar(alvo.id, id))}
+          onRepublicar={alvo?.temSenha ? id => deploy.republicar(alvo.id, id) : undefined}
         />
       )}
     </>
@@ -84,7 +84,7 @@ function Pesagem({ ok, estouros, peso }: BuildDoSite) {
       ) : (
         <p className="texto-erro">
           {peso && 'o orçamento reprova: '}
-          {estouros.join('; ') || 'o build nao passou'}
+          {estouros.join('; ') || 'o build não passou'}
         </p>
       )}
       {!ok && conserto && <p className="miudo">peça ao agente que {conserto}, e construa de novo.</p>}

@@ -9,7 +9,7 @@ import { vez } from './pecas'
 type Props = {
   releases: readonly Release[]
   ocupado: Acao | null
-  /** Undefined while no target is chosen. */
+  /** Undefined while no target is chosen that takes files. */
   onRepublicar: ((id: string) => void) | undefined
 }
 

@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { PASTA_PADRAO } from '../../shared/deploy'
-import type { AlvoNaTela, ProgressoDeDeploy } from '../../shared/registros/deploy'
+import type { AlvoNaTela, PassoDoEnvio } from '../../shared/registros/deploy'
 import { Botao } from '../controles/Botao'
 import { Secao } from '../controles/Painel'
 import { Andamento } from '../controles/Sinais'
@@ -47,8 +47,8 @@ export function Publicar({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
         )}
         {alvo && !peloAgente && (
           <p>
-            publicar apaga o que já está em <span className="mono">{alvo.remoteDir || PASTA_PADRAO}</span>, no
-            servidor, e põe este site no lugar.
+            publicar apaga o que já está em <span className="mono">{alvo.remoteDir || PASTA_PADRAO}</span>, em
+            “{alvo.nome}”, e põe este site no lugar.
           </p>
         )}
       </div>
@@ -63,12 +63,12 @@ function Progresso({ deploy }: { deploy: Deploy }) {
   return progresso && <Linha {...progresso} />
 }
 
-function Linha(progresso: ProgressoDeDeploy) {
+function Linha(progresso: PassoDoEnvio) {
   const ref = useAVista<HTMLDivElement>()
   const { fase, contagem, detalhe, pct } = linhaDoProgresso(progresso)
-  const andando = progresso.fase === 'conectando' || progresso.fase === 'enviando'
+  const andando = progresso.fase !== 'concluido'
   return (
-    <div ref={ref} className="deploy-progresso" data-fase={progresso.fase}>
+    <div ref={ref} className="deploy-progresso">
       {andando && <Andamento nome="envio" pct={pct} />}
       <p title={detalhe}>
         {fase} {contagem && <span className="mono">{contagem}</span>}{' '}

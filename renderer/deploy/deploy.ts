@@ -3,7 +3,7 @@
 import type {
   AlvoNaTela,
   BuildDoSite,
-  ProgressoDeDeploy,
+  PassoDoEnvio,
   Release,
   ResultadoDoEnvio,
 } from '../../shared/registros/deploy'
@@ -11,7 +11,7 @@ import { avisar, SITE_MUDOU } from '../avisos/avisos'
 import { semPerderFoco } from '../controles/foco'
 import { type Observavel, porSite } from '../observavel'
 
-export type Acao = 'construir' | 'testar' | 'publicar' | 'promover' | `republicar ${string}`
+export type Acao = 'construir' | 'testar' | 'excluir' | 'publicar' | 'promover' | `republicar ${string}`
 
 /** How an action ended. */
 export interface Desfecho {
@@ -52,11 +52,11 @@ const INICIAL: EstadoDoDeploy = {
 const MOSTRAR_MS = 100
 
 const estadoDe = porSite(INICIAL)
-const progressoDe = porSite<ProgressoDeDeploy | null>(null)
+const progressoDe = porSite<PassoDoEnvio | null>(null)
 
 export class Deploy {
   readonly estado: Observavel<EstadoDoDeploy>
-  readonly progresso: Observavel<ProgressoDeDeploy | null>
+  readonly progresso: Observavel<PassoDoEnvio | null>
 
   /** A panel that opens begins anew, unless it was closed over something that still runs. */
   constructor(readonly projectId: string) {
@@ -76,7 +76,8 @@ export class Deploy {
         // The agent may have written a build script since the site was opened.
         mivo.settings.get(projectId),
       ])
-      const escolhido = this.estado.valor.escolhido ?? alvos[0]?.id ?? null
+      const { escolhido: antes } = this.estado.valor
+      const escolhido = alvos.some(({ id }) => id === antes) ? antes : (alvos[0]?.id ?? null)
       this.#mudar({ leitura: 'lidos', alvos, releases, semBuild, escolhido })
     } catch {
       this.#mudar({ leitura: 'falhou' })
@@ -113,6 +114,16 @@ export class Deploy {
     return this.#agir('testar', async () => {
       const teste = await mivo.deploy.test(this.projectId, targetId)
       return teste.ok ? deuCerto('conexão ok, pasta encontrada') : falhou(`não conectou: ${teste.erro ?? ''}`)
+    })
+  }
+
+  excluir(targetId: string): Promise<void> {
+    this.#esquecer()
+    return this.#agir('excluir', async () => {
+      await mivo.deploy.removeTarget(this.projectId, targetId)
+      await this.ler()
+      avisar('destino excluído')
+      return null
     })
   }
 
@@ -163,11 +174,12 @@ export class Deploy {
   }
 
   async #enviar(pedir: () => Promise<ResultadoDoEnvio>): Promise<ResultadoDoEnvio> {
-    let ultimo: ProgressoDeDeploy | null = null
+    let ultimo: PassoDoEnvio | null = null
     const mostrar = () => this.progresso.mudar(ultimo)
     mostrar()
     const parar = mivo.deploy.onProgress(progresso => {
-      if (progresso.projectId === this.projectId) ultimo = progresso
+      // What went wrong is the answer's to tell.
+      if (progresso.projectId === this.projectId) ultimo = progresso.fase === 'erro' ? null : progresso
     })
     const relogio = setInterval(mostrar, MOSTRAR_MS)
     try {

@@ -5,7 +5,7 @@ import type {
   ChecagemDeDominio,
   DeployTarget,
   EnvioInterrompido,
-  ProgressoDeDeploy,
+  PassoDoEnvio,
 } from '../../shared/registros/deploy'
 
 const MAXIMO_DO_ID = 40
@@ -34,14 +34,13 @@ export function idDoAlvo(
 export const pesoEmTexto = ({ js, css, total }: NonNullable<BuildDoSite['peso']>) =>
   `js ${kb(js)} · css ${kb(css)} · total ${kb(total)}`
 
-const FASES: Record<ProgressoDeDeploy['fase'], string> = {
+const FASES: Record<PassoDoEnvio['fase'], string> = {
   conectando: 'conectando',
   enviando: 'enviando',
   concluido: 'concluído',
-  erro: 'erro',
 }
 
-export function linhaDoProgresso(progresso: ProgressoDeDeploy) {
+export function linhaDoProgresso(progresso: PassoDoEnvio) {
   const { enviados = 0, total = 0 } = 'total' in progresso ? progresso : {}
   return {
     fase: FASES[progresso.fase],

@@ -148,8 +148,8 @@ test('what was typed on a page that is no longer open lands on no other', async 
 test.each([
   [
     'a refusal',
-    async () => ({ ok: false, motivo: 'posicao fora da lista' }) as const,
-    'posicao fora da lista',
+    async () => ({ ok: false, motivo: 'posição fora da lista' }) as const,
+    'posição fora da lista',
   ],
   ['a refusal without a word', async () => ({ ok: false, motivo: '' }) as const, 'não deu'],
   [

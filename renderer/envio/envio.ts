@@ -1,6 +1,6 @@
 import type { Resposta } from '../../shared/contrato'
 import { MAX_ENVIO } from '../../shared/limites'
-import { lerBase64 } from './leitura'
+import { daParaVer, lerBase64 } from './leitura'
 
 export interface Destino {
   projectId: string
@@ -9,6 +9,8 @@ export interface Destino {
   /** As in the `accept` of a field for files. */
   aceita: string
 }
+
+const DO_NAVEGADOR = /^image\/(png|jpeg|webp|avif|gif|svg\+xml)$/
 
 /** Why a file need not even be read, in the words of the main process, which judges the others. */
 export function recusaDe(
@@ -19,7 +21,7 @@ export function recusaDe(
   const serve = aceita
     .split(',')
     .some(tipo => (tipo.startsWith('.') ? tipo === extensao : type.startsWith(tipo.replace('*', ''))))
-  if (!serve) return `${extensao ?? 'sem extensao'} nao e um tipo aceito`
+  if (!serve) return `${extensao ?? 'sem extensão'} não é um tipo aceito`
   if (size === 0) return 'arquivo vazio'
   if (size > MAX_ENVIO) return 'arquivo acima de 14 MB'
 }
@@ -30,6 +32,9 @@ export async function enviar(
 ): Promise<Resposta<'UPLOAD_ARQUIVO'>> {
   const motivo = recusaDe(arquivo, aceita)
   if (motivo) return { ok: false, motivo }
+  // What no browser shows anyway, such as a phone's HEIC, is refused for its type.
+  if (DO_NAVEGADOR.test(arquivo.type) && !(await daParaVer(arquivo)))
+    return { ok: false, motivo: 'a imagem está danificada' }
   // Of a name that is too long the end counts: it has the extension.
   return mivo.upload.arquivo(projectId, arquivo.name.slice(-180), pasta, await lerBase64(arquivo))
 }

@@ -56,11 +56,7 @@ export function Andamento({ conversa }: { conversa: Conversa }) {
             item.k === 'agent' ? (
               <Texto key={item.id} text={item.text} fechado={item.fechado} />
             ) : (
-              item.k === 'erro' && (
-                <p key={item.id} className="fluxo-erro">
-                  {item.text}
-                </p>
-              )
+              item.k === 'erro' && <Erro key={item.id} texto={item.text} />
             ),
           )}
           {acabou && desenho.tokens > 0 && (
@@ -71,6 +67,12 @@ export function Andamento({ conversa }: { conversa: Conversa }) {
     </div>
   )
 }
+
+const Erro = ({ texto }: { texto: string }) => (
+  <p ref={useAVista()} className="fluxo-erro">
+    {texto}
+  </p>
+)
 
 function Pergunta({ card, conversa }: { card: ApprovalCard; conversa: Conversa }) {
   return (

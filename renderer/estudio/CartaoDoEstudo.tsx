@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import type { Estudo } from '../../shared/registros/estudio'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
+import { Confirmar } from '../controles/Confirmar'
 import { recarregar as recarregarSites, siteAberto } from '../raiz/estado'
 import { pedir, tirar } from './pedir'
 import { Quadro } from './Quadro'
@@ -42,6 +43,7 @@ export function CartaoDoEstudo(props: Props) {
   const idDoTitulo = useId()
   const cartao = useRef<HTMLLIElement>(null)
   const [fazendo, setFazendo] = useState<'pagina' | 'modelo' | null>(null)
+  const [descartando, setDescartando] = useState(false)
 
   function ampliar() {
     flushSync(() => onAmpliar(!ampliado))
@@ -72,7 +74,7 @@ export function CartaoDoEstudo(props: Props) {
     setFazendo('modelo')
     const salvo = await pedir(mivo.estudio.salvarModelo(projectId, id, nome))
     setFazendo(null)
-    if (salvo) avisar(`guardado como modelo: ${salvo.id}`)
+    if (salvo) avisar(`guardado como modelo: ${titulo}`)
     await recarregar()
   }
 
@@ -103,6 +105,7 @@ export function CartaoDoEstudo(props: Props) {
           sobre={idDoTitulo}
           disabled={outroVirando}
           ocupado={virando}
+          dica="cria um site novo a partir desta variação. este fica como está"
           onClick={virarSite}
         >
           usar referência
@@ -133,10 +136,19 @@ export function CartaoDoEstudo(props: Props) {
         >
           guardar
         </Botao>
-        <Botao tom="quieto" sobre={idDoTitulo} onClick={descartar}>
+        <Botao tom="quieto" sobre={idDoTitulo} onClick={() => setDescartando(true)}>
           descartar
         </Botao>
       </footer>
+      {descartando && (
+        <Confirmar
+          titulo={`Descartar “${titulo}”?`}
+          texto="A variação é apagada, e desenhar outra custa de novo."
+          acao="descartar a variação"
+          onConfirmar={descartar}
+          onFechar={() => setDescartando(false)}
+        />
+      )}
     </li>
   )
 }

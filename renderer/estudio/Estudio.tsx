@@ -36,11 +36,11 @@ export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: P
   const porta = usePorta(projectId, listas.falhou)
   /** Ids of the studies that the next ones start from. Some may be gone by now. */
   const [refinando, setRefinando] = useState<readonly string[]>([])
-  const refinados = refinando.filter(id => listas.estudos?.some(estudo => estudo.id === id))
+  const refinados = refinando.flatMap(id => listas.estudos?.find(estudo => estudo.id === id) ?? [])
   const comuns = { projectId, recarregar: listas.recarregar }
 
   function refinar(id: string, juntar: boolean) {
-    const outros = juntar ? refinados.filter(outro => outro !== id) : []
+    const outros = juntar ? refinados.map(({ id }) => id).filter(outro => outro !== id) : []
     if (outros.length === MAX_REFINADOS)
       return avisar(`dá para juntar até ${MAX_REFINADOS} variações`, 'trabalho')
     setRefinando([...outros, id])
@@ -82,7 +82,7 @@ export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: P
         porta={porta}
         estudos={listas.estudos}
         falhou={listas.falhou}
-        refinados={refinados}
+        refinados={refinados.map(({ id }) => id)}
         onRefinar={refinar}
         onMudouSite={onMudouSite}
       />

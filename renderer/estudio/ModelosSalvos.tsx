@@ -2,6 +2,7 @@ import { useId, useState } from 'react'
 import type { ModeloDoEstudio } from '../../shared/registros/estudio'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
+import { Confirmar } from '../controles/Confirmar'
 import { pedir, tirar } from './pedir'
 
 type Props = {
@@ -30,6 +31,7 @@ type PropsDoModelo = Omit<Props, 'modelos'> & { modelo: ModeloDoEstudio }
 function Modelo({ projectId, modelo: { id, titulo }, recarregar, onMudouSite }: PropsDoModelo) {
   const idDoTitulo = useId()
   const [usando, setUsando] = useState(false)
+  const [tirando, setTirando] = useState(false)
 
   async function usar() {
     setUsando(true)
@@ -50,9 +52,18 @@ function Modelo({ projectId, modelo: { id, titulo }, recarregar, onMudouSite }: 
       <Botao tom="elo" sobre={idDoTitulo} ocupado={usando} onClick={usar}>
         usar
       </Botao>
-      <Botao tom="elo" sobre={idDoTitulo} onClick={esquecer}>
+      <Botao tom="elo" sobre={idDoTitulo} onClick={() => setTirando(true)}>
         tirar
       </Botao>
+      {tirando && (
+        <Confirmar
+          titulo={`Tirar “${titulo}”?`}
+          texto="O modelo é apagado desta máquina. Os sites que já o usam ficam como estão."
+          acao="tirar o modelo"
+          onConfirmar={esquecer}
+          onFechar={() => setTirando(false)}
+        />
+      )}
     </li>
   )
 }

@@ -2,7 +2,7 @@ import { useId, useState } from 'react'
 import { acharForca, FORCAS, forcaValida } from '../../shared/forca'
 import { MAX_REFERENCIAS } from '../../shared/limites'
 import { MODELOS, modeloValido } from '../../shared/modelos'
-import type { ReferenciaDoEstudio } from '../../shared/registros/estudio'
+import type { Estudo, ReferenciaDoEstudio } from '../../shared/registros/estudio'
 import { avisar } from '../avisos/avisos'
 import type { Conversa } from '../chat/conversa'
 import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
@@ -10,6 +10,7 @@ import { Botao } from '../controles/Botao'
 import { AreaDeTexto, Selecao } from '../controles/Campos'
 import { Segmentado } from '../controles/Segmentado'
 import { type Observavel, useObservavel } from '../observavel'
+import { dados } from '../raiz/estado'
 import { Andamento } from './Andamento'
 import { CAMPO, focarCampo, pedidoDe } from './campo'
 import { useDesenho } from './useDesenho'
@@ -20,8 +21,8 @@ type Props = {
   conversa: Conversa
   ajustes: AjustesDoSite
   referencias: readonly ReferenciaDoEstudio[]
-  /** Ids of the studies that the next ones start from. */
-  refinados: string[]
+  /** The studies that the next ones start from. */
+  refinados: readonly Estudo[]
   onDoZero: () => void
 }
 
@@ -30,11 +31,14 @@ export function Pedido({ conversa, ajustes, referencias, refinados, onDoZero }: 
   const texto = pedidoDe(conversa.projectId)
   const [quantas, setQuantas] = useState('3')
   const { desenhando } = useDesenho(conversa)
+  const lidos = useObservavel(dados)
+  const porChave = typeof lidos === 'object' && lidos.cred.modoAtivo === 'chave'
   const titulo = useId()
 
   async function desenhar() {
     if (!texto.valor.trim()) return avisar('escreva o que você quer ver', 'erro')
-    const resposta = await conversa.desenhar(texto.valor, Number(quantas), refinados)
+    const deQuais = refinados.map(({ id }) => id)
+    const resposta = await conversa.desenhar(texto.valor, Number(quantas), deQuais)
     if (!resposta) return
     if (!resposta.ok) return avisar(resposta.motivo || 'não deu', 'erro')
     onDoZero()
@@ -48,9 +52,7 @@ export function Pedido({ conversa, ajustes, referencias, refinados, onDoZero }: 
       <Campo texto={texto} titulo={titulo} />
       {refinados.length > 0 && (
         <p className="estudio-refino">
-          <span>
-            refinando <span className="mono">{refinados.join(', ')}</span>
-          </span>
+          <span>refinando {refinados.map(({ titulo }) => `“${titulo}”`).join(', ')}</span>
           <Botao
             tom="elo"
             onClick={() => {
@@ -71,19 +73,19 @@ export function Pedido({ conversa, ajustes, referencias, refinados, onDoZero }: 
         desenhar {quantas} variações
       </Botao>
       <Andamento conversa={conversa} />
-      <p className="miudo">{custoDe(referencias, quantas)}</p>
+      <p className="miudo">{custoDe(referencias, quantas, porChave)}</p>
     </section>
   )
 }
 
-function custoDe(referencias: readonly ReferenciaDoEstudio[], quantas: string): string {
+function custoDe(referencias: readonly ReferenciaDoEstudio[], quantas: string, porChave: boolean): string {
   if (!referencias.length) return 'sem referência, o pedido vai só com o texto.'
   const vao = referencias.slice(0, MAX_REFERENCIAS)
   const links = vao.filter(({ url }) => url).length
   return [
     `${vao.length - links} imagem(ns)`,
     ...(links ? [`${links} esqueleto(s) de link`] : []),
-    `${quantas} páginas escritas — consome a janela do seu plano.`,
+    `${quantas} páginas escritas — consome ${porChave ? 'o crédito da sua chave' : 'a janela do seu plano'}.`,
   ].join(' + ')
 }
 

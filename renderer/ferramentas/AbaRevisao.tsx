@@ -9,25 +9,27 @@ import { porSite, useObservavel } from '../observavel'
 
 const MINUTOS = 120
 
-const NENHUM: Resposta<'REVISAO_COMENTARIOS'> = { comentarios: [], prompt: '' }
+const NENHUMA: Resposta<'REVISAO_COMENTARIOS'> = { link: null, comentarios: [], prompt: '' }
 
-/** What clients said of a site. The main process forgets it with the link, here it stays until there is a new one. */
-const comentariosDe = porSite(NENHUM)
+/** A site's link, and what clients said on it. */
+const revisaoDe = porSite(NENHUMA)
 
-async function lerComentarios(projectId: string): Promise<void> {
-  const lidos = await mivo.revisao.comentarios(projectId).catch(() => NENHUM)
-  if (lidos.comentarios.length) comentariosDe(projectId).mudar(lidos)
+async function ler(projectId: string): Promise<void> {
+  const revisao = revisaoDe(projectId)
+  const lida = await mivo.revisao.comentarios(projectId).catch(() => revisao.valor)
+  // The main process forgets the comments with their link, here they stay until there is a new one.
+  revisao.mudar(lida.comentarios.length ? lida : { ...revisao.valor, link: lida.link })
 }
 
 type Props = { projeto: ProjectSummary; onPrompt: (texto: string) => void }
 
 /** Shows the site to a client in the same network, who says what to change. */
 export function AbaRevisao({ projeto: { id }, onPrompt }: Props) {
-  const { comentarios, prompt } = useObservavel(comentariosDe(id))
+  const { comentarios, prompt } = useObservavel(revisaoDe(id))
   useEffect(() => {
-    void lerComentarios(id)
+    void ler(id)
     // The new one doesn't say which site it is about.
-    return mivo.revisao.onComentario(() => void lerComentarios(id))
+    return mivo.revisao.onComentario(() => void ler(id))
   }, [id])
 
   return (
@@ -61,8 +63,9 @@ export function AbaRevisao({ projeto: { id }, onPrompt }: Props) {
 }
 
 function Link({ projectId }: { projectId: string }) {
+  const revisao = revisaoDe(projectId)
+  const { link } = useObservavel(revisao)
   const [gerando, setGerando] = useState(false)
-  const [link, setLink] = useState<{ url: string; expiraEm: string } | null>(null)
   const [recusa, setRecusa] = useState('')
 
   async function gerar() {
@@ -70,18 +73,17 @@ function Link({ projectId }: { projectId: string }) {
     const gerado = await mivo.revisao
       .abrir(projectId, MINUTOS)
       .catch(() => ({ ok: false, motivo: 'não deu' }) as const)
-    if (gerado.ok) comentariosDe(projectId).mudar(NENHUM)
-    else avisar(gerado.motivo, 'erro')
+    if (!gerado.ok) avisar(gerado.motivo, 'erro')
     semPerderFoco(() => {
       setGerando(false)
       setRecusa(gerado.ok ? '' : gerado.motivo)
-      setLink(gerado.ok ? gerado : null)
+      if (gerado.ok) revisao.mudar({ ...NENHUMA, link: gerado })
     })
   }
 
   function desligar() {
     void mivo.revisao.parar(projectId).catch(() => undefined)
-    semPerderFoco(() => setLink(null))
+    semPerderFoco(() => revisao.mudar({ ...revisao.valor, link: null }))
   }
 
   const copiar = (url: string) =>

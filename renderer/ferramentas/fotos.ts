@@ -1,3 +1,4 @@
+import { pl } from '../../shared/formatos'
 import type { FotoPronta } from '../../shared/registros/preview'
 import { avisar } from '../avisos/avisos'
 import { porSite } from '../observavel'
@@ -30,9 +31,14 @@ async function processar(projectId: string, pasta: string): Promise<void> {
   fotos.mudar({ convertendo: true, recado: null, imagens })
   try {
     const feito = await mivo.midia.processar(projectId, pasta)
-    if (!feito.ok) terminar(feito.erro, 'erro')
-    else if (!feito.imagens.length) terminar('nenhuma imagem nessa pasta', 'ok', [])
-    else terminar(`${feito.imagens.length} imagens em WebP, prontas em public/img`, 'ok', feito.imagens)
+    if (!feito.ok) return terminar(feito.erro, 'erro')
+    const { imagens: prontas, ilegiveis } = feito
+    const textos = [
+      prontas.length > 0 &&
+        pl(prontas.length, 'imagem em WebP, pronta em public/img', 'imagens em WebP, prontas em public/img'),
+      ilegiveis.length > 0 && `não deu para ler ${ilegiveis.join(', ')}`,
+    ].filter(Boolean)
+    terminar(textos.join('. ') || 'nenhuma imagem nessa pasta', ilegiveis.length ? 'erro' : 'ok', prontas)
   } catch {
     terminar('não deu', 'erro')
   }

@@ -6,28 +6,27 @@ import { Caminho } from './Caminho'
 import './dialogos.css'
 
 type Props = {
+  titulo: string
+  /** What a click on a site does. */
+  texto: string
   projetos: readonly ProjectSummary[]
-  onAbrir: (site: ProjectSummary) => void
+  onEscolher: (site: ProjectSummary) => void
   /** The site isn't in the list: it lies somewhere on the disk. */
-  onDeFora: () => void
+  onDeFora?: () => void
   onFechar: () => void
 }
 
-export const EscolherSite = ({ projetos, onAbrir, onDeFora, onFechar }: Props) => (
+export const EscolherSite = ({ titulo, texto, projetos, onEscolher, onDeFora, onFechar }: Props) => (
   <Dialogo
-    titulo="Abrir um site"
-    texto={
-      projetos.length
-        ? 'clique para entrar no ambiente de criação dele.'
-        : 'ainda não há nenhum site no Mivo.'
-    }
+    titulo={titulo}
+    texto={projetos.length ? texto : 'ainda não há nenhum site no Mivo.'}
     onFechar={onFechar}
   >
     {projetos.length > 0 && (
       <ul className="escolher-sites">
         {projetos.map(site => (
           <li key={site.id}>
-            <button type="button" onClick={() => onAbrir(site)}>
+            <button type="button" onClick={() => onEscolher(site)}>
               <Porta nome={site.name} logo={site.logo} largura={28} />
               <span>
                 <strong title={site.name}>{site.name}</strong>
@@ -40,9 +39,11 @@ export const EscolherSite = ({ projetos, onAbrir, onDeFora, onFechar }: Props) =
       </ul>
     )}
     <BotoesDoDialogo linha>
-      <Botao tamanho="grande" onClick={onDeFora}>
-        trazer um site do disco
-      </Botao>
+      {onDeFora && (
+        <Botao tamanho="grande" onClick={onDeFora}>
+          trazer um site do disco
+        </Botao>
+      )}
       <Botao tom="quieto" tamanho="grande" onClick={onFechar}>
         cancelar
       </Botao>

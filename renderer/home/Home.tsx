@@ -11,7 +11,15 @@ import { recarregar } from '../raiz/estado'
 import { type Aba, resumoDaAba, tituloDaAba } from './abas'
 import { BarraLateral } from './BarraLateral'
 import { ConfirmarRemocao } from './ConfirmarRemocao'
-import { type Alvo, criarDeModelo, criarDoLead, criarOuTrazer, type Modo, type Onde } from './criar'
+import {
+  type Alvo,
+  criarDeModelo,
+  criarDoLead,
+  criarOuTrazer,
+  type Identidade,
+  type Modo,
+  type Onde,
+} from './criar'
 import { EscolherSite } from './EscolherSite'
 import { LojaPrateleiras } from './LojaPrateleiras'
 import { NovoSite } from './NovoSite'
@@ -37,6 +45,8 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
   const [tirando, setTirando] = useState<ProjectSummary | null>(null)
   /** The template of which a site is to be made. */
   const [ondeCriar, setOndeCriar] = useState<ModeloDeSite | null>(null)
+  /** What was typed for a site that then couldn't be made or brought in. */
+  const [tentado, setTentado] = useState<Identidade>()
   const palco = useRef<HTMLElement>(null)
   const { novo, ocupado, deVolta } = home
   const comScrapper = useAjustes()?.features.scrapper ?? true
@@ -55,16 +65,18 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
     onAbrir(site)
   }
 
-  /** Opens the site as soon as it is there. */
-  async function comecar(oQue: Ocupacao, fazer: () => Promise<ProjectSummary | null>) {
+  /** Opens the site as soon as it is there. Answers false when something went wrong. */
+  async function comecar(oQue: Ocupacao, fazer: () => Promise<ProjectSummary | 'recusado' | null>) {
     home.setOcupado(oQue)
     try {
       const site = await fazer()
-      if (!site) return
+      if (site === 'recusado') return false
+      if (!site) return true
       await recarregar()
       // Who has gone into another site meanwhile stays there.
       if (palco.current) abrir(site)
       else avisar(`${site.name} está pronto, em Meus sites`)
+      return true
     } catch (erro) {
       const semClaude = erro instanceof Error && erro.message === 'E_SEM_CLAUDE'
       const [que, falhou] =
@@ -73,14 +85,23 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
           : ['trazer', 'não deu para abrir a pasta']
       avisar(semClaude ? `conecte o Claude para ${que} um site` : falhou, 'erro')
       if (semClaude) await recarregar()
+      return false
     } finally {
       home.setOcupado(null)
     }
   }
 
-  function criar(modo: Modo, alvo: Alvo, nome: string, logo: string | undefined) {
+  function fecharNovo() {
     home.setNovo(null)
-    return comecar(modo, () => criarOuTrazer(modo, alvo, nome, logo))
+    setTentado(undefined)
+  }
+
+  async function criar(modo: Modo, alvo: Alvo, identidade: Identidade) {
+    fecharNovo()
+    const feito = await comecar(modo, () => criarOuTrazer(modo, alvo, identidade))
+    if (feito || !palco.current) return
+    setTentado(identidade)
+    home.setNovo(modo)
   }
 
   function usarModelo(modelo: ModeloDeSite, onde: Onde) {
@@ -148,14 +169,22 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
             onVirarProjeto={id => comecar({ de: id }, () => criarDoLead(id))}
           />
         ) : (
-          <LojaPrateleiras familia={aba} home={home} onNovoProjeto={setOndeCriar} />
+          <LojaPrateleiras
+            familia={aba}
+            home={home}
+            projetos={projetos}
+            onAbrir={abrir}
+            onNovoProjeto={setOndeCriar}
+          />
         )}
       </main>
 
       {escolhendo && (
         <EscolherSite
+          titulo="Abrir um site"
+          texto="clique para entrar no ambiente de criação dele."
           projetos={projetos}
-          onAbrir={site => {
+          onEscolher={site => {
             setEscolhendo(false)
             abrir(site)
           }}
@@ -169,8 +198,9 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
       {novo && (
         <NovoSite
           modo={novo}
-          onConfirmar={(nome, logo, alvo) => criar(novo, alvo, nome, logo)}
-          onFechar={() => home.setNovo(null)}
+          inicial={tentado}
+          onConfirmar={(identidade, alvo) => criar(novo, alvo, identidade)}
+          onFechar={fecharNovo}
         />
       )}
       {ondeCriar && (

@@ -1,4 +1,5 @@
 import type { ModeloDeSite } from '../../shared/registros/mercado'
+import type { ProjectSummary } from '../../shared/registros/sites'
 import { BibliotecaDeConexoes } from '../conexoes/BibliotecaDeConexoes'
 import { MercadoModelos } from '../modelos/MercadoModelos'
 import { MercadoAssets } from '../pecas/MercadoAssets'
@@ -10,12 +11,14 @@ import type { EstadoDaHome } from './useHome'
 type Props = {
   familia: Familia
   home: EstadoDaHome
+  projetos: readonly ProjectSummary[]
+  onAbrir: (site: ProjectSummary) => void
   /** Asks where the new site goes. */
   onNovoProjeto: (modelo: ModeloDeSite) => void
 }
 
 /** The catalog page of a family. */
-export function LojaPrateleiras({ familia, home, onNovoProjeto }: Props) {
+export function LojaPrateleiras({ familia, home, projetos, onAbrir, onNovoProjeto }: Props) {
   const { buscaDaLoja, criando, ocupado } = home
   switch (familia) {
     case 'skills':
@@ -34,6 +37,6 @@ export function LojaPrateleiras({ familia, home, onNovoProjeto }: Props) {
         />
       )
     case 'mockups':
-      return <Mercado3D busca={buscaDaLoja} />
+      return <Mercado3D busca={buscaDaLoja} projetos={projetos} onAbrir={onAbrir} />
   }
 }

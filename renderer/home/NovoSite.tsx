@@ -4,7 +4,7 @@ import { Botao } from '../controles/Botao'
 import { Campo } from '../controles/Campos'
 import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
 import { Porta } from '../controles/Porta'
-import { type Alvo, MAX_NOME, type Modo } from './criar'
+import { type Alvo, type Identidade, MAX_NOME, type Modo } from './criar'
 import { lerLogo } from './logo'
 import './dialogos.css'
 
@@ -21,7 +21,8 @@ type Palavras = {
 const PALAVRAS: Record<Modo, Palavras> = {
   criar: {
     titulo: 'Novo site',
-    texto: 'você escolhe uma pasta vazia e o Mivo monta a estrutura lá dentro.',
+    texto:
+      'o Mivo monta o site numa pasta só dele. se você já tem uma pasta com fotos e textos, ele começa com uma cópia dela — e ela fica como está.',
     escolhas: [
       { alvo: 'nova', nome: 'criar uma pasta nova' },
       { alvo: 'pasta', nome: 'usar uma pasta que já tenho' },
@@ -46,20 +47,20 @@ const PALAVRAS: Record<Modo, Palavras> = {
 
 type Props = {
   modo: Modo
-  /** The logo is a data URL. */
-  onConfirmar: (nome: string, logo: string | undefined, alvo: Alvo) => void
+  inicial?: Identidade | undefined
+  onConfirmar: (identidade: Identidade, alvo: Alvo) => void
   onFechar: () => void
 }
 
 /** A new site, or one brought in from the disk: how it is called here, and where it lies. */
-export function NovoSite({ modo, onConfirmar, onFechar }: Props) {
-  const [texto, setTexto] = useState('')
-  const [logo, setLogo] = useState<string>()
+export function NovoSite({ modo, inicial, onConfirmar, onFechar }: Props) {
+  const [texto, setTexto] = useState(inicial?.nome ?? '')
+  const [logo, setLogo] = useState(inicial?.logo)
   const id = useId()
   const nome = texto.trim()
   const { titulo, texto: frase, escolhas, fecho } = PALAVRAS[modo]
 
-  const escolher = (alvo: Alvo) => nome && onConfirmar(nome, logo, alvo)
+  const escolher = (alvo: Alvo) => nome && onConfirmar({ nome, logo }, alvo)
 
   /** Enter in the name's field means a folder that exists, in both modes. */
   function enviar(evento: FormEvent) {
@@ -120,7 +121,10 @@ function Logo({ nome, logo, onMudar }: PropsDaLogo) {
     target.value = '' // so that the same file can be picked again
     if (!arquivo) return
     if (arquivo.size > MAX_LOGO) return avisar('a logo passa de 4 MB', 'erro')
-    void lerLogo(arquivo).then(onMudar)
+    void lerLogo(arquivo).then(lida => {
+      if (lida) onMudar(lida)
+      else avisar('não deu para ler essa imagem', 'erro')
+    })
   }
 
   function tirar() {

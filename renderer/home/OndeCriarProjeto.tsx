@@ -34,7 +34,7 @@ const ESCOLHAS: readonly { onde: Onde; titulo: string; nota: ReactNode }[] = [
   {
     onde: 'escolher',
     titulo: 'usar uma pasta que já tenho',
-    nota: 'abre o seletor do sistema. os arquivos do modelo ficam também lá, numa pasta só deles — no Dropbox, num drive de rede ou junto do material do cliente. o Mivo trabalha na cópia dele.',
+    nota: 'abre o seletor do sistema. os arquivos do modelo ficam também lá, numa pasta só deles — no Dropbox, num drive de rede ou junto do material do cliente. o Mivo trabalha numa cópia: o que você mudar fica nela, não lá.',
   },
 ]
 

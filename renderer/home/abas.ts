@@ -26,7 +26,7 @@ export const tituloDaAba = (aba: Aba) => TITULOS[aba]
 
 const RESUMO_DA_ABA: Record<Aba, string> = {
   sites:
-    'escolha uma pasta e descreva o que você quer — o código fica lá dentro, com git e um checkpoint a cada turno.',
+    'descreva o que você quer — o código de cada site fica numa pasta só dele, com git e um checkpoint a cada turno.',
   modelos: 'sites inteiros, prontos para copiar para a sua pasta. saem na hora e sem gastar nada do Claude.',
   assets:
     'blocos de página e peças de interface — botão, cartão, campo, carregamento. as do Mivo mais o acervo aberto do Uiverse, tudo em CSS puro.',
@@ -35,7 +35,7 @@ const RESUMO_DA_ABA: Record<Aba, string> = {
   conexoes:
     'servidores que dão ferramentas novas ao agente: Figma, banco de dados, publicação. vêm do registro oficial do MCP.',
   skills:
-    'instruções que ensinam o agente a fazer algo bem feito — acessibilidade, SEO, sistema de design. catálogo público, aberto.',
+    'instruções que ensinam o agente a fazer algo bem feito — acessibilidade, SEO, sistema de design. o catálogo público, com milhares de outras, abre dentro de um site, em skills › explorar.',
   scrapper:
     'ache negócios que precisam de site. marque a área no mapa, escolha o nicho, e cada empresa vem com um score — alto quer dizer presença digital fraca.',
   ajustes: 'como o Mivo se comporta nesta máquina. cada mudança aqui vale para todos os sites.',

@@ -14,25 +14,27 @@ export type Onde = 'nova' | 'escolher'
 
 export const MAX_NOME = 60
 
-/** Answers null when the person chose nothing or has been told why it didn't work. */
+/** How a site is called here. The logo is a data URL. */
+export type Identidade = { nome: string; logo: string | undefined }
+
+/** Answers null when the person chose nothing, and "recusado" when they have been told why it didn't work. */
 export async function criarOuTrazer(
   modo: Modo,
   alvo: Alvo,
-  nome: string,
-  logo: string | undefined,
-): Promise<ProjectSummary | null> {
+  { nome, logo }: Identidade,
+): Promise<ProjectSummary | 'recusado' | null> {
   if (alvo === 'nova') return mivo.projects.pickFolder(nome, logo, 'nova')
   if (modo === 'criar') return mivo.projects.pickFolder(nome, logo, 'escolher')
 
   const resposta = await mivo.projects.abrir(alvo, nome, logo)
   if (!resposta.ok) {
-    if (resposta.motivo !== 'cancelado') avisar(resposta.motivo, 'erro')
-    return null
+    if (resposta.motivo === 'cancelado') return null
+    avisar(resposta.motivo, 'erro')
+    return 'recusado'
   }
-  const { projeto, profundidade } = resposta
-  if (profundidade > 0) avisar(`achei o site em ${projeto.displayPath}`)
-  if (profundidade < 0)
-    avisar(`o site é servido de ${projeto.displayPath} — é de lá que as páginas pedem os arquivos`)
+  const { projeto, profundidade, raiz } = resposta
+  if (profundidade > 0) avisar(`achei o site em ${raiz}`)
+  if (profundidade < 0) avisar(`o site é servido de ${raiz} — é de lá que as páginas pedem os arquivos`)
   return projeto
 }
 
@@ -45,7 +47,7 @@ const encurtar = (nome: string): string =>
         .slice(0, MAX_NOME)
     : nome
 
-/** The same for a site that begins with what is known of a lead. */
+/** For a site that begins with what is known of a lead. Null when it didn't work, and the person has been told why. */
 export async function criarDoLead(id: string): Promise<ProjectSummary | null> {
   const feito = await mivo.scrapper.projeto(id)
   if (!feito.ok) {

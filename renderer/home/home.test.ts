@@ -30,9 +30,9 @@ test('the search looks at any part of the name, in any case', () => {
 })
 
 test.each([
-  [0, /^escolha uma pasta/],
-  [1, /^1 projeto nesta máquina\. escolha/],
-  [2, /^2 projetos nesta máquina\. escolha/],
+  [0, /^descreva o que/],
+  [1, /^1 projeto nesta máquina\. descreva/],
+  [2, /^2 projetos nesta máquina\. descreva/],
 ])('with %i sites the summary begins right', (sites, comeco) => {
   expect(resumoDaAba('sites', sites)).toMatch(comeco)
 })

@@ -1,4 +1,4 @@
-import { lerDataUrl } from '../envio/leitura'
+import { daParaVer, lerDataUrl } from '../envio/leitura'
 
 /** The largest door on a dense screen, with room to spare. */
 const LADO = 256
@@ -9,14 +9,15 @@ const LEVE = 64 * 1024
 /** Whose size says little, and which lose something when drawn anew. */
 const INTACTOS = ['image/svg+xml', 'image/gif']
 
-/** A data URL. What is large or heavy shrinks to what a door can show. */
+/** A data URL; undefined for what can't be shown. What is large or heavy shrinks to what a door can show. */
 export async function lerLogo(arquivo: Blob): Promise<string | undefined> {
+  if (!(await daParaVer(arquivo))) return undefined
   const original = await emTexto(arquivo)
   const leve = arquivo.size <= LEVE
   if (!original || (leve && INTACTOS.includes(arquivo.type))) return original
   const imagem = new Image()
   imagem.src = original
-  await imagem.decode().catch(() => undefined) // what can't be read has no size
+  await imagem.decode()
   const { naturalWidth: largura, naturalHeight: altura } = imagem
   const lado = Math.min(largura, altura)
   if (!lado || (leve && lado <= LADO)) return original

@@ -1,4 +1,4 @@
-import type { EstadoDeModelos, PaginaDeModelos } from '../../shared/registros/mercado'
+import type { Contado, EstadoDeModelos, PaginaDeModelos } from '../../shared/registros/mercado'
 import { Filtro } from '../catalogo/Catalogo'
 import { Busca, Opcao } from '../controles/Campos'
 import { type Escolha, NENHUMA_ESCOLHA } from './busca'
@@ -15,13 +15,21 @@ type Props = {
   comLicenca: boolean
 }
 
+/** The chosen one stays to be let go, whatever else was chosen since. */
+const comEscolhido = <Id extends string>(
+  contados: readonly Contado<Id>[] = [],
+  escolhido: Id | '',
+): readonly Contado<Id>[] =>
+  !escolhido || contados.some(({ id }) => id === escolhido)
+    ? contados
+    : [...contados, { id: escolhido, quantos: 0 }]
+
 /** What a template is for, what it takes, who made it, and whether it may go to a client. All of it together. */
 export function Filtros({ texto, onTexto, escolha, onEscolher, estado, achados, comLicenca }: Props) {
   const { motor, nicho, casa, soLivres } = escolha
-  const contados = achados?.nichos ?? []
-  // The chosen one stays to be let go, whatever else was chosen since.
-  const sumiu = nicho && !contados.some(({ id }) => id === nicho)
-  const nichos = [...contados, ...(sumiu ? [{ id: nicho, quantos: 0 }] : [])].flatMap(({ id, quantos }) => {
+  const motores = comEscolhido(achados?.motores, motor)
+  const casas = comEscolhido(achados?.casas, casa)
+  const nichos = comEscolhido(achados?.nichos, nicho).flatMap(({ id, quantos }) => {
     const conhecido = estado.nichos.find(outro => outro.id === id)
     return conhecido ? [{ ...conhecido, quantos }] : []
   })
@@ -45,8 +53,8 @@ export function Filtros({ texto, onTexto, escolha, onEscolher, estado, achados, 
           onEscolher={() => onEscolher({ nicho: id === nicho ? '' : id })}
         />
       ))}
-      <h2 className="miudo">Como roda</h2>
-      {estado.motores.map(({ id, quantos }) => (
+      {motores.length > 0 && <h2 className="miudo">Como roda</h2>}
+      {motores.map(({ id, quantos }) => (
         <Filtro
           key={id}
           {...MOTORES[id]}
@@ -55,23 +63,25 @@ export function Filtros({ texto, onTexto, escolha, onEscolher, estado, achados, 
           onEscolher={() => onEscolher({ motor: id === motor ? '' : id })}
         />
       ))}
-      {estado.casas.length > 0 && <h2 className="miudo">Quem fez</h2>}
-      {estado.casas.map(({ nome, quantos }) => (
+      {casas.length > 0 && <h2 className="miudo">Quem fez</h2>}
+      {casas.map(({ id, quantos }) => (
         <Filtro
-          key={nome}
-          nome={nome}
+          key={id}
+          nome={id}
           quantos={quantos}
-          atual={nome === casa}
-          onEscolher={() => onEscolher({ casa: nome === casa ? '' : nome })}
+          atual={id === casa}
+          onEscolher={() => onEscolher({ casa: id === casa ? '' : id })}
         />
       ))}
-      <h2 className="miudo">Licença</h2>
       {comLicenca && (
-        <Opcao
-          texto="só o que pode ir para o site de um cliente"
-          marcada={soLivres}
-          onMudar={marcada => onEscolher({ soLivres: marcada })}
-        />
+        <>
+          <h2 className="miudo">Licença</h2>
+          <Opcao
+            texto="só o que pode ir para o site de um cliente"
+            marcada={soLivres}
+            onMudar={marcada => onEscolher({ soLivres: marcada })}
+          />
+        </>
       )}
       <p className="miudo">
         a licença de cada template vem junto com ele, e o crédito de quem fez vai para a pasta do seu site.

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { formatarNumero } from '../../shared/formatos'
-import type { ModeloDeSite } from '../../shared/registros/mercado'
+import { type ModeloDeSite, SEM_INTERNET } from '../../shared/registros/mercado'
 import { Previa } from '../catalogo/Previa'
 import { usePrevia } from '../catalogo/usePrevia'
 import { Botao } from '../controles/Botao'
@@ -66,19 +66,28 @@ export function PreviaModelo({ modelo, baixado, vindo, parado, onUsar, onFechar 
   )
 }
 
-const SemPrevia = ({ motivo, demo }: { motivo: string; demo: string }) => (
-  <div className="vazio">
-    <h3 className="titulo">{motivo || 'não deu para abrir a prévia'}</h3>
-    <p>
-      nem todo repositório publica um endereço para ver o site funcionando. baixar continua valendo — os
-      arquivos vêm do mesmo jeito, e aí o site roda aqui dentro.
-    </p>
-    {demo ? (
-      <a className="botao botao-simples" href={demo} target="_blank" rel="noreferrer">
-        abrir no navegador
-      </a>
-    ) : (
-      <Botao disabled>abrir no navegador</Botao>
-    )}
-  </div>
-)
+function SemPrevia({ motivo, demo }: { motivo: string; demo: string }) {
+  if (motivo === SEM_INTERNET)
+    return (
+      <div className="vazio">
+        <h3 className="titulo">{motivo}</h3>
+        <p>baixar um modelo também pede internet. com os que já baixou, dá para começar um site.</p>
+      </div>
+    )
+  return (
+    <div className="vazio">
+      <h3 className="titulo">{motivo || 'não deu para abrir a prévia'}</h3>
+      <p>
+        nem todo repositório publica um endereço para ver o site funcionando. baixar continua valendo — os
+        arquivos vêm do mesmo jeito, e aí o site roda aqui dentro.
+      </p>
+      {demo ? (
+        <a className="botao botao-simples" href={demo} target="_blank" rel="noreferrer">
+          abrir no navegador
+        </a>
+      ) : (
+        <Botao disabled>abrir no navegador</Botao>
+      )}
+    </div>
+  )
+}

@@ -1,5 +1,5 @@
 import { type FormEvent, type InputEvent, type MouseEvent, useEffect, useId, useRef, useState } from 'react'
-import { dolares, quilobytes } from '../../shared/formatos'
+import { dolares, pl, quilobytes } from '../../shared/formatos'
 import { MODELOS } from '../../shared/modelos'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
@@ -45,7 +45,8 @@ function Pasta({ projectId }: { projectId: string }) {
     setCopiando(true)
     try {
       const copia = await mivo.projects.exportar(projectId)
-      if (copia.ok) avisar(`${copia.arquivos} arquivos copiados (${quilobytes(copia.bytes)})`)
+      if (copia.ok)
+        avisar(`${pl(copia.arquivos, 'arquivo copiado', 'arquivos copiados')} (${quilobytes(copia.bytes)})`)
       else if (copia.motivo !== 'cancelado') avisar(copia.motivo, 'erro')
     } catch {
       falhou()

@@ -1,5 +1,5 @@
 import { useId, useState } from 'react'
-import { diaEHora } from '../../shared/formatos'
+import { diaEHora, pl } from '../../shared/formatos'
 import type { EstadoDaPublicacao, Publicacao } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
@@ -17,7 +17,9 @@ type Props = {
 }
 
 const contagem = (escritos: number, removidos: number, entre: string) =>
-  removidos ? `${escritos} escritos${entre}${removidos} removidos` : `${escritos} arquivos`
+  removidos
+    ? pl(escritos, 'escrito', 'escritos') + entre + pl(removidos, 'removido', 'removidos')
+    : pl(escritos, 'arquivo', 'arquivos')
 
 function falhou(erro: unknown, que: string): void {
   const semClaude = (erro as Error).message === 'E_SEM_CLAUDE'

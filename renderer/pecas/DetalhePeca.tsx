@@ -94,12 +94,12 @@ export function DetalhePeca({ peca, onFechar }: Props) {
           <Selo tom={livreParaCliente ? 'ok' : 'ambar'}>{licenca}</Selo>
         </div>
         <p className="miudo">{licencaNota}</p>
-        {/* The library puts in Mivo's own blocks. Others' pieces are copied from here. */}
-        {daCasa && (
-          <p className="miudo">
-            com um projeto aberto, a aba Biblioteca insere esta peça no site com um clique.
-          </p>
-        )}
+        {/* The library knows Mivo's own blocks, and of the others those that the person has kept. */}
+        <p className="miudo">
+          {daCasa
+            ? 'com um projeto aberto, a aba Biblioteca insere esta peça no site com um clique.'
+            : 'baixada, esta peça fica na aba Biblioteca dos seus sites, que a insere com um clique.'}
+        </p>
       </div>
     </Dialogo>
   )

@@ -128,7 +128,7 @@ function Galeria({ estado, busca }: Props & { estado: EstadoDasPecas }) {
         )}
       </AbasDoCatalogo>
       {aba === 'baixados' ? (
-        <Cartoes pecas={minhas} onAbrir={setAberta}>
+        <Cartoes pecas={minhas} podeTirar onAbrir={setAberta}>
           nada separado ainda. no catálogo, clique em <strong>baixar</strong> numa peça — ela fica aqui, nesta
           máquina, e atravessa projetos.
         </Cartoes>
@@ -151,12 +151,13 @@ function Galeria({ estado, busca }: Props & { estado: EstadoDasPecas }) {
 
 type PropsDosCartoes = {
   pecas?: readonly PecaDaGaleria[]
+  podeTirar?: boolean
   onAbrir: (peca: PecaDaGaleria) => void
   /** What is said in place of the first card when there is none. */
   children: ReactNode
 }
 
-function Cartoes({ pecas = [], onAbrir, children }: PropsDosCartoes) {
+function Cartoes({ pecas = [], podeTirar = false, onAbrir, children }: PropsDosCartoes) {
   const minhas = new Set(useObservavel(baixados).map(({ id }) => id))
   const vindo = useObservavel(guardando)
   return (
@@ -170,6 +171,7 @@ function Cartoes({ pecas = [], onAbrir, children }: PropsDosCartoes) {
           peca={peca}
           tem={minhas.has(peca.id)}
           vindo={vindo.includes(peca.id)}
+          podeTirar={podeTirar}
           onAbrir={onAbrir}
         />
       ))}

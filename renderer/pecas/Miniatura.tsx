@@ -77,7 +77,7 @@ function barrasDe(html: string): typeof PESO {
   return barras.length ? barras : SEM_NADA
 }
 
-/** What a saved block is made of, as grey bars: its styles lie in the site that it comes from. */
+/** What a saved block is made of, as grey bars: its pictures lie in the site that it comes from. */
 export function MiniaturaBloco({ html, altura = 96 }: { html: string; altura?: number }) {
   const barras = useMemo(() => barrasDe(html), [html])
   return (

@@ -1,7 +1,7 @@
 import { memo, useId } from 'react'
 import type { PecaDaGaleria } from '../../shared/registros/mercado'
 import { Botao } from '../controles/Botao'
-import { baixarPeca } from './baixados'
+import { baixarPeca, tirarPeca } from './baixados'
 import { ehDaCasa } from './detalhe'
 import { MiniaturaAsset } from './Miniatura'
 
@@ -11,11 +11,13 @@ type Props = {
   tem: boolean
   /** It is on its way there. */
   vindo: boolean
+  /** It's shown among those that are, which the person may not want any more. */
+  podeTirar: boolean
   onAbrir: (peca: PecaDaGaleria) => void
 }
 
 /** Drawn once, whatever is typed in the search. */
-export const PecaCartao = memo(({ peca, tem, vindo, onAbrir }: Props) => {
+export const PecaCartao = memo(({ peca, tem, vindo, podeTirar, onAbrir }: Props) => {
   const id = useId()
   const { nome, tipo, tags, autor, markup, css } = peca
   return (
@@ -35,7 +37,11 @@ export const PecaCartao = memo(({ peca, tem, vindo, onAbrir }: Props) => {
         <span data-dica={ehDaCasa(peca) ? 'escrito para o Mivo' : `peça de ${autor}, sob licença MIT`}>
           {autor}
         </span>
-        {tem ? (
+        {podeTirar ? (
+          <Botao tom="quieto" dica="tirar da sua biblioteca" sobre={id} onClick={() => tirarPeca(peca)}>
+            tirar
+          </Botao>
+        ) : tem ? (
           <span className="peca-guardada" data-dica="já está na sua biblioteca">
             ✓ na biblioteca
           </span>

@@ -32,6 +32,12 @@ export async function baixarPeca(peca: PecaDaGaleria): Promise<void> {
   }
 }
 
+export async function tirarPeca({ id, nome }: PecaDaGaleria): Promise<void> {
+  const feito = await mivo.biblioteca.removerBaixado(id).catch(() => null)
+  if (!feito) return avisar(`não deu para tirar "${nome}"`, 'erro')
+  semPerderFoco(() => baixados.mudar(feito.itens))
+}
+
 /** The kept pieces that can be shown: those of other families lie elsewhere. */
 export const pecasGuardadas = (itens: readonly ItemBaixado[]): PecaDaGaleria[] =>
   itens.flatMap(({ id, familia, peca }) => (familia === 'asset' && peca ? [{ id, ...peca }] : []))

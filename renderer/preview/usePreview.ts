@@ -50,7 +50,7 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
   async function rodar() {
     setServidor('subindo')
     setPagina(undefined)
-    let falha = 'o preview nao subiu — veja a saida'
+    let falha = 'o preview não subiu — veja a saída'
     const { running, port } = await mivo.dev.start(site.id, porta).catch(erro => {
       if (erro.message === 'E_SCHEMA') falha = 'a porta vai de 1024 a 65535'
       return { running: false, port: porta }
@@ -99,13 +99,17 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
     porNaCaixa(site.id, `sobre este elemento (${cssPath}):\n`)
   })
   const aoMudarEtapa = useEffectEvent((etapa: EtapaDoDev) => {
-    if (etapa.passo === 'no-ar' && etapa.pagina !== undefined) {
-      setPagina(etapa.pagina)
-      if (etapa.pagina !== pagina) edicao.coluna.esquecer()
-      // Each page begins without the inspector.
-      setInspecionando(false)
-      aoMudarDisco()
-    } else if (etapa.passo === 'falhou' && rodando) parou()
+    if (etapa.passo === 'parado' || (etapa.passo === 'falhou' && rodando)) parou()
+    if (etapa.passo !== 'no-ar') return
+    // It may run since an earlier visit.
+    setServidor('rodando')
+    setPorta(etapa.porta)
+    if (etapa.pagina === undefined) return
+    setPagina(etapa.pagina)
+    if (etapa.pagina !== pagina) edicao.coluna.esquecer()
+    // Each page begins without the inspector.
+    setInspecionando(false)
+    aoMudarDisco()
   })
   const aoOuvirAgente = useEffectEvent(({ type }: AgentEvent) => {
     if (type === 'resultado') discoMudou()

@@ -1,8 +1,9 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, type ReactNode, useState } from 'react'
 import type { EstadoDoScrapper } from '../../shared/registros/scrapper'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
 import { Campo } from '../controles/Campos'
+import { semPerderFoco } from '../controles/foco'
 import { Andamento } from '../controles/Sinais'
 import './cota.css'
 
@@ -12,23 +13,38 @@ const POUCAS = 100
 const TAMANHO = { min: 10, max: 200 }
 
 type Props = { estado: EstadoDoScrapper; onConfigurar: () => void }
+type PropsDaChave = EstadoDoScrapper & Pick<Props, 'onConfigurar'>
 
 /** The month's allowance of Google's service, or what is needed before there is one. */
 export const Cota = ({ estado, onConfigurar }: Props) => (
   <section className="cota" tabIndex={-1} aria-label="cota do Google">
-    {estado.temChave ? <Medidor {...estado} /> : <SemChave onConfigurar={onConfigurar} />}
+    {estado.temChave ? (
+      <Medidor {...estado} onConfigurar={onConfigurar} />
+    ) : (
+      <SemChave {...estado} onConfigurar={onConfigurar} />
+    )}
   </section>
 )
 
-function Medidor({ cota: { usadas, limite }, chaveHint, temIa }: EstadoDoScrapper) {
+function Medidor({ cota, chaveHint, temIa, googleCloud, onConfigurar }: PropsDaChave) {
+  const { usadas, limite } = cota
+  const [trocando, setTrocando] = useState(false)
   const restam = limite - usadas
   const poucas = restam < POUCAS
   return (
     <>
       <p className="cota-linha">
         cota do Google · {usadas} de {limite} usadas neste mês
-        <span className="mono" data-dica="a chave fica no cofre do sistema">
-          {chaveHint}
+        <span className="cota-chave">
+          <span className="mono" data-dica="a chave fica no cofre do sistema">
+            {chaveHint}
+          </span>
+          <Botao tom="elo" aria-expanded={trocando} onClick={() => setTrocando(!trocando)}>
+            trocar a chave
+          </Botao>
+          <Botao tom="elo" onClick={() => esquecer(onConfigurar)}>
+            esquecer
+          </Botao>
         </span>
       </p>
       <Andamento
@@ -42,14 +58,35 @@ function Medidor({ cota: { usadas, limite }, chaveHint, temIa }: EstadoDoScrappe
           vez de cota.
         </p>
       )}
+      {trocando && (
+        <div className="cota-entrada">
+          <Passos googleCloud={googleCloud} />
+          <EntradaDaChave
+            onGuardada={() => {
+              semPerderFoco(() => setTrocando(false))
+              onConfigurar()
+            }}
+          />
+        </div>
+      )}
     </>
   )
 }
 
-function SemChave({ onConfigurar }: Pick<Props, 'onConfigurar'>) {
+async function esquecer(onConfigurar: () => void) {
+  try {
+    await mivo.secrets.clear('scrapper.googleKey')
+    avisar('chave esquecida')
+  } catch {
+    avisar('não deu para esquecer a chave', 'erro')
+  }
+  onConfigurar()
+}
+
+function SemChave({ googleCloud, onConfigurar }: PropsDaChave) {
   const [abrindo, setAbrindo] = useState(false)
   return (
-    <div className="cota-sem-chave">
+    <div className="cota-entrada">
       <div>
         <h2>o Google Maps precisa de uma chave sua</h2>
         <p>
@@ -58,6 +95,7 @@ function SemChave({ onConfigurar }: Pick<Props, 'onConfigurar'>) {
           painel dele. o <strong>modo local</strong> não precisa de chave nenhuma: ele lê o mesmo mapa com a
           sua conta do Claude.
         </p>
+        {abrindo && <Passos googleCloud={googleCloud} />}
       </div>
       {abrindo ? (
         <EntradaDaChave onGuardada={onConfigurar} />
@@ -67,6 +105,25 @@ function SemChave({ onConfigurar }: Pick<Props, 'onConfigurar'>) {
         </Botao>
       )}
     </div>
+  )
+}
+
+/** From nothing to a key. */
+function Passos({ googleCloud }: { googleCloud: string }) {
+  const elo = (pagina: string, texto: ReactNode) => (
+    <a href={`${googleCloud}/${pagina}`} target="_blank" rel="noreferrer">
+      {texto}
+    </a>
+  )
+  return (
+    <ol>
+      <li>
+        entre no {elo('projectcreate', 'Google Cloud')} com a sua conta do Google e crie um projeto. o Google
+        pede um cartão, também de quem fica só nas buscas grátis.
+      </li>
+      <li>ative a {elo('apis/library/places.googleapis.com', 'Places API (New)')} nesse projeto.</li>
+      <li>em {elo('apis/credentials', 'credenciais')}, crie uma chave de API, copie e cole aqui.</li>
+    </ol>
   )
 }
 

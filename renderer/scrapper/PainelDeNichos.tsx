@@ -1,3 +1,4 @@
+import { simples } from '../../shared/letras'
 import type { GrupoDeNichos } from '../../shared/registros/scrapper'
 import { Botao, ChipDeOpcao } from '../controles/Botao'
 import { Busca } from '../controles/Campos'
@@ -18,11 +19,11 @@ type Props = {
 /** The trades to search for. */
 export function PainelDeNichos(props: Props) {
   const { grupos, escolhidos, busca, onBusca, onAlternar, onLimpar, onFechar } = props
-  const procurado = busca.trim().toLowerCase()
+  const procurado = simples(busca.trim())
   const visiveis = grupos
     .map(grupo => ({
       ...grupo,
-      nichos: grupo.nichos.filter(nicho => nicho.toLowerCase().includes(procurado)),
+      nichos: grupo.nichos.filter(nicho => simples(nicho).includes(procurado)),
     }))
     .filter(({ nichos }) => nichos.length > 0)
   return (

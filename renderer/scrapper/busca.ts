@@ -14,6 +14,9 @@ export const procurada = new Observavel<Escolhas | null>(null)
 /** Null before the first search, and after one that broke off. */
 export const progresso = new Observavel<ProgressoDaBusca | null>(null)
 
+/** The person wants no more of it; what was already asked of Google or Claude is finished. */
+export const parando = new Observavel(false)
+
 /** For as long as the page lives. */
 export const acompanharBusca = () => mivo.scrapper.onProgresso(novo => progresso.mudar(novo))
 
@@ -37,18 +40,25 @@ export async function buscar(pedido: Escolhas, medirPalco: () => Envio<'SCRAPPER
     detalhe: '',
   }
   procurada.mudar(pedido)
+  parando.mudar(false)
   semPerderFoco(() => progresso.mudar(comeco))
   try {
     const { resumo, novos, erros } = await mivo.scrapper.buscar({
       ...pedido,
       ...(local && { palco: medirPalco() }),
     })
-    avisar(resumo, novos > 0 && !erros.length ? 'ok' : 'erro')
+    const certo = novos > 0 && !erros.length
+    avisar(resumo, certo ? 'ok' : parando.valor ? 'trabalho' : 'erro')
   } catch {
     avisar('a busca não pôde ser feita', 'erro')
   }
   // One that was refused, or broke off, never said that it was ready, and has searched nowhere.
   if (estaRodando(progresso.valor)) progresso.mudar(null)
+}
+
+export function pararBusca(): void {
+  semPerderFoco(() => parando.mudar(true))
+  mivo.scrapper.buscaParar().catch(() => parando.mudar(false))
 }
 
 export type EstadoDoPin = 'parado' | 'buscando' | 'pronto'

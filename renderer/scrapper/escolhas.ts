@@ -2,7 +2,8 @@ import { useState } from 'react'
 import type { CampoDeIa, Pin, Requisito } from '../../shared/registros/scrapper'
 import { avisar } from '../avisos/avisos'
 import { useResposta } from '../catalogo/useResposta'
-import { type Escolhas, estaRodando, procurada, progresso } from './busca'
+import { Observavel, useObservavel } from '../observavel'
+import type { Escolhas } from './busca'
 
 const MAX_PINS = 10
 const MAX_NICHOS = 20
@@ -10,7 +11,8 @@ const RAIO_KM = 10
 /** A slider that is being drawn, or several clicks in a row, ask for one estimate. */
 const ESPERA_MS = 150
 
-const NO_COMECO: Escolhas = {
+/** They stay when the screen is left: areas, trades and filters take a while to choose. */
+const guardadas = new Observavel<Escolhas>({
   fonte: 'api',
   nichos: [],
   pins: [],
@@ -18,7 +20,7 @@ const NO_COMECO: Escolhas = {
   exige: [],
   obriga: [],
   campos: [],
-}
+})
 
 export const alternar = <T>(lista: readonly T[], item: T): T[] =>
   lista.includes(item) ? lista.filter(outro => outro !== item) : [...lista, item]
@@ -38,11 +40,8 @@ export const obrigarCampo = (
   campos: campos.includes(campo) ? campos : [...campos, campo],
 })
 
-/** Who comes back to a search finds what it searches for. */
-const iniciais = () => (estaRodando(progresso.valor) && procurada.valor) || NO_COMECO
-
 export function useEscolhas() {
-  const [escolhas, setEscolhas] = useState(iniciais)
+  const escolhas = useObservavel(guardadas)
   /** What was typed to find a niche. */
   const [buscaNicho, setBuscaNicho] = useState('')
   const { fonte, nichos, pins, alvo, campos } = escolhas
@@ -55,9 +54,8 @@ export function useEscolhas() {
     { esperaMs: ESPERA_MS },
   )
 
-  const mudar = (mudou: Partial<Escolhas>) => setEscolhas(antes => ({ ...antes, ...mudou }))
-  const mudarPins = (novos: (pins: Pin[]) => Pin[]) =>
-    setEscolhas(antes => ({ ...antes, pins: novos(antes.pins) }))
+  const mudar = (mudou: Partial<Escolhas>) => guardadas.mudar({ ...guardadas.valor, ...mudou })
+  const mudarPins = (novos: (pins: Pin[]) => Pin[]) => mudar({ pins: novos(guardadas.valor.pins) })
   const mudarPin = (i: number, mudou: Partial<Pin>) =>
     mudarPins(pins => pins.map((pin, j) => (i === j ? { ...pin, ...mudou } : pin)))
 

@@ -1,4 +1,5 @@
 import { useEffect, useId, useState } from 'react'
+import { simples } from '../../shared/letras'
 import type { SkillBaixada, SkillDoCatalogo } from '../../shared/registros/skills'
 import { avisar } from '../avisos/avisos'
 import { CartaoDoCatalogo, Catalogo, Filtro } from '../catalogo/Catalogo'
@@ -72,10 +73,10 @@ export function BibliotecaDeSkills() {
   }
 
   const itens = curadas ? juntar(daqui ?? [], curadas) : []
-  const procurado = busca.trim().toLowerCase()
+  const procurado = simples(busca.trim())
   const visiveis = itens.filter(item => {
     const { nome, descricao } = item.skill
-    return (!soLigadas || ligada(item)) && `${nome} ${descricao}`.toLowerCase().includes(procurado)
+    return (!soLigadas || ligada(item)) && simples(`${nome} ${descricao}`).includes(procurado)
   })
 
   return (

@@ -1,7 +1,9 @@
-import { useEffect, useId, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { dia, formatarEstrelas, formatarNumero, pl } from '../../shared/formatos'
+import { SKILLS_POR_PAGINA } from '../../shared/limites'
 import type { ProgressoDoCatalogo, SkillDoCatalogo } from '../../shared/registros/skills'
 import { Logo } from '../catalogo/Logo'
+import { Paginas } from '../catalogo/Paginas'
 import { AndamentoDoDownload, PrimeiroDownload } from '../catalogo/PrimeiroDownload'
 import { comoBusca, useResposta } from '../catalogo/useResposta'
 import { Botao } from '../controles/Botao'
@@ -31,16 +33,21 @@ export function CatalogoSkills({ onBaixar }: Props) {
     mivo.catalogo.prateleiras(soLivres),
   )
   const texto = comoBusca(busca)
+  // Another search begins at its first page.
+  const pergunta = `${soLivres} ${baixadoEm} ${texto}`
+  const [virada, setVirada] = useState({ pergunta, pagina: 0 })
+  const pagina = virada.pergunta === pergunta ? virada.pagina : 0
   const achadas = useResposta(
-    texto ? `${soLivres} ${baixadoEm} ${texto}` : null,
-    () => mivo.catalogo.skills({ texto, soLivres }),
-    { esperaMs: ESPERA_DA_BUSCA_MS },
+    texto ? `${pagina} ${pergunta}` : null,
+    () => mivo.catalogo.skills({ texto, soLivres, pagina }),
+    { esperaMs: pagina ? 0 : ESPERA_DA_BUSCA_MS },
   )
+  const resultados = useRef<HTMLElement>(null)
 
   useEffect(() => void lerEstado(), [])
 
   const lista = (itens: readonly SkillDoCatalogo[]) => (
-    <ul>
+    <ul data-cartoes tabIndex={-1}>
       {itens.map(skill => (
         <CartaoSkill
           key={skill.id}
@@ -85,13 +92,19 @@ export function CatalogoSkills({ onBaixar }: Props) {
         {achadas && pl(achadas.total, 'resultado', 'resultados')}
       </p>
       {achadas ? (
-        <section className="skills-prateleira">
+        <section ref={resultados} className="skills-prateleira">
           <h3 className="legenda">{formatarNumero(achadas.total)} RESULTADOS</h3>
           {achadas.itens.length ? (
             lista(achadas.itens)
           ) : (
             <p className="skills-nota">nada com esse termo. tente uma palavra mais curta.</p>
           )}
+          <Paginas
+            pagina={pagina}
+            paginas={Math.ceil(achadas.total / SKILLS_POR_PAGINA)}
+            galeria={resultados}
+            onVirar={para => setVirada({ pergunta, pagina: para })}
+          />
         </section>
       ) : (
         prateleiras?.map(({ id, nome, nota, itens }) => (

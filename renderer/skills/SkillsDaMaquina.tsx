@@ -1,4 +1,5 @@
 import { useId, useState } from 'react'
+import { simples } from '../../shared/letras'
 import { DA_CASA, type SkillBaixada } from '../../shared/registros/skills'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
@@ -36,11 +37,11 @@ export function SkillsDaMaquina({ skills, novas, onExplorar }: Props) {
       </Vazio>
     )
 
-  const procurado = busca.trim().toLowerCase()
+  const procurado = simples(busca.trim())
   const lugar = ({ id }: SkillBaixada) =>
     novas.includes(id) ? novas.indexOf(id) - novas.length : Number(!ligadas.has(id))
   const visiveis = skills
-    .filter(({ nome, descricao, autor }) => `${nome} ${descricao} ${autor}`.toLowerCase().includes(procurado))
+    .filter(({ nome, descricao, autor }) => simples(`${nome} ${descricao} ${autor}`).includes(procurado))
     .sort((a, b) => lugar(a) - lugar(b))
 
   return (

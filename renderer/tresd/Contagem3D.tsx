@@ -10,7 +10,7 @@ export function Contagem3D({ achados, procurando, texto, escolha }: Props) {
   const familia = useObservavel(familias).find(({ id }) => id === escolha.familia)
   const prateleira = familia?.subs.find(({ id }) => id === escolha.sub)
   if (procurando || !achados) return 'procurando…'
-  const { itens, consulta, falhou } = achados
+  const { itens, consulta, incompleto, falhou } = achados
   if (falhou && !itens.length) return null
   const procurado = texto.trim().toLowerCase()
   return (
@@ -24,6 +24,7 @@ export function Contagem3D({ achados, procurando, texto, escolha }: Props) {
           <strong>{consulta}</strong>
         </>
       )}
+      {incompleto && ' · só um dos acervos respondeu'}
     </>
   )
 }

@@ -1,6 +1,8 @@
+import { useId } from 'react'
 import { pl, tamanho } from '../../shared/formatos'
 import type { Baixado3D } from '../../shared/registros/tresd'
 import { mostrarInteiro } from '../catalogo/Catalogo'
+import { Botao } from '../controles/Botao'
 import { Selo } from '../controles/Sinais'
 
 const ORIGENS: Readonly<Record<Baixado3D['fonte'], string>> = {
@@ -9,18 +11,18 @@ const ORIGENS: Readonly<Record<Baixado3D['fonte'], string>> = {
   desconhecida: 'origem não registrada',
 }
 
+type Props = {
+  modelos: readonly Baixado3D[]
+  /** Asks into which site it goes. */
+  onLevar: (modelo: Baixado3D) => void
+}
+
 /** What is on this machine. */
-export const ListaDeBaixados = ({ modelos }: { modelos: readonly Baixado3D[] }) =>
+export const ListaDeBaixados = ({ modelos, onLevar }: Props) =>
   modelos.length ? (
     <ul className="baixados-3d">
-      {modelos.map(({ id, nome, arquivos, bytes, fonte }) => (
-        <li key={id}>
-          <strong onPointerEnter={mostrarInteiro}>{nome}</strong>
-          <span>
-            {pl(arquivos, 'arquivo', 'arquivos')} · {tamanho(bytes)}
-          </span>
-          <Selo tom={fonte === 'polyhaven' ? 'ok' : 'neutro'}>{ORIGENS[fonte]}</Selo>
-        </li>
+      {modelos.map(modelo => (
+        <Linha key={modelo.id} modelo={modelo} onLevar={onLevar} />
       ))}
     </ul>
   ) : (
@@ -29,3 +31,22 @@ export const ListaDeBaixados = ({ modelos }: { modelos: readonly Baixado3D[] }) 
       hora, sem token.
     </p>
   )
+
+function Linha({ modelo, onLevar }: { modelo: Baixado3D; onLevar: Props['onLevar'] }) {
+  const id = useId()
+  const { nome, arquivos, bytes, fonte } = modelo
+  return (
+    <li>
+      <strong id={id} onPointerEnter={mostrarInteiro}>
+        {nome}
+      </strong>
+      <span>
+        {pl(arquivos, 'arquivo', 'arquivos')} · {tamanho(bytes)}
+      </span>
+      <Selo tom={fonte === 'polyhaven' ? 'ok' : 'neutro'}>{ORIGENS[fonte]}</Selo>
+      <Botao sobre={id} onClick={() => onLevar(modelo)}>
+        usar num site
+      </Botao>
+    </li>
+  )
+}

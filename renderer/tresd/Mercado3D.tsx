@@ -1,12 +1,14 @@
 import { useEffect, useRef, useState } from 'react'
-import type { Modelo3D } from '../../shared/registros/tresd'
+import type { ProjectSummary } from '../../shared/registros/sites'
+import type { Baixado3D, Modelo3D } from '../../shared/registros/tresd'
 import { abrirPasta } from '../ajustes/abrirPasta'
 import { AbasDoCatalogo } from '../catalogo/AbasDoCatalogo'
 import { Catalogo } from '../catalogo/Catalogo'
 import { quantos } from '../catalogo/contagem'
 import { Botao } from '../controles/Botao'
+import { EscolherSite } from '../home/EscolherSite'
 import { type Observavel, useObservavel } from '../observavel'
-import { baixados, lerBaixados } from './baixados'
+import { baixados, lerBaixados, levarAoSite } from './baixados'
 import { type Escolha, PRIMEIRA_ESCOLHA, useModelos3D } from './busca'
 import { Contagem3D } from './Contagem3D'
 import { lerFamilias } from './familias'
@@ -16,12 +18,20 @@ import { Visualizador3D } from './Visualizador3D'
 import { Vitrine3D } from './Vitrine3D'
 import './tresd.css'
 
+type Props = {
+  busca: Observavel<string>
+  /** A downloaded model can go into one of them. */
+  projetos: readonly ProjectSummary[]
+  onAbrir: (site: ProjectSummary) => void
+}
+
 /** Models in three dimensions from two public collections. */
-export function Mercado3D({ busca }: { busca: Observavel<string> }) {
+export function Mercado3D({ busca, projetos, onAbrir }: Props) {
   const texto = useObservavel(busca)
   const meus = useObservavel(baixados)
   const [escolha, setEscolha] = useState<Escolha>(PRIMEIRA_ESCOLHA)
   const [aba, setAba] = useState<'catalogo' | 'baixados'>('catalogo')
+  const [levando, setLevando] = useState<Baixado3D | null>(null)
   const [visto, setVisto] = useState<Modelo3D | null>(null)
   const procura = useModelos3D(texto, escolha)
   const galeria = useRef<HTMLDivElement>(null)
@@ -85,10 +95,22 @@ export function Mercado3D({ busca }: { busca: Observavel<string> }) {
         {aba === 'catalogo' ? (
           <Vitrine3D {...procura} onVer={setVisto} />
         ) : (
-          <ListaDeBaixados modelos={meus} />
+          <ListaDeBaixados modelos={meus} onLevar={setLevando} />
         )}
       </Catalogo>
       {visto && <Visualizador3D modelo={visto} onFechar={() => setVisto(null)} />}
+      {levando && (
+        <EscolherSite
+          titulo="Em qual site?"
+          texto={`"${levando.nome}" vai junto para a pasta dele, e o pedido ao Claude fica escrito no chat.`}
+          projetos={projetos}
+          onEscolher={async site => {
+            setLevando(null)
+            if (await levarAoSite(levando, site.id)) onAbrir(site)
+          }}
+          onFechar={() => setLevando(null)}
+        />
+      )}
     </div>
   )
 }

@@ -41,7 +41,7 @@ export function Prateleiras({ texto, onTexto, escolha, onEscolher }: Props) {
                 <Filtro
                   key={prateleira.id}
                   nome={prateleira.nome}
-                  atual={id === familia && prateleira.id === sub}
+                  atual={!texto.trim() && id === familia && prateleira.id === sub}
                   onEscolher={() => {
                     onTexto('')
                     onEscolher({ familia: id, sub: prateleira.id })

@@ -1,7 +1,9 @@
 // The 3D models on this machine, and those on their way to it.
 import { pl } from '../../shared/formatos'
+import { recusa } from '../../shared/registros/resultado'
 import type { Baixado3D, Modelo3D } from '../../shared/registros/tresd'
 import { avisar } from '../avisos/avisos'
+import { porNaCaixa } from '../compositor/caixa'
 import { Observavel } from '../observavel'
 
 export const baixados = new Observavel<readonly Baixado3D[]>([])
@@ -41,4 +43,19 @@ export async function baixarModelo(modelo: Modelo3D): Promise<void> {
     parar()
     baixando.mudar(new Map([...baixando.valor].filter(([outro]) => outro !== uid)))
   }
+}
+
+/** Puts it into a site's folder, and the request that follows into its chat box. Answers whether it is there. */
+export async function levarAoSite({ id, nome, fonte }: Baixado3D, projectId: string): Promise<boolean> {
+  const levado = await mivo.tresd.levar(projectId, id).catch(() => recusa('não deu para copiar o modelo'))
+  if (!levado.ok) {
+    avisar(levado.motivo, 'erro')
+    return false
+  }
+  const credito = fonte === 'sketchfab' ? ', com o crédito do autor no CREDITO.md ao lado' : ''
+  porNaCaixa(
+    projectId,
+    `Mostre o modelo 3D "${nome}" girando na página. Ele já está no site, em ${levado.caminho}${credito}. O que o desenha só precisa carregar quando ele aparecer na tela.`,
+  )
+  return true
 }

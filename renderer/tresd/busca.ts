@@ -30,7 +30,7 @@ interface Achados extends ResultadoDe3D {
   vez: number
 }
 
-const NENHUM: ResultadoDe3D = { itens: [], proximo: 0, consulta: '' }
+const NENHUM: ResultadoDe3D = { itens: [], proximo: 0, consulta: '', incompleto: false }
 
 export interface Procura {
   /** Those of one search, until there are those of the next. Null before the first. */
@@ -56,12 +56,12 @@ export function useModelos3D(texto: string, escolha: Escolha): Procura {
     const antes = vez && achados?.itens.length ? achados : null
     const cursor = antes && { cursor: antes.proximo }
     const lidos = await mivo.tresd.buscar({ ...pedido, ...cursor }).catch(() => null)
-    const { itens, proximo, consulta } = lidos ?? antes ?? NENHUM
+    const { itens, proximo, consulta, incompleto } = lidos ?? antes ?? NENHUM
     const vistos = new Set(antes?.itens.map(({ uid }) => uid))
     const novos = itens.filter(({ uid }) => !vistos.has(uid))
     return {
       itens: [...(antes?.itens ?? []), ...novos],
-      ...{ proximo, consulta, chave, vez },
+      ...{ proximo, consulta, incompleto, chave, vez },
       falhou: !lidos,
     }
   }

@@ -26,9 +26,8 @@ export function Console() {
   useEffect(
     () =>
       mivo.dev.onEtapa(nova => {
-        // A server that runs since an earlier visit still tells of its pages. For this one the site is stopped.
-        const deAntes = nova.passo === 'no-ar' && nova.pagina !== undefined
-        setEtapa(atual => (deAntes && !atual ? null : nova))
+        // That a site has never run is no news.
+        setEtapa(atual => (nova.passo === 'parado' && !atual ? null : nova))
         if (nova.passo === 'falhou') setAberto(true)
       }),
     [],

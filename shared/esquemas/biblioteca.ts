@@ -26,6 +26,9 @@ export const BaixarSchema = objeto({ id: BibIdSchema, familia: FamiliaSchema })
 export const idDaComunidade = padrao(/^(?!.*\.\.)[a-z\d][a-z\d._-]{0,79}$/)
 export const ItemRefSchema = objeto({ id: idDaComunidade })
 
+/** Of a kept piece, cleaned where a browser has read it. */
+export const InserirPecaSchema = objeto({ projectId, id: idDaComunidade, markup: texto(1, 200_000) })
+
 export const BaixarPecaSchema = objeto({
   id: idDaComunidade,
   nome: texto(1, 120),
@@ -93,6 +96,8 @@ export const TresDBaixarSchema = objeto({
   autorUrl: texto(0, 200),
   licenca: texto(0, 60),
 })
+/** `id` is the name of a folder, which the person may have given it. */
+export const TresDLevarSchema = objeto({ projectId, id: texto(1, 255) })
 /** Of a model of Poly Haven, also the name of its folder. */
 export const idAberto = padrao(/^(?!.*\.\.)[A-Za-z\d][\w.-]{0,79}$/)
 export const TresDVerAbertoSchema = objeto({ id: idAberto })

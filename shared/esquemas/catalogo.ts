@@ -32,7 +32,7 @@ export const CatBuscaSchema = objeto({
   estrelasMax: estrelas,
   autor: opcional(padrao(/^[\w.-]{1,39}$/)),
   licenca: opcional(texto(0, 60)),
-  pagina: opcional(inteiro(0, 200)),
+  pagina: opcional(inteiro(0, 9_999)),
 })
 export const CatConexoesSchema = objeto({
   texto: opcional(texto(0, 120)),

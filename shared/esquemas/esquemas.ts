@@ -19,6 +19,7 @@ import {
   BibRefSchema,
   BrandKitSchema,
   BuscaSchema,
+  InserirPecaSchema,
   ItemRefSchema,
   MercadoBuscaSchema,
   MercadoModelosSchema,
@@ -31,6 +32,7 @@ import {
   TresDBaixarAbertoSchema,
   TresDBaixarSchema,
   TresDBuscarSchema,
+  TresDLevarSchema,
   TresDThumbSchema,
   TresDVerAbertoSchema,
 } from './biblioteca'
@@ -196,6 +198,7 @@ export const ESQUEMAS = {
   BIBLIOTECA_REMOVER_BAIXADO: ItemRefSchema,
   BIBLIOTECA_PRATELEIRAS: EmptySchema,
   BIBLIOTECA_INSERIR_ASSET: BibProjetoRefSchema,
+  BIBLIOTECA_INSERIR_PECA: InserirPecaSchema,
   BIBLIOTECA_REFERENCIA: ReferenciaSchema,
 
   EDITOR_SECOES: ProjectRefSchema,
@@ -221,6 +224,7 @@ export const ESQUEMAS = {
   SCRAPPER_NICHOS: ScrapperNichosSchema,
   SCRAPPER_ESTIMAR: ScrapperEstimarSchema,
   SCRAPPER_BUSCAR: ScrapperBuscaSchema,
+  SCRAPPER_BUSCA_PARAR: EmptySchema,
   SCRAPPER_PALCO: RetanguloSchema,
   SCRAPPER_LEADS: EmptySchema,
   SCRAPPER_ABRIR: ScrapperAbrirSchema,
@@ -270,6 +274,7 @@ export const ESQUEMAS = {
   TRESD_BAIXAR: TresDBaixarSchema,
   TRESD_BAIXAR_ABERTO: TresDBaixarAbertoSchema,
   TRESD_BAIXADOS: EmptySchema,
+  TRESD_LEVAR: TresDLevarSchema,
   TRESD_ABRIR_PASTA: EmptySchema,
 
   CATALOGO_ESTADO: EmptySchema,

@@ -75,6 +75,8 @@ export interface ApprovalCard {
   id: string
   projectId: string
   toolName: string
+  /** The name of the connector that it belongs to. */
+  conexao: string | null
   kind: 'bash' | 'mcp' | 'leitura-fora' | 'desconhecida'
   detail: string
   flags: CommandFlag[]

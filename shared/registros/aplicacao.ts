@@ -64,6 +64,8 @@ export interface DiagnosticoDaMaquina {
   pastaDeDados: string
   achados: AchadoDaMaquina[]
   navegadores: Exclude<Navegador, ''>[]
+  /** The system's name, where Mivo can be opened along with it. */
+  abreCom: string | null
   /** Folder in which the agent keeps the transcripts of all conversations. */
   transcritos: string
 }

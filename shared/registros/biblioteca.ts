@@ -9,6 +9,8 @@ export interface BlocoSalvo {
   nome: string
   origem: string
   html: string
+  /** What gives it its look; empty for one that was kept before these were. */
+  css: string
   criadoEm: string
 }
 

@@ -28,9 +28,11 @@ export interface BuildDoSite {
   peso: { js: number; css: number; total: number } | null
 }
 
-export type ProgressoDeDeploy =
-  | { fase: 'conectando' | 'erro'; detalhe: string }
+export type PassoDoEnvio =
+  | { fase: 'conectando'; detalhe: string }
   | { fase: 'enviando' | 'concluido'; detalhe: string; enviados: number; total: number }
+
+export type ProgressoDeDeploy = PassoDoEnvio | { fase: 'erro'; detalhe: string }
 
 /** Several sites may be on their way at once. */
 export type ProgressoDoSite = ProgressoDeDeploy & { projectId: string }

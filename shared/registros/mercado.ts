@@ -82,13 +82,24 @@ export interface ModeloDeSite {
   vivo?: boolean
 }
 
+export interface Contado<Id extends string = string> {
+  id: Id
+  quantos: number
+}
+
 export interface PaginaDeModelos extends PaginaDeBusca<ModeloDeSite> {
-  nichos: { id: string; quantos: number }[]
+  /** What each of them would show, with all else as it is chosen. */
+  nichos: Contado[]
+  motores: Contado<Motor>[]
+  casas: Contado[]
   /** How many more the search would show without the filter on licences. */
   semLicenca: number
   /** How many the whole catalog has when the hand-picked ones have none. */
   noCatalogo: number
 }
+
+/** Why a preview doesn't open where this machine reaches nothing: then neither its author nor its site is to blame. */
+export const SEM_INTERNET = 'sem internet, a prévia não abre'
 
 /** What the last download of the template index brought. */
 export interface EstadoDoIndiceDeModelos {
@@ -110,9 +121,7 @@ export interface EstadoDeModelos {
   baixadoEm: string | null
   /** A part of the index is still missing. */
   incompleto: boolean
-  motores: { id: Motor; quantos: number }[]
   nichos: { id: string; nome: string; resumo: string; quantos: number }[]
-  casas: { nome: string; quantos: number }[]
   /** Ids of those whose files are on this machine. */
   baixados: string[]
 }

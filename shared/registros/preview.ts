@@ -26,6 +26,12 @@ export interface SelecaoDoPreview {
   provenance: 'external'
 }
 
+/** The address at which a client sees the site and comments on it. */
+export interface LinkDeRevisao {
+  url: string
+  expiraEm: string
+}
+
 /** A client's remark on the site, left through the review link. */
 export interface ComentarioDeRevisao {
   id: string

@@ -33,7 +33,7 @@ import type {
   PaginaDeModelos,
   PecaDaGaleria,
 } from './mercado'
-import type { ComentarioDeRevisao, FotoPronta } from './preview'
+import type { ComentarioDeRevisao, FotoPronta, LinkDeRevisao } from './preview'
 import type { Nada, Resultado } from './resultado'
 import type {
   EstadoDoScrapper,
@@ -96,7 +96,8 @@ export interface Respostas {
   PROJECTS_PREPARAR: Resultado<{ migrou: boolean }, { migrou: false; motivo: string }>
   PROJECTS_LIST: ProjectSummary[]
   PROJECTS_PICK_FOLDER: ProjectSummary | null
-  PROJECTS_ABRIR: Resultado<{ projeto: ProjectSummary; profundidade: number }>
+  /** `raiz` is the folder, as people read it, in which the site was found. */
+  PROJECTS_ABRIR: Resultado<{ projeto: ProjectSummary; profundidade: number; raiz: string }>
   PROJECTS_REMOVER: { ok: boolean }
   PROJECTS_EXPORTAR: Resultado<Volume, { motivo: string } & Partial<Volume>>
   PROJECTS_CREATE: ProjectSummary
@@ -151,6 +152,7 @@ export interface Respostas {
   BIBLIOTECA_REMOVER_BAIXADO: { ok: true; itens: ItemBaixado[] }
   BIBLIOTECA_PRATELEIRAS: Prateleiras
   BIBLIOTECA_INSERIR_ASSET: Resultado
+  BIBLIOTECA_INSERIR_PECA: Resultado
   BIBLIOTECA_REFERENCIA: Resultado<{ detalhe: string; prompt: string }>
 
   EDITOR_SECOES: SecaoDaPagina[]
@@ -176,6 +178,7 @@ export interface Respostas {
   SCRAPPER_NICHOS: GrupoDeNichos[]
   SCRAPPER_ESTIMAR: EstimativaNaTela
   SCRAPPER_BUSCAR: ResultadoDaBusca
+  SCRAPPER_BUSCA_PARAR: { ok: boolean }
   SCRAPPER_PALCO: { ok: true }
   SCRAPPER_LEADS: Lead[]
   SCRAPPER_ABRIR: Resultado<object, { motivo?: string }>
@@ -231,6 +234,7 @@ export interface Respostas {
   TRESD_BAIXAR: Resultado<Volume>
   TRESD_BAIXAR_ABERTO: Resultado<Volume>
   TRESD_BAIXADOS: Baixado3D[]
+  TRESD_LEVAR: Resultado<{ caminho: string }>
   TRESD_ABRIR_PASTA: { ok: boolean }
 
   CATALOGO_ESTADO: EstadoDoCatalogo
@@ -314,11 +318,20 @@ export interface Respostas {
   /** `endereco` is where the site's pages find the file. */
   UPLOAD_ARQUIVO: Resultado<{ caminho: string; bytes: number; endereco: string }>
 
-  MIDIA_PROCESSAR: Resultado<{ imagens: FotoPronta[] }, { erro: string; imagens: FotoPronta[] }>
+  /** `ilegiveis` are the names of files that are no pictures, or only parts of some. */
+  MIDIA_PROCESSAR: Resultado<
+    { imagens: FotoPronta[]; ilegiveis: string[] },
+    { erro: string; imagens: FotoPronta[] }
+  >
 
   TERMINAL_RODAR: { ok: boolean; saida: string }
 
-  REVISAO_ABRIR: Resultado<{ url: string; expiraEm: string }>
+  REVISAO_ABRIR: Resultado<LinkDeRevisao>
   REVISAO_PARAR: Nada
-  REVISAO_COMENTARIOS: { comentarios: ComentarioDeRevisao[]; prompt: string }
+  REVISAO_COMENTARIOS: {
+    /** Null when none is up. */
+    link: LinkDeRevisao | null
+    comentarios: ComentarioDeRevisao[]
+    prompt: string
+  }
 }

@@ -65,6 +65,8 @@ export interface CotaDoMes {
 export interface EstadoDoScrapper {
   temChave: boolean
   chaveHint: string
+  /** Where the person gets a key. */
+  googleCloud: string
   cota: CotaDoMes
   leads: number
   totalDeNichos: number

@@ -32,6 +32,8 @@ export interface ResultadoDe3D {
   proximo: number
   /** The English words that were searched. */
   consulta: string
+  /** One of the collections didn't answer. */
+  incompleto: boolean
 }
 
 /** One of the files that make up a model. */

@@ -369,7 +369,7 @@ async function fotografar(tema) {
     await pagina.keyboard.press('Escape')
     await guardar('conexoes-ativas.json', LIGADAS) // only now: the agent would miss their packages
     await botao('conexões').click()
-    await botao('desligar Hostinger').waitFor()
+    await botao('desligar em todos Hostinger').waitFor()
     await foto('conexoes-do-site')
     await pagina.keyboard.press('Escape')
     await botao('skills').click()

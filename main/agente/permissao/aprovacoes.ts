@@ -1,9 +1,10 @@
 // The questions that wait for the person. A card has no time limit: it ends when the person answers, when the agent
 // gives up on the call, or when the site's runtime closes, and the page is told each time.
 import type { ApprovalAnswer, ApprovalCard } from '../../../shared/registros/agente'
+import { nomeDaConexao } from '../../conexoes/baixadas'
 import { revelar } from '../../ledger/ledger'
 import { flagCommand, pacoteSuspeito, parseInstallIntent } from './comandos'
-import type { PolicyDecision, ToolCall } from './politica'
+import { mcpServerOf, type PolicyDecision, type ToolCall } from './politica'
 
 function kindOf({ name, input }: ToolCall, { ruleId }: PolicyDecision): ApprovalCard['kind'] {
   // First, as a connector takes any field that the model adds, also one that reads like a command.
@@ -22,6 +23,7 @@ export function buildCard(call: ToolCall, decision: PolicyDecision): Cartao {
   const motivo = kind === 'leitura-fora' ? '' : decision.reason
   return {
     toolName: call.name,
+    conexao: kind === 'mcp' ? nomeDaConexao(call.servidor ?? mcpServerOf(call.name) ?? 'uma conexão') : null,
     kind,
     detail: revelar(command || [motivo, decision.detalhe].filter(Boolean).join('\n')),
     flags: flagCommand(command),

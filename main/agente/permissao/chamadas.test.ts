@@ -12,13 +12,14 @@ test.each<[string, Record<string, unknown>, string, string, string]>([
   ['Task', {}, 'rodou', 'rodar', 'Task'],
   ['constructor', {}, 'rodou', 'rodar', 'constructor'],
   ['WebFetch', { url: 'https://exemplo.com:8080/a?b' }, 'abriu', 'abrir', 'exemplo.com:8080'],
-  ['WebFetch', { url: 'exemplo' }, 'abriu', 'abrir', 'url invalida'],
+  ['WebFetch', { url: 'exemplo' }, 'abriu', 'abrir', 'url inválida'],
   ['SandboxNetworkAccess', { host: 'exemplo.com' }, 'abriu', 'abrir', 'exemplo.com'],
   ['WebSearch', { query: 'x' }, 'abriu', 'abrir', 'WebSearch'],
   ['TodoWrite', {}, 'planejou', 'planejar', 'TodoWrite'],
   ['Skill', { skill: 'site:cores' }, 'usou', 'usar', 'cores'],
-  ['mcp__github__create_issue', { command: 'ls' }, 'conectou', 'conectar', 'github: create_issue'],
-  ['mcp__github', {}, 'conectou', 'conectar', 'github: ?'],
+  ['Skill', { skill: 'secoes' }, 'usou', 'usar', 'seções'],
+  ['mcp__github__create_issue', { command: 'ls' }, 'conectou', 'conectar', 'GitHub: create_issue'],
+  ['mcp__github', {}, 'conectou', 'conectar', 'GitHub: ?'],
 ])('%s with %j is told as "%s" or "%s" %s', (ferramenta, input, verbo, infinitivo, alvo) => {
   expect([verbFor(ferramenta), verbNoInfinitivo(ferramenta), describeTarget(ferramenta, input)]).toEqual([
     verbo,

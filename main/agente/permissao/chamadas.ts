@@ -1,7 +1,9 @@
 // A tool call in words for the person: what the agent does, and to what.
 import type { LedgerVerb } from '../../../shared/registros/agente'
+import { nomeDaConexao } from '../../conexoes/baixadas'
 import { SUFIXO_COPIA } from '../../projetos/pastas'
 import { lerUrl } from '../../security/windows/enderecos'
+import { nomeDaSkill } from '../../skills/embutidas'
 
 /** Tools without a line here "rodou". */
 const VERBOS = new Map<string, LedgerVerb>([
@@ -51,15 +53,15 @@ export function describeTarget(toolName: string, input: Readonly<Record<string, 
   // A connector takes any field that the model adds, also one that reads like a command.
   if (ehConector(toolName)) {
     const [, servidor, ferramenta] = toolName.split('__')
-    return `${servidor || '?'}: ${ferramenta || '?'}`
+    return `${nomeDaConexao(servidor || '?')}: ${ferramenta || '?'}`
   }
   const { command, pattern, url, host, skill } = input
   if (typeof command === 'string') return command
   const caminho = [input.file_path, input.notebook_path, input.path].find(ehTexto)
   if (caminho) return shortPath(caminho)
   if (typeof pattern === 'string') return pattern
-  if (typeof url === 'string') return lerUrl(url)?.host ?? 'url invalida'
+  if (typeof url === 'string') return lerUrl(url)?.host ?? 'url inválida'
   if (ehTexto(host)) return host
-  if (ehTexto(skill)) return skill.slice(skill.lastIndexOf(':') + 1)
+  if (ehTexto(skill)) return nomeDaSkill(skill.slice(skill.lastIndexOf(':') + 1))
   return toolName
 }

@@ -7,7 +7,7 @@ import type { AgentEvent } from '../../../shared/registros/agente'
 const FRASES = new Map([
   ['error_max_turns', 'o agente atingiu o limite de voltas. mande de novo para continuar'],
   ['error_max_budget_usd', 'o teto de gasto deste projeto foi atingido. ajuste no painel "projeto"'],
-  ['error_max_structured_output_retries', 'o agente nao conseguiu formatar a resposta. tente reformular'],
+  ['error_max_structured_output_retries', 'o agente não conseguiu formatar a resposta. tente reformular'],
   ['chave_recusada', 'a chave da Anthropic foi recusada. troque-a nas Configurações, em Conta'],
   ['sem_login', 'o Claude não está conectado. guarde uma chave nas Configurações, em Conta'],
   [

@@ -117,6 +117,25 @@ test('a page goes only where its policy lets it, and nowhere without one', () =>
   ])
 })
 
+test('a link of the person’s own site to the outside opens in their browser, if they have clicked on it', () => {
+  const site = pagina(() => false)
+  const ir = (wc = site, url = HTTPS, isMainFrame = true) => {
+    wc.entrada('mouseDown')
+    expect(wc.ir('will-frame-navigate', url, isMainFrame)).toBe(false)
+    return abertos.splice(0)
+  }
+  expect(ir()).toEqual([HTTPS])
+  expect(relatos).toEqual([])
+  expect(site.ir('will-frame-navigate', HTTPS, true)).toBe(false)
+  expect([ir(site, 'tel:+5513'), ir(site, HTTPS, false)]).toEqual([[], []])
+  expect(relatos).toEqual(
+    ['https://exemplo.com', 'tel://', 'https://exemplo.com'].map(url => `blocked-navigation ${url}`),
+  )
+  for (const opcoes of [{ relata: false }, { oculta: true }])
+    expect(ir(pagina(() => false, opcoes))).toEqual([])
+  expect(abertos).toEqual([])
+})
+
 test('a view keeps its silence when it gets another policy', () => {
   const wc = pagina(() => true, { relata: false })
   setNavigationPolicy(wc as unknown as WebContents, () => false)

@@ -2,7 +2,7 @@
 // and no navigation but what its creator allowed. What isn't registered here may go nowhere.
 import { app, type DownloadItem, dialog, type Session, type WebContents, type WebPreferences } from 'electron'
 import type { SenderKind } from '../../../shared/contrato'
-import { LOOPBACK_HOSTS, safeScheme } from './enderecos'
+import { isSafeExternalUrl, LOOPBACK_HOSTS, safeScheme } from './enderecos'
 import { type BlockEvent, openExternalIfSafe, report } from './externo'
 import { CSP_PREVIEW, comPolitica, politicaDaResposta } from './politicas'
 
@@ -52,6 +52,12 @@ export function relatar(wc: WebContents, evento: BlockEvent): void {
   else report(evento)
 }
 
+interface Navegacao {
+  url: string
+  isMainFrame: boolean
+  preventDefault(): void
+}
+
 /** What counts as the person's wish that something opens, and for how long. */
 export const GESTOS: readonly string[] = ['mouseDown', 'rawKeyDown', 'touchStart']
 const GESTO_MS = 5_000
@@ -65,19 +71,26 @@ export function installGlobalWebContentsGuards(): void {
     wc.on('input-event', (_event, { type }) => {
       if (GESTOS.includes(type)) gesto = performance.now()
     })
-    wc.setWindowOpenHandler(({ url }) => {
-      // As in every browser, one click opens one window, and none opens without.
-      const pedida = performance.now() - gesto < GESTO_MS
+    /** As in every browser, one click opens one window, and none opens without. */
+    const pedido = () => {
+      const recente = performance.now() - gesto < GESTO_MS
       gesto = Number.NEGATIVE_INFINITY
-      if (pedida && !vistas.get(wc.id)?.oculta && !openExternalIfSafe(url))
+      return recente && !vistas.get(wc.id)?.oculta
+    }
+    wc.setWindowOpenHandler(({ url }) => {
+      if (pedido() && !openExternalIfSafe(url))
         relatar(wc, { kind: 'blocked-window-open', detail: safeScheme(url) })
       return { action: 'deny' }
     })
 
-    const conferir = (event: { preventDefault(): void; url: string }, mainFrame: boolean) => {
-      if (vistas.get(wc.id)?.policy(event.url, mainFrame)) return
+    const conferir = (event: Navegacao, mainFrame: boolean) => {
+      const vista = vistas.get(wc.id)
+      const { url, isMainFrame } = event
+      if (vista?.policy(url, mainFrame)) return
       event.preventDefault()
-      relatar(wc, { kind: 'blocked-navigation', detail: safeScheme(event.url) })
+      // The person's own site has links to the outside, such as WhatsApp or a map. They open as they would in a new window.
+      if (isMainFrame && vista?.relata && isSafeExternalUrl(url) && pedido()) openExternalIfSafe(url)
+      else relatar(wc, { kind: 'blocked-navigation', detail: safeScheme(url) })
     }
     // Main frames come through here too, so listening to 'will-navigate' as well would report them twice.
     wc.on('will-frame-navigate', event => conferir(event, event.isMainFrame))

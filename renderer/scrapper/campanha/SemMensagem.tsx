@@ -1,8 +1,11 @@
-import { formatarNumero } from '../../../shared/formatos'
+import { curto, formatarNumero } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao } from '../../controles/Botao'
 import { useObservavel } from '../../observavel'
 import { escreverParaCada, redacao } from './redacao'
+
+/** What the writer beside the board says of one, too. */
+const TOKENS_POR_MENSAGEM = 1_200
 
 type Props = {
   leads: readonly Lead[]
@@ -17,6 +20,7 @@ type Props = {
 export function SemMensagem({ leads, comMolde, ate, rodando }: Props) {
   const andamento = useObservavel(redacao.andamento)
   const um = leads.length === 1
+  const gasto = `(gasta ≈${curto(TOKENS_POR_MENSAGEM * Math.min(leads.length, ate))} tokens)`
   return (
     <>
       {leads.length > 0 && (
@@ -32,8 +36,8 @@ export function SemMensagem({ leads, comMolde, ate, rodando }: Props) {
               {comMolde ? ' · ' : '. escreva o molde ao lado, ou: '}
               <Botao tom="elo" disabled={rodando} onClick={() => escreverParaCada(leads.slice(0, ate))}>
                 {leads.length > ate
-                  ? `escrever para os ${ate} primeiros (gasta token)`
-                  : 'escrever uma para cada (gasta token)'}
+                  ? `escrever para os ${ate} primeiros ${gasto}`
+                  : `escrever uma para cada ${gasto}`}
               </Botao>
             </>
           )}

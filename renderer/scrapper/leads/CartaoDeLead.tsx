@@ -5,7 +5,7 @@ import { IconeFechar, IconeLink, IconeZap } from '../../controles/icones'
 import { Nota } from '../../controles/Sinais'
 import { abrirLead } from './abrir'
 
-type Props = { lead: Lead; onApagar: (ids: string[]) => void }
+type Props = { lead: Lead; onApagar: (lead: Lead) => void }
 
 /** Drawn once, however its column is scrolled. The keyboard reaches "×" too, which shows as soon as it is in the card. */
 export const CartaoDeLead = memo(({ lead, onApagar }: Props) => {
@@ -49,7 +49,7 @@ export const CartaoDeLead = memo(({ lead, onApagar }: Props) => {
         nome="apagar"
         dica="apagar este lead"
         aria-describedby={idDoNome}
-        onClick={() => onApagar([id])}
+        onClick={() => onApagar(lead)}
       >
         <IconeFechar />
       </BotaoIcone>

@@ -16,7 +16,7 @@ type Props = {
   leads: readonly Lead[]
   /** Cards on a line, where the column is wide enough for them. */
   maxPorLinha: number
-  onApagar: (ids: string[]) => void
+  onApagar: (lead: Lead) => void
 }
 
 /** The leads of a band. */

@@ -3,6 +3,7 @@ import { pl } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao, ChipDeOpcao } from '../../controles/Botao'
 import { Busca } from '../../controles/Campos'
+import { Confirmar } from '../../controles/Confirmar'
 import { IconeAlvo } from '../../controles/icones'
 import { Vazio } from '../../controles/Vazio'
 import { useObservavel } from '../../observavel'
@@ -27,6 +28,7 @@ type Props = DoProjeto & {
 export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Props) {
   const [busca, setBusca] = useState('')
   const [soSemSite, setSoSemSite] = useState(false)
+  const [apagando, setApagando] = useState<Lead | null>(null)
   // The typed letter shows at once, and the leads right after it.
   const procurado = useDeferredValue(busca)
   const procurar = useMemo(() => procurador(leads), [leads])
@@ -78,6 +80,7 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
         </Botao>
       </div>
       <div ref={quadro} className="leads-quadro" onPointerLeave={() => setVaga(false)}>
+        {!visiveis.length && <p className="miudo">nenhum lead passa por essa busca.</p>}
         {colunas.map(({ faixa, leads }) => (
           <Coluna
             // What is found shows from its beginning.
@@ -85,11 +88,20 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
             faixa={faixa}
             leads={leads}
             maxPorLinha={Math.floor(FAIXAS.length / colunas.length)}
-            onApagar={onApagar}
+            onApagar={setApagando}
           />
         ))}
       </div>
       <Previas leads={leads} {...doProjeto} />
+      {apagando && (
+        <Confirmar
+          titulo={`Apagar “${apagando.nome}”?`}
+          texto="O que o Mivo sabe deste lead vai junto: a pesquisa, a análise do site e a mensagem."
+          acao="apagar o lead"
+          onConfirmar={() => onApagar([apagando.id])}
+          onFechar={() => setApagando(null)}
+        />
+      )}
     </>
   )
 }

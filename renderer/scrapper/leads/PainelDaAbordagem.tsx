@@ -35,6 +35,7 @@ export function PainelDaAbordagem({ lead, onFechar }: { lead: Lead; onFechar: ()
   const [texto, setTexto] = useState('')
   const [indo, setIndo] = useState(false)
   const [copiado, setCopiado] = useState(false)
+  const abreConversa = canal === 'whatsapp' && telefone !== ''
   useSaida(caixa)
   useFocoDentro(caixa)
 
@@ -84,14 +85,22 @@ export function PainelDaAbordagem({ lead, onFechar }: { lead: Lead; onFechar: ()
         <Botao tom={texto ? 'quieto' : 'principal'} ocupado={indo && 'escrevendo…'} onClick={escrever}>
           {texto ? 'refazer · custa de novo' : 'escrever · ≈1,2 mil tokens'}
         </Botao>
-        {texto && <Botao onClick={copiar}>{copiado ? 'copiado' : 'copiar'}</Botao>}
-        {texto && telefone && (
+        {texto && (
+          <Botao tom={abreConversa ? 'simples' : 'principal'} onClick={copiar}>
+            {copiado ? 'copiado' : 'copiar'}
+          </Botao>
+        )}
+        {texto && abreConversa && (
           <Botao tom="zap" onClick={() => abrirLead(id, 'whatsapp', texto)}>
             abrir no WhatsApp
           </Botao>
         )}
       </div>
-      <p className="miudo">abre a conversa com o texto escrito — quem aperta enviar é você</p>
+      <p className="miudo">
+        {abreConversa
+          ? 'abre a conversa com o texto escrito — quem aperta enviar é você'
+          : 'copie a mensagem e cole onde for falar com eles'}
+      </p>
     </section>
   )
 }

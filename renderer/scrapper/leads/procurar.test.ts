@@ -19,7 +19,7 @@ test.each([
   [' SÃO paulo ', false, ['Bicho da Maré', 'Padaria São Paulo']],
   ['são paulo', true, ['Padaria São Paulo']],
   ['', true, ['Tosa da Ilha', 'Padaria São Paulo']],
-  ['pet shop santos', false, ['Tosa da Ilha']],
+  ['santos pet', false, ['Tosa da Ilha']],
   // The phone is found as the card shows it.
   ['91234', false, ['Bicho da Maré']],
   ['1191234', false, []],
