@@ -30,6 +30,9 @@ export const inteiro =
     return lido === undefined ? undefined : Math.trunc(lido)
   }
 
+/** How many of something; 0 for what is no number. */
+export const lerContagem = ou(0, inteiro(Number.MAX_SAFE_INTEGER))
+
 /** A text as it is. */
 export const texto: Leitor<string> = valor => (typeof valor === 'string' ? valor : undefined)
 

@@ -20,14 +20,14 @@ const NO_VISUALIZADOR = new URLSearchParams({
 
 /** Models in three dimensions, from two collections: Sketchfab's and Poly Haven's. */
 export const tresd = (deps: HandlerDeps) => {
-  /** Tells the page how much of a model has arrived, once for each hundredth. */
-  const acompanhar = (uid: string) => {
+  /** Tells the page how much of a model has arrived, a hundred times at most, or for each megabyte. */
+  const acompanhar = (uid: string, paraVer = false) => {
     let antes = 0
     return (bytes: number, total: number) => {
-      const passo = Math.floor((100 * bytes) / (total || Number.POSITIVE_INFINITY))
+      const passo = Math.floor(bytes / (total / 100 || 1024 ** 2))
       if (passo === antes) return
       antes = passo
-      enviar(deps.mainWindow(), 'TRESD_PROGRESSO', { uid, bytes, total })
+      enviar(deps.mainWindow(), 'TRESD_PROGRESSO', { uid, paraVer, bytes, total })
     }
   }
 
@@ -40,15 +40,16 @@ export const tresd = (deps: HandlerDeps) => {
       const aberta = await abrirDeFora(deps, pagina, bounds)
       return aberta.ok ? { ok: true } : aberta
     },
-    TRESD_VER_ABERTO: async ({ id }) => (await import('../tresd/aberto')).verAberto(id, acompanhar(id)),
+    TRESD_VER_ABERTO: async ({ id }) =>
+      (await import('../tresd/polyhaven/baixar')).verAberto(id, acompanhar(id, true)),
     TRESD_BAIXAR: async pedido =>
-      (await import('../tresd/baixar')).baixarModelo3D(
+      (await import('../tresd/sketchfab/baixar')).doSketchfab(
         pedido,
         deps.secrets.get('sketchfab.token') ?? '',
         acompanhar(pedido.uid),
       ),
     TRESD_BAIXAR_ABERTO: async ({ id, resolucao = '1k' }) =>
-      (await import('../tresd/aberto')).baixarAberto(id, resolucao, acompanhar(id)),
+      (await import('../tresd/polyhaven/baixar')).doPolyHaven(id, resolucao, acompanhar(id)),
     TRESD_BAIXADOS: async () => (await import('../tresd/pasta')).listarBaixados3D(),
     TRESD_LEVAR: async ({ projectId, id }) => {
       const site = await deps.manifest.verify(projectId)

@@ -11,6 +11,7 @@ import { limparParciais, porInteira } from '../disco/inteira'
 import { conforme } from '../leitores'
 import { TETO_PACOTE } from '../pacotes/admissao'
 import { extrairZip } from '../pacotes/zip'
+import { emComum } from '../processos/vagas'
 import { baixar, RedeRecusada } from '../rede/rede'
 import { examinar } from '../servidor/exame'
 import { ehLugar, urlDoZip } from './repos'
@@ -75,14 +76,11 @@ async function trazer({ id, repo, ramo }: ModeloDeSite): Promise<DownloadDeModel
   }
 }
 
-const emCurso = new Map<string, Promise<DownloadDeModelo>>()
+const juntos = emComum<DownloadDeModelo>()
 
-/** Who asks for one that is under way waits for the same end. */
 export async function baixarModelo(modelo: ModeloDeSite): Promise<DownloadDeModelo> {
   const { id, repo, ramo } = modelo
   if (!lerId(id)) return recusa('identificador inválido')
   if (!ehLugar(repo, ramo)) return recusa('não deu para baixar')
-  const feito = emCurso.get(id) ?? trazer(modelo).finally(() => emCurso.delete(id))
-  emCurso.set(id, feito)
-  return feito
+  return juntos(id, () => trazer(modelo))
 }

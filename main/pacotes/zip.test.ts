@@ -123,6 +123,7 @@ test('no more than 150 MiB come out', async () => {
   const cheios = Object.fromEntries(nomes.map(nome => [nome, new Uint8Array(12 * 1024 ** 2)]))
   expect(await extrairZip(zipSync(cheios, { level: 1 }), destino)).toMatchObject({
     arquivos: nomes.slice(0, 12),
+    pulados: { 'sem-lugar': 1 },
   })
 })
 

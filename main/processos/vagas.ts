@@ -14,3 +14,13 @@ export function vagas(quantas: number) {
     }
   }
 }
+
+/** Who asks for what is under way waits for the same end. */
+export function emComum<T>() {
+  const emCurso = new Map<string, Promise<T>>()
+  return (chave: string, fazer: () => Promise<T>): Promise<T> => {
+    const feito = emCurso.get(chave) ?? fazer().finally(() => emCurso.delete(chave))
+    emCurso.set(chave, feito)
+    return feito
+  }
+}

@@ -61,6 +61,10 @@ test('the gate opens for HTTPS to the listed hosts only', () => {
   }
   for (const [endereco, motivo] of Object.entries(recusas))
     expect(() => conferirUrl(endereco)).toThrow(new RedeRecusada(motivo))
+
+  const dominio = ['.amazonaws.com']
+  expect(conferirUrl('https://a.s3.amazonaws.com/x', dominio).pathname).toBe('/x')
+  expect(() => conferirUrl('https://outraamazonaws.com/x', dominio)).toThrow(RedeRecusada)
 })
 
 test('answers body, type and status; text loses its mark and keeps what can be read', async () => {

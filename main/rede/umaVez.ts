@@ -1,11 +1,12 @@
 // What is fetched from the outside and then kept on this machine. Many places ask for the same at once, and what couldn't be had
 // isn't asked for again soon.
+import { emComum } from '../processos/vagas'
 import { temRede } from './conectado'
 
 const VALIDADE_FALHA_MS = 6 * 60 * 60_000
 
 const falhas = new Map<string, number>()
-const emCurso = new Map<string, Promise<boolean>>()
+const juntos = emComum<boolean>()
 
 async function tentar(chave: string, buscar: () => Promise<boolean>): Promise<boolean> {
   const achado = await buscar().catch(() => false)
@@ -23,7 +24,5 @@ export async function umaVez<T>(
 ): Promise<T | null> {
   const guardado = await ler()
   if (guardado !== null || Date.now() - (falhas.get(chave) ?? 0) < validadeDaFalha) return guardado
-  const busca = emCurso.get(chave) ?? tentar(chave, buscar).finally(() => emCurso.delete(chave))
-  emCurso.set(chave, busca)
-  return (await busca) ? ler() : null
+  return (await juntos(chave, () => tentar(chave, buscar))) ? ler() : null
 }

@@ -1,7 +1,7 @@
-import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { recusa } from '../../shared/registros/resultado'
 import { type Acervos3D, servirAcervos3D } from '../../test/acervos3d'
 import { ligar, pastaDoTeste } from '../../test/pasta'
@@ -9,10 +9,10 @@ import { emGlb, fazerVaso } from '../../test/vaso'
 import { arquivosEm } from '../disco/arvore'
 import { emDados, usarPastaDeDados } from '../disco/dados'
 import { desviar } from '../rede/desvio'
-import { baixarAberto, verAberto } from './aberto'
-import { baixarModelo3D } from './baixar'
 import { levarAoSite } from './levar'
 import { listarBaixados3D } from './pasta'
+import { doPolyHaven, verAberto } from './polyhaven/baixar'
+import { doSketchfab } from './sketchfab/baixar'
 
 const UID = '0123456789ABCDEF0123456789abcdef'
 const VASO = { uid: UID, nome: 'Vaso de Barro', cor: '#b5532f' }
@@ -39,7 +39,7 @@ beforeEach(async () => {
 
 const pastaDe = (id: string) => join(emDados('tresd'), id)
 const ler = (id: string, rel: string) => readFile(join(pastaDe(id), rel))
-const baixar = (mudou = {}, token = acervos.token) => baixarModelo3D({ ...PEDIDO, ...mudou }, token, () => {})
+const baixar = (mudou = {}, token = acervos.token) => doSketchfab({ ...PEDIDO, ...mudou }, token, () => {})
 
 /** What a reader of the format needs: each part of the shape and each picture, whole. */
 async function abrirGltf(id: string, rel: string): Promise<void> {
@@ -52,7 +52,7 @@ async function abrirGltf(id: string, rel: string): Promise<void> {
 
 test('an archive is unpacked into a model that opens, with the credit beside it', async () => {
   const chegou: number[][] = []
-  const feito = await baixarModelo3D(PEDIDO, acervos.token, (...quanto) => chegou.push(quanto))
+  const feito = await doSketchfab(PEDIDO, acervos.token, (...quanto) => chegou.push(quanto))
   const [bytes, total] = chegou.at(-1)!
   expect(bytes).toBe(total)
   expect(feito).toEqual({ ok: true, bytes, arquivos: 4 })
@@ -149,14 +149,14 @@ const baixarCom = (mudou: Partial<Acervos3D>) => {
 test('an open model comes whole or not at all, and leaves in its folder what the person has put there', async () => {
   const { id } = ABERTO
   acervos.falha = url => (url.includes('diff') ? 503 : 0)
-  expect(await baixarAberto(id, '1k', () => {})).toEqual(recusa('não deu para baixar: resposta 503'))
+  expect(await doPolyHaven(id, '1k', () => {})).toEqual(recusa('não deu para baixar: resposta 503'))
   expect(await readdir(emDados('tresd'))).toEqual([])
 
   await mkdir(pastaDe(id))
   await writeFile(join(pastaDe(id), 'minha.txt'), 'da pessoa')
   await writeFile(join(pastaDe(id), `${id}.gltf`), 'velho')
   acervos.falha = () => 0
-  expect(await baixarAberto(id, '1k', () => {})).toMatchObject({ ok: true, arquivos: 3 })
+  expect(await doPolyHaven(id, '1k', () => {})).toMatchObject({ ok: true, arquivos: 3 })
   await abrirGltf(id, `${id}.gltf`)
   expect(String(await ler(id, 'minha.txt'))).toBe('da pessoa')
   expect(String(await ler(id, 'FONTE.txt'))).toBe(`${id}
@@ -166,9 +166,27 @@ Licença: CC0 (domínio público). Crédito não é exigido.
   expect(acervos.pedidos.every(({ cabecalhos }) => cabecalhos['user-agent'] === 'Mivo')).toBe(true)
 })
 
+test('what can’t be stored leaves an earlier download as it was, and of two at once there is one', async () => {
+  const { id } = ABERTO
+  await mkdir(emDados('tresd'))
+  await writeFile(pastaDe(id), 'em lugar da pasta')
+  const calado = vi.spyOn(console, 'error').mockImplementation(() => {})
+  expect(await doPolyHaven(id, '1k', () => {})).toEqual(recusa('não deu para gravar o arquivo'))
+  expect(calado).toHaveBeenCalledOnce()
+  calado.mockRestore()
+  expect(await readdir(emDados('tresd'))).toEqual([id])
+  expect(await readFile(pastaDe(id), 'utf8')).toBe('em lugar da pasta')
+
+  await rm(pastaDe(id))
+  acervos.pedidos = []
+  const duas = await Promise.all([1, 2].map(() => doPolyHaven(id, '1k', () => {})))
+  expect(duas[0]).toBe(duas[1])
+  expect(acervos.pedidos).toHaveLength(4)
+})
+
 test('a size that a model doesn’t have is replaced by its last one', async () => {
   acervos.abertos = [{ ...ABERTO, resolucoes: ['2k', '4k'] }]
-  await baixarAberto(ABERTO.id, '1k', () => {})
+  await doPolyHaven(ABERTO.id, '1k', () => {})
   expect(acervos.pedidos.filter(({ url }) => url.includes('/4k/'))).toHaveLength(3)
 })
 
@@ -183,7 +201,7 @@ test('to be looked at, its files come without being kept', async () => {
 test('a model that wants a file outside its folder isn’t taken', async () => {
   for (const caminho of ['../fora.bin', '/fora.bin', 'C:/fora.bin', '..\\fora.bin']) {
     acervos.abertos = [{ ...ABERTO, arquivos: { [caminho]: 'x' } }]
-    expect(await baixarAberto(ABERTO.id, '1k', () => {})).toEqual(
+    expect(await doPolyHaven(ABERTO.id, '1k', () => {})).toEqual(
       recusa('o acervo não devolveu arquivo nenhum'),
     )
   }
@@ -196,7 +214,7 @@ test('the list has what lies in the folder, by its name', async () => {
     if (arquivo) await writeFile(join(pastaDe(id), arquivo), 'nada')
   }
   await baixar({ formato: 'glb' })
-  await baixarAberto(ABERTO.id, '1k', () => {})
+  await doPolyHaven(ABERTO.id, '1k', () => {})
   expect((await listarBaixados3D()).map(({ nome, arquivos, fonte }) => [nome, arquivos, fonte])).toEqual([
     ['ceramic vase 01', 4, 'polyhaven'],
     ['Édito 1', 1, 'desconhecida'],

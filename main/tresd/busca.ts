@@ -1,8 +1,8 @@
 import type { Envio } from '../../shared/contrato'
 import type { ResultadoDe3D } from '../../shared/registros/tresd'
-import { buscarAbertos } from './polyhaven'
+import { buscarAbertos } from './polyhaven/busca'
 import { subDe } from './prateleiras'
-import { buscarNoSketchfab } from './sketchfab'
+import { buscarNoSketchfab } from './sketchfab/busca'
 import { traduzir } from './traducao'
 
 /**

@@ -1,14 +1,20 @@
 // The folder of downloaded models, in which each has one of its own.
 import { mkdir, readFile, stat } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { comHifens } from '../../shared/letras'
+import { type Resultado, recusa } from '../../shared/registros/resultado'
 import type { Baixado3D } from '../../shared/registros/tresd'
-import { andar, arquivosEm } from '../disco/arvore'
+import { andar, arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../disco/arvore'
+import { existe } from '../disco/caminhos'
 import { emDados, porPasta } from '../disco/dados'
 import { apagarTudo, mover } from '../disco/disco'
-import { limparParciais, PARCIAL } from '../disco/inteira'
+import { limparParciais, PARCIAL, porInteira } from '../disco/inteira'
 import { nomeDePasta } from '../projetos/pastas'
+import { redact } from '../security/redact'
 import { CREDITO, FONTE, nomeNoCredito } from './creditos'
+
+/** Told how many bytes of a model there are so far, and how many there will be; 0 while nobody knows. */
+export type Andamento = (bytes: number, total: number) => void
 
 /** What a model is called where its name stands in addresses. */
 export const emEndereco = (nome: string): string => nomeDePasta(comHifens(nome) || 'modelo')
@@ -17,25 +23,35 @@ export const emEndereco = (nome: string): string => nomeDePasta(comHifens(nome) 
 const limparRestos = porPasta(() => limparParciais(emDados('tresd')))
 
 /**
- * Has a model's folder filled beside its place, so that a download that fails leaves nothing. Then each file takes the place of
- * an earlier one of its name; whatever else lies there stays.
+ * Has a model's folder filled beside its place, so that it's there whole or not at all. What else the person keeps in the folder
+ * of an earlier download stays.
  */
 export async function guardarModelo<T>(id: string, encher: (pasta: string) => Promise<T>): Promise<T> {
   const pasta = join(emDados('tresd'), id)
-  const parcial = pasta + PARCIAL
+  const antiga = `${pasta}.antes${PARCIAL}`
   void limparRestos().catch(() => {})
-  await apagarTudo(parcial)
   try {
-    await mkdir(parcial, { recursive: true })
-    const feito = await encher(parcial)
-    for (const rel of await arquivosEm(parcial, [])) {
-      await mkdir(dirname(join(pasta, rel)), { recursive: true })
-      await mover(join(parcial, rel), join(pasta, rel))
-    }
+    const feito = await porInteira(pasta, async parcial => {
+      await mkdir(parcial, { recursive: true })
+      const novo = await encher(parcial)
+      if (!(await existe(pasta))) return novo
+      for (const rel of await arquivosEm(pasta, []))
+        if (!(await existe(join(parcial, rel)))) await copiarParaNova(join(pasta, rel), join(parcial, rel))
+      await mover(pasta, antiga)
+      return novo
+    })
+    await apagarTudo(antiga).catch(() => {})
     return feito
-  } finally {
-    await apagarTudo(parcial).catch(() => {})
+  } catch (erro) {
+    if (await existe(antiga)) await mover(antiga, pasta)
+    throw erro
   }
+}
+
+/** The person's disk is full, or another program has the folder. */
+export function naoGravou(erro: unknown): Resultado<never> {
+  console.error(`[tresd] ${redact(erro)}`)
+  return recusa('não deu para gravar o arquivo')
 }
 
 const ler = (...partes: string[]) => readFile(join(...partes), 'utf8').catch(() => '')
@@ -43,7 +59,7 @@ const ler = (...partes: string[]) => readFile(join(...partes), 'utf8').catch(() 
 async function lerBaixado(id: string): Promise<Baixado3D | null> {
   const pasta = join(emDados('tresd'), id)
   let [arquivos, bytes] = [0, 0]
-  for await (const { caminho, tipo } of andar(pasta)) {
+  for await (const { caminho, tipo } of andar(pasta, { pular: new Set(DE_GERENCIADORES) })) {
     if (tipo === 'pasta') continue
     arquivos += 1
     bytes += await stat(caminho).then(

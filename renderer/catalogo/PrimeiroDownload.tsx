@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import { Botao } from '../controles/Botao'
-import { Andamento } from '../controles/Sinais'
 import './primeiro-download.css'
 
 type Props = {
@@ -25,13 +24,4 @@ export const PrimeiroDownload = ({ className, titulo, texto, botao, onBaixar, an
       </Botao>
     )}
   </section>
-)
-
-type PropsDoAndamento = { nome: string; pct: number; texto: string }
-
-export const AndamentoDoDownload = ({ nome, pct, texto }: PropsDoAndamento) => (
-  <div className="andamento-do-download">
-    <Andamento nome={nome} pct={pct} />
-    <p className="miudo">{texto}</p>
-  </div>
 )

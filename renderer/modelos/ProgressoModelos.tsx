@@ -1,5 +1,5 @@
 import type { ProgressoDeModelos } from '../../shared/registros/mercado'
-import { AndamentoDoDownload } from '../catalogo/PrimeiroDownload'
+import { AndamentoDoDownload } from '../catalogo/AndamentoDoDownload'
 
 export function ProgressoModelos({ topico, feitos, total, achados }: ProgressoDeModelos) {
   const oQue = topico ? `buscando "${topico}"` : 'começando…'

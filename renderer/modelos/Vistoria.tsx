@@ -1,5 +1,5 @@
 import type { EstadoDeModelos } from '../../shared/registros/mercado'
-import { AndamentoDoDownload } from '../catalogo/PrimeiroDownload'
+import { AndamentoDoDownload } from '../catalogo/AndamentoDoDownload'
 import { Botao } from '../controles/Botao'
 import { useObservavel } from '../observavel'
 import { indice, vistoria } from './estado'

@@ -56,6 +56,7 @@ export const Cartao3D = memo(({ modelo, baixado, vindo, semToken, onVer }: Props
         <span id={id} onPointerEnter={mostrarInteiro}>
           {nome}
         </span>
+        {baixado && <span className="so-leitor">já baixado</span>}
         <small role="img" aria-label={gostaram} data-dica={gostaram}>
           {enxuto(curtidas)} ♥
         </small>

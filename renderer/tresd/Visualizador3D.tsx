@@ -7,6 +7,7 @@ import { usePrevia } from '../catalogo/usePrevia'
 import { Botao } from '../controles/Botao'
 import { Selo } from '../controles/Sinais'
 import { ModeloGirando } from './girar/ModeloGirando'
+import { SemModelo } from './SemModelo'
 
 const ACERVOS: Readonly<Record<Modelo3D['fonte'], string>> = {
   sketchfab: 'Sketchfab',
@@ -55,12 +56,7 @@ export function Visualizador3D({ modelo, onFechar }: { modelo: Modelo3D; onFecha
       {noSketchfab ? (
         <div role="status">
           {!aberto && <p>abrindo o modelo…</p>}
-          {aberto?.ok === false && (
-            <div className="vazio">
-              <h3 className="titulo">{aberto.motivo || 'não deu para abrir o modelo'}</h3>
-              <p>o modelo continua existindo no Sketchfab — o botão acima abre a página dele no navegador.</p>
-            </div>
-          )}
+          {aberto?.ok === false && <SemModelo motivo={aberto.motivo} acervo={acervo} />}
         </div>
       ) : (
         <ModeloGirando uid={uid} nome={nome} />

@@ -28,7 +28,7 @@ export function Vitrine3D({ achados, procurando, vindoMais, onContinuar, onVer }
           modelo={modelo}
           baixado={estaAqui(modelo, meus)}
           vindo={vindo.get(modelo.uid)}
-          semToken={modelo.precisaToken && !segredos?.['sketchfab.token']}
+          semToken={modelo.precisaToken && !!segredos && !segredos['sketchfab.token']}
           onVer={onVer}
         />
       ))}

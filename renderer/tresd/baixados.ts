@@ -1,7 +1,7 @@
 // The 3D models on this machine, and those on their way to it.
 import { pl } from '../../shared/formatos'
 import { recusa } from '../../shared/registros/resultado'
-import type { Baixado3D, Modelo3D } from '../../shared/registros/tresd'
+import type { Baixado3D, Modelo3D, ProgressoDe3D } from '../../shared/registros/tresd'
 import { avisar } from '../avisos/avisos'
 import { porNaCaixa } from '../compositor/caixa'
 import { Observavel } from '../observavel'
@@ -9,6 +9,10 @@ import { Observavel } from '../observavel'
 export const baixados = new Observavel<readonly Baixado3D[]>([])
 /** How much of each has arrived, in percent, by its `uid`; 0 as long as nobody knows. */
 export const baixando = new Observavel<ReadonlyMap<string, number>>(new Map())
+
+/** 0 as long as nobody knows. */
+export const porCento = ({ bytes, total }: ProgressoDe3D): number =>
+  total && Math.min(Math.floor((100 * bytes) / total), 100)
 
 export async function lerBaixados(): Promise<void> {
   const lidos = await mivo.tresd.baixados().catch(() => null)
@@ -26,8 +30,8 @@ export async function baixarModelo(modelo: Modelo3D): Promise<void> {
   if (baixando.valor.has(uid)) return
   const chegou = (pct: number) => baixando.mudar(new Map(baixando.valor).set(uid, pct))
   chegou(0)
-  const parar = mivo.tresd.onProgresso(({ uid: qual, bytes, total }) => {
-    if (qual === uid && total) chegou(Math.floor((100 * bytes) / total))
+  const parar = mivo.tresd.onProgresso(novo => {
+    if (novo.uid === uid && !novo.paraVer) chegou(porCento(novo))
   })
   try {
     const feito =

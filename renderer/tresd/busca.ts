@@ -45,15 +45,21 @@ export interface Procura {
 export function useModelos3D(texto: string, escolha: Escolha): Procura {
   const pedido: Pedido = { ...escolha, busca: comoBusca(texto, MAX_BUSCA) }
   const chave = JSON.stringify(pedido)
-  const [busca, setBusca] = useState({ chave, vez: 0 })
-  if (busca.chave !== chave) setBusca({ chave, vez: 0 })
-  const { vez } = busca
-  const achados: Achados | null = useResposta(JSON.stringify(busca), procurar, {
+  const [continuada, setContinuada] = useState({ chave, vez: 0 })
+  // Another search begins at its first page.
+  const vez = continuada.chave === chave ? continuada.vez : 0
+  const achados: Achados | null = useResposta(JSON.stringify([chave, vez]), procurar, {
     esperaMs: pedido.busca && !vez ? ESPERA_MS : 0,
   })
 
+  const destaBusca = achados?.chave === chave ? achados : null
+  /** What the next page adds to. */
+  const antes = destaBusca?.proximo ? destaBusca : null
+  const vindo = !destaBusca || destaBusca.vez < vez
+
   async function procurar(): Promise<Achados> {
-    const antes = vez && achados?.itens.length ? achados : null
+    // A letter was typed and taken back: what shows is still the answer.
+    if (destaBusca && !vindo) return destaBusca
     const cursor = antes && { cursor: antes.proximo }
     const lidos = await mivo.tresd.buscar({ ...pedido, ...cursor }).catch(() => null)
     const { itens, proximo, consulta, incompleto } = lidos ?? antes ?? NENHUM
@@ -70,11 +76,10 @@ export function useModelos3D(texto: string, escolha: Escolha): Procura {
     if (achados?.falhou) avisar('os acervos de modelos não responderam — verifique a conexão', 'erro')
   }, [achados])
 
-  const vindo = achados?.chave !== chave || achados.vez < vez
   return {
     achados,
-    procurando: vindo && !(vez && achados?.itens.length),
+    procurando: vindo && !antes,
     vindoMais: vindo,
-    onContinuar: () => setBusca({ chave, vez: vez + 1 }),
+    onContinuar: () => setContinuada({ chave, vez: vez + 1 }),
   }
 }

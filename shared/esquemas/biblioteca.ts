@@ -71,7 +71,7 @@ export const MercadoNovoProjetoSchema = objeto({
 })
 
 // 3D models
-const uid = padrao(/^[\da-f]{32}$/i)
+export const uidDoSketchfab = padrao(/^[\da-f]{32}$/i)
 
 export const TresDBuscarSchema = objeto({
   busca: texto(0, 80),
@@ -87,9 +87,9 @@ export const TresDThumbSchema = objeto({
     /^https:\/\/(media\.sketchfab\.com|cdn\.polyhaven\.com)\/[\w.~:/?#[\]@!$&'()*+,;=%-]+$/.test(url),
   ),
 })
-export const TresDAbrirSchema = objeto({ uid, bounds: RetanguloSchema })
+export const TresDAbrirSchema = objeto({ uid: uidDoSketchfab, bounds: RetanguloSchema })
 export const TresDBaixarSchema = objeto({
-  uid,
+  uid: uidDoSketchfab,
   formato: um('glb', 'gltf', 'usdz', 'source'),
   nome: texto(0, 120),
   autor: texto(0, 80),

@@ -43,10 +43,12 @@ export interface ArquivoDe3D {
   bytes: Uint8Array
 }
 
-/** Of a model on its way to this machine, to be kept or only looked at. */
+/** Of a model on its way to this machine. */
 export interface ProgressoDe3D {
-  /** The model's `uid`. */
+  /** The model's. */
   uid: string
+  /** To be looked at, and not kept. */
+  paraVer: boolean
   bytes: number
   /** 0 while nobody knows. */
   total: number

@@ -2,7 +2,9 @@ import { useEffect, useRef, useState } from 'react'
 import { bytesEmTexto } from '../../../shared/formatos'
 import { recusa } from '../../../shared/registros/resultado'
 import type { ProgressoDe3D } from '../../../shared/registros/tresd'
-import { AndamentoDoDownload } from '../../catalogo/PrimeiroDownload'
+import { AndamentoDoDownload } from '../../catalogo/AndamentoDoDownload'
+import { porCento } from '../baixados'
+import { SemModelo } from '../SemModelo'
 import './girar.css'
 
 type Fase = 'vindo' | 'pronto' | { motivo: string }
@@ -13,7 +15,7 @@ export function ModeloGirando({ uid, nome }: { uid: string; nome: string }) {
   const [fase, setFase] = useState<Fase>('vindo')
   const [veio, setVeio] = useState<ProgressoDe3D | null>(null)
 
-  useEffect(() => mivo.tresd.onProgresso(novo => novo.uid === uid && setVeio(novo)), [uid])
+  useEffect(() => mivo.tresd.onProgresso(novo => novo.uid === uid && novo.paraVer && setVeio(novo)), [uid])
 
   useEffect(() => {
     let saiu = false
@@ -51,24 +53,17 @@ export function ModeloGirando({ uid, nome }: { uid: string; nome: string }) {
       />
       <div role="status">
         {fase === 'vindo' && <p>abrindo o modelo…</p>}
-        {typeof fase === 'object' && <SemModelo {...fase} />}
+        {typeof fase === 'object' && <SemModelo {...fase} acervo="Poly Haven" />}
       </div>
       {fase === 'vindo' && veio && <QuantoVeio {...veio} />}
     </div>
   )
 }
 
-const QuantoVeio = ({ bytes, total }: ProgressoDe3D) => (
+const QuantoVeio = (progresso: ProgressoDe3D) => (
   <AndamentoDoDownload
     nome="modelo"
-    pct={total && (100 * bytes) / total}
-    texto={[bytes, total].filter(Boolean).map(bytesEmTexto).join(' de ')}
+    pct={porCento(progresso)}
+    texto={[progresso.bytes, progresso.total].filter(Boolean).map(bytesEmTexto).join(' de ')}
   />
-)
-
-const SemModelo = ({ motivo }: { motivo: string }) => (
-  <div className="vazio">
-    <h3 className="titulo">{motivo || 'não deu para abrir o modelo'}</h3>
-    <p>o modelo continua existindo no Poly Haven — o botão acima abre a página dele no navegador.</p>
-  </div>
 )

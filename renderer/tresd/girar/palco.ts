@@ -33,10 +33,14 @@ export async function apresentar(
     largar(renderer)
     return recusa('este modelo não abre aqui dentro')
   }
-  return { ok: true, fechar: girar(quadro, renderer, modelo) }
+  // Who has closed the stage meanwhile sees none of it.
+  if (quadro.isConnected) return { ok: true, fechar: girar(quadro, renderer, modelo) }
+  largar(renderer, modelo.imagens)
+  return { ok: true, fechar: () => {} }
 }
 
-function largar(renderer: WebGLRenderer): void {
+function largar(renderer: WebGLRenderer, imagens: readonly ImageBitmap[] = []): void {
+  for (const imagem of imagens) imagem.close()
   renderer.dispose()
   // Takes everything off the graphics card at once; otherwise it would wait for the garbage collector.
   renderer.forceContextLoss()
@@ -116,8 +120,7 @@ function girar(
     tema.disconnect()
     volta.fechar()
     tela.remove()
-    largar(renderer)
-    for (const imagem of imagens) imagem.close()
+    largar(renderer, imagens)
   }
 }
 

@@ -1,10 +1,11 @@
 // Poly Haven has no search: it hands out its whole list, in which we look for ourselves. All of it is in the public domain.
-import { idAberto } from '../../shared/esquemas/biblioteca'
-import { comHifens } from '../../shared/letras'
-import type { Modelo3D } from '../../shared/registros/tresd'
-import { conforme, emUmaLinha, inteiro, lista, mapa, ou, texto } from '../leitores'
-import { ENDERECOS } from '../rede/enderecos'
-import { baixarJson } from '../rede/rede'
+import { setTimeout as pausa } from 'node:timers/promises'
+import { idAberto } from '../../../shared/esquemas/biblioteca'
+import { comHifens } from '../../../shared/letras'
+import type { Modelo3D } from '../../../shared/registros/tresd'
+import { conforme, emUmaLinha, lerContagem, lista, mapa, ou, texto } from '../../leitores'
+import { ENDERECOS } from '../../rede/enderecos'
+import { baixarJson } from '../../rede/rede'
 
 /** Its terms want to know which program asks. */
 export const DO_POLY_HAVEN = {
@@ -13,8 +14,8 @@ export const DO_POLY_HAVEN = {
   timeoutMs: 20_000,
 }
 const TETO_NA_GRADE = 24
-
-const lerContagem = ou(0, inteiro(Number.MAX_SAFE_INTEGER))
+/** How long a search waits for the list, which goes on coming for the next one. */
+const PACIENCIA_MS = 5_000
 
 function lerAberto([id, valor]: [string, unknown]): Modelo3D[] {
   const cru = mapa(valor)
@@ -73,5 +74,7 @@ function fala(modelo: Modelo3D, termos: readonly string[]): boolean {
 
 export async function buscarAbertos(q: string): Promise<Modelo3D[]> {
   const termos = comHifens(q).split('-')
-  return (await listarAbertos()).filter(modelo => fala(modelo, termos)).slice(0, TETO_NA_GRADE)
+  const todos = await Promise.race([listarAbertos(), pausa(PACIENCIA_MS, null)])
+  if (!todos) throw new Error('Poly Haven is slow')
+  return todos.filter(modelo => fala(modelo, termos)).slice(0, TETO_NA_GRADE)
 }

@@ -2,19 +2,19 @@
 // binary file, or an archive of several.
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { Envio, Resposta } from '../../shared/contrato'
-import { peso } from '../../shared/formatos'
-import { type Resultado, recusa } from '../../shared/registros/resultado'
-import { apagarTudo } from '../disco/disco'
-import { inteiro, mapa, ou, texto } from '../leitores'
-import type { Limites } from '../pacotes/admissao'
-import { extrairZip } from '../pacotes/zip'
-import { ARMAZENS_DO_SKETCHFAB, ENDERECOS } from '../rede/enderecos'
-import { baixar, baixarJson, conferirUrl, RedeRecusada } from '../rede/rede'
-import { lerUrl } from '../security/windows/enderecos'
-import type { Andamento } from './aberto'
-import { CREDITO, credito } from './creditos'
-import { emEndereco, guardarModelo } from './pasta'
+import type { Envio, Resposta } from '../../../shared/contrato'
+import { peso } from '../../../shared/formatos'
+import { type Resultado, recusa } from '../../../shared/registros/resultado'
+import { apagarTudo } from '../../disco/disco'
+import { lerContagem, mapa, texto } from '../../leitores'
+import type { Limites } from '../../pacotes/admissao'
+import { extrairZip } from '../../pacotes/zip'
+import { emComum } from '../../processos/vagas'
+import { ARMAZENS_DO_SKETCHFAB, ENDERECOS } from '../../rede/enderecos'
+import { baixar, baixarJson, conferirUrl, RedeRecusada } from '../../rede/rede'
+import { lerUrl } from '../../security/windows/enderecos'
+import { CREDITO, credito } from '../creditos'
+import { type Andamento, emEndereco, guardarModelo, naoGravou } from '../pasta'
 
 type Pedido = Envio<'TRESD_BAIXAR'>
 
@@ -42,7 +42,7 @@ async function pedirLink(
     const link = mapa(links?.[formato])
     const url = texto(link?.url)
     return url
-      ? { ok: true, url, total: ou(0, inteiro(Number.MAX_SAFE_INTEGER))(link?.size) }
+      ? { ok: true, url, total: lerContagem(link?.size) }
       : recusa(`este modelo não oferece o formato ${formato}`)
   } catch (erro) {
     const status = respostaEm(erro)?.status
@@ -113,14 +113,11 @@ async function desembrulhar(pasta: string, { nome, formato }: Pedido, bytes: Uin
   return extraido.ok ? extraido.arquivos.length + 1 : 1
 }
 
-export async function baixarModelo3D(
+async function trazerEGuardar(
   pedido: Pedido,
   token: string,
   avisar: Andamento,
 ): Promise<Resposta<'TRESD_BAIXAR'>> {
-  if (!token) return recusa('falta o token do Sketchfab — cole em Configurações, na aba Conta')
-  // Pasted along with something else, it couldn't even be sent.
-  if (/[^!-~]/.test(token)) return recusa(TOKEN_RECUSADO)
   const link = await pedirLink(pedido, token)
   if (!link.ok) return link
   const trazido = await trazer(link.url, link.total, avisar)
@@ -137,7 +134,20 @@ export async function baixarModelo3D(
       return feitos
     })
     return { ok: true, bytes: bytes.length, arquivos }
-  } catch {
-    return recusa('não deu para gravar o arquivo')
+  } catch (erro) {
+    return naoGravou(erro)
   }
+}
+
+const juntos = emComum<Resposta<'TRESD_BAIXAR'>>()
+
+export async function doSketchfab(
+  pedido: Pedido,
+  token: string,
+  avisar: Andamento,
+): Promise<Resposta<'TRESD_BAIXAR'>> {
+  if (!token) return recusa('falta o token do Sketchfab — cole em Configurações, na aba Conta')
+  // Pasted along with something else, it couldn't even be sent.
+  if (/[^!-~]/.test(token)) return recusa(TOKEN_RECUSADO)
+  return juntos(pedido.uid.toLowerCase(), () => trazerEGuardar(pedido, token, avisar))
 }

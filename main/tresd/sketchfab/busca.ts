@@ -1,10 +1,11 @@
 // The search of Sketchfab, where anyone publishes. What comes of it is only what a client's site may use and a page can carry.
-import type { Modelo3D } from '../../shared/registros/tresd'
-import { emUmaLinha, inteiro, type Leitor, lista, mapa, ou, padrao, texto } from '../leitores'
-import { ENDERECOS } from '../rede/enderecos'
-import { baixarJson } from '../rede/rede'
-import { lerUrl } from '../security/windows/enderecos'
-import { exigeCredito } from './creditos'
+import { uidDoSketchfab } from '../../../shared/esquemas/biblioteca'
+import type { Modelo3D } from '../../../shared/registros/tresd'
+import { conforme, emUmaLinha, type Leitor, lerContagem, lista, mapa, ou, texto } from '../../leitores'
+import { ENDERECOS } from '../../rede/enderecos'
+import { baixarJson } from '../../rede/rede'
+import { lerUrl } from '../../security/windows/enderecos'
+import { exigeCredito } from '../creditos'
 
 interface Pedido {
   q: string
@@ -37,7 +38,6 @@ function montarUrl({ q, categoria, animados, cursor }: Pedido): string {
   return `${ENDERECOS.sketchfabApi}/v3/search?${criterios}`
 }
 
-const lerContagem = ou(0, inteiro(Number.MAX_SAFE_INTEGER))
 const lerMapas = ou([], lista(mapa))
 
 /** The widest of those that aren't too wide. */
@@ -59,7 +59,7 @@ function lerFormatos(arquivos: unknown): Modelo3D['formatos'] {
   })
 }
 
-const lerUid = padrao(/^[\da-f]{32}$/i)
+const lerUid = conforme(uidDoSketchfab)
 
 const lerModelo: Leitor<Modelo3D> = valor => {
   const cru = mapa(valor) ?? {}
