@@ -213,7 +213,7 @@ export async function servirLugares(): Promise<Lugares> {
 async function naTela(pagina: Page, { lat, lng }: Pick<Cidade, 'lat' | 'lng'>) {
   // Both at once: the map takes images away while it moves.
   const { src, canto } = await pagina
-    .locator('.leaflet-tile-loaded')
+    .locator('.leaflet-tile-loaded:not([src^="data:"])')
     .last()
     .evaluate(imagem => {
       const { x, y, width, height } = imagem.getBoundingClientRect()
