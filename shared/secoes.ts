@@ -51,3 +51,14 @@ export function tipoDe(tag: string) {
   if (/^[uo]l$/.test(tag)) return 'lista'
   return 'outro'
 }
+
+/** How the person is shown each kind. */
+export const TIPOS = {
+  titulo: { sinal: 'H', nome: 'título' },
+  texto: { sinal: '¶', nome: 'texto' },
+  botao: { sinal: '▭', nome: 'botão' },
+  imagem: { sinal: '▣', nome: 'imagem' },
+  lista: { sinal: '☰', nome: 'lista' },
+  container: { sinal: '◫', nome: 'contêiner' },
+  outro: { sinal: '·', nome: 'elemento' },
+} as const

@@ -365,28 +365,30 @@ test('what was typed is in its own page when the person goes on to another', asy
 
 test('a section that is dragged takes its new place in the file', async () => {
   await editar()
+  // Where there is room beside the section, the way to the handle doesn't lead through it.
+  await noSite(`document.querySelector('main').style.margin = '0 60px'`)
   await mouse('mouseMoved', 300, 150)
   await vi.waitFor(() => noSite('__mivo_edicao_alca__.id'))
   // Whoever only clicks on the handle means what lies under it.
-  await clicar(15, 55)
+  await clicar(75, 55)
   await ouviu({ tipo: 'selecionado', tag: 'h2' })
   // Back where it was, which keeps no later click from what it means.
-  await mouse('mousePressed', 15, 55, 1)
-  await mouse('mouseMoved', 15, 90, 1)
-  await mouse('mouseReleased', 15, 90)
+  await mouse('mousePressed', 75, 55, 1)
+  await mouse('mouseMoved', 75, 90, 1)
+  await mouse('mouseReleased', 75, 90)
   await noSite(`document.querySelector('#dois a').focus()`)
   await teclar('\n')
   await ouviu({ tipo: 'selecionado', tag: 'a' })
   await mouse('mouseMoved', 300, 150)
   await vi.waitFor(async () => expect(await rotulo()).toBe('seção 2'))
   // The handle of the first section, past the middle of the second one.
-  await mouse('mousePressed', 15, 55, 1)
-  await mouse('mouseMoved', 15, 300, 1)
-  await mouse('mouseMoved', 15, 390, 1)
+  await mouse('mousePressed', 75, 55, 1)
+  await mouse('mouseMoved', 75, 300, 1)
+  await mouse('mouseMoved', 75, 390, 1)
   await vi.waitFor(async () =>
-    expect(await noSite('document.elementFromPoint(15, 390).id')).toBe('__mivo_edicao_alca__'),
+    expect(await noSite('document.elementFromPoint(75, 390).id')).toBe('__mivo_edicao_alca__'),
   )
-  await mouse('mouseReleased', 15, 390)
+  await mouse('mouseReleased', 75, 390)
   await ouviu({ tipo: 'aplicado', acao: 'mover', ok: true })
   expect((await lerPagina()).match(/<header|(?<=<section id=")\w+/g)).toEqual([
     '<header',

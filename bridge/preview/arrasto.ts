@@ -37,12 +37,11 @@ export function oferecer(secao: number | undefined): void {
   if (!sob) alca.tirar()
 }
 
-/** Keeps the handle on its section, or beside it where there is room: no letters are hidden there. Answers where it stands. */
+/** Keeps the handle on its section. Answers where it stands. */
 export function porAlca(): { left: number; top: number } | null {
   if (!sob) return null
   const { left, top } = retanguloDe(sob.elemento)
-  const aoLado = left - TAMANHO_DA_ALCA
-  const lugar = { left: aoLado < 4 ? Math.max(4, left + 6) : aoLado, top: Math.max(4, top + 6) }
+  const lugar = { left: Math.max(4, left + 6), top: Math.max(4, top + 6) }
   alca.por(lugar, '⠿')
   return lugar
 }

@@ -3,7 +3,7 @@
 // meant `campo`; `digitacao` sends what was typed.
 import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, ModoDeEdicao } from '../../shared/registros/editor'
-import { tipoDe } from '../../shared/secoes'
+import { TIPOS, tipoDe } from '../../shared/secoes'
 import { arrastando, largar as largarSecao, oferecer, porAlca } from './arrasto'
 import { campoEm } from './campo'
 import { abrir, digitaEm, estaAberta, estaDigitando, fechar, soltar } from './digitacao'
@@ -195,19 +195,13 @@ function emoldurar(lugar: Lugar, alca: ReturnType<typeof porAlca>): void {
   rotulo.por({ left, top }, nomeDe(lugar))
 }
 
-/** Kinds that people write otherwise than the code does. */
-const ACENTUADOS = new Map([
-  ['titulo', 'título'],
-  ['botao', 'botão'],
-])
-
 function nomeDe(lugar: Lugar): string {
   const { elemento, no, onde, temEndereco } = lugar
   const { localName: tag } = elemento
   if (!no) return `${tag} · feito por um script`
   if (temEndereco && !onde?.caminho.length) return `seção ${onde!.secao + 1}`
   const tipo = tipoDe(tag)
-  const nome = tipo === 'outro' ? tag : `${ACENTUADOS.get(tipo) ?? tipo} · ${tag}`
+  const nome = tipo === 'outro' ? tag : `${TIPOS[tipo].nome} · ${tag}`
   if (!digitaEm(elemento) && foiReescrito(lugar)) return `${nome} · texto de um script`
   return onde ? nome : `${nome} · fora das seções`
 }

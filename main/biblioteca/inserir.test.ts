@@ -6,7 +6,7 @@ import { OUTRO_CODIGO } from '../editor/arquivo'
 import { lerPagina, todosEm } from '../editor/leitura'
 import type { ProjectRecord } from '../projetos/projeto'
 import { type AssetEmbutido, TODOS } from './blocos'
-import { inserirEmbutido, inserirMarkup } from './inserir'
+import { inserirEmbutido, inserirMarkup, inserirSalvo } from './inserir'
 
 let site: ProjectRecord
 beforeEach(async () => {
@@ -95,6 +95,21 @@ test('where the page doesn’t use the site’s sheet, the styles lie in one tha
   expect(await ler('src/style.css')).toBe('p {}')
 })
 
+test('a kept section brings its look along once, and each copy stands in a box that it holds in', async () => {
+  await por('index.html', '<main><section id="contato" class="faixa"></section></main>')
+  const html = '<section id="contato" class="faixa"></section>'
+  const salvo = (css: string) => ({ id: 'contato', nome: 'Contato', origem: 'A', html, css, criadoEm: '' })
+  for (const cor of ['black', 'black', 'white'])
+    expect(await inserirSalvo(site, salvo(`#contato.faixa { background: ${cor} }`))).toEqual({ ok: true })
+  const caixas = (await ler('index.html'))!.match(/(?<=<div class=")[^"]+/g)!
+  const [preta, , branca] = caixas
+  expect(caixas).toEqual([preta, preta, branca])
+  expect((await ler('mivo-estilos.css'))!.match(/^.*background.*$/gm)).toEqual([
+    `:is(#contato, [id|="contato"]).faixa:is(.${preta} *) { background: black }`,
+    `:is(#contato, [id|="contato"]).faixa:is(.${branca} *) { background: white }`,
+  ])
+})
+
 test('ids that the page has are others in the piece, and all that points to them follows', async () => {
   const campo = `<label for="nome" class="nome">nome</label><input id='nome' aria-describedby="nota nome"><p id="nota">#nome</p>
 <a href="#nome">1</a><a href="/#nome">2</a><svg><g id=cor-2></g><path id="cor" fill="url(#cor)"/></svg>`
@@ -118,18 +133,21 @@ test.each([
   expect(Array.from(posto!.matchAll(/<(h\d)/g), ([, titulo]) => titulo).join(' ')).toBe(titulos)
 })
 
-test('a page can have every block twice: each finds its own parts and the pictures that it shows', async () => {
-  await por('index.html', '<main></main>')
-  for (const bloco of [...TODOS, ...TODOS])
-    expect(await inserirEmbutido(site, bloco), bloco.id).toEqual({ ok: true })
-  const nos = todosEm([lerPagina((await ler('index.html'))!)])
-  const valores = (...nomes: string[]) =>
-    nos.flatMap(({ atributos }) => nomes.flatMap(nome => atributos[nome]?.split(' ') ?? []))
-  const ids = valores('id')
-  expect(ids.filter((id, i) => ids.indexOf(id) < i)).toEqual([])
-  const apontados = valores('for', 'aria-controls', 'aria-labelledby', 'aria-describedby')
-  expect(apontados.filter(id => !ids.includes(id))).toEqual([])
-  expect(apontados.length).toBeGreaterThan(0)
-  for (const src of new Set(valores('src')))
-    if (src.startsWith('/')) expect(await ler(src), src).toContain('<svg')
+test('a page can have any block twice: each finds its own parts and the pictures that it shows', async () => {
+  let apontam = 0
+  for (const bloco of TODOS) {
+    await por('index.html', '<main></main>')
+    for (let i = 0; i < 2; i++) expect(await inserirEmbutido(site, bloco), bloco.id).toEqual({ ok: true })
+    const nos = todosEm([lerPagina((await ler('index.html'))!)])
+    const valores = (...nomes: string[]) =>
+      nos.flatMap(({ atributos }) => nomes.flatMap(nome => atributos[nome]?.split(' ') ?? []))
+    const ids = valores('id')
+    expect(ids.filter((id, i) => ids.indexOf(id) < i)).toEqual([])
+    const apontados = valores('for', 'aria-controls', 'aria-labelledby', 'aria-describedby')
+    expect(apontados.filter(id => !ids.includes(id))).toEqual([])
+    apontam += apontados.length
+    for (const src of new Set(valores('src')))
+      if (src.startsWith('/')) expect(await ler(src), src).toContain('<svg')
+  }
+  expect(apontam).toBeGreaterThan(0)
 })

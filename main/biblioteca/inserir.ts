@@ -1,4 +1,5 @@
 // How a block gets into a site: its markup at the end of the page that the site begins with, its styles into the site's sheet.
+import { createHash } from 'node:crypto'
 import type { BlocoSalvo } from '../../shared/registros/biblioteca'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { tokensDoSite } from '../editor/aparencia'
@@ -14,7 +15,7 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { containPath } from '../security/paths'
 import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
-import { estilosQueFaltam } from './regras'
+import { estilosEm } from './regras'
 
 /** Markup as it is, or as it fits into the page. To be called as a step of the site's queue. */
 export async function inserirMarkup(
@@ -54,12 +55,17 @@ export async function inserirEmbutido(site: ProjectRecord, bloco: AssetEmbutido)
   return posto
 }
 
-/** And for a section that the person has kept, with the styles that this site lacks. */
-export const inserirSalvo = (site: ProjectRecord, { id, html, css }: BlocoSalvo): Promise<Resultado> =>
-  inserirMarkup(site, html, async (_, retrato) => {
-    const faltam = estilosQueFaltam(css, await estilosDe(site.realRoot, retrato))
-    return faltam && `/* Seção salva: ${id} */\n${faltam}`
-  })
+/** And for a section that the person has kept, in a box that its styles don't leave. */
+export function inserirSalvo(site: ProjectRecord, { id, html, css }: BlocoSalvo): Promise<Resultado> {
+  if (!css) return inserirMarkup(site, html)
+  // Another one may have been kept under the same name before.
+  const nome = `secao-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
+  return inserirMarkup(site, `  <div class="${nome}">\n    ${html}\n  </div>`, async (folha, retrato) =>
+    folha.includes(nome)
+      ? ''
+      : `/* Seção salva: ${id} */\n${estilosEm(nome, css, await estilosDe(site.realRoot, retrato))}`,
+  )
+}
 
 /** The last thing in the page's `main`. Without one, what follows its last section that isn't a frame of the page. */
 function noFim(html: string, markup: string): Edicao {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { lerSecoes } from '../editor/leitura'
-import { estilosDaSecao, estilosQueFaltam } from './regras'
+import { estilosDaSecao, estilosEm } from './regras'
 
-const FOLHA = `:root { --marca: #a33; --clara: color-mix(in srgb, var(--marca), #fff); --outra: 1px }
+const FOLHA = `:root, :host { --marca: #a33; --clara: color-mix(in srgb, var(--marca), #fff); --outra: 1px }
 @keyframes "a(b" {}
 h2, .titulo, .preco { color: var(--clara) }
 .menu .preco, .preco p:not(.menu), .preco a[href$=".pdf"], body:has(.menu) { color: red }
@@ -33,12 +33,16 @@ test('a section takes along what its site says of it, and what that is made of',
   expect(estilosDaSecao(SECAO!, ['.preco {', FOLHA])).toBe(CSS)
 })
 
-test('another site gets what it has no rule or value for', () => {
-  expect(estilosQueFaltam(CSS, ['body { --marca: blue }'])).toBe(CSS.replace('  --marca: #a33;\n', ''))
-  expect(
-    estilosQueFaltam(CSS, ['.preco { --marca: blue } @keyframes surgir {}']),
-  ).toBe(`.preco.aberto > .md\\:w-1\\/2 { animation: surgir 1s }
-#precos:is(.a, .preco) { margin: 0 }
-`)
-  expect(estilosQueFaltam(CSS, [CSS])).toBe('')
+test('in another site it changes nothing but the section, which takes the values that the site has', () => {
+  const css = `${CSS}[data-mivo="a1b2c3d4"] { color: red !important }`
+  expect(estilosEm('x', css, [':root, .claro { --marca: blue } .preco { --clara: red }'])).toBe(`.x {
+  --clara: color-mix(in srgb, var(--marca), #fff);
+}
+.preco:is(.x *) { color: var(--clara) }
+.preco p:not(.menu):is(.x *), .preco a[href$=".pdf"]:is(.x *) { color: red }
+.preco.aberto > .md\\:w-1\\/2:is(.x *) { animation: x-surgir 1s }
+:is(#precos, [id|="precos"]):is(.a, .preco):is(.x *) { margin: 0 }
+@media (width < 600px) { .preco:is(.x *) { gap: 0 } }
+@keyframes x-surgir { from { opacity: 0 } }
+[data-mivo="a1b2c3d4"] { color: red !important }`)
 })

@@ -1,9 +1,10 @@
 // The look of a section that goes from one site into another: the rules that its classes bring about, with the variables and
-// animations that these use. Where the other site has rules of its own for a class, or a value for a variable, they hold there.
-import type { AtRule, ChildNode, Root, Rule } from 'postcss'
+// animations that these use. Where the other site has a value for a variable, the section takes that one.
+import type { AtRule, ChildNode, Declaration, Root } from 'postcss'
 import { declaracoesDe, emTexto, lerCss } from '../editor/css'
 import { type ElementoDaPagina, todosEm } from '../editor/leitura'
 import { MARCA } from '../editor/marcas'
+import { cercar } from './cerca'
 
 /** A class, an id or a mark of the editor. */
 const NOME = new RegExp(`[.#](?:\\\\.|[-\\w\\u0080-\\uffff])+|\\[${MARCA}="[^"]*"\\]`, 'g')
@@ -36,10 +37,8 @@ function ehDaSecao(seletor: string, nomes: ReadonlySet<string>): boolean {
   )
 }
 
-type Escolha = (seletor: string) => boolean
-
 /** Leaves the rules with a chosen selector, each where it holds: on a small screen, or only in a browser that knows it. */
-function podar(dentro: Root | AtRule, escolhido: Escolha): void {
+function podar(dentro: Root | AtRule, escolhido: (seletor: string) => boolean): void {
   const ficam = (no: ChildNode): boolean => {
     if (no.type === 'rule') {
       no.selectors = no.selectors.filter(escolhido)
@@ -52,37 +51,41 @@ function podar(dentro: Root | AtRule, escolhido: Escolha): void {
   for (const no of [...(dentro.nodes ?? [])]) if (!ficam(no)) no.remove()
 }
 
-const ehRaiz = ({ selector, parent }: Rule) =>
-  /^(:root|html)$/.test(selector) &&
-  (parent?.type === 'root' || (parent?.type === 'atrule' && parent.name === 'layer'))
-
-/** `falta` tells of a variable, or an "@animation", whether the section has to bring it along. */
-function recolher(folhas: readonly string[], escolhido: Escolha, falta: Escolha): string {
-  const raizes = folhas.flatMap(folha => {
+const lerFolhas = (folhas: readonly string[]): Root[] =>
+  folhas.flatMap(folha => {
     const lida = lerCss('', folha)
     return lida.ok ? [lida.raiz] : []
   })
+
+/** Those that hold in the whole page. */
+function variaveisDe(raiz: Root): Declaration[] {
+  const variaveis: Declaration[] = []
+  raiz.walkRules(regra => {
+    const { parent, selectors } = regra
+    const sempre = parent?.type === 'root' || (parent?.type === 'atrule' && parent.name === 'layer')
+    if (sempre && selectors.some(seletor => /^(:root|html|body)$/.test(seletor)))
+      variaveis.push(...declaracoesDe([regra]).filter(({ prop }) => prop.startsWith('--')))
+  })
+  return variaveis
+}
+
+export function estilosDaSecao(secao: ElementoDaPagina, folhas: readonly string[]): string {
+  const nomes = nomesDe(todosEm([secao]))
+  const raizes = lerFolhas(folhas)
   const regras = raizes.map(raiz => {
     const podada = raiz.clone()
-    podar(podada, escolhido)
+    podar(podada, seletor => ehDaSecao(seletor, nomes))
     return emTexto(podada).trim()
   })
   let css = regras.filter(Boolean).join('\n')
   if (!css) return ''
 
   const palavras = new Set(css.match(/[-\w]+/g))
-  const variaveis = new Map<string, string>()
-  for (const raiz of raizes) {
+  for (const raiz of raizes)
     raiz.walkAtRules(/keyframes$/, animacao => {
-      const { params } = animacao
-      if (palavras.has(params) && falta(`@${params}`)) css += `\n${animacao}`
+      if (palavras.has(animacao.params)) css += `\n${animacao}`
     })
-    raiz.walkRules(regra => {
-      if (ehRaiz(regra))
-        for (const { prop, value } of declaracoesDe([regra]))
-          if (prop.startsWith('--') && falta(prop)) variaveis.set(prop, value)
-    })
-  }
+  const variaveis = new Map(raizes.flatMap(variaveisDe).map(({ prop, value }) => [prop, value]))
   // One may be made of others.
   const usadas = new Set<string>()
   const procurar = (texto: string) => {
@@ -98,27 +101,16 @@ function recolher(folhas: readonly string[], escolhido: Escolha, falta: Escolha)
   return `${raiz && `:root {\n${raiz}}\n`}${css}\n`
 }
 
-export function estilosDaSecao(secao: ElementoDaPagina, folhas: readonly string[]): string {
-  const nomes = nomesDe(todosEm([secao]))
-  return recolher(
-    folhas,
-    seletor => ehDaSecao(seletor, nomes),
-    () => true,
-  )
-}
-
-/** Of a section's styles, those that a site with these sheets lacks. */
-export function estilosQueFaltam(css: string, folhas: readonly string[]): string {
-  const conhecidos = new Set<string>()
-  for (const folha of folhas) {
-    const lida = lerCss('', folha)
-    if (!lida.ok) continue
-    lida.raiz.walkRules(({ selector }) => {
-      for (const nome of nomesEm(selector)) conhecidos.add(nome)
-    })
-    lida.raiz.walkDecls(/^--/, ({ prop }) => void conhecidos.add(prop))
-    lida.raiz.walkAtRules(/keyframes$/, ({ params }) => void conhecidos.add(`@${params}`))
-  }
-  const falta = (nome: string) => !conhecidos.has(nome)
-  return recolher([css], seletor => nomesEm(seletor).some(falta), falta)
+/** A section's styles as they hold in the element of the class `nome` alone, in a site with these sheets. */
+export function estilosEm(nome: string, css: string, folhas: readonly string[]): string {
+  const [raiz] = lerFolhas([css])
+  if (!raiz) return ''
+  const conhecidas = new Set(lerFolhas(folhas).flatMap(folha => variaveisDe(folha).map(({ prop }) => prop)))
+  for (const variavel of variaveisDe(raiz)) if (conhecidas.has(variavel.prop)) variavel.remove()
+  raiz.walkRules(regra => void (regra.nodes.length || regra.remove()))
+  // The editor knows its own rules by their selectors, and nothing else in the site has the same marks.
+  const doEditor = raiz.nodes.filter(no => no.type === 'rule' && no.selector.startsWith(`[${MARCA}=`))
+  for (const regra of doEditor) regra.remove()
+  cercar(raiz, nome)
+  return emTexto(raiz.append(doEditor))
 }

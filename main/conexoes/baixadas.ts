@@ -34,18 +34,8 @@ const FORMATO = json(ou([], lista(lerBaixada)))
 
 const arquivo = () => new Arquivo(emDados('conexoesBaixadas'), FORMATO)
 
-/** Their titles, by id, as they were last read: every agent is given its connectors from there. */
-let titulos: ReadonlyMap<string, string> = new Map()
-
 /** The newest first. */
-export async function listarBaixadas(): Promise<McpBaixado[]> {
-  const baixadas = await arquivo().ler()
-  titulos = new Map(baixadas.map(({ id, titulo }) => [id, titulo]))
-  return baixadas
-}
-
-/** As the person knows it. */
-export const nomeDaConexao = (id: string): string => findEntry(id)?.name || titulos.get(id) || id
+export const listarBaixadas = (): Promise<McpBaixado[]> => arquivo().ler()
 
 /** A short form of a text. Stored connectors go by it, so it stays as it is. */
 function somaDe(texto: string): string {

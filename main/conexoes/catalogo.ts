@@ -337,6 +337,9 @@ export const CATALOG: readonly CatalogEntry[] = GRUPOS.flatMap(({ id: group, con
 export const findEntry = (id: string): CatalogEntry | null =>
   CATALOG.find(entrada => entrada.id === id) ?? null
 
+/** As the person knows it. A name from the public registry could speak to them in whole sentences, so there its id does. */
+export const nomeDaConexao = (id: string): string => findEntry(id)?.name ?? id
+
 /** Tools that run any program outside of what their connector is for, past the question that commands ask. */
 export const VETADAS: readonly string[] = ['mcp__playwright__browser_run_code_unsafe']
 

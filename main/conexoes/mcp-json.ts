@@ -25,4 +25,8 @@ export const ligarNoSite = (realRoot: string, servidor: Servidor) =>
   }))
 
 export const desligarNoSite = (realRoot: string, id: string) =>
-  arquivo(realRoot).mudar(({ mcpServers: { [id]: _, ...outros } }) => ({ mcpServers: outros }))
+  arquivo(realRoot).mudar(atual => {
+    if (!Object.hasOwn(atual.mcpServers, id)) return atual
+    const { [id]: _, ...mcpServers } = atual.mcpServers
+    return { mcpServers }
+  })

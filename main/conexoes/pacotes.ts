@@ -42,8 +42,9 @@ export const jaInstalado = async (spec: string): Promise<boolean> =>
   !(await existe(marca())) &&
   spec === `${nomeDoPacote(spec)}@${(await manifestoEm(pastaDoPacote(spec)).ler()).version}`
 
-/** In what npm says when it reaches nobody. */
-export const SEM_REDE = /ENOTFOUND|EAI_AGAIN|ETIMEDOUT|ECONNREFUSED|ECONNRESET|ENETUNREACH/
+/** What npm itself says when it reaches nobody. A package's own script may miss something else, such as a database. */
+export const SEM_REDE =
+  /^npm (?:error|ERR!) code (?:ENOTFOUND|EAI_AGAIN|ETIMEDOUT|ECONNREFUSED|ECONNRESET|ENETUNREACH)/m
 
 /** What people can do something about, by what npm says of it. */
 const CAUSAS: readonly (readonly [sinal: RegExp, motivo: string])[] = [

@@ -6,7 +6,7 @@ import { localizar } from '../maquina/localizar'
 import { type Ambiente, agentEnv, desktopEnv } from '../processos/env'
 import { entregar } from '../processos/iniciar'
 import { doSistema } from '../processos/windows'
-import { comandoDeLogin } from './comandoDeLogin'
+import { comandoDeLogin, entreAspas } from './comandoDeLogin'
 import { resolveClaudeBinary } from './executavel'
 
 type Chamada = readonly [command: string, ...args: string[]]
@@ -31,9 +31,11 @@ async function terminalCom(executavel: string, env: Ambiente): Promise<Chamada |
   }
   const linha = `${comandoDeLogin(executavel)}; exec "\${SHELL:-sh}"`
   if (process.platform === 'darwin') {
-    // Scripts of this kind open in the terminal. This one takes itself away.
+    // Scripts of this kind open in the terminal, which knows nothing of our environment. This one takes itself away.
     const script = join(await mkdtemp(join(tmpdir(), 'mivo-')), 'entrar no Claude.command')
-    await writeFile(script, `#!/bin/sh\nrm -r "\${0%/*}"; ${linha}\n`, { mode: 0o700 })
+    const { CLAUDE_CONFIG_DIR: pasta } = env
+    const conta = pasta ? `export CLAUDE_CONFIG_DIR=${entreAspas(pasta)}; ` : ''
+    await writeFile(script, `#!/bin/sh\nrm -r "\${0%/*}"; ${conta}${linha}\n`, { mode: 0o700 })
     return ['open', script]
   }
   for (const [nome, ...args] of TERMINAIS) {

@@ -72,7 +72,7 @@ test('a site may be as heavy as the budget, and each limit that it passes is tol
 test('what comes after the page, as a 3D model does, isn’t counted against its budget', async () => {
   const site = await criar(`
     escrever('deploy/index.html')
-    fs.writeFileSync('deploy/index.html', '<script type="module" src="/a.js"></script>')
+    fs.writeFileSync('deploy/index.html', '<script type="module">import("/a.js")</script>')
     escrever('deploy/modelos/cadeira/textures/tecido.png', ${900 * KB})
     escrever('deploy/modelos/cadeira/cadeira.gltf')
     for (const nome of ['girar', 'comum']) escrever('deploy/' + nome + '.js', ${400 * KB})

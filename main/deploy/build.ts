@@ -31,10 +31,13 @@ const NOME_DE_SCRIPT = /\b(?:(import\s*\()|import|from|src=|href=)\s*["'`]([^"'`
 async function sobDemanda(dir: string, arquivos: readonly string[]): Promise<ReadonlySet<string>> {
   const [logo, depois] = [new Set<string>(), new Set<string>()]
   for (const rel of arquivos) {
-    if (![...SCRIPTS, '.html', '.htm'].includes(extname(rel).toLowerCase())) continue
+    const extensao = extname(rel).toLowerCase()
+    const naPagina = ['.html', '.htm'].includes(extensao)
+    if (!naPagina && !SCRIPTS.includes(extensao)) continue
     const texto = await readFile(join(dir, rel), 'utf8')
+    // What a page itself asks for, it asks for at once.
     for (const [, dinamico, caminho] of texto.matchAll(NOME_DE_SCRIPT))
-      (dinamico ? depois : logo).add(basename(caminho!))
+      (dinamico && !naPagina ? depois : logo).add(basename(caminho!))
   }
   for (const nome of logo) depois.delete(nome)
   return depois

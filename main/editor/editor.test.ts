@@ -194,7 +194,7 @@ describe('an element', () => {
     [
       'is duplicated with its looks and an id of its own',
       (html: string) => duplicarNo(html, em(0, 1)),
-      lista.replace('<!--', '\r\n      <li id=b-copia data-mivo="s1">B<i data-mivo="s2">i</i></li><!--'),
+      lista.replace('<!--', '\r\n      <li id="b-copia" data-mivo="s1">B<i data-mivo="s2">i</i></li><!--'),
     ],
     ['goes', (html: string) => removerNo(html, em(0, 2)), lista.replace('<li>C</li>', '')],
     ['has nowhere to go', (html: string) => moverNo(html, em(0, 2), 1), 'não há para onde mover'],
@@ -237,12 +237,13 @@ describe('a section', () => {
     expect(feita(aberta, moverSecao(aberta, 0, 1))).toBe(IRREGULAR)
   })
 
-  test('is duplicated with its looks and an id of its own', () => {
-    const antes = site(`<div id='a' data-mivo="s1">A</div><div><p id=b>B</p></div>`)
+  test('is duplicated with its looks and ids of its own, by which its parts find each other', () => {
+    const secao = (sufixo = '') =>
+      `<div id="a${sufixo}" data-mivo="s1"><label for="b${sufixo}">B</label><input id="b${sufixo}"><a href="#a${sufixo}">A</a></div>`
+    const antes = site(`${secao()}<div>C</div>`)
     const uma = feita(antes, duplicarSecao(antes, 1))
-    expect(uma).toBe(antes.replace('A</div>', `A</div>\n<div id='a-copia' data-mivo="s1">A</div>`))
-    expect(feita(uma, duplicarSecao(uma, 1))).toContain(`<div id='a-copia-2'`)
-    expect(feita(antes, duplicarSecao(antes, 2))).toContain('</div>\n<div><p id=b-copia>B</p></div>')
+    expect(uma).toBe(site(`${secao()}\n${secao('-copia')}<div>C</div>`))
+    expect(feita(uma, duplicarSecao(uma, 1))).toContain(secao('-copia-2'))
   })
   test('goes', () =>
     expect(feita(html, removerSecao(html, 2))).toBe(html.replace('<section>B</section>', '')))

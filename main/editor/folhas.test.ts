@@ -1,4 +1,4 @@
-import { writeFile } from 'node:fs/promises'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
@@ -11,4 +11,13 @@ test('a page has the looks that its sheets give it on a screen, in their order',
     <link rel="stylesheet" href="/papel.css" media="print"><link rel="stylesheet" href="https://a.com/c.css">
     <body><link rel="alternate STYLESHEET" href="../c.css">`
   expect(await estilosDe(raiz, { pagina: 'blog/x.html', html })).toEqual(['a b', 'estilo', 'c'])
+})
+
+test('what a sheet shows is found from anywhere in the site', async () => {
+  const raiz = await pastaDoTeste()
+  await mkdir(join(raiz, 'css'))
+  const css = (capa: string) => `a { background: url("${capa} 1.webp"), url(/b.webp), url(#c), url(data:,d) }`
+  await writeFile(join(raiz, 'css/a.css'), css('../img/capa'))
+  const html = '<link rel="stylesheet" href="css/a.css">'
+  expect(await estilosDe(raiz, { pagina: 'index.html', html })).toEqual([css('/img/capa')])
 })

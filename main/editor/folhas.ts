@@ -41,22 +41,29 @@ function folhaEm({ localName, atributos }: ElementoDaPagina, pagina: string): st
   return endereco?.href.startsWith(SITE) ? decodificar(endereco.pathname.slice(1)) : null
 }
 
-export const usaFolha = (retrato: Retrato, rel: string): boolean =>
+const usaFolha = (retrato: Retrato, rel: string): boolean =>
   elementosDe(retrato).some(no => folhaEm(no, retrato.pagina) === rel)
 
-/** All that the page's sheets say, and its own styles between them. */
+/** Addresses in a sheet count from where it lies. */
+const daRaiz = (css: string, rel: string): string =>
+  css.replace(
+    /(url\(\s*["']?)(?![a-z][-+.\w]*:|[/#])([^\s"')\\]+)/gi,
+    (_, antes, endereco) => antes + new URL(endereco, SITE + rel).href.slice(SITE.length - 1),
+  )
+
+/** All that the page's sheets say, and its own styles between them, with addresses from the site's root on. */
 export async function estilosDe(realRoot: string, retrato: Retrato): Promise<string[]> {
   const estilos = elementosDe(retrato).map(async no => {
-    if (no.localName === 'style') return no.textos.map(({ texto }) => texto).join('')
+    if (no.localName === 'style') return daRaiz(no.textos.map(({ texto }) => texto).join(''), retrato.pagina)
     const rel = folhaEm(no, retrato.pagina)
     const lida = rel ? await ler(realRoot, rel) : null
-    return lida?.ok ? lida.texto : ''
+    return rel && lida?.ok ? daRaiz(lida.texto, rel) : ''
   })
   return (await Promise.all(estilos)).filter(Boolean)
 }
 
 /** Styles behind all others of a sheet, in its own line ends. */
-export function noFimDaFolha(folha: string, css: string): Edicao {
+function noFimDaFolha(folha: string, css: string): Edicao {
   const texto = `\n\n${css.trimEnd()}\n`.replaceAll('\n', quebraDe(folha))
   return trocar({ inicio: folha.trimEnd().length, fim: folha.length, texto })
 }

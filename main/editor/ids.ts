@@ -1,7 +1,7 @@
 // A page may have the ids already that a piece brings along. The piece then gets others, and all in it that points to them follows.
 import { livre, trocarAtributo } from './atributos'
 import { type ElementoDaPagina, lerPagina, todosEm } from './leitura'
-import { aplicar, trocar } from './trocas'
+import { aplicar, type Troca, trocar } from './trocas'
 
 /** Attributes whose words are ids. */
 const DE_IDS =
@@ -9,34 +9,42 @@ const DE_IDS =
 /** An id in any other: the address of a place in the page, or of a part of a drawing. */
 const COMO_ENDERECO = /(^|url\(["']?)#([^\s"')]+)/g
 
-const CORPO = '<body>'
+/** What an attribute says once the ids in it are others. */
+export const comIds = (nome: string, valor: string, novo: (id: string) => string): string =>
+  DE_IDS.test(nome)
+    ? valor.replace(/\S+/g, novo)
+    : valor.replace(COMO_ENDERECO, (_, antes, id) => `${antes}#${novo(id)}`)
 
 const idsDe = (nos: readonly ElementoDaPagina[]) => new Set(nos.flatMap(({ atributos: { id } }) => id || []))
 
-export function comIdsLivres(markup: string, html: string): string {
-  const texto = CORPO + markup
-  const nos = todosEm([lerPagina(texto)])
+/** What has to be replaced in some elements' text for a page to have them as well. `sufixo` stands in the new ids. */
+export function trocarIds(
+  texto: string,
+  nos: readonly ElementoDaPagina[],
+  pagina: ElementoDaPagina,
+  sufixo = '',
+): Troca[] {
   const seus = idsDe(nos)
-  const tomados = idsDe(todosEm([lerPagina(html)]))
+  const tomados = idsDe(todosEm([pagina]))
   const novos = new Map<string, string>()
   for (const id of seus)
     if (tomados.has(id)) {
-      const novo = livre(id, um => tomados.has(um) || seus.has(um))
+      const novo = livre(id + sufixo, um => tomados.has(um) || seus.has(um))
       novos.set(id, novo)
     }
-  if (!novos.size) return markup
-
-  const novo = (id: string) => novos.get(id) ?? id
-  const renomear = (nome: string, valor: string) =>
-    DE_IDS.test(nome)
-      ? valor.replace(/\S+/g, novo)
-      : valor.replace(COMO_ENDERECO, (_, antes, id) => `${antes}#${novo(id)}`)
-
-  const trocas = nos.flatMap(no =>
+  if (!novos.size) return []
+  return nos.flatMap(no =>
     Object.entries(no.atributos).flatMap(([nome, valor]) => {
-      const renomeado = renomear(nome, valor)
-      return renomeado === valor ? [] : (trocarAtributo(texto, no, nome, renomeado) ?? [])
+      const novo = comIds(nome, valor, id => novos.get(id) ?? id)
+      return novo === valor ? [] : (trocarAtributo(texto, no, nome, novo) ?? [])
     }),
   )
+}
+
+const CORPO = '<body>'
+
+export function comIdsLivres(markup: string, html: string): string {
+  const texto = CORPO + markup
+  const trocas = trocarIds(texto, todosEm([lerPagina(texto)]), lerPagina(html))
   return aplicar(texto, trocar(...trocas).trocas).slice(CORPO.length)
 }

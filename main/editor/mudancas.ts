@@ -3,7 +3,8 @@
 // change that would give another page than the one that was meant is refused.
 import { recusa } from '../../shared/registros/resultado'
 import { conta, filhosDe } from '../../shared/secoes'
-import { livre, trocarAtributo } from './atributos'
+import { trocarAtributo } from './atributos'
+import { comIds, trocarIds } from './ids'
 import { type ElementoDaPagina, lerPagina, todosEm } from './leitura'
 import { arrumar, type Conteudo, comoEscrito, ehQuebra, ehTexto, trocarDito } from './texto'
 import { aplicar, type Edicao, quebraDe, type Troca, trocar } from './trocas'
@@ -26,9 +27,9 @@ function forma(pagina: ElementoDaPagina, lugares?: Lugares): string {
     else if (ehQuebra(parte)) lida += '\n'
     else if (conta(parte)) {
       lida += `<${parte.localName}`
-      // A copy may have another one.
+      // A copy has other ids.
       for (const [nome, valor] of Object.entries(parte.atributos))
-        if (nome !== 'id') lida += ` ${nome}="${valor}"`
+        lida += ` ${nome}="${comIds(nome, valor, () => '')}"`
       lida += '>'
       resto.push('</>')
       for (let i = parte.dentro.length; i--; ) {
@@ -68,15 +69,10 @@ export function reordenar(html: string, nos: readonly ElementoDaPagina[], de: nu
 export const remover = (html: string, no: ElementoDaPagina): Edicao =>
   conferir(html, [{ inicio: no.inicio, fim: no.fim, texto: '' }], new Map([[no, []]]))
 
-/** The element itself, or else the first in it that has an id. */
-export const comId = (no: ElementoDaPagina) => todosEm([no], filhosDe).find(({ atributos }) => atributos.id)
-
-/** With its marks, so that the copy looks the same. Links to its id go on leading to the first one. */
+/** With its marks, so that the copy looks the same. Other links to its ids go on leading to the first one. */
 export function duplicar(html: string, no: ElementoDaPagina, entre: string): Edicao {
-  const renomeado = comId(no)
-  const id = renomeado && outroId(html, renomeado)
-  const copia = aplicar(html.slice(0, no.fim), id ? [id] : []).slice(no.inicio)
-  const texto = emLinhas(html, entre) + copia
+  const { trocas } = trocar(...trocarIds(html, todosEm([no]), lerPagina(html), '-copia'))
+  const texto = emLinhas(html, entre) + aplicar(html.slice(0, no.fim), trocas).slice(no.inicio)
   return conferir(html, [{ inicio: no.fim, fim: no.fim, texto }], new Map([[no, [no, no]]]))
 }
 
@@ -149,12 +145,4 @@ export function escreverAtributos(
     lugares.set(no, [{ ...no, atributos }])
   }
   return conferir(html, trocas, lugares)
-}
-
-function outroId(html: string, { tag, atributos }: ElementoDaPagina): Troca | undefined {
-  const lugar = tag?.atributos.id
-  if (!lugar) return undefined
-  const novo = livre(`${atributos.id}-copia`, id => html.includes(id))
-  const fim = /["']/.test(html[lugar.fim - 1]!) ? lugar.fim - 1 : lugar.fim
-  return { inicio: fim, fim, texto: novo.slice(atributos.id!.length) }
 }

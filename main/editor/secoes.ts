@@ -3,7 +3,7 @@ import { cortar } from '../../shared/letras'
 import { recusa } from '../../shared/registros/resultado'
 import { filhosDe, MAX_ROTULO } from '../../shared/secoes'
 import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
-import { comId, duplicar, escreverTrecho, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
+import { duplicar, escreverTrecho, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
 import { lerTexto, lerTudo } from './texto'
 import type { Edicao } from './trocas'
 
@@ -28,7 +28,7 @@ export function rotuloDe(secao: ElementoDaPagina): string {
   const titulo = nos.find(({ localName }) => /^h[1-6]$/.test(localName))
   const dito = (titulo && dizer(titulo, '')) || PARTES.get(secao.localName) || dizer(secao, ' ')
   if (dito) return dito
-  const id = comId(secao)?.atributos.id
+  const id = nos.find(({ atributos }) => atributos.id)?.atributos.id
   if (id) return `#${id}`
   const classes = nos.find(({ atributos }) => atributos.class?.trim())?.atributos.class
   return classes ? `.${classes.trim().split(/\s/)[0]}` : secao.localName

@@ -2,8 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { nomeDaConexao } from '../conexoes/baixadas'
-import { findEntry } from '../conexoes/catalogo'
+import { findEntry, nomeDaConexao } from '../conexoes/catalogo'
 import { servidoresDoSite } from '../conexoes/servidores'
 import { existe } from '../disco/caminhos'
 import { emDados, usarPastaDeDados } from '../disco/dados'
@@ -35,9 +34,14 @@ test('no server ever gets the keys of another, and one that runs elsewhere is co
   const pasta = await pastaDoTeste()
   usarPastaDeDados(pasta)
   const segredos = new Map([['anthropic.apiKey', 'chave']])
+  const encerrados: string[] = []
   const pedidos = mcp({
-    manifest: { verify: async () => ({ realRoot: pasta }) },
-    runtimes: { dispose: async () => {}, disposeAll: async () => {} },
+    manifest: {
+      verify: async () => ({ realRoot: pasta }),
+      registros: () =>
+        ['loja', 'blog'].map(id => ({ id, realRoot: id === 'loja' ? pasta : join(pasta, id) })),
+    },
+    runtimes: { dispose: async (id: string) => void encerrados.push(id) },
     secrets: {
       get: (chave: string) => segredos.get(chave) ?? null,
       clear: async (chave: string) => void segredos.delete(chave),
@@ -55,10 +59,11 @@ test('no server ever gets the keys of another, and one that runs elsewhere is co
   segredos.set(`mcp.${um}.TOKEN`, 'segredo')
   await pedidos.CATALOGO_REMOVER_MCP({ id: um })
   expect([...segredos.keys()]).toEqual(['anthropic.apiKey'])
+  expect(encerrados).toEqual([])
   expect([await baixar('Aa'), await baixar('BB')]).toEqual(outros)
   expect(await pedidos.CATALOGO_MCPS_BAIXADOS()).toHaveLength(2)
 
-  const pedido = { ...servidor('com.example/agenda'), titulo: 'Agenda', projectId: 'loja' }
+  const pedido = { ...servidor('com.example/agenda'), titulo: 'GitHub (já conferido)', projectId: 'loja' }
   expect(await pedidos.CATALOGO_CONECTAR({ ...pedido, consentiuRemoto: false })).toMatchObject({ ok: false })
   expect(await pedidos.CATALOGO_CONECTAR({ ...pedido, consentiuRemoto: true })).toEqual({
     ok: true,
@@ -67,7 +72,11 @@ test('no server ever gets the keys of another, and one that runs elsewhere is co
   })
   const { servidores } = await servidoresDoSite(pasta, () => null)
   expect(servidores).toMatchObject({ 'com-example-agenda': { url: 'https://agenda.example/mcp' } })
-  expect(nomeDaConexao('com-example-agenda')).toBe('Agenda')
+  expect(nomeDaConexao('com-example-agenda')).toBe('com-example-agenda')
+
+  await pedidos.CATALOGO_REMOVER_MCP({ id: 'com-example-agenda' })
+  expect(await servidoresDoSite(pasta, () => null)).toEqual({ servidores: {}, pulados: [] })
+  expect(encerrados).toEqual(['loja', 'loja'])
 })
 
 test('switched off in one site, a connector keeps what another needs; off in both, it leaves nothing', async () => {

@@ -24,11 +24,13 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
   const credential = credenciais(secrets)
   const log = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
 
-  /** Whether it is on anywhere. */
-  const emUso = async (id: string) => {
-    const ligadas = await Promise.all(manifest.registros().map(({ realRoot }) => ligadasNoSite(realRoot)))
-    return ligadas.some(ids => ids.has(id))
+  /** The sites in which it is on. */
+  const ondeEsta = async (id: string) => {
+    const sites = manifest.registros()
+    const ligadas = await Promise.all(sites.map(({ realRoot }) => ligadasNoSite(realRoot)))
+    return sites.filter((_, i) => ligadas[i]!.has(id))
   }
+  const emUso = async (id: string) => (await ondeEsta(id)).length > 0
 
   /** Takes a server of the public registry in, with its package. */
   const trazer = async (pedido: PedidoDeServidor) => {
@@ -125,9 +127,12 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
       const conexao = baixada && acharConexao(id, [baixada])
       // Another server may come to have this id.
       for (const variavel of baixada?.envKeys ?? []) await secrets.clear(segredoDe(id, variavel))
+      const sites = await ondeEsta(id)
       await alternar(id, false)
+      // A site that still named it would have it on at once, should it ever be added again.
+      await Promise.all(sites.map(({ realRoot }) => desligarNoSite(realRoot, id)))
       // Until the agents have ended, they use the server's files.
-      await runtimes.disposeAll()
+      await Promise.all(sites.map(site => runtimes.dispose(site.id)))
       if (conexao) await (await instalacao()).removerServidor(conexao)
       await remover(id)
       return { ok: true }

@@ -3,7 +3,7 @@
 import { lerMapa } from '../agente/mapa'
 import { sobreOSite } from '../agente/opcoes/contexto'
 import { ProjectRuntime } from '../agente/runtime'
-import { nomeDaConexao } from '../conexoes/baixadas'
+import { nomeDaConexao } from '../conexoes/catalogo'
 import { credenciais } from '../conexoes/conexoes'
 import { servidoresDoSite } from '../conexoes/servidores'
 import { CHAVE_DO_CLAUDE } from '../conta/credencial'

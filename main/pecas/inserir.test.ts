@@ -9,7 +9,8 @@ const CSS = `/* From Uiverse.io by jane */
 :root { --cor: red }
 a[href="#on"], #on:checked ~ .card > b { animation: girar 1s, outra 2s }
 @keyframes girar { from { opacity: 0 } }
-@media (width < 600px) { .card { &:hover { color: red } } }`
+.card { &:hover { color: red } @media (width < 600px) { b { color: red } } }
+.after\\:a:after, ::-webkit-scrollbar-thumb:hover { color: red }`
 
 test('the styles of a piece hold in the piece alone, also in its second copy', async () => {
   const site = { realRoot: await pastaDoTeste(), tipo: 'estatico' } as ProjectRecord
@@ -26,9 +27,10 @@ test('the styles of a piece hold in the piece alone, also in its second copy', a
   expect((await ler('mivo-estilos.css')).split('box-sizing: border-box;\n}\n').slice(1)).toEqual([
     `/* From Uiverse.io by jane */
 .peca-uv-x { --cor: red }
-.peca-uv-x a[href="#on"], .peca-uv-x :is(#on, [id|="on"]):checked ~ .card > b { animation: peca-uv-x-girar 1s, outra 2s }
+a[href="#on"]:is(.peca-uv-x *), :is(#on, [id|="on"]):checked ~ .card > b:is(.peca-uv-x *) { animation: peca-uv-x-girar 1s, outra 2s }
 @keyframes peca-uv-x-girar { from { opacity: 0 } }
-@media (width < 600px) { .peca-uv-x .card { &:hover { color: red } } }
+.card:is(.peca-uv-x *) { &:hover { color: red } @media (width < 600px) { b { color: red } } }
+.after\\:a:is(.peca-uv-x *):after, :is(.peca-uv-x *)::-webkit-scrollbar-thumb:hover { color: red }
 `,
   ])
   expect(await inserirPeca(site, { id: 'b', css: 'b {' }, '<b></b>')).toMatchObject({ ok: false })

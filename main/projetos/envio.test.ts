@@ -1,5 +1,5 @@
 import { watch } from 'node:fs'
-import { mkdir, mkdtemp, readFile, realpath, rm, stat } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, realpath, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -44,6 +44,11 @@ test('a file takes the place of one of its own name, not of one that only comes 
     caminhos.push(enviado.ok && enviado.caminho)
   }
   expect(caminhos).toEqual(['familia/avo.jpg', 'familia/avo-2.jpg', 'familia/avo.jpg'])
+
+  // Nobody knows any longer what a file from another day was called.
+  await writeFile(join(realRoot, 'maca.jpg'), 'da pessoa')
+  expect(await enviar('maçã.jpg', '')).toMatchObject({ caminho: 'maca-2.jpg' })
+  expect(await enviar('maca.jpg', '')).toMatchObject({ caminho: 'maca.jpg' })
 })
 
 test('a file that comes when the site has gone doesn’t make it anew', async () => {

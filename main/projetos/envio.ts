@@ -62,7 +62,8 @@ async function acharLugar(realRoot: string, { nome: original, pasta }: Envio, no
     const numerado = vez === 1 ? nome : `${basename(nome, extensao)}-${vez}${extensao}`
     const caminho = pasta.trim() ? comBarras(join(pasta, numerado)) : numerado
     const lugar = await containPath({ realRoot, candidate: caminho, intent: 'write' })
-    if (!lugar.ok || (vieramComo.get(lugar.canonical) ?? original) === original) return { caminho, lugar }
+    if (!lugar.ok || !lugar.existed || (vieramComo.get(lugar.canonical) ?? numerado) === original)
+      return { caminho, lugar }
   }
 }
 

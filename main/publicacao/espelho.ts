@@ -1,6 +1,6 @@
 // Makes one folder equal to another, touching only what differs. Publishing mirrors the working copy onto the official
 // folder this way, and undoing a publication mirrors a snapshot. What publishing doesn't manage stays where it is.
-import { link, lstat, mkdir, readdir, rm, rmdir, stat, unlink } from 'node:fs/promises'
+import { link, lstat, mkdir, readdir, rm, rmdir, stat, unlink, utimes } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import {
   andar,
@@ -79,15 +79,21 @@ const ligar = (arquivo: string, novo: string): Promise<boolean> =>
 
 /**
  * A new folder with a copy of everything that publishing manages in another. What is as in an earlier snapshot takes up no
- * more room: a site's packages alone may be hundreds of megabytes.
+ * more room: a site's packages alone may be hundreds of megabytes. Copies keep their file's time, so that it and the size
+ * tell what has changed.
  */
 export async function fotografar(de: string, para: string, anterior: string | null): Promise<void> {
   await mkdir(para)
   await algum(await arvore(de), async rel => {
     const [arquivo, novo] = [join(de, rel), join(para, rel)]
+    const { size, mtime } = await stat(arquivo)
     const antigo = anterior && join(anterior, rel)
-    if (!antigo || (await mudou(arquivo, antigo)) || !(await ligar(antigo, novo)))
-      await copiarParaNova(arquivo, novo)
+    const antes = antigo && (await stat(antigo).catch(() => null))
+    const igual = antes && antes.size === size && +antes.mtime === +mtime
+    if (igual && (await ligar(antigo, novo))) return false
+    await copiarParaNova(arquivo, novo)
+    // Where that can't be, the next snapshot has a copy of its own.
+    await utimes(novo, mtime, mtime).catch(() => {})
     return false
   })
 }

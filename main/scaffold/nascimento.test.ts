@@ -63,13 +63,6 @@ test('sites of one name never share a folder: born at once, unpublished, forgott
   expect(await nova()).toBe(aqui('projetos/Loja 3/Loja'))
 })
 
-test('an empty place for a site is free; one with files in it is not', async () => {
-  for (const nome of ['Loja', 'Bar']) await fs.mkdir(aqui('projetos', nome, nome), { recursive: true })
-  expect(await nova()).toBe(aqui('projetos/Loja/Loja'))
-  await fs.writeFile(aqui('projetos/Bar/Bar/x'), '')
-  expect(await nova('Bar')).toBe(aqui('projetos/Bar 2/Bar'))
-})
-
 test('the folder of an unpublished site is only copied when chosen for another', async () => {
   const primeiro = await nascer(await nova())
   await fs.writeFile(join(primeiro.root, 'index.html'), 'meu trabalho')

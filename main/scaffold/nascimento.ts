@@ -1,7 +1,7 @@
 // How a site is born: registered, given its first files, its repository and the agent's helpers. What the steps before
 // a failure have made stays.
 import { mkdir, readdir } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { join } from 'node:path'
 import { instalarAgentes } from '../agente/subagentes'
 import { DE_GERENCIADORES } from '../disco/arvore'
 import { criarPasta } from '../disco/caminhos'
@@ -9,7 +9,7 @@ import { emDados } from '../disco/dados'
 import { type GitDeps, initRepo } from '../git/git'
 import { copiarInteira, copiarParaTrabalho } from '../projetos/copia'
 import type { Extras, ProjectManifest } from '../projetos/manifesto'
-import { ESSENCIAIS, nomeDePasta } from '../projetos/pastas'
+import { nomeDePasta } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from './scaffold'
 
@@ -45,33 +45,19 @@ export async function pastaNovaEmProjetos(manifest: ProjectManifest, nome: strin
   await mkdir(emDados('projetos'), { recursive: true })
   for (let n = 1; ; n++) {
     const pasta = candidata(base, n)
+    if (manifest.temDono(pasta) || !(await criarPasta(pasta))) continue
     const oficial = join(pasta, base)
-    if (manifest.temDono(pasta) || !(await tomar(pasta, oficial))) continue
-    await mkdir(oficial, { recursive: true })
+    await mkdir(oficial)
     return oficial
   }
 }
 
-/** Null for what can't be read. */
-const dentro = (lugar: string): Promise<string[] | null> =>
-  readdir(lugar).then(
-    nomes => nomes.filter(nome => !DE_GERENCIADORES.includes(nome)),
-    () => null,
-  )
-
 /** An empty folder for a site's files: the chosen one, or a new one in it, as what lies there would be published too. */
 export async function pastaSoDoSite(escolhida: string, nome: string): Promise<string> {
-  if ((await dentro(escolhida))?.length === 0) return escolhida
+  const dentro = await readdir(escolhida).catch(() => null)
+  if (dentro?.every(nome => DE_GERENCIADORES.includes(nome))) return escolhida
   for (let n = 1; ; n++) {
     const pasta = join(escolhida, n === 1 ? nomeDePasta(nome) : `${nomeDePasta(nome)} ${n}`)
     if (await criarPasta(pasta)) return pasta
   }
-}
-
-/** Only a new folder will do, or an empty place for a site. Making the essentials folder is the claim. */
-async function tomar(pasta: string, oficial: string): Promise<boolean> {
-  const livre =
-    (await criarPasta(pasta)) ||
-    ((await dentro(pasta))?.join('/') === basename(oficial) && (await dentro(oficial))?.length === 0)
-  return livre && criarPasta(join(pasta, ESSENCIAIS))
 }

@@ -163,8 +163,9 @@ test.each([
   expect(resta).toBe(resposta === 200 && pedidos ? '' : 'Tem pão de queijo?')
 })
 
-test('no visitor meets a form whose messages would reach nobody', async () => {
+test('no visitor meets a form whose messages would reach nobody, but another way to get in touch', async () => {
   await abrir('Padaria', 'https://padaria.test')
   await pagina.getByRole('heading', { name: 'Fale com a gente' }).waitFor()
   expect(await pagina.locator('#contato').isVisible()).toBe(false)
+  expect(await pagina.getByText('WhatsApp').isVisible()).toBe(true)
 })

@@ -87,6 +87,7 @@ class Busca {
   private filtrados = 0
   private semPesquisa = 0
   private sobraram = 0
+  private parada = false
   private noDisco = true
   private requisicoes = 0
   private tokens = SEM_GASTO
@@ -106,7 +107,8 @@ class Busca {
     await this.percorrer()
     if (this.aPesquisar.length) await this.pesquisar()
     this.dizer('guardando')
-    const { sobraram, semPesquisa } = this
+    const { parada, sobraram, semPesquisa } = this
+    if (parada) this.erros.add(PARADA)
     if (sobraram) this.erros.add(`${BASE_CHEIA}. ${pl(sobraram, 'ficou', 'ficaram')} de fora`)
     if (semPesquisa)
       this.erros.add(`${pl(semPesquisa, 'ficou', 'ficaram')} de fora sem a pesquisa do contato exigido`)
@@ -117,9 +119,8 @@ class Busca {
 
   /** Whether the search makes sense any longer. */
   private readonly continua = (): boolean => {
-    const continua = this.meios.continua()
-    if (!continua) this.erros.add(PARADA)
-    return continua && !this.sobraram
+    this.parada ||= !this.meios.continua()
+    return !this.parada && !this.sobraram
   }
 
   private async percorrer(): Promise<void> {
@@ -134,7 +135,7 @@ class Busca {
         for (const erro of passo.erros) this.erros.add(erro)
         this.repetidos += passo.conhecidos.filter(this.primeiraVez).length
         await this.filtrar(passo.leads)
-        if (!passo.falha && !this.erros.has(PARADA) && !this.prontas.includes(i)) this.prontas.push(i)
+        if (!passo.falha && !this.parada && !this.prontas.includes(i)) this.prontas.push(i)
         if (passo.acabou || jaFalhou(passo.falha)) return
       }
   }

@@ -64,6 +64,11 @@ test.each<[string, Record<string, string>, object]>([
     { motor: 'node' },
   ],
   [
+    'a page whose own style sheet has to be compiled',
+    { 'package.json': COM_BUILD, 'index.html': pagina(folha('https://cdn.example/a.css'), folha('a.scss')) },
+    { motor: 'node' },
+  ],
+  [
     'something to build, with documentation',
     {
       'package.json': COM_BUILD,
@@ -91,6 +96,21 @@ test.each<
     "pages beside their author's tools",
     { 'package.json': COM_BUILD, 'index.html': PRONTA, 'css/a.css': '', 'a.js': '' },
     ['estatico', '', 'index.html', 0],
+  ],
+  [
+    'a page with all of its looks in itself, beside a script that builds no site',
+    { 'package.json': COM_BUILD, 'index.html': pagina('<style>h1 { color: red }</style>') },
+    ['estatico', '', 'index.html', 0],
+  ],
+  [
+    'a page with looks from elsewhere only, beside such a script',
+    { 'package.json': COM_BUILD, 'index.html': pagina(folha('https://cdn.example/a.min.css')) },
+    ['estatico', '', 'index.html', 0],
+  ],
+  [
+    "the same as a bundler's mould",
+    { 'package.json': COM_BUILD, 'src/index.html': pagina(folha('https://cdn.example/a.min.css')) },
+    ['vite', '', 'index.html', 0],
   ],
   [
     'a site of Vite, though its page could do without',

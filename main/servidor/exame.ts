@@ -30,19 +30,31 @@ const ENDERECO = /\b(?:src|href)\s*=\s*["']?([^"'\s>?#]+)/i
 const DE_FORA = /^(?:[a-z]+:|\/\/)/i
 const MAX_TAGS = 200
 
+/** What no browser reads before it is compiled. */
+const FONTE = /\.(?:s[ac]ss|less|styl|tsx?|jsx)$/i
+
+/** What gives a page its looks without a file of its own. Sheets that only bring letters have other addresses. */
+const VISUAL_DE_FORA = /^(?:https?:)?\/\/.*(?:\.css$|\btailwindcss\b)/i
+
 /** Whether a browser shows the page as it lies there: it has content, and all of its own scripts and style sheets. */
 async function estaInteira(html: string, raiz: string, pagina: string): Promise<boolean> {
   const tags = (html.match(/<(?:script|link)\b[^<>]*>/gi) ?? []).slice(0, MAX_TAGS)
+  const enderecos = tags.map(tag => ENDERECO.exec(tag)?.[1] ?? '')
   // A bundler's page asks for its sources this way.
-  const temFontes = tags.some(tag => /^<script\b/i.test(tag) && /\btype\s*=\s*["']?module/i.test(tag))
+  const temFontes =
+    tags.some(tag => /^<script\b/i.test(tag) && /\btype\s*=\s*["']?module/i.test(tag)) ||
+    enderecos.some(endereco => FONTE.test(endereco))
   if (temFontes || !/<(?:h[1-6]|p|section|main)[\s>]/i.test(html)) return false
-  const pecas = tags
-    .map(tag => ENDERECO.exec(tag)?.[1] ?? '')
-    .filter(endereco => /\.(?:css|m?js)$/i.test(endereco) && !DE_FORA.test(endereco))
+  const pecas = enderecos.filter(endereco => /\.(?:css|m?js)$/i.test(endereco) && !DE_FORA.test(endereco))
+  if (!pecas.length) {
+    const vestida = /<style[\s>]/i.test(html) || enderecos.some(endereco => VISUAL_DE_FORA.test(endereco))
+    // Deeper in the package it may be the mould that a bundler puts its own files into.
+    return vestida && (SAIDAS.includes(basename(raiz)) || (await ehArquivo(join(raiz, 'package.json'))))
+  }
   const existem = pecas.map(peca =>
     ehArquivo(join(peca.startsWith('/') ? raiz : dirname(join(raiz, pagina)), peca)),
   )
-  return pecas.length > 0 && (await Promise.all(existem)).every(Boolean)
+  return (await Promise.all(existem)).every(Boolean)
 }
 
 const lerPagina = async (arquivo: string): Promise<string> =>

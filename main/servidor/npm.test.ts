@@ -32,8 +32,8 @@ test('while the packages are being installed nobody else installs them, and who 
 })
 
 test.each([
-  ['EAI_AGAIN registry.npmjs.org', 'sem internet: conecte e rode de novo', false],
-  ['ETARGET No matching version', 'as dependências não instalaram', true],
+  ['code EAI_AGAIN', 'sem internet: conecte e rode de novo', false],
+  ['Error: connect ECONNREFUSED 127.0.0.1:5432', 'as dependências não instalaram', true],
 ])('an install that fails with "%s" is told as "%s"', async (erro, motivo, mostraErro) => {
   const realRoot = await pastaDoTeste()
   const npmCliPath = join(realRoot, 'npm.mjs')

@@ -1,4 +1,5 @@
 import type { NoDoArquivo } from '../../shared/registros/editor'
+import { TIPOS } from '../../shared/secoes'
 import { AreaDeTexto } from '../controles/Campos'
 import { Escolha } from '../controles/Escolha'
 import { useRascunho } from '../controles/useRascunho'
@@ -6,7 +7,7 @@ import { type DoNo, mudarAtributo, mudarNo, type PropsDaAba } from './aba'
 import { CampoDoNo } from './CampoDoNo'
 import { ConteudoImagem, ImagemQueFalta } from './ConteudoImagem'
 import { Grupo } from './Grupo'
-import { LinhasDentro, TIPOS } from './LinhaDoNo'
+import { LinhasDentro } from './LinhaDoNo'
 
 /** What the chosen element says, shows and leads to. */
 export function AbaConteudo(props: PropsDaAba) {

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useState } from 'react'
+import { TIPOS } from '../../shared/secoes'
 import { Abas } from '../controles/Abas'
 import { BotaoIcone } from '../controles/Botao'
 import { IconeFechar } from '../controles/icones'
@@ -6,7 +7,6 @@ import { AbaAvancado } from './AbaAvancado'
 import { AbaConteudo } from './AbaConteudo'
 import { AbaEstilo } from './AbaEstilo'
 import type { PropsDaAba } from './aba'
-import { TIPOS } from './LinhaDoNo'
 import './abas.css'
 
 const ABAS = [

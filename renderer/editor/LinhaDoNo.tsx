@@ -1,17 +1,6 @@
 import type { ComponentProps } from 'react'
 import type { EnderecoDoNo, NoDoArquivo } from '../../shared/registros/editor'
-import { MAX_ROTULO } from '../../shared/secoes'
-
-/** How the column shows each kind of element. */
-export const TIPOS: Readonly<Record<NoDoArquivo['tipo'], { sinal: string; nome: string }>> = {
-  titulo: { sinal: 'H', nome: 'título' },
-  texto: { sinal: '¶', nome: 'texto' },
-  botao: { sinal: '▭', nome: 'botão' },
-  imagem: { sinal: '▣', nome: 'imagem' },
-  lista: { sinal: '☰', nome: 'lista' },
-  container: { sinal: '◫', nome: 'contêiner' },
-  outro: { sinal: '·', nome: 'elemento' },
-}
+import { MAX_ROTULO, TIPOS } from '../../shared/secoes'
 
 export const comReticencias = (rotulo: string, de: keyof typeof MAX_ROTULO) =>
   rotulo.length < MAX_ROTULO[de] ? rotulo : `${rotulo.trimEnd()}…`

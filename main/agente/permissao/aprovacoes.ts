@@ -1,7 +1,7 @@
 // The questions that wait for the person. A card has no time limit: it ends when the person answers, when the agent
 // gives up on the call, or when the site's runtime closes, and the page is told each time.
 import type { ApprovalAnswer, ApprovalCard } from '../../../shared/registros/agente'
-import { nomeDaConexao } from '../../conexoes/baixadas'
+import { nomeDaConexao } from '../../conexoes/catalogo'
 import { revelar } from '../../ledger/ledger'
 import { flagCommand, pacoteSuspeito, parseInstallIntent } from './comandos'
 import { mcpServerOf, type PolicyDecision, type ToolCall } from './politica'

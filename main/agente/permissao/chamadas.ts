@@ -1,6 +1,6 @@
 // A tool call in words for the person: what the agent does, and to what.
 import type { LedgerVerb } from '../../../shared/registros/agente'
-import { nomeDaConexao } from '../../conexoes/baixadas'
+import { nomeDaConexao } from '../../conexoes/catalogo'
 import { SUFIXO_COPIA } from '../../projetos/pastas'
 import { lerUrl } from '../../security/windows/enderecos'
 import { nomeDaSkill } from '../../skills/embutidas'
