@@ -8,7 +8,7 @@ export const FONTE = 'FONTE.txt'
 const SEM_CREDITO: ReadonlySet<string> = new Set(['CC0 Public Domain'])
 export const exigeCredito = (licenca: string): boolean => !SEM_CREDITO.has(licenca)
 
-export interface Creditado {
+interface Creditado {
   nome: string
   autor: string
   /** May be empty. */

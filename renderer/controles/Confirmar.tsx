@@ -9,26 +9,31 @@ type Props = {
   texto: ReactNode
   /** What the button says that does it. */
   acao: string
+  /** It belongs to a panel beside the site, not to the window. */
+  noPainel?: boolean
+  /** Between the sentence and the buttons. */
+  children?: ReactNode
   onConfirmar: () => void
   onFechar: () => void
 }
 
 /** Before something goes that nobody can bring back. */
-export const Confirmar = ({ titulo, texto, acao, onConfirmar, onFechar }: Props) => (
-  <Dialogo titulo={titulo} texto={texto} onFechar={onFechar}>
+export const Confirmar = ({ acao, children, onConfirmar, ...dialogo }: Props) => (
+  <Dialogo {...dialogo}>
+    {children}
     <BotoesDoDialogo>
       <Botao
         tom="perigo"
         tamanho="grande"
         onClick={() => {
           // The focus goes back first, and from there to what comes after that which goes.
-          flushSync(onFechar)
+          flushSync(dialogo.onFechar)
           onConfirmar()
         }}
       >
         {acao}
       </Botao>
-      <Botao tamanho="grande" onClick={onFechar}>
+      <Botao tamanho="grande" onClick={dialogo.onFechar}>
         cancelar
       </Botao>
     </BotoesDoDialogo>

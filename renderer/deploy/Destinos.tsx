@@ -2,7 +2,7 @@ import { Fragment, useId, useState } from 'react'
 import type { AlvoNaTela } from '../../shared/registros/deploy'
 import { Botao } from '../controles/Botao'
 import { Cartao } from '../controles/Cartao'
-import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
+import { Confirmar } from '../controles/Confirmar'
 import { semPerderFoco } from '../controles/foco'
 import { Secao } from '../controles/Painel'
 import { Selo } from '../controles/Sinais'
@@ -87,35 +87,20 @@ export function Destinos({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
 function Excluir({ deploy, alvo: { id, nome } }: { deploy: Deploy; alvo: AlvoNaTela }) {
   const { ocupado } = useObservavel(deploy.estado)
   const [perguntando, setPerguntando] = useState(false)
-  const fechar = () => setPerguntando(false)
   return (
     <>
       <Botao tom="quieto" {...vez(ocupado, 'excluir', true)} onClick={() => setPerguntando(true)}>
         excluir
       </Botao>
       {perguntando && (
-        <Dialogo
+        <Confirmar
           noPainel
           titulo={`Excluir “${nome}”?`}
           texto="O Mivo esquece este destino e a senha dele. O site que está no servidor continua lá."
-          onFechar={fechar}
-        >
-          <BotoesDoDialogo>
-            <Botao
-              tom="perigo"
-              tamanho="grande"
-              onClick={() => {
-                fechar()
-                void deploy.excluir(id)
-              }}
-            >
-              excluir o destino
-            </Botao>
-            <Botao tamanho="grande" onClick={fechar}>
-              cancelar
-            </Botao>
-          </BotoesDoDialogo>
-        </Dialogo>
+          acao="excluir o destino"
+          onConfirmar={() => deploy.excluir(id)}
+          onFechar={() => setPerguntando(false)}
+        />
       )}
     </>
   )

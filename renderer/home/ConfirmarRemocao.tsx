@@ -1,5 +1,4 @@
-import { Botao } from '../controles/Botao'
-import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
+import { Confirmar } from '../controles/Confirmar'
 import './dialogos.css'
 
 type Props = {
@@ -12,7 +11,7 @@ type Props = {
 
 /** Before a site leaves the list. Its files stay. */
 export const ConfirmarRemocao = ({ nome, caminho, onConfirmar, onFechar }: Props) => (
-  <Dialogo
+  <Confirmar
     titulo={`Tirar “${nome}” do Mivo?`}
     texto={
       <>
@@ -20,16 +19,10 @@ export const ConfirmarRemocao = ({ nome, caminho, onConfirmar, onFechar }: Props
         apagado do disco.
       </>
     }
+    acao="tirar do Mivo"
+    onConfirmar={onConfirmar}
     onFechar={onFechar}
   >
     <p className="confirmar-caminho mono">{caminho}</p>
-    <BotoesDoDialogo>
-      <Botao tom="perigo" tamanho="grande" onClick={onConfirmar}>
-        tirar do Mivo
-      </Botao>
-      <Botao tamanho="grande" onClick={onFechar}>
-        cancelar
-      </Botao>
-    </BotoesDoDialogo>
-  </Dialogo>
+  </Confirmar>
 )

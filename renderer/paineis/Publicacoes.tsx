@@ -3,7 +3,7 @@ import { diaEHora, pl } from '../../shared/formatos'
 import type { EstadoDaPublicacao, Publicacao } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
-import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
+import { Confirmar } from '../controles/Confirmar'
 import { Selo } from '../controles/Sinais'
 
 /** More of them would push the changes of the site out of sight. */
@@ -94,10 +94,8 @@ function UmaPublicacao({ projectId, onMudou, ...publicacao }: PropsDeUma) {
   const idDaHora = useId()
   const [perguntando, setPerguntando] = useState(false)
   const [desfazendo, setDesfazendo] = useState(false)
-  const fechar = () => setPerguntando(false)
 
   async function desfazer() {
-    fechar()
     setDesfazendo(true)
     try {
       const feito = await mivo.publicar.desfazer(projectId, id)
@@ -124,7 +122,7 @@ function UmaPublicacao({ projectId, onMudou, ...publicacao }: PropsDeUma) {
         </Botao>
       )}
       {perguntando && (
-        <Dialogo
+        <Confirmar
           noPainel
           titulo="Desfazer?"
           texto={
@@ -134,17 +132,10 @@ function UmaPublicacao({ projectId, onMudou, ...publicacao }: PropsDeUma) {
               <br />O seu trabalho na cópia continua como está — o que volta atrás é o que foi entregue.
             </>
           }
-          onFechar={fechar}
-        >
-          <BotoesDoDialogo>
-            <Botao tom="perigo" tamanho="grande" onClick={desfazer}>
-              desfazer a publicação
-            </Botao>
-            <Botao tamanho="grande" onClick={fechar}>
-              cancelar
-            </Botao>
-          </BotoesDoDialogo>
-        </Dialogo>
+          acao="desfazer a publicação"
+          onConfirmar={desfazer}
+          onFechar={() => setPerguntando(false)}
+        />
       )}
     </li>
   )

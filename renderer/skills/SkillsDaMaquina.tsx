@@ -4,7 +4,7 @@ import { DA_CASA, type SkillBaixada } from '../../shared/registros/skills'
 import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
 import { Busca } from '../controles/Campos'
-import { BotoesDoDialogo, Dialogo } from '../controles/Dialogo'
+import { Confirmar } from '../controles/Confirmar'
 import { Selo } from '../controles/Sinais'
 import { Vazio } from '../controles/Vazio'
 import { lerSkills } from './daMaquina'
@@ -79,7 +79,6 @@ function CartaoDaMaquina({ skill }: { skill: SkillBaixada }) {
     fazer('troca', mivo.bibliotecaSkills.alternar(id, !ativa), `não deu para mudar "${nome}"`)
 
   function desinstalar() {
-    setPerguntando(false)
     const saida = mivo.bibliotecaSkills.desinstalar(id).then(() => avisar(`"${nome}" desinstalada`))
     return fazer('saida', saida, `não deu para desinstalar "${nome}"`)
   }
@@ -116,21 +115,14 @@ function CartaoDaMaquina({ skill }: { skill: SkillBaixada }) {
         </Botao>
       </div>
       {perguntando && (
-        <Dialogo
+        <Confirmar
           noPainel
           titulo={`Desinstalar “${nome}”?`}
           texto="É uma skill do próprio Mivo e não volta depois. Desativada, ela já sai de todos os sites."
+          acao="desinstalar"
+          onConfirmar={desinstalar}
           onFechar={() => setPerguntando(false)}
-        >
-          <BotoesDoDialogo>
-            <Botao tom="perigo" tamanho="grande" onClick={desinstalar}>
-              desinstalar
-            </Botao>
-            <Botao tamanho="grande" onClick={() => setPerguntando(false)}>
-              cancelar
-            </Botao>
-          </BotoesDoDialogo>
-        </Dialogo>
+        />
       )}
     </li>
   )
