@@ -27,6 +27,8 @@ export default defineConfig({
           include: ['test/**/*.test.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          // On a busy machine a window takes its time.
+          expect: { poll: { timeout: 15_000 } },
           maxWorkers: 3,
           sequence: { groupOrder: 1 },
         },

@@ -67,7 +67,7 @@ const resultados = async () => (await ouvidos()).eventos.filter(evento => evento
 async function pedir(id: string, texto: string) {
   const antes = (await resultados()).length
   await enviar(id, texto)
-  await expect.poll(async () => (await resultados()).length, { timeout: 15_000 }).toBe(antes + 1)
+  await expect.poll(async () => (await resultados()).length).toBe(antes + 1)
   return (await resultados()).at(-1)!
 }
 
@@ -341,7 +341,7 @@ test('ten messages sent at once to two sites give two agents and ten answers in 
   )
   for (const { id } of sites) {
     const respostas = async () => (await falas(id)).filter(([quem]) => quem === 'agente')
-    await expect.poll(async () => (await respostas()).length, { timeout: 15_000 }).toBe(5)
+    await expect.poll(async () => (await respostas()).length).toBe(5)
     expect(await respostas()).toEqual(pedidos.map(texto => ['agente', `a ${texto}`]))
     const doSite = (await livro()).filter(({ projeto }) => projeto === id)
     expect(new Set(doSite.map(({ sessao }) => sessao)).size).toBe(1)

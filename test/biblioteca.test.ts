@@ -128,7 +128,9 @@ test("a client's identity is written down once and goes into the chat, by keyboa
   // The form has gone, and its place has the focus.
   for (const tecla of ['Tab', 'Enter']) await keyboard.press(tecla)
   await keyboard.type('東京')
-  await keyboard.press('Enter')
+  await botaoNoPainel('− cor').press('Enter')
+  expect(await painel().locator(':focus').count()).toBe(1)
+  await botaoNoPainel('salvar brand kit').press('Enter')
   await painel().getByRole('heading', { name: '東京' }).waitFor()
   await botaoNoPainel('excluir 東京').press('Enter')
   await painel().getByRole('heading', { name: '東京' }).waitFor({ state: 'detached' })

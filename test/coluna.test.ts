@@ -61,7 +61,7 @@ async function visto(): Promise<unknown> {
   ]
   return [...dentro, fora.some(cor => dentro.includes(cor))]
 }
-const verSite = (cor: string) => expect.poll(visto, { timeout: 10_000 }).toEqual([cor, cor, false])
+const verSite = (cor: string) => expect.poll(visto).toEqual([cor, cor, false])
 
 test('the site fills its frame at each width and beside a moved divider, and makes way for a wide panel', async () => {
   await botao('rodar agora').click()

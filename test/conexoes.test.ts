@@ -24,7 +24,13 @@ beforeAll(async () => {
     {
       name: 'example.agenda/horarios',
       description: 'Free hours.',
-      remotes: [{ type: 'streamable-http', url: 'https://agenda.example/' }],
+      remotes: [
+        {
+          type: 'streamable-http',
+          url: 'https://agenda.example/',
+          headers: [{ name: 'Authorization', isRequired: true }],
+        },
+      ],
     },
   ])
   const agenda = await servirHosts({ 'agenda.example': (_, resposta) => resposta.end('<h1>Horários</h1>') })
@@ -107,6 +113,10 @@ test('a server of the public registry is added and switched on, and its page tak
   await botao('procurar "horarios" no registro público').click()
   await noCartao('Horarios', /^baixar/)
   await aviso('"Horarios" está aqui — ligue no cartão dela')
+  await noCartao('Horarios', /^colar a chave/)
+  await pagina.keyboard.type(SEGREDO)
+  await pagina.keyboard.press('Enter')
+  await aviso(/^chave do Horarios/)
   await noCartao('Horarios', /^ligar/)
   await aviso('Horarios ligado — vale em todos os seus sites')
   await noCartao('Horarios', /^abrir a tela/)
@@ -122,6 +132,7 @@ test('a server of the public registry is added and switched on, and its page tak
   await botao('voltar para os sites').click()
   await botao('Conexões').click()
   await noCartao('Horarios', /^remover/)
+  await botao('remover a conexão').click()
   await aviso('Horarios removido desta máquina')
   await cartao('Horarios').waitFor({ state: 'detached' })
 })

@@ -61,29 +61,32 @@ test('a long reply streams under the eyes of who is there, and lets go of who re
   expect(copiado).toMatch(/\nvou criar a página\ncriou pao\.html [0-9a-f]{7}\nlinha 0\nlinha 1\n/)
 })
 
-test('the end stays in view when a card gives way to a line at once', async () => {
-  const falta = await conversa().evaluate(async log => {
-    log.style.overflowAnchor = 'none' // Chromium only sometimes makes up for it.
-    const quadro = () => new Promise(passou => requestAnimationFrame(() => setTimeout(passou)))
-    const por = (altura: number) => {
-      const bloco = log.firstElementChild!.appendChild(document.createElement('div'))
-      bloco.style.height = `${altura}px`
-      return bloco
-    }
-    const cartao = por(150)
-    for (let vez = 0; vez < 3; vez++) await quadro()
-    cartao.remove()
-    log.getBoundingClientRect() // In between, the page is laid out.
-    const linha = por(30)
-    await quadro()
-    const resposta = por(200)
-    await quadro()
-    const falta = log.scrollHeight - log.scrollTop - log.clientHeight
-    for (const bloco of [linha, resposta]) bloco.remove()
-    return falta
-  })
-  expect(Math.abs(falta)).toBeLessThan(1)
-})
+test.each([30, 150, 200])(
+  'the end stays in view when a card gives way to %i pixels at once',
+  async altura => {
+    const falta = await conversa().evaluate(async (log, altura) => {
+      log.style.overflowAnchor = 'none' // Chromium only sometimes makes up for it.
+      const quadro = () => new Promise(passou => requestAnimationFrame(() => setTimeout(passou)))
+      const por = (altura: number) => {
+        const bloco = log.firstElementChild!.appendChild(document.createElement('div'))
+        bloco.style.height = `${altura}px`
+        return bloco
+      }
+      const cartao = por(150)
+      for (let vez = 0; vez < 3; vez++) await quadro()
+      cartao.remove()
+      log.getBoundingClientRect() // In between, the page is laid out.
+      const linha = por(altura)
+      await quadro()
+      const resposta = por(200)
+      await quadro()
+      const falta = log.scrollHeight - log.scrollTop - log.clientHeight
+      for (const bloco of [linha, resposta]) bloco.remove()
+      return falta
+    }, altura)
+    expect(Math.abs(falta)).toBeLessThan(1)
+  },
+)
 
 test('cards wait while the person is away, and the keyboard alone answers them one after the other', async () => {
   const ler = ['um', 'dois'].map(nome => ({ name: 'Read', input: { file_path: join(app.pasta, nome) } }))

@@ -111,7 +111,7 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
       await abrirPainel()
     }
     await irPara('Padaria')
-    await construir('Padaria', 'quatro', 'x'.repeat(4e6))
+    await construir('Padaria', 'quatro', 'x'.repeat(8e6))
     await clicar('publicar o site')
     await fecharPainel()
     await irPara('Loja')

@@ -93,6 +93,6 @@ test('a block is the chosen one wherever it is put: into a section, into the box
     await linha(secao).click()
     await botao('hero').click()
     // Each waits for the point in the history that the one before it has left.
-    await expect.poll(escolhida, { timeout: 10_000 }).toContain(bloco)
+    await expect.poll(escolhida).toContain(bloco)
   }
 })

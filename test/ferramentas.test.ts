@@ -82,11 +82,13 @@ test('photos go into the folder that the panel names and come out as WebP, and w
     .setInputFiles([
       { name: 'Pão (2).JPG', mimeType: 'image/jpeg', buffer: foto },
       { name: 'contrato.pdf', mimeType: 'application/pdf', buffer: foto },
-      { name: 'metade.jpg', mimeType: 'image/jpeg', buffer: foto.subarray(0, foto.length / 2) },
+      { name: 'sem-fim.jpg', mimeType: 'image/jpeg', buffer: foto.subarray(0, -2) },
+      { name: 'resto.jpg', mimeType: 'image/jpeg', buffer: foto.subarray(0, 100) },
     ])
-  await app.pagina.getByText('metade.jpg: a imagem está danificada').waitFor()
+  await app.pagina.getByText('resto.jpg: a imagem está danificada').waitFor()
   await app.pagina.getByText('contrato.pdf: .pdf não é um tipo aceito').waitFor()
   await app.pagina.getByText('fotos/loja/Pao-2-.JPG enviado').waitFor()
+  await app.pagina.getByText('fotos/loja/sem-fim.jpg enviado').waitFor()
   expect(await readFile(naPasta('fotos/loja/Pao-2-.JPG'))).toEqual(foto)
   expect(existsSync(naPasta('fotos/loja/contrato.pdf'))).toBe(false)
   await painel().getByRole('button', { name: 'usar no site' }).waitFor()

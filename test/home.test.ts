@@ -120,9 +120,9 @@ test('a site is brought in from a folder that holds it deeper down', async () =>
   await expect.poll(() => pagina.locator('[aria-busy]').count()).toBe(0)
   await expect.poll(() => avisos().count()).toBe(0)
 
-  await trazerSite(app, 'Oficina')
+  // The name is still there, after the picker was cancelled as after a folder that was refused.
+  await botao('escolher uma pasta').click()
   await aviso('não achei nenhuma página HTML nesta pasta')
-  // The name is still there.
   await botao('escolher uma pasta').click()
   await aviso(`achei o site em ${join(pasta, 'cliente', 'entrega')}`)
   await botao('voltar para os sites').click()

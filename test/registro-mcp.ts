@@ -16,7 +16,7 @@ interface Publicado {
     transport: { type: string }
     environmentVariables?: { name: string; isRequired?: boolean; isSecret?: boolean }[]
   }[]
-  remotes?: { type: string; url: string }[]
+  remotes?: { type: string; url: string; headers?: { name: string; isRequired: boolean }[] }[]
 }
 
 interface Repo {

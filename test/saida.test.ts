@@ -118,7 +118,7 @@ test('the history has a point for each of these runs and changes, apart from wha
     { texto: 'pronto' },
   )
   await pedir(app, 'troque Dois por Três')
-  await expect.poll(textos, { timeout: 15_000 }).toEqual(['Um', 'Três'])
+  await expect.poll(textos).toEqual(['Um', 'Três'])
   await botao('enviar').waitFor()
   await botao('histórico').click()
   const pontos = app.pagina.locator('.checkpoints-rotulo')

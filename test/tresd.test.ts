@@ -37,9 +37,6 @@ afterAll(async () => {
   await apagar(pasta)
 })
 
-/** The first view takes its time. */
-const PRAZO = { timeout: 15_000 }
-
 const botao = (name: string | RegExp) => app.pagina.getByRole('button', { name, exact: true })
 const cartoes = () => app.pagina.getByRole('article')
 const busca = () => app.pagina.getByRole('searchbox')
@@ -77,7 +74,7 @@ test('a shelf shows what both collections have, page by page', async () => {
 test('a word in Portuguese finds what is published in English, whatever an earlier search still answers', async () => {
   const soltar = segurar(/q=table/)
   await busca().fill('mesa')
-  await expect.poll(() => acervos.pedidos.some(({ url }) => url.includes('q=table')), PRAZO).toBe(true)
+  await expect.poll(() => acervos.pedidos.some(({ url }) => url.includes('q=table'))).toBe(true)
   await busca().fill('vasos')
   await naTela('procurando por vase')
   soltar()
@@ -93,11 +90,11 @@ test('a model is looked at before it is taken, and its credit is copied in one p
   await app.pagina.getByRole('application', { name: 'Fluted Vase em 3D' }).waitFor()
   await app.pagina.keyboard.press('Escape')
   await botao('ver Clay Vase 7 girando').click()
-  await expect.poll(async () => (await visores()).length, PRAZO).toBe(1)
+  await expect.poll(async () => (await visores()).length).toBe(1)
   await botao('copiar o crédito').click()
   await botao('crédito copiado').waitFor()
   await app.pagina.keyboard.press('Escape')
-  await expect.poll(visores, PRAZO).toEqual([])
+  await expect.poll(visores).toEqual([])
   await busca().fill('')
   await busca().press('ControlOrMeta+v')
   expect(await busca().inputValue()).toBe(

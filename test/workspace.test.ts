@@ -68,15 +68,24 @@ test('the pages of a site are shown and named from the rail', async () => {
   expect(await focado()).toBe('página 3 — fale conosco (contato.html)')
 })
 
-test('a server that ends at once opens the output, which tells why', async () => {
+test('who comes back finds a site still starting, and a server that ends opens the output, which tells why', async () => {
   const realRoot = join(projeto('Floricultura'), 'Floricultura - Copy')
-  const pacote = { scripts: { dev: 'echo acabou a água && exit 3' }, devDependencies: { vite: '*' } }
+  const esperar = `setInterval(() => fs.existsSync('sem-agua') && process.exit(), 50)`
+  const dev = `node -e "${esperar}" && echo acabou a água && exit 3`
+  const pacote = { scripts: { dev }, devDependencies: { vite: '*' } }
   await writeFile(join(realRoot, 'package.json'), JSON.stringify(pacote))
   await mkdir(join(realRoot, 'node_modules'))
   await abrirSite('Floricultura')
   await botao('rodar agora').click()
+  await botao(/^subindo o servidor/).waitFor()
+  await botao('voltar para os sites').click()
+  await abrirSite('Floricultura')
+  await botao(/^subindo o servidor/).waitFor()
+  expect(await botao('subindo').isDisabled()).toBe(true)
+  await writeFile(join(realRoot, 'sem-agua'), '')
   await app.pagina.getByRole('region', { name: 'saída' }).getByText('acabou a água').waitFor()
   expect(await botao(/^não subiu/).getAttribute('aria-expanded')).toBe('true')
+  await botao('rodar agora').waitFor()
 })
 
 test('panels take turns, and Escape gives the focus back to the button', async () => {
