@@ -116,7 +116,7 @@ test('a server of the public registry is added and switched on, and its page tak
   await noCartao('Horarios', /^colar a chave/)
   await pagina.keyboard.type(SEGREDO)
   await pagina.keyboard.press('Enter')
-  await aviso(/^chave do Horarios/)
+  await aviso('chave do Horarios')
   await noCartao('Horarios', /^ligar/)
   await aviso('Horarios ligado — vale em todos os seus sites')
   await noCartao('Horarios', /^abrir a tela/)

@@ -93,7 +93,6 @@ test('the board is narrowed, and all of it goes out as a table', async () => {
   const antes = await quantos()
   await app.pagina.getByRole('listitem').first().hover()
   await botao('apagar').first().click()
-  await botao('apagar o lead').click()
   await expect.poll(quantos).toBe(antes - 1)
 
   await botao('exportar CSV').click()

@@ -32,7 +32,7 @@ import { encerrarLink } from '../revisao/links'
 import { nascerProjeto, pastaNovaEmProjetos } from '../scaffold/nascimento'
 import { redact } from '../security/redact'
 import { reconhecer } from '../servidor/exame'
-import { pararSite, portaDoSite } from '../servidor/servidores'
+import { etapaDoSite, pararSite, portaDoSite } from '../servidor/servidores'
 import { atualizarSkillsDoMivo } from '../skills/ativas'
 import { semear } from '../skills/biblioteca'
 import { espelharNoProjeto } from '../skills/espelho'
@@ -139,12 +139,12 @@ export const projects = (deps: HandlerDeps) => {
         await naFilaDoSite(site, () => espelharNoProjeto(site.realRoot))
         await atualizarSkillsDoMivo()
         await conferirAberta(site)
-        // Whoever comes back finds the site running as they left it. The page hears so once it's loaded, and until now it may
-        // have heard of another one.
+        // Whoever comes back finds the site running, or starting, as they left it. The page hears so once it's loaded, and
+        // until now it may have heard of another one.
         const porta = portaDoSite(projectId)
         if (!estaEmCena(projectId)) return { ok: true, migrou }
         if (porta) void mostrarSite(ensurePreview(), site, porta).catch(() => {})
-        else enviar(mainWindow(), 'DEV_ETAPA', { passo: 'parado' })
+        else enviar(mainWindow(), 'DEV_ETAPA', etapaDoSite(projectId))
         return { ok: true, migrou }
       } catch (erro) {
         console.error(`[projects] preparar falhou: ${redact(erro)}`)

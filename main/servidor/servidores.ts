@@ -2,7 +2,7 @@
 // that is left. So a site never has two servers, nor one that nobody knows of.
 import { once } from 'node:events'
 import { setTimeout as pausa } from 'node:timers/promises'
-import type { ServidorDoSite } from '../../shared/registros/sites'
+import type { EtapaDoDev, ServidorDoSite } from '../../shared/registros/sites'
 import { entrarEmCena, estaEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import type { DevServer } from './dev'
@@ -30,10 +30,16 @@ export function urlDoDevServer(projectId: string): string | null {
 interface Pedido {
   superado: AbortController
   feito: Promise<ServidorDoSite>
+  /** How far the site has come since. */
+  etapa: EtapaDoDev
 }
 
 /** The newest request about each site. */
 const pedidos = new Map<string, Pedido>()
+
+/** For whoever comes back to a site, which goes on starting without them. */
+export const etapaDoSite = (projectId: string): EtapaDoDev =>
+  pedidos.get(projectId)?.etapa ?? { passo: 'parado' }
 
 function pedir(projectId: string, passo: (superado: AbortSignal) => Promise<ServidorDoSite>): Pedido {
   const anterior = pedidos.get(projectId)
@@ -47,7 +53,7 @@ function pedir(projectId: string, passo: (superado: AbortSignal) => Promise<Serv
     superado.signal.throwIfAborted()
     return passo(superado.signal)
   })()
-  const pedido = { superado, feito }
+  const pedido: Pedido = { superado, feito, etapa: { passo: 'parado' } }
   pedidos.set(projectId, pedido)
   return pedido
 }
@@ -70,7 +76,10 @@ export function iniciarSite(
     const cena: Palco = {
       ...palco,
       log: texto => void (estaEmCena(site.id) && palco.log(texto)),
-      etapa: etapa => void (naFrente() && palco.etapa(etapa)),
+      etapa: etapa => {
+        if (!superado.aborted) pedidos.get(site.id)!.etapa = etapa
+        if (naFrente()) palco.etapa(etapa)
+      },
       mostrar: async porta => void (naFrente() && (await palco.mostrar(porta))),
     }
     try {

@@ -159,12 +159,6 @@ const CHAVES = [
     nota: 'só quando a janela do Mivo não está na frente. era o comportamento de sempre, sem interruptor: quem deixava o app trabalhando levava um som a cada turno e só o Windows podia calar.',
   },
   {
-    chave: 'abrirComOSistema',
-    // The name of the system follows.
-    titulo: 'abrir junto com o',
-    nota: 'desligado por padrão de propósito: o Mivo consome a janela de um plano pago, e um app assim não se abre sozinho sem alguém ter pedido.',
-  },
-  {
     chave: 'mostrarCusto',
     titulo: 'mostrar o gasto em dólar na barra do chat',
     nota: 'desligue para trabalhar com o cliente olhando a tela. some só o valor em dinheiro — a contagem de tokens e o círculo de contexto ficam, e o consumo continua inteiro aqui na aba Uso.',
@@ -178,14 +172,22 @@ const CHAVES = [
 
 const EnquantoTrabalha = ({ ajustes, abreCom }: Props & { abreCom: string | null | undefined }) => (
   <Secao titulo="Enquanto você trabalha" nota="o que o app faz sozinho, e quando.">
-    {CHAVES.filter(({ chave }) => abreCom || chave !== 'abrirComOSistema').map(({ chave, titulo, nota }) => (
+    {CHAVES.map(({ chave, titulo, nota }) => (
       <LinhaDeChave
         key={chave}
-        titulo={chave === 'abrirComOSistema' ? `${titulo} ${abreCom}` : titulo}
+        titulo={titulo}
         nota={nota}
         ligada={ajustes[chave]}
         onMudar={ligada => mudarAjustes({ [chave]: ligada })}
       />
     ))}
+    {abreCom && (
+      <LinhaDeChave
+        titulo={`abrir junto com o ${abreCom}`}
+        nota="desligado por padrão de propósito: o Mivo consome a janela de um plano pago, e um app assim não se abre sozinho sem alguém ter pedido."
+        ligada={ajustes.abrirComOSistema}
+        onMudar={abrirComOSistema => mudarAjustes({ abrirComOSistema })}
+      />
+    )}
   </Secao>
 )

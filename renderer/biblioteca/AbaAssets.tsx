@@ -32,11 +32,9 @@ async function ler(projectId: string): Promise<Lidos> {
   }
 }
 
-const TIPOS = new Map([
-  ['componente', 'componente'],
-  ['animacao', 'animação'],
-  ['efeito', 'efeito'],
-])
+const TIPOS = { componente: 'componente', animacao: 'animação', efeito: 'efeito' }
+
+type NaLista = Detalhe & { selo: string }
 
 /** The page blocks that Mivo brings along, and the pieces that the person has kept. One click puts one into the site. */
 export function AbaAssets({ projectId }: { projectId: string }) {
@@ -53,8 +51,8 @@ export function AbaAssets({ projectId }: { projectId: string }) {
   const meusIds = new Set(guardados.map(({ id }) => id))
   const daColecao = pecasGuardadas(guardados).filter(peca => !ehDaCasa(peca))
   const blocos = [
-    ...daColecao.map(comoAsset),
-    ...lidos.blocos.map((bloco): Detalhe => ({ ...bloco, daCasa: true })),
+    ...daColecao.map((peca): NaLista => ({ ...comoAsset(peca), selo: 'peça' })),
+    ...lidos.blocos.map((bloco): NaLista => ({ ...bloco, daCasa: true, selo: TIPOS[bloco.tipo] })),
   ]
   const procurado = simples(busca.trim())
   const achados = blocos.filter(({ nome, tipo, tags }) =>
@@ -107,9 +105,9 @@ async function inserir(projectId: string, { id, daCasa, markup }: Detalhe) {
   return mivo.biblioteca.inserirPeca(projectId, id, limparParaCopiar(markup))
 }
 
-function CartaoDoBloco({ bloco, projectId }: { bloco: Detalhe; projectId: string }) {
+function CartaoDoBloco({ bloco, projectId }: { bloco: NaLista; projectId: string }) {
   const id = useId()
-  const { nome, tipo, tags, fonte, licenca, licencaNota, livreParaCliente, daCasa } = bloco
+  const { nome, selo, tags, fonte, licenca, licencaNota, livreParaCliente, daCasa } = bloco
   const credito = `${licenca} · ${fonte}. ${licencaNota}`
   return (
     <li>
@@ -131,7 +129,7 @@ function CartaoDoBloco({ bloco, projectId }: { bloco: Detalhe; projectId: string
         </span>
         <strong id={`${id}-nome`}>{nome}</strong>
         <span className="biblioteca-selos">
-          <Selo>{TIPOS.get(tipo) ?? 'peça'}</Selo>
+          <Selo>{selo}</Selo>
           <span data-dica={licencaNota}>
             <Selo tom={livreParaCliente ? 'neutro' : 'ambar'}>{livreParaCliente ? 'livre' : licenca}</Selo>
           </span>

@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import type { BrandKit } from '../../shared/registros/biblioteca'
 import { Botao } from '../controles/Botao'
 import { AreaDeTexto, Campo } from '../controles/Campos'
+import { semPerderFoco } from '../controles/foco'
 import { useAVista } from '../controles/useAVista'
 import { idDoKit } from './kits'
 
@@ -58,7 +59,7 @@ export function FormKit({ modelo, kits, onSalvar }: Props) {
   return (
     <form ref={formulario} className="biblioteca-form" onSubmit={salvar}>
       <Campo autoFocus {...campo('cliente', 'nome do cliente', 80)} />
-      <div className="biblioteca-cores">
+      <div className="biblioteca-cores" tabIndex={-1}>
         {kit.cores.map((cor, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: none moves
           <span key={i} className="cor-amostra" style={{ backgroundColor: cor }}>
@@ -72,7 +73,10 @@ export function FormKit({ modelo, kits, onSalvar }: Props) {
           </span>
         ))}
         {kit.cores.length < MAX_CORES && (
-          <Botao tom="quieto" onClick={() => mudar({ cores: [...kit.cores, OUTRA_COR] })}>
+          <Botao
+            tom="quieto"
+            onClick={() => semPerderFoco(() => mudar({ cores: [...kit.cores, OUTRA_COR] }))}
+          >
             + cor
           </Botao>
         )}
@@ -80,7 +84,7 @@ export function FormKit({ modelo, kits, onSalvar }: Props) {
           <Botao
             tom="quieto"
             dica="tirar a última cor"
-            onClick={() => mudar({ cores: kit.cores.slice(0, -1) })}
+            onClick={() => semPerderFoco(() => mudar({ cores: kit.cores.slice(0, -1) }))}
           >
             − cor
           </Botao>

@@ -52,6 +52,9 @@ export function Fluxo({ conversa, instrucao }: Props) {
           onScroll={rolagem.rolou}
           onScrollEnd={rolagem.parou}
           onKeyDown={rolagem.teclou}
+          onWheel={rolagem.girou}
+          onTouchMove={rolagem.arrastou}
+          onPointerDown={rolagem.apertou}
         >
           <div className="fluxo-itens">
             {agrupar(itens).map(grupo =>

@@ -1,14 +1,16 @@
 // Keeps the conversation scrolled to its end while the person is there. What grows is heard of after the page has been
 // laid out and before it is painted, so to follow costs no layout of its own, whatever the reason: text, a card, another
 // width.
+import type { KeyboardEvent, WheelEvent } from 'react'
 import { Observavel } from '../observavel'
 
 /** Whoever is this near to the end, in pixels, is there. */
 const PERTO_DO_FIM = 48
 /** How many frames the way back to the end takes. */
 const DESCIDA = 16
-const TECLAS_QUE_SOBEM = ['ArrowUp', 'PageUp', 'Home', ' ']
-/** By then, in milliseconds, a key has begun to scroll. */
+/** With Tab, the page goes to where the focus is. */
+const TECLAS_QUE_SOBEM = ['ArrowUp', 'PageUp', 'Home', 'Tab']
+/** By then, in milliseconds, a key, the wheel or a finger has begun to scroll. */
 const ARRANQUE = 150
 
 export class Rolagem {
@@ -16,12 +18,12 @@ export class Rolagem {
   readonly longe = new Observavel(false)
   #caixa!: HTMLElement
   #topo = 0
-  #altura = 0
-  #comprimento = 0
   /** Until this movement is over, what grows doesn't pull at it. */
   #movimento: 'subindo' | 'descendo' | null = null
-  /** To follow what grows would end a scroll that a key is just beginning. */
+  /** To follow what grows would end a scroll that the person is just beginning. */
   #livreAte = 0
+  /** The scroll bar, and a selection that is drawn beyond the edge, scroll for as long as the button is held down. */
+  #apertado = false
 
   /** For the `ref` of the scrolling box, whose first child holds the conversation. */
   readonly ligar = (caixa: HTMLElement | null) => {
@@ -29,12 +31,7 @@ export class Rolagem {
     this.#caixa = caixa
     this.#topo = 0
     this.longe.mudar(false)
-    const tamanho = new ResizeObserver(() => {
-      this.#altura = caixa.clientHeight
-      this.#comprimento = caixa.scrollHeight
-      const livre = this.longe.valor || this.#movimento || performance.now() < this.#livreAte
-      if (!livre) this.#descer(1)
-    })
+    const tamanho = new ResizeObserver(() => this.#seguir())
     tamanho.observe(caixa)
     tamanho.observe(caixa.firstElementChild!)
     return () => tamanho.disconnect()
@@ -42,13 +39,13 @@ export class Rolagem {
 
   readonly rolou = (): void => {
     const falta = this.#falta()
-    const { scrollTop, scrollHeight, clientHeight } = this.#caixa
-    // A conversation that has become shorter takes its end up with it, and may have got a new line since. In another height,
-    // the window has zoomed.
-    const outra = scrollHeight < this.#comprimento || clientHeight !== this.#altura
-    const subiu = scrollTop < this.#topo && falta >= 1 && !outra
+    const { scrollTop } = this.#caixa
+    const acima = scrollTop < this.#topo && falta >= 1
+    const subiu = acima && this.#pelaPessoa()
     this.#topo = scrollTop
     if (subiu) this.#movimento = 'subindo'
+    // A card that goes takes the end up with it, and something else may have come since.
+    else if (acima) this.#seguir()
     // Only moving up leaves the end: otherwise something has just been added below it.
     if (subiu || falta <= PERTO_DO_FIM) this.longe.mudar(falta > PERTO_DO_FIM)
   }
@@ -59,8 +56,25 @@ export class Rolagem {
     this.longe.mudar(this.#falta() > PERTO_DO_FIM)
   }
 
-  readonly teclou = ({ key }: { key: string }): void => {
-    if (TECLAS_QUE_SOBEM.includes(key)) this.#livreAte = performance.now() + ARRANQUE
+  readonly teclou = ({ key, shiftKey }: KeyboardEvent): void => {
+    if (TECLAS_QUE_SOBEM.includes(key) || (key === ' ' && shiftKey)) this.arrastou()
+  }
+
+  readonly girou = ({ deltaY }: WheelEvent): void => {
+    if (deltaY < 0) this.arrastou()
+  }
+
+  readonly arrastou = (): void => {
+    this.#livreAte = performance.now() + ARRANQUE
+  }
+
+  readonly apertou = (): void => {
+    this.#apertado = true
+    for (const fim of ['pointerup', 'pointercancel']) addEventListener(fim, this.#soltar, { once: true })
+  }
+
+  readonly #soltar = (): void => {
+    this.#apertado = false
   }
 
   /** Glides over the last stretch only: what lies further up is neither read on the way nor drawn. */
@@ -71,6 +85,15 @@ export class Rolagem {
     caixa.scrollTop = Math.max(caixa.scrollTop, caixa.scrollHeight - 2 * caixa.clientHeight)
     this.#deslizar(matchMedia('(prefers-reduced-motion: reduce)').matches ? 1 : DESCIDA)
     caixa.focus({ preventScroll: true })
+  }
+
+  #pelaPessoa(): boolean {
+    return this.#movimento === 'subindo' || this.#apertado || performance.now() < this.#livreAte
+  }
+
+  #seguir(): void {
+    const livre = this.longe.valor || this.#movimento || performance.now() < this.#livreAte
+    if (!livre) this.#descer(1)
   }
 
   /** Slows down towards the end, wherever that is by then. Whoever scrolls up meanwhile stops it. */

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import type { ConexaoNoCatalogo } from '../../shared/registros/conexoes'
 import { CartaoDoCatalogo } from '../catalogo/Catalogo'
 import { Botao } from '../controles/Botao'
+import { Confirmar } from '../controles/Confirmar'
 import { Selo } from '../controles/Sinais'
 import { Chaves } from './Chaves'
 import { removerDaqui } from './daMaquina'
@@ -39,7 +40,9 @@ export function CartaoDaConexao(props: Props) {
   // What holds of one that is on is told from the click: a minute later it would push the cards below away.
   const emUso = ligada || ocupada
   const falta = emUso && !configurado
+  const temChave = campos.some(({ guardado }) => guardado)
   const botaoDaChave = useRef<HTMLButtonElement>(null)
+  const [perguntando, setPerguntando] = useState(false)
   const [removendo, setRemovendo] = useState(false)
 
   async function remover() {
@@ -76,9 +79,7 @@ export function CartaoDaConexao(props: Props) {
             {sensivel && <Selo tom="ambar">confirma cada uso</Selo>}
             {emTodos && ligada && <Selo>em todos os sites</Selo>}
           </div>
-          {requisito && (aberta || !campos.some(({ guardado }) => guardado)) && (
-            <p className="conexoes-requisito">{requisito}</p>
-          )}
+          {requisito && (aberta || !temChave) && <p className="conexoes-requisito">{requisito}</p>}
           {falta && !aberta && (
             <p className="conexoes-falta">falta a chave — sem ela o servidor sobe e recusa tudo.</p>
           )}
@@ -105,12 +106,17 @@ export function CartaoDaConexao(props: Props) {
                 sobre={nomeado}
                 onClick={onAbrir}
               >
-                {campos.some(({ guardado }) => guardado) && configurado ? 'trocar chave' : 'colar a chave'}
+                {temChave && configurado ? 'trocar chave' : 'colar a chave'}
               </Botao>
             )}
             {/* Among those of one site, nobody would expect it to go for all. */}
             {grupo === 'registro' && !emUso && !emTodos && (
-              <Botao tom="quieto" ocupado={removendo} sobre={nomeado} onClick={remover}>
+              <Botao
+                tom="quieto"
+                ocupado={removendo}
+                sobre={nomeado}
+                onClick={temChave ? () => setPerguntando(true) : remover}
+              >
                 remover
               </Botao>
             )}
@@ -125,6 +131,15 @@ export function CartaoDaConexao(props: Props) {
             {ligada ? 'desligar' : 'ligar'}
             {emTodos && ' em todos'}
           </Botao>
+          {perguntando && (
+            <Confirmar
+              titulo={`Remover “${nome}”?`}
+              texto="O Mivo esquece também a chave guardada. Para usar esta conexão de novo, você vai precisar dela."
+              acao="remover a conexão"
+              onConfirmar={remover}
+              onFechar={() => setPerguntando(false)}
+            />
+          )}
         </>
       )}
     </CartaoDoCatalogo>

@@ -84,7 +84,7 @@ export function Destinos({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
   )
 }
 
-function Excluir({ deploy, alvo: { id, nome } }: { deploy: Deploy; alvo: AlvoNaTela }) {
+function Excluir({ deploy, alvo: { id, nome, temSenha } }: { deploy: Deploy; alvo: AlvoNaTela }) {
   const { ocupado } = useObservavel(deploy.estado)
   const [perguntando, setPerguntando] = useState(false)
   return (
@@ -96,7 +96,7 @@ function Excluir({ deploy, alvo: { id, nome } }: { deploy: Deploy; alvo: AlvoNaT
         <Confirmar
           noPainel
           titulo={`Excluir “${nome}”?`}
-          texto="O Mivo esquece este destino e a senha dele. O site que está no servidor continua lá."
+          texto={`O Mivo esquece este destino${temSenha ? ' e a senha dele' : ''}. O site que está no servidor continua lá.`}
           acao="excluir o destino"
           onConfirmar={() => deploy.excluir(id)}
           onFechar={() => setPerguntando(false)}

@@ -7,14 +7,12 @@ export function lerDataUrl(arquivo: Blob): Promise<string> {
   })
 }
 
-/** Whether a browser can show a picture to its end. */
+/** Whether a browser shows the picture. A photograph that only lacks its last bytes still looks whole. */
 export async function daParaVer(imagem: Blob): Promise<boolean> {
   try {
-    if (imagem.type === 'image/svg+xml') {
-      const desenho = new Image()
-      desenho.src = await lerDataUrl(imagem)
-      await desenho.decode()
-    } else (await createImageBitmap(imagem)).close()
+    const vista = new Image()
+    vista.src = await lerDataUrl(imagem)
+    await vista.decode()
     return true
   } catch {
     return false

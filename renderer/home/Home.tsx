@@ -65,13 +65,12 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
     onAbrir(site)
   }
 
-  /** Opens the site as soon as it is there. Answers false when something went wrong. */
-  async function comecar(oQue: Ocupacao, fazer: () => Promise<ProjectSummary | 'recusado' | null>) {
+  /** Opens the site as soon as it is there. Answers whether there is one. */
+  async function comecar(oQue: Ocupacao, fazer: () => Promise<ProjectSummary | null>) {
     home.setOcupado(oQue)
     try {
       const site = await fazer()
-      if (site === 'recusado') return false
-      if (!site) return true
+      if (!site) return false
       await recarregar()
       // Who has gone into another site meanwhile stays there.
       if (palco.current) abrir(site)

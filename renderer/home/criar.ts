@@ -17,20 +17,19 @@ export const MAX_NOME = 60
 /** How a site is called here. The logo is a data URL. */
 export type Identidade = { nome: string; logo: string | undefined }
 
-/** Answers null when the person chose nothing, and "recusado" when they have been told why it didn't work. */
+/** Null when the person chose nothing, or has been told why it didn't work. */
 export async function criarOuTrazer(
   modo: Modo,
   alvo: Alvo,
   { nome, logo }: Identidade,
-): Promise<ProjectSummary | 'recusado' | null> {
+): Promise<ProjectSummary | null> {
   if (alvo === 'nova') return mivo.projects.pickFolder(nome, logo, 'nova')
   if (modo === 'criar') return mivo.projects.pickFolder(nome, logo, 'escolher')
 
   const resposta = await mivo.projects.abrir(alvo, nome, logo)
   if (!resposta.ok) {
-    if (resposta.motivo === 'cancelado') return null
-    avisar(resposta.motivo, 'erro')
-    return 'recusado'
+    if (resposta.motivo !== 'cancelado') avisar(resposta.motivo, 'erro')
+    return null
   }
   const { projeto, profundidade, raiz } = resposta
   if (profundidade > 0) avisar(`achei o site em ${raiz}`)

@@ -3,6 +3,7 @@ import type { EstadoDeModelos, ModeloDeSite } from '../../shared/registros/merca
 import { AbasDoCatalogo } from '../catalogo/AbasDoCatalogo'
 import { Catalogo } from '../catalogo/Catalogo'
 import { Paginas } from '../catalogo/Paginas'
+import { usePagina } from '../catalogo/usePagina'
 import { type Observavel, useObservavel } from '../observavel'
 import { baixando } from './baixados'
 import { type Aba, aba, comoPedido, type Escolha, NENHUMA_ESCOLHA, useModelos } from './busca'
@@ -41,11 +42,8 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
   const [escolha, setEscolha] = useState<Escolha>({ ...NENHUMA_ESCOLHA, soLivres: true })
   const [aberto, setAberto] = useState<ModeloDeSite | null>(null)
 
-  // Another search begins at its first page.
   const pedido = comoPedido(texto, onde, escolha)
-  const chave = JSON.stringify(pedido)
-  const [virada, setVirada] = useState({ chave, pagina: 0 })
-  const pagina = virada.chave === chave ? virada.pagina : 0
+  const [pagina, virar] = usePagina(JSON.stringify(pedido))
   const achados = useModelos({ ...pedido, pagina }, estado)
 
   // Once its files are here, more is known of it.
@@ -110,9 +108,7 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
             onNovoProjeto={onNovoProjeto}
           />
         ))}
-        {achados && (
-          <Paginas {...achados} galeria={galeria} onVirar={para => setVirada({ chave, pagina: para })} />
-        )}
+        {achados && <Paginas {...achados} galeria={galeria} onVirar={virar} />}
       </Catalogo>
       {visto && (
         <PreviaModelo

@@ -25,8 +25,7 @@ type Props = { peca: Detalhe; onFechar: () => void }
 
 /** A piece at its real size, to be tried, with its code to take along. */
 export function DetalhePeca({ peca, onFechar }: Props) {
-  const { nome, tipo, tags, fonte, externo, markup, css, licenca, licencaNota, livreParaCliente, daCasa } =
-    peca
+  const { nome, tipo, tags, fonte, markup, css, licenca, licencaNota, livreParaCliente, daCasa } = peca
   const palco = useRef<HTMLDivElement>(null)
   const [medida, setMedida] = useState<Medida | null>(null)
   const [aba, setAba] = useState<'html' | 'css'>('html')
@@ -71,11 +70,6 @@ export function DetalhePeca({ peca, onFechar }: Props) {
       </Botao>
       <SeletorDeFundo />
       <div className="detalhe-lado">
-        {externo && (
-          <p className="miudo">
-            <strong>depende de fora:</strong> {externo}
-          </p>
-        )}
         <Abas nome="código" abas={ABAS} atual={aba} onTrocar={setAba} />
         <pre
           key={aba}

@@ -7,8 +7,6 @@ export interface Detalhe extends Omit<CartaoDeBloco, 'tipo' | 'secao'> {
   tipo: string
   /** Written for Mivo, not by a stranger. */
   daCasa: boolean
-  /** What it loads from outside. */
-  externo?: string
 }
 
 export const ehDaCasa = ({ licenca }: Pick<PecaDaGaleria, 'licenca'>) => licenca === LICENCAS.propria.id

@@ -25,6 +25,7 @@ export type Preview = ReturnType<typeof usePreview>
 /** Runs the open site, and keeps its native view over the frame in the preview column. */
 export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) {
   const [servidor, setServidor] = useState<'parado' | 'subindo' | 'rodando'>('parado')
+  const [etapa, setEtapa] = useState<EtapaDoDev | null>(null)
   /** Null lets the main process choose. */
   const [porta, setPorta] = useState<number | null>(null)
   const [largura, setLargura] = useState<LarguraId>('cheio')
@@ -99,9 +100,12 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
     porNaCaixa(site.id, `sobre este elemento (${cssPath}):\n`)
   })
   const aoMudarEtapa = useEffectEvent((etapa: EtapaDoDev) => {
-    if (etapa.passo === 'parado' || (etapa.passo === 'falhou' && rodando)) parou()
+    // That a site has never run is no news.
+    setEtapa(atual => (etapa.passo === 'parado' && !atual ? null : etapa))
+    // It may have been started on an earlier visit.
+    if (etapa.passo === 'instalando' || etapa.passo === 'subindo') setServidor('subindo')
+    if (etapa.passo === 'parado' || etapa.passo === 'falhou') parou()
     if (etapa.passo !== 'no-ar') return
-    // It may run since an earlier visit.
     setServidor('rodando')
     setPorta(etapa.porta)
     if (etapa.pagina === undefined) return
@@ -121,6 +125,7 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
   return {
     ...edicao,
     ...ferramenta,
+    etapa,
     porta,
     setPorta,
     largura,

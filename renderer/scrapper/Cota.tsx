@@ -13,20 +13,20 @@ const POUCAS = 100
 const TAMANHO = { min: 10, max: 200 }
 
 type Props = { estado: EstadoDoScrapper; onConfigurar: () => void }
-type PropsDaChave = EstadoDoScrapper & Pick<Props, 'onConfigurar'>
 
 /** The month's allowance of Google's service, or what is needed before there is one. */
 export const Cota = ({ estado, onConfigurar }: Props) => (
   <section className="cota" tabIndex={-1} aria-label="cota do Google">
     {estado.temChave ? (
-      <Medidor {...estado} onConfigurar={onConfigurar} />
+      <Medidor estado={estado} onConfigurar={onConfigurar} />
     ) : (
-      <SemChave {...estado} onConfigurar={onConfigurar} />
+      <SemChave estado={estado} onConfigurar={onConfigurar} />
     )}
   </section>
 )
 
-function Medidor({ cota, chaveHint, temIa, googleCloud, onConfigurar }: PropsDaChave) {
+function Medidor({ estado, onConfigurar }: Props) {
+  const { cota, chaveHint, temIa } = estado
   const { usadas, limite } = cota
   const [trocando, setTrocando] = useState(false)
   const restam = limite - usadas
@@ -59,15 +59,12 @@ function Medidor({ cota, chaveHint, temIa, googleCloud, onConfigurar }: PropsDaC
         </p>
       )}
       {trocando && (
-        <div className="cota-entrada">
-          <Passos googleCloud={googleCloud} />
-          <EntradaDaChave
-            onGuardada={() => {
-              semPerderFoco(() => setTrocando(false))
-              onConfigurar()
-            }}
-          />
-        </div>
+        <EntradaDaChave
+          onGuardada={() => {
+            semPerderFoco(() => setTrocando(false))
+            onConfigurar()
+          }}
+        />
       )}
     </>
   )
@@ -83,7 +80,7 @@ async function esquecer(onConfigurar: () => void) {
   onConfigurar()
 }
 
-function SemChave({ googleCloud, onConfigurar }: PropsDaChave) {
+function SemChave({ estado, onConfigurar }: Props) {
   const [abrindo, setAbrindo] = useState(false)
   return (
     <div className="cota-entrada">
@@ -95,7 +92,7 @@ function SemChave({ googleCloud, onConfigurar }: PropsDaChave) {
           painel dele. o <strong>modo local</strong> não precisa de chave nenhuma: ele lê o mesmo mapa com a
           sua conta do Claude.
         </p>
-        {abrindo && <Passos googleCloud={googleCloud} />}
+        {abrindo && <Passos {...estado} />}
       </div>
       {abrindo ? (
         <EntradaDaChave onGuardada={onConfigurar} />
@@ -109,7 +106,7 @@ function SemChave({ googleCloud, onConfigurar }: PropsDaChave) {
 }
 
 /** From nothing to a key. */
-function Passos({ googleCloud }: { googleCloud: string }) {
+function Passos({ googleCloud }: EstadoDoScrapper) {
   const elo = (pagina: string, texto: ReactNode) => (
     <a href={`${googleCloud}/${pagina}`} target="_blank" rel="noreferrer">
       {texto}

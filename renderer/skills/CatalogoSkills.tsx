@@ -6,6 +6,7 @@ import { AndamentoDoDownload } from '../catalogo/AndamentoDoDownload'
 import { Logo } from '../catalogo/Logo'
 import { Paginas } from '../catalogo/Paginas'
 import { PrimeiroDownload } from '../catalogo/PrimeiroDownload'
+import { usePagina } from '../catalogo/usePagina'
 import { comoBusca, useResposta } from '../catalogo/useResposta'
 import { Botao } from '../controles/Botao'
 import { Busca, Opcao } from '../controles/Campos'
@@ -34,10 +35,8 @@ export function CatalogoSkills({ onBaixar }: Props) {
     mivo.catalogo.prateleiras(soLivres),
   )
   const texto = comoBusca(busca)
-  // Another search begins at its first page.
   const pergunta = `${soLivres} ${baixadoEm} ${texto}`
-  const [virada, setVirada] = useState({ pergunta, pagina: 0 })
-  const pagina = virada.pergunta === pergunta ? virada.pagina : 0
+  const [pagina, virar] = usePagina(pergunta)
   const achadas = useResposta(
     texto ? `${pagina} ${pergunta}` : null,
     () => mivo.catalogo.skills({ texto, soLivres, pagina }),
@@ -47,17 +46,13 @@ export function CatalogoSkills({ onBaixar }: Props) {
 
   useEffect(() => void lerEstado(), [])
 
-  const lista = (itens: readonly SkillDoCatalogo[]) => (
-    <ul data-cartoes tabIndex={-1}>
-      {itens.map(skill => (
-        <CartaoSkill
-          key={skill.id}
-          skill={skill}
-          baixando={vindo.includes(skill.id)}
-          onBaixar={() => onBaixar(skill)}
-        />
-      ))}
-    </ul>
+  const cartao = (skill: SkillDoCatalogo) => (
+    <CartaoSkill
+      key={skill.id}
+      skill={skill}
+      baixando={vindo.includes(skill.id)}
+      onBaixar={() => onBaixar(skill)}
+    />
   )
 
   if (!estado) return <p className="skills-nota">carregando o catálogo…</p>
@@ -96,7 +91,9 @@ export function CatalogoSkills({ onBaixar }: Props) {
         <section ref={resultados} className="skills-prateleira">
           <h3 className="legenda">{formatarNumero(achadas.total)} RESULTADOS</h3>
           {achadas.itens.length ? (
-            lista(achadas.itens)
+            <ul data-cartoes tabIndex={-1}>
+              {achadas.itens.map(cartao)}
+            </ul>
           ) : (
             <p className="skills-nota">nada com esse termo. tente uma palavra mais curta.</p>
           )}
@@ -104,7 +101,7 @@ export function CatalogoSkills({ onBaixar }: Props) {
             pagina={pagina}
             paginas={Math.ceil(achadas.total / SKILLS_POR_PAGINA)}
             galeria={resultados}
-            onVirar={para => setVirada({ pergunta, pagina: para })}
+            onVirar={virar}
           />
         </section>
       ) : (
@@ -114,7 +111,7 @@ export function CatalogoSkills({ onBaixar }: Props) {
               <h3>{nome}</h3>
               <p className="miudo">{nota}</p>
             </div>
-            {lista(itens)}
+            <ul>{itens.map(cartao)}</ul>
           </section>
         ))
       )}

@@ -1,8 +1,9 @@
 // What the person looks for among the 3D models.
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import type { Envio } from '../../shared/contrato'
 import type { ResultadoDe3D } from '../../shared/registros/tresd'
 import { avisar } from '../avisos/avisos'
+import { usePagina } from '../catalogo/usePagina'
 import { comoBusca, useResposta } from '../catalogo/useResposta'
 
 /** Who asks for more gets no answer. */
@@ -45,9 +46,7 @@ export interface Procura {
 export function useModelos3D(texto: string, escolha: Escolha): Procura {
   const pedido: Pedido = { ...escolha, busca: comoBusca(texto, MAX_BUSCA) }
   const chave = JSON.stringify(pedido)
-  const [continuada, setContinuada] = useState({ chave, vez: 0 })
-  // Another search begins at its first page.
-  const vez = continuada.chave === chave ? continuada.vez : 0
+  const [vez, irPara] = usePagina(chave)
   const achados: Achados | null = useResposta(JSON.stringify([chave, vez]), procurar, {
     esperaMs: pedido.busca && !vez ? ESPERA_MS : 0,
   })
@@ -80,6 +79,6 @@ export function useModelos3D(texto: string, escolha: Escolha): Procura {
     achados,
     procurando: vindo && !antes,
     vindoMais: vindo,
-    onContinuar: () => setContinuada({ chave, vez: vez + 1 }),
+    onContinuar: () => irPara(vez + 1),
   }
 }

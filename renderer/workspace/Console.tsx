@@ -18,20 +18,10 @@ function detalheDe(etapa: EtapaDoDev): string {
 }
 
 /** What the site's server is doing, in one line, and below it on demand what it prints. */
-export function Console() {
+export function Console({ etapa }: { etapa: EtapaDoDev | null }) {
   const [aberto, setAberto] = useState(false)
   const texto = useSaida()
-  const [etapa, setEtapa] = useState<EtapaDoDev | null>(null)
-
-  useEffect(
-    () =>
-      mivo.dev.onEtapa(nova => {
-        // That a site has never run is no news.
-        setEtapa(atual => (nova.passo === 'parado' && !atual ? null : nova))
-        if (nova.passo === 'falhou') setAberto(true)
-      }),
-    [],
-  )
+  useEffect(() => mivo.dev.onEtapa(({ passo }) => passo === 'falhou' && setAberto(true)), [])
 
   const rotulo = etapa ? ROTULO[etapa.passo] : 'saída'
   return (

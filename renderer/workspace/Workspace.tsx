@@ -125,7 +125,7 @@ export function Workspace({ site, onVoltar }: Props) {
                   <Fluxo conversa={conversa} instrucao={instrucao} />
                 )}
                 <div className="chat-pe">
-                  <Console />
+                  <Console etapa={preview.etapa} />
                   <Compositor
                     projeto={site}
                     conversa={conversa}

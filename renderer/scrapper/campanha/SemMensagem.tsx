@@ -2,10 +2,7 @@ import { curto, formatarNumero } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao } from '../../controles/Botao'
 import { useObservavel } from '../../observavel'
-import { escreverParaCada, redacao } from './redacao'
-
-/** What the writer beside the board says of one, too. */
-const TOKENS_POR_MENSAGEM = 1_200
+import { escreverParaCada, redacao, TOKENS_POR_MENSAGEM } from './redacao'
 
 type Props = {
   leads: readonly Lead[]

@@ -4,6 +4,9 @@ import type { Lead } from '../../../shared/registros/scrapper'
 import { avisar } from '../../avisos/avisos'
 import { Lote } from '../lote'
 
+/** About what one costs. */
+export const TOKENS_POR_MENSAGEM = 1_200
+
 export const redacao = new Lote(() => mivo.scrapper.abordagemParar())
 
 /** For as long as the page lives. */

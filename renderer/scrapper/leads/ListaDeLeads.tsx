@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
 import { pl } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao, ChipDeOpcao } from '../../controles/Botao'
@@ -24,6 +24,10 @@ type Props = DoProjeto & {
   onApagar: (ids: string[]) => void
 }
 
+/** Found or written after the search, which another one wouldn't bring back. */
+const temTrabalho = ({ analise, abordagem, enriquecido }: Lead) =>
+  !!analise || !!abordagem || enriquecido.length > 0
+
 /** Every stored lead as a small card, in one column for each score band. */
 export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Props) {
   const [busca, setBusca] = useState('')
@@ -36,6 +40,11 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
   const colunas = useMemo(() => porFaixa(visiveis), [visiveis])
   const semAnalise = useMemo(() => aAnalisar(visiveis), [visiveis])
   const andamento = useObservavel(analises.andamento)
+  // The same one while somebody types, so that no card is drawn again.
+  const apagar = useCallback(
+    (lead: Lead) => (temTrabalho(lead) ? setApagando(lead) : onApagar([lead.id])),
+    [onApagar],
+  )
   const quadro = useRef<HTMLDivElement>(null)
   // Where the batch's bar was, as long as the pointer is on the board: no other lead comes to lie under it.
   const [vaga, setVaga] = useState(false)
@@ -88,7 +97,7 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
             faixa={faixa}
             leads={leads}
             maxPorLinha={Math.floor(FAIXAS.length / colunas.length)}
-            onApagar={setApagando}
+            onApagar={apagar}
           />
         ))}
       </div>
@@ -96,7 +105,7 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
       {apagando && (
         <Confirmar
           titulo={`Apagar “${apagando.nome}”?`}
-          texto="O que o Mivo sabe deste lead vai junto: a pesquisa, a análise do site e a mensagem."
+          texto="O que já foi pesquisado, analisado ou escrito para este lead vai junto."
           acao="apagar o lead"
           onConfirmar={() => onApagar([apagando.id])}
           onFechar={() => setApagando(null)}

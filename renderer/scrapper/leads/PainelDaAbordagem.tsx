@@ -1,5 +1,6 @@
 import { useId, useRef, useState } from 'react'
 import type { Envio } from '../../../shared/contrato'
+import { curto } from '../../../shared/formatos'
 import { recusa } from '../../../shared/registros/resultado'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { avisar } from '../../avisos/avisos'
@@ -9,6 +10,7 @@ import { useFocoDentro } from '../../controles/foco'
 import { IconeFechar } from '../../controles/icones'
 import { Segmentado } from '../../controles/Segmentado'
 import { useSaida } from '../../controles/saida'
+import { TOKENS_POR_MENSAGEM } from '../campanha/redacao'
 import { mudado } from '../lote'
 import { abrirLead } from './abrir'
 import { Problemas } from './Problemas'
@@ -83,7 +85,7 @@ export function PainelDaAbordagem({ lead, onFechar }: { lead: Lead; onFechar: ()
       />
       <div className="abordagem-botoes">
         <Botao tom={texto ? 'quieto' : 'principal'} ocupado={indo && 'escrevendo…'} onClick={escrever}>
-          {texto ? 'refazer · custa de novo' : 'escrever · ≈1,2 mil tokens'}
+          {texto ? 'refazer · custa de novo' : `escrever · ≈${curto(TOKENS_POR_MENSAGEM)} tokens`}
         </Botao>
         {texto && (
           <Botao tom={abreConversa ? 'simples' : 'principal'} onClick={copiar}>
