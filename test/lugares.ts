@@ -211,14 +211,15 @@ export async function servirLugares(): Promise<Lugares> {
 
 /** Where a place is on the application's map, by one of its images, and how near the map is. */
 async function naTela(pagina: Page, { lat, lng }: Pick<Cidade, 'lat' | 'lng'>) {
-  // Both at once: the map takes images away while it moves.
-  const { src, canto } = await pagina
-    .locator('.leaflet-tile-loaded:not([src^="data:"])')
-    .last()
-    .evaluate(imagem => {
-      const { x, y, width, height } = imagem.getBoundingClientRect()
-      return { src: (imagem as HTMLImageElement).src, canto: { x, y, width, height } }
-    })
+  // In one step: the map takes images away while it moves, and empties them first.
+  const imagem = await pagina.waitForFunction(() => {
+    const imagens = document.querySelectorAll<HTMLImageElement>('.leaflet-tile-loaded')
+    const ultima = [...imagens].filter(({ src }) => src.endsWith('.png')).at(-1)
+    if (!ultima) return null
+    const { x, y, width, height } = ultima.getBoundingClientRect()
+    return { src: ultima.src, canto: { x, y, width, height } }
+  })
+  const { src, canto } = (await imagem.jsonValue())!
   const [z = 0, x = 0, y = 0] = src
     .match(/\d+(?=\/|\.png)/g)!
     .slice(-3)

@@ -8,6 +8,7 @@ import { avisar } from '../avisos/avisos'
 import { Botao } from '../controles/Botao'
 import { nomeDe } from '../modelos/autores'
 import { recarregar } from '../raiz/estado'
+import { Tardia, Tardio } from '../raiz/Tardia'
 import { type Aba, resumoDaAba, tituloDaAba } from './abas'
 import { BarraLateral } from './BarraLateral'
 import { ConfirmarRemocao } from './ConfirmarRemocao'
@@ -21,11 +22,9 @@ import {
   type Onde,
 } from './criar'
 import { EscolherSite } from './EscolherSite'
-import { LojaPrateleiras } from './LojaPrateleiras'
 import { NovoSite } from './NovoSite'
 import { OndeCriarProjeto } from './OndeCriarProjeto'
 import { focarVizinho, idDoCartao, Sites } from './Sites'
-import { TelaDoScrapper } from './TelaDoScrapper'
 import type { EstadoDaHome, Ocupacao } from './useHome'
 import './home.css'
 
@@ -36,6 +35,9 @@ type Props = {
   projetos: readonly ProjectSummary[]
   onAbrir: (site: ProjectSummary) => void
 }
+
+const LOJA = new Tardio(async () => (await import('./LojaPrateleiras')).LojaPrateleiras)
+const SCRAPPER = new Tardio(async () => (await import('../scrapper/Scrapper')).Scrapper)
 
 const PARADO = matchMedia('(prefers-reduced-motion: reduce)')
 
@@ -48,6 +50,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
   /** What was typed for a site that then couldn't be made or brought in. */
   const [tentado, setTentado] = useState<Identidade>()
   const palco = useRef<HTMLElement>(null)
+  useEffect(() => void requestIdleCallback(LOJA.trazer), [])
   const { novo, ocupado, deVolta } = home
   const comScrapper = useAjustes()?.features.scrapper ?? true
   const visao = home.visao === 'scrapper' && !comScrapper ? 'sites' : home.visao
@@ -161,20 +164,28 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
         ) : aba === 'ajustes' ? (
           <VisaoAjustes />
         ) : aba === 'scrapper' ? (
-          <TelaDoScrapper
-            coberto={home.novo !== null}
-            criando={home.criando}
-            ocupado={ocupado !== null}
-            onVirarProjeto={id => comecar({ de: id }, () => criarDoLead(id))}
-          />
+          <Tardia de={SCRAPPER}>
+            {Scrapper => (
+              <Scrapper
+                coberto={home.novo !== null}
+                criando={home.criando}
+                ocupado={ocupado !== null}
+                onVirarProjeto={id => comecar({ de: id }, () => criarDoLead(id))}
+              />
+            )}
+          </Tardia>
         ) : (
-          <LojaPrateleiras
-            familia={aba}
-            home={home}
-            projetos={projetos}
-            onAbrir={abrir}
-            onNovoProjeto={setOndeCriar}
-          />
+          <Tardia de={LOJA}>
+            {LojaPrateleiras => (
+              <LojaPrateleiras
+                familia={aba}
+                home={home}
+                projetos={projetos}
+                onAbrir={abrir}
+                onNovoProjeto={setOndeCriar}
+              />
+            )}
+          </Tardia>
         )}
       </main>
 

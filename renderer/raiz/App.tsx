@@ -5,22 +5,26 @@ import { ListaDeAvisos } from '../avisos/ListaDeAvisos'
 import { BoasVindas } from '../conta/BoasVindas'
 import { Botao } from '../controles/Botao'
 import { Dicas } from '../controles/Dicas'
-import { focarTitulo } from '../controles/foco'
 import { Vazio } from '../controles/Vazio'
 import { Home } from '../home/Home'
 import { type EstadoDaHome, useHome } from '../home/useHome'
 import { useObservavel } from '../observavel'
-import { Workspace } from '../workspace/Workspace'
 import { useAtalhos } from './atalhos'
+import { Chegada } from './Chegada'
 import { dados, recarregar, siteAberto } from './estado'
+import { Tardia, Tardio } from './Tardia'
 import { escolherTela, type Tela } from './tela'
 import './raiz.css'
+
+const WORKSPACE = new Tardio(async () => (await import('../workspace/Workspace')).Workspace)
 
 /** Dialogs put `#aplicacao` out of reach; what lies beside it stays alive. */
 export function App() {
   const home = useHome()
   const tela = escolherTela(useObservavel(dados), useObservavel(siteAberto))
   useAtalhos(home)
+  // Nobody has to wait for what comes next.
+  useEffect(() => void requestIdleCallback(WORKSPACE.trazer), [])
   return (
     <>
       <div id="aplicacao">
@@ -62,25 +66,19 @@ function desenhar(tela: Tela, home: EstadoDaHome): ReactNode {
       )
     case 'workspace':
       return (
-        <Workspace
-          key={tela.ativo.id}
-          site={tela.ativo}
-          onVoltar={() => {
-            // The Studio may have gone on to another one.
-            home.deVolta.current = tela.ativo.id
-            siteAberto.mudar(null)
-          }}
-        />
+        <Tardia de={WORKSPACE}>
+          {Workspace => (
+            <Workspace
+              key={tela.ativo.id}
+              site={tela.ativo}
+              onVoltar={() => {
+                // The Studio may have gone on to another one.
+                home.deVolta.current = tela.ativo.id
+                siteAberto.mudar(null)
+              }}
+            />
+          )}
+        </Tardia>
       )
   }
-}
-
-/** Somewhere new: the focus goes to its title. */
-function Chegada() {
-  useEffect(() => {
-    // The screen may have put the focus somewhere better by itself. The view of a site that was left lies beside the body.
-    const { activeElement, body } = document
-    if (activeElement === body || !body.contains(activeElement)) focarTitulo()
-  }, [])
-  return null
 }
