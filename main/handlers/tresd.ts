@@ -1,5 +1,4 @@
 import type { Atendentes } from '../../shared/contrato'
-
 import { enviar } from '../eventos'
 import { abrirPastaDoApp } from '../maquina/pastas'
 import { ENDERECOS } from '../rede/enderecos'

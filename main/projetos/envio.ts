@@ -16,7 +16,7 @@ const EXT_PERMITIDAS = [
 ]
 const MAX_NOME = 120
 
-/** Nothing would be left of a name in another script. It gets one of ours, and the same one when it is sent again. */
+/** Nothing would be left of a name in another script. It gets one of ours, always the same. */
 function emLatim(nome: string): string {
   const extensao = extname(nome)
   const resto = basename(nome, extensao)

@@ -112,7 +112,6 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
   }
 
   async function tirar(site: ProjectSummary) {
-    setTirando(null)
     try {
       await mivo.projects.remover(site.id)
       focarVizinho(site.id)

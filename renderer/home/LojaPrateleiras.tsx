@@ -1,16 +1,21 @@
+import { useState } from 'react'
 import type { ModeloDeSite } from '../../shared/registros/mercado'
 import type { ProjectSummary } from '../../shared/registros/sites'
+import type { Baixado3D } from '../../shared/registros/tresd'
 import { BibliotecaDeConexoes } from '../conexoes/BibliotecaDeConexoes'
 import { MercadoModelos } from '../modelos/MercadoModelos'
 import { MercadoAssets } from '../pecas/MercadoAssets'
 import { BibliotecaDeSkills } from '../skills/BibliotecaDeSkills'
+import { levarAoSite } from '../tresd/baixados'
 import { Mercado3D } from '../tresd/Mercado3D'
 import type { Familia } from './abas'
+import { EscolherSite } from './EscolherSite'
 import type { EstadoDaHome } from './useHome'
 
 type Props = {
   familia: Familia
   home: EstadoDaHome
+  /** A downloaded 3D model can go into one of them. */
   projetos: readonly ProjectSummary[]
   onAbrir: (site: ProjectSummary) => void
   /** Asks where the new site goes. */
@@ -20,6 +25,7 @@ type Props = {
 /** The catalog page of a family. */
 export function LojaPrateleiras({ familia, home, projetos, onAbrir, onNovoProjeto }: Props) {
   const { buscaDaLoja, criando, ocupado } = home
+  const [levando, setLevando] = useState<Baixado3D | null>(null)
   switch (familia) {
     case 'skills':
       return <BibliotecaDeSkills />
@@ -37,6 +43,22 @@ export function LojaPrateleiras({ familia, home, projetos, onAbrir, onNovoProjet
         />
       )
     case 'mockups':
-      return <Mercado3D busca={buscaDaLoja} projetos={projetos} onAbrir={onAbrir} />
+      return (
+        <>
+          <Mercado3D busca={buscaDaLoja} onLevar={setLevando} />
+          {levando && (
+            <EscolherSite
+              titulo="Em qual site?"
+              texto={`"${levando.nome}" vai junto para a pasta dele, e o pedido ao Claude fica escrito no chat.`}
+              projetos={projetos}
+              onEscolher={async site => {
+                setLevando(null)
+                if (await levarAoSite(levando, site.id)) onAbrir(site)
+              }}
+              onFechar={() => setLevando(null)}
+            />
+          )}
+        </>
+      )
   }
 }

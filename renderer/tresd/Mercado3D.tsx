@@ -1,14 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
-import type { ProjectSummary } from '../../shared/registros/sites'
 import type { Baixado3D, Modelo3D } from '../../shared/registros/tresd'
 import { abrirPasta } from '../ajustes/abrirPasta'
 import { AbasDoCatalogo } from '../catalogo/AbasDoCatalogo'
 import { Catalogo } from '../catalogo/Catalogo'
 import { quantos } from '../catalogo/contagem'
 import { Botao } from '../controles/Botao'
-import { EscolherSite } from '../home/EscolherSite'
 import { type Observavel, useObservavel } from '../observavel'
-import { baixados, lerBaixados, levarAoSite } from './baixados'
+import { baixados, lerBaixados } from './baixados'
 import { type Escolha, PRIMEIRA_ESCOLHA, useModelos3D } from './busca'
 import { Contagem3D } from './Contagem3D'
 import { lerFamilias } from './familias'
@@ -20,18 +18,16 @@ import './tresd.css'
 
 type Props = {
   busca: Observavel<string>
-  /** A downloaded model can go into one of them. */
-  projetos: readonly ProjectSummary[]
-  onAbrir: (site: ProjectSummary) => void
+  /** Asks which site a downloaded model goes into. */
+  onLevar: (modelo: Baixado3D) => void
 }
 
 /** Models in three dimensions from two public collections. */
-export function Mercado3D({ busca, projetos, onAbrir }: Props) {
+export function Mercado3D({ busca, onLevar }: Props) {
   const texto = useObservavel(busca)
   const meus = useObservavel(baixados)
   const [escolha, setEscolha] = useState<Escolha>(PRIMEIRA_ESCOLHA)
   const [aba, setAba] = useState<'catalogo' | 'baixados'>('catalogo')
-  const [levando, setLevando] = useState<Baixado3D | null>(null)
   const [visto, setVisto] = useState<Modelo3D | null>(null)
   const procura = useModelos3D(texto, escolha)
   const galeria = useRef<HTMLDivElement>(null)
@@ -95,22 +91,10 @@ export function Mercado3D({ busca, projetos, onAbrir }: Props) {
         {aba === 'catalogo' ? (
           <Vitrine3D {...procura} onVer={setVisto} />
         ) : (
-          <ListaDeBaixados modelos={meus} onLevar={setLevando} />
+          <ListaDeBaixados modelos={meus} onLevar={onLevar} />
         )}
       </Catalogo>
       {visto && <Visualizador3D modelo={visto} onFechar={() => setVisto(null)} />}
-      {levando && (
-        <EscolherSite
-          titulo="Em qual site?"
-          texto={`"${levando.nome}" vai junto para a pasta dele, e o pedido ao Claude fica escrito no chat.`}
-          projetos={projetos}
-          onEscolher={async site => {
-            setLevando(null)
-            if (await levarAoSite(levando, site.id)) onAbrir(site)
-          }}
-          onFechar={() => setLevando(null)}
-        />
-      )}
     </div>
   )
 }

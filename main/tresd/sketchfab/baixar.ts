@@ -98,8 +98,12 @@ function formaDe(bytes: Uint8Array): Forma {
 }
 
 /** Answers how many files it has made of it. An archive stays beside what came out of it unless that was all. */
-async function desembrulhar(pasta: string, { nome, formato }: Pedido, bytes: Uint8Array): Promise<number> {
-  const forma = formaDe(bytes)
+async function desembrulhar(
+  pasta: string,
+  { nome, formato }: Pedido,
+  bytes: Uint8Array,
+  forma: Forma,
+): Promise<number> {
   if (forma === 'glb' || forma === 'usdz') {
     await writeFile(join(pasta, `${emEndereco(nome)}.${forma}`), bytes)
     return 1
@@ -123,12 +127,13 @@ async function trazerEGuardar(
   const trazido = await trazer(link.url, link.total, avisar)
   if (!trazido.ok) return trazido
   const { bytes } = trazido
+  const forma = formaDe(bytes)
   // Only what an author once uploaded may be anything.
-  if (pedido.formato !== 'source' && formaDe(bytes) === 'outra') return recusa('o que chegou não é um modelo')
+  if (pedido.formato !== 'source' && forma === 'outra') return recusa('o que chegou não é um modelo')
   const uid = pedido.uid.toLowerCase()
   try {
     const arquivos = await guardarModelo(uid, async pasta => {
-      const feitos = await desembrulhar(pasta, pedido, bytes)
+      const feitos = await desembrulhar(pasta, pedido, bytes, forma)
       const pagina = `${ENDERECOS.sketchfab}/3d-models/${uid}`
       await writeFile(join(pasta, CREDITO), credito({ ...pedido, pagina }))
       return feitos
