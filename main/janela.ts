@@ -4,6 +4,7 @@ import { app, BrowserWindow, nativeTheme, type Rectangle, screen } from 'electro
 import { atual } from './ajustes/ajustes'
 import { aplicarPreferencias } from './ajustes/preferencias'
 import { enviar } from './eventos'
+import { RAIZ } from './processos/raiz'
 import { registerSender } from './security/ipc'
 import { isLoopbackUrl, isSameOrigin } from './security/windows/enderecos'
 import { origemDeDev } from './security/windows/politicas'
@@ -24,14 +25,11 @@ let aberta: BrowserWindow | null = null
 
 export const mainWindow = (): BrowserWindow | null => aberta
 
-/** Beside the folder of the running script lie the page, the bridges and, in a source tree, the resources. */
-const vizinho = (...caminho: string[]) => join(import.meta.dirname, '..', ...caminho)
-
 /** The script that runs before the pages of a window or a view. */
-export const caminhoDaPonte = (nome: string) => vizinho('bridge', `${nome}.cjs`)
+export const caminhoDaPonte = (nome: string) => join(RAIZ, 'out', 'bridge', `${nome}.cjs`)
 
 const caminhoDaMarca = () =>
-  join(app.isPackaged ? process.resourcesPath : vizinho('..', 'resources'), 'brand', 'mivo-icon.png')
+  join(app.isPackaged ? process.resourcesPath : join(RAIZ, 'resources'), 'brand', 'mivo-icon.png')
 
 /** Is enough of the window on some screen to find it and drag it? */
 export function cabeEmAlgumaTela(
@@ -107,7 +105,7 @@ function carregar(janela: BrowserWindow): Promise<void> {
   registerSender(janela.webContents, 'app', origem || 'file://')
   return rendererDevUrl
     ? janela.loadURL(new URL(pagina, rendererDevUrl).href)
-    : janela.loadFile(vizinho('renderer', pagina))
+    : janela.loadFile(join(RAIZ, 'out', 'renderer', pagina))
 }
 
 function lembrarLugar(janela: BrowserWindow, layout: LayoutStore): void {

@@ -1,11 +1,11 @@
 // The public catalog of skills: a registry that the community keeps on GitHub, brought onto this machine when the person asks
 // for it and searched here from then on.
-import { join } from 'node:path'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import type { EstadoDoCatalogo, ProgressoDoCatalogo } from '../../shared/registros/skills'
 import { emDados, porPasta } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { emUmaLinha, inteiro, lista, mapa, ou, registro, texto } from '../leitores'
+import { programa } from '../processos/raiz'
 import { Trabalhador } from '../processos/trabalhador'
 import { ENDERECOS } from '../rede/enderecos'
 import { baixar, baixarJson, type OpcoesDeDownload } from '../rede/rede'
@@ -45,7 +45,7 @@ const arquivoDoEstado = () =>
   new Arquivo(emDados('estadoDoIndiceDeSkills'), json(ou<EstadoDoIndice | null>(null, lerEstado)))
 
 /** Built from `indice.ts`. */
-const PROGRAMA = join(import.meta.dirname, '..', '..', 'out', 'main', 'indice.js')
+const PROGRAMA = programa('indice.js')
 const indice = porPasta(() => new Trabalhador<Indice>(PROGRAMA, emDados('indiceDeSkills')))
 
 const semPergunta = ({ texto, categoria, autor, licenca, estrelasMin, estrelasMax, pagina }: Criterios) =>

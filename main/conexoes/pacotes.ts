@@ -7,7 +7,7 @@ import { emDados } from '../disco/dados'
 import { Arquivo, apagarTudo, criarArquivo, json, naFila } from '../disco/disco'
 import { trancado } from '../disco/tranca'
 import { texto } from '../leitores'
-import type { NodeRuntime } from '../maquina/node'
+import { type NodeRuntime, SEM_REDE } from '../maquina/node'
 import { siteEnv } from '../processos/env'
 import { runSafe } from '../processos/processos'
 
@@ -41,10 +41,6 @@ const marca = () => join(raiz(), 'inacabada')
 export const jaInstalado = async (spec: string): Promise<boolean> =>
   !(await existe(marca())) &&
   spec === `${nomeDoPacote(spec)}@${(await manifestoEm(pastaDoPacote(spec)).ler()).version}`
-
-/** What npm itself says when it reaches nobody. A package's own script may miss something else, such as a database. */
-export const SEM_REDE =
-  /^npm (?:error|ERR!) code (?:ENOTFOUND|EAI_AGAIN|ETIMEDOUT|ECONNREFUSED|ECONNRESET|ENETUNREACH)/m
 
 /** What people can do something about, by what npm says of it. */
 const CAUSAS: readonly (readonly [sinal: RegExp, motivo: string])[] = [

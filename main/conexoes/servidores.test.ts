@@ -10,7 +10,10 @@ import { entryEntrypoint } from './pacotes'
 import { servidoresDoSite } from './servidores'
 
 let node: { nodePath: string } | null
-vi.mock('../maquina/node', () => ({ findNodeRuntime: async () => node }))
+vi.mock('../maquina/node', async original => ({
+  ...(await original<typeof import('../maquina/node')>()),
+  findNodeRuntime: async () => node,
+}))
 
 let pasta: string
 beforeEach(async () => {

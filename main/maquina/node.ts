@@ -13,6 +13,10 @@ export interface NodeRuntime {
   npmCliPath: string
 }
 
+/** What npm itself says when it reaches nobody. A package's own script may miss something else, such as a database. */
+export const SEM_REDE =
+  /^npm (?:error|ERR!) code (?:ENOTFOUND|EAI_AGAIN|ETIMEDOUT|ECONNREFUSED|ECONNRESET|ENETUNREACH)/m
+
 /** Where npm lies beside a node: in a packaged build, on Windows, elsewhere, and in a few hand-made installations. */
 const NPM_AO_LADO = ['npm-runtime/npm', 'node_modules/npm', '../lib/node_modules/npm', '../node_modules/npm']
 

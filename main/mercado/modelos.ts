@@ -1,6 +1,5 @@
 // Templates of whole sites to begin with: 38 chosen by hand, and thousands that GitHub has, whose list is brought onto this machine
 // when the person asks for it.
-import { join } from 'node:path'
 import type { Envio } from '../../shared/contrato'
 import type {
   EstadoDeModelos,
@@ -14,6 +13,7 @@ import { existe } from '../disco/caminhos'
 import { emDados, porPasta } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { inteiro, ou, registro, texto } from '../leitores'
+import { programa } from '../processos/raiz'
 import { Trabalhador } from '../processos/trabalhador'
 import { modelosNoDisco, motorDoBaixado } from './baixar'
 import { percorrer, TOTAL_DE_BUSCAS } from './buscas'
@@ -33,7 +33,7 @@ const arquivoDoEstado = () =>
   new Arquivo(emDados('estadoDoIndiceDeModelos'), json(ou<EstadoDoIndiceDeModelos | null>(null, lerEstado)))
 
 /** Built from `indice.ts`. */
-const PROGRAMA = join(import.meta.dirname, '..', '..', 'out', 'main', 'modelos.js')
+const PROGRAMA = programa('modelos.js')
 const indice = porPasta(() => new Trabalhador<Indice>(PROGRAMA, emDados('indiceDeModelos')))
 
 export const acharModelo = (id: string): Promise<ModeloDeSite | null> => indice().chamar('achar', [id])

@@ -2,10 +2,10 @@
 // where it was taken, or a logo that only has to be small. It happens in a process of its own: on Linux, Electron and the
 // image library bring a GLib each, and where both are loaded the wrong one answers. Also, a picture that crashes the library
 // takes nothing else along.
-import { join } from 'node:path'
 import type { NodeRuntime } from '../maquina/node'
 import { minimalBase } from '../processos/env'
 import { runSafe } from '../processos/processos'
+import { programa } from '../processos/raiz'
 import { vagas } from '../processos/vagas'
 import type { Bitmap } from '../vistas/foto'
 
@@ -28,7 +28,7 @@ export interface FotoEmWebp {
 export const LARGURAS = [400, 800, 1200, 1600]
 
 /** Built from `conversor.ts`. */
-const CONVERSOR = join(import.meta.dirname, '..', '..', 'out', 'main', 'conversor.js')
+const CONVERSOR = programa('conversor.js')
 const MAX_SAIDA = 256 * 1024 * 1024
 
 /** A screen of a catalog asks for dozens. */

@@ -1,6 +1,5 @@
 // UI pieces to choose from: Mivo's own page blocks, and a public collection that is brought onto this machine when the person asks
 // for it.
-import { join } from 'node:path'
 import type { Envio } from '../../shared/contrato'
 import type {
   EstadoDasPecas,
@@ -12,6 +11,7 @@ import { existe } from '../disco/caminhos'
 import { emDados, porPasta } from '../disco/dados'
 import { Arquivo, json } from '../disco/disco'
 import { inteiro, mapa, ou, padrao, registro, texto } from '../leitores'
+import { programa } from '../processos/raiz'
 import { Trabalhador } from '../processos/trabalhador'
 import { ENDERECOS } from '../rede/enderecos'
 import { baixar, baixarJson, type OpcoesDeDownload } from '../rede/rede'
@@ -39,7 +39,7 @@ const arquivoDoEstado = () =>
   new Arquivo(emDados('estadoDoIndiceDePecas'), json(ou<EstadoDoIndiceDePecas | null>(null, lerEstado)))
 
 /** Built from `indice.ts`. */
-const PROGRAMA = join(import.meta.dirname, '..', '..', 'out', 'main', 'pecas.js')
+const PROGRAMA = programa('pecas.js')
 const indice = porPasta(() => new Trabalhador<Indice>(PROGRAMA, emDados('indiceDePecas')))
 
 /** What this run knows of the collection where it is published. */

@@ -1,11 +1,12 @@
 // The programs that a packaged build carries in its resources, so that a machine without them can do everything too.
 import { statSync } from 'node:fs'
 import { join } from 'node:path'
+import { RAIZ } from './raiz'
 
 function executavelEmbarcado(pasta: string, arquivo: string): string | null {
   const recursos = [
     process.resourcesPath as string | undefined, // Known only inside the desktop shell.
-    join(import.meta.dirname, '..', '..', 'resources'),
+    join(RAIZ, 'resources'),
   ]
   for (const recurso of recursos) {
     const caminho = recurso && join(recurso, pasta, arquivo)

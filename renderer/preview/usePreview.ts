@@ -1,10 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { flushSync } from 'react-dom'
 import type { AgentEvent } from '../../shared/registros/agente'
 import type { SelecaoDoPreview } from '../../shared/registros/preview'
 import type { EtapaDoDev, ProjectSummary } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
-import { porNaCaixa } from '../compositor/caixa'
 import type { LarguraId } from './larguras'
 import { useLugar } from './lugar'
 import { useEdicao } from './useEdicao'
@@ -15,7 +13,7 @@ type Opcoes = {
   /** The Studio or a wide panel lies where the site would be. */
   coberto: boolean
   /** An element was picked with the inspector. */
-  aoEscolher: () => void
+  aoEscolher: (cssPath: string) => void
   /** The site's files may have changed. */
   aoMudarDisco: () => void
 }
@@ -96,8 +94,7 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
 
   const aoSelecionar = useEffectEvent(({ cssPath }: SelecaoDoPreview) => {
     inspecionar(false)
-    flushSync(aoEscolher) // Behind an open panel the chat box takes no focus.
-    porNaCaixa(site.id, `sobre este elemento (${cssPath}):\n`)
+    aoEscolher(cssPath)
   })
   const aoMudarEtapa = useEffectEvent((etapa: EtapaDoDev) => {
     // That a site has never run is no news.

@@ -1,9 +1,17 @@
 // What all screens share. It lives outside React, so that the first requests are on their way before anything is drawn.
 import type { ApprovalCard } from '../../shared/registros/agente'
+import type { CredentialStatus } from '../../shared/registros/conta'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { avisar } from '../avisos/avisos'
 import { Observavel } from '../observavel'
-import type { Dados } from './tela'
+
+/** How this machine reaches Claude, and the person's sites, newest first. */
+export interface Dados {
+  readonly cred: CredentialStatus
+  /** Whether there was a Claude when both were read. Who has taken the last one away since then stays where that was done. */
+  readonly entrou: boolean
+  readonly projetos: readonly ProjectSummary[]
+}
 
 export const dados = new Observavel<Dados | 'carregando' | 'falhou'>('carregando')
 export const siteAberto = new Observavel<ProjectSummary | null>(null)

@@ -1,13 +1,5 @@
-import type { CredentialStatus } from '../../shared/registros/conta'
 import type { ProjectSummary } from '../../shared/registros/sites'
-
-/** How this machine reaches Claude, and the person's sites, newest first. */
-export interface Dados {
-  readonly cred: CredentialStatus
-  /** Whether there was a Claude when both were read. Who has taken the last one away since then stays where that was done. */
-  readonly entrou: boolean
-  readonly projetos: readonly ProjectSummary[]
-}
+import type { Dados } from './estado'
 
 export type Tela =
   | { nome: 'carregando' | 'falhou' | 'boas-vindas' }

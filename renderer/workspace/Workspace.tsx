@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { flushSync } from 'react-dom'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { useAjustes } from '../ajustes/ajustes'
 import { avisar } from '../avisos/avisos'
@@ -6,6 +7,7 @@ import { Conversa } from '../chat/conversa'
 import { Fluxo } from '../chat/Fluxo'
 import { ehDoTerminal } from '../chat/itens'
 import { Compositor } from '../compositor/Compositor'
+import { porNaCaixa } from '../compositor/caixa'
 import { useAjustesDoSite } from '../compositor/useAjustesDoSite'
 import { CoberturaChat } from '../conta/CoberturaChat'
 import { EditorVisual } from '../editor/EditorVisual'
@@ -49,7 +51,10 @@ export function Workspace({ site, onVoltar }: Props) {
   const preview = usePreview({
     site,
     coberto: estudioAberto || painelLargo,
-    aoEscolher: () => setPainel(null),
+    aoEscolher: cssPath => {
+      flushSync(() => setPainel(null)) // Behind an open panel the chat box takes no focus.
+      porNaCaixa(site.id, `sobre este elemento (${cssPath}):\n`)
+    },
     aoMudarDisco: () => setVersaoDoDisco(versao => versao + 1),
   })
 
