@@ -3,27 +3,27 @@
 import { join } from 'node:path'
 import { setTimeout as esperar } from 'node:timers/promises'
 import { app, session } from 'electron'
-import { terminarGravacoes } from './disco/disco'
-import { entregarAoFechar } from './fechamento'
-import type { HandlerDeps } from './handlers/deps'
-import { registerHandlers } from './handlers/handlers'
-import { acompanharTema, createWindow, mainWindow, rendererDevUrl } from './janela'
-import { Registro } from './ledger/registro'
-import { installMenuDeEdicao, installMenuDoAplicativo } from './menu'
-import { entregarEdicao, projetoDoPreview } from './preview/edicao'
-import { installEdicaoBridge, installInspectorBridge } from './preview/pontes'
-import { preview } from './preview/vista'
-import { allEnded, killAll } from './processos/encerrar'
-import { encerrarOrfaos } from './processos/orfaos'
-import { desfazerInterrompidos } from './publicacao/passo'
-import { redact } from './security/redact'
+import { entregarAoFechar } from './aplicativo/janela/fechamento'
+import { acompanharTema, createWindow, mainWindow, rendererDevUrl } from './aplicativo/janela/janela'
+import { installMenuDeEdicao, installMenuDoAplicativo } from './aplicativo/janela/menu'
+import { Registro } from './aplicativo/ledger/registro'
+import { terminarGravacoes } from './base/disco/disco'
+import { allEnded, killAll } from './base/processos/encerrar'
+import { encerrarOrfaos } from './base/processos/orfaos'
+import { redact } from './base/security/redact'
 import {
   installAppCsp,
   installGlobalWebContentsGuards,
   lockDownSession,
   soArquivosDaPagina,
-} from './security/windows/windows'
+} from './base/security/windows/windows'
+import type { HandlerDeps } from './handlers/deps'
+import { registerHandlers } from './handlers/handlers'
 import { prepararServicos } from './servicos'
+import { desfazerInterrompidos } from './site/oficial/passo'
+import { entregarEdicao, projetoDoPreview } from './site/preview/edicao'
+import { installEdicaoBridge, installInspectorBridge } from './site/preview/pontes'
+import { preview } from './site/preview/vista'
 
 // Electron shows an .asar file as if it were a folder. One that lies in a site is a file like any other.
 process.noAsar = true
@@ -38,7 +38,7 @@ if (app.isPackaged && process.platform === 'win32') {
 
 // Before anything connects, and before the first window.
 const { MIVO_HOSTS } = process.env
-if (!app.isPackaged && MIVO_HOSTS) await (await import('./rede/desvio')).desviar(MIVO_HOSTS)
+if (!app.isPackaged && MIVO_HOSTS) await (await import('./base/rede/desvio')).desviar(MIVO_HOSTS)
 
 // Only what people install insists on being alone: several source trees may run side by side.
 if (app.isPackaged && !app.requestSingleInstanceLock()) app.quit()

@@ -1,11 +1,11 @@
 import { createRoot } from 'react-dom/client'
-import { acompanharAjustes } from './ajustes/ajustes'
-import { acompanharAtualizacao } from './atualizacao/atualizacao'
-import { acompanharDevolvidos } from './compositor/caixa'
-import { App } from './raiz/App'
-import { ignorarCliquesPerdidos } from './raiz/cliques'
-import { acompanharPerguntas, avisarSemSite, recarregar } from './raiz/estado'
-import { seguirTema } from './tema'
+import { acompanharAjustes } from './aplicativo/ajustes/ajustes'
+import { acompanharAtualizacao } from './aplicativo/atualizacao/atualizacao'
+import { acompanharPerguntas, avisarSemSite, recarregar } from './aplicativo/estado'
+import { seguirTema } from './aplicativo/tema'
+import { acompanharDevolvidos } from './claude/compositor/caixa'
+import { App } from './telas/raiz/App'
+import { ignorarCliquesPerdidos } from './telas/raiz/cliques'
 
 const raiz = document.getElementById('root')
 if (!raiz) throw new Error('elemento #root ausente no index.html')

@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig, type Plugin, runnerImport } from 'vite'
 
-const POLITICAS = fileURLToPath(new URL('../main/security/windows/politicas.ts', import.meta.url))
+const POLITICAS = fileURLToPath(new URL('../main/base/security/windows/politicas.ts', import.meta.url))
 
 /** The page's policy stands in its document too, since a page loaded from a file has no headers to carry it. */
 const politicaNaPagina: Plugin = {

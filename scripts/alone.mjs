@@ -1,5 +1,5 @@
 // Two commands at once would pull the files from under each other, so one waits until the other is done or dead. The
-// system takes the lock back when its process ends, however it ends. Stored files have the same: main/disco/tranca.ts.
+// system takes the lock back when its process ends, however it ends. Stored files have the same: main/base/disco/tranca.ts.
 import { createHash } from 'node:crypto'
 import { constants } from 'node:fs'
 import { open } from 'node:fs/promises'

@@ -6,7 +6,7 @@ import { fail } from './prepare.mjs'
 
 const NPM = 'node_modules/npm/bin/npm-cli.js'
 
-/** Where main/processos/embarcados.ts and main/maquina/node.ts look. On Linux the installer has the system bring git. */
+/** Where main/base/processos/embarcados.ts and main/aplicativo/maquina/node.ts look. On Linux the installer has the system bring git. */
 const CARRIED = {
   linux: ['node/bin/node', `node/lib/${NPM}`],
   darwin: ['node/bin/node', `node/lib/${NPM}`, 'git/bin/git'],

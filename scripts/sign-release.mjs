@@ -1,4 +1,4 @@
-// Makes the key that releases are signed with, and signs them; main/atualizacao/assinatura.ts tells how and why.
+// Makes the key that releases are signed with, and signs them; main/aplicativo/atualizacao/assinatura.ts tells how and why.
 import { createPrivateKey, generateKeyPairSync, sign } from 'node:crypto'
 import { readFileSync, writeFileSync } from 'node:fs'
 

@@ -1,7 +1,7 @@
 // Connectors from the catalog and from the public registry, with the true npm and the true agent.
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { findEntry } from '../main/conexoes/catalogo'
+import { findEntry } from '../main/claude/conexoes/catalogo'
 import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './aplicacao'
 import { conector, publicarPacotes } from './conectores'
 import { juntarHosts, servirHosts } from './hosts'

@@ -5,27 +5,29 @@ import { join, resolve } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { BrowserWindow, ipcMain } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { Edicoes } from '../main/editor/edicoes'
-import { ExternalContentTracker } from '../main/ledger/externo'
+import { ExternalContentTracker } from '../main/aplicativo/ledger/externo'
+import { Edicoes } from '../main/site/editor/edicoes'
 import {
   editarNaTela,
   lerPaginaDaTela,
   marcarProjetoDoPreview,
   RECUSAS,
   sairDaEdicao,
-} from '../main/preview/edicao'
-import { abrirPagina, comecar } from '../main/preview/pagina'
-import { installEdicaoBridge, installInspectorBridge } from '../main/preview/pontes'
-import { createPreview, type Preview } from '../main/preview/preview'
-import type { ProjectManifest } from '../main/projetos/manifesto'
-import type { ProjectRecord } from '../main/projetos/projeto'
+} from '../main/site/preview/edicao'
+import { abrirPagina, comecar } from '../main/site/preview/pagina'
+import { installEdicaoBridge, installInspectorBridge } from '../main/site/preview/pontes'
+import { createPreview, type Preview } from '../main/site/preview/preview'
+import type { ProjectManifest } from '../main/site/projetos/manifesto'
+import type { ProjectRecord } from '../main/site/projetos/projeto'
 import { PREVIEW_SEND } from '../shared/canais'
 import type { WebContents } from '../shell/contents'
 import { apagar, pastaNova } from './aplicacao'
 import { fecharCamada, subirCamada } from './camada'
 import { type Servidor, servir } from './servidor'
 
-vi.mock('../main/janela', () => ({ caminhoDaPonte: () => resolve('out/bridge/preview.cjs') }))
+vi.mock('../main/aplicativo/janela/janela', () => ({
+  caminhoDaPonte: () => resolve('out/bridge/preview.cjs'),
+}))
 
 let pasta: string
 let servidor: Servidor

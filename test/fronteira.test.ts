@@ -5,15 +5,15 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { session, WebContentsView } from 'electron'
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
-import { setBlockReporter, setExternalOpener } from '../main/security/windows/externo'
+import { setBlockReporter, setExternalOpener } from '../main/base/security/windows/externo'
 import {
   HARDENED_WEB_PREFERENCES,
   installGlobalWebContentsGuards,
   installPreviewCsp,
   lockDownSession,
   setNavigationPolicy,
-} from '../main/security/windows/windows'
-import { lanAddress } from '../main/servidor/portas'
+} from '../main/base/security/windows/windows'
+import { lanAddress } from '../main/site/servidor/portas'
 import { app } from '../shell/app'
 import { INNER_ORIGIN } from '../shell/files'
 import { hosts } from '../shell/host'

@@ -1,8 +1,8 @@
 import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import type { ProjectRecord } from '../main/projetos/projeto'
-import { scaffoldProject } from '../main/scaffold/scaffold'
+import type { ProjectRecord } from '../main/site/projetos/projeto'
+import { scaffoldProject } from '../main/site/scaffold/scaffold'
 
 const PACOTES = fileURLToPath(new URL('../node_modules', import.meta.url))
 

@@ -3,7 +3,7 @@ import { cp, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join, relative } from 'node:path'
 import { promisify } from 'node:util'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { comBarras } from '../main/disco/caminhos'
+import { comBarras } from '../main/base/disco/caminhos'
 import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
 
 let pasta: string

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { contornoDe } from '../../main/editor/contorno'
-import { type ElementoDaPagina, lerPagina } from '../../main/editor/leitura'
+import { contornoDe } from '../../main/site/editor/contorno'
+import { type ElementoDaPagina, lerPagina } from '../../main/site/editor/leitura'
 import type { Contorno } from '../../shared/registros/editor'
 import { filhosDe } from '../../shared/secoes'
 import { alinhar } from './alinhamento'

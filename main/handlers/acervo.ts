@@ -1,7 +1,7 @@
 import { shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
-import { caminhoDoAcervo } from '../acervo/acervo'
-import { esquecerAcervo, estadoDoAcervo, sincronizarAcervo } from '../acervo/sincronizar'
+import { caminhoDoAcervo } from '../claude/acervo/acervo'
+import { esquecerAcervo, estadoDoAcervo, sincronizarAcervo } from '../claude/acervo/sincronizar'
 import type { HandlerDeps } from './deps'
 
 export const acervo = (deps: HandlerDeps) =>

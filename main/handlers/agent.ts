@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import type { Atendentes } from '../../shared/contrato'
-import { acrescentar, lerConversa, limpar } from '../conversas/conversas'
-import { ProjectMovedError } from '../projetos/projeto'
+import { acrescentar, lerConversa, limpar } from '../aplicativo/conversas/conversas'
+import { ProjectMovedError } from '../site/projetos/projeto'
 import type { HandlerDeps } from './deps'
 import { runtimeDe } from './montagem'
 

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { usarPastaDeDados } from '../disco/dados'
+import { usarPastaDeDados } from '../base/disco/dados'
 import { ajustes } from './ajustes'
 import type { HandlerDeps } from './deps'
 
 const { enviar } = vi.hoisted(() => ({ enviar: vi.fn() }))
-vi.mock('../eventos', () => ({ enviar }))
+vi.mock('../base/eventos', () => ({ enviar }))
 
 test('a change that takes long never brings back what was changed meanwhile', async () => {
   usarPastaDeDados(await pastaDoTeste())

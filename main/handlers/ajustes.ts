@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
-import { memoriasMudaram } from '../acervo/sincronizar'
-import { atual, gravar, ler } from '../ajustes/ajustes'
-import { enviar } from '../eventos'
+import { atual, gravar, ler } from '../aplicativo/ajustes/ajustes'
+import { enviar } from '../base/eventos'
+import { memoriasMudaram } from '../claude/acervo/sincronizar'
 import type { HandlerDeps } from './deps'
 
 export const ajustes = (deps: HandlerDeps) =>

@@ -1,6 +1,6 @@
 import type { Atendentes } from '../../shared/contrato'
-import { Atualizacao } from '../atualizacao/atualizacao'
-import { atualizadorDeFora } from '../atualizacao/cliente'
+import { Atualizacao } from '../aplicativo/atualizacao/atualizacao'
+import { atualizadorDeFora } from '../aplicativo/atualizacao/cliente'
 import type { HandlerDeps } from './deps'
 
 export const atualizacao = ({ mainWindow, runtimes }: HandlerDeps) => {

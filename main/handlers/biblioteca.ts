@@ -2,21 +2,21 @@ import type { Atendentes } from '../../shared/contrato'
 import { LICENCAS } from '../../shared/licencas'
 import type { ItemBaixado } from '../../shared/registros/biblioteca'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
-import { baixar, baixarPeca, listar, remover } from '../biblioteca/baixados'
-import { kits, salvos } from '../biblioteca/guardados'
-import { kitParaPrompt } from '../biblioteca/kit'
-import { findEntry, prateleirasDeConexoes } from '../conexoes/catalogo'
-import { exigeCredencial } from '../conta/credencial'
-import { paginaEditavel } from '../preview/edicao'
-import { mudarAoVivo } from '../preview/escritas'
-import { naFilaDoSite } from '../projetos/fila'
-import type { ProjectRecord } from '../projetos/projeto'
-import { PRATELEIRAS_DE_SKILLS, SKILLS } from '../skills/embutidas'
+import { exigeCredencial } from '../aplicativo/conta/credencial'
+import { baixar, baixarPeca, listar, remover } from '../catalogos/biblioteca/baixados'
+import { kits, salvos } from '../catalogos/biblioteca/guardados'
+import { kitParaPrompt } from '../catalogos/biblioteca/kit'
+import { findEntry, prateleirasDeConexoes } from '../claude/conexoes/catalogo'
+import { PRATELEIRAS_DE_SKILLS, SKILLS } from '../claude/skills/embutidas'
+import { paginaEditavel } from '../site/preview/edicao'
+import { mudarAoVivo } from '../site/preview/escritas'
+import { naFilaDoSite } from '../site/projetos/fila'
+import type { ProjectRecord } from '../site/projetos/projeto'
 import type { HandlerDeps } from './deps'
 
 /** The texts of all blocks, and what reads pages: nobody needs them before they open the library. */
-const blocos = () => import('../biblioteca/blocos')
-const insercao = () => import('../biblioteca/inserir')
+const blocos = () => import('../catalogos/biblioteca/blocos')
+const insercao = () => import('../catalogos/biblioteca/inserir')
 
 async function existe(id: string, familia: ItemBaixado['familia']): Promise<boolean> {
   switch (familia) {
@@ -61,7 +61,7 @@ export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
     BIBLIOTECA_ASSETS: async ({ termo }) => {
       const [{ buscarAssets, secaoDo }, { comDesenhos }] = await Promise.all([
         blocos(),
-        import('../biblioteca/desenhos'),
+        import('../catalogos/biblioteca/desenhos'),
       ])
       return buscarAssets(termo).map(bloco => {
         const { nome: licenca, nota: licencaNota, livreParaCliente } = LICENCAS[bloco.licenca]
@@ -81,7 +81,7 @@ export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
       const site = await manifest.verify(projectId)
       const peca = (await listar()).find(item => item.id === id)?.peca
       if (!peca) return recusa('esta peça não está mais na sua biblioteca')
-      const { inserirPeca } = await import('../pecas/inserir')
+      const { inserirPeca } = await import('../catalogos/pecas/inserir')
       return inserir(site, () => inserirPeca(site, { id, css: peca.css }, markup))
     },
 
@@ -98,7 +98,7 @@ export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
       const site = await manifest.verify(projectId)
       const editavel = await paginaEditavel(site)
       if (!editavel.ok) return recusa('seção não encontrada')
-      return (await import('../biblioteca/salvar')).salvarSecao(site, editavel.pagina, indice, nome)
+      return (await import('../catalogos/biblioteca/salvar')).salvarSecao(site, editavel.pagina, indice, nome)
     },
     BIBLIOTECA_REMOVER_BLOCO: async ({ id }) => void (await salvos.remover(id)),
     BIBLIOTECA_INSERIR_BLOCO: async ({ projectId, id }) => {
@@ -111,7 +111,7 @@ export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
 
     BIBLIOTECA_REFERENCIA: async ({ projectId, nome, dataUrl }) => {
       const site = await manifest.verify(projectId)
-      const { salvarReferencia } = await import('../biblioteca/referencia')
+      const { salvarReferencia } = await import('../catalogos/biblioteca/referencia')
       return naFilaDoSite(site, () => salvarReferencia(site.realRoot, nome, dataUrl))
     },
   } satisfies Partial<Atendentes>

@@ -1,11 +1,11 @@
 import type { Atendentes } from '../../shared/contrato'
-import { enviar } from '../eventos'
+import { enviar } from '../base/eventos'
 import type { HandlerDeps } from './deps'
 
 /** Nobody needs the catalog before they open it. */
-const publicas = () => import('../catalogo/skills')
-const logos = () => import('../catalogo/logos')
-const registro = () => import('../registro/registro')
+const publicas = () => import('../catalogos/skills/skills')
+const logos = () => import('../catalogos/comum/logos')
+const registro = () => import('../catalogos/conexoes/registro')
 
 export const catalogo = ({ mainWindow }: HandlerDeps) =>
   ({

@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
-import { detectLocalSubscription, diagnosticarConta } from '../conta/conta'
-import { CHAVE_DO_CLAUDE, credentialStatus } from '../conta/credencial'
-import { abrirLoginDoClaude } from '../conta/login'
+import { detectLocalSubscription, diagnosticarConta } from '../aplicativo/conta/conta'
+import { CHAVE_DO_CLAUDE, credentialStatus } from '../aplicativo/conta/credencial'
+import { abrirLoginDoClaude } from '../aplicativo/conta/login'
 import type { HandlerDeps } from './deps'
 
 /** How Claude is reached: by a key that is stored here, or by the login of the agent's own program. */

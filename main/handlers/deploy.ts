@@ -1,15 +1,15 @@
 import type { Atendentes } from '../../shared/contrato'
 import { pl } from '../../shared/formatos'
 import type { DeployTarget, ProgressoDeDeploy } from '../../shared/registros/deploy'
-import { ligadasNoSite } from '../conexoes/ativas'
-import { esquecerAlvo, guardarAlvo, lerDeploy } from '../deploy/alvos'
-import { buildProjeto } from '../deploy/build'
-import type { Destino, Envio } from '../deploy/deploy'
-import { checarDominio } from '../deploy/dominio'
-import { instrucaoDeploy, instrucaoPromover } from '../deploy/provedores'
-import { listarReleases } from '../deploy/releases'
-import { enviar } from '../eventos'
-import { findNodeRuntime } from '../maquina/node'
+import { findNodeRuntime } from '../aplicativo/maquina/node'
+import { enviar } from '../base/eventos'
+import { ligadasNoSite } from '../claude/conexoes/ativas'
+import { esquecerAlvo, guardarAlvo, lerDeploy } from '../site/hospedagem/alvos'
+import { buildProjeto } from '../site/hospedagem/build'
+import { checarDominio } from '../site/hospedagem/dominio'
+import type { Destino, Envio } from '../site/hospedagem/hospedagem'
+import { instrucaoDeploy, instrucaoPromover } from '../site/hospedagem/provedores'
+import { listarReleases } from '../site/hospedagem/releases'
 import type { HandlerDeps } from './deps'
 
 const recusa = (erro: string) => ({ ok: false, erro }) as const
@@ -20,7 +20,7 @@ const SEM_NODE = 'node não encontrado'
 const NAO_PUBLICA = recusa('esse servidor não publica site')
 
 /** Brings the FTP client along, which a start of the application can do without. */
-const hospedagem = () => import('../deploy/deploy')
+const hospedagem = () => import('../site/hospedagem/hospedagem')
 
 export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: HandlerDeps) => {
   const chaveDe = (targetId: string) => `deploy.${targetId}.token`

@@ -1,10 +1,10 @@
 import type { Atendentes } from '../../shared/contrato'
 import type { EtapaDoDev } from '../../shared/registros/sites'
-import { enviar } from '../eventos'
-import { sairDaEdicao } from '../preview/edicao'
-import { conferirAberta, mostrarSite } from '../preview/pagina'
-import { estaEmCena } from '../projetos/cena'
-import { iniciarSite, pararSite } from '../servidor/servidores'
+import { enviar } from '../base/eventos'
+import { sairDaEdicao } from '../site/preview/edicao'
+import { conferirAberta, mostrarSite } from '../site/preview/pagina'
+import { estaEmCena } from '../site/projetos/cena'
+import { iniciarSite, pararSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
 
 export const dev = ({ manifest, mainWindow, preview, ensurePreview, runtimes }: HandlerDeps) => {

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { desktopWith } from '../../test/desktop'
 import { pastaDoTeste } from '../../test/pasta'
-import { usarPastaDeDados } from '../disco/dados'
+import { usarPastaDeDados } from '../base/disco/dados'
 import type { HandlerDeps } from './deps'
 import { diagnostico } from './diagnostico'
 

@@ -1,11 +1,11 @@
 import type { Atendentes } from '../../shared/contrato'
-import { ler } from '../ajustes/ajustes'
-import { claudeConfigDir } from '../conta/conta'
-import { acharClaude } from '../conta/executavel'
-import { enviar } from '../eventos'
-import { estadoDaMaquina } from '../maquina/maquina'
-import { abrirPastaDoApp } from '../maquina/pastas'
-import { pesarPastas } from '../maquina/peso'
+import { ler } from '../aplicativo/ajustes/ajustes'
+import { claudeConfigDir } from '../aplicativo/conta/conta'
+import { acharClaude } from '../aplicativo/conta/executavel'
+import { estadoDaMaquina } from '../aplicativo/maquina/maquina'
+import { abrirPastaDoApp } from '../aplicativo/maquina/pastas'
+import { pesarPastas } from '../aplicativo/maquina/peso'
+import { enviar } from '../base/eventos'
 import type { HandlerDeps } from './deps'
 
 export const diagnostico = ({ sonda, mainWindow }: HandlerDeps) =>

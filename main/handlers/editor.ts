@@ -4,15 +4,15 @@
 // takes the same way.
 import type { Atendentes } from '../../shared/contrato'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
-import type { Retrato } from '../editor/arquivo'
-import type { Edicao } from '../editor/trocas'
-import { paginaEditavel, projetoDoPreview } from '../preview/edicao'
-import { mudarAoVivo } from '../preview/escritas'
-import type { ProjectRecord } from '../projetos/projeto'
+import type { Retrato } from '../site/editor/arquivo'
+import type { Edicao } from '../site/editor/trocas'
+import { paginaEditavel, projetoDoPreview } from '../site/preview/edicao'
+import { mudarAoVivo } from '../site/preview/escritas'
+import type { ProjectRecord } from '../site/projetos/projeto'
 import type { HandlerDeps } from './deps'
 
-type Editor = typeof import('../editor/editor')
-const carregar = (): Promise<Editor> => import('../editor/editor')
+type Editor = typeof import('../site/editor/editor')
+const carregar = (): Promise<Editor> => import('../site/editor/editor')
 
 const OUTRA_PAGINA = 'você abriu outra página — escolha nela o que quer mudar'
 

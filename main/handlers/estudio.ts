@@ -1,21 +1,21 @@
 import { dirname } from 'node:path'
 import type { Atendentes } from '../../shared/contrato'
 import { recusa } from '../../shared/registros/resultado'
-import { acrescentar } from '../conversas/conversas'
-import { aplicar } from '../estudio/aplicar'
-import { colher, lerHtml, lerParaUsar, listar, pedirDesenho, remover } from '../estudio/estudos'
-import * as modelos from '../estudio/modelos'
-import { nomeDePagina } from '../estudio/nomes'
-import { tituloDoEstudo } from '../estudio/paginas'
-import { servirEstudos } from '../estudio/servidor'
-import { checkpoint } from '../git/git'
-import { mudarAoVivo } from '../preview/escritas'
-import { entradaDe, paginaAberta } from '../preview/pagina'
-import type { ProjectRecord } from '../projetos/projeto'
+import { acrescentar } from '../aplicativo/conversas/conversas'
+import { checkpoint } from '../base/git/git'
+import { aplicar } from '../claude/estudio/aplicar'
+import { colher, lerHtml, lerParaUsar, listar, pedirDesenho, remover } from '../claude/estudio/estudos'
+import * as modelos from '../claude/estudio/guardados'
+import { nomeDePagina } from '../claude/estudio/nomes'
+import { tituloDoEstudo } from '../claude/estudio/paginas'
+import { servirEstudos } from '../claude/estudio/servidor'
+import { mudarAoVivo } from '../site/preview/escritas'
+import { entradaDe, paginaAberta } from '../site/preview/pagina'
+import type { ProjectRecord } from '../site/projetos/projeto'
 import type { HandlerDeps } from './deps'
 import { runtimeDe } from './montagem'
 
-const referencias = () => import('../estudio/referencias')
+const referencias = () => import('../claude/estudio/referencias')
 
 /** Designs to choose from, drawn by the site's agent after what the person likes. */
 export const estudio = (deps: HandlerDeps) => {
@@ -53,7 +53,7 @@ export const estudio = (deps: HandlerDeps) => {
     },
     ESTUDIO_POR_LINK: async ({ projectId, url: pedida }) => {
       const pasta = await pastaDe(projectId)
-      const visita = await (await import('../estudio/visita')).visitar(pedida)
+      const visita = await (await import('../claude/estudio/visita')).visitar(pedida)
       if (!visita.ok) return visita
       const { url, print, esqueleto } = visita
       const guardada = await (await referencias()).guardarLink(pasta, url, print, esqueleto)
@@ -75,7 +75,7 @@ export const estudio = (deps: HandlerDeps) => {
       const [imagens, esqueletos, { montarPedido }] = await Promise.all([
         paraOTurno(pasta),
         esqueletosParaOTurno(pasta),
-        import('../estudio/pedido'),
+        import('../claude/estudio/pedido'),
       ])
       const runtime = await runtimeDe(deps, projectId)
       return pedirDesenho(site.realRoot, refinar, refeitas => {

@@ -2,8 +2,8 @@
 import type { Pedido } from '../../shared/canais'
 import type { Atendente, Resposta } from '../../shared/contrato'
 import type { FeatureId } from '../../shared/features'
-import { ler } from '../ajustes/ajustes'
-import { comPortao, defineHandler } from '../security/ipc'
+import { ler } from '../aplicativo/ajustes/ajustes'
+import { comPortao, defineHandler } from '../base/security/ipc'
 
 const ligada = async (id: FeatureId) => (await ler()).features[id]
 

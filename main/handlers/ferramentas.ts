@@ -2,8 +2,8 @@ import type { Rectangle } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
 import type { FerramentaDeConexao } from '../../shared/registros/conexoes'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
-import { listarBaixadas } from '../conexoes/baixadas'
-import { lerUrl } from '../security/windows/enderecos'
+import { lerUrl } from '../base/security/windows/enderecos'
+import { listarBaixadas } from '../claude/conexoes/baixadas'
 import type { HandlerDeps } from './deps'
 
 /** What a connector's own address shows, when it is one for the web. Two connectors at one address are one page. */

@@ -3,7 +3,7 @@
 import { INVOKE, type Pedido } from '../../shared/canais'
 import type { Atendentes, Envio } from '../../shared/contrato'
 import { ESQUEMAS } from '../../shared/esquemas/esquemas'
-import { SO_APP, type Validador } from '../security/ipc'
+import { SO_APP, type Validador } from '../base/security/ipc'
 import { acervo } from './acervo'
 import { agent } from './agent'
 import { ajustes } from './ajustes'

@@ -1,24 +1,24 @@
 import type { Atendentes } from '../../shared/contrato'
 import { IPC_ERROR, IpcError } from '../../shared/erros'
 import { recusa } from '../../shared/registros/resultado'
-import { alternar, ligadasNoSite, listar } from '../conexoes/ativas'
-import { esquecerAutorizacao } from '../conexoes/autorizacao'
+import { exigeCredencial } from '../aplicativo/conta/credencial'
+import { enviar } from '../base/eventos'
+import { alternar, ligadasNoSite, listar } from '../claude/conexoes/ativas'
+import { esquecerAutorizacao } from '../claude/conexoes/autorizacao'
 import {
   listarBaixadas,
   type PedidoDeServidor,
   recusaDoPedido,
   registrar,
   remover,
-} from '../conexoes/baixadas'
-import { CATALOG, findEntry } from '../conexoes/catalogo'
-import { acharConexao, catalogoDaMaquina, credenciais, segredoDe } from '../conexoes/conexoes'
-import { desligarNoSite, ligarNoSite } from '../conexoes/mcp-json'
-import { exigeCredencial } from '../conta/credencial'
-import { enviar } from '../eventos'
+} from '../claude/conexoes/baixadas'
+import { CATALOG, findEntry } from '../claude/conexoes/catalogo'
+import { acharConexao, catalogoDaMaquina, credenciais, segredoDe } from '../claude/conexoes/conexoes'
+import { desligarNoSite, ligarNoSite } from '../claude/conexoes/mcp-json'
 import type { HandlerDeps } from './deps'
 
 /** Only who switches a connector on or off needs npm. */
-const instalacao = () => import('../conexoes/instalar')
+const instalacao = () => import('../claude/conexoes/instalar')
 
 export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) => {
   const credential = credenciais(secrets)

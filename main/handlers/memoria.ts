@@ -1,9 +1,9 @@
 import { shell } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
-import { memoriasMudaram } from '../acervo/sincronizar'
-import { ler as lerAjustes } from '../ajustes/ajustes'
-import { briefingValido, montar } from '../memoria/briefing'
-import { gravar, lerDeFato, temBriefing } from '../memoria/memoria'
+import { ler as lerAjustes } from '../aplicativo/ajustes/ajustes'
+import { memoriasMudaram } from '../claude/acervo/sincronizar'
+import { briefingValido, montar } from '../site/memoria/briefing'
+import { gravar, lerDeFato, temBriefing } from '../site/memoria/memoria'
 import type { HandlerDeps } from './deps'
 
 export const memoria = (deps: HandlerDeps) => {

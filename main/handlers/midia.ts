@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
-import { enviar } from '../eventos'
-import { markupDe, processarPasta } from '../midia/fotos'
-import { planoDe } from '../servidor/plano'
+import { enviar } from '../base/eventos'
+import { markupDe, processarPasta } from '../site/fotos/fotos'
+import { planoDe } from '../site/servidor/plano'
 import type { HandlerDeps } from './deps'
 
 export const midia = ({ manifest, mainWindow }: HandlerDeps) =>

@@ -2,12 +2,12 @@ import type { Rectangle } from 'electron'
 import type { Atendentes } from '../../shared/contrato'
 import { type ModeloDeSite, type ProgressoDeModelos, SEM_INTERNET } from '../../shared/registros/mercado'
 import { recusa } from '../../shared/registros/resultado'
-import { enviar } from '../eventos'
-import { temRede } from '../rede/conectado'
+import { enviar } from '../base/eventos'
+import { temRede } from '../base/rede/conectado'
 import type { HandlerDeps } from './deps'
 import { abrirDeFora } from './ferramentas'
 
-const catalogo = () => import('../mercado/modelos')
+const catalogo = () => import('../catalogos/templates/templates')
 
 /** Templates of whole sites. */
 export const modelos = (deps: HandlerDeps) => {
@@ -19,7 +19,7 @@ export const modelos = (deps: HandlerDeps) => {
   let previa: { lugar: Rectangle } | null = null
 
   async function abrirDemo(modelo: ModeloDeSite, esta: { lugar: Rectangle }) {
-    const { destinoDe, ondeRodaOModelo } = await import('../mercado/demos')
+    const { destinoDe, ondeRodaOModelo } = await import('../catalogos/templates/demos')
     const { alvo, ehFicha } = await ondeRodaOModelo(modelo)
     if (!alvo) return recusa('este modelo não publica uma demo ao vivo')
     const destino = await destinoDe(alvo)
@@ -34,7 +34,8 @@ export const modelos = (deps: HandlerDeps) => {
     MERCADO_SINCRONIZAR_MODELOS: async () => (await catalogo()).sincronizarModelos(avisar),
     MERCADO_VISTORIAR_MODELOS: async () => (await catalogo()).vistoriarModelos(avisar),
     MERCADO_MODELOS: async pedido => (await catalogo()).buscarModelos(pedido),
-    MERCADO_AUTOR: async ({ id }) => (await import('../mercado/cartao')).cartaoDoModelo(id, await achar(id)),
+    MERCADO_AUTOR: async ({ id }) =>
+      (await import('../catalogos/templates/cartao')).cartaoDoModelo(id, await achar(id)),
 
     MERCADO_PREVIA: async ({ id, bounds }) => {
       const esta = { lugar: bounds }
@@ -58,8 +59,8 @@ export const modelos = (deps: HandlerDeps) => {
     MERCADO_BAIXAR_MODELO: async ({ id }) => {
       const modelo = await achar(id)
       if (!modelo) return recusa('modelo fora do catálogo')
-      const baixado = await (await import('../mercado/baixar')).baixarModelo(modelo)
-      if (baixado.ok) await (await import('../biblioteca/baixados')).baixar(id, 'modelo')
+      const baixado = await (await import('../catalogos/templates/baixar')).baixarModelo(modelo)
+      if (baixado.ok) await (await import('../catalogos/biblioteca/baixados')).baixar(id, 'modelo')
       return baixado
     },
     MERCADO_NOVO_PROJETO_DE_MODELO: async pedido =>

@@ -1,17 +1,18 @@
 // Brings together what an agent has to know of its site before it begins. Only a request to the agent makes one; all
 // others do without.
-import { lerMapa } from '../agente/mapa'
-import { sobreOSite } from '../agente/opcoes/contexto'
-import { ProjectRuntime } from '../agente/runtime'
-import { nomeDaConexao } from '../conexoes/catalogo'
-import { credenciais } from '../conexoes/conexoes'
-import { servidoresDoSite } from '../conexoes/servidores'
-import { CHAVE_DO_CLAUDE } from '../conta/credencial'
-import { lerSessao } from '../conversas/conversas'
-import { ler as lerMemoria } from '../memoria/memoria'
-import { mudarAoVivo } from '../preview/escritas'
-import { urlDoSite } from '../servidor/lugar'
-import { atualizarSkillsDoMivo } from '../skills/ativas'
+
+import { CHAVE_DO_CLAUDE } from '../aplicativo/conta/credencial'
+import { lerSessao } from '../aplicativo/conversas/conversas'
+import { lerMapa } from '../claude/agente/mapa'
+import { sobreOSite } from '../claude/agente/opcoes/contexto'
+import { ProjectRuntime } from '../claude/agente/runtime'
+import { nomeDaConexao } from '../claude/conexoes/catalogo'
+import { credenciais } from '../claude/conexoes/conexoes'
+import { servidoresDoSite } from '../claude/conexoes/servidores'
+import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
+import { ler as lerMemoria } from '../site/memoria/memoria'
+import { mudarAoVivo } from '../site/preview/escritas'
+import { urlDoSite } from '../site/servidor/lugar'
 import type { HandlerDeps } from './deps'
 
 /** The site's agent. What the person has changed by hand until now is in the history before it does anything. */
@@ -45,7 +46,7 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       apiKey: () => secrets.get(CHAVE_DO_CLAUDE),
       mcpServers: servidores,
       biblioteca: async () =>
-        (await import('../biblioteca/servidor')).servidorDaBiblioteca(record, inserir =>
+        (await import('../catalogos/biblioteca/servidor')).servidorDaBiblioteca(record, inserir =>
           edicoes.comPonto(record, 'bloco inserido', () => mudarAoVivo(record, inserir)),
         ),
       sobreOSite: sobre,

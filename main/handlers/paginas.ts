@@ -1,8 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
-import { abrirPagina, paginaAberta } from '../preview/pagina'
-import { ehPagina, lerNomes, listarPaginas, nomear } from '../projetos/paginas'
-import { portaDoSite } from '../servidor/servidores'
-import { aceitarTroca } from '../vistas/sobreposta'
+import { aceitarTroca } from '../aplicativo/vistas/sobreposta'
+import { abrirPagina, paginaAberta } from '../site/preview/pagina'
+import { ehPagina, lerNomes, listarPaginas, nomear } from '../site/projetos/paginas'
+import { portaDoSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
 
 export const paginas = ({ manifest, ensurePreview }: HandlerDeps) =>

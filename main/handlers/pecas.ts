@@ -1,8 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
-import { enviar } from '../eventos'
+import { enviar } from '../base/eventos'
 import type { HandlerDeps } from './deps'
 
-const galeria = () => import('../pecas/pecas')
+const galeria = () => import('../catalogos/pecas/pecas')
 
 /** The market of UI pieces; that of site templates has `modelos.ts`. */
 export const pecas = ({ mainWindow }: HandlerDeps) =>

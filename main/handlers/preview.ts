@@ -1,8 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
-import { editarNaTela, lerPaginaDaTela, sairDaEdicao } from '../preview/edicao'
-import { loopbackOrigin } from '../security/windows/enderecos'
-import { openExternalIfSafe } from '../security/windows/externo'
-import { portaDoSite } from '../servidor/servidores'
+import { loopbackOrigin } from '../base/security/windows/enderecos'
+import { openExternalIfSafe } from '../base/security/windows/externo'
+import { editarNaTela, lerPaginaDaTela, sairDaEdicao } from '../site/preview/edicao'
+import { portaDoSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
 
 export const preview = ({ manifest, edicoes, preview, ensurePreview }: HandlerDeps) =>

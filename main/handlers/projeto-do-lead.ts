@@ -1,12 +1,12 @@
 // A new site for a business that the Scrapper has found, with what is known of it in the site's memory.
 import type { Envio, Resposta } from '../../shared/contrato'
 import { recusa } from '../../shared/registros/resultado'
-import { memoriasMudaram } from '../acervo/sincronizar'
-import { exigeCredencial } from '../conta/credencial'
-import { gravar } from '../memoria/memoria'
-import { nascerProjeto, pastaNovaEmProjetos } from '../scaffold/nascimento'
+import { exigeCredencial } from '../aplicativo/conta/credencial'
+import { memoriasMudaram } from '../claude/acervo/sincronizar'
 import { memoriaDoLead, nomeDoProjeto } from '../scrapper/briefing'
 import { acharLead } from '../scrapper/leads'
+import { gravar } from '../site/memoria/memoria'
+import { nascerProjeto, pastaNovaEmProjetos } from '../site/scaffold/nascimento'
 import type { HandlerDeps } from './deps'
 
 export async function projetoDoLead(

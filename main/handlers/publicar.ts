@@ -1,8 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
-import { exigeCredencial } from '../conta/credencial'
-import { naFilaDoSite } from '../projetos/fila'
-import { desfazerInterrompidos } from '../publicacao/passo'
-import { desfazerPublicacao, estadoDaPublicacao, publicar as publicarSite } from '../publicacao/publicacao'
+import { exigeCredencial } from '../aplicativo/conta/credencial'
+import { desfazerInterrompidos } from '../site/oficial/passo'
+import { desfazerPublicacao, estadoDaPublicacao, publicar as publicarSite } from '../site/oficial/publicar'
+import { naFilaDoSite } from '../site/projetos/fila'
 import type { HandlerDeps } from './deps'
 
 export const publicar = ({ manifest, secrets, git, edicoes }: HandlerDeps) =>

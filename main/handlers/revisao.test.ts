@@ -5,13 +5,13 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { abrirNavegador } from '../../test/navegador'
 import { pastaDoTeste } from '../../test/pasta'
 import { novoSite } from '../../test/site'
-import type { ProjectRecord } from '../projetos/projeto'
-import { iniciarSite, pararSite } from '../servidor/servidores'
+import type { ProjectRecord } from '../site/projetos/projeto'
+import { iniciarSite, pararSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
 import { revisao } from './revisao'
 
 const { enviar } = vi.hoisted(() => ({ enviar: vi.fn() }))
-vi.mock('../eventos', () => ({ enviar }))
+vi.mock('../base/eventos', () => ({ enviar }))
 
 /** Stands for this machine's address on the network, another one than the site's. macOS has no second one of its own. */
 const NA_REDE = process.platform === 'darwin' ? 'localhost' : '127.0.0.2'

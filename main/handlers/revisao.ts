@@ -1,11 +1,11 @@
 import { join } from 'node:path'
 import type { Atendentes } from '../../shared/contrato'
-import { enviar } from '../eventos'
-import { essenciaisDaCopia } from '../projetos/pastas'
-import { comentariosParaPrompt } from '../revisao/comentarios'
-import { abrirLink, encerrarLink, linkDe } from '../revisao/links'
-import { loopbackOrigin } from '../security/windows/enderecos'
-import { portaDoSite } from '../servidor/servidores'
+import { enviar } from '../base/eventos'
+import { loopbackOrigin } from '../base/security/windows/enderecos'
+import { essenciaisDaCopia } from '../site/projetos/pastas'
+import { comentariosParaPrompt } from '../site/revisao/comentarios'
+import { abrirLink, encerrarLink, linkDe } from '../site/revisao/links'
+import { portaDoSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
 
 export const revisao = ({ manifest, runtimes, mainWindow }: HandlerDeps) =>

@@ -2,7 +2,7 @@
 import { homedir } from 'node:os'
 import { dirname } from 'node:path'
 import { type BrowserWindow, dialog, type OpenDialogOptions } from 'electron'
-import { composto } from '../disco/caminhos'
+import { composto } from '../base/disco/caminhos'
 
 /** Where the next picker opens: beside what was chosen last. Left to itself it would show the downloads each time. */
 let defaultPath = homedir()

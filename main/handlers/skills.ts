@@ -1,14 +1,14 @@
 import type { Atendentes } from '../../shared/contrato'
-import { exigeCredencial } from '../conta/credencial'
-import { naFilaDoSite } from '../projetos/fila'
-import { atualizarSkillsDoMivo } from '../skills/ativas'
-import { alternar, desinstalar, listar, semear } from '../skills/biblioteca'
-import { listarSkills, SKILLS } from '../skills/embutidas'
-import { espelharNoProjeto } from '../skills/espelho'
+import { exigeCredencial } from '../aplicativo/conta/credencial'
+import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
+import { alternar, desinstalar, listar, semear } from '../claude/skills/biblioteca'
+import { listarSkills, SKILLS } from '../claude/skills/embutidas'
+import { espelharNoProjeto } from '../claude/skills/espelho'
+import { naFilaDoSite } from '../site/projetos/fila'
 import type { HandlerDeps } from './deps'
 
 /** Brings along what reads a skill's header, which a start of the application can do without. */
-const baixador = () => import('../skills/baixar')
+const baixador = () => import('../claude/skills/baixar')
 
 /** A site that can't be reached now gets its skills when it is opened. */
 async function valerEmTodos({ manifest, runtimes }: HandlerDeps): Promise<void> {

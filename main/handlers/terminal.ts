@@ -1,5 +1,5 @@
 import type { Atendentes } from '../../shared/contrato'
-import { rodarNoTerminal } from '../agente/terminal'
+import { rodarNoTerminal } from '../claude/agente/terminal'
 import type { HandlerDeps } from './deps'
 
 export const terminal = ({ manifest, runtimes }: HandlerDeps) =>

@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
-import { enviar } from '../eventos'
-import { abrirPastaDoApp } from '../maquina/pastas'
-import { ENDERECOS } from '../rede/enderecos'
+import { abrirPastaDoApp } from '../aplicativo/maquina/pastas'
+import { enviar } from '../base/eventos'
+import { ENDERECOS } from '../base/rede/enderecos'
 import type { HandlerDeps } from './deps'
 import { abrirDeFora } from './ferramentas'
 
@@ -31,28 +31,28 @@ export const tresd = (deps: HandlerDeps) => {
   }
 
   return {
-    TRESD_PRATELEIRAS: async () => (await import('../tresd/prateleiras')).listarPrateleiras(),
-    TRESD_BUSCAR: async pedido => (await import('../tresd/busca')).buscar3D(pedido),
-    TRESD_THUMB: async ({ url }) => (await import('../catalogo/logos')).capaDe(url),
+    TRESD_PRATELEIRAS: async () => (await import('../catalogos/tresd/prateleiras')).listarPrateleiras(),
+    TRESD_BUSCAR: async pedido => (await import('../catalogos/tresd/buscar3D')).buscar3D(pedido),
+    TRESD_THUMB: async ({ url }) => (await import('../catalogos/comum/logos')).capaDe(url),
     TRESD_ABRIR: async ({ uid, bounds }) => {
       const pagina = `${ENDERECOS.sketchfab}/models/${uid.toLowerCase()}/embed?${NO_VISUALIZADOR}`
       const aberta = await abrirDeFora(deps, pagina, bounds)
       return aberta.ok ? { ok: true } : aberta
     },
     TRESD_VER_ABERTO: async ({ id }) =>
-      (await import('../tresd/polyhaven/baixar')).verAberto(id, acompanhar(id, true)),
+      (await import('../catalogos/tresd/polyhaven/baixar')).verAberto(id, acompanhar(id, true)),
     TRESD_BAIXAR: async pedido =>
-      (await import('../tresd/sketchfab/baixar')).doSketchfab(
+      (await import('../catalogos/tresd/sketchfab/baixar')).doSketchfab(
         pedido,
         deps.secrets.get('sketchfab.token') ?? '',
         acompanhar(pedido.uid),
       ),
     TRESD_BAIXAR_ABERTO: async ({ id, resolucao = '1k' }) =>
-      (await import('../tresd/polyhaven/baixar')).doPolyHaven(id, resolucao, acompanhar(id)),
-    TRESD_BAIXADOS: async () => (await import('../tresd/pasta')).listarBaixados3D(),
+      (await import('../catalogos/tresd/polyhaven/baixar')).doPolyHaven(id, resolucao, acompanhar(id)),
+    TRESD_BAIXADOS: async () => (await import('../catalogos/tresd/pasta')).listarBaixados3D(),
     TRESD_LEVAR: async ({ projectId, id }) => {
       const site = await deps.manifest.verify(projectId)
-      const { levarAoSite } = await import('../tresd/levar')
+      const { levarAoSite } = await import('../catalogos/tresd/levar')
       return deps.edicoes.comPonto(site, 'modelo 3D trazido', async () => {
         const resposta = await levarAoSite(site.realRoot, id)
         return { resposta, mudou: resposta.ok }

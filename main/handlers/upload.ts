@@ -1,8 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
 import { kb } from '../../shared/formatos'
-import { receberArquivo } from '../projetos/envio'
-import { naFilaDoSite } from '../projetos/fila'
-import { enderecoDe, planoDe } from '../servidor/plano'
+import { receberArquivo } from '../site/projetos/envio'
+import { naFilaDoSite } from '../site/projetos/fila'
+import { enderecoDe, planoDe } from '../site/servidor/plano'
 import type { HandlerDeps } from './deps'
 
 export const upload = ({ manifest, runtimes }: HandlerDeps) =>

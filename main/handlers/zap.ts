@@ -1,18 +1,18 @@
 import type { Atendentes } from '../../shared/contrato'
 import { recusa } from '../../shared/registros/resultado'
-import { notificar } from '../agente/notificar'
-import { atual } from '../ajustes/ajustes'
-import { enviar } from '../eventos'
+import { atual } from '../aplicativo/ajustes/ajustes'
+import { enviar } from '../base/eventos'
+import { notificar } from '../claude/agente/notificar'
 import { acharLead, acharLeads } from '../scrapper/leads'
 import type { HandlerDeps } from './deps'
 
 /** The person's own WhatsApp over the Scrapper's screen, and the campaigns that write to leads through it. */
 export const zap = ({ mainWindow }: HandlerDeps) => {
-  const vista = () => import('../scrapper/zap/vista')
+  const vista = () => import('../scrapper/campanha/whatsapp')
   const criarMotor = async () => {
     const [{ criarMotor }, { guardada }, { zapAberto }] = await Promise.all([
-      import('../scrapper/zap/motor'),
-      import('../scrapper/zap/guardada'),
+      import('../scrapper/campanha/motor'),
+      import('../scrapper/campanha/guardada'),
       vista(),
     ])
     return criarMotor({

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Lead } from '../../shared/registros/scrapper'
 import { leadDeTeste } from '../../test/lead'
-import { resumoDe } from '../memoria/indice'
+import { resumoDe } from '../site/memoria/indice'
 import { briefingDoLead, memoriaDoLead, nomeDoProjeto } from './briefing'
 
 /** With these defects, and one merit that asks for nothing. */

@@ -2,7 +2,7 @@
 // write there, so it stands in the site's memory as a quotation.
 import { pl } from '../../shared/formatos'
 import type { Analise, Lead } from '../../shared/registros/scrapper'
-import { type Briefing, montar } from '../memoria/briefing'
+import { type Briefing, montar } from '../site/memoria/briefing'
 import { desarmar } from './dados'
 
 /** How much of each text of a lead an agent gets to read. */

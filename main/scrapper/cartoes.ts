@@ -2,8 +2,8 @@
 // card: a phone number that was made up would be written to. The site comes from the card's links, as its text doesn't name it.
 import { cortar, espalhar, simples } from '../../shared/letras'
 import type { Lead, Pin } from '../../shared/registros/scrapper'
-import { emUmaLinha, inteiro, mapa, numero } from '../leitores'
-import { lerUrl } from '../security/windows/enderecos'
+import { emUmaLinha, inteiro, mapa, numero } from '../base/leitores'
+import { lerUrl } from '../base/security/windows/enderecos'
 import { blocoDeDados, extrairJson, indice, novaMarca } from './dados'
 import type { CartaoDoMapa } from './diagnostico'
 import { novoLead } from './lead'

@@ -2,8 +2,8 @@ import { writeFile } from 'node:fs/promises'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { subirClaude } from '../../test/claude'
 import type { Modelo } from '../../test/modelo'
-import { gravar } from '../ajustes/ajustes'
-import { type Lancamento, percorrer } from '../uso/livro'
+import { gravar } from '../aplicativo/ajustes/ajustes'
+import { type Lancamento, percorrer } from '../aplicativo/uso/livro'
 import { type ClaudeDoScrapper, perguntar } from './claude'
 
 let modelo: Modelo

@@ -3,13 +3,13 @@
 import type { ModelUsage, Query, SDKResultMessage, SDKUserMessage } from '@anthropic-ai/claude-agent-sdk'
 import { modeloDaMaquina } from '../../shared/modelos'
 import type { GastoDeTokens } from '../../shared/registros/scrapper'
-import { SETTINGS } from '../agente/opcoes/opcoes'
-import { Tradutor } from '../agente/sessao/eventos'
-import { daPessoa } from '../agente/sessao/turno'
-import { atual } from '../ajustes/ajustes'
-import { type ForaDosSites, foraDosSites } from '../conta/processo'
-import { redact } from '../security/redact'
-import { delta, lancamentos, numero, registrar } from '../uso/livro'
+import { atual } from '../aplicativo/ajustes/ajustes'
+import { type ForaDosSites, foraDosSites } from '../aplicativo/conta/processo'
+import { delta, lancamentos, numero, registrar } from '../aplicativo/uso/livro'
+import { redact } from '../base/security/redact'
+import { SETTINGS } from '../claude/agente/opcoes/opcoes'
+import { Tradutor } from '../claude/agente/sessao/eventos'
+import { daPessoa } from '../claude/agente/sessao/turno'
 
 /** How a turn reaches Claude. */
 export interface ClaudeDoScrapper extends ForaDosSites {

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { afterEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import { emDados, usarPastaDeDados } from '../disco/dados'
+import { emDados, usarPastaDeDados } from '../base/disco/dados'
 import { gastar, lerCota } from './cota'
 
 afterEach(() => void vi.useRealTimers())

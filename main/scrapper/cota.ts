@@ -1,9 +1,9 @@
 // How many of the month's free requests to Google have been spent. Google tells nobody, so they are counted here.
 import type { CotaDoMes } from '../../shared/registros/scrapper'
-import { emDados, porPasta } from '../disco/dados'
-import { Arquivo, json } from '../disco/disco'
-import { Lembrado } from '../disco/lembrado'
-import { inteiro, mapa } from '../leitores'
+import { emDados, porPasta } from '../base/disco/dados'
+import { Arquivo, json } from '../base/disco/disco'
+import { Lembrado } from '../base/disco/lembrado'
+import { inteiro, mapa } from '../base/leitores'
 
 const COTA_MENSAL = 1_000
 

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Lead } from '../../shared/registros/scrapper'
 import { leadDeTeste } from '../../test/lead'
 import { pastaDoTeste } from '../../test/pasta'
-import { usarPastaDeDados } from '../disco/dados'
+import { usarPastaDeDados } from '../base/disco/dados'
 import { apagarLeads, guardarPesquisa, juntar, lerLeads, listarLeads, MAX_LEADS } from './leads'
 
 let pasta: string

@@ -1,9 +1,9 @@
 // The base of leads: one file with all of them, in the order in which they were found.
 import type { Lead } from '../../shared/registros/scrapper'
-import { emDados, porPasta } from '../disco/dados'
-import { Arquivo, json } from '../disco/disco'
-import { Lembrado } from '../disco/lembrado'
-import { lista, mapa } from '../leitores'
+import { emDados, porPasta } from '../base/disco/dados'
+import { Arquivo, json } from '../base/disco/disco'
+import { Lembrado } from '../base/disco/lembrado'
+import { lista, mapa } from '../base/leitores'
 import { chavesDoLead, comNota } from './lead'
 
 export const MAX_LEADS = 50_000

@@ -2,7 +2,7 @@
 // what its cards say.
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { GastoDeTokens, Lead, Pin } from '../../shared/registros/scrapper'
-import { ENDERECOS } from '../rede/enderecos'
+import { ENDERECOS } from '../base/rede/enderecos'
 import {
   CARTOES_POR_LOTE,
   idDoCartao,

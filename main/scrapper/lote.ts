@@ -1,7 +1,7 @@
 // Long jobs, of which only one of a kind runs at a time, and those of many leads, one after the other. The person sees how far
 // they are and may stop them.
 import type { Lead, ProgressoDoLote } from '../../shared/registros/scrapper'
-import { atual } from '../ajustes/ajustes'
+import { atual } from '../aplicativo/ajustes/ajustes'
 
 /** Keeps the jobs of a kind from running at the same time: they'd take the page from each other, or pay twice. */
 export function umDeCadaVez() {

@@ -1,13 +1,13 @@
 // What the place under a pin is called. A public service answers, kept up by volunteers for everybody: it wants one question a
 // second at the most and none twice, so each answer is kept.
 import { setTimeout as pausa } from 'node:timers/promises'
-import { emDados } from '../disco/dados'
-import { Arquivo, json } from '../disco/disco'
-import { emUmaLinha, mapa, texto } from '../leitores'
-import { vagas } from '../processos/vagas'
-import { ENDERECOS } from '../rede/enderecos'
-import { baixarJson } from '../rede/rede'
-import { lerUrl } from '../security/windows/enderecos'
+import { emDados } from '../base/disco/dados'
+import { Arquivo, json } from '../base/disco/disco'
+import { emUmaLinha, mapa, texto } from '../base/leitores'
+import { vagas } from '../base/processos/vagas'
+import { ENDERECOS } from '../base/rede/enderecos'
+import { baixarJson } from '../base/rede/rede'
+import { lerUrl } from '../base/security/windows/enderecos'
 
 const INTERVALO_MS = 1_000
 const PRAZO_MS = 10_000

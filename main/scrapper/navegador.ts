@@ -2,10 +2,10 @@
 // it, because they are on another tab or have scrolled on, it works on: a page without room, or one that counts as hidden, would
 // load no more results.
 import type { BrowserWindow, Rectangle } from 'electron'
-import { ENDERECOS } from '../rede/enderecos'
-import { lerUrl, VAZIA } from '../security/windows/enderecos'
-import { sobrepor } from '../vistas/sobreposta'
-import { uma } from '../vistas/uma'
+import { sobrepor } from '../aplicativo/vistas/sobreposta'
+import { uma } from '../aplicativo/vistas/uma'
+import { ENDERECOS } from '../base/rede/enderecos'
+import { lerUrl, VAZIA } from '../base/security/windows/enderecos'
 
 export type NavegadorDoScrapper = ReturnType<typeof criarNavegador>
 

@@ -2,10 +2,10 @@
 // does one whose answer was lost on its way here; one that Google refuses doesn't.
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import type { Lead, Pin } from '../../shared/registros/scrapper'
-import { emUmaLinha, inteiro, lista, mapa, numero, ou, padrao, registro, texto } from '../leitores'
-import { ENDERECOS } from '../rede/enderecos'
-import { conferirUrl, lerComTeto } from '../rede/rede'
-import { MASCARA } from '../security/redact'
+import { emUmaLinha, inteiro, lista, mapa, numero, ou, padrao, registro, texto } from '../base/leitores'
+import { ENDERECOS } from '../base/rede/enderecos'
+import { conferirUrl, lerComTeto } from '../base/rede/rede'
+import { MASCARA } from '../base/security/redact'
 import { type AreaDeBusca, gerarAreas, MAX_SECAS, POR_PAGINA } from './areas'
 import { cidadeEUf, novoLead } from './lead'
 

@@ -1,5 +1,5 @@
 // The addresses by which a business is known, from however a map, a card or a search names them.
-import { lerUrl } from '../security/windows/enderecos'
+import { lerUrl } from '../base/security/windows/enderecos'
 
 /** Google's own addresses, and where a business has a profile but no site. */
 const NAO_E_SITE =

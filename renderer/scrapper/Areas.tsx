@@ -1,9 +1,9 @@
 import type { CSSProperties } from 'react'
 import type { Pin } from '../../shared/registros/scrapper'
-import { mostrarInteiro } from '../catalogo/Catalogo'
-import { Botao } from '../controles/Botao'
-import { semPerderFoco } from '../controles/foco'
-import '../controles/valores.css'
+import { mostrarInteiro } from '../base/catalogo/Catalogo'
+import { Botao } from '../base/controles/Botao'
+import { semPerderFoco } from '../base/controles/foco'
+import '../base/controles/valores.css'
 
 const RAIO_MAXIMO = 50
 

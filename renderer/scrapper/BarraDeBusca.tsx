@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Botao, ChipDeOpcao } from '../controles/Botao'
+import { Botao, ChipDeOpcao } from '../base/controles/Botao'
 import type { Escolhas } from './busca'
 import { alternar, alternarCampo, obrigarCampo } from './escolhas'
 import { Filtro } from './Filtro'

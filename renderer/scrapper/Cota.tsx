@@ -1,10 +1,10 @@
 import { type FormEvent, type ReactNode, useState } from 'react'
 import type { EstadoDoScrapper } from '../../shared/registros/scrapper'
-import { avisar } from '../avisos/avisos'
-import { Botao } from '../controles/Botao'
-import { Campo } from '../controles/Campos'
-import { semPerderFoco } from '../controles/foco'
-import { Andamento } from '../controles/Sinais'
+import { avisar } from '../base/avisos/avisos'
+import { Botao } from '../base/controles/Botao'
+import { Campo } from '../base/controles/Campos'
+import { semPerderFoco } from '../base/controles/foco'
+import { Andamento } from '../base/controles/Sinais'
 import './cota.css'
 
 /** With fewer requests left than this the month is nearly over. */

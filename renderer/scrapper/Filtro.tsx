@@ -1,4 +1,4 @@
-import { ChipDeOpcao } from '../controles/Botao'
+import { ChipDeOpcao } from '../base/controles/Botao'
 
 type Props = {
   nome: string

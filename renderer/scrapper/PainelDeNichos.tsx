@@ -1,9 +1,9 @@
 import { simples } from '../../shared/letras'
 import type { GrupoDeNichos } from '../../shared/registros/scrapper'
-import { Botao, ChipDeOpcao } from '../controles/Botao'
-import { Busca } from '../controles/Campos'
-import { Dialogo } from '../controles/Dialogo'
-import { semPerderFoco } from '../controles/foco'
+import { Botao, ChipDeOpcao } from '../base/controles/Botao'
+import { Busca } from '../base/controles/Campos'
+import { Dialogo } from '../base/controles/Dialogo'
+import { semPerderFoco } from '../base/controles/foco'
 import './nichos.css'
 
 type Props = {

@@ -1,8 +1,8 @@
 import type { ProgressoDaBusca } from '../../shared/registros/scrapper'
-import { Botao } from '../controles/Botao'
-import { Andamento } from '../controles/Sinais'
-import { useAVista } from '../controles/useAVista'
-import { useObservavel } from '../observavel'
+import { Botao } from '../base/controles/Botao'
+import { Andamento } from '../base/controles/Sinais'
+import { useAVista } from '../base/controles/useAVista'
+import { useObservavel } from '../base/observavel'
 import { parando, pararBusca } from './busca'
 import { textoDoProgresso } from './textoDoProgresso'
 

@@ -1,8 +1,8 @@
 // The leads whose sites are being looked at.
 import { pl } from '../../shared/formatos'
 import type { Lead } from '../../shared/registros/scrapper'
-import { avisar } from '../avisos/avisos'
-import { Observavel } from '../observavel'
+import { avisar } from '../base/avisos/avisos'
+import { Observavel } from '../base/observavel'
 import { Lote, mudado } from './lote'
 
 export const analises = new Lote(() => mivo.scrapper.scanParar())

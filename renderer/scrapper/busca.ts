@@ -1,9 +1,9 @@
 // The search under way. It goes on when its screen is left, and whoever comes back finds it where it is by now.
 import type { Envio } from '../../shared/contrato'
 import type { PedidoDeBusca, Pin, ProgressoDaBusca } from '../../shared/registros/scrapper'
-import { avisar } from '../avisos/avisos'
-import { semPerderFoco } from '../controles/foco'
-import { Observavel } from '../observavel'
+import { avisar } from '../base/avisos/avisos'
+import { semPerderFoco } from '../base/controles/foco'
+import { Observavel } from '../base/observavel'
 
 /** What is to be searched for, and where. */
 export type Escolhas = Omit<PedidoDeBusca, 'palco'>

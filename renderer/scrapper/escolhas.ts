@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import type { CampoDeIa, Pin, Requisito } from '../../shared/registros/scrapper'
-import { avisar } from '../avisos/avisos'
-import { useResposta } from '../catalogo/useResposta'
-import { Observavel, useObservavel } from '../observavel'
+import { avisar } from '../base/avisos/avisos'
+import { useResposta } from '../base/catalogo/useResposta'
+import { Observavel, useObservavel } from '../base/observavel'
 import type { Escolhas } from './busca'
 
 const MAX_PINS = 10

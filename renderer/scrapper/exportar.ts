@@ -1,5 +1,5 @@
 import { pl } from '../../shared/formatos'
-import { avisar } from '../avisos/avisos'
+import { avisar } from '../base/avisos/avisos'
 
 /** Offers all leads as a table, which the person saves where they like. */
 export async function exportarCsv(): Promise<void> {

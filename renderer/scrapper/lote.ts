@@ -1,7 +1,7 @@
 // A job for many leads, one after the other. It goes on when its screen is left, and whoever comes back finds it where it is.
 import type { Lead, ProgressoDoLote } from '../../shared/registros/scrapper'
-import { semPerderFoco } from '../controles/foco'
-import { Observavel } from '../observavel'
+import { semPerderFoco } from '../base/controles/foco'
+import { Observavel } from '../base/observavel'
 
 /** The lead that has changed last: its site was analysed, or it has a message now. */
 export const mudado = new Observavel<Lead | null>(null)

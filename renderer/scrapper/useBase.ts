@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { EstadoDoScrapper, GrupoDeNichos, Lead } from '../../shared/registros/scrapper'
-import { avisar } from '../avisos/avisos'
-import { semPerderFoco } from '../controles/foco'
+import { avisar } from '../base/avisos/avisos'
+import { semPerderFoco } from '../base/controles/foco'
 import { estaRodando, progresso } from './busca'
 import { mudado } from './lote'
 

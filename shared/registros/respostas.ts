@@ -66,7 +66,7 @@ import type {
 import type { ArquivoDe3D, Baixado3D, FamiliaDe3D, ResultadoDe3D } from './tresd'
 import type { ExtratoDaConta, UsoDoPlano } from './uso'
 
-interface Volume {
+export interface Volume {
   arquivos: number
   bytes: number
 }

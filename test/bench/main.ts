@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { app, BrowserWindow, ipcMain } from 'electron'
-import { defineHandler, registerSender, SO_APP } from '../../main/security/ipc'
+import { defineHandler, registerSender, SO_APP } from '../../main/base/security/ipc'
 import { ESQUEMAS } from '../../shared/esquemas/esquemas'
 
 ipcMain.handle('bench:nu', (_evento, dados: { chatW: number }) => ({ ok: true, valor: dados }))

@@ -1,5 +1,5 @@
 // The site templates in the pictures of the application: each of them runs somewhere, with colours and a layout of its own.
-import { CURADOS } from '../../main/mercado/curados'
+import { CURADOS } from '../../main/catalogos/templates/curados'
 import type { Repo } from '../github'
 
 /** Ground, ink, and two more. */

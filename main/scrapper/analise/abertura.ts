@@ -1,7 +1,7 @@
 // Why a site didn't open, asked of the site itself: only what is its own doing is held against it.
 import { once } from 'node:events'
 import tls from 'node:tls'
-import { temRede } from '../../rede/conectado'
+import { temRede } from '../../base/rede/conectado'
 import type { AberturaDoSite } from './medidas'
 
 const PRAZO_MS = 10_000

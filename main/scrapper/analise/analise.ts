@@ -1,7 +1,7 @@
 // What is wrong with a business's site, told by its own page instead of guessed: a lead with an analysis has the score that
 // the site earns, and its faults are what a first message speaks of.
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
-import { vagas } from '../../processos/vagas'
+import { vagas } from '../../base/processos/vagas'
 import { comNota } from '../lead'
 import { acharLead, lerLeads, mudarLead } from '../leads'
 import { type Lote, umAUm } from '../lote'

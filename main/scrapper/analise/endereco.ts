@@ -1,4 +1,4 @@
-import { enderecoPublico } from '../../rede/publico'
+import { enderecoPublico } from '../../base/rede/publico'
 
 /** Stored addresses may be as people wrote them years ago; a page without encryption is never opened. */
 export const enderecoDoSite = (site: string): string | null =>

@@ -7,8 +7,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fecharCamada, subirCamada } from '../../../test/camada'
 import { type Hosts, servirHosts } from '../../../test/hosts'
 import { type Servidor, servir } from '../../../test/servidor'
-import { desviar } from '../../rede/desvio'
-import type { Bitmap } from '../../vistas/foto'
+import type { Bitmap } from '../../aplicativo/vistas/foto'
+import { desviar } from '../../base/rede/desvio'
 import { visitar } from './visita'
 
 const TEXTO = `<p>${'Pão quente toda manhã, bolos por encomenda e café coado na hora. '.repeat(8)}</p>`

@@ -1,7 +1,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../../test/pasta'
-import { emDados, usarPastaDeDados } from '../../disco/dados'
+import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { gravarMolde, lerMolde } from './molde'
 
 let pasta: string

@@ -3,10 +3,10 @@ import { cortar } from '../../../shared/letras'
 import { MOLDE } from '../../../shared/limites'
 import { MOLDE_VAZIO } from '../../../shared/mensagem'
 import type { Molde } from '../../../shared/registros/scrapper'
-import { emDados, porPasta } from '../../disco/dados'
-import { Arquivo, json } from '../../disco/disco'
-import { Lembrado } from '../../disco/lembrado'
-import { lista, mapa, texto } from '../../leitores'
+import { emDados, porPasta } from '../../base/disco/dados'
+import { Arquivo, json } from '../../base/disco/disco'
+import { Lembrado } from '../../base/disco/lembrado'
+import { lista, mapa, texto } from '../../base/leitores'
 
 const limpar = (lido: unknown): Molde => {
   const { nome, variacoes } = mapa(lido) ?? {}

@@ -1,6 +1,6 @@
 // How a visitor reaches the business. Much of that stands on a page of its own, so that one is read too: to say that a site has
 // no WhatsApp anywhere takes more than a look at its first page.
-import { todos } from '../../vistas/pagina/leitura'
+import { todos } from '../../aplicativo/vistas/pagina/leitura'
 import { type MedidasDoSite, TEXTO_MINIMO } from '../analise/medidas'
 
 const DE_CONTATO = /contat|contact|fale.?conosco|atendimento/i

@@ -1,4 +1,4 @@
-import type { Conversa } from '../zap/tipos'
+import type { Conversa } from '../campanha/tipos'
 import { botaoDeEnviar, conectado, contarSaidas, estaNaCaixa, numeroNaoVale, temRascunho } from './zap'
 
 function estado(): Pick<Conversa, 'estado' | 'detalhe' | 'conectado'> {

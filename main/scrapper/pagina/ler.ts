@@ -1,4 +1,4 @@
-import { corpo, raiz, todos } from '../../vistas/pagina/leitura'
+import { corpo, raiz, todos } from '../../aplicativo/vistas/pagina/leitura'
 import type { CartaoDoMapa, DiagnosticoDoMapa } from '../diagnostico'
 
 const LUGAR = 'a[href*="/maps/place/"]'

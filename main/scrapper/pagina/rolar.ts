@@ -1,4 +1,4 @@
-import { raiz } from '../../vistas/pagina/leitura'
+import { raiz } from '../../aplicativo/vistas/pagina/leitura'
 
 /** More results come when the end of the list is seen. */
 export default function rolar(): void {

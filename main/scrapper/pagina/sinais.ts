@@ -1,8 +1,15 @@
 // What a business's site shows of itself. Whatever is held against it is told to its owner, so what only looks like a fault
 // isn't one, and what can't be measured is left out.
 
-import { aVista } from '../../vistas/pagina/corte'
-import { areaDoConteudo, raiz, rolaDeLado, textoProprio, todos, visivel } from '../../vistas/pagina/leitura'
+import { aVista } from '../../aplicativo/vistas/pagina/corte'
+import {
+  areaDoConteudo,
+  raiz,
+  rolaDeLado,
+  textoProprio,
+  todos,
+  visivel,
+} from '../../aplicativo/vistas/pagina/leitura'
 import type { MedidasDoSite } from '../analise/medidas'
 import { calaOResto, contato, documentos, semTelefones } from './contato'
 

@@ -1,6 +1,6 @@
 // What the messenger's page shows to somebody who looks at it from outside. When its makers change it, this is the place to
 // mend; where nothing is recognised, nothing is sent.
-import { corpo, raiz, todos } from '../../vistas/pagina/leitura'
+import { corpo, raiz, todos } from '../../aplicativo/vistas/pagina/leitura'
 
 declare global {
   /** The one that is to be sent, if there is one, and until when: whoever asks the page puts it there. */

@@ -1,8 +1,8 @@
 import { type RefObject, useId } from 'react'
 import { MOLDE } from '../../../shared/limites'
 import type { Variacao } from '../../../shared/mensagem'
-import { BotaoIcone } from '../../controles/Botao'
-import { IconeFechar } from '../../controles/icones'
+import { BotaoIcone } from '../../base/controles/Botao'
+import { IconeFechar } from '../../base/controles/icones'
 
 type Props = {
   numero: number

@@ -1,9 +1,9 @@
 import { type ComponentProps, type CSSProperties, type ReactNode, useId } from 'react'
 import { MAX_CAMPANHA } from '../../../shared/limites'
-import { ChipDeOpcao } from '../../controles/Botao'
-import { Campo } from '../../controles/Campos'
-import { Segmentado } from '../../controles/Segmentado'
-import '../../controles/valores.css'
+import { ChipDeOpcao } from '../../base/controles/Botao'
+import { Campo } from '../../base/controles/Campos'
+import { Segmentado } from '../../base/controles/Segmentado'
+import '../../base/controles/valores.css'
 import { alternar } from '../escolhas'
 import { ATRIBUTOS, type Filtros, TIPOS } from './fila'
 

@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import { Cartao } from '../../controles/Cartao'
+import { Cartao } from '../../base/controles/Cartao'
 import { RITMOS, type Risco, type Ritmo } from './ritmo'
 
 const CORES = { baixo: 'ok', moderado: 'ambar', alto: 'erro' } as const

@@ -9,9 +9,9 @@ import {
   variacoesAtivas,
 } from '../../../shared/mensagem'
 import type { Lead, Molde } from '../../../shared/registros/scrapper'
-import { Botao } from '../../controles/Botao'
-import { Campo } from '../../controles/Campos'
-import { useObservavel } from '../../observavel'
+import { Botao } from '../../base/controles/Botao'
+import { Campo } from '../../base/controles/Campos'
+import { useObservavel } from '../../base/observavel'
 import { CartaoDaVariacao } from './CartaoDaVariacao'
 import { inserirVariavel, lerMolde, marca, molde, mudarMolde, previaDe, variacoesDe } from './molde'
 import './mensagem.css'

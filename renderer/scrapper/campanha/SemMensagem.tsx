@@ -1,7 +1,7 @@
 import { curto, formatarNumero } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { Botao } from '../../controles/Botao'
-import { useObservavel } from '../../observavel'
+import { Botao } from '../../base/controles/Botao'
+import { useObservavel } from '../../base/observavel'
 import { escreverParaCada, redacao, TOKENS_POR_MENSAGEM } from './redacao'
 
 type Props = {

@@ -1,8 +1,8 @@
 import { useEffect, useReducer } from 'react'
 import { contagem } from '../../../shared/formatos'
 import { HORARIO } from '../../../shared/limites'
-import { Botao } from '../../controles/Botao'
-import { useObservavel } from '../../observavel'
+import { Botao } from '../../base/controles/Botao'
+import { useObservavel } from '../../base/observavel'
 import { type Campanha, conexao, parar, pedido, proximo } from './andamento'
 import { notaDoPlano, type Plano, semMensagem } from './textos'
 

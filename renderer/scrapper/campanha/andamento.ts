@@ -3,9 +3,9 @@ import { useEffect } from 'react'
 import { pl } from '../../../shared/formatos'
 import { recusa } from '../../../shared/registros/resultado'
 import type { Limites, ResumoDaCampanha } from '../../../shared/registros/scrapper'
-import { avisar } from '../../avisos/avisos'
-import { semPerderFoco } from '../../controles/foco'
-import { Observavel } from '../../observavel'
+import { avisar } from '../../base/avisos/avisos'
+import { semPerderFoco } from '../../base/controles/foco'
+import { Observavel } from '../../base/observavel'
 
 export type Campanha = Omit<ResumoDaCampanha, 'emMs'>
 

@@ -3,8 +3,8 @@ import { cortar } from '../../../shared/letras'
 import { MOLDE } from '../../../shared/limites'
 import { mensagemDoLead, type Variacao, type Variavel, variacaoDaVez } from '../../../shared/mensagem'
 import type { Lead, Molde } from '../../../shared/registros/scrapper'
-import { avisar } from '../../avisos/avisos'
-import { Observavel } from '../../observavel'
+import { avisar } from '../../base/avisos/avisos'
+import { Observavel } from '../../base/observavel'
 import { temMensagem } from './fila'
 
 /** Null until it was read, and nobody changes it before. */

@@ -1,7 +1,7 @@
 // Claude writes a message of their own to many leads.
 import { pl } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { avisar } from '../../avisos/avisos'
+import { avisar } from '../../base/avisos/avisos'
 import { Lote } from '../lote'
 
 /** About what one costs. */

@@ -1,7 +1,7 @@
 import { useCallback, useDeferredValue, useMemo } from 'react'
 import { MOLDE_VAZIO, variacoesAtivas } from '../../../shared/mensagem'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { Observavel, useObservavel } from '../../observavel'
+import { Observavel, useObservavel } from '../../base/observavel'
 import type { Campanha } from './andamento'
 import { destinoEmCurso, destinosDa, type Filtros, montarFila, separar, temMensagem } from './fila'
 import { molde as guardado } from './molde'

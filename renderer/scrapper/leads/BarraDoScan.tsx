@@ -1,7 +1,7 @@
 import type { ProgressoDoLote } from '../../../shared/registros/scrapper'
-import { Botao } from '../../controles/Botao'
-import { Andamento } from '../../controles/Sinais'
-import { useObservavel } from '../../observavel'
+import { Botao } from '../../base/controles/Botao'
+import { Andamento } from '../../base/controles/Sinais'
+import { useObservavel } from '../../base/observavel'
 import { analises } from '../analises'
 
 /** How far a batch of sites is. The one in hand is finished when it is stopped. */

@@ -1,8 +1,8 @@
 import { memo, useId } from 'react'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { BotaoIcone } from '../../controles/Botao'
-import { IconeFechar, IconeLink, IconeZap } from '../../controles/icones'
-import { Nota } from '../../controles/Sinais'
+import { BotaoIcone } from '../../base/controles/Botao'
+import { IconeFechar, IconeLink, IconeZap } from '../../base/controles/icones'
+import { Nota } from '../../base/controles/Sinais'
 import { abrirLead } from './abrir'
 
 type Props = { lead: Lead; onApagar: (lead: Lead) => void }

@@ -1,6 +1,6 @@
 import { useId, useLayoutEffect, useRef, useState } from 'react'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { useFocoDePassagem } from '../../controles/foco'
+import { useFocoDePassagem } from '../../base/controles/foco'
 import { Rolo } from '../Rolo'
 import { CartaoDeLead } from './CartaoDeLead'
 import type { Faixa } from './faixas'

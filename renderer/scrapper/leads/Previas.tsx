@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { useEscape } from '../../controles/foco'
+import { useEscape } from '../../base/controles/foco'
 import { PainelDaAbordagem } from './PainelDaAbordagem'
 import { type DoProjeto, PreviaDoSite } from './PreviaDoSite'
 import { type Alvo, vigiar } from './vigia'

@@ -1,5 +1,5 @@
 import { recusa } from '../../../shared/registros/resultado'
-import { avisar } from '../../avisos/avisos'
+import { avisar } from '../../base/avisos/avisos'
 
 /** Opens a lead's site, or the chat with it, outside the application. A `texto` waits there to be sent. */
 export async function abrirLead(id: string, alvo: 'site' | 'whatsapp', texto?: string): Promise<void> {

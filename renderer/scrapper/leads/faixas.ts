@@ -1,6 +1,6 @@
 // The score bands of the board. A high score means a weak presence: the best prospects stand in the first column.
 import type { Lead } from '../../../shared/registros/scrapper'
-import { faixaDoScore } from '../../controles/faixaDoScore'
+import { faixaDoScore } from '../../base/controles/faixaDoScore'
 
 export const FAIXAS = [
   {

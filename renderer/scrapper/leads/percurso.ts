@@ -1,6 +1,6 @@
 // The keyboard's way over the board: the buttons of a card, those of its preview, the next card. The preview lies behind all
 // cards, so Tab is helped over.
-import { focarTitulo } from '../../controles/foco'
+import { focarTitulo } from '../../base/controles/foco'
 
 /** A card and where it stands, or stood: an analysis may take its lead to another column. */
 export interface Lugar {

@@ -1,0 +1,69 @@
+import { mkdtemp, writeFile } from 'node:fs/promises'
+import { homedir, tmpdir } from 'node:os'
+import { basename, delimiter, dirname, join } from 'node:path'
+import type { Resultado } from '../../../shared/registros/resultado'
+import { type Ambiente, agentEnv, desktopEnv } from '../../base/processos/env'
+import { entregar } from '../../base/processos/iniciar'
+import { doSistema } from '../../base/processos/windows'
+import { localizar } from '../maquina/localizar'
+import { comandoDeLogin, entreAspas } from './comandoDeLogin'
+import { resolveClaudeBinary } from './executavel'
+
+type Chamada = readonly [command: string, ...args: string[]]
+
+/** Those of Linux, with what each needs before a command. The first names stand for the one that the person prefers. */
+const TERMINAIS: readonly Chamada[] = [
+  ['xdg-terminal-exec'],
+  ['x-terminal-emulator', '-e'],
+  ['gnome-terminal', '--'],
+  ['ptyxis', '--'],
+  ['kgx', '-e'],
+  ['konsole', '-e'],
+  ['xfce4-terminal', '-x'],
+  ['xterm', '-e'],
+]
+
+/** What opens a terminal with the login in it; null where there is none. */
+async function terminalCom(executavel: string, env: Ambiente): Promise<Chamada | null> {
+  if (process.platform === 'win32') {
+    const cmd = process.env.ComSpec || doSistema('cmd.exe', env)
+    return [cmd, '/c', 'start', '', cmd, '/k', basename(executavel), 'auth', 'login']
+  }
+  const linha = `${comandoDeLogin(executavel)}; exec "\${SHELL:-sh}"`
+  if (process.platform === 'darwin') {
+    // Scripts of this kind open in the terminal, which knows nothing of our environment. This one takes itself away.
+    const script = join(await mkdtemp(join(tmpdir(), 'mivo-')), 'entrar no Claude.command')
+    const { CLAUDE_CONFIG_DIR: pasta } = env
+    const conta = pasta ? `export CLAUDE_CONFIG_DIR=${entreAspas(pasta)}; ` : ''
+    await writeFile(script, `#!/bin/sh\nrm -r "\${0%/*}"; ${conta}${linha}\n`, { mode: 0o700 })
+    return ['open', script]
+  }
+  for (const [nome, ...args] of TERMINAIS) {
+    const terminal = await localizar(nome)
+    if (terminal) return [terminal, ...args, 'sh', '-c', linha]
+  }
+  return null
+}
+
+/** Opens a terminal in which the person signs in, and which stays open for them to read. */
+export async function abrirLoginDoClaude(): Promise<Resultado> {
+  let executavel: string
+  try {
+    executavel = resolveClaudeBinary()
+  } catch (erro) {
+    return { ok: false, motivo: `não achei o Claude dentro do app: ${String(erro).slice(0, 120)}` }
+  }
+  const env = { ...desktopEnv(), ...agentEnv(null) }
+  // Found on the path: cmd.exe would trip over a full one with spaces together with "&" or brackets, and a terminal in the
+  // program's own folder would keep Mivo from being updated.
+  env.PATH = [dirname(executavel), env.PATH].join(delimiter)
+  try {
+    const terminal = await terminalCom(executavel, env)
+    if (!terminal) return { ok: false, motivo: 'não achei um terminal aqui. copie o comando e cole no seu' }
+    const [command, ...args] = terminal
+    await entregar({ command, args, cwd: homedir(), env })
+    return { ok: true }
+  } catch (erro) {
+    return { ok: false, motivo: String(erro).slice(0, 160) }
+  }
+}

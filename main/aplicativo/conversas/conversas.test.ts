@@ -1,0 +1,68 @@
+import { appendFile, readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { beforeEach, expect, test } from 'vitest'
+import { pastaDoTeste } from '../../../test/pasta'
+import { emDados, usarPastaDeDados } from '../../base/disco/dados'
+import { acrescentar, gravarSessao, lerConversa, lerSessao, limpar } from './conversas'
+
+let pasta: string
+beforeEach(async () => {
+  usarPastaDeDados(await pastaDoTeste())
+  pasta = emDados('conversas')
+})
+
+const EM = '2025-03-01T12:00:00.000Z'
+const dizer = (texto: string, site = 'loja') => acrescentar(site, 'voce', texto, EM)
+const textos = async (site = 'loja') => (await lerConversa(site)).map(({ texto }) => texto)
+const noDisco = async () => {
+  const [arquivo = '', ...outros] = await readdir(pasta)
+  expect(outros).toEqual([])
+  return { arquivo: join(pasta, arquivo), linhas: (await readFile(join(pasta, arquivo), 'utf8')).split('\n') }
+}
+
+test('a site gets back its own conversation, as it was said, until a new one begins', async () => {
+  await dizer('  um título\ncom "aspas"\u2028e parágrafos\r\n ')
+  await dizer(' \n ')
+  await acrescentar('loja', 'agente', 'feito', EM)
+  await dizer('outro site', 'bar')
+  expect(await lerConversa('loja')).toEqual([
+    { quem: 'voce', texto: 'um título\ncom "aspas"\u2028e parágrafos', em: EM },
+    { quem: 'agente', texto: 'feito', em: EM },
+  ])
+  await gravarSessao('loja', 'a')
+  await limpar('loja')
+  expect([await lerConversa('loja'), await lerSessao('loja')]).toEqual([[], null])
+  expect(await textos('bar')).toEqual(['outro site'])
+})
+
+test('the session to resume is the last one, written down only when it changes', async () => {
+  for (const id of [null, 'a', 'a', 'b', 'a']) await gravarSessao('loja', id)
+  expect(await lerSessao('loja')).toBe('a')
+  expect((await noDisco()).linhas).toHaveLength(4)
+  await gravarSessao('loja', null)
+  expect(await lerSessao('loja')).toBeNull()
+})
+
+test('a long file is cut down to what is needed, and loses nothing that is said meanwhile', async () => {
+  for (const id of ['velha', 'nova']) void gravarSessao('loja', id)
+  for (let i = 1; i <= 598; i++) void dizer(`${i}`)
+  expect(await textos()).toHaveLength(60)
+  expect((await noDisco()).linhas).toHaveLength(601) // 600, and the end of the last one.
+
+  const ditas = [dizer('599'), lerConversa('loja'), dizer('600'), lerConversa('loja'), dizer('601')]
+  await Promise.all(ditas)
+  expect((await noDisco()).linhas).toHaveLength(1 + 60 + 2 + 1)
+  expect(await textos()).toEqual(Array.from({ length: 60 }, (_, i) => `${542 + i}`))
+  expect(await lerSessao('loja')).toBe('nova')
+})
+
+test('lines that make no sense are passed over, and one cut off does not swallow the next', async () => {
+  await dizer('antes')
+  const { arquivo } = await noDisco()
+  await appendFile(
+    arquivo,
+    `[]\n{"t":"msg","quem":"sistema","texto":"x","em":"${EM}"}\n{"t":"msg","quem":"vo`,
+  )
+  await dizer('depois')
+  expect(await textos()).toEqual(['antes', 'depois'])
+})

@@ -1,0 +1,74 @@
+// Pages as the outside has them, in a real Chromium: ones that hang, that would go elsewhere, that leave things behind.
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as pausa } from 'node:timers/promises'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { fecharCamada, subirCamada } from '../../../test/camada'
+import { type Servidor, servir } from '../../../test/servidor'
+import { abrirOculta } from './oculta'
+
+const PACIENCIA = { prazo: 5_000, repouso: 0 }
+
+let pasta: string
+let servidor: Servidor
+let site: string
+let pedidos: string[] = []
+
+beforeAll(async () => {
+  pasta = await mkdtemp(join(tmpdir(), 'mivo-'))
+  await subirCamada(pasta)
+  servidor = await servir(({ url = '' }, resposta) => {
+    pedidos.push(url)
+    if (url !== '/calado') resposta.setHeader('content-type', 'text/html').end('<h1>Padaria</h1>')
+  })
+  site = servidor.url
+})
+afterAll(async () => {
+  await fecharCamada()
+  servidor.fechar()
+  await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
+})
+
+const abrir = (particao = 'mivo-teste', permitida = (url: string) => url.startsWith(site)) =>
+  abrirOculta({ particao, permitida, width: 800, height: 600 })
+
+test('a page that never answers keeps nobody waiting, and another one opens in its window', {
+  timeout: 30_000,
+}, async () => {
+  const pagina = abrir()
+  expect(await pagina.ir(`${site}/calado`, { prazo: 300, repouso: 0 })).toBeUndefined()
+  expect(await pagina.ir(site, PACIENCIA)).toBe(200)
+  expect(await pagina.perguntar('setTimeout(() => { for (;;); }); 1')).toBe(1)
+  expect(await pagina.perguntar('1')).toBeUndefined()
+  expect(await pagina.ir(site, PACIENCIA)).toBe(200)
+  pagina.fechar()
+})
+
+test('a page is taken only where it may go itself, as things stand', async () => {
+  const permitidas: string[] = []
+  const pagina = abrir('mivo-teste', url => permitidas.includes(url))
+  pedidos = []
+  expect(await pagina.ir(`${site}/moldura`, PACIENCIA)).toBe(0)
+  expect(pedidos).toEqual([])
+  permitidas.push(`${site}/moldura`)
+  expect(await pagina.ir(`${site}/moldura`, PACIENCIA)).toBe(200)
+  pagina.fechar()
+})
+
+test.each([
+  ['mivo-teste', ['undefined', 'undefined']],
+  ['persist:mivo-teste', ['undefined', '1']],
+])('what the next page finds in %s: %j', async (particao, achado) => {
+  const visitar = async () => {
+    const pagina = abrir(particao)
+    await pagina.ir(site, PACIENCIA)
+    const antes = await pagina.perguntar(
+      'const antes = String(localStorage.visita); localStorage.visita = 1; antes',
+    )
+    pagina.fechar()
+    await pausa(300) // By then the next page gets the same partition.
+    return antes
+  }
+  expect([await visitar(), await visitar()]).toEqual(achado)
+})

@@ -1,0 +1,105 @@
+// Other people's pages, and the person's own site: whatever Mivo shows, measures or photographs without having made it.
+// All of them come through here, whether nobody sees them (`abrirOculta`) or they lie over the window (`sobrepor`). Each
+// gets a partition that no other page has, stays on the addresses that it was opened for, and may ask for nothing. When
+// it goes, what it has stored goes too, unless its partition is one that lasts.
+import { randomUUID } from 'node:crypto'
+import { type Session, session, type WebContents, type WebPreferences } from 'electron'
+import type { SenderKind } from '../../../shared/contrato'
+import { registerSender } from '../../base/security/ipc'
+import { VAZIA } from '../../base/security/windows/enderecos'
+import {
+  HARDENED_WEB_PREFERENCES,
+  installPreviewCsp,
+  lockDownSession,
+  type NavigationPolicy,
+  setNavigationPolicy,
+} from '../../base/security/windows/windows'
+
+/** How long a page may take to answer a script. */
+const RESPOSTA_MS = 15_000
+/** A script world of our own, which the scripts of the page can't reach. */
+const MUNDO = 1045
+
+export interface Regras {
+  /** What its partition is called. With "persist:" before the name, what the page stores lasts. */
+  particao: string
+  /** Where the page may go, besides the empty one. It is asked each time, so what it answers may change. */
+  permitida: NavigationPolicy
+  /** Only the person's own site is a preview: it reaches nothing but this machine, and they hear of what is blocked. */
+  kind?: Exclude<SenderKind, 'app'>
+  /** Path of a script that runs before each page. */
+  preload?: string
+}
+
+/** Partitions whose page has gone. The desktop never gives one up, so the next page of that name takes it, emptied. */
+const livres: Record<string, Session[]> = {}
+
+function novaParticao(nome: string, kind: SenderKind): Session {
+  const nova = session.fromPartition(dura(nome) ? nome : `${nome}-${randomUUID()}`)
+  lockDownSession(nova, kind)
+  if (kind === 'preview') installPreviewCsp(nova)
+  return nova
+}
+
+const dura = (nome: string) => nome.startsWith('persist:')
+
+/** `criar` makes the window or the view that the page is in, with these preferences and maybe more. */
+export function abrirVista<Dona extends { webContents: WebContents }>(
+  { particao: nome, permitida, kind = 'ferramenta', preload, oculta = false }: Regras & { oculta?: boolean },
+  criar: (webPreferences: WebPreferences) => Dona,
+) {
+  const particao = livres[nome]?.pop() ?? novaParticao(nome, kind)
+  const dona = criar({
+    ...HARDENED_WEB_PREFERENCES,
+    session: particao,
+    // A site loads itself again while the person writes to the agent, and would take their keys.
+    focusOnNavigation: false,
+    ...(preload && { preload }),
+  })
+  const wc = dona.webContents
+  const podeIr: NavigationPolicy = (url, mainFrame) => url === VAZIA || permitida(url, mainFrame)
+  setNavigationPolicy(wc, podeIr, { relata: kind === 'preview', oculta })
+  // Calls between pages would go past the proxy that keeps a site on this machine.
+  if (kind === 'preview') wc.setWebRTCIPHandlingPolicy('disable_non_proxied_udp')
+
+  const devolver = () => void (livres[nome] ??= []).push(particao)
+  wc.once('destroyed', () => (dura(nome) ? devolver() : particao.clearData().then(devolver, () => {})))
+
+  return {
+    dona,
+
+    /** The desktop takes us anywhere; here what binds the page binds us too. */
+    async carregar(url: string): Promise<void> {
+      if (!podeIr(url, true)) throw new Error('esta página não pode ir a esse endereço')
+      registerSender(wc, kind, new URL(url).origin)
+      await wc.loadURL(url)
+    },
+
+    /** The value of a script; nothing if it fails or the page doesn't answer. */
+    async perguntar(code: string) {
+      try {
+        return await noPrazo(wc.executeJavaScriptInIsolatedWorld(MUNDO, [{ code }]), RESPOSTA_MS)
+      } catch {
+        return undefined
+      }
+    },
+  }
+}
+
+/** Guards turn away what isn't plainly a browser. */
+export function passarPorNavegador(wc: WebContents): void {
+  const nome = wc.getUserAgent()
+  const soNavegador = nome.replace(/ (mivo|electron)\/\S+/gi, '')
+  if (soNavegador === nome) return
+  wc.setUserAgent(soNavegador)
+  // What a page runs in the background goes by its partition.
+  wc.session.setUserAgent(soNavegador)
+}
+
+/** What `trabalho` gives; nothing if that takes too long, as a page may hang for ever. */
+export function noPrazo<T>(trabalho: Promise<T>, prazo: number): Promise<T | undefined> {
+  return new Promise((pronto, falhou) => {
+    const fim = setTimeout(() => pronto(undefined), prazo)
+    trabalho.then(pronto, falhou).finally(() => clearTimeout(fim))
+  })
+}

@@ -1,0 +1,95 @@
+import { mkdir, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { query } from '@anthropic-ai/claude-agent-sdk'
+import { app } from 'electron'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { ambienteDoAgente, Modelo } from '../../../test/modelo'
+import { pastaDoTeste } from '../../../test/pasta'
+import { comoNo } from '../../../test/sistema'
+import { agentEnv, desktopEnv, mcpEnv, minimalBase, scrub } from './env'
+
+describe.skipIf(process.platform === 'win32')('environments of child processes', () => {
+  const fonte = {
+    PATH: '/bin',
+    HOME: '/home/ana',
+    LANG: '',
+    DISPLAY: ':0',
+    XDG_RUNTIME_DIR: '/run/user/1000',
+    NODE_OPTIONS: '--require ./x.js',
+    CLAUDE_CODE_OAUTH_TOKEN: 'token-da-conta',
+    AWS_SECRET_ACCESS_KEY: 'outro',
+  }
+
+  test('only what is on the list passes, and only when it has a value', () => {
+    expect(minimalBase(fonte)).toEqual({ PATH: '/bin', HOME: '/home/ana' })
+  })
+
+  test('on macOS a program learns what a terminal would tell it, also when Mivo was opened from the desktop', () => {
+    comoNo('darwin')
+    const PATH = '/opt/homebrew/bin:/usr/local/bin:/bin'
+    expect(minimalBase(fonte)).toMatchObject({ LANG: 'en_US.UTF-8', PATH })
+    const doTerminal = { LANG: 'pt_BR.UTF-8', PATH: '/usr/local/bin:/bin:/opt/homebrew/bin' }
+    expect(minimalBase(doTerminal)).toEqual(doTerminal)
+  })
+
+  test('a program with a window is told where the screen is, and still no secret', () => {
+    expect(desktopEnv(fonte)).toEqual({
+      PATH: '/bin',
+      HOME: '/home/ana',
+      DISPLAY: ':0',
+      XDG_RUNTIME_DIR: '/run/user/1000',
+    })
+  })
+
+  test('the agent is told of the network and its own folder, and of another model only before packaging', () => {
+    const daRede = { CLAUDE_CONFIG_DIR: '/c', https_proxy: 'http://proxy', NODE_EXTRA_CA_CERTS: '/ca.pem' }
+    const deEnsaio = { ANTHROPIC_BASE_URL: 'http://127.0.0.1:1' }
+    const { CLAUDE_ENV_FILE, PATH, ...env } = agentEnv(null, { ...fonte, ...daRede, ...deEnsaio })
+    expect(env).toEqual({ HOME: '/home/ana', ...daRede, ...deEnsaio })
+    vi.spyOn(app, 'isPackaged', 'get').mockReturnValue(true)
+    expect(agentEnv(null, deEnsaio)).not.toHaveProperty('ANTHROPIC_BASE_URL')
+    vi.restoreAllMocks()
+  })
+
+  test('the agent’s commands find the node of the application, without a change to a path that has it', () => {
+    const nosso = dirname(process.execPath)
+    expect(agentEnv(null, fonte).PATH).toBe(`${nosso}:/bin`)
+    expect(agentEnv(null, { PATH: `/bin:${nosso}` }).PATH).toBe(`/bin:${nosso}`)
+  })
+
+  test('on Windows the agent finds the Bash that Mivo carries, unless the person names another', async () => {
+    const pasta = await pastaDoTeste()
+    const bash = join(pasta, 'git/bin/bash.exe')
+    await mkdir(dirname(bash), { recursive: true })
+    await writeFile(bash, '')
+    Object.assign(process, { resourcesPath: pasta })
+    onTestFinished(() => void Object.assign(process, { resourcesPath: undefined }))
+    const daPessoa = { CLAUDE_CODE_GIT_BASH_PATH: 'D:\\Git\\bin\\bash.exe' }
+    comoNo('win32')
+    expect(agentEnv(null, {})).toMatchObject({ CLAUDE_CODE_GIT_BASH_PATH: bash })
+    expect(agentEnv(null, daPessoa)).toMatchObject(daPessoa)
+  })
+
+  test('a connector gets what it declares, even a name that is otherwise held back', () => {
+    const declaradas = ['NODE_OPTIONS', 'API_TOKEN', 'VAZIA']
+    const recebidas = { NODE_OPTIONS: '--no-warnings', API_TOKEN: 'x' }
+    const env = mcpEnv(declaradas, { ...recebidas, VAZIA: '', ALHEIA: 'y' })
+    expect(env).toEqual({ ...minimalBase(), ...recebidas })
+    expect(scrub({ ...env, Node_Options: 'x' })).toEqual({ ...minimalBase(), API_TOKEN: 'x' })
+  })
+})
+
+test('the agent works with its key, and the commands that it runs don’t see it', async () => {
+  const pasta = await pastaDoTeste()
+  const modelo = await Modelo.subir()
+  onTestFinished(modelo.fechar)
+  modelo.roteiro.push({ ferramentas: [{ name: 'Bash', input: { command: 'env' } }] }, { texto: 'fim' })
+  const env = agentEnv('chave-muito-secreta', ambienteDoAgente(modelo, pasta))
+  const options = { cwd: pasta, env, settingSources: [], tools: ['Bash'], allowedTools: ['Bash'] }
+  for await (const mensagem of query({ prompt: 'oi', options }))
+    if (mensagem.type === 'system' && mensagem.subtype === 'init')
+      expect(mensagem.apiKeySource).toBe('ANTHROPIC_API_KEY')
+  const lido = JSON.stringify(modelo.pedidos[1]!.messages)
+  expect(lido).toContain('CLAUDECODE=1')
+  expect(lido).not.toContain('chave-muito-secreta')
+})

@@ -1,0 +1,61 @@
+// What the person has taken from the catalogs of the home screen. An id stands here once, whatever it names.
+import { FamiliaSchema, idDaComunidade } from '../../../shared/esquemas/biblioteca'
+import type { ItemBaixado } from '../../../shared/registros/biblioteca'
+import { emDados } from '../../base/disco/dados'
+import { Arquivo, json, type Mudanca } from '../../base/disco/disco'
+import { conforme, type Leitor, lista, mapa, ou, registro, texto } from '../../base/leitores'
+
+type Peca = NonNullable<ItemBaixado['peca']>
+
+const lerItem = registro<Omit<ItemBaixado, 'peca'>>({
+  id: conforme(idDaComunidade),
+  familia: conforme(FamiliaSchema),
+  em: texto,
+})
+const linha = ou('', texto)
+const lerPeca = registro<Peca>({
+  nome: texto,
+  tipo: linha,
+  tags: ou([], lista(texto)),
+  autor: linha,
+  markup: texto,
+  css: linha,
+  licenca: linha,
+  fonte: linha,
+})
+
+/** A piece without its content is of no use, and can be taken again once it is gone from here. */
+const ler: Leitor<ItemBaixado> = valor => {
+  const item = lerItem(valor)
+  const crua = mapa(valor)?.peca
+  if (!item || crua === undefined) return item
+  const peca = lerPeca(crua)
+  return peca && { ...item, peca }
+}
+
+const FORMATO = json<ItemBaixado[]>(lido => lista(ler)(mapa(lido)?.itens) ?? [], {
+  embrulhar: itens => ({ itens }),
+})
+
+const arquivo = () => new Arquivo(emDados('baixados'), FORMATO)
+
+export const listar = (): Promise<ItemBaixado[]> => arquivo().ler()
+
+/** Answers the whole list. */
+const mudar = (muda: Mudanca<ItemBaixado[]>): Promise<ItemBaixado[]> => arquivo().mudar(muda)
+
+const tem = (itens: readonly ItemBaixado[], id: string) => itens.some(item => item.id === id)
+
+function acrescentar(novo: Omit<ItemBaixado, 'em'>): Promise<ItemBaixado[]> {
+  const item: ItemBaixado = { ...novo, em: new Date().toISOString() }
+  return mudar(itens => (tem(itens, item.id) ? itens : [...itens, item]))
+}
+
+export const baixar = (id: string, familia: ItemBaixado['familia']): Promise<ItemBaixado[]> =>
+  acrescentar({ id, familia })
+
+export const baixarPeca = (id: string, peca: Peca): Promise<ItemBaixado[]> =>
+  acrescentar({ id, familia: 'asset', peca })
+
+export const remover = (id: string): Promise<ItemBaixado[]> =>
+  mudar(itens => (tem(itens, id) ? itens.filter(item => item.id !== id) : itens))

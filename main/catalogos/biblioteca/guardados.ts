@@ -1,0 +1,34 @@
+// The lists that the person fills in any site and has in all of them. They are short, and read anew each time, as another run
+// of the application may have changed them.
+import { BibIdSchema } from '../../../shared/esquemas/base'
+import { BrandKitSchema } from '../../../shared/esquemas/biblioteca'
+import type { BlocoSalvo, BrandKit } from '../../../shared/registros/biblioteca'
+import { emDados } from '../../base/disco/dados'
+import { Arquivo, json } from '../../base/disco/disco'
+import { conforme, type Leitor, lista, ou, registro, texto } from '../../base/leitores'
+
+function guardados<T extends { id: string }>(lugar: 'kits' | 'blocos', ler: Leitor<T>) {
+  const formato = json<T[]>(ou([], lista(ler)), { fim: '\n' })
+  const arquivo = () => new Arquivo(emDados(lugar), formato)
+  const sem = (itens: readonly T[], id: string) => itens.filter(item => item.id !== id)
+  return {
+    listar: (): Promise<T[]> => arquivo().ler(),
+    /** Takes the place of one with the same id, and comes last. */
+    salvar: (novo: T): Promise<T[]> => arquivo().mudar(itens => [...sem(itens, novo.id), novo]),
+    remover: (id: string): Promise<T[]> => arquivo().mudar(itens => sem(itens, id)),
+  }
+}
+
+export const kits = guardados<BrandKit>('kits', conforme(BrandKitSchema))
+
+export const salvos = guardados<BlocoSalvo>(
+  'blocos',
+  registro<BlocoSalvo>({
+    id: conforme(BibIdSchema),
+    nome: texto,
+    origem: ou('', texto),
+    html: texto,
+    css: ou('', texto),
+    criadoEm: ou('', texto),
+  }),
+)

@@ -1,0 +1,86 @@
+// How a block gets into a site: its markup at the end of the page that the site begins with, its styles into the site's sheet.
+import { createHash } from 'node:crypto'
+import type { BlocoSalvo } from '../../../shared/registros/biblioteca'
+import { type Resultado, recusa } from '../../../shared/registros/resultado'
+import { containPath } from '../../base/security/paths'
+import { tokensDoSite } from '../../site/editor/aparencia'
+import { editarPagina, retratar } from '../../site/editor/arquivo'
+import { garantirFotos } from '../../site/editor/blocos'
+import { acrescentarEstilos, type EstilosPara, estilosDe } from '../../site/editor/folhas'
+import { comIdsLivres } from '../../site/editor/ids'
+import { lerPagina, lerSecoes, todosEm } from '../../site/editor/leitura'
+import { inserirDepois } from '../../site/editor/mudancas'
+import { inserirSecao } from '../../site/editor/secoes'
+import type { Edicao } from '../../site/editor/trocas'
+import type { ProjectRecord } from '../../site/projetos/projeto'
+import type { AssetEmbutido } from './blocos'
+import { desenhosDe } from './desenhos'
+import { estilosEm } from './regras'
+
+/** Markup as it is, or as it fits into the page. To be called as a step of the site's queue. */
+export async function inserirMarkup(
+  { realRoot, entrada = 'index.html' }: ProjectRecord,
+  markup: string | ((html: string) => string),
+  estilos?: EstilosPara,
+): Promise<Resultado> {
+  const lugar = await containPath({ realRoot, candidate: entrada, intent: 'write' })
+  if (!lugar.ok)
+    return recusa(`o ${entrada} deste site não está onde eu esperava — confira a pasta do projeto`)
+  const lido = await retratar(realRoot, entrada)
+  if (!lido.ok)
+    return lugar.existed
+      ? lido
+      : recusa(`não achei o ${entrada} na raiz do site; crie a página antes de inserir a peça`)
+  const { retrato } = lido
+  const posto = await editarPagina(realRoot, retrato, html => {
+    const pronto = typeof markup === 'string' ? markup : markup(html)
+    return noFim(html, comIdsLivres(pronto.replaceAll('\r\n', '\n'), html))
+  })
+  if (posto.ok && estilos) await acrescentarEstilos(realRoot, retrato, estilos)
+  return posto
+}
+
+/** The same for one of our own blocks, which brings along the pictures that it shows at first. */
+export async function inserirEmbutido(site: ProjectRecord, bloco: AssetEmbutido): Promise<Resultado> {
+  const [nome = ''] = bloco.css.split('\n')
+  const posto = await inserirMarkup(
+    site,
+    html => markupPara(bloco, html),
+    async (folha, retrato) =>
+      folha.includes(nome)
+        ? ''
+        : bloco.css + tokensDoSite(await estilosDe(site.realRoot, retrato), lerPagina(retrato.html)),
+  )
+  if (posto.ok) await garantirFotos(site, desenhosDe(bloco.markup))
+  return posto
+}
+
+/** And for a section that the person has kept, in a box that its styles don't leave. */
+export function inserirSalvo(site: ProjectRecord, { id, html, css }: BlocoSalvo): Promise<Resultado> {
+  if (!css) return inserirMarkup(site, html)
+  // Another one may have been kept under the same name before.
+  const nome = `secao-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
+  return inserirMarkup(site, `  <div class="${nome}">\n    ${html}\n  </div>`, async (folha, retrato) =>
+    folha.includes(nome)
+      ? ''
+      : `/* Seção salva: ${id} */\n${estilosEm(nome, css, await estilosDe(site.realRoot, retrato))}`,
+  )
+}
+
+/** The last thing in the page's `main`. Without one, what follows its last section that isn't a frame of the page. */
+function noFim(html: string, markup: string): Edicao {
+  const noMain = inserirSecao(html, markup, null)
+  if (noMain.ok) return noMain
+  const secao = lerSecoes(html).findLast(({ localName }) => !/^(footer|nav|header)$/.test(localName))
+  return secao ? inserirDepois(html, secao, `\n${markup}`) : noMain
+}
+
+/** As a section of its own, whose headings go on where those of the page are. */
+function markupPara({ markup }: AssetEmbutido, html: string): string {
+  const nos = todosEm([lerPagina(html)])
+  const ha = (titulo: string) => nos.some(({ localName }) => localName === titulo)
+  let seu = markup
+  if (ha('h1')) seu = seu.replaceAll('h1>', 'h2>').replaceAll('<h1 ', '<h2 ')
+  if (!ha('h2') && !/<h2/.test(seu)) seu = seu.replaceAll('h3>', 'h2>').replaceAll('<h3 ', '<h2 ')
+  return `  <section>\n    ${seu.replaceAll('\n', '\n    ')}\n  </section>`
+}

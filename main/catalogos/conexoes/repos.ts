@@ -1,0 +1,116 @@
+// What GitHub tells of the repositories behind the registry's servers. It answers strangers only 60 times an hour, so what it has
+// said is kept, and no search waits for it: each takes what is there, and the next one finds more.
+import { emDados } from '../../base/disco/dados'
+import { Arquivo, json } from '../../base/disco/disco'
+import { inteiro, logico, mapa, ou, registro, texto } from '../../base/leitores'
+import { ENDERECOS } from '../../base/rede/enderecos'
+import { pausaPedida } from '../../base/rede/github'
+import { baixarJson } from '../../base/rede/rede'
+import { ehRepo } from '../../claude/skills/endereco'
+
+const HORA_MS = 60 * 60_000
+const VALIDADE_OK = 30 * 24 * HORA_MS
+const VALIDADE_FALHA = 6 * HORA_MS
+const DE_CADA_VEZ = 8
+const LIMITES = { tetoBytes: 512 * 1024, timeoutMs: 3_500 }
+
+export interface DadosDoRepo {
+  estrelas: number
+  /** Whether it belongs to one, and not to a person. */
+  organizacao: boolean
+  avatar: string | null
+}
+
+interface Consulta {
+  em: number
+  /** Null when GitHub has never told any. */
+  dados: DadosDoRepo | null
+}
+
+/** By "owner/name". */
+type Consultas = Readonly<Record<string, Consulta>>
+
+const contagem = inteiro(Number.MAX_SAFE_INTEGER)
+const lerConsulta = registro<Consulta>({
+  em: contagem,
+  dados: ou(
+    null,
+    registro<DadosDoRepo>({ estrelas: contagem, organizacao: logico, avatar: ou(null, texto) }),
+  ),
+})
+
+function lerConsultas(lido: unknown): Consultas {
+  const lidas = Object.entries(mapa(lido) ?? {}).map(([chave, valor]) => [chave, lerConsulta(valor)] as const)
+  return Object.fromEntries(lidas.filter((lida): lida is [string, Consulta] => lida[1] !== undefined))
+}
+
+const FORMATO = json(lerConsultas, { recuo: 0 })
+
+/** "ana/agenda" of "https://github.com/ana/agenda.git"; null for what lies elsewhere. */
+export function chaveDoRepo(url: string): string | null {
+  const [, dono = '', nome = ''] = /^https?:\/\/(?:www\.)?github\.com\/([^/]+)\/([^/?#]+)/i.exec(url) ?? []
+  const repo = `${dono}/${nome.replace(/\.git$/i, '')}`
+  return ehRepo(repo) ? repo : null
+}
+
+function lerRepo(lido: unknown): DadosDoRepo | null {
+  const cru = mapa(lido)
+  const estrelas = contagem(cru?.stargazers_count)
+  if (estrelas === undefined) return null
+  const { type, avatar_url } = mapa(cru?.owner) ?? {}
+  const avatar = texto(avatar_url)?.startsWith(`${ENDERECOS.githubAvatares}/`) ? texto(avatar_url)! : null
+  return { estrelas, organizacao: type === 'Organization', avatar }
+}
+
+/** Until then GitHub answers nobody here. */
+let pausaAte = 0
+
+/** Undefined when it is for GitHub's limit that there is no answer. */
+async function perguntar(repo: string): Promise<DadosDoRepo | null | undefined> {
+  try {
+    return lerRepo(await baixarJson(`${ENDERECOS.githubApi}/repos/${repo}`, LIMITES))
+  } catch (erro) {
+    const { cause } = erro as Error
+    const pausa = cause instanceof Response ? pausaPedida(cause) : undefined
+    if (pausa === undefined) return null
+    pausaAte = Date.now() + pausa
+    return undefined
+  }
+}
+
+/** What was known stays when there is nothing newer, and is asked for again as soon as any other failure. */
+function anotar(antes: Consulta | undefined, dados: DadosDoRepo | null, em: number): Consulta {
+  if (dados || !antes?.dados) return { em, dados }
+  return { em: em - VALIDADE_OK + VALIDADE_FALHA, dados: antes.dados }
+}
+
+let aquecendo = false
+
+async function aquecer(guardadas: Arquivo<Consultas>, repos: readonly string[]): Promise<void> {
+  if (aquecendo || !repos.length || Date.now() < pausaAte) return
+  aquecendo = true
+  try {
+    const respostas = await Promise.all(repos.map(async repo => ({ repo, dados: await perguntar(repo) })))
+    const em = Date.now()
+    await guardadas.mudar(consultas => {
+      const novas = { ...consultas }
+      for (const { repo, dados } of respostas)
+        if (dados !== undefined) novas[repo] = anotar(consultas[repo], dados, em)
+      return novas
+    })
+  } catch {
+    // A full disk: the next search asks again.
+  } finally {
+    aquecendo = false
+  }
+}
+
+/** What is known of these repositories. Some of what is missing or old is asked for meanwhile. */
+export async function dadosDeVarios(repos: readonly string[]): Promise<ReadonlyMap<string, DadosDoRepo>> {
+  const guardadas = new Arquivo(emDados('reposDoGithub'), FORMATO)
+  const consultas = await guardadas.ler()
+  const vale = ({ em, dados }: Consulta) => Date.now() - em < (dados ? VALIDADE_OK : VALIDADE_FALHA)
+  const faltam = repos.filter(repo => !consultas[repo] || !vale(consultas[repo]))
+  void aquecer(guardadas, [...new Set(faltam)].slice(0, DE_CADA_VEZ))
+  return new Map(repos.flatMap(repo => (consultas[repo]?.dados ? [[repo, consultas[repo].dados]] : [])))
+}

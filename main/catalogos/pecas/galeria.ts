@@ -1,0 +1,36 @@
+// What the gallery shows, and how it's searched: Mivo's own page blocks, and after them the public collection.
+import type { Envio } from '../../../shared/contrato'
+import { simples } from '../../../shared/letras'
+import type { PaginaDeBusca, Peca, PecaDaGaleria } from '../../../shared/registros/mercado'
+import { pecasEmbutidas } from '../biblioteca/blocos'
+
+/** A piece with its words as they are compared, so that no search has to prepare them again. */
+export interface Exposta {
+  peca: PecaDaGaleria
+  palavras: string
+}
+
+const expor = (peca: PecaDaGaleria): Exposta => ({
+  peca,
+  palavras: simples([peca.nome, ...peca.tags, peca.autor].join(' ')),
+})
+
+export const montarGaleria = (colecao: readonly Peca[]): Exposta[] => [
+  ...pecasEmbutidas().map(peca => expor({ ...peca, licenca: 'propria', fonte: 'Mivo' })),
+  ...colecao.map(peca => expor({ ...peca, licenca: 'mit', fonte: `Uiverse · ${peca.autor}` })),
+]
+
+/** Every word has to be in a piece, in whatever order. A page beyond the last one is the last one. */
+export function buscar(
+  galeria: readonly Exposta[],
+  { busca, tipo, pagina, porPagina }: Envio<'MERCADO_ASSETS'>,
+): PaginaDeBusca<PecaDaGaleria> {
+  const termos = simples(busca).split(/\s+/)
+  const achadas = galeria.filter(
+    ({ peca, palavras }) => (!tipo || peca.tipo === tipo) && termos.every(termo => palavras.includes(termo)),
+  )
+  const paginas = Math.max(1, Math.ceil(achadas.length / porPagina))
+  const esta = Math.min(pagina, paginas - 1)
+  const itens = achadas.slice(esta * porPagina, (esta + 1) * porPagina).map(({ peca }) => peca)
+  return { total: achadas.length, pagina: esta, paginas, itens }
+}

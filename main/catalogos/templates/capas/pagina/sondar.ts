@@ -1,0 +1,34 @@
+// Tells what kind of page it is: the template itself, a shop window with the template in a frame, or no page at all.
+import { corpo } from '../../../../aplicativo/vistas/pagina/leitura'
+import type { Sonda } from '../decisoes'
+
+/** A frame of less of the window is a part of the page, such as a map. */
+const PARTE_DA_JANELA = 0.35
+
+const emUmaLinha = (texto: string, maximo: number) => texto.replace(/\s+/g, ' ').trim().slice(0, maximo)
+
+/** Frames further down get their address only when the visitor comes near. */
+function acordar(moldura: HTMLIFrameElement): void {
+  moldura.loading = 'eager'
+  const guardado = moldura.dataset.src ?? moldura.dataset.lazySrc
+  if (guardado && !moldura.getAttribute('src')) moldura.src = guardado
+}
+
+export default function sondar(): Sonda {
+  const grandes = [...document.querySelectorAll('iframe')]
+    .map(moldura => ({ moldura, caixa: moldura.getBoundingClientRect() }))
+    .filter(({ caixa }) => caixa.width * caixa.height > PARTE_DA_JANELA * innerWidth * innerHeight)
+    .sort((a, b) => b.caixa.width * b.caixa.height - a.caixa.width * a.caixa.height)
+  const maior = grandes[0]
+  const dentro = maior?.moldura.getAttribute('src') ? maior.moldura.src : ''
+  if (maior && !dentro) acordar(maior.moldura)
+  return {
+    titulo: emUmaLinha(document.title, 120),
+    // biome-ignore lint/performance/useDomNodeTextContent: only what can be seen
+    texto: emUmaLinha(corpo.innerText, 200),
+    moldura: maior !== undefined,
+    dentro,
+    topo: Math.round((maior?.caixa.top ?? 0) + scrollY),
+    leiame: document.querySelector('body > .markdown-body') !== null,
+  }
+}

@@ -1,0 +1,83 @@
+// What follows each turn of a site's agent. None of it is waited for, and none of it may cost the turn: a checkpoint
+// that fails is lost, the reply isn't.
+import type { Query } from '@anthropic-ai/claude-agent-sdk'
+import type { BrowserWindow } from 'electron'
+import { LIMITE_DE_CONTEXTO } from '../../../shared/modelos'
+import { lerContexto } from '../../aplicativo/conta/uso'
+import { acrescentar } from '../../aplicativo/conversas/conversas'
+import type { Ledger } from '../../aplicativo/ledger/ledger'
+import { lancamentos, registrar } from '../../aplicativo/uso/livro'
+import { checkpoint, type GitDeps } from '../../base/git/git'
+import { naFilaDoSite } from '../../site/projetos/fila'
+import type { ProjectRecord } from '../../site/projetos/projeto'
+import { somarGasto } from '../../site/projetos/settings'
+import type { Revisor } from '../../site/qualidade/revisor'
+import { colher } from '../estudio/estudos'
+import type { Mostrar } from './andamento'
+import { notificar } from './notificar'
+import type { FimDeTurno } from './sessao/sessao'
+
+interface Dependencias {
+  record: ProjectRecord
+  git: () => Promise<GitDeps | null>
+  window: () => BrowserWindow | null
+  ledger: Ledger
+  revisor: Revisor
+  mostrar: Mostrar
+  /** Null when its process has ended. */
+  agente: () => Query | null
+}
+
+export interface Pedido {
+  /** What the site's history calls it. */
+  rotulo: string
+  /** The agent draws for the Studio, and leaves the site as it is. */
+  desenha: boolean
+}
+
+export class DepoisDoTurno {
+  /** Resolves when the site is kept as the latest turn left it. */
+  guardado = Promise.resolve()
+
+  constructor(private readonly deps: Dependencias) {}
+
+  /** `pedido` is what the person asked for last; `fim` is missing when the agent died or was ended by force. */
+  fazer({ rotulo, desenha }: Pedido, resposta: string, fim?: FimDeTurno): void {
+    const { record, window, revisor } = this.deps
+    void acrescentar(record.id, 'agente', resposta, new Date().toISOString())
+    // Who asks for designs hasn't asked for the site to be mended.
+    if (desenha) void colher(record.realRoot).catch(() => {})
+    else void revisor.revisar()
+    if (!fim) return
+    if (fim.consumos.length) {
+      this.lancar(fim)
+      void this.medirContexto()
+    }
+    this.guardado = this.guardar(rotulo)
+    notificar(window, `${record.name} — pronto`, 'o agente terminou o turno')
+  }
+
+  private lancar({ sessionId: sessao, consumos }: FimDeTurno): void {
+    const { id: projeto, realRoot } = this.deps.record
+    const usd = consumos.reduce((soma, consumo) => soma + consumo.usd, 0)
+    void registrar(lancamentos(consumos, { projeto, origem: 'chat', sessao }))
+    void somarGasto(realRoot, usd).catch(() => {})
+  }
+
+  private async medirContexto(): Promise<void> {
+    const { agente, mostrar } = this.deps
+    const { tokens, limite, ...partes } = await lerContexto(agente())
+    if (tokens === null) return
+    mostrar('AGENT_EVENT', { type: 'contexto', tokens, limite: limite ?? LIMITE_DE_CONTEXTO, ...partes })
+  }
+
+  /** The last line of the turn gets the checkpoint, not one that was written while it was made. */
+  private async guardar(rotulo: string): Promise<void> {
+    const { record, ledger } = this.deps
+    const { ultimoId } = ledger
+    const git = await this.deps.git()
+    if (!git) return
+    const sha = await naFilaDoSite(record, () => checkpoint(git, record.realRoot, rotulo)).catch(() => null)
+    if (sha) ledger.attachCheckpoint(sha, ultimoId)
+  }
+}

@@ -1,0 +1,325 @@
+// The agent of one open site: takes the person's requests and tells the page what happens. What else each turn's end asks
+// for is done in depois-do-turno.ts.
+import { homedir } from 'node:os'
+import type { McpServerConfig, Options } from '@anthropic-ai/claude-agent-sdk'
+import type { BrowserWindow } from 'electron'
+import { acharForca } from '../../../shared/forca'
+import { type ModeloId, modeloDaMaquina } from '../../../shared/modelos'
+import type { AgentEvent } from '../../../shared/registros/agente'
+import type { UsoDoPlano } from '../../../shared/registros/uso'
+import { ler as lerAjustes } from '../../aplicativo/ajustes/ajustes'
+import { resolveClaudeBinary } from '../../aplicativo/conta/executavel'
+import { iniciarAgente } from '../../aplicativo/conta/processo'
+import { lerUso, USO_DESCONHECIDO } from '../../aplicativo/conta/uso'
+import { gravarSessao } from '../../aplicativo/conversas/conversas'
+import { ExternalContentTracker } from '../../aplicativo/ledger/externo'
+import { Ledger, type NovaLinha } from '../../aplicativo/ledger/ledger'
+import { enviar } from '../../base/eventos'
+import type { GitDeps } from '../../base/git/git'
+import { agentEnv } from '../../base/processos/env'
+import { acompanharEscrita } from '../../site/preview/escritas'
+import { paginaEscolhida } from '../../site/preview/pagina'
+import { estaEmCena } from '../../site/projetos/cena'
+import type { ProjectRecord } from '../../site/projetos/projeto'
+import { lerSettings, restante } from '../../site/projetos/settings'
+import { Revisor } from '../../site/qualidade/revisor'
+import { renovarAgentes } from '../../site/scaffold/subagentes'
+import type { LugarDoSite } from '../../site/servidor/lugar'
+import { autorizar } from '../conexoes/autorizacao'
+import { findEntry, isSensitive, nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
+import type { ImagemDoPedido } from '../estudio/referencias'
+import { neutralizarAjustes } from '../skills/ajustes-do-site'
+import { skillsDoMivo } from '../skills/ativas'
+import { Andamento, type Mostrar } from './andamento'
+import { DepoisDoTurno, type Pedido } from './depois-do-turno'
+import { notificar } from './notificar'
+import { aposCompactar } from './opcoes/compactacao'
+import { ContextoDoTurno } from './opcoes/contexto'
+import { comImagens } from './opcoes/imagens'
+import { buildOptions } from './opcoes/opcoes'
+import { montarSystemPrompt } from './opcoes/prompt'
+import { montarVitrine } from './opcoes/vitrine'
+import { Approvals } from './permissao/aprovacoes'
+import { portoes } from './permissao/portoes'
+import { erroLegivel, eventoDeErro } from './sessao/erros'
+import type { EstadoDoServidor } from './sessao/eventos'
+import { AgentSession, type FimDeTurno } from './sessao/sessao'
+import { ouvirStderr } from './stderr'
+
+export interface ProjectRuntimeDeps {
+  record: ProjectRecord
+  /** The key stored now, if any. */
+  apiKey: () => string | null
+  git: () => Promise<GitDeps | null>
+  window: () => BrowserWindow | null
+  /** The connectors. */
+  mcpServers: Record<string, McpServerConfig>
+  /** The library's tools, made anew for each agent. */
+  biblioteca: () => Promise<McpServerConfig>
+  /** What the agent has to know of the site before it begins, and how to read that anew. */
+  sobreOSite: string
+  lerSobreOSite: () => Promise<string>
+  /** The conversation to go on with. */
+  sessaoAnterior: string | null
+  /** Where the site can be looked at until `fim`. */
+  urlDoSite: (fim: AbortSignal) => Promise<LugarDoSite>
+}
+
+/** When the money runs out, the agent neither takes back its questions nor stops asking them. */
+const TERMINOU = 'o turno terminou'
+
+/** Why a connector isn't there, by what the agent says of it. */
+const MOTIVOS = new Map([
+  ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
+  ['failed', 'o servidor não respondeu'],
+])
+
+/** The provider may have ended what the person once allowed. Then the browser opens again, but the agent doesn't wait. */
+const SEM_RESPOSTA_DO_SERVICO =
+  'o serviço não respondeu. se o navegador pediu sua autorização, desligue e ligue a conexão'
+
+export class ProjectRuntime {
+  readonly approvals: Approvals
+  readonly ledger: Ledger
+  private readonly taint = new ExternalContentTracker()
+  /** Without those that the person was asked to let in and didn't. */
+  private conexoes: Record<string, McpServerConfig>
+  /** The wait for the person to let connectors in. */
+  private autorizacao: AbortController | null = null
+  /** What was said of connectors that aren't there. */
+  private readonly queixas = new Set<string>()
+  private readonly contexto: ContextoDoTurno
+  private readonly portoes: ReturnType<typeof portoes>
+  private readonly revisor: Revisor
+  private readonly depois: DepoisDoTurno
+  private readonly ouvirStderr: (pedaco: string) => void
+  private sessao: AgentSession | null = null
+  /** The end of the session before this one. */
+  private saida = Promise.resolve()
+  /** The key that the session was given. */
+  private chave: string | null = null
+  /** What the person asked for last. */
+  private pedido: Pedido = { rotulo: '', desenha: false }
+  /** The person has stopped the agent and not asked for anything since. */
+  private parado = false
+  private readonly andamento = new Andamento()
+  private ultimoUso = USO_DESCONHECIDO
+
+  constructor(private readonly deps: ProjectRuntimeDeps) {
+    const { record, window } = deps
+    this.conexoes = deps.mcpServers
+    this.contexto = new ContextoDoTurno(deps.sobreOSite)
+    this.approvals = new Approvals(
+      record.id,
+      card => {
+        enviar(window(), 'APPROVALS_REQUESTED', card)
+        notificar(window, `${record.name} — espera você`, 'o agente pede uma confirmação para seguir')
+      },
+      id => enviar(window(), 'APPROVALS_SETTLED', id),
+    )
+    this.ledger = new Ledger(homedir(), record.realRoot, linha => this.mostrar('AGENT_LEDGER', linha))
+    const onLedger = (linha: NovaLinha) => void this.ledger.append(linha)
+    this.ouvirStderr = ouvirStderr(onLedger)
+    this.portoes = portoes({
+      context: { realRoot: record.realRoot, grants: new Set(), isSensitiveMcp: isSensitive, skillsDoMivo },
+      approvals: this.approvals,
+      taint: this.taint,
+      onLedger,
+      onEscrita: arquivo => acompanharEscrita(record.id, arquivo),
+      onError: mensagem => this.mostrar('AGENT_EVENT', eventoDeErro(mensagem)),
+    })
+    this.revisor = new Revisor({
+      urlDoSite: deps.urlDoSite,
+      ledger: this.ledger,
+      // What a turn has left undone because it failed or was stopped is the person's to take up again. And what the
+      // agent is about to begin ends with a review of its own.
+      podeDevolver: () => this.andamento.falha === null && !this.parado && !this.trabalhando,
+      devolver: (laudo, reprovacao) => {
+        this.andamento.reprovacao = reprovacao
+        this.sessaoAtual().send(laudo)
+        // An agent takes a moment to begin, in which the person would still be offered to send something.
+        this.mostrar('AGENT_EVENT', { type: 'inicio' })
+      },
+    })
+    this.depois = new DepoisDoTurno({
+      ...deps,
+      ledger: this.ledger,
+      revisor: this.revisor,
+      mostrar: this.mostrar,
+      agente: () => this.sessao?.handleParaUso ?? null,
+    })
+  }
+
+  /** Returns at once: what comes of it reaches the page as events. */
+  send(texto: string): void {
+    this.sessaoAtual().send(this.comecar(texto, { rotulo: texto, desenha: false }), texto)
+  }
+
+  /**
+   * The same for designs, which the Studio has put in words; the history knows the request by `rotulo`. Should nothing come of
+   * it, what the person has written is still in the Studio.
+   */
+  enviarComImagens(texto: string, imagens: readonly ImagemDoPedido[], rotulo: string): void {
+    this.sessaoAtual().send(comImagens(this.comecar(texto, { rotulo, desenha: true }), imagens))
+  }
+
+  /** Answers the request as the agent is to read it. */
+  private comecar(texto: string, pedido: Pedido): string {
+    this.revisor.recomecar()
+    this.taint.startTurn()
+    this.parado = false
+    this.andamento.reprovacao = null
+    this.pedido = pedido
+    return this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record))
+  }
+
+  /** While a turn runs, as it was before: the agent would ask the network first, and hear neither person nor gate. */
+  async uso(): Promise<UsoDoPlano> {
+    if (!this.trabalhando) this.ultimoUso = await lerUso(this.sessao?.handleParaUso ?? null)
+    return this.ultimoUso
+  }
+
+  /** Without a running agent nothing has to change: the next one is given the site's model. */
+  async trocarModelo(id: ModeloId): Promise<void> {
+    await this.sessao?.handleParaUso?.setModel(id).catch(() => {})
+  }
+
+  /** An agent knows the skills that it found when it began. */
+  async relerSkills(): Promise<void> {
+    await this.sessao?.handleParaUso?.reloadSkills().catch(() => {})
+  }
+
+  /** Stops the running turn; the conversation stays. */
+  interrupt(): void {
+    this.parado = true
+    this.autorizacao?.abort()
+    this.sessao?.interrupt()
+  }
+
+  get trabalhando(): boolean {
+    return this.sessao?.running ?? false
+  }
+
+  /** Whether there is more to come of what was asked for, if only a review. */
+  get ocupado(): boolean {
+    return this.trabalhando || this.revisor.olhando
+  }
+
+  /** Tells a page that comes back to the site what the conversation doesn't: how the turn goes, or why it failed. */
+  reapresentar(): void {
+    this.andamento.contar(this.trabalhando, this.mostrar)
+    this.approvals.replay()
+  }
+
+  async dispose(): Promise<void> {
+    const { trabalhando } = this
+    this.revisor.encerrar()
+    this.autorizacao?.abort()
+    this.approvals.cancelAll('projeto fechado')
+    await Promise.all([this.sessao?.dispose(), this.saida])
+    if (trabalhando)
+      this.ledger.anotar('avisou', 'o agente parou: algo que ele usa mudou. peça de novo', 'warn')
+    await this.depois.guardado
+  }
+
+  /** These name no site, so the page hears only those of the one it shows. */
+  private readonly mostrar: Mostrar = (evento, carga) => {
+    if (estaEmCena(this.deps.record.id)) enviar(this.deps.window(), evento, carga)
+  }
+
+  /** An agent keeps the key that it was started with. Once another is stored, the next turn gets a new agent. */
+  private sessaoAtual(): AgentSession {
+    const chave = this.deps.apiKey()
+    if (this.sessao && (chave === this.chave || this.sessao.running)) return this.sessao
+    if (this.sessao) this.saida = this.sessao.dispose()
+    this.chave = chave
+    this.sessao = new AgentSession({
+      sessaoAnterior: this.sessao ? this.sessao.sessionId : this.deps.sessaoAnterior,
+      buildOptions: retomar => this.opcoes(retomar),
+      onEvent: evento => {
+        // The turns that an agent has read come to their end elsewhere, unless it died.
+        if (evento.type === 'resultado' || evento.type === 'erro') this.contexto.repetir()
+        this.ouvir(evento)
+      },
+      onTurnEnd: fim => this.terminarTurno(fim),
+      onServidores: servidores => this.conferirServidores(servidores),
+      onEspera: frase => {
+        this.andamento.espera = this.ledger.anotar('avisou', frase, 'warn')
+      },
+      onDevolver: texto =>
+        enviar(this.deps.window(), 'AGENT_EVENT', {
+          type: 'devolvido',
+          projectId: this.deps.record.id,
+          texto,
+        }),
+    })
+    return this.sessao
+  }
+
+  /** All that may have changed since the last agent started is looked at again. */
+  private async opcoes(retomar: string | null): Promise<Options> {
+    const { realRoot } = this.deps.record
+    const { signal } = (this.autorizacao = new AbortController())
+    // Only then has the conversation been written down to its end, with what it has cost.
+    await this.saida
+    const { modeloPadrao, instrucoesPermanentes } = await lerAjustes()
+    const settings = await lerSettings(realRoot, modeloDaMaquina(modeloPadrao))
+    const budgetUsd = restante(settings)
+    if (budgetUsd === 0) throw new Error(erroLegivel('error_max_budget_usd'))
+    const forca = acharForca(settings.forca)
+    await neutralizarAjustes(realRoot)
+    if (forca.subagentes) await renovarAgentes(realRoot)
+    this.conexoes = await autorizar(this.conexoes, {
+      avisar: (nome, frase) =>
+        this.ledger.anotar('avisou', `conexão ${nomeDaConexao(nome)}: ${frase}`, 'warn'),
+      desistir: signal,
+    })
+
+    return buildOptions({
+      hooks: { ...this.portoes.hooks, SessionStart: [aposCompactar(this.deps.lerSobreOSite)] },
+      canUseTool: async (...chamada) =>
+        this.trabalhando ? this.portoes.canUseTool(...chamada) : { behavior: 'deny', message: TERMINOU },
+      realRoot,
+      vitrine: await montarVitrine(realRoot),
+      env: agentEnv(this.chave),
+      claudeBinary: resolveClaudeBinary(),
+      spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr),
+      systemPrompt: montarSystemPrompt(instrucoesPermanentes),
+      mcpServers: { ...this.conexoes, [SERVIDOR_EMBUTIDO]: await this.deps.biblioteca() },
+      budgetUsd,
+      model: settings.model,
+      forca,
+      retomar,
+    })
+  }
+
+  /** The agent tells it anew in every turn, the person hears it once. */
+  private conferirServidores(servidores: readonly EstadoDoServidor[]): void {
+    for (const { nome, status, erro } of servidores) {
+      if (nome === SERVIDOR_EMBUTIDO || status === 'connected') continue
+      const motivo = findEntry(nome)?.autorizaNoNavegador ? SEM_RESPOSTA_DO_SERVICO : MOTIVOS.get(status)
+      const queixa = `conexão ${nomeDaConexao(nome)}: ${erro ?? motivo ?? status}`
+      if (!this.queixas.has(queixa)) this.ledger.anotar('avisou', queixa, 'warn')
+      this.queixas.add(queixa)
+    }
+  }
+
+  private ouvir(dito: AgentEvent, fim?: FimDeTurno): void {
+    const evento = this.andamento.ouvir(dito)
+    const acabou = evento.type === 'erro' || evento.type === 'resultado'
+    if (evento.type === 'inicio') this.revisor.cancelar()
+    if (acabou) this.approvals.cancelarDoAgente(TERMINOU)
+    // The page is told first: a notice may have to wait for the desktop.
+    this.mostrar('AGENT_EVENT', evento)
+    if (!acabou) return
+    this.depois.fazer(this.pedido, this.andamento.resposta, fim)
+    this.andamento.resposta = ''
+  }
+
+  private terminarTurno(fim: FimDeTurno): void {
+    const seguinte = this.sessao?.sessionId ?? null
+    void gravarSessao(this.deps.record.id, seguinte)
+    if (!seguinte) this.contexto.repetir()
+    this.ouvir(fim.resultado, fim)
+  }
+}

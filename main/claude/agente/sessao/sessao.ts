@@ -1,0 +1,259 @@
+// The conversation with the agent of one site: messages go in, and what the page shows and what each turn has cost come
+// out. The agent is a process that lives from message to message and may end at any time. So messages wait here, not in
+// it: it gets one at a time, and when it is gone another goes on with the conversation.
+import type {
+  Options,
+  Query,
+  SDKMessage,
+  SDKResultMessage,
+  SDKUserMessage,
+} from '@anthropic-ai/claude-agent-sdk'
+import type { AgentEvent } from '../../../../shared/registros/agente'
+import { type Consumo, delta } from '../../../aplicativo/uso/livro'
+import { redact } from '../../../base/security/redact'
+import { erroAoAbrir, erroLegivel, eventoDeErro } from './erros'
+import { Espera } from './espera'
+import { type EstadoDoServidor, estadoDosServidores, type Resultado, Tradutor } from './eventos'
+import { AsyncQueue } from './fila'
+import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './totais'
+import { type Conteudo, daPessoa, type Mensagem, semResposta, type Turno } from './turno'
+
+export interface FimDeTurno {
+  /** The conversation that the turn belongs to. */
+  sessionId: string
+  resultado: Resultado
+  /** What the turn has used, by model. */
+  consumos: Consumo[]
+}
+
+interface Dependencias {
+  /** The options of a new agent, which is to go on with the given conversation. */
+  buildOptions: (retomar: string | null) => Promise<Options>
+  /** The conversation to begin with. */
+  sessaoAnterior: string | null
+  /** Results come with `onTurnEnd`, but for a turn that ended before anything was known of it. */
+  onEvent: (evento: AgentEvent) => void
+  /** Told also of the turn that `dispose` has stopped: its cost counts. */
+  onTurnEnd: (fim: FimDeTurno) => void
+  onServidores: (servidores: EstadoDoServidor[]) => void
+  /** What the agent waits for when no answer comes, in words for the person. */
+  onEspera: (frase: string) => void
+  /** Requests that came to nothing, as the person wrote them. Nobody works on them any more. */
+  onDevolver: (pedidos: string) => void
+}
+
+interface Agente {
+  query: Query
+  mensagens: AsyncQueue<SDKUserMessage>
+  tradutor: Tradutor
+  /** Ends its process, which may take some seconds. */
+  encerrar: () => void
+  /** It has begun a turn, so what ended it later had nothing to do with its start. */
+  subiu: boolean
+  /** What the conversation has cost up to the last result; null when that can't be known. */
+  gasto: Totais | null | Promise<Totais | null>
+}
+
+/** How long a turn that was told to stop may take to do so before its agent is ended. */
+const PACIENCIA_MS = 2_000
+
+/** For a turn that was stopped by force or before it began, of which there is nothing to book. */
+const PARADO: AgentEvent = {
+  type: 'resultado',
+  custoDoTurnoUsd: 0,
+  duracaoMs: 0,
+  tokensDoTurno: 0,
+  erro: null,
+}
+
+export class AgentSession {
+  private readonly fila: Mensagem[] = []
+  private turno: Turno | null = null
+  private agente: Agente | null = null
+  private conversa: string | null
+  private vida = Promise.resolve()
+  private encerrada = false
+
+  constructor(private readonly deps: Dependencias) {
+    this.conversa = deps.sessaoAnterior
+  }
+
+  /** The conversation to go on with, null when the next request begins one. */
+  get sessionId(): string | null {
+    return this.conversa
+  }
+
+  /** Whether a turn is under way. */
+  get running(): boolean {
+    return this.turno !== null
+  }
+
+  /**
+   * Only for reading the usage and the context, for changing the model and for reading the skills again. The usage is better
+   * read between turns: with a plan's login it may take 5 s, in which the agent hears neither permissions nor an interruption.
+   */
+  get handleParaUso(): Query | null {
+    return this.agente?.query ?? null
+  }
+
+  send(conteudo: Conteudo, pedido = ''): void {
+    if (this.encerrada) return
+    this.fila.push({ conteudo, pedido })
+    this.seguir()
+  }
+
+  /** Stops the running turn. What waits behind it goes on. */
+  interrupt(): void {
+    const { turno, agente } = this
+    if (!turno || turno.parando) return
+    turno.parando = setTimeout(() => this.agente?.encerrar(), PACIENCIA_MS)
+    if (turno.comecou) this.interromper()
+    // One that is just starting wouldn't listen, and would first send the request. Any other is told when it begins.
+    else if (!agente?.subiu) agente?.encerrar()
+  }
+
+  /** Resolves when the agent's process is gone. What it hasn't begun goes back to the person. */
+  async dispose(): Promise<void> {
+    this.devolver(...this.fila.splice(0))
+    this.encerrada = true
+    if (this.turno) this.interrupt()
+    else this.agente?.encerrar()
+    await this.vida
+  }
+
+  private interromper = (): void => void this.agente?.query.interrupt().catch(() => {})
+
+  /** Gives the agent the next message, if it is free. */
+  private seguir(): void {
+    const [mensagem] = this.fila
+    if (this.turno || !mensagem) return
+    this.fila.shift()
+    this.turno = { comecou: false, mensagem }
+    if (this.agente) this.agente.mensagens.push(daPessoa(mensagem))
+    else this.vida = this.viver(mensagem)
+  }
+
+  /**
+   * The conversations with which a new agent is tried, one after the other. What keeps it from starting may pass; if not,
+   * it may be the conversation, which somebody can have deleted.
+   */
+  private tentativas(): (string | null)[] {
+    return this.conversa ? [this.conversa, this.conversa, null] : [null, null]
+  }
+
+  /** An agent from its start to its end, and whatever follows from how it ended. */
+  private async viver(mensagem: Mensagem, [retomar = null, ...outras] = this.tentativas()): Promise<void> {
+    const erro = await this.rodar(mensagem, retomar)
+    const { agente, turno } = this
+    this.agente = null
+    if (turno?.parando) this.encerrarTurno(PARADO)
+    else if (turno?.comecou) this.encerrarTurno(eventoDeErro(erroLegivel('interrompido')))
+    else if (turno) {
+      // It never looked at the message, which stays the next one.
+      if (agente?.subiu) return this.viver(turno.mensagem)
+      if (agente && outras.length) return this.viver(turno.mensagem, outras)
+      // What waits behind it would fare no better.
+      this.encerrarTurno(eventoDeErro(erro), this.fila.splice(0))
+    }
+    this.seguir()
+  }
+
+  /** For one that no result tells of. */
+  private encerrarTurno(evento: AgentEvent, outras: Mensagem[] = []): void {
+    this.devolver(...outras)
+    this.soltar()
+    this.deps.onEvent(evento)
+  }
+
+  /** Answers why the agent ended. */
+  private async rodar(mensagem: Mensagem, retomar: string | null): Promise<string> {
+    const mensagens = new AsyncQueue<SDKUserMessage>()
+    const espera = new Espera(frase => {
+      if (this.turno) this.turno.esperando = true
+      this.deps.onEspera(frase)
+    })
+    let comOpcoes = false
+    try {
+      const [{ query }, options] = await Promise.all([
+        import('@anthropic-ai/claude-agent-sdk'),
+        this.deps.buildOptions(retomar),
+      ])
+      comOpcoes = true
+      if (this.turno?.parando) return ''
+      const abortController = new AbortController()
+      const agente: Agente = {
+        query: query({ prompt: mensagens, options: { ...options, abortController } }),
+        mensagens,
+        tradutor: new Tradutor(this.interromper),
+        encerrar: () => abortController.abort(),
+        subiu: false,
+        gasto: retomar ? totaisGravados(retomar, options.env) : SEM_GASTO,
+      }
+      this.agente = agente
+      mensagens.push(daPessoa(mensagem))
+      for await (const m of agente.query) {
+        espera.acompanhar(m)
+        if (m.type === 'result') await this.terminar(agente, m)
+        else this.acompanhar(agente, m)
+      }
+      return 'o agente fechou sem responder. mande de novo'
+    } catch (erro) {
+      const motivo = redact(erro instanceof Error ? erro.message : erro)
+      // What we throw ourselves is written for the person, what the agent library throws isn't.
+      return comOpcoes ? erroAoAbrir(motivo) : motivo
+    } finally {
+      mensagens.close()
+      espera.parar()
+    }
+  }
+
+  private acompanhar(agente: Agente, m: SDKMessage): void {
+    if (m.type === 'system' && m.subtype === 'init') {
+      agente.subiu = true
+      this.turno = { mensagem: null, ...this.turno, comecou: true }
+      this.conversa = m.session_id
+      this.deps.onServidores(estadoDosServidores(m.mcp_servers))
+      if (this.turno.parando) this.interromper()
+    }
+    for (const evento of agente.tradutor.traduzir(m)) {
+      if (this.turno && evento.type === 'delta' && evento.text.trim()) this.turno.respondido = true
+      this.deps.onEvent(evento)
+    }
+  }
+
+  private async terminar(agente: Agente, m: SDKResultMessage): Promise<void> {
+    const { turno } = this
+    if (!turno?.comecou) return // It couldn't even start, and says so again when it ends.
+    const total = totaisDe(m.total_cost_usd, m.modelUsage)
+    const antes = (await agente.gasto) ?? total
+    agente.gasto = total
+    const resultado = agente.tradutor.resultado(m, Math.max(0, total.usd - antes.usd))
+    // The message may have come when the agent was just turning to what a helper had reported.
+    const seguinte = m.origin?.kind === 'task-notification' && !m.user_message_uuid ? turno.mensagem : null
+    if ((resultado.erro !== null || turno.parando) && !seguinte) this.devolver()
+    this.soltar()
+    if (seguinte) this.turno = { comecou: false, mensagem: seguinte }
+    // Not even a summary of it was possible.
+    if (m.terminal_reason === 'prompt_too_long') this.conversa = null
+    this.deps.onTurnEnd({
+      sessionId: m.session_id,
+      resultado,
+      consumos: delta(antes.modelos, total.modelos),
+    })
+    if (this.encerrada || !this.conversa) agente.encerrar()
+    else this.seguir()
+  }
+
+  /** Gives back the request that is under way, if it was never answered, and those behind it that won't be tried. */
+  private devolver(...outras: Mensagem[]): void {
+    if (this.encerrada) return
+    const mensagens = [this.turno && semResposta(this.turno), ...outras]
+    const pedidos = mensagens.flatMap(mensagem => mensagem?.pedido || [])
+    if (pedidos.length) this.deps.onDevolver(pedidos.join('\n\n'))
+  }
+
+  private soltar(): void {
+    clearTimeout(this.turno?.parando)
+    this.turno = null
+  }
+}

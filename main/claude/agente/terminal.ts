@@ -1,0 +1,46 @@
+// A command that the person types themselves. It waits for the same card as one of the agent's, with all of it in sight:
+// whoever gets them to paste something must not find a way around that.
+import { randomUUID } from 'node:crypto'
+import { stripVTControlCharacters } from 'node:util'
+import type { Resposta } from '../../../shared/contrato'
+import { findNodeRuntime } from '../../aplicativo/maquina/node'
+import { siteEnv } from '../../base/processos/env'
+import { runSafe } from '../../base/processos/processos'
+import { doSistema } from '../../base/processos/windows'
+import type { ProjectRecord } from '../../site/projetos/projeto'
+import { buildCard } from './permissao/aprovacoes'
+import { flagCommand } from './permissao/comandos'
+import type { ProjectRuntime } from './runtime'
+
+const PRAZO_MS = 120_000
+const MAX_SAIDA = 8_000
+
+/** Runs it in the site's folder once the person has said yes. */
+export async function rodarNoTerminal(
+  { realRoot }: ProjectRecord,
+  { approvals, ledger }: Pick<ProjectRuntime, 'approvals' | 'ledger'>,
+  command: string,
+): Promise<Resposta<'TERMINAL_RODAR'>> {
+  const decisao = { verdict: 'ask', ruleId: 'terminal.usuario', reason: command } as const
+  const cartao = buildCard({ name: 'Bash', input: { command } }, decisao)
+  const resposta = await approvals.create(`term-${randomUUID()}`, cartao)
+  if (resposta.kind !== 'allow') return { ok: false, saida: 'cancelado' }
+
+  const env = siteEnv((await findNodeRuntime())?.nodePath)
+  // Unless told so, programs of Windows itself don't write accents in UTF-8.
+  const emUtf8 = `${doSistema('chcp.com', env)} 65001 >nul & ${command}`
+  const shell =
+    process.platform === 'win32'
+      ? { command: doSistema('cmd.exe', env), args: ['/d', '/s', '/c', emUtf8] }
+      : { command: '/bin/sh', args: ['-c', command] }
+  const { code, stdout, stderr, timedOut } = await runSafe({
+    ...shell,
+    cwd: realRoot,
+    env,
+    timeoutMs: PRAZO_MS,
+    ultimos: MAX_SAIDA,
+  })
+  ledger.append({ verb: 'rodou', target: command, severity: 'warn', flags: flagCommand(command) })
+  const fim = timedOut ? '\n[encerrado: passou de 120 segundos]' : ''
+  return { ok: code === 0, saida: stripVTControlCharacters(stdout + stderr + fim).slice(-MAX_SAIDA) }
+}

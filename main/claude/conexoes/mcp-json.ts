@@ -1,0 +1,32 @@
+// The connectors that are switched on for one site. The file lies in its working copy and holds references, never a
+// secret. It may have come with a folder made elsewhere: what a connector is, this machine knows by itself.
+import { join } from 'node:path'
+import { Arquivo, json } from '../../base/disco/disco'
+import { mapa } from '../../base/leitores'
+import type { Servidor } from './entradas'
+
+type McpJson = { mcpServers: Record<string, unknown> }
+
+const FORMATO = json<McpJson>(lido => ({ mcpServers: mapa(Object(lido).mcpServers) ?? {} }), { fim: '\n' })
+
+const arquivo = (realRoot: string) => new Arquivo(join(realRoot, '.mcp.json'), FORMATO)
+
+/** Never fails. */
+export const readMcpJson = (realRoot: string): Promise<McpJson> => arquivo(realRoot).ler()
+
+const referencia = (servidor: Servidor) =>
+  servidor.transport === 'http'
+    ? { type: 'http', url: servidor.url, envKeys: servidor.envKeys }
+    : { type: 'stdio', command: servidor.pkg, args: servidor.args, envKeys: servidor.envKeys }
+
+export const ligarNoSite = (realRoot: string, servidor: Servidor) =>
+  arquivo(realRoot).mudar(({ mcpServers }) => ({
+    mcpServers: { ...mcpServers, [servidor.id]: referencia(servidor) },
+  }))
+
+export const desligarNoSite = (realRoot: string, id: string) =>
+  arquivo(realRoot).mudar(atual => {
+    if (!Object.hasOwn(atual.mcpServers, id)) return atual
+    const { [id]: _, ...mcpServers } = atual.mcpServers
+    return { mcpServers }
+  })

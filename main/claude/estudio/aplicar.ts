@@ -1,0 +1,24 @@
+import { readFile } from 'node:fs/promises'
+import { extname } from 'node:path'
+import { type Resultado, recusa } from '../../../shared/registros/resultado'
+import { textoDaPagina } from '../../base/disco/codificacao'
+import { substituir } from '../../base/disco/disco'
+import { containPath } from '../../base/security/paths'
+import { anotarEscrito } from '../../site/editor/vez'
+import { comTitulo, tituloDe } from '../../site/projetos/titulo'
+
+/** Writes a design over a page of the site, or as a new one. To be called in a change by hand. */
+export async function aplicar(
+  realRoot: string,
+  html: string,
+  pagina: string,
+): Promise<Resultado<{ pagina: string }>> {
+  if (!/^\.html?$/i.test(extname(pagina))) return recusa('página do site termina em .html')
+  const lugar = await containPath({ realRoot, candidate: pagina, intent: 'write' })
+  if (!lugar.ok) return recusa(`contenção negou: ${lugar.reason}`)
+  // A design is called after its idea. What browsers and search engines call the page has nothing to do with that.
+  const titulo = lugar.existed ? tituloDe(textoDaPagina(await readFile(lugar.canonical))) : ''
+  await substituir(lugar.canonical, titulo ? comTitulo(html, titulo) : html)
+  anotarEscrito(lugar.canonical)
+  return { ok: true, pagina: lugar.relative }
+}

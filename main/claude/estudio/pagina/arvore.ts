@@ -1,0 +1,40 @@
+// The page as it's drawn: what a web component keeps to itself is where the component is, what it's given is where it puts that,
+// and wrappers without a box of their own aren't there.
+import { estilo, filhos, lembrar, presente } from '../../../aplicativo/vistas/pagina/leitura'
+
+const NAO_SE_VE = 'script, style, noscript, template, link, meta, br'
+
+function diretas(elemento: Element): Element[] {
+  if (elemento.shadowRoot) return [...elemento.shadowRoot.children]
+  const dadas = elemento instanceof HTMLSlotElement ? elemento.assignedElements() : []
+  return dadas.length ? dadas : filhos(elemento)
+}
+
+export const partes = lembrar((elemento): Element[] =>
+  elemento.localName === 'svg'
+    ? []
+    : diretas(elemento)
+        .filter(parte => !parte.matches(NAO_SE_VE))
+        .flatMap(parte => {
+          if (estilo(parte).display === 'contents') return partes(parte)
+          return presente(parte) ? [parte] : []
+        }),
+)
+
+export const dentroDe = lembrar((elemento): Element[] =>
+  partes(elemento).flatMap(parte => [parte, ...dentroDe(parte)]),
+)
+
+export const paiDe = (elemento: Element): Element | null => {
+  const raiz = elemento.getRootNode()
+  return elemento.assignedSlot ?? elemento.parentElement ?? (raiz instanceof ShadowRoot ? raiz.host : null)
+}
+
+/** What is written in the element's own letters. */
+export const escrito = lembrar(elemento =>
+  (elemento.shadowRoot ? [] : [...elemento.childNodes])
+    .flatMap(no => (no instanceof HTMLSlotElement ? no.assignedNodes() : [no]))
+    .map(no => (no instanceof Text ? no.data : ' '))
+    .join('')
+    .trim(),
+)

@@ -1,0 +1,20 @@
+import { corpo, LETRAS, texto, visivel } from '../../../aplicativo/vistas/pagina/leitura'
+import { dentroDe } from './arvore'
+import { caixa } from './caixa'
+
+/** How far down the links of a menu may be that is called nothing. */
+const TOPO = 120
+
+const linksEm = (elemento: Element) =>
+  dentroDe(elemento).filter(link => link.localName === 'a' && LETRAS.test(texto(link)) && visivel(link))
+
+/** Of the first menu that is seen: the one for phones often comes before it. */
+export function linksDoMenu(): Element[] {
+  const menus = ['nav, [role="navigation"]', 'header'].flatMap(seletor =>
+    dentroDe(corpo).filter(elemento => elemento.matches(seletor)),
+  )
+  return (
+    menus.map(linksEm).find(({ length }) => length > 1) ??
+    linksEm(corpo).filter(link => caixa(link).bottom < TOPO)
+  )
+}

@@ -1,0 +1,56 @@
+// Folders full of designs, each a page in one file. What can't be read at the moment isn't there.
+import { readdir, stat, unlink } from 'node:fs/promises'
+import { join, parse } from 'node:path'
+import type { Estudo } from '../../../shared/registros/estudio'
+import { ehPastaMesmo } from '../../base/disco/caminhos'
+import { insistir, lerInteiro, poucaPaciencia } from '../../base/disco/disco'
+import { tituloDe } from '../../site/projetos/titulo'
+
+/** The title may become the name of a site. */
+const MAX_TITULO = 120
+
+export const ehHtml = (nome: string) => /\.html?$/i.test(nome)
+
+/** In the order of their names. No links, as the agent may have made some. */
+export async function paginasEm(pasta: string): Promise<string[]> {
+  const entradas = (await ehPastaMesmo(pasta)) ? await readdir(pasta, { withFileTypes: true }) : []
+  return entradas.flatMap(entrada => (entrada.isFile() && ehHtml(entrada.name) ? entrada.name : [])).sort()
+}
+
+/** Null for what isn't there. */
+export async function lerPagina(arquivo: string): Promise<string | null> {
+  const bytes = await lerInteiro(arquivo).catch(() => null)
+  return bytes && new TextDecoder().decode(bytes)
+}
+
+/** Empty for a page without one that can be shown. */
+export function tituloDoEstudo(html: string): string {
+  const titulo = tituloDe(html)
+  return titulo.length > MAX_TITULO ? '' : titulo
+}
+
+async function apresentar(pasta: string, id: string): Promise<Estudo | null> {
+  const arquivo = join(pasta, id)
+  const html = await lerPagina(arquivo)
+  const info = await stat(arquivo).catch(() => null)
+  if (html === null || !info) return null
+  return {
+    id,
+    titulo: tituloDoEstudo(html) || parse(id).name,
+    em: info.mtime.toISOString(),
+    bytes: info.size,
+  }
+}
+
+export async function listarPaginas(pasta: string): Promise<Estudo[]> {
+  const nomes = await paginasEm(pasta).catch(() => [])
+  const lidas = await Promise.all(nomes.map(id => apresentar(pasta, id)))
+  return lidas.filter(lida => lida !== null)
+}
+
+/** Answers whether it was there, and is gone. */
+export const apagarPagina = (arquivo: string): Promise<boolean> =>
+  insistir(() => unlink(arquivo), poucaPaciencia()).then(
+    () => true,
+    () => false,
+  )

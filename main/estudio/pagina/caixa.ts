@@ -1,9 +1,0 @@
-import { lembrar } from '../../vistas/pagina/leitura'
-
-/** Where an element is on the page, however far that is scrolled. */
-export const caixa = lembrar(elemento => {
-  const { left, right, top, bottom, width, height } = elemento.getBoundingClientRect()
-  return { left, right, top: top + scrollY, bottom: bottom + scrollY, width, height }
-})
-
-export type Caixa = ReturnType<typeof caixa>

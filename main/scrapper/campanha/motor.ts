@@ -1,0 +1,358 @@
+// Sends a campaign's messages, one by one and with long pauses, for as long as all is well. Each message is written down before it
+// leaves, so that whatever happens then, nobody gets it twice.
+import { randomUUID } from 'node:crypto'
+import { MOLDE_VAZIO, mensagemDoLead } from '../../../shared/mensagem'
+import { type Resultado, recusa } from '../../../shared/registros/resultado'
+import type { Desfecho, Lead, Limites, Molde, ResumoDaCampanha } from '../../../shared/registros/scrapper'
+import { vagas } from '../../base/processos/vagas'
+import { redact } from '../../base/security/redact'
+import { telefoneInternacional } from '../lead'
+import {
+  type AlvoDaCampanha,
+  type AoVivo,
+  aindaEspera,
+  anotar,
+  anotarSaida,
+  type Campanha,
+  comAvulsa,
+  INTERVALO_MIN_MS,
+  jaRecebeu,
+  motivoParaParar,
+  novaCampanha,
+  parar,
+  proximoAlvo,
+  proximoIntervalo,
+  resumir,
+  type Seguidos,
+  semCampanha,
+  terminar,
+  virarODia,
+} from './campanha'
+import { enviarPara, lerConversa, type Mensageiro } from './envio'
+import type { Guardada } from './guardada'
+import { RELOGIO, type Relogio } from './relogio'
+
+const PRIMEIRO_MS = 500
+const LEAD_SUMIU_MS = 1_000
+/** As long as it may not send, it looks again now and then: a machine sleeps, and its clock may change. */
+const REPERGUNTAR_MS = 300_000
+const EM_USO_MS = 10_000
+
+const SEM_JANELA = 'a janela do WhatsApp não está aberta'
+const FECHADO = 'o Mivo foi fechado antes do fim'
+const PAROU_A_PESSOA = 'você parou a campanha'
+const SESSAO_CAIU = 'a sessão do WhatsApp caiu — reconecte e comece de novo'
+const DESLIGADO = 'o Scrapper foi desligado nas Configurações'
+const EM_USO = 'você está usando o WhatsApp — continua um minuto depois'
+const RASCUNHO = 'há uma mensagem sua por terminar no WhatsApp — continua quando você a enviar ou apagar'
+const NAO_ABRIU = 'o WhatsApp não abriu — tenta de novo em 5 min'
+const NAO_RESPONDE = 'o WhatsApp não responde — tenta de novo em instantes'
+const SEM_DISCO = 'não deu para guardar o andamento — veja se há espaço no disco'
+
+/** Why a single message wasn't sent. */
+const NAO_FOI = {
+  'sem-whatsapp': 'este número não está no WhatsApp',
+  'sem-sessao': 'a sessão caiu — leia o QR de novo',
+  recusado: 'este lead já recebeu a primeira mensagem',
+}
+
+const NADA_AGORA: AoVivo = { agora: '', emMs: 0, espera: '' }
+
+interface PaginaDoZap extends Mensageiro {
+  conectado(): Promise<boolean | undefined>
+}
+
+/** A campaign as long as it is under way here. */
+interface Corrida {
+  id: string
+  sinal: AbortSignal
+}
+
+export interface Meios {
+  guardada: Guardada
+  /** The messenger's page; null until the person has opened it. */
+  zap: () => PaginaDoZap | null
+  acharLeads: (ids: readonly string[]) => Promise<Lead[]>
+  avisar: (resumo: ResumoDaCampanha) => void
+  /** Called when it stops by itself. */
+  aoParar: (motivo: string) => void
+  /** Whether the person still wants any of this. */
+  ligado: () => boolean
+  relogio?: Relogio
+  sortear?: () => number
+}
+
+/** For the person, whose page it is; empty when nobody needs it. */
+async function porqueOcupada(pagina: Mensageiro): Promise<string> {
+  if (pagina.emUso()) return EM_USO
+  const conversa = await lerConversa(pagina)
+  if (!conversa) return NAO_RESPONDE
+  return conversa.temRascunho ? RASCUNHO : ''
+}
+
+export function criarMotor(meios: Meios) {
+  const { guardada, zap, acharLeads, ligado, relogio = RELOGIO, sortear = Math.random } = meios
+  const comandos = vagas(1)
+  /** The page shows one conversation at a time. */
+  const naPagina = vagas(1)
+
+  /** As the disk has it. */
+  let campanha: Campanha | null = null
+  let aoVivo = NADA_AGORA
+  let proximoPasso = 0
+  let ultimaSaida = Number.NEGATIVE_INFINITY
+  /** The lead whose message has just left, and of which nobody can tell yet what became of it. */
+  let aCaminho = ''
+  let corrida: { parada: AbortController; fim: Promise<void> } | undefined
+
+  /** What runs in the file and not here waits for the person: the application has ended meanwhile, or the disk was full. */
+  const comoEsta = (atual: Campanha): Campanha =>
+    corrida || atual.situacao !== 'rodando' ? atual : parar(atual, campanha?.motivo || FECHADO)
+
+  /** Should the file be gone, memory stands in for it. */
+  async function trocar(troca: (campanha: Campanha | null) => Campanha | null): Promise<void> {
+    campanha = await guardada.mudar(noDisco => {
+      const atual = noDisco ?? campanha
+      return troca(atual && comoEsta(atual))
+    })
+  }
+  const mudar = (muda: (campanha: Campanha) => Campanha) => trocar(atual => atual && muda(atual))
+
+  /** Once, or until it works. */
+  let lida: Promise<void> | undefined
+  const ler = () => (lida ??= lerPrimeira())
+  async function lerPrimeira(): Promise<void> {
+    await mudar(atual => atual).catch(() => {
+      lida = undefined
+    })
+    // Right before the application last ended, a message may have left.
+    if (campanha || !lida) ultimaSaida = relogio.ms()
+  }
+
+  async function estado(): Promise<ResumoDaCampanha | null> {
+    await ler()
+    const emMs = Math.max(0, Math.round(proximoPasso - relogio.ms()))
+    const agora = relogio.data()
+    if (!campanha?.id) return null
+    return resumir(anotar(campanha, aCaminho, 'espera', agora), agora, { ...aoVivo, emMs })
+  }
+
+  /** Answers what it is told to wait. */
+  async function anunciar(agora: Partial<AoVivo> = {}): Promise<number> {
+    aoVivo = { ...NADA_AGORA, ...agora }
+    proximoPasso = relogio.ms() + aoVivo.emMs
+    const resumo = await estado()
+    if (resumo) meios.avisar(resumo)
+    return aoVivo.emMs
+  }
+
+  function pararSozinha(motivo: string): Promise<undefined> {
+    meios.aoParar(motivo)
+    return encerrar(atual => parar(atual, motivo))
+  }
+
+  /** Holds also when the disk refuses it. */
+  async function encerrar(fim: (campanha: Campanha) => Campanha): Promise<undefined> {
+    campanha = campanha && fim(campanha)
+    await mudar(fim).catch(() => {})
+    await anunciar()
+  }
+
+  /** Until the next message may leave. */
+  const folga = (): number => Math.max(0, ultimaSaida + INTERVALO_MIN_MS - relogio.ms())
+
+  /** What became of a message, and with the lead; without `estado` it may not leave now and stays for later. */
+  async function enviar(
+    { leadId, numero, mensagem }: AlvoDaCampanha,
+    pagina: PaginaDoZap,
+    { id, sinal }: Corrida,
+  ) {
+    let estado: AlvoDaCampanha['estado'] | undefined
+    // Opening the conversation takes a while, in which the machine may have slept until the night.
+    const podeSair = (atual: Campanha) =>
+      !sinal.aborted &&
+      ligado() &&
+      !pagina.emUso() &&
+      folga() === 0 &&
+      proximoAlvo(atual, relogio.data()).tipo === 'enviar'
+
+    async function autorizar(escritas: number): Promise<boolean> {
+      const antes = campanha!
+      if (!podeSair(antes)) return false
+      if (escritas > 0) {
+        estado = 'ja-escrito'
+        return false
+      }
+      let minha = false
+      const agora = relogio.data()
+      await mudar(atual => {
+        minha = aindaEspera(atual, id, leadId)
+        return minha ? anotarSaida(atual, leadId, agora) : atual
+      })
+      if (!minha) return false
+      // Writing it down may take as long. The day's count stays one too high then, which harms nobody.
+      if (!podeSair(antes)) {
+        await mudar(atual => anotar(atual, leadId, 'espera', agora))
+        return false
+      }
+      estado = 'talvez'
+      ultimaSaida = relogio.ms()
+      aCaminho = leadId
+      return true
+    }
+    const { tipo } = await naPagina(() => enviarPara(pagina, numero, mensagem, { autorizar, sinal, relogio }))
+    aCaminho = ''
+    if (tipo === 'enviado' || tipo === 'sem-whatsapp') estado = tipo
+    else if (tipo === 'falhou' || tipo === 'sem-sessao') estado ??= 'falhou'
+    return { tipo, estado }
+  }
+
+  /** Answers when to take the next one; nothing once it is over. */
+  async function passo(seguidos: Seguidos, esta: Corrida): Promise<number | undefined> {
+    const agora = relogio.data()
+    await mudar(atual => virarODia(atual, agora))
+    // Another run of the application has begun one of its own.
+    if (campanha?.id !== esta.id) return undefined
+    const acao = proximoAlvo(campanha, agora)
+    if (acao.tipo === 'fim') return encerrar(terminar)
+    if (!ligado()) return pararSozinha(DESLIGADO)
+    if (acao.tipo === 'esperar') return anunciar({ espera: acao.motivo, emMs: REPERGUNTAR_MS })
+    if (folga() > 0) return anunciar({ emMs: folga() })
+    const pagina = zap()
+    if (!pagina) return pararSozinha(SEM_JANELA)
+    const ocupada = await porqueOcupada(pagina)
+    if (ocupada) return anunciar({ espera: ocupada, emMs: EM_USO_MS })
+
+    const { alvo } = acao
+    const notar = (estado: AlvoDaCampanha['estado']) =>
+      mudar(atual => anotar(atual, alvo.leadId, estado, relogio.data()))
+    const [lead] = await acharLeads([alvo.leadId])
+    if (!lead) {
+      await notar('falhou')
+      return anunciar({ emMs: LEAD_SUMIU_MS })
+    }
+    await anunciar({ agora: lead.nome })
+    const { tipo, estado } = await enviar(alvo, pagina, esta)
+    if (tipo === 'sem-pagina') return anunciar({ espera: NAO_ABRIU, emMs: REPERGUNTAR_MS })
+    if (!estado) return 0
+
+    if (estado !== 'talvez') await notar(estado)
+    seguidos.invalidos = tipo === 'sem-whatsapp' ? seguidos.invalidos + 1 : 0
+    seguidos.falhas = tipo === 'falhou' ? seguidos.falhas + 1 : 0
+    const motivo = tipo === 'sem-sessao' ? SESSAO_CAIU : motivoParaParar(seguidos)
+    if (motivo) return pararSozinha(motivo)
+    if (!campanha!.alvos.some(({ estado }) => estado === 'espera')) return 0
+    const emMs = proximoIntervalo(sortear(), campanha!.intervalo)
+    // Nobody counts down to a message that won't leave.
+    const depois = proximoAlvo(campanha!, new Date(relogio.data().getTime() + emMs))
+    return anunciar({ emMs, espera: depois.tipo === 'esperar' ? depois.motivo : '' })
+  }
+
+  async function correr(esta: Corrida): Promise<void> {
+    const seguidos: Seguidos = { invalidos: 0, falhas: 0 }
+    for (let pausa: number | undefined = PRIMEIRO_MS; pausa !== undefined; ) {
+      await relogio.esperar(pausa, esta.sinal)
+      if (esta.sinal.aborted) break
+      pausa = await passo(seguidos, esta).catch(erro => {
+        console.error(`[mivo] a campanha espera: ${redact(erro)}`)
+        return anunciar({ espera: SEM_DISCO, emMs: REPERGUNTAR_MS })
+      })
+    }
+    corrida = undefined
+  }
+
+  /** Ends when no message is under way any more. */
+  async function sossegar(): Promise<void> {
+    corrida?.parada.abort()
+    await corrida?.fim
+  }
+
+  return {
+    estado,
+
+    /** The page names leads only; whom they are and what they are written is looked up here. */
+    iniciar: (ids: readonly string[], molde: Molde, intervalo?: Limites): Promise<Resultado> =>
+      comandos(async () => {
+        await ler()
+        const pagina = zap()
+        if (!pagina) return recusa('abra o WhatsApp aqui dentro e conecte antes de começar')
+        if ((await pagina.conectado()) === false)
+          return recusa('o WhatsApp está pedindo o QR — conecte antes de começar')
+        const alvos = montarAlvos(await acharLeads(ids), molde)
+        if (!alvos.length)
+          return recusa(
+            'nenhum desses leads tem telefone e mensagem — escreva a abordagem ou preencha o molde',
+          )
+        const id = randomUUID()
+        const nova = (anterior: Campanha | null) =>
+          novaCampanha(id, alvos, relogio.data(), anterior, intervalo)
+        if (!nova(campanha).alvos.length)
+          return recusa('todos esses leads já receberam mensagem ou não têm WhatsApp')
+        await sossegar()
+        try {
+          await trocar(nova)
+        } catch {
+          if (campanha?.situacao === 'rodando') await encerrar(atual => parar(atual, SEM_DISCO))
+          return recusa(SEM_DISCO)
+        }
+        await anunciar()
+        const parada = new AbortController()
+        corrida = { parada, fim: correr({ id, sinal: parada.signal }) }
+        return { ok: true }
+      }),
+
+    parar: (): Promise<{ ok: boolean }> =>
+      comandos(async () => {
+        await ler()
+        if (!campanha) return { ok: false }
+        await sossegar()
+        await encerrar(atual => parar(atual, PAROU_A_PESSOA))
+        return { ok: true }
+      }),
+
+    /** The message of one lead alone, because the person says so: it waits for nothing but the page, and counts for no day. */
+    async enviarUm(lead: Lead): Promise<Resultado> {
+      await ler()
+      const pagina = zap()
+      if (!pagina) return recusa('abra o WhatsApp aqui dentro e conecte antes')
+      const [alvo] = montarAlvos([lead], MOLDE_VAZIO)
+      if (!alvo)
+        return recusa(
+          lead.abordagem.trim() ? 'este lead não tem telefone' : 'escreva a abordagem deste lead antes',
+        )
+      if (await porqueOcupada(pagina)) return recusa('termine antes o que está fazendo no WhatsApp')
+      const { numero, mensagem } = alvo
+      const marcar = (estado: Desfecho) => (atual: Campanha | null) =>
+        comAvulsa(atual ?? semCampanha(relogio.data()), { ...alvo, estado })
+      async function autorizar(): Promise<boolean> {
+        let jaTem = false
+        await trocar(atual => {
+          jaTem = atual !== null && jaRecebeu(atual, numero)
+          return jaTem ? atual : marcar('talvez')(atual)
+        })
+        if (!jaTem) ultimaSaida = relogio.ms()
+        return !jaTem
+      }
+      try {
+        const resultado = await naPagina(() => enviarPara(pagina, numero, mensagem, { autorizar, relogio }))
+        if ('motivo' in resultado) return recusa(resultado.motivo)
+        if (resultado.tipo !== 'enviado') return recusa(NAO_FOI[resultado.tipo])
+        await trocar(marcar('enviado')).catch(() => {})
+        return { ok: true }
+      } catch {
+        return recusa(SEM_DISCO)
+      }
+    },
+  }
+}
+
+/** Leads with a phone and something to say to them, each number once. */
+function montarAlvos(leads: readonly Lead[], molde: Molde) {
+  const alvos = new Map<string, Pick<AlvoDaCampanha, 'leadId' | 'numero' | 'mensagem'>>()
+  for (const lead of leads) {
+    const numero = telefoneInternacional(lead.telefone)
+    const { texto } = mensagemDoLead(lead, molde, alvos.size)
+    if (numero && texto && !alvos.has(numero)) alvos.set(numero, { leadId: lead.id, numero, mensagem: texto })
+  }
+  return [...alvos.values()]
+}

@@ -1,0 +1,159 @@
+// What a site that others made has in the place of our tokens: the colour that it's known by, its corners, the letters of
+// its titles, and how far its text runs. Read from its own sheets, so that a block looks like the sections beside it.
+import { type AtRule, list, type Root } from 'postcss'
+import { filhosDe, secoesDe } from '../../../shared/secoes'
+import { lerCss } from './css'
+import { type ElementoDaPagina, todosEm } from './leitura'
+
+/** `media` tells for which widths of the window it holds; it's empty for all. */
+type Valor = [prop: string, valor: string, media: string]
+
+interface Regra {
+  /** Each in its parts: an element that has them all is meant. */
+  seletores: string[][]
+  valores: Valor[]
+}
+
+/** What the site's sheets say on an element, the site's variables first. The last word on a property counts. */
+type Estilos = (no: ElementoDaPagina) => Valor[]
+
+const ler = (valores: readonly Valor[], prop: string) =>
+  valores.findLast(([nome]) => nome === prop)?.[1] ?? ''
+
+/** The rules that the site lacks, to be added to a sheet. `titulos` are those that can't take their letters from a token. */
+export function tokensDoSite(folhas: readonly string[], pagina: ElementoDaPagina, titulos = ''): string {
+  const estilos = lerEstilos(folhas)
+  const daPagina = estilos(pagina)
+  const tem = (...nomes: string[]) => nomes.some(nome => ler(daPagina, nome))
+  const novas =
+    escrever(':root', [
+      ...(tem('--marca', '--cor-marca') ? [] : marcaDe(estilos, pagina)),
+      ...(tem('--largura') ? [] : caixaDe(estilos, pagina)),
+    ]) + (titulos && escrever(titulos, tituloDe(estilos, pagina)))
+  return (
+    novas &&
+    `\n/* O que os blocos acompanham deste site: a cor, o canto, a letra e até onde vai o texto. */\n${novas}`
+  )
+}
+
+function escrever(seletor: string, valores: readonly Valor[]): string {
+  const linhas = new Map<string, string>()
+  for (const [prop, valor, media] of valores)
+    if (valor)
+      linhas.set(prop + media, media ? `@media ${media} { ${prop}: ${valor}; }` : `${prop}: ${valor};`)
+  return linhas.size
+    ? `${seletor} {\n${Array.from(linhas.values(), linha => `  ${linha}\n`).join('')}}\n`
+    : ''
+}
+
+function lerRegras(css: string): Regra[] {
+  const regras: Regra[] = []
+  const lido = lerCss('', css)
+  if (lido.ok)
+    lido.raiz.walkRules(({ parent, selectors, nodes }) => {
+      let em = parent as AtRule | Root | undefined
+      while (em?.type === 'atrule' && em.name === 'layer') em = em.parent as AtRule | Root | undefined
+      const media = em?.type === 'atrule' && em.name === 'media' ? em.params : ''
+      // What holds only in print, in the dark or in an animation says nothing of the site as it's mostly seen.
+      if (em?.type !== 'root' && !/width/.test(media)) return
+      regras.push({
+        seletores: selectors.map(seletor => seletor.replace(/\\|:not\([^)]*\)/g, '').split(/(?=[.#])/)),
+        valores: nodes.flatMap(no => (no.type === 'decl' ? [[no.prop, no.value.trim(), media]] : [])),
+      })
+    })
+  return regras
+}
+
+function lerEstilos(folhas: readonly string[]): Estilos {
+  const regras = folhas.flatMap(lerRegras)
+  const para = (...partes: string[]) =>
+    regras
+      .filter(({ seletores }) => seletores.some(seletor => seletor.every(parte => partes.includes(parte))))
+      .flatMap(({ valores }) => valores)
+  const variaveis = para(':root').filter(([prop, , media]) => prop.startsWith('--') && !media)
+  return ({ localName, atributos: { id, class: classes = '' } }) => {
+    const valores = para(localName, `#${id}`, ...classes.split(/\s+/).map(classe => `.${classe}`))
+    const todos = [...variaveis, ...valores]
+    const atuais = new Map(todos.map(([prop, valor]) => [prop, valor]))
+    const resolver = (valor: string) =>
+      valor.replace(
+        /var\((--[\w-]+)(?:,\s*([^()]*))?\)/g,
+        (tudo, nome, senao) => atuais.get(nome) ?? senao ?? tudo,
+      )
+    // Variables may stand for others.
+    return todos.map(([prop, valor, media]) => [prop, resolver(resolver(resolver(valor))), media])
+  }
+}
+
+const TOKEN_DE_COR =
+  /^--(?:\w+-)?(?:(?:cor|color)-)?(?:primary|primaria|principal|brand|accent|destaque)(?:-color)?$/
+
+/** The colour fills the page's buttons, or it's named as such, or links are written in it, or else everything is. */
+function marcaDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
+  const daPagina = estilos(pagina)
+  const nomeadas = daPagina.filter(([prop]) => TOKEN_DE_COR.test(prop))
+  const links = todosEm([pagina])
+    .filter(({ localName }) => /^(a|button)$/.test(localName))
+    .map(estilos)
+  const fundoDe = (valores: Valor[]) => ler(valores, 'background-color') || ler(valores, 'background')
+  const botao = links.find(valores => ehViva(fundoDe(valores)))
+  const cor =
+    (botao && fundoDe(botao)) ??
+    [...nomeadas.map(([, valor]) => valor), ...links.map(valores => ler(valores, 'color'))].find(ehViva) ??
+    ler(daPagina, 'color')
+  // By its name, it goes on following the site.
+  const [nome] = nomeadas.find(([, valor]) => valor === cor) ?? []
+  const comCanto = botao ?? links.find(valores => ler(valores, 'border-radius'))
+  const canto = comCanto && (ler(comCanto, 'border-radius') || '0px')
+  return [
+    ['--cor-marca', nome ? `var(${nome})` : cor, ''],
+    ['--raio', canto && ehDeCartao(canto) ? canto : '', ''],
+  ]
+}
+
+/** A button may be round all over, and a card can't. */
+const ehDeCartao = (canto: string) => /^([\d.]+px|0?\.\d+rem)$/.test(canto) && Number.parseFloat(canto) <= 24
+
+/** Whether a colour covers what is behind it, and is more than a grey. */
+function ehViva(cor: string): boolean {
+  const [, hex] = /^#([\da-f]{3}|[\da-f]{6})$/i.exec(cor) ?? []
+  const [, tipo, dentro = ''] = /^(rgb|hsl|oklch)a?\((.+)\)$/.exec(cor) ?? []
+  const [um = 0, dois = 0, tres = 0, opaca = 1] = hex
+    ? hex.match(hex.length === 3 ? /./g : /../g)!.map(canal => Number.parseInt(canal.padStart(2, canal), 16))
+    : (dentro.match(/[\d.]+/g)?.map(Number) ?? [])
+  if (opaca < 1) return false
+  if (tipo === 'hsl') return dois > 20
+  if (tipo === 'oklch') return dois > 0.05
+  return Math.max(um, dois, tres) - Math.min(um, dois, tres) > 36
+}
+
+/** The box that holds the text of the site's sections in the middle of a wide window. */
+function caixaDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
+  const secoes = secoesDe(pagina).filter(
+    secao => !/^(header|nav|footer)$/.test(secao.localName) && ler(estilos(secao), 'display') !== 'none',
+  )
+  const dentro = secoes.flatMap(filhosDe)
+  // Further in there are cards.
+  for (const no of [...secoes, ...dentro, ...dentro.flatMap(filhosDe)]) {
+    const valores = estilos(no)
+    if (!valores.some(([prop, valor]) => prop.startsWith('margin') && /\bauto\b/.test(valor))) continue
+    const tokens = valores.flatMap(([prop, valor, media]): Valor[] => {
+      const [cima = '', lado = cima, , outroLado = lado] = list.space(valor)
+      if (prop === 'max-width') return /^[\d.]+(px|rem)$/.test(cima) ? [['--largura', cima, media]] : []
+      if (prop === 'padding') return [['--recuo', outroLado, media]]
+      return /^padding-(left|inline(-start)?)$/.test(prop) ? [['--recuo', cima, media]] : []
+    })
+    if (ler(tokens, '--largura')) return [['--recuo', '0px', ''], ...tokens]
+  }
+  return []
+}
+
+/** Where classes give each title its letters, those of the blocks would have none. */
+function tituloDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
+  // The first one may stand below the page's main title.
+  const titulo = todosEm([pagina]).findLast(
+    ({ localName, atributos }) => localName === 'h2' && atributos.class,
+  )
+  const dasClasses = titulo ? estilos({ ...titulo, localName: '' }) : []
+  return ['font-family', 'font-weight'].map(prop => [prop, ler(dasClasses, prop), ''])
+}

@@ -1,0 +1,110 @@
+// The sections that a person can insert ready-made. They stay in a client's site for years, so each fits into its page and
+// brings along what it needs to look as it should: the styles that all of them share, and the gallery its pictures.
+import { mkdir } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import type { BlocoDoEditor } from '../../../shared/registros/editor'
+import { containPath } from '../../base/security/paths'
+import { porNoSite } from '../projetos/envio'
+import type { ProjectRecord } from '../projetos/projeto'
+import { planoDe } from '../servidor/plano'
+import { tokensDoSite } from './aparencia'
+import type { Retrato } from './arquivo'
+import { emAspas } from './atributos'
+import estilo from './blocos/blocos.css?raw'
+import contato from './blocos/contato.html?raw'
+import depoimentos from './blocos/depoimentos.html?raw'
+import foto1 from './blocos/foto-1.webp?inline'
+import foto2 from './blocos/foto-2.webp?inline'
+import foto3 from './blocos/foto-3.webp?inline'
+import galeria from './blocos/galeria.html?raw'
+import hero from './blocos/hero.html?raw'
+import precos from './blocos/precos.html?raw'
+import rodape from './blocos/rodape.html?raw'
+import { acrescentarEstilos, estilosDe } from './folhas'
+import { comIdsLivres } from './ids'
+import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
+
+export interface Bloco extends BlocoDoEditor {
+  markup: string
+  /** Pictures that it shows until the person has better ones, by their names at the site's root. */
+  fotos?: Record<string, string>
+}
+
+export const BLOCOS: readonly Bloco[] = [
+  { id: 'hero', nome: 'hero', icone: '▤', markup: hero },
+  {
+    id: 'galeria',
+    nome: 'galeria',
+    icone: '▦',
+    markup: galeria,
+    fotos: { 'foto-1.webp': foto1, 'foto-2.webp': foto2, 'foto-3.webp': foto3 },
+  },
+  { id: 'depoimentos', nome: 'depoimentos', icone: '❝', markup: depoimentos },
+  { id: 'precos', nome: 'preços', icone: '◫', markup: precos },
+  { id: 'contato', nome: 'contato', icone: '✉', markup: contato },
+  { id: 'rodape', nome: 'rodapé', icone: '▁', markup: rodape },
+]
+
+export const acharBloco = (id: string): Bloco | null => BLOCOS.find(bloco => bloco.id === id) ?? null
+
+/**
+ * The block's markup as it fits into a page: with an id of its own, one `h1` in all, and links that lead to where the page
+ * is written to. `dentro` says that it goes into a section and is none itself.
+ */
+export function markupPara({ markup }: Bloco, html: string, dentro = false): string {
+  const nos = todosEm([lerPagina(html)])
+  const titulo = nos.some(({ localName }) => localName === 'h1') ? 'h2' : 'h1'
+  return comIdsLivres(markup.trimEnd(), html)
+    .replace(' class="', dentro ? ' class="bloco-dentro ' : ' class="')
+    .replaceAll('h1>', `${titulo}>`)
+    .replaceAll('"#contato"', () => emAspas(contatoDe([...lerSecoes(html), ...nos])))
+    .replace('{{ano}}', String(new Date().getFullYear()))
+    .replaceAll('\n', dentro ? `\n${' '.repeat(6)}` : '\n')
+}
+
+const CONTATO = /contat|contact/i
+
+/** Where the page is written to: a part of it, or what its own links say. The block for it brings "#contato". */
+function contatoDe(nos: readonly ElementoDaPagina[]): string {
+  const parte = nos.find(({ atributos: { id } }) => id && CONTATO.test(id))
+  if (parte) return `#${parte.atributos.id}`
+  const enderecos = nos
+    .filter(({ localName }) => localName === 'a')
+    .map(({ atributos }) => atributos.href ?? '')
+  return enderecos.find(href => !href.startsWith('#') && CONTATO.test(href)) ?? '#contato'
+}
+
+/** Stands above the styles of the blocks. */
+const AVISO = 'blocos inseridos pelo editor do Mivo'
+const TITULOS = '[class*="bloco-"] > :is(h1, h2)'
+
+/** To be called as a step of the site's queue, once a block stands in the page. */
+export const garantirCssDosBlocos = (realRoot: string, retrato: Retrato): Promise<void> =>
+  acrescentarEstilos(realRoot, retrato, async folha =>
+    folha.includes(AVISO)
+      ? ''
+      : estilo + tokensDoSite(await estilosDe(realRoot, retrato), lerPagina(retrato.html), TITULOS),
+  )
+
+/** The same, with pictures by their names at the site's root. What already has the name of one of them stays. */
+export async function garantirFotos(
+  site: ProjectRecord,
+  fotos: ReadonlyMap<string, Uint8Array>,
+): Promise<void> {
+  const { realRoot } = site
+  const pasta = (await planoDe(site)).modo === 'estatico' ? '' : 'public/'
+  for (const [nome, bytes] of fotos) {
+    const lugar = await containPath({ realRoot, candidate: pasta + nome, intent: 'write' })
+    if (!lugar.ok || lugar.existed) continue
+    await mkdir(dirname(lugar.canonical), { recursive: true })
+    await porNoSite(realRoot, lugar.canonical, bytes)
+  }
+}
+
+export const garantirFotosDoBloco = (site: ProjectRecord, { fotos = {} }: Bloco): Promise<void> =>
+  garantirFotos(
+    site,
+    new Map(
+      Object.entries(fotos).map(([nome, endereco]) => [nome, Buffer.from(endereco.split(',')[1]!, 'base64')]),
+    ),
+  )

@@ -1,0 +1,125 @@
+// What the person changes in a site by hand is in its history as well. A run of quick changes in the site itself becomes one
+// point, made when they rest; a change through the editor's column has a point of its own. Whatever follows comes after the
+// point: the next change finds it done, and who is about to send the agent, to publish, or to tell the site's history, ends
+// with `fechar` what is on its way.
+import { checkpoint, type GitDeps } from '../../base/git/git'
+import { naFilaDoSite } from '../projetos/fila'
+import type { ProjectRecord } from '../projetos/projeto'
+
+const REPOUSO_MS = 10_000
+
+interface Serie {
+  site: ProjectRecord
+  /** What its changes were, for the history. */
+  rotulos: Set<string>
+  /** The end of all of them. */
+  escrita: Promise<unknown>
+  repouso?: NodeJS.Timeout
+  /** From now on, changes belong to the next run. */
+  ponto?: Promise<void>
+}
+
+interface Feita<T> {
+  resposta: T
+  /** Whether any file is another one now. */
+  mudou: boolean
+}
+
+export class Edicoes {
+  /** The latest run of each site, by project id. */
+  private readonly series = new Map<string, Serie>()
+  /** The end of each site's latest change with a point of its own. */
+  private readonly proprias = new Map<string, Promise<void>>()
+
+  constructor(
+    private readonly git: () => Promise<GitDeps | null>,
+    /** An agent at work leaves a point of its own when it ends, with all that has changed meanwhile. */
+    private readonly agenteTrabalha: (projectId: string) => boolean,
+  ) {}
+
+  /** Takes a change into the run that is on its way to the site's files, and answers it. A refused one doesn't count. */
+  anotar<T extends { ok: boolean }>(site: ProjectRecord, rotulo: string, mudanca: Promise<T>): Promise<T> {
+    const feita = mudanca.then(
+      ({ ok }) => ok,
+      () => false,
+    )
+    this.juntar(site, rotulo, feita)
+    return mudanca
+  }
+
+  /** Makes a change as a step of the site's queue, with a point of its own for which the answer doesn't wait. */
+  async comPonto<T>(site: ProjectRecord, rotulo: string, mudar: () => Promise<Feita<T>>): Promise<T> {
+    const antes = this.proprias.get(site.id)
+    let comecar = (_feita: Promise<Feita<T>>) => {}
+    const feita = new Promise<Feita<T>>(resolver => (comecar = resolver))
+    const passar = async () => {
+      await antes
+      // While a run ends, the person may begin another one in the site.
+      while (this.series.has(site.id) && !this.agenteTrabalha(site.id)) await this.fecharSerie(site.id)
+      await naFilaDoSite(site, async () => {
+        // An agent that ends meanwhile is about to leave its point, which has this change as well.
+        const doAgente = this.agenteTrabalha(site.id)
+        comecar(mudar())
+        const { mudou } = await feita
+        if (doAgente) this.juntar(site, rotulo, Promise.resolve(mudou))
+        else if (mudou) await this.marcar(site, rotulo)
+      }).catch(() => {}) // Who asked hears of it.
+    }
+    const fim = passar().then(() => {
+      if (this.proprias.get(site.id) === fim) this.proprias.delete(site.id)
+    })
+    this.proprias.set(site.id, fim)
+    return (await feita).resposta
+  }
+
+  /** When this ends, all that was changed until now is in the site's files, and in its history. */
+  async fechar(projectId: string): Promise<void> {
+    await this.proprias.get(projectId)
+    await this.fecharSerie(projectId)
+  }
+
+  async fecharTodas(): Promise<void> {
+    await Promise.all([...this.proprias.keys(), ...this.series.keys()].map(id => this.fechar(id)))
+  }
+
+  private juntar(site: ProjectRecord, rotulo: string, feita: Promise<boolean>): void {
+    let serie = this.series.get(site.id)
+    if (!serie || serie.ponto) serie = { site, rotulos: new Set(), escrita: Promise.resolve() }
+    this.series.set(site.id, serie)
+    const { rotulos } = serie
+    serie.escrita = Promise.all([serie.escrita, feita.then(mudou => mudou && rotulos.add(rotulo))])
+    this.esperarRepouso(serie)
+  }
+
+  private async fecharSerie(projectId: string): Promise<void> {
+    const serie = this.series.get(projectId)
+    if (!serie) return
+    if (this.agenteTrabalha(projectId)) return void (await serie.escrita)
+    clearTimeout(serie.repouso)
+    serie.ponto ??= this.terminar(serie)
+    await serie.ponto
+  }
+
+  private esperarRepouso(serie: Serie): void {
+    clearTimeout(serie.repouso)
+    serie.repouso = setTimeout(() => {
+      if (this.agenteTrabalha(serie.site.id)) this.esperarRepouso(serie)
+      else void this.fecharSerie(serie.site.id)
+    }, REPOUSO_MS).unref()
+  }
+
+  private async terminar(serie: Serie): Promise<void> {
+    const { site, rotulos } = serie
+    await serie.escrita
+    if (rotulos.size) await naFilaDoSite(site, () => this.marcar(site, [...rotulos].join(', ')))
+    if (this.series.get(site.id) === serie) this.series.delete(site.id)
+  }
+
+  /** A step of the site's queue. A point that can't be made doesn't undo the change. */
+  private async marcar({ realRoot }: ProjectRecord, rotulo: string): Promise<void> {
+    try {
+      const git = await this.git()
+      if (git) await checkpoint(git, realRoot, rotulo)
+    } catch {}
+  }
+}

@@ -1,0 +1,112 @@
+// The elements of a section as a flat list, without the groups that add nothing of their own.
+import { cortar } from '../../../shared/letras'
+import type { ElementoEditavel } from '../../../shared/registros/editor'
+import { recusa } from '../../../shared/registros/resultado'
+import { filhosDe, MAX_ROTULO, tipoDe } from '../../../shared/secoes'
+import { ehProibido } from './atributos'
+import { type ElementoDaPagina, lerSecoes } from './leitura'
+import { escreverAtributos, escreverTexto, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
+import { lerTexto, lerTudo } from './texto'
+import type { Edicao } from './trocas'
+
+const GRUPOS = new Set(['div', 'section', 'article', 'aside', 'header', 'footer', 'nav', 'form'])
+const TEXTOS = new Set(['blockquote', 'small', 'strong', 'em'])
+
+const EDITAVEIS = new Set(['href', 'src', 'alt', 'title', 'target', 'rel', 'srcset', 'sizes'])
+
+const SEM_SECAO = 'seção não encontrada'
+const SEM_ELEMENTO = 'elemento não encontrado'
+
+function tipoDoElemento(tag: string): ElementoEditavel['tipo'] {
+  const tipo = tipoDe(tag)
+  if (tipo !== 'outro') return tipo
+  if (TEXTOS.has(tag)) return 'texto'
+  if (tag === 'dl') return 'lista'
+  return GRUPOS.has(tag) ? 'grupo' : 'outro'
+}
+
+/** What stands for an element in the list: the only one in a group that says nothing itself takes the group's place. */
+function semGrupo(no: ElementoDaPagina): ElementoDaPagina {
+  let este = no
+  for (;;) {
+    const [filho, ...outros] = GRUPOS.has(este.localName) ? filhosDe(este) : []
+    if (!filho || outros.length || lerTexto(este.textos)) return este
+    este = filho
+  }
+}
+
+const elementosDe = (secao: ElementoDaPagina) => filhosDe(secao).map(semGrupo)
+
+export function listarElementos(html: string, secao: number): ElementoEditavel[] {
+  const raiz = lerSecoes(html)[secao]
+  if (!raiz) return []
+  return elementosDe(raiz).map(no => {
+    const { localName: tag, atributos } = no
+    const texto = lerTudo(no, ' ')
+    const classe = atributos.class?.trim().split(/\s/)[0]
+    return {
+      tag,
+      tipo: tipoDoElemento(tag),
+      rotulo: cortar(texto || atributos.alt?.trim() || '', MAX_ROTULO.no) || (classe ? `.${classe}` : tag),
+      texto,
+      atributos,
+    }
+  })
+}
+
+function com(
+  html: string,
+  secao: number,
+  indice: number,
+  editar: (no: ElementoDaPagina, elementos: readonly ElementoDaPagina[]) => Edicao,
+): Edicao {
+  const raiz = lerSecoes(html)[secao]
+  if (!raiz) return recusa(SEM_SECAO)
+  const elementos = elementosDe(raiz)
+  const no = elementos[indice]
+  return no ? editar(no, elementos) : recusa(SEM_ELEMENTO)
+}
+
+export const moverElemento = (html: string, secao: number, de: number, para: number): Edicao =>
+  com(html, secao, de, (_no, elementos) =>
+    elementos[para] ? reordenar(html, elementos, de, para) : recusa(SEM_ELEMENTO),
+  )
+
+export const removerElemento = (html: string, secao: number, indice: number): Edicao =>
+  com(html, secao, indice, no => remover(html, no))
+
+/** Null puts it after the last one. */
+export function inserirElemento(
+  html: string,
+  secao: number,
+  markup: string,
+  depoisDe: number | null,
+): Edicao {
+  const raiz = lerSecoes(html)[secao]
+  if (!raiz) return recusa(SEM_SECAO)
+  const linha = `\n${' '.repeat(6)}${markup}`
+  // In a menu nobody would see it: it's folded away with the links.
+  if (raiz.localName === 'nav') return inserirDepois(html, raiz, linha)
+  const anterior = elementosDe(raiz).at(depoisDe ?? -1)
+  return anterior ? inserirDepois(html, anterior, linha) : inserirNoFim(html, raiz, linha)
+}
+
+export const editarTextoDoElemento = (html: string, secao: number, indice: number, novo: string): Edicao =>
+  com(html, secao, indice, no =>
+    tipoDoElemento(no.localName) === 'imagem'
+      ? recusa('imagem não tem texto')
+      : escreverTexto(html, no, novo),
+  )
+
+export const editarAtributo = (
+  html: string,
+  secao: number,
+  indice: number,
+  nome: string,
+  valor: string,
+): Edicao => {
+  const atributo = nome.toLowerCase()
+  if (!EDITAVEIS.has(atributo)) return recusa(`${nome} não pode ser editado aqui`)
+  if (ehProibido(atributo, valor)) return recusa('endereço não permitido')
+  return com(html, secao, indice, no => escreverAtributos(html, new Map([[no, { [atributo]: valor }]])))
+}

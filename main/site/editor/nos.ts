@@ -1,0 +1,211 @@
+// The elements below a section, by the address that they have on both sides of the editor.
+import { cortar } from '../../../shared/letras'
+import { LIMITES } from '../../../shared/limites'
+import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../../shared/registros/editor'
+import { recusa } from '../../../shared/registros/resultado'
+import { filhosDe, MAX_ROTULO, tipoDe } from '../../../shared/secoes'
+import { ehProibido, emAspas } from './atributos'
+import { type ElementoDaPagina, lerSecoes, todosEm } from './leitura'
+import {
+  duplicar,
+  escreverAtributos,
+  escreverTexto,
+  escreverTrecho,
+  inserirNoComeco,
+  remover,
+  reordenar,
+  soTemTexto,
+} from './mudancas'
+import { rotuloDe } from './secoes'
+import { type Conteudo, comoEscrito, ehTexto, lerTexto, lerTudo } from './texto'
+import type { Edicao } from './trocas'
+
+/** What lies deeper has an address, but isn't listed. */
+const NIVEIS = 7
+
+const TEXTOS = new Set(['blockquote', 'small', 'strong', 'em', 'li', 'td', 'th'])
+const CONTAINERS = new Set([
+  ...['div', 'section', 'article', 'aside', 'header', 'footer', 'nav', 'form', 'main'],
+  ...['label', 'fieldset', 'table', 'tbody', 'tr'],
+])
+
+const EDITAVEIS = new Set([
+  ...['href', 'src', 'alt', 'title', 'target', 'rel', 'srcset', 'sizes', 'width', 'height', 'loading'],
+  ...['placeholder', 'type', 'name', 'value', 'id', 'class', 'aria-label', 'download'],
+])
+
+const NAO_ENCONTRADO = 'elemento não encontrado'
+
+/** A section itself is no node. */
+export function noEm(html: string, { secao, caminho }: EnderecoDoNo): ElementoDaPagina | undefined {
+  const raiz = lerSecoes(html)[secao]
+  const no = caminho.reduce((pai, indice) => pai && filhosDe(pai)[indice], raiz)
+  return no === raiz ? undefined : no
+}
+
+function tipoDoNo(tag: string): NoDoArquivo['tipo'] {
+  const tipo = tipoDe(tag)
+  if (tipo !== 'outro') return tipo
+  if (TEXTOS.has(tag)) return 'texto'
+  if (tag === 'dl') return 'lista'
+  return CONTAINERS.has(tag) ? 'container' : 'outro'
+}
+
+function registrar(no: ElementoDaPagina, caminho: number[]): NoDoArquivo {
+  const { localName: tag, atributos, inicio, fim } = no
+  const texto = lerTexto(no.dentro, comoEscrito(no))
+  const { alt, id, class: classes } = atributos
+  return {
+    caminho,
+    nivel: caminho.length - 1,
+    tag,
+    tipo: tipoDoNo(tag),
+    rotulo:
+      cortar(
+        texto.replaceAll('\n', ' ') || lerTudo(no, ' ', MAX_ROTULO.no) || alt?.trim() || '',
+        MAX_ROTULO.no,
+      ) ||
+      (id && `#${id}`) ||
+      (classes?.trim() && `.${classes.trim().split(/\s/)[0]}`) ||
+      tag,
+    texto,
+    atributos,
+    inicio,
+    fim,
+    temFilhos: !soTemTexto(no),
+  }
+}
+
+function listar(pai: ElementoDaPagina, caminho: number[], nos: NoDoArquivo[] = []): NoDoArquivo[] {
+  // What stands further back in a long list has no address.
+  for (const [indice, filho] of filhosDe(pai)
+    .slice(0, LIMITES.indice + 1)
+    .entries()) {
+    const no = registrar(filho, [...caminho, indice])
+    nos.push(no)
+    if (no.temFilhos && no.nivel < NIVEIS - 1) listar(filho, no.caminho, nos)
+  }
+  return nos
+}
+
+export const arvoreDaPagina = (html: string): SecaoDaArvore[] =>
+  lerSecoes(html).map((raiz, secao) => ({
+    secao,
+    rotulo: rotuloDe(raiz),
+    tag: raiz.localName,
+    nos: listar(raiz, []),
+  }))
+
+export function lerNo(html: string, onde: EnderecoDoNo): NoDoArquivo | null {
+  const no = noEm(html, onde)
+  return no ? registrar(no, onde.caminho) : null
+}
+
+export function editarTextoNo(html: string, onde: EnderecoDoNo, novo: string): Edicao {
+  const no = noEm(html, onde)
+  return no ? escreverTexto(html, no, novo) : recusa(NAO_ENCONTRADO)
+}
+
+/** The runs of text between the elements in another one. */
+function trechosDe(conteudo: Conteudo): Conteudo[] {
+  const trechos: Conteudo[number][][] = [[]]
+  for (const parte of conteudo)
+    if (ehTexto(parte)) trechos.at(-1)!.push(parte)
+    else trechos.push([])
+  return trechos.filter(trecho => trecho.length)
+}
+
+const emUmaLinha = (texto: string) => texto.replace(/\s+/g, ' ').trim()
+
+const trechosDoNo = (no: ElementoDaPagina) => (soTemTexto(no) ? [no.dentro] : trechosDe(no.dentro))
+
+/**
+ * A text that was typed in the site itself: all of an element's, or one of the runs of text between the elements in it. What
+ * lies too deep in a page to have an address is looked for in the last element around it that has one.
+ * `antes` is what the person saw there. When the file says something else, a script of the page has changed it, and the text
+ * would land where nobody meant it.
+ */
+export function digitarNo(html: string, onde: EnderecoDoNo, novo: string, antes: string): Edicao {
+  const no = noEm(html, onde)
+  if (!no) return recusa(NAO_ENCONTRADO)
+  const visto = emUmaLinha(antes)
+  const acharEm = (nos: readonly ElementoDaPagina[]) =>
+    nos.flatMap(no =>
+      trechosDoNo(no)
+        .filter(trecho => emUmaLinha(lerTexto(trecho)) === visto)
+        .map(trecho => ({ no, trecho })),
+    )
+  const aqui = acharEm([no])
+  const [achado, outro] = aqui.length ? aqui : acharEm(todosEm([no], filhosDe))
+  if (!achado)
+    return recusa(
+      'o texto na tela não é o do arquivo (algum script da página o escreve) — peça a mudança no chat',
+    )
+  if (outro) return recusa('este texto aparece mais de uma vez aqui — peça a mudança no chat')
+  return escreverTrecho(html, achado.no, achado.trecho, novo)
+}
+
+/** All of them change, or none. An empty value takes its attribute away. */
+export function editarAtributosNo(
+  html: string,
+  onde: EnderecoDoNo,
+  atributos: Readonly<Record<string, string>>,
+): Edicao {
+  const novos: Record<string, string> = {}
+  for (const [nome, valor] of Object.entries(atributos)) {
+    const atributo = nome.toLowerCase()
+    if (!EDITAVEIS.has(atributo)) return recusa(`atributo ${nome} não é editável`)
+    if (ehProibido(atributo, valor)) return recusa('endereço não permitido')
+    if (/["<>]/.test(valor)) return recusa('valor com caractere que quebraria a tag')
+    if (atributo === 'id' && /\s/.test(valor) && valor.trim())
+      return recusa('o id não pode ter espaço. use hífen')
+    novos[atributo] = valor
+  }
+  const no = noEm(html, onde)
+  if (!no) return recusa(NAO_ENCONTRADO)
+  // A frame with nothing but a caption waits for its photograph.
+  if (
+    novos.src &&
+    no.localName === 'figure' &&
+    filhosDe(no).every(({ localName }) => localName === 'figcaption')
+  )
+    return inserirNoComeco(html, no, `<img src=${emAspas(novos.src)} alt="">`)
+  const mudancas = new Map([[no, novos]])
+  // The page is to show the new picture, whatever else offered the old one.
+  if (novos.src && no.localName === 'img') {
+    mudancas.set(no, { ...semOutraForma(no), ...novos })
+    const irmaos = no.parentElement?.localName === 'picture' ? filhosDe(no.parentElement) : []
+    for (const irmao of irmaos) if (irmao.localName === 'source') mudancas.set(irmao, semOutraForma(irmao))
+  }
+  return escreverAtributos(html, mudancas)
+}
+
+/** The picture in other sizes, which browsers prefer, or for a script that puts it in when it comes into view. */
+const OUTRA_FORMA = /^(?:srcset|sizes|data-(?:lazy|original|.*src).*)$/
+
+const semOutraForma = ({ atributos }: ElementoDaPagina): Record<string, string> =>
+  Object.fromEntries(
+    Object.keys(atributos)
+      .filter(nome => OUTRA_FORMA.test(nome))
+      .map(nome => [nome, '']),
+  )
+
+export function moverNo(html: string, onde: EnderecoDoNo, delta: number): Edicao {
+  if (!onde.caminho.length) return recusa('seção não se move por aqui')
+  const no = noEm(html, onde)
+  if (!no) return recusa(NAO_ENCONTRADO)
+  const irmaos = filhosDe(no.parentElement!)
+  const de = onde.caminho.at(-1)!
+  if (!irmaos[de + delta]) return recusa('não há para onde mover')
+  return reordenar(html, irmaos, de, de + delta)
+}
+
+export function duplicarNo(html: string, onde: EnderecoDoNo): Edicao {
+  const no = noEm(html, onde)
+  return no ? duplicar(html, no, `\n${' '.repeat(6)}`) : recusa(NAO_ENCONTRADO)
+}
+
+export function removerNo(html: string, onde: EnderecoDoNo): Edicao {
+  const no = noEm(html, onde)
+  return no ? remover(html, no) : recusa(NAO_ENCONTRADO)
+}

@@ -1,0 +1,220 @@
+// A folder at a host that is reached over FTP. What has to happen in order goes over one line. Where thousands of files are
+// concerned there are a few more: for each file the host is asked several things in turn, and hosts may be far away.
+import { stat } from 'node:fs/promises'
+import { isIP } from 'node:net'
+import { Readable } from 'node:stream'
+import { setTimeout as pausa } from 'node:timers/promises'
+import { Client, type FileInfo, FTPError } from 'basic-ftp'
+import { PASTA_PADRAO } from '../../../shared/deploy'
+import type { DeployTarget } from '../../../shared/registros/deploy'
+
+/** Many hosts refuse a person more than a handful. */
+const MAX_LINHAS = 4
+/** Logging in takes as long as some twenty answers. */
+const TAREFAS_POR_LINHA = 20
+
+const SINAL_MS = 30_000
+
+const PAUSAS_MS = [0, 2_000, 5_000, 10_000, 20_000]
+
+/** Whether the host has said no, and goes on listening. With 421 it hangs up. */
+const ehRecusa = (erro: unknown): erro is FTPError => erro instanceof FTPError && erro.code !== 421
+
+/** For what the host may refuse: answers its refusal, or null when it was done. */
+export const recusaDe = (pedido: Promise<unknown>): Promise<FTPError | null> =>
+  pedido.then(
+    () => null,
+    erro => {
+      if (ehRecusa(erro)) return erro
+      throw erro
+    },
+  )
+
+/**
+ * What an empty file holds. When it ends as soon as a TLS connection has begun, Node closes that without a goodbye, and the
+ * host takes it for one that was cut.
+ */
+const vazio = () =>
+  new Readable({
+    read() {
+      setTimeout(() => this.push(null), 50)
+    },
+  })
+
+/** Some hosts show it as "ftp://host/" for people to copy. */
+export const nomeDoHost = ({ host = '' }: DeployTarget): string => host.trim().replace(/^\w+:\/\/|\/.*/g, '')
+
+export const pastaDoAlvo = ({ remoteDir }: DeployTarget): string => remoteDir?.trim() || PASTA_PADRAO
+
+export class PastaNoHost {
+  readonly linha: Client
+  /** Absolute as soon as it has been entered, so that no line needs to stay in any folder. */
+  private pasta: string
+
+  constructor(
+    private readonly alvo: DeployTarget,
+    private readonly senha: string,
+    private readonly esperaMs: number,
+  ) {
+    this.linha = new Client(esperaMs)
+    this.pasta = pastaDoAlvo(alvo)
+  }
+
+  em(rel: string): string {
+    return rel ? `${this.pasta.replace(/\/$/, '')}/${rel}` : this.pasta
+  }
+
+  async ligar(linha = this.linha): Promise<void> {
+    const { port, user = '', kind } = this.alvo
+    const nome = nomeDoHost(this.alvo)
+    // The client would take this machine instead.
+    if (!nome) throw new Error('este destino não tem host')
+    const secure = kind === 'ftps'
+    try {
+      await linha.access({
+        host: nome,
+        port: port ?? 21,
+        user,
+        password: this.senha,
+        secure,
+        // A server that many sites share shows the certificate of the one it is asked for.
+        secureOptions: isIP(nome) ? {} : { servername: nome },
+      })
+      // Routers forget a line on which nothing is said while a large film goes up beside it.
+      linha.ftp.socket.setKeepAlive(true, SINAL_MS)
+    } catch (erro) {
+      if (!secure || linha.ftp.hasTLS || !ehRecusa(erro)) throw erro
+      throw new Error(
+        `este host não aceita FTPS. para usar FTP simples, adicione o destino de novo, com o mesmo nome e sem FTPS (${erro.message})`,
+      )
+    }
+  }
+
+  /** False when there is no such folder yet. */
+  async entrar(): Promise<boolean> {
+    if (await recusaDe(this.linha.cd(this.pasta))) return false
+    this.pasta = await this.linha.pwd()
+    return true
+  }
+
+  /** The folder in which the login begins, which may be above the site's, and the names in it. */
+  async conta(): Promise<{ pasta: string; nomes: string[] }> {
+    return { pasta: await this.linha.pwd(), nomes: (await this.linha.list()).map(({ name }) => name) }
+  }
+
+  async criar(): Promise<void> {
+    await this.linha.ensureDir(this.pasta)
+    this.pasta = await this.linha.pwd()
+  }
+
+  /** By entering it: asked for a folder by its name, some servers take "[" or a blank in that for something else. */
+  async listar(rel = '', linha = this.linha): Promise<FileInfo[]> {
+    await linha.cd(this.em(rel))
+    return linha.list()
+  }
+
+  /** Nothing where there is no such folder, or the host doesn't show what it holds. */
+  async listarSePuder(rel: string, linha?: Client): Promise<FileInfo[]> {
+    const lista = this.listar(rel, linha)
+    return (await recusaDe(lista)) ? [] : lista
+  }
+
+  async nomes(rel?: string): Promise<Set<string>> {
+    return new Set((await this.listar(rel)).map(({ name }) => name))
+  }
+
+  async enviar(arquivo: string, rel: string, linha: Client): Promise<void> {
+    const { size } = await stat(arquivo)
+    await linha.uploadFrom(size ? arquivo : vazio(), this.em(rel))
+  }
+
+  /** Answers null, or why the host refuses. When the line is cut meanwhile, a new one tells whether it was done. */
+  mover(de: string, para: string): Promise<FTPError | null> {
+    let pedido = false
+    return this.ateOFim(async () => {
+      const falta = await recusaDe(this.linha.send(`RNFR ${this.em(de)}`))
+      // What isn't there any more was moved, and only the answer got lost.
+      if (falta) return pedido ? null : falta
+      pedido = true
+      return recusaDe(this.linha.send(`RNTO ${this.em(para)}`))
+    })
+  }
+
+  /** Whether the host has deleted it. */
+  async tentar(comando: 'DELE' | 'RMD', rel: string, linha = this.linha): Promise<boolean> {
+    return !(await recusaDe(linha.send(`${comando} ${this.em(rel)}`)))
+  }
+
+  /**
+   * Does something with each of them, in no certain order; what was being done over a line that is lost, another line does
+   * again. Fails when that was the first one, or the host refuses something. No line is left then.
+   */
+  async comCada<T>(
+    coisas: readonly T[],
+    passo: (coisa: T, linha: Client) => Promise<unknown>,
+  ): Promise<void> {
+    const extras = Array.from(
+      { length: Math.min(MAX_LINHAS - 1, Math.floor(coisas.length / TAREFAS_POR_LINHA)) },
+      () => new Client(this.esperaMs),
+    )
+    const fila = [...coisas]
+    let faltam = coisas.length
+    let falha: unknown
+    const trabalhar = async (linha: Client) => {
+      while (fila.length) {
+        const coisa = fila.shift()!
+        try {
+          await passo(coisa, linha)
+          faltam--
+        } catch (erro) {
+          fila.push(coisa)
+          linha.close()
+          // Any other line may be lost, or get to hear that it is one too many.
+          if (linha === this.linha || (ehRecusa(erro) && erro.code >= 500)) {
+            falha ??= erro
+            for (const outra of [this.linha, ...extras]) outra.close()
+          }
+          return
+        }
+      }
+    }
+    // Nobody waits for these to connect, and a host that doesn't want them is no trouble.
+    const ajudas: Promise<void>[] = []
+    for (const extra of extras)
+      this.ligar(extra).then(
+        () => ajudas.push(trabalhar(extra)),
+        () => {},
+      )
+    // The first line also does what lost ones have left undone.
+    do {
+      await trabalhar(this.linha)
+      await Promise.all(ajudas)
+    } while (faltam && !falha)
+    for (const extra of extras) extra.close()
+    if (falha) throw falha
+  }
+
+  /**
+   * For what mustn't be left half done: when the line is cut, the step begins again over a new one. It ends with a refusal, or
+   * when the host can't be reached any more.
+   */
+  async ateOFim<T>(passo: () => Promise<T>): Promise<T> {
+    for (let vez = 0; ; vez++) {
+      let ligado = !this.linha.closed
+      try {
+        if (!ligado) await this.ligar()
+        ligado = true
+        return await passo()
+      } catch (erro) {
+        const espera = PAUSAS_MS[vez]
+        if ((ligado && ehRecusa(erro)) || espera === undefined) throw erro
+        this.linha.close()
+        await pausa(espera)
+      }
+    }
+  }
+
+  fechar(): void {
+    this.linha.close()
+  }
+}

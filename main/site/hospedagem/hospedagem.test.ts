@@ -1,0 +1,396 @@
+import { cp, mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { Client, type FileInfo } from 'basic-ftp'
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import type { ProgressoDeDeploy } from '../../../shared/registros/deploy'
+import { type HostFtp, type Intervencao, LOGIN, OUTRO_NOME, SEM_FTP, servirFtp } from '../../../test/ftp'
+import { pastaDoTeste } from '../../../test/pasta'
+import { andar } from '../../base/disco/arvore'
+import { desviar } from '../../base/rede/desvio'
+import { type Destino, interrompidos, publicar, republicar, testarFtp } from './hospedagem'
+import { listarReleases } from './releases'
+
+// Trying again over a new line waits longer each time.
+vi.mock('node:timers/promises', () => ({ setTimeout: async () => {} }))
+
+type Arquivos = Record<string, string>
+
+const ANTIGO: Arquivos = {
+  'index.html': 'um',
+  'sobre.html': 'um',
+  '.htaccess': 'um',
+  'assets/app-1.css': 'um',
+  'fotos/a b/[1].jpg': 'um',
+}
+const NOVO: Arquivos = {
+  'index.html': 'dois',
+  'sobre.html': 'dois',
+  '.htaccess': '',
+  'assets/app-2.css': 'dois',
+  'novidades/index.html': 'dois',
+}
+const OUTRO: Arquivos = { 'index.html': 'três', 'assets/app-1.css': 'três' }
+
+describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`, { timeout: 60_000 }, () => {
+  let ftp: HostFtp
+  let realRoot: string
+  let essenciais: string
+  let eventos: ProgressoDeDeploy[]
+
+  beforeAll(async () => {
+    ftp = await servirFtp()
+    await desviar(ftp.arquivo)
+  })
+  afterAll(() => ftp.fechar())
+  beforeEach(async () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    const raiz = await pastaDoTeste()
+    realRoot = join(raiz, 'Loja - Copy')
+    essenciais = join(raiz, 'mivo essentials')
+    eventos = []
+    ftp.aoPedir = () => {}
+    for (const nome of await readdir(ftp.pasta)) await rm(join(ftp.pasta, nome), { recursive: true })
+  })
+
+  const destino = (alvo: Partial<Destino['alvo']> = {}, senha = LOGIN.senha): Destino => ({
+    alvo: { id: 'hospedagem', nome: 'Hospedagem', kind: 'ftp', host: LOGIN.host, user: LOGIN.user, ...alvo },
+    senha,
+    onProgresso: evento => eventos.push(evento),
+  })
+
+  async function construir(site: Arquivos) {
+    await rm(join(realRoot, 'deploy'), { recursive: true, force: true })
+    for (const [rel, texto] of Object.entries(site)) {
+      const arquivo = join(realRoot, 'deploy', rel)
+      await mkdir(dirname(arquivo), { recursive: true })
+      await writeFile(arquivo, texto)
+    }
+  }
+  const publicarSite = async (site: Arquivos, alvo?: Partial<Destino['alvo']>) => {
+    await construir(site)
+    return publicar(realRoot, destino(alvo))
+  }
+
+  async function ver(pasta: string): Promise<Arquivos> {
+    const achados: Arquivos = {}
+    for await (const { rel, caminho, tipo } of andar(pasta))
+      if (tipo === 'arquivo') achados[rel] = await readFile(caminho, 'utf8')
+    return achados
+  }
+  const noHost = () => ver(join(ftp.pasta, 'public_html'))
+  /** Without what is on its way. */
+  const noAr = async () =>
+    Object.fromEntries(Object.entries(await noHost()).filter(([rel]) => !rel.startsWith('mivo-envio/')))
+
+  test('visitors get what was built, and each of the last five publications can be sent again', async () => {
+    const copiado = { host: `ftp://${LOGIN.host}/`, remoteDir: ' ' }
+    expect(await publicarSite(ANTIGO, copiado)).toEqual({ ok: true, arquivos: 5 })
+    expect(await noHost()).toEqual(ANTIGO)
+    const [primeira] = await listarReleases(realRoot)
+
+    await construir(NOVO)
+    await writeFile(join(realRoot, 'deploy/.DS_Store'), 'x')
+    await symlink(essenciais, join(realRoot, 'deploy/atalho'))
+    eventos = []
+    expect(await publicar(realRoot, destino({ kind: 'ftps' }))).toEqual({ ok: true, arquivos: 5 })
+    expect(await noHost()).toEqual(NOVO)
+    expect(eventos).toEqual([
+      { fase: 'conectando', detalhe: LOGIN.host },
+      ...[1, 2, 3, 4, 5].map(enviados => ({
+        fase: 'enviando',
+        detalhe: expect.any(String),
+        enviados,
+        total: 5,
+      })),
+      { fase: 'concluido', detalhe: '5 arquivos', enviados: 5, total: 5 },
+    ])
+
+    expect(await republicar(realRoot, primeira!.id, destino({ id: 'outra' }))).toEqual({
+      ok: true,
+      arquivos: 5,
+    })
+    expect(await noHost()).toEqual(ANTIGO)
+    expect(await listarReleases(realRoot)).toHaveLength(2)
+
+    for (let vez = 0; vez < 4; vez++) await publicarSite(OUTRO)
+    const ficam = await listarReleases(realRoot)
+    expect(ficam.map(({ arquivos }) => arquivos)).toEqual([2, 2, 2, 2, 5])
+    const pastas = (await readdir(join(essenciais, 'releases'))).filter(nome => !nome.endsWith('.json'))
+    expect(pastas.sort().reverse()).toEqual(ficam.map(({ id }) => id))
+    expect(await republicar(realRoot, primeira!.id, destino())).toEqual({
+      ok: false,
+      erro: 'publicação desconhecida',
+    })
+  })
+
+  test('a host keeps its own files, and what lies behind a link', async () => {
+    const fora = join(ftp.pasta, 'fotos-da-cliente')
+    await mkdir(fora)
+    await writeFile(join(fora, 'festa.jpg'), 'x')
+    await mkdir(join(ftp.pasta, 'public_html/cgi-bin'), { recursive: true })
+    await writeFile(join(ftp.pasta, 'public_html/cgi-bin/contador'), 'x')
+    await symlink('../fotos-da-cliente', join(ftp.pasta, 'public_html/fotos'))
+    ftp.aoPedir = comando => /^RNFR .*cgi-bin/.test(comando) && '550 Permission denied'
+
+    expect(await publicarSite(OUTRO)).toMatchObject({ ok: true })
+    expect(await noHost()).toEqual({ ...OUTRO, 'cgi-bin/contador': 'x' })
+    expect(await readdir(join(ftp.pasta, 'public_html'))).not.toContain('fotos')
+    expect(await ver(fora)).toEqual({ 'festa.jpg': 'x' })
+  })
+
+  test('what the host lets nobody delete is in no later site’s way', async () => {
+    await publicarSite(ANTIGO)
+    ftp.aoPedir = comando => /^DELE .*app-1/.test(comando) && '550 Permission denied'
+    for (const site of [NOVO, ANTIGO, NOVO]) {
+      expect(await publicarSite(site)).toMatchObject({ ok: true })
+      expect(await noAr()).toEqual(site)
+    }
+  })
+
+  const recusar = (comando: RegExp, resposta: string) => () => {
+    ftp.aoPedir = pedido => comando.test(pedido) && resposta
+  }
+  test.each<[string, RegExp, () => unknown]>([
+    ['a wrong password', /530/, () => destino({}, 'errada')],
+    ['a folder that holds more than the site', /"public_html"/, () => destino({ remoteDir: '/' })],
+    ['a folder that the host calls otherwise', /site: "\/public_html"/, () => destino({ remoteDir: '/www' })],
+    [
+      'a host without FTPS',
+      /não aceita FTPS.*500 AUTH/,
+      () => {
+        recusar(/^AUTH/, '500 AUTH not understood')()
+        return destino({ kind: 'ftps' })
+      },
+    ],
+    [
+      'a certificate that nobody vouches for',
+      /self-signed/,
+      () => destino({ kind: 'ftps', host: '127.0.0.1', port: ftp.porta }),
+    ],
+    [
+      'a certificate for another name',
+      new RegExp(`use "${LOGIN.host}" como host`),
+      () => destino({ kind: 'ftps', host: OUTRO_NOME }),
+    ],
+    ['a full disk', /552 cheio/, recusar(/^STOR .*sobre/, `552 cheio ${LOGIN.senha} ${'x'.repeat(1_000)}`)],
+    ['no room for the old site beside the new one', /552 cheio/, recusar(/^MKD .*antigo/, '552 cheio')],
+    ['a file that the host won’t have', /553 não: sobre\.html/, recusar(/^STOR .*sobre/, '553 não.')],
+    ['an old folder that can’t make room', /550 fica/, recusar(/^RNFR .*html\/assets/, '550 fica')],
+    ['a new page that can’t take its place', /550 não/, recusar(/^RNFR .*inteiro\/index.html/, '550 não')],
+    ['an empty build', /construa o site antes/, () => rm(join(realRoot, 'deploy'), { recursive: true })],
+    [
+      'a link in the place of the build',
+      /construa o site antes/,
+      async () => {
+        await rm(join(realRoot, 'deploy'), { recursive: true })
+        await symlink(essenciais, join(realRoot, 'deploy'))
+      },
+    ],
+  ])('%s leaves the host and the releases as they were', async (_, motivo, preparar) => {
+    await publicarSite(ANTIGO)
+    const releases = await ver(join(essenciais, 'releases'))
+    await construir(NOVO)
+
+    const envio = await publicar(realRoot, ((await preparar()) ?? destino()) as Destino)
+    expect(envio).toEqual({ ok: false, erro: expect.stringMatching(motivo) })
+    const { erro } = envio as { erro: string }
+    expect(erro).toMatch(/\. o site no ar continua como estava$/)
+    expect(erro.length).toBeLessThanOrEqual(300)
+    expect(erro).not.toContain(LOGIN.senha)
+    expect(eventos.at(-1)).toEqual({ fase: 'erro', detalhe: erro })
+
+    expect(await noHost()).toEqual(ANTIGO)
+    expect(await ver(join(essenciais, 'releases'))).toEqual(releases)
+    expect(await interrompidos(realRoot)).toEqual(new Map())
+  })
+
+  /** What the host tells of what a folder holds. */
+  function mostrarSo(parte: (lista: FileInfo[]) => FileInfo[]) {
+    const { list } = Client.prototype
+    const listar = vi.spyOn(Client.prototype, 'list').mockImplementation(async function (this: Client) {
+      return parte(await list.call(this))
+    })
+    onTestFinished(() => listar.mockRestore())
+  }
+  const paginas = (texto: string) =>
+    Object.fromEntries(Array.from({ length: 90 }, (_, i) => [`pagina-${i}.html`, texto]))
+
+  test('a large site takes as many lines as the host allows, and is put back though it isn’t listed whole', async () => {
+    mostrarSo(lista => lista.slice(0, 40))
+    const linhas: number[] = []
+    ftp.aoPedir = (comando, linha) => {
+      if (!linhas.includes(linha)) linhas.push(linha)
+      if (linha === linhas[1] && comando.startsWith('PASS')) return '530 too many'
+      if (linha === linhas[2] && comando.startsWith('STOR')) return 'cortar depois'
+    }
+    expect(await publicarSite(paginas('um'))).toEqual({ ok: true, arquivos: 90 })
+    expect(linhas).toHaveLength(4)
+    expect(await noHost()).toEqual(paginas('um'))
+    const enviados = eventos.flatMap(evento => (evento.fase === 'enviando' ? [evento] : []))
+    expect(enviados.map(({ enviados }) => enviados)).toEqual(Array.from({ length: 90 }, (_, i) => i + 1))
+    expect(new Set(enviados.map(({ detalhe }) => detalhe)).size).toBe(90)
+
+    ftp.aoPedir = comando => /^RNFR .*inteiro\/pagina-70/.test(comando) && '550 fica'
+    expect(await publicarSite(paginas('dois'))).toMatchObject({ erro: expect.stringMatching(/"pagina-70/) })
+    expect(await noHost()).toEqual(paginas('um'))
+  })
+
+  test('a large site that isn’t listed whole is mended after a cut, and goes when a small one comes', async () => {
+    // The folder of an upload comes last.
+    mostrarSo(lista => lista.sort((a, b) => (a.name < b.name ? 1 : -1)).slice(0, 40))
+    await publicarSite(paginas('um'))
+    let perdida = false
+    ftp.aoPedir = comando => {
+      perdida ||= /^RNTO .*antigo\/pagina-50/.test(comando)
+      return perdida && 'cortar antes'
+    }
+    expect(await publicarSite(paginas('dois'))).toMatchObject({ erro: expect.stringMatching(/incompleto/) })
+
+    ftp.aoPedir = comando => comando.startsWith('STOR') && '552 cheio'
+    expect(await publicarSite(OUTRO)).toMatchObject({ erro: expect.stringMatching(/como estava$/) })
+    expect(await noHost()).toEqual(paginas('dois'))
+
+    ftp.aoPedir = () => {}
+    expect(await publicarSite(OUTRO)).toMatchObject({ ok: true })
+    expect(await noHost()).toEqual(OUTRO)
+  })
+
+  test('names that a host doesn’t show are put back as well, and are in no later upload’s way', async () => {
+    mostrarSo(lista => lista.filter(({ name }) => !name.startsWith('.')))
+    await publicarSite(ANTIGO)
+    for (const recusado of [/^RNFR .*inteiro\/index.html/, /^STOR .*sobre/]) {
+      ftp.aoPedir = comando => recusado.test(comando) && '550 não'
+      expect(await publicarSite(NOVO)).toMatchObject({ ok: false })
+      expect(await noAr()).toEqual(ANTIGO)
+    }
+    ftp.aoPedir = () => {}
+    expect(await publicarSite(NOVO)).toMatchObject({ ok: true })
+    expect(await noAr()).toEqual(NOVO)
+  })
+
+  test('a line that is cut in the middle of a file changes nothing', async () => {
+    await publicarSite(ANTIGO)
+    const grande = join(ftp.pasta, 'public_html/mivo-envio/novo/video.mp4')
+    const tamanho = () =>
+      stat(grande).then(
+        ({ size }) => size,
+        () => 0,
+      )
+    ftp.aoPedir = comando => {
+      if (comando.startsWith('STOR') && comando.endsWith('video.mp4'))
+        void vi.waitUntil(async () => (await tamanho()) > 1e6).then(() => ftp.cortar())
+    }
+    expect(await publicarSite({ ...NOVO, 'video.mp4': 'x'.repeat(4e6) })).toMatchObject({ ok: false })
+    expect(await noHost()).toEqual(ANTIGO)
+    expect(await listarReleases(realRoot)).toHaveLength(1)
+  })
+
+  test.each([
+    ['the new site takes its place', false],
+    ['the old one gets its place back', true],
+  ])('wherever the line is cut while %s, that comes to its end', async (_, recusar) => {
+    await publicarSite(ANTIGO)
+    let ultima = ''
+    for (let vez = 1; !/^RMD .*inteiro$|^RNTO .*novo$/.test(ultima); vez++) {
+      let mudancas = Number.NEGATIVE_INFINITY
+      ftp.aoPedir = (comando): Intervencao | undefined => {
+        if (/^RNTO .*envio\/inteiro$/.test(comando)) mudancas = 0
+        else if (recusar && /^RNFR .*inteiro\/index.html/.test(comando)) return '550 fica'
+        else if (/^(MKD|RNTO|RMD)/.test(comando) && ++mudancas === vez) {
+          ultima = comando
+          return vez % 2 ? 'cortar depois' : 'cortar antes'
+        }
+      }
+      const site = recusar || vez % 2 ? NOVO : ANTIGO
+      expect((await publicarSite(site)).ok, ultima).toBe(!recusar)
+      expect(await noAr(), ultima).toEqual(recusar ? ANTIGO : site)
+    }
+  })
+
+  test.each([
+    ['pages make room for each other', /^RNTO .*antigo\/sobre/],
+    ['what only the old site had still shows', /^RNTO .*antigo\/fotos/],
+  ])(
+    'a line that is lost for good while %s is no secret, and the next publication mends the site',
+    async (_, quando) => {
+      await publicarSite(ANTIGO)
+      let perdida = false
+      ftp.aoPedir = comando => {
+        perdida ||= quando.test(comando)
+        return perdida && 'cortar antes'
+      }
+      const publicando = publicarSite(NOVO)
+      await vi.waitUntil(() => eventos.length > 8)
+      expect(await publicar(realRoot, destino())).toMatchObject({ erro: expect.stringMatching(/^este site/) })
+      const outro = join(dirname(realRoot), 'outro', 'Padaria - Copy')
+      const mesmaPasta = { host: `ftp://${LOGIN.host}`, remoteDir: 'public_html/' }
+      expect(await publicar(outro, destino(mesmaPasta))).toMatchObject({
+        erro: expect.stringMatching(/^outro site/),
+      })
+      expect(await interrompidos(realRoot)).toEqual(new Map())
+      expect(await publicando).toEqual({ ok: false, erro: expect.stringMatching(/publique de novo para/) })
+      const cortado = new Map([['hospedagem', { quando: expect.any(String), noAr: 'incompleto' }]])
+      expect(await interrompidos(realRoot)).toEqual(cortado)
+      expect(await testarFtp(destino())).toMatchObject({ ok: false })
+
+      ftp.aoPedir = () => {}
+      expect(await testarFtp(destino())).toEqual({ ok: true })
+      expect(await publicarSite(OUTRO)).toMatchObject({ ok: true })
+      expect(await noHost()).toEqual(OUTRO)
+      expect(await interrompidos(realRoot)).toEqual(new Map())
+    },
+  )
+
+  test('whenever the application is ended, visitors have a whole site, or the person is told', async () => {
+    const fotos: string[] = []
+    await publicarSite(ANTIGO)
+    ftp.aoPedir = async comando => {
+      if (!/^(STOR|RNTO|RMD)/.test(comando)) return
+      const foto = join(dirname(realRoot), `foto-${fotos.length}`)
+      await cp(ftp.pasta, join(foto, 'host'), { recursive: true })
+      await cp(essenciais, join(foto, 'essenciais'), { recursive: true })
+      fotos.push(foto)
+    }
+    await publicarSite(NOVO)
+    ftp.aoPedir = () => {}
+
+    const vistos = new Set<string | undefined>()
+    for (const foto of fotos) {
+      for (const [de, para] of [
+        ['host', ftp.pasta],
+        ['essenciais', essenciais],
+      ] as const) {
+        await rm(para, { recursive: true })
+        await cp(join(foto, de), para, { recursive: true })
+      }
+      const cortado = (await interrompidos(realRoot)).get('hospedagem')?.noAr
+      vistos.add(cortado)
+      const site = await noAr()
+      expect(site['index.html'], foto).toBeDefined()
+      if (cortado === 'anterior') expect(site, foto).toEqual(ANTIGO)
+      if (!cortado) expect(site, foto).toEqual(NOVO)
+
+      expect(await publicarSite(OUTRO), foto).toMatchObject({ ok: true })
+      expect(await noHost(), foto).toEqual(OUTRO)
+      expect(await interrompidos(realRoot)).toEqual(new Map())
+    }
+    expect(vistos).toEqual(new Set(['anterior', 'incompleto', undefined]))
+  })
+
+  test('an index from elsewhere leads to no other folder', async () => {
+    const alheia = join(essenciais, 'estudos')
+    await mkdir(alheia, { recursive: true })
+    await writeFile(join(alheia, 'a.html'), 'x')
+    const de = (id: unknown) => ({ id, at: '', target: '', arquivos: 1 })
+    const ids = ['../estudos', '..', '', '.', null, '/', 'a/../../estudos', '2026-01-31T12-30-00-000Z']
+    await mkdir(join(essenciais, 'releases'))
+    await symlink(alheia, join(essenciais, 'releases', ids.at(-1)!))
+    await writeFile(join(essenciais, 'releases/index.json'), JSON.stringify([7, null, ...ids.map(de)]))
+
+    for (const id of ids)
+      expect(await republicar(realRoot, String(id), destino()), `${id}`).toMatchObject({ ok: false })
+    for (let vez = 0; vez < 6; vez++) await publicarSite(OUTRO)
+    expect(await listarReleases(realRoot)).toHaveLength(5)
+    expect(await ver(alheia)).toEqual({ 'a.html': 'x' })
+  })
+})

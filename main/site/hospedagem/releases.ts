@@ -1,0 +1,89 @@
+// The last publications of a site, each with the files exactly as they were sent, so that any of them can be sent again.
+import { join } from 'node:path'
+import { CarimboSchema } from '../../../shared/esquemas/base'
+import type { Release } from '../../../shared/registros/deploy'
+import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../../base/disco/arvore'
+import { carimbo, ehPastaMesmo } from '../../base/disco/caminhos'
+import { Arquivo, apagarTudo, json, mover } from '../../base/disco/disco'
+import { PARCIAL } from '../../base/disco/inteira'
+import { conforme, inteiro, lista, ou, registro, texto } from '../../base/leitores'
+import { essenciaisDaCopia } from '../projetos/pastas'
+import { naFilaDoBuild, pastaDoBuild } from '../servidor/npm'
+
+const MANTER = 5
+
+export const releasesDir = (realRoot: string): string => join(essenciaisDaCopia(realRoot), 'releases')
+
+const lerRelease = registro<Release>({
+  // It names a folder that is sent to a host or deleted, and the index may have come from elsewhere.
+  id: conforme(CarimboSchema),
+  at: texto,
+  target: texto,
+  arquivos: inteiro(Number.MAX_SAFE_INTEGER),
+})
+
+const indice = (realRoot: string) =>
+  new Arquivo(join(releasesDir(realRoot), 'index.json'), json(ou([], lista(lerRelease)), { fim: '\n' }))
+
+/** Newest first. Never fails. */
+export const listarReleases = (realRoot: string): Promise<Release[]> => indice(realRoot).ler()
+
+/** Files of a site, ready to be sent. */
+export interface Remessa {
+  pasta: string
+  /** Relative to the folder, with "/" on every system. */
+  arquivos: string[]
+}
+
+/** What of a folder is sent: nothing when it is missing, or a link stands for it. */
+export const arquivosDe = async (pasta: string): Promise<string[]> =>
+  (await ehPastaMesmo(pasta)) ? arquivosEm(pasta, DE_GERENCIADORES) : []
+
+/**
+ * Takes a step with a copy of what the last build has left. Afterwards that is gone, unless it was kept as a release. It has
+ * always the same name: of what sudden ends leave, only the latest takes up room.
+ */
+export async function comCopiaDoBuild<T>(
+  realRoot: string,
+  passo: (copia: Remessa) => Promise<T>,
+): Promise<T> {
+  const build = pastaDoBuild(realRoot)
+  const pasta = join(releasesDir(realRoot), `nova${PARCIAL}`)
+  await apagarTudo(pasta)
+  try {
+    const arquivos = await naFilaDoBuild(realRoot, async () => {
+      const achados = await arquivosDe(build)
+      for (const rel of achados) await copiarParaNova(join(build, rel), join(pasta, rel))
+      return achados
+    })
+    return await passo({ pasta, arquivos })
+  } finally {
+    await apagarTudo(pasta).catch(() => {})
+  }
+}
+
+/** Keeps what has been sent, and only the newest few of what was kept before. */
+export async function registrarRelease(
+  realRoot: string,
+  { pasta, arquivos }: Remessa,
+  target: string,
+): Promise<void> {
+  const agora = new Date()
+  const nova = { id: carimbo(agora), at: agora.toISOString(), target, arquivos: arquivos.length }
+  await mover(pasta, join(releasesDir(realRoot), nova.id))
+  let saem: string[] = []
+  await indice(realRoot).mudar(releases => {
+    const ficam = [nova, ...releases].slice(0, MANTER)
+    saem = releases.map(({ id }) => id).filter(id => !ficam.some(release => release.id === id))
+    return ficam
+  })
+  for (const id of saem) await apagarTudo(join(releasesDir(realRoot), id))
+}
+
+/** Null when the release isn't listed, or somebody has deleted its files. */
+export async function abrirRelease(realRoot: string, id: string): Promise<Remessa | null> {
+  if (!(await listarReleases(realRoot)).some(release => release.id === id)) return null
+  const pasta = join(releasesDir(realRoot), id)
+  const arquivos = await arquivosDe(pasta)
+  return arquivos.length ? { pasta, arquivos } : null
+}

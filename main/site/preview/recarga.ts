@@ -1,0 +1,92 @@
+// When the site in the preview is loaded again: never in the place of another page that is on its way, never while the
+// person types into it or its files are being written, and in the end always as new as its files.
+
+import type { sobrepor } from '../../aplicativo/vistas/sobreposta'
+import { VAZIA } from '../../base/security/windows/enderecos'
+
+/** Why a page has to stay as it is. */
+type Motivo = 'digitando' | 'gravando'
+
+const semAncora = (url: string) => url.replace(/#.*/, '')
+
+// All times are those of `performance.now`.
+export function createRecarga({ view, esperando }: ReturnType<typeof sobrepor>) {
+  const wc = view.webContents
+  let recarregando = false
+  /** When the page that is there, or on its way, was asked for. */
+  let pedidaEm = 0
+  /** While another one is on its way, the same for the page that is there. */
+  let pedidaAntes: number | null = null
+  /** The page has to be as new as this. */
+  let queridaEm = 0
+  const motivos = new Set<Motivo>()
+  /** Until then, the site loads itself again only for what its page shows already. */
+  let dispensadaAte = 0
+
+  function naoVem(): void {
+    pedidaEm = pedidaAntes ?? pedidaEm
+    pedidaAntes = null
+  }
+  wc.on('did-start-loading', () => {
+    pedidaAntes = pedidaEm
+    pedidaEm = performance.now()
+  })
+  wc.on('will-navigate', (event, url) => {
+    const agora = performance.now()
+    const dispensada = agora < dispensadaAte && semAncora(url) === semAncora(wc.getURL())
+    if (dispensada || motivos.size) {
+      event.preventDefault()
+      naoVem()
+      if (!dispensada) queridaEm = agora
+    }
+    // In the place of a page that is still on its way, another one doesn't count as a new start.
+    else pedidaEm = agora
+  })
+  wc.on('did-stop-loading', naoVem)
+  wc.on('did-navigate', (_event, url) => {
+    pedidaAntes = null
+    recarregando = false
+    motivos.delete('digitando')
+    if (url !== VAZIA) renovar()
+  })
+
+  /**
+   * The page on its way may have been read before the last change, so another one follows it, however often this is
+   * called meanwhile. Reloading at once would bring back the page before it.
+   */
+  function renovar(): void {
+    if (queridaEm <= pedidaEm || motivos.size || esperando() || (recarregando && wc.isLoading())) return
+    recarregando = true
+    wc.reload()
+  }
+
+  function recarregarSeForAnteriorA(quando: number): void {
+    queridaEm = Math.max(queridaEm, quando)
+    renovar()
+  }
+
+  return {
+    recarregar: () => recarregarSeForAnteriorA(performance.now()),
+    /** To be called when a file has been written that the page is read from. */
+    recarregarSeForAnteriorA,
+
+    /** Neither the site nor `recarregar` loads the page again before it is let go. */
+    segurar(sim: boolean, motivo: Motivo = 'digitando'): void {
+      if (sim) motivos.add(motivo)
+      else motivos.delete(motivo)
+      // One that is on its way already would take the text with it that the person has just begun.
+      const aCaminho = recarregando || pedidaAntes !== null
+      if (sim && motivo === 'digitando' && aCaminho && !esperando()) {
+        queridaEm = Math.max(queridaEm, pedidaEm)
+        recarregando = false
+        wc.stop()
+      }
+      renovar()
+    },
+
+    /** The site is about to load itself again for a change that its page shows already. For so long, it doesn't. */
+    dispensar(ms: number): void {
+      dispensadaAte = performance.now() + ms
+    },
+  }
+}

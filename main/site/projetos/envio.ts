@@ -1,0 +1,89 @@
+// A file that the person sends into a site from the page: its name and place come from outside, and so does its size.
+import { createHash } from 'node:crypto'
+import { mkdir, writeFile } from 'node:fs/promises'
+import { basename, dirname, extname, join } from 'node:path'
+import { semAcentos } from '../../../shared/letras'
+import { MAX_ENVIO } from '../../../shared/limites'
+import { type Resultado, recusa } from '../../../shared/registros/resultado'
+import { comBarras, criarPasta } from '../../base/disco/caminhos'
+import { mover } from '../../base/disco/disco'
+import { containPath } from '../../base/security/paths'
+import { essenciaisDaCopia } from './pastas'
+
+const EXT_PERMITIDAS = [
+  ...['.png', '.jpg', '.jpeg', '.webp', '.avif', '.gif', '.svg', '.ico'],
+  ...['.woff', '.woff2', '.ttf', '.otf', '.pdf', '.txt', '.md', '.csv', '.json'],
+]
+const MAX_NOME = 120
+
+/** Nothing would be left of a name in another script. It gets one of ours, always the same. */
+function emLatim(nome: string): string {
+  const extensao = extname(nome)
+  const resto = basename(nome, extensao)
+  if (/\w/.test(resto) || !/\P{ASCII}/u.test(resto)) return nome
+  return `arquivo-${createHash('sha256').update(resto).digest('hex').slice(0, 8)}${extensao}`
+}
+
+/** The last part of a name, without what could mean something to a file system, a shell or an address. */
+export function nomeLimpo(nome: string): string {
+  const limpo = emLatim(semAcentos(basename(nome.replaceAll('\\', '/'))))
+    .replace(/[^A-Za-z\d._-]+/g, '-')
+    .replace(/^[.-]+/, '')
+  // Without its extension, a long name would be refused.
+  const extensao = extname(limpo)
+  return basename(limpo, extensao).slice(0, MAX_NOME - extensao.length) + extensao
+}
+
+/**
+ * A step of the site's queue, with a place that has passed `containPath`. The file is written outside the site first: half
+ * of it, should the application end just then, would be published. A site that has gone isn't made anew.
+ */
+export async function porNoSite(realRoot: string, lugar: string, bytes: Uint8Array): Promise<void> {
+  const essenciais = essenciaisDaCopia(realRoot)
+  await criarPasta(essenciais)
+  const chegando = join(essenciais, 'envio.parcial')
+  await writeFile(chegando, bytes, { flush: true })
+  await mover(chegando, lugar)
+}
+
+interface Envio {
+  nome: string
+  pasta: string
+  dados: string
+}
+
+/** What the files sent since the start were called. */
+const vieramComo = new Map<string, string>()
+
+/** A file takes the place of one of the same name. "avó.jpg" doesn't take that of "avô.jpg", though both become "avo.jpg". */
+async function acharLugar(realRoot: string, { nome: original, pasta }: Envio, nome: string) {
+  const extensao = extname(nome)
+  for (let vez = 1; ; vez++) {
+    const numerado = vez === 1 ? nome : `${basename(nome, extensao)}-${vez}${extensao}`
+    const caminho = pasta.trim() ? comBarras(join(pasta, numerado)) : numerado
+    const lugar = await containPath({ realRoot, candidate: caminho, intent: 'write' })
+    if (!lugar.ok || !lugar.existed || (vieramComo.get(lugar.canonical) ?? numerado) === original)
+      return { caminho, lugar }
+  }
+}
+
+export async function receberArquivo(
+  realRoot: string,
+  envio: Envio,
+): Promise<Resultado<{ caminho: string; bytes: number }>> {
+  const nome = nomeLimpo(envio.nome)
+  if (!nome) return recusa('nome de arquivo inválido')
+  const extensao = extname(nome).toLowerCase()
+  if (!EXT_PERMITIDAS.includes(extensao)) return recusa(`${extensao || 'sem extensão'} não é um tipo aceito`)
+
+  const { caminho, lugar } = await acharLugar(realRoot, envio, nome)
+  if (!lugar.ok) return recusa(`contenção negou: ${lugar.reason}`)
+
+  const bytes = Buffer.from(envio.dados, 'base64')
+  if (bytes.length === 0) return recusa('arquivo vazio')
+  if (bytes.length > MAX_ENVIO) return recusa('arquivo acima de 14 MB')
+  await mkdir(dirname(lugar.canonical), { recursive: true })
+  await porNoSite(realRoot, lugar.canonical, bytes)
+  vieramComo.set(lugar.canonical, envio.nome)
+  return { ok: true, caminho, bytes: bytes.length }
+}

@@ -1,0 +1,296 @@
+// The registry of all sites. Whoever works in a site's files asks `verify` first and stays under the `realRoot` that it
+// answers: that is what keeps a folder swapped behind the application's back from widening what the agent may reach.
+import { randomUUID } from 'node:crypto'
+import { mkdir, realpath } from 'node:fs/promises'
+import { basename, dirname, join, normalize, relative, sep } from 'node:path'
+import type { ProjectSummary } from '../../../shared/registros/sites'
+import {
+  comBarras,
+  composto,
+  criarPasta,
+  ehPasta,
+  ehPastaMesmo,
+  estaEm,
+  realpathOuMesmo,
+} from '../../base/disco/caminhos'
+import { emDados } from '../../base/disco/dados'
+import { Arquivo, apagarTudo, json } from '../../base/disco/disco'
+import { Lembrado } from '../../base/disco/lembrado'
+import { naFilaDoSite } from './fila'
+import { lerLogo } from './logos'
+import { conferir, lugares, reencontrar } from './lugares'
+import { estaArrumado, migrar, pastaEmVolta } from './migracao'
+import {
+  caminhos,
+  ESSENCIAIS,
+  essenciaisDaCopia,
+  garantirEsqueleto,
+  nomeDePasta,
+  temCopia,
+  toDisplayPath,
+} from './pastas'
+import {
+  CopiaAusenteError,
+  type Copiar,
+  type Lugar,
+  type ProjectRecord,
+  UnknownProjectError,
+} from './projeto'
+
+const MAX_PASTAS = 200
+
+export type Extras = Pick<ProjectRecord, 'tipo' | 'logo' | 'entrada'>
+
+interface NovoSite {
+  /** The folder that the site comes from. */
+  origemRoot: string
+  name: string
+  copiar: Copiar
+  extras?: Extras
+}
+
+const texto = (v: unknown) => typeof v === 'string'
+const talvez = (v: unknown) => v === undefined || texto(v)
+const ehLugar = (v: unknown): v is Lugar => texto(Object(v).root) && texto(Object(v).realRoot)
+
+function ehRecord(v: unknown): v is ProjectRecord {
+  const { id, name, createdAt, fingerprint, tipo, origem, logo, entrada, pasta, importadoDe } = Object(v)
+  return (
+    [id, name, createdAt].every(texto) &&
+    ehLugar(v) &&
+    typeof fingerprint === 'object' &&
+    fingerprint !== null &&
+    [undefined, 'vite', 'estatico'].includes(tipo) &&
+    [logo, entrada, pasta, importadoDe].every(talvez) &&
+    (origem === undefined || ehLugar(origem))
+  )
+}
+
+/** A record with each of its paths written in another way. */
+function comCaminhos(record: ProjectRecord, escrever: (caminho: string) => string): ProjectRecord {
+  const lugar = ({ root, realRoot }: Lugar) => ({ root: escrever(root), realRoot: escrever(realRoot) })
+  const { origem, importadoDe, pasta } = record
+  return {
+    ...record,
+    ...lugar(record),
+    ...(origem && { origem: lugar(origem) }),
+    ...(importadoDe && { importadoDe: escrever(importadoDe) }),
+    ...(pasta && { pasta: escrever(pasta) }),
+  }
+}
+
+const FORMATO = json<readonly ProjectRecord[]>(
+  lido => {
+    const { projects } = Object(lido)
+    const records: ProjectRecord[] = Array.isArray(projects) ? projects.filter(ehRecord) : []
+    return records.map(record => comCaminhos(record, normalize))
+  },
+  {
+    embrulhar: projects => ({
+      version: 1,
+      projects: projects.map(record => comCaminhos(record, comBarras)),
+    }),
+  },
+)
+
+/** What the registry knew of a site that was removed, kept beside its files. */
+const deQuemSaiu = (essenciais: string) =>
+  new Arquivo(join(essenciais, 'site.json'), FORMATO, { privado: true })
+
+const porMaisNovo = (a: ProjectRecord, b: ProjectRecord) =>
+  Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt)
+
+export class ProjectManifest {
+  private readonly sites: Lembrado<readonly ProjectRecord[]>
+  /** The latest opening of each site in this run, which may be under way. */
+  private readonly aberturas = new Map<string, Promise<unknown>>()
+  /** Project folders given to a site since start-up, which may still be on its way into the registry. */
+  private readonly tomadas = new Set<string>()
+
+  constructor(
+    file: string,
+    private readonly homedir: string,
+  ) {
+    this.sites = new Lembrado([], new Arquivo(file, FORMATO, { privado: true, copiaAnterior: true }))
+  }
+
+  /** Also later on, for what another run of the application has written since. */
+  async load(): Promise<void> {
+    await this.sites.ler()
+  }
+
+  registros(): readonly ProjectRecord[] {
+    return this.sites.atual
+  }
+
+  resolve(id: string): ProjectRecord {
+    const record = this.registros().find(site => site.id === id)
+    if (!record) throw new UnknownProjectError()
+    return record
+  }
+
+  /** The project folder. */
+  pastaDe({ pasta, realRoot }: ProjectRecord): string {
+    return pasta ?? dirname(realRoot)
+  }
+
+  /** The record, once its working copy has proved to be the folder that was registered. */
+  async verify(id: string): Promise<ProjectRecord> {
+    // The first request is an opening too, and a screen asks for all that it shows of a site while it opens it.
+    await (this.aberturas.get(id) ?? this.abrindo(id, this.reconhecer(id)).catch(() => {}))
+    const record = this.resolve(id)
+    if (!record.origem) throw new CopiaAusenteError()
+    await conferir(record)
+    return this.resolve(id)
+  }
+
+  async toSummary(record: ProjectRecord): Promise<ProjectSummary> {
+    const { id, name, createdAt, realRoot, tipo = 'vite', logo } = record
+    const displayPath = toDisplayPath(realRoot, this.homedir)
+    return { id, name, createdAt, displayPath, tipo, logo: await lerLogo(logo) }
+  }
+
+  /** Newest first. */
+  async list(): Promise<ProjectSummary[]> {
+    await this.load()
+    const sites: ProjectSummary[] = []
+    for (const record of this.registros().toSorted(porMaisNovo)) sites.push(await this.toSummary(record))
+    return sites
+  }
+
+  /**
+   * A new site from a folder that is only read, or from one that already stands where an official folder belongs. Such
+   * a folder is taken as it is, unless its project folder is another site's: then it is read like any other.
+   */
+  async registrarComCopia({ origemRoot, name, copiar, extras }: NovoSite): Promise<ProjectRecord> {
+    const escolhida = await realpath(origemRoot)
+    if (!(await ehPasta(escolhida))) throw new Error('a raiz do projeto precisa ser uma pasta')
+    const pronta = await this.tomarPronta(escolhida, name)
+    const pasta = pronta ?? (await this.pastaLivre(name))
+    const { oficial, copia, essenciais } = caminhos(pasta, name)
+    const id = randomUUID()
+    try {
+      await garantirEsqueleto(essenciais)
+      if (!pronta) await copiar(escolhida, oficial, extras?.tipo)
+      await copiar(oficial, copia, extras?.tipo)
+      const record: ProjectRecord = {
+        id,
+        name,
+        createdAt: new Date().toISOString(),
+        ...(await lugares(pasta, copia, oficial)),
+        ...(!pronta && { importadoDe: escolhida }),
+        ...extras,
+      }
+      await this.sites.mudar(sites => [...sites, record])
+      this.aberturas.set(id, Promise.resolve())
+      return record
+    } catch (erro) {
+      // A site that the registry has no room for would be gone at the next start.
+      await this.remover(id).catch(() => {})
+      // Otherwise each new try on a full disk would leave one more copy of the person's folder there.
+      if (!pronta) await apagarTudo(pasta).catch(() => {})
+      this.tomadas.delete(pasta)
+      throw erro
+    }
+  }
+
+  /** Opens a site. One of an earlier version is brought into its project folder. */
+  garantirCopia(id: string, copiar: Copiar): Promise<ProjectRecord> {
+    const arrumar = async () => {
+      const record = this.resolve(id)
+      if (estaArrumado(record)) {
+        const achado = await this.reconhecer(id)
+        await garantirEsqueleto(essenciaisDaCopia(achado.root))
+        return achado
+      }
+      const pasta = record.pasta ?? pastaEmVolta(record) ?? (await this.pastaLivre(record.name))
+      // Written down before anything moves: after an interruption, the move goes on into the same folder.
+      if (!record.pasta) await this.mudar(id, { pasta })
+      return this.mudar(id, await migrar(record, pasta, copiar))
+    }
+    return this.abrindo(id, naFilaDoSite(this.resolve(id), arrumar))
+  }
+
+  /** Forgets a site. Its folders are the person's, and stay, with what it takes to bring it back. */
+  async remover(id: string): Promise<boolean> {
+    const site = this.registros().find(site => site.id === id)
+    if (!site) return false
+    await this.sites.mudar(sites => sites.filter(site => site.id !== id))
+    const essenciais = essenciaisDaCopia(site.root)
+    const lembrar = () => deQuemSaiu(essenciais).mudar(() => [site])
+    if (await ehPasta(essenciais)) await lembrar().catch(() => {})
+    return true
+  }
+
+  /**
+   * Takes a removed site up again where it lies, with its history and its conversation. Null when what the person chose is
+   * in no such site.
+   */
+  async retomar(escolhido: string, mudanca: Extras & { name: string }): Promise<ProjectRecord | null> {
+    const [projetos, lugar] = await Promise.all([emDados('projetos'), escolhido].map(realpathOuMesmo))
+    if (!projetos || !lugar || lugar === projetos || !estaEm(lugar, projetos)) return null
+    const pasta = join(emDados('projetos'), relative(projetos, lugar).split(sep)[0]!)
+    const [site] = await deQuemSaiu(join(pasta, ESSENCIAIS)).ler()
+    const voltou = this.registros().some(outro => outro.id === site?.id || this.pastaDe(outro) === pasta)
+    if (!site?.origem || voltou) return null
+    const copia = join(pasta, basename(site.root))
+    const oficial = join(pasta, basename(site.origem.root))
+    if (!(await ehPastaMesmo(copia)) || !(await ehPastaMesmo(oficial))) return null
+    const record = { ...site, ...mudanca, ...(await lugares(pasta, copia, oficial)) }
+    await this.sites.mudar(sites => [...sites, record])
+    return record
+  }
+
+  /** Whether a project folder belongs to a site, even to one whose files are gone. */
+  temDono(pasta: string): boolean {
+    const donos = this.registros().flatMap(record => [this.pastaDe(record), record.root])
+    return this.tomadas.has(pasta) || donos.includes(pasta)
+  }
+
+  /** The project folder around a chosen folder, when that is an official folder that no site has yet. */
+  private async tomarPronta(escolhida: string, name: string): Promise<string | null> {
+    const emVolta = dirname(escolhida)
+    const projetos = emDados('projetos')
+    const pasta = join(projetos, basename(emVolta))
+    const noLugar =
+      dirname(emVolta) === (await realpathOuMesmo(projetos)) &&
+      composto(basename(escolhida)) === nomeDePasta(name)
+    if (!noLugar || (await temCopia(pasta)) || this.temDono(pasta)) return null
+    this.tomadas.add(pasta)
+    return pasta
+  }
+
+  private async pastaLivre(name: string): Promise<string> {
+    const base = join(emDados('projetos'), nomeDePasta(name))
+    await mkdir(dirname(base), { recursive: true })
+    for (let i = 1; i <= MAX_PASTAS; i++) {
+      const pasta = i === 1 ? base : `${base} (${i})`
+      if (this.temDono(pasta) || !(await criarPasta(pasta))) continue
+      this.tomadas.add(pasta)
+      return pasta
+    }
+    throw new Error('não consegui criar a pasta do projeto')
+  }
+
+  private abrindo(id: string, abertura: Promise<ProjectRecord>): Promise<ProjectRecord> {
+    this.aberturas.set(
+      id,
+      abertura.catch(() => {}),
+    )
+    return abertura
+  }
+
+  /** Takes the folder in a site's place for the site's own from now on, unless it is reached in another way. */
+  private async reconhecer(id: string): Promise<ProjectRecord> {
+    const achado = await reencontrar(this.resolve(id), pasta => this.temDono(pasta))
+    // A full disk is no reason to refuse the site.
+    if (achado) await this.mudar(id, achado).catch(() => {})
+    return this.resolve(id)
+  }
+
+  /** Applied to the record as it is now, which may have changed, or gone, while the caller was waiting. */
+  private async mudar(id: string, mudanca: Partial<ProjectRecord>): Promise<ProjectRecord> {
+    await this.sites.mudar(sites => sites.map(site => (site.id === id ? { ...site, ...mudanca } : site)))
+    return this.resolve(id)
+  }
+}

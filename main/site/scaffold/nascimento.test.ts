@@ -1,0 +1,72 @@
+import fs from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pastaDoTeste } from '../../../test/pasta'
+import { findGit } from '../../aplicativo/maquina/git'
+import { usarPastaDeDados } from '../../base/disco/dados'
+import { terminarGravacoes } from '../../base/disco/disco'
+import { listCheckpoints } from '../../base/git/git'
+import { copiarArvore } from '../projetos/copia'
+import { ProjectManifest } from '../projetos/manifesto'
+import { nascerProjeto, pastaNovaEmProjetos } from './nascimento'
+
+let pasta: string
+let manifest: ProjectManifest
+beforeEach(async () => {
+  pasta = await pastaDoTeste()
+  vi.stubEnv('HOME', pasta)
+  usarPastaDeDados(pasta)
+  manifest = new ProjectManifest(aqui('projects.json'), pasta)
+})
+afterEach(async () => {
+  vi.unstubAllEnvs()
+  await terminarGravacoes()
+})
+
+const aqui = (...partes: string[]) => join(pasta, ...partes)
+const nova = (nome = 'Loja') => pastaNovaEmProjetos(manifest, nome)
+const nascer = (destino: string, soOMivo = false) =>
+  nascerProjeto({ manifest, git: null }, destino, 'Loja', { tipo: 'vite' }, soOMivo)
+
+test('a new site has an empty official folder and a working copy with its first files and commit', async () => {
+  const gitPath = await findGit()
+  const git = gitPath ? { gitPath } : null
+  const site = await nascerProjeto({ manifest, git }, await nova('Pão & Cia'), 'Pão & Cia', { logo: 'a.png' })
+  expect(site).toMatchObject({ name: 'Pão & Cia', logo: 'a.png', pasta: aqui('projetos/Pão & Cia') })
+  expect(site.importadoDe).toBeUndefined()
+  expect(await fs.readdir(site.origem!.root)).toEqual([])
+  expect(await fs.readdir(site.root)).toEqual(expect.arrayContaining(['index.html', 'CLAUDE.md', '.claude']))
+  expect(await fs.readdir(join(site.root, '.claude/agents'))).not.toEqual([])
+  if (git) expect(await listCheckpoints(git, site.root)).toHaveLength(1)
+})
+
+test('a site from a template keeps the template, in both of its folders', async () => {
+  await fs.mkdir(aqui('modelo/build'), { recursive: true })
+  await fs.writeFile(aqui('modelo/build/index.js'), 'modelo')
+  const destino = await nova()
+  await copiarArvore(aqui('modelo'), destino)
+  const { root, origem } = await nascer(destino, true)
+  expect(origem!.root).toBe(destino)
+  for (const onde of [root, destino])
+    expect(await fs.readFile(join(onde, 'build/index.js'), 'utf8')).toBe('modelo')
+  expect(await fs.readdir(root)).not.toContain('package.json')
+})
+
+test('sites of one name never share a folder: born at once, unpublished, forgotten or gone', async () => {
+  const destinos = await Promise.all([nova(), nova()])
+  const sites = await Promise.all(destinos.map(destino => nascer(destino)))
+  expect(sites.map(site => site.pasta).sort()).toEqual([aqui('projetos/Loja'), aqui('projetos/Loja 2')])
+  await manifest.remover(sites[0]!.id)
+  await fs.rm(sites[1]!.pasta!, { recursive: true })
+  manifest = new ProjectManifest(aqui('projects.json'), pasta)
+  await manifest.load()
+  expect(await nova()).toBe(aqui('projetos/Loja 3/Loja'))
+})
+
+test('the folder of an unpublished site is only copied when chosen for another', async () => {
+  const primeiro = await nascer(await nova())
+  await fs.writeFile(join(primeiro.root, 'index.html'), 'meu trabalho')
+  const segundo = await nascer(primeiro.origem!.root)
+  expect(segundo.pasta).toBe(aqui('projetos/Loja (2)'))
+  expect(await fs.readFile(join(primeiro.root, 'index.html'), 'utf8')).toBe('meu trabalho')
+})

@@ -1,0 +1,63 @@
+// How a site is born: registered, given its first files, its repository and the agent's helpers. What the steps before
+// a failure have made stays.
+import { mkdir, readdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { DE_GERENCIADORES } from '../../base/disco/arvore'
+import { criarPasta } from '../../base/disco/caminhos'
+import { emDados } from '../../base/disco/dados'
+import { type GitDeps, initRepo } from '../../base/git/git'
+import { copiarInteira, copiarParaTrabalho } from '../projetos/copia'
+import type { Extras, ProjectManifest } from '../projetos/manifesto'
+import { nomeDePasta } from '../projetos/pastas'
+import type { ProjectRecord } from '../projetos/projeto'
+import { scaffoldProject } from './scaffold'
+import { instalarAgentes } from './subagentes'
+
+const MAX_NUMERO = 99
+
+/** With `soOMivo`, the site has its own files already and gets only the application's. */
+export async function nascerProjeto(
+  { manifest, git }: { manifest: ProjectManifest; git: GitDeps | null },
+  destino: string,
+  nome: string,
+  extras?: Extras,
+  soOMivo = false,
+): Promise<ProjectRecord> {
+  const site = await manifest.registrarComCopia({
+    origemRoot: destino,
+    name: nome,
+    copiar: soOMivo ? copiarInteira : copiarParaTrabalho,
+    extras,
+  })
+  await scaffoldProject(site.realRoot, nome, soOMivo)
+  if (git) await initRepo(git, site.realRoot)
+  await instalarAgentes(site.realRoot)
+  return site
+}
+
+/** Project folders are tried by number until one is free. */
+const candidata = (base: string, n: number) =>
+  join(emDados('projetos'), n === 1 ? base : `${base} ${n <= MAX_NUMERO ? n : Date.now()}`)
+
+/** An empty official folder in a project folder of its own, for a site that is about to be born. */
+export async function pastaNovaEmProjetos(manifest: ProjectManifest, nome: string): Promise<string> {
+  const base = nomeDePasta(nome)
+  await mkdir(emDados('projetos'), { recursive: true })
+  for (let n = 1; ; n++) {
+    const pasta = candidata(base, n)
+    if (manifest.temDono(pasta) || !(await criarPasta(pasta))) continue
+    const oficial = join(pasta, base)
+    await mkdir(oficial)
+    return oficial
+  }
+}
+
+/** An empty folder for a site's files: the chosen one, or a new one in it, as what lies there would be published too. */
+export async function pastaSoDoSite(escolhida: string, nome: string): Promise<string> {
+  const dentro = await readdir(escolhida).catch(() => null)
+  if (dentro?.every(nome => DE_GERENCIADORES.includes(nome))) return escolhida
+  for (let n = 1; ; n++) {
+    const pasta = join(escolhida, n === 1 ? nomeDePasta(nome) : `${nomeDePasta(nome)} ${n}`)
+    if (await criarPasta(pasta)) return pasta
+  }
+}

@@ -1,0 +1,171 @@
+// The site as its first visitor meets it: made by the scaffold, untouched, in a real browser.
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Browser, Page, Route } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { abrirNavegador } from '../../../test/navegador'
+import { pastaDoTeste } from '../../../test/pasta'
+import { auditar } from '../qualidade/auditorias'
+import { normalizar, SCRIPT_QUALIDADE } from '../qualidade/medidas'
+import { scaffoldProject } from './scaffold'
+
+/** As in the preview. */
+const EM_CASA = 'http://localhost'
+const COMPUTADOR = { width: 1280, height: 900 }
+const CELULAR = { width: 375, height: 812 }
+
+let navegador: Browser
+let raiz: string
+let pagina: Page
+
+beforeAll(async () => {
+  navegador = await abrirNavegador()
+})
+afterAll(() => navegador.close())
+
+beforeEach(async () => {
+  raiz = await pastaDoTeste()
+  pagina = await navegador.newPage({ viewport: COMPUTADOR })
+})
+afterEach(async () => {
+  await pagina.close()
+})
+
+/** Files of "public" are served at the root, as the site's own server does. */
+async function servir(rota: Route) {
+  const caminho = new URL(rota.request().url()).pathname
+  const pasta = /^\/(src\/|$)/.test(caminho) ? '' : 'public'
+  await rota.fulfill({ path: join(raiz, pasta, caminho === '/' ? 'index.html' : caminho) })
+}
+
+async function abrir(nome: string, onde = EM_CASA) {
+  await scaffoldProject(raiz, nome)
+  await pagina.route(`${onde}/**`, servir)
+  await pagina.goto(onde)
+}
+
+async function revisar() {
+  const medidas: object = await pagina.evaluate(SCRIPT_QUALIDADE)
+  await pagina.setViewportSize(CELULAR)
+  const lidas = normalizar({ ...medidas, movel: await pagina.evaluate(SCRIPT_QUALIDADE) })
+  return lidas && auditar(lidas)
+}
+
+test.each(['Lia', 'Clínica Odontológica Doutora Maria Aparecida dos Santos'])(
+  'our own review finds nothing to say about the site of %s',
+  async nome => {
+    await abrir(nome)
+    expect(await revisar()).toEqual([])
+  },
+)
+
+test('nor about the plainest additions to it', async () => {
+  await abrir('Padaria')
+  await pagina.evaluate(() => {
+    document.querySelector('.cartao')!.insertAdjacentHTML('beforeend', '<a href="#equipe">Saiba mais</a>')
+    document.querySelector('main')!.insertAdjacentHTML(
+      'afterend',
+      `<footer><div class="env">
+        <p><a href="tel:+554333330000">(43) 3333-0000</a></p>
+        <ul><li><a href="#servicos">Serviços</a><li><a href="#equipe">Equipe</a></ul>
+      </div></footer>`,
+    )
+  })
+  expect(await revisar()).toEqual([])
+})
+
+test.each([
+  ['Café & Cia', 'C'],
+  ['</script><b>"D\'Ávila" \\ $& {{inicial}}', '<'],
+  ['👩‍🍳 da Lu', '👩‍🍳'],
+  ['élan', 'É'],
+])('the name %s arrives whole wherever it is written', async (nome, letra) => {
+  await abrir(nome)
+  const lido = await pagina.evaluate(async () => {
+    const icone = await (await fetch('/favicon.svg')).text()
+    const dados = document.querySelector('script[type="application/ld+json"]')!
+    return {
+      nomes: [
+        document.title,
+        document.querySelector('h1')!.textContent,
+        document.querySelector('.topo-logo')!.textContent,
+        document.querySelector<HTMLMetaElement>('[property="og:title"]')!.content,
+        JSON.parse(dados.textContent!).name,
+      ],
+      letra: new DOMParser().parseFromString(icone, 'image/svg+xml').querySelector('svg > text')?.textContent,
+    }
+  })
+  expect(lido).toEqual({ nomes: Array(5).fill(nome), letra })
+  expect(JSON.parse(await readFile(join(raiz, 'package.json'), 'utf8')).name).toMatch(/^[a-z0-9-]+$/)
+})
+
+test('nothing waits for the visitor to scroll before it can be read', async () => {
+  await abrir('Padaria')
+  const apagados = () =>
+    pagina.evaluate(
+      () => [...document.querySelectorAll('main *')].filter(e => getComputedStyle(e).opacity < '1').length,
+    )
+  await expect.poll(apagados).toBe(0)
+})
+
+test('the panel of the menu gives way to the section that was chosen', async () => {
+  await pagina.setViewportSize(CELULAR)
+  await abrir('Padaria')
+  const painel = pagina.getByRole('navigation')
+  expect(await painel.isVisible()).toBe(false)
+  await pagina.getByText('menu').click()
+  await painel.getByText('Equipe').click()
+  expect(await painel.isVisible()).toBe(false)
+  const titulo = pagina.getByRole('heading', { name: 'Quem atende' })
+  await expect.poll(async () => (await titulo.boundingBox())?.y).toBeLessThan(CELULAR.height / 2)
+})
+
+test.each([
+  ['from a robot', { robo: true }, 'mensagem enviada', 0],
+  ['faster than a person types', { espera: 2_000 }, 'aguarde um instante e envie de novo', 0],
+  ['that has nowhere to go', { endpoint: '' }, expect.stringContaining('só você vê'), 0],
+  ['that arrives', {}, 'mensagem enviada', 1],
+  ['that is refused', { resposta: 500 }, 'não foi possível enviar. tente de novo', 1],
+  ['sent offline', { resposta: 0 }, 'sem conexão. tente de novo', 1],
+])('a message %s', async (_, caso, dito, pedidos) => {
+  const { robo, espera, endpoint, resposta } = {
+    robo: false,
+    espera: 3_000,
+    endpoint: 'https://correio.test/',
+    resposta: 200,
+    ...caso,
+  }
+  const recebidas: string[] = []
+  await pagina.route('https://correio.test/', rota => {
+    recebidas.push(rota.request().postData() ?? '')
+    if (!resposta) return rota.abort()
+    return rota.fulfill({ status: resposta, headers: { 'access-control-allow-origin': '*' } })
+  })
+  await pagina.emulateMedia({ reducedMotion: 'reduce' })
+  await pagina.clock.install({ time: 0 })
+  // The clock runs until it is stopped, and can't be turned back: on a busy machine seconds may have gone by.
+  await pagina.clock.pauseAt('2000-01-01')
+  await abrir('Padaria')
+  await pagina
+    .locator('#contato')
+    .evaluate((form, para) => form.setAttribute('data-endpoint', para), endpoint)
+  await pagina.getByLabel('Nome').fill('Ana')
+  await pagina.getByLabel('E-mail').fill('ana@exemplo.com')
+  await pagina.getByLabel('Mensagem').fill('Tem pão de queijo?')
+  if (robo) await pagina.locator('[name=site]').evaluate(campo => ((campo as HTMLInputElement).value = 'x'))
+  await pagina.clock.fastForward(espera)
+  await pagina.getByRole('button', { name: 'enviar' }).click()
+
+  await expect.poll(() => pagina.getByRole('status').textContent()).toEqual(dito)
+  expect(recebidas).toHaveLength(pedidos)
+  for (const recebida of recebidas) expect(recebida).toContain('Tem pão de queijo?')
+  const resta = await pagina.getByLabel('Mensagem').inputValue()
+  expect(resta).toBe(resposta === 200 && pedidos ? '' : 'Tem pão de queijo?')
+})
+
+test('no visitor meets a form whose messages would reach nobody, but another way to get in touch', async () => {
+  await abrir('Padaria', 'https://padaria.test')
+  await pagina.getByRole('heading', { name: 'Fale com a gente' }).waitFor()
+  expect(await pagina.locator('#contato').isVisible()).toBe(false)
+  expect(await pagina.getByText('WhatsApp').isVisible()).toBe(true)
+})

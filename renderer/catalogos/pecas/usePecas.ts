@@ -1,0 +1,29 @@
+// One page of what is found.
+import { formatarNumero } from '../../../shared/formatos'
+import type { PaginaDeBusca, PecaDaGaleria } from '../../../shared/registros/mercado'
+import { avisar } from '../../base/avisos/avisos'
+import { comoBusca, esperaDaBusca, useResposta } from '../../base/catalogo/useResposta'
+
+export const POR_PAGINA = 48
+
+type Pedido = {
+  texto: string
+  tipo: string
+  /** From 0. */
+  pagina: number
+  /** When the collection came: what was found before may be gone. */
+  baixadoEm: string | null
+}
+
+/** Null until the first answer. */
+export function usePecas({ texto, tipo, pagina, baixadoEm }: Pedido): PaginaDeBusca<PecaDaGaleria> | null {
+  const pedido = { busca: comoBusca(texto), tipo, pagina, porPagina: POR_PAGINA }
+  return useResposta(JSON.stringify([pedido, baixadoEm]), () => mivo.mercado.assets(pedido), {
+    esperaMs: esperaDaBusca(pedido.busca),
+    aoFalhar: () => avisar('não deu para buscar as peças', 'erro'),
+  })
+}
+
+/** Said where everything is listed. */
+export const deFora = (semCss: number): string =>
+  semCss ? ` · ${formatarNumero(semCss)} de Tailwind ficaram de fora (precisam do Tailwind no site)` : ''

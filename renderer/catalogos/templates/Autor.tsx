@@ -1,0 +1,46 @@
+import { type CSSProperties, type RefObject, useEffect } from 'react'
+import type { AutorDoModelo, ModeloDeSite } from '../../../shared/registros/mercado'
+import { vigiarVista } from '../../base/catalogo/vista'
+import { useObservavel } from '../../base/observavel'
+import { cartaoDe, falta, pedirAutor, voltas } from './autores'
+import './autor.css'
+
+/** Null until it is known, which is asked for while the place is in sight. */
+export function useAutor(lugar: RefObject<HTMLElement | null>, id: string): AutorDoModelo | null {
+  const autor = useObservavel(cartaoDe(id))
+  const pedir = falta(autor)
+  const volta = useObservavel(voltas)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: back in a network, those in sight ask again
+  useEffect(() => {
+    if (!pedir) return
+    let desistir = () => {}
+    const parar = vigiarVista(lugar.current!, dentro => {
+      desistir()
+      if (dentro) desistir = pedirAutor(id)
+    })
+    return () => {
+      parar()
+      desistir()
+    }
+  }, [lugar, id, pedir, volta])
+  return autor
+}
+
+type Props = { modelo: ModeloDeSite; autor: AutorDoModelo | null }
+
+/** A photograph or letters, as soon as there are any, and the name. */
+export function CreditoDoAutor({ modelo, autor }: Props) {
+  const nome = modelo.autor || autor?.nome
+  return (
+    <span className="autor" data-dica={`feito por ${nome}`}>
+      <span
+        className="autor-figura"
+        style={autor ? ({ '--matiz': autor.matiz } as CSSProperties) : undefined}
+        aria-hidden="true"
+      >
+        {autor?.foto ? <img src={autor.foto} alt="" /> : autor?.letras}
+      </span>
+      <span>{nome}</span>
+    </span>
+  )
+}

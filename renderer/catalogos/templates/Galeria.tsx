@@ -1,0 +1,126 @@
+import { useRef, useState } from 'react'
+import type { EstadoDeModelos, ModeloDeSite } from '../../../shared/registros/mercado'
+import { AbasDoCatalogo } from '../../base/catalogo/AbasDoCatalogo'
+import { Catalogo } from '../../base/catalogo/Catalogo'
+import { Paginas } from '../../base/catalogo/Paginas'
+import { usePagina } from '../../base/catalogo/usePagina'
+import { type Observavel, useObservavel } from '../../base/observavel'
+import { baixando } from './baixados'
+import { CartaoModelo } from './CartaoModelo'
+import { Contagem, Nenhum } from './Contagem'
+import { Filtros } from './Filtros'
+import { PreviaModelo } from './PreviaModelo'
+import { type Aba, aba, comoPedido, type Escolha, NENHUMA_ESCOLHA, useModelos } from './useTemplates'
+import { Vistoria } from './Vistoria'
+
+export type PropsDaGaleria = {
+  busca: Observavel<string>
+  /** Id of the template of which a site is being made. */
+  criando: string | null
+  /** A site is being made, whatever of: nobody begins another one. */
+  ocupado: boolean
+  /** Asks where the new site goes. */
+  onNovoProjeto: (modelo: ModeloDeSite) => void
+}
+
+const ABAS: readonly { id: Aba; texto: string; dica?: string }[] = [
+  {
+    id: 'populares',
+    texto: 'populares',
+    dica: 'escolhidos à mão: demo aberta, licença lida no arquivo, pelo menos dois por nicho',
+  },
+  { id: 'catalogo', texto: 'catálogo' },
+  { id: 'baixados', texto: 'baixados' },
+]
+
+export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
+  const { estado, busca, criando, ocupado, onNovoProjeto } = props
+  const galeria = useRef<HTMLDivElement>(null)
+  const texto = useObservavel(busca)
+  const onde = useObservavel(aba)
+  const vindo = useObservavel(baixando)
+  const [escolha, setEscolha] = useState<Escolha>({ ...NENHUMA_ESCOLHA, soLivres: true })
+  const [aberto, setAberto] = useState<ModeloDeSite | null>(null)
+
+  const pedido = comoPedido(texto, onde, escolha)
+  const [pagina, virar] = usePagina(JSON.stringify(pedido))
+  const achados = useModelos({ ...pedido, pagina }, estado)
+
+  // Once its files are here, more is known of it.
+  const visto = aberto && (achados?.itens.find(({ id }) => id === aberto.id) ?? aberto)
+
+  const escolher = (mudou: Partial<Escolha>) => setEscolha({ ...escolha, ...mudou })
+  const verTodasAsLicencas = () => escolher({ soLivres: false })
+  const situacao = ({ id }: ModeloDeSite) => ({
+    baixado: estado.baixados.includes(id),
+    vindo: vindo.includes(id),
+    criando: criando === id,
+    parado: ocupado,
+  })
+
+  return (
+    <div ref={galeria} className="galeria" tabIndex={-1}>
+      <Catalogo
+        topo={
+          <>
+            <AbasDoCatalogo nome="modelos" abas={ABAS} atual={onde} onTrocar={id => aba.mudar(id)}>
+              {achados && (
+                <Contagem
+                  achados={achados}
+                  estado={estado}
+                  onde={onde}
+                  tudo={!pedido.busca && !escolha.motor && !escolha.nicho && !escolha.casa}
+                  onTodasAsLicencas={verTodasAsLicencas}
+                />
+              )}
+            </AbasDoCatalogo>
+            <Vistoria estado={estado} />
+          </>
+        }
+        lado={
+          <Filtros
+            texto={texto}
+            onTexto={novo => busca.mudar(novo)}
+            escolha={escolha}
+            onEscolher={escolher}
+            estado={estado}
+            achados={achados}
+            comLicenca={!pedido.soBaixados}
+          />
+        }
+      >
+        <p role="status">
+          {!achados && <span className="so-se-demorar">carregando os modelos…</span>}
+          {achados?.total === 0 && (
+            <Nenhum
+              {...achados}
+              nadaBaixado={pedido.soBaixados && !estado.baixados.length}
+              onTodasAsLicencas={verTodasAsLicencas}
+            />
+          )}
+        </p>
+        {achados?.itens.map(modelo => (
+          <CartaoModelo
+            key={modelo.id}
+            modelo={modelo}
+            {...situacao(modelo)}
+            onAbrir={setAberto}
+            onNovoProjeto={onNovoProjeto}
+          />
+        ))}
+        {achados && <Paginas {...achados} galeria={galeria} onVirar={virar} />}
+      </Catalogo>
+      {visto && (
+        <PreviaModelo
+          modelo={visto}
+          {...situacao(visto)}
+          onUsar={() => {
+            setAberto(null)
+            onNovoProjeto(visto)
+          }}
+          onFechar={() => setAberto(null)}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,63 @@
+// Who made a template, and what its site looks like. Finding out may take seconds, since the site is opened and photographed: it is
+// asked only of what the person sees, of a few at a time, and once as long as the page lives.
+import type { AutorDoModelo, ModeloDeSite } from '../../../shared/registros/mercado'
+import { Observavel } from '../../base/observavel'
+
+const AO_MESMO_TEMPO = 10
+
+const cartoes = new Map<string, Observavel<AutorDoModelo | null>>()
+/** The places that still wait, in the order in which they came into sight. A template may have two. */
+const esperando = new Set<{ readonly id: string }>()
+const aCaminho = new Set<string>()
+
+/** Null until it is known. */
+export function cartaoDe(id: string): Observavel<AutorDoModelo | null> {
+  const cartao = cartoes.get(id) ?? new Observavel<AutorDoModelo | null>(null)
+  cartoes.set(id, cartao)
+  return cartao
+}
+
+/** We have named what we chose. Of the others, their own site knows the name best. */
+export const nomeDe = ({ id, nome, curado }: ModeloDeSite): string =>
+  (!curado && cartaoDe(id).valor?.tituloDoSite) || nome
+
+/** How often this machine came back into a network: then what is in sight is worth another try. */
+export const voltas = new Observavel(0)
+
+/** The network needs a moment. */
+const FOLEGO_MS = 5_000
+
+export function acompanharRede(): () => void {
+  const voltou = () => setTimeout(() => voltas.mudar(voltas.valor + 1), FOLEGO_MS)
+  addEventListener('online', voltou)
+  return () => removeEventListener('online', voltou)
+}
+
+export const falta = (cartao: AutorDoModelo | null): boolean => !cartao || cartao.provisorio === true
+
+/** For a place that is in sight. Answers the function for when it isn't any more. */
+export function pedirAutor(id: string): () => void {
+  const lugar = { id }
+  esperando.add(lugar)
+  atender()
+  return () => {
+    esperando.delete(lugar)
+  }
+}
+
+function atender(): void {
+  for (const lugar of esperando) {
+    if (!falta(cartaoDe(lugar.id).valor)) esperando.delete(lugar)
+    else if (aCaminho.size < AO_MESMO_TEMPO && !aCaminho.has(lugar.id)) void buscar(lugar.id)
+  }
+}
+
+/** One that can't be had is asked for again when it comes into sight again. */
+async function buscar(id: string): Promise<void> {
+  aCaminho.add(id)
+  const lido = await mivo.mercado.autor(id).catch(() => null)
+  aCaminho.delete(id)
+  for (const lugar of esperando) if (lugar.id === id) esperando.delete(lugar)
+  if (lido) cartaoDe(id).mudar(lido)
+  atender()
+}

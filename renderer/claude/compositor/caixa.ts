@@ -1,0 +1,23 @@
+import { porSite } from '../../base/observavel'
+
+/** The chat box of a site, with what was typed and not sent. */
+export const caixaDe = porSite('')
+
+/** How every prepared text gets into the chat box: an empty one takes it, otherwise it follows after a blank line. */
+export function porNaCaixa(projectId: string, texto: string): void {
+  const caixa = caixaDe(projectId)
+  caixa.mudar(caixa.valor ? `${caixa.valor}\n\n${texto}` : texto)
+}
+
+/** Back where it was written, before what was typed meanwhile. */
+export function devolver(projectId: string, texto: string): void {
+  const caixa = caixaDe(projectId)
+  caixa.mudar([texto, caixa.valor].filter(Boolean).join('\n\n'))
+}
+
+/** A request may come to nothing when the person has long gone to another site. */
+export function acompanharDevolvidos(): void {
+  mivo.agent.onEvent(evento => {
+    if (evento.type === 'devolvido') devolver(evento.projectId, evento.texto)
+  })
+}

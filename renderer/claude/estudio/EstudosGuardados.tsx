@@ -1,0 +1,69 @@
+import { useId, useState } from 'react'
+import type { ModeloDoEstudio } from '../../../shared/registros/estudio'
+import { avisar } from '../../base/avisos/avisos'
+import { Botao } from '../../base/controles/Botao'
+import { Confirmar } from '../../base/controles/Confirmar'
+import { pedir, tirar } from './pedir'
+
+type Props = {
+  projectId: string
+  modelos: readonly ModeloDoEstudio[]
+  recarregar: () => Promise<void>
+  /** The site's files have changed. */
+  onMudouSite: () => void
+}
+
+/** Pages that the person has kept on this machine, for any site. */
+export const ModelosSalvos = ({ modelos, ...resto }: Props) => (
+  <section className="estudio-secao" tabIndex={-1}>
+    <h2>modelos salvos</h2>
+    <p className="miudo">guardados nesta máquina — valem em qualquer site.</p>
+    <ul className="estudio-modelos">
+      {modelos.map(modelo => (
+        <Modelo key={modelo.id} modelo={modelo} {...resto} />
+      ))}
+    </ul>
+  </section>
+)
+
+type PropsDoModelo = Omit<Props, 'modelos'> & { modelo: ModeloDoEstudio }
+
+function Modelo({ projectId, modelo: { id, titulo }, recarregar, onMudouSite }: PropsDoModelo) {
+  const idDoTitulo = useId()
+  const [usando, setUsando] = useState(false)
+  const [tirando, setTirando] = useState(false)
+
+  async function usar() {
+    setUsando(true)
+    const posto = await pedir(mivo.estudio.usarModelo(projectId, id))
+    setUsando(false)
+    if (!posto) return
+    avisar(`${posto.pagina} agora é este modelo`)
+    onMudouSite()
+  }
+  async function esquecer() {
+    await tirar(mivo.estudio.removerModelo(id))
+    await recarregar()
+  }
+
+  return (
+    <li tabIndex={-1}>
+      <span id={idDoTitulo}>{titulo}</span>
+      <Botao tom="elo" sobre={idDoTitulo} ocupado={usando} onClick={usar}>
+        usar
+      </Botao>
+      <Botao tom="elo" sobre={idDoTitulo} onClick={() => setTirando(true)}>
+        tirar
+      </Botao>
+      {tirando && (
+        <Confirmar
+          titulo={`Tirar “${titulo}”?`}
+          texto="O modelo é apagado desta máquina. Os sites que já o usam ficam como estão."
+          acao="tirar o modelo"
+          onConfirmar={esquecer}
+          onFechar={() => setTirando(false)}
+        />
+      )}
+    </li>
+  )
+}

@@ -1,0 +1,45 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import type { Estudo, ModeloDoEstudio, ReferenciaDoEstudio } from '../../../shared/registros/estudio'
+import { semPerderFoco } from '../../base/controles/foco'
+
+interface Listas {
+  /** Null until they have been read. */
+  estudos: readonly Estudo[] | null
+  referencias: readonly ReferenciaDoEstudio[]
+  modelos: readonly ModeloDoEstudio[]
+  falhou: boolean
+}
+
+const NADA: Listas = { estudos: null, referencias: [], modelos: [], falhou: false }
+
+const ou = <T>(lista: Promise<T>) => lista.catch(() => null)
+
+/** What the Studio has of the site and of this machine. A list that can't be read leaves the last one on the screen. */
+export function useListas(projectId: string, trabalhando: boolean) {
+  const [listas, setListas] = useState(NADA)
+  const leituras = useRef(0)
+
+  const recarregar = useCallback(async () => {
+    const esta = ++leituras.current
+    const { estudio } = mivo
+    const [estudos, referencias, modelos] = await Promise.all([
+      ou(estudio.estudos(projectId)),
+      ou(estudio.referencias(projectId)),
+      ou(estudio.modelos()),
+    ])
+    if (esta !== leituras.current) return
+    semPerderFoco(() =>
+      setListas(antes => ({
+        estudos: estudos ?? antes.estudos,
+        referencias: referencias ?? antes.referencias,
+        modelos: modelos ?? antes.modelos,
+        falhou: !estudos,
+      })),
+    )
+  }, [projectId])
+
+  // The end of a turn brings what the agent has drawn.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: that is when
+  useEffect(() => void recarregar(), [recarregar, trabalhando])
+  return { ...listas, recarregar }
+}

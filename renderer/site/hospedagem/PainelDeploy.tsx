@@ -1,0 +1,93 @@
+import { useEffect, useState } from 'react'
+import type { BuildDoSite } from '../../../shared/registros/deploy'
+import type { ProjectSummary } from '../../../shared/registros/sites'
+import { Botao } from '../../base/controles/Botao'
+import { Painel, Secao } from '../../base/controles/Painel'
+import { useAVista } from '../../base/controles/useAVista'
+import { Vazio } from '../../base/controles/Vazio'
+import { useObservavel } from '../../base/observavel'
+import { Destinos } from './Destinos'
+import { Deploy } from './hospedagem'
+import { PublicacoesAnteriores } from './PublicacoesAnteriores'
+import { Publicar } from './Publicar'
+import { vez } from './pecas'
+import { SecaoDominio } from './SecaoDominio'
+import { pesoEmTexto } from './textos'
+import './hospedagem.css'
+
+type Props = { projeto: ProjectSummary; onFechar: () => void }
+
+/** The site on its way to a host: where to, the build, the upload, the domain, and the way back. */
+export function PainelDeploy({ projeto, onFechar }: Props) {
+  const [deploy] = useState(() => new Deploy(projeto.id))
+  const { leitura } = useObservavel(deploy.estado)
+  useEffect(() => void deploy.ler(), [deploy])
+  return (
+    <Painel
+      titulo="publicar"
+      subtitulo="FTP, cPanel, Hostinger, Vercel, Netlify e GitHub — e a checagem do domínio"
+      onFechar={onFechar}
+    >
+      {leitura === 'lidos' && <Passos deploy={deploy} />}
+      {leitura === 'falhou' && (
+        <Vazio titulo="não deu para ler os destinos" texto="a pasta deste site pode ter mudado de lugar.">
+          <Botao onClick={() => deploy.ler()}>tentar de novo</Botao>
+        </Vazio>
+      )}
+    </Painel>
+  )
+}
+
+function Passos({ deploy }: { deploy: Deploy }) {
+  const { alvos, escolhido, ocupado, build, semBuild, releases } = useObservavel(deploy.estado)
+  const alvo = alvos.find(({ id }) => id === escolhido)
+  return (
+    <>
+      <Destinos deploy={deploy} alvo={alvo} />
+      <Secao
+        titulo="1 · CONSTRUIR"
+        botao={
+          <Botao {...vez(ocupado, 'construir', 'construindo', !semBuild)} onClick={() => deploy.construir()}>
+            construir
+          </Botao>
+        }
+      >
+        <div role="status">{build && <Pesagem {...build} />}</div>
+      </Secao>
+      <Secao titulo="2 · CONFERIR">
+        <p className="miudo">
+          o que vai ser publicado é o conteúdo de <code className="mono">deploy/</code>. rode o preview antes
+          — é exatamente o mesmo conteúdo.
+        </p>
+      </Secao>
+      <Publicar deploy={deploy} alvo={alvo} />
+      <SecaoDominio projectId={deploy.projectId} />
+      {releases.length > 0 && (
+        <PublicacoesAnteriores
+          releases={releases}
+          ocupado={ocupado}
+          onRepublicar={alvo?.temSenha ? id => deploy.republicar(alvo.id, id) : undefined}
+        />
+      )}
+    </>
+  )
+}
+
+function Pesagem({ ok, estouros, peso }: BuildDoSite) {
+  const ref = useAVista<HTMLDivElement>()
+  const conserto = peso ? 'deixe isso mais leve' : !estouros.length && 'conserte o build'
+  return (
+    <div ref={ref}>
+      {peso && <p className="mono">{pesoEmTexto(peso)}</p>}
+      {ok ? (
+        <p className="miudo">build dentro do orçamento de peso.</p>
+      ) : (
+        <p className="texto-erro">
+          {peso && 'o orçamento reprova: '}
+          {estouros.join('; ') || 'o build não passou'}
+        </p>
+      )}
+      {!ok && conserto && <p className="miudo">peça ao agente que {conserto}, e construa de novo.</p>}
+    </div>
+  )
+}

@@ -1,0 +1,43 @@
+import { useId } from 'react'
+import { diaEHora } from '../../../shared/formatos'
+import type { Release } from '../../../shared/registros/deploy'
+import { Botao } from '../../base/controles/Botao'
+import { Secao } from '../../base/controles/Painel'
+import type { Acao } from './hospedagem'
+import { vez } from './pecas'
+
+type Props = {
+  releases: readonly Release[]
+  ocupado: Acao | null
+  /** Undefined while no target is chosen that takes files. */
+  onRepublicar: ((id: string) => void) | undefined
+}
+
+/** What was sent before and can be sent again, to whatever target is chosen. */
+export function PublicacoesAnteriores({ releases, ocupado, onRepublicar }: Props) {
+  const id = useId()
+  return (
+    <Secao titulo="PUBLICAÇÕES ANTERIORES">
+      <ul className="deploy-releases">
+        {releases.map(release => (
+          <li key={release.id} className="painel-linha">
+            <time id={id + release.id} dateTime={release.at}>
+              {diaEHora(release.at)}
+            </time>
+            <span className="miudo" title={release.target}>
+              {release.arquivos} arq · {release.target}
+            </span>
+            <Botao
+              tom="quieto"
+              sobre={id + release.id}
+              {...vez(ocupado, `republicar ${release.id}`, true, !!onRepublicar)}
+              onClick={() => onRepublicar?.(release.id)}
+            >
+              republicar esta
+            </Botao>
+          </li>
+        ))}
+      </ul>
+    </Secao>
+  )
+}

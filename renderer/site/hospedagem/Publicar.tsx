@@ -1,0 +1,79 @@
+import { useId } from 'react'
+import { PASTA_PADRAO } from '../../../shared/deploy'
+import type { AlvoNaTela, PassoDoEnvio } from '../../../shared/registros/deploy'
+import { Botao } from '../../base/controles/Botao'
+import { Secao } from '../../base/controles/Painel'
+import { Andamento } from '../../base/controles/Sinais'
+import { useAVista } from '../../base/controles/useAVista'
+import { useObservavel } from '../../base/observavel'
+import type { Deploy } from './hospedagem'
+import { Recado, vez } from './pecas'
+import { linhaDoProgresso } from './textos'
+
+/** To the chosen target: by an upload, or by the agent, which makes a build of its own. */
+export function Publicar({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | undefined }) {
+  const id = useId()
+  const { ocupado, build, semBuild, recado } = useObservavel(deploy.estado)
+  const peloAgente = alvo?.kind === 'mcp'
+  const pronto = peloAgente ? !semBuild : !!(alvo?.temSenha && build?.ok)
+  return (
+    <Secao
+      titulo="3 · PUBLICAR"
+      botao={
+        <Botao
+          tom="principal"
+          // The rail has a button with the same word.
+          aria-label={ocupado === 'publicar' ? undefined : 'publicar o site'}
+          aria-describedby={id}
+          {...vez(ocupado, 'publicar', 'publicando', pronto)}
+          onClick={() => alvo && deploy.publicar(alvo)}
+        >
+          publicar
+        </Botao>
+      }
+    >
+      {peloAgente && (
+        <Botao {...vez(ocupado, 'promover', 'promovendo')} onClick={() => deploy.promover(alvo.id)}>
+          promover prévia → produção
+        </Botao>
+      )}
+      <div id={id} className="miudo deploy-notas">
+        {!peloAgente && !build?.ok && <p>construa primeiro</p>}
+        {peloAgente && (
+          <p>
+            Vercel e Netlify vão para <b>prévia</b> primeiro: você recebe a URL, confere, e só então promove.
+            o site do cliente não é substituído antes disso.
+          </p>
+        )}
+        {alvo && !peloAgente && (
+          <p>
+            publicar apaga o que já está em <span className="mono">{alvo.remoteDir || PASTA_PADRAO}</span>, em
+            “{alvo.nome}”, e põe este site no lugar.
+          </p>
+        )}
+      </div>
+      <Progresso deploy={deploy} />
+      {recado && recado.de !== 'testar' && <Recado {...recado} />}
+    </Secao>
+  )
+}
+
+function Progresso({ deploy }: { deploy: Deploy }) {
+  const progresso = useObservavel(deploy.progresso)
+  return progresso && <Linha {...progresso} />
+}
+
+function Linha(progresso: PassoDoEnvio) {
+  const ref = useAVista<HTMLDivElement>()
+  const { fase, contagem, detalhe, pct } = linhaDoProgresso(progresso)
+  const andando = progresso.fase !== 'concluido'
+  return (
+    <div ref={ref} className="deploy-progresso">
+      {andando && <Andamento nome="envio" pct={pct} />}
+      <p title={detalhe}>
+        {fase} {contagem && <span className="mono">{contagem}</span>}{' '}
+        <span className="mono deploy-detalhe">{detalhe}</span>
+      </p>
+    </div>
+  )
+}

@@ -1,0 +1,74 @@
+import { type FormEvent, useId, useState } from 'react'
+import type { FotoPronta } from '../../../shared/registros/preview'
+import type { ProjectSummary } from '../../../shared/registros/sites'
+import { Botao } from '../../base/controles/Botao'
+import { Campo } from '../../base/controles/Campos'
+import { Upload } from '../../base/envio/Upload'
+import { useObservavel } from '../../base/observavel'
+import { converter, fotosDe } from './fotos'
+
+type Props = { projeto: ProjectSummary; onPrompt: (texto: string) => void }
+
+/** Makes a client's photos light enough for the site. */
+export function AbaFotos({ projeto, onPrompt }: Props) {
+  const { convertendo, recado, imagens } = useObservavel(fotosDe(projeto.id))
+  const [pasta, setPasta] = useState('fotos')
+  const converterPasta = () => converter(projeto.id, pasta)
+
+  function enviar(evento: FormEvent) {
+    evento.preventDefault()
+    converterPasta()
+  }
+
+  return (
+    <>
+      <div className="painel-secao ferramentas-parte">
+        <p className="miudo">
+          jogue as fotos do cliente numa pasta dentro do projeto. cada uma vira WebP em quatro larguras, com
+          um placeholder minúsculo que segura o layout enquanto a foto real carrega. nada sai da máquina.
+        </p>
+        <Upload projeto={projeto} pasta={pasta} rotulo="enviar fotos" onEnviado={converterPasta} />
+        <form className="ferramentas-linha" onSubmit={enviar}>
+          <Campo
+            aria-label="pasta das fotos"
+            placeholder="pasta dentro do projeto"
+            value={pasta}
+            onChange={({ target }) => setPasta(target.value)}
+          />
+          <Botao type="submit" tamanho="medio" ocupado={convertendo && 'convertendo…'}>
+            converter
+          </Botao>
+        </form>
+      </div>
+      {(recado || imagens.length > 0) && (
+        <div className="painel-secao ferramentas-parte">
+          {recado && <p className={recado.tom === 'erro' ? 'texto-erro' : undefined}>{recado.texto}</p>}
+          <ul className="ferramentas-lista">
+            {imagens.map(foto => (
+              <Foto key={foto.original} {...foto} onPrompt={onPrompt} />
+            ))}
+          </ul>
+        </div>
+      )}
+    </>
+  )
+}
+
+function Foto({ original, tamanhos, placeholder, markup, onPrompt }: FotoPronta & Pick<Props, 'onPrompt'>) {
+  const nome = useId()
+  return (
+    <li className="painel-linha ferramentas-foto">
+      <img src={placeholder} alt="" />
+      <div>
+        <p id={nome}>{original}</p>
+        <p className="miudo">{tamanhos} tamanhos</p>
+      </div>
+      <Botao
+        sobre={nome}
+        onClick={() => onPrompt(`Use esta imagem na página, com este markup exato:\n\n${markup}`)}
+      >
+        usar no site
+      </Botao>
+    </li>
+  )
+}

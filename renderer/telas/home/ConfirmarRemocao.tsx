@@ -1,0 +1,28 @@
+import { Confirmar } from '../../base/controles/Confirmar'
+import './dialogos.css'
+
+type Props = {
+  nome: string
+  /** Its display path. */
+  caminho: string
+  onConfirmar: () => void
+  onFechar: () => void
+}
+
+/** Before a site leaves the list. Its files stay. */
+export const ConfirmarRemocao = ({ nome, caminho, onConfirmar, onFechar }: Props) => (
+  <Confirmar
+    titulo={`Tirar “${nome}” do Mivo?`}
+    texto={
+      <>
+        O site sai desta lista e o Mivo esquece dele. <strong>Os arquivos ficam onde estão</strong> — nada é
+        apagado do disco.
+      </>
+    }
+    acao="tirar do Mivo"
+    onConfirmar={onConfirmar}
+    onFechar={onFechar}
+  >
+    <p className="confirmar-caminho mono">{caminho}</p>
+  </Confirmar>
+)

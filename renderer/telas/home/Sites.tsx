@@ -1,0 +1,118 @@
+import { memo, useDeferredValue } from 'react'
+import type { ProjectSummary } from '../../../shared/registros/sites'
+import { perguntas } from '../../aplicativo/estado'
+import { Caminho } from '../../base/controles/Caminho'
+import { Busca } from '../../base/controles/Campos'
+import { IconeFechar } from '../../base/controles/icones'
+import { Porta } from '../../base/controles/Porta'
+import { Giro, Selo } from '../../base/controles/Sinais'
+import { useObservavel } from '../../base/observavel'
+import type { Modo } from './criar'
+import { quando, sitesVisiveis } from './lista'
+import type { EstadoDaHome } from './useHome'
+import './sites.css'
+
+type Props = {
+  home: EstadoDaHome
+  projetos: readonly ProjectSummary[]
+  onAbrir: (site: ProjectSummary) => void
+  onTirar: (site: ProjectSummary) => void
+}
+
+/** The person's sites as a street of doors, with room for one more at its end. */
+export function Sites({ home, projetos, onAbrir, onTirar }: Props) {
+  const filtro = useObservavel(home.filtro)
+  // The typed letter shows at once, and the cards of many sites right after it.
+  const visiveis = sitesVisiveis(projetos, useDeferredValue(filtro))
+  return (
+    <>
+      <div className="sites-busca">
+        <Busca
+          placeholder="buscar nos seus sites"
+          valor={filtro}
+          onMudar={texto => home.filtro.mudar(texto)}
+        />
+      </div>
+      <ul className="sites">
+        {visiveis.map(site => (
+          <CartaoDeSite key={site.id} site={site} onAbrir={onAbrir} onTirar={onTirar} />
+        ))}
+        <CartaoNovo modo="criar" marca="+" nome="novo site" nota="pasta vazia, o Mivo monta" home={home} />
+        <CartaoNovo
+          modo="abrir"
+          marca="↥"
+          nome="abrir site"
+          nota="pasta de deploy ou uma página"
+          home={home}
+        />
+      </ul>
+      <p role="status" className="sites-nenhum">
+        {projetos.length > 0 && visiveis.length === 0 && 'nenhum projeto com esse nome.'}
+      </p>
+    </>
+  )
+}
+
+export const idDoCartao = (site: string) => `site-${site}`
+
+/** For a card that is about to go: the keyboard moves on to the next one, if it was there. */
+export function focarVizinho(site: string): void {
+  const cartao = document.getElementById(idDoCartao(site))
+  if (cartao?.contains(document.activeElement)) cartao.nextElementSibling?.querySelector('button')?.focus()
+}
+
+type PropsDoCartao = { site: ProjectSummary } & Pick<Props, 'onAbrir' | 'onTirar'>
+
+/** Drawn once, whatever is typed in the search. */
+const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
+  const id = idDoCartao(site.id)
+  const espera = useObservavel(perguntas).some(({ projectId }) => projectId === site.id)
+  return (
+    <li id={id} className="site">
+      <button type="button" className="site-cartao" onClick={() => onAbrir(site)}>
+        <span className="site-chao">
+          <Porta nome={site.name} logo={site.logo} largura={46} noChao />
+        </span>
+        <strong title={site.name}>{site.name}</strong>
+        <Caminho texto={site.displayPath} />
+        <span className="site-pe miudo">
+          <span>{quando(site.createdAt)}</span>
+          {espera && <Selo tom="ambar">espera você</Selo>}
+          {!espera && site.tipo === 'estatico' && <Selo>site existente</Selo>}
+          <span className="site-ir">abrir →</span>
+        </span>
+      </button>
+      <button
+        type="button"
+        className="site-tirar"
+        title="tirar do Mivo"
+        aria-label={`tirar do Mivo — ${site.name}`}
+        onClick={() => onTirar(site)}
+      >
+        <IconeFechar />
+      </button>
+    </li>
+  )
+})
+
+type PropsDoNovo = { modo: Modo; marca: string; nome: string; nota: string; home: EstadoDaHome }
+
+/** While busy it keeps the focus that a disabled button would drop. */
+const CartaoNovo = ({ modo, marca, nome, nota, home: { ocupado, setNovo } }: PropsDoNovo) => (
+  <li className="site">
+    <button
+      type="button"
+      className="site-cartao site-novo"
+      aria-disabled={ocupado !== null}
+      onClick={() => ocupado || setNovo(modo)}
+    >
+      <span className="site-chao">
+        <Porta nome={nome} largura={46} noChao tracejada>
+          {ocupado === modo ? <Giro /> : marca}
+        </Porta>
+      </span>
+      <strong>{nome}</strong>
+      <span className="miudo">{nota}</span>
+    </button>
+  </li>
+)

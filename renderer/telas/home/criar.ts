@@ -1,0 +1,66 @@
+import type { ModeloDeSite } from '../../../shared/registros/mercado'
+import type { ProjectSummary } from '../../../shared/registros/sites'
+import { avisar } from '../../base/avisos/avisos'
+import { nomeDe } from '../../catalogos/templates/autores'
+
+/** A new site, or one that lies on the disk already. */
+export type Modo = 'criar' | 'abrir'
+
+/** Where it lies: in a new folder, in one of the person's, or beside a page. */
+export type Alvo = 'nova' | 'pasta' | 'arquivo'
+
+/** Of a site that is made anew: a folder of its own, or one that the person picks. */
+export type Onde = 'nova' | 'escolher'
+
+export const MAX_NOME = 60
+
+/** How a site is called here. The logo is a data URL. */
+export type Identidade = { nome: string; logo: string | undefined }
+
+/** Null when the person chose nothing, or has been told why it didn't work. */
+export async function criarOuTrazer(
+  modo: Modo,
+  alvo: Alvo,
+  { nome, logo }: Identidade,
+): Promise<ProjectSummary | null> {
+  if (alvo === 'nova') return mivo.projects.pickFolder(nome, logo, 'nova')
+  if (modo === 'criar') return mivo.projects.pickFolder(nome, logo, 'escolher')
+
+  const resposta = await mivo.projects.abrir(alvo, nome, logo)
+  if (!resposta.ok) {
+    if (resposta.motivo !== 'cancelado') avisar(resposta.motivo, 'erro')
+    return null
+  }
+  const { projeto, profundidade, raiz } = resposta
+  if (profundidade > 0) avisar(`achei o site em ${raiz}`)
+  if (profundidade < 0) avisar(`o site é servido de ${raiz} — é de lá que as páginas pedem os arquivos`)
+  return projeto
+}
+
+/** In whole words, if it has any. */
+const encurtar = (nome: string): string =>
+  nome.length > MAX_NOME
+    ? nome
+        .slice(0, MAX_NOME + 1)
+        .replace(/\s+\S*$/, '')
+        .slice(0, MAX_NOME)
+    : nome
+
+/** For a site that begins with what is known of a lead. Null when it didn't work, and the person has been told why. */
+export async function criarDoLead(id: string): Promise<ProjectSummary | null> {
+  const feito = await mivo.scrapper.projeto(id)
+  if (!feito.ok) {
+    avisar(feito.motivo || 'não deu para criar o projeto', 'erro')
+    return null
+  }
+  avisar(`"${feito.projeto.name}" criado com o briefing do lead`)
+  return feito.projeto
+}
+
+/** The same for a site that begins with a template, whose files are on this machine. */
+export async function criarDeModelo(modelo: ModeloDeSite, onde: Onde): Promise<ProjectSummary | null> {
+  const feito = await mivo.mercado.novoProjetoDeModelo(modelo.id, encurtar(nomeDe(modelo)), onde)
+  if (feito.ok) return feito.projeto
+  if (feito.motivo !== 'cancelado') avisar(feito.motivo || 'não deu', 'erro')
+  return null
+}

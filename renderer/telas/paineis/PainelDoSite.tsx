@@ -1,0 +1,79 @@
+import { flushSync } from 'react-dom'
+import type { ProjectSummary } from '../../../shared/registros/sites'
+import {
+  IconeBiblioteca,
+  IconeCheckpoints,
+  IconeConexoes,
+  IconeFerramentas,
+  IconeProjeto,
+  IconePublicar,
+  IconeSkills,
+} from '../../base/controles/icones'
+import { PainelBiblioteca } from '../../catalogos/biblioteca/PainelBiblioteca'
+import type { Conversa } from '../../claude/chat/conversa'
+import { porNaCaixa } from '../../claude/compositor/caixa'
+import type { AjustesDoSite } from '../../claude/compositor/useAjustesDoSite'
+import { PainelConexoes } from '../../claude/conexoes/PainelConexoes'
+import { PainelSkills } from '../../claude/skills/PainelSkills'
+import { PainelDeploy } from '../../site/hospedagem/PainelDeploy'
+import { PainelFerramentas } from '../ferramentas/PainelFerramentas'
+import { PainelCheckpoints } from './PainelCheckpoints'
+import { PainelProjeto } from './PainelProjeto'
+
+/** The side panels of a site. */
+export const PAINEIS = {
+  checkpoints: { titulo: 'histórico', icone: <IconeCheckpoints /> },
+  biblioteca: { titulo: 'biblioteca', icone: <IconeBiblioteca /> },
+  ferramentas: { titulo: 'ferramentas', icone: <IconeFerramentas /> },
+  deploy: { titulo: 'publicar', icone: <IconePublicar /> },
+  projeto: { titulo: 'projeto', icone: <IconeProjeto /> },
+  skills: { titulo: 'skills', icone: <IconeSkills /> },
+  conexoes: { titulo: 'conexões', icone: <IconeConexoes /> },
+}
+
+export type PainelId = keyof typeof PAINEIS
+
+/** Reaches over the site as well. */
+export const ehLargo = (painel: PainelId | null) => painel === 'conexoes'
+
+export const PAINEIS_DO_TRILHO = ['checkpoints', 'biblioteca', 'ferramentas', 'deploy', 'projeto'] as const
+
+type Props = {
+  qual: PainelId
+  site: ProjectSummary
+  ajustes: AjustesDoSite
+  conversa: Conversa
+  /** The site's files are those of an earlier checkpoint. */
+  onVoltou: () => void
+  /** Shows the page of a connector in the site's place. */
+  onAbrirTela: (id: string) => void
+  /** Leaves nothing over the conversation. */
+  onConversa: () => void
+  onFechar: () => void
+}
+
+export function PainelDoSite(props: Props) {
+  const { qual, site, ajustes, conversa, onVoltou, onAbrirTela, onConversa, onFechar } = props
+  const comuns = { projeto: site, onFechar }
+  /** What a panel prepares for the agent is the person's to send. */
+  const onPrompt = (texto: string) => {
+    flushSync(onConversa) // Below an open panel the chat box takes no focus.
+    porNaCaixa(site.id, texto)
+  }
+  switch (qual) {
+    case 'checkpoints':
+      return <PainelCheckpoints {...comuns} trabalhando={conversa.trabalhando} onVoltou={onVoltou} />
+    case 'biblioteca':
+      return <PainelBiblioteca {...comuns} onPrompt={onPrompt} />
+    case 'ferramentas':
+      return <PainelFerramentas {...comuns} conversa={conversa} onPrompt={onPrompt} />
+    case 'deploy':
+      return <PainelDeploy {...comuns} />
+    case 'projeto':
+      return <PainelProjeto {...comuns} ajustes={ajustes} />
+    case 'skills':
+      return <PainelSkills onFechar={onFechar} />
+    case 'conexoes':
+      return <PainelConexoes {...comuns} onAbrirTela={onAbrirTela} />
+  }
+}

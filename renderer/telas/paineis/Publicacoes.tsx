@@ -1,0 +1,142 @@
+import { useId, useState } from 'react'
+import { diaEHora, pl } from '../../../shared/formatos'
+import type { EstadoDaPublicacao, Publicacao } from '../../../shared/registros/sites'
+import { avisar } from '../../base/avisos/avisos'
+import { Botao } from '../../base/controles/Botao'
+import { Confirmar } from '../../base/controles/Confirmar'
+import { Selo } from '../../base/controles/Sinais'
+
+/** More of them would push the changes of the site out of sight. */
+const ULTIMAS = 4
+
+type Props = {
+  projectId: string
+  estado: EstadoDaPublicacao
+  /** Reads it anew. */
+  onMudou: () => Promise<void>
+}
+
+const contagem = (escritos: number, removidos: number, entre: string) =>
+  removidos
+    ? pl(escritos, 'escrito', 'escritos') + entre + pl(removidos, 'removido', 'removidos')
+    : pl(escritos, 'arquivo', 'arquivos')
+
+function falhou(erro: unknown, que: string): void {
+  const semClaude = (erro as Error).message === 'E_SEM_CLAUDE'
+  avisar(`${semClaude ? 'conecte o Claude' : 'não deu'} para ${que}`, 'erro')
+}
+
+/** Whether there is anything to publish, and what has been. */
+export function Publicacoes({ projectId, estado, onMudou }: Props) {
+  const { pendente, pasta, publicacoes } = estado
+  const idDoLugar = useId()
+  const [publicando, setPublicando] = useState(false)
+  const [todas, setTodas] = useState(false)
+
+  async function publicar() {
+    setPublicando(true)
+    try {
+      const feito = await mivo.publicar.aplicar(projectId)
+      if (feito.ok) avisar(`site atualizado — ${contagem(feito.escritos, feito.removidos, ', ')}`)
+      else avisar(feito.motivo, 'erro')
+      await onMudou()
+    } catch (erro) {
+      falhou(erro, 'publicar')
+    }
+    setPublicando(false)
+  }
+
+  return (
+    <>
+      <div className="checkpoints-faixa" tabIndex={-1}>
+        <p>{pendente ? 'há alterações que ainda não estão no site' : 'o site está igual ao seu trabalho'}</p>
+        <Botao
+          tom="principal"
+          // The rail has a button with the same word.
+          aria-label={publicando ? undefined : 'publicar as alterações'}
+          aria-describedby={idDoLugar}
+          disabled={!pendente}
+          ocupado={publicando && 'publicando'}
+          onClick={publicar}
+        >
+          publicar
+        </Botao>
+        {/* In sight, not in a balloon: whoever reads "publicar" thinks of the internet. */}
+        <p id={idDoLugar} className="miudo checkpoints-lugar">
+          publicar copia tudo para esta pasta, neste computador: <span className="mono">{pasta}</span>
+        </p>
+      </div>
+      {publicacoes.length > 0 && (
+        <>
+          <div className="checkpoints-titulo">
+            <h3 className="legenda">PUBLICAÇÕES</h3>
+            {publicacoes.length > ULTIMAS && (
+              <Botao tom="elo" aria-expanded={todas} onClick={() => setTodas(!todas)}>
+                {todas ? 'ver só as últimas' : `ver todas as ${publicacoes.length}`}
+              </Botao>
+            )}
+          </div>
+          <ul className="checkpoints-publicacoes">
+            {(todas ? publicacoes : publicacoes.slice(0, ULTIMAS)).map(publicacao => (
+              <UmaPublicacao key={publicacao.id} {...publicacao} projectId={projectId} onMudou={onMudou} />
+            ))}
+          </ul>
+        </>
+      )}
+    </>
+  )
+}
+
+type PropsDeUma = Publicacao & Pick<Props, 'projectId' | 'onMudou'>
+
+function UmaPublicacao({ projectId, onMudou, ...publicacao }: PropsDeUma) {
+  const { id, quando, escritos, removidos, desfeita } = publicacao
+  const idDaHora = useId()
+  const [perguntando, setPerguntando] = useState(false)
+  const [desfazendo, setDesfazendo] = useState(false)
+
+  async function desfazer() {
+    setDesfazendo(true)
+    try {
+      const feito = await mivo.publicar.desfazer(projectId, id)
+      if (feito.ok) avisar('publicação desfeita')
+      else avisar(feito.motivo, 'erro')
+      await onMudou()
+    } catch (erro) {
+      falhou(erro, 'desfazer a publicação')
+    }
+    setDesfazendo(false)
+  }
+
+  return (
+    <li className="painel-linha" tabIndex={-1}>
+      <time id={idDaHora} dateTime={quando}>
+        {diaEHora(quando)}
+      </time>
+      <span className="miudo">{contagem(escritos, removidos, ' · ')}</span>
+      {desfeita ? (
+        <Selo>desfeita</Selo>
+      ) : (
+        <Botao tom="quieto" sobre={idDaHora} ocupado={desfazendo} onClick={() => setPerguntando(true)}>
+          desfazer
+        </Botao>
+      )}
+      {perguntando && (
+        <Confirmar
+          noPainel
+          titulo="Desfazer?"
+          texto={
+            <>
+              Isto devolve o SITE ao estado anterior a essa publicação.
+              <br />
+              <br />O seu trabalho na cópia continua como está — o que volta atrás é o que foi entregue.
+            </>
+          }
+          acao="desfazer a publicação"
+          onConfirmar={desfazer}
+          onFechar={() => setPerguntando(false)}
+        />
+      )}
+    </li>
+  )
+}

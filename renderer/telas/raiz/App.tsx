@@ -1,0 +1,84 @@
+// The root of the page: which screen the person sees, and what outlives a change of screen.
+import { type ReactNode, useEffect } from 'react'
+import { FaixaDeAtualizacao } from '../../aplicativo/atualizacao/FaixaDeAtualizacao'
+import { BoasVindas } from '../../aplicativo/conta/BoasVindas'
+import { dados, recarregar, siteAberto } from '../../aplicativo/estado'
+import { ListaDeAvisos } from '../../base/avisos/ListaDeAvisos'
+import { Botao } from '../../base/controles/Botao'
+import { Dicas } from '../../base/controles/Dicas'
+import { Vazio } from '../../base/controles/Vazio'
+import { useObservavel } from '../../base/observavel'
+import { Home } from '../home/Home'
+import { type EstadoDaHome, useHome } from '../home/useHome'
+import { useAtalhos } from './atalhos'
+import { Chegada } from './Chegada'
+import { Tardia, Tardio } from './Tardia'
+import { escolherTela, type Tela } from './tela'
+import './raiz.css'
+
+const WORKSPACE = new Tardio(async () => (await import('../workspace/Workspace')).Workspace)
+
+/** Dialogs put `#aplicacao` out of reach; what lies beside it stays alive. */
+export function App() {
+  const home = useHome()
+  const tela = escolherTela(useObservavel(dados), useObservavel(siteAberto))
+  useAtalhos(home)
+  // Nobody has to wait for what comes next.
+  useEffect(() => void requestIdleCallback(WORKSPACE.trazer), [])
+  return (
+    <>
+      <div id="aplicacao">
+        <FaixaDeAtualizacao />
+        {desenhar(tela, home)}
+        <Chegada key={tela.nome === 'home' ? home.visao : tela.nome} />
+      </div>
+      <ListaDeAvisos />
+      <Dicas />
+    </>
+  )
+}
+
+function desenhar(tela: Tela, home: EstadoDaHome): ReactNode {
+  switch (tela.nome) {
+    case 'carregando':
+      return <p className="carregando">carregando</p>
+    case 'falhou':
+      return (
+        <Vazio
+          titulo="não deu para começar"
+          texto="o Mivo não conseguiu ler sua conta do Claude nem a lista de sites."
+        >
+          <Botao tom="principal" tamanho="grande" onClick={recarregar}>
+            tentar de novo
+          </Botao>
+        </Vazio>
+      )
+    case 'boas-vindas':
+      return <BoasVindas onConectado={recarregar} />
+    case 'home':
+      return (
+        <Home
+          home={home}
+          cred={tela.cred}
+          projetos={tela.projetos}
+          onAbrir={site => siteAberto.mudar(site)}
+        />
+      )
+    case 'workspace':
+      return (
+        <Tardia de={WORKSPACE}>
+          {Workspace => (
+            <Workspace
+              key={tela.ativo.id}
+              site={tela.ativo}
+              onVoltar={() => {
+                // The Studio may have gone on to another one.
+                home.deVolta.current = tela.ativo.id
+                siteAberto.mudar(null)
+              }}
+            />
+          )}
+        </Tardia>
+      )
+  }
+}

@@ -1,0 +1,14 @@
+import type { ProjectSummary } from '../../../shared/registros/sites'
+import type { Dados } from '../../aplicativo/estado'
+
+export type Tela =
+  | { nome: 'carregando' | 'falhou' | 'boas-vindas' }
+  | ({ nome: 'home' } & Omit<Dados, 'entrou'>)
+  | { nome: 'workspace'; ativo: ProjectSummary }
+
+/** Nothing can be done without Claude: when it is gone, an open site waits behind the welcome screen. */
+export function escolherTela(dados: Dados | 'carregando' | 'falhou', ativo: ProjectSummary | null): Tela {
+  if (typeof dados === 'string') return { nome: dados }
+  if (!dados.entrou) return { nome: 'boas-vindas' }
+  return ativo ? { nome: 'workspace', ativo } : { nome: 'home', ...dados }
+}

@@ -1,0 +1,28 @@
+import { CHAT_MAX, CHAT_MIN, CHAT_PADRAO } from '../../../shared/larguraDoChat'
+import { Separador } from '../../base/controles/Separador'
+import { useObservavel } from '../../base/observavel'
+import { guardarLargura, larguraDoChat, larguraPossivel } from './largura'
+
+const mudar = (pedida: number) => larguraDoChat.mudar(larguraPossivel(pedida, window.innerWidth))
+
+/** Between conversation and preview. */
+export function Divisor() {
+  // A window made narrower shows less than the person chose.
+  const atual = larguraPossivel(useObservavel(larguraDoChat), window.innerWidth)
+  return (
+    <Separador
+      vertical
+      className="divisor"
+      nome="largura da coluna do chat"
+      valor={atual}
+      min={CHAT_MIN}
+      max={CHAT_MAX}
+      onMudar={mudar}
+      onSoltar={guardarLargura}
+      onDoubleClick={() => {
+        mudar(CHAT_PADRAO)
+        guardarLargura()
+      }}
+    />
+  )
+}

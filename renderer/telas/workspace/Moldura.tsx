@@ -1,0 +1,14 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { useObservavel } from '../../base/observavel'
+import { larguraDoChat, larguraVisivel } from './largura'
+import './workspace.css'
+
+/** Lays out the screen. While the divider moves only this draws again, not what it holds. */
+export function Moldura({ children }: { children: ReactNode }) {
+  const chat = larguraVisivel(useObservavel(larguraDoChat))
+  return (
+    <div className="workspace" style={{ '--chat': chat } as CSSProperties}>
+      {children}
+    </div>
+  )
+}
