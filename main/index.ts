@@ -67,8 +67,8 @@ async function iniciar(): Promise<void> {
   let servicos: HandlerDeps | undefined
   installQuitHooks(async () => {
     // A turn that is cut short has cost something too. What was changed by hand in its site gets into the history after it.
-    await Promise.all([servicos?.edicoes.fecharTodas(), servicos?.runtimes.disposeAll()])
-    await servicos?.edicoes.fecharTodas()
+    await Promise.all([servicos?.sites.fecharTodos(), servicos?.runtimes.disposeAll()])
+    await servicos?.sites.fecharTodos()
     killAll()
     await allEnded()
     await terminarGravacoes()

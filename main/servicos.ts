@@ -17,9 +17,9 @@ import type { GitDeps } from './base/git/git'
 import { SecretStore } from './base/security/secrets'
 import { RuntimeRegistry } from './claude/agente/runtimes'
 import type { HandlerDeps } from './handlers/deps'
-import { Edicoes } from './site/editor/edicoes'
 import { ensurePreview, preview } from './site/preview/vista'
 import { ProjectManifest } from './site/projetos/manifesto'
+import { Sites } from './site/sites'
 
 /** The window waits for this, so it reads only what the window needs. */
 export async function prepararServicos(registro: Registro): Promise<HandlerDeps> {
@@ -42,7 +42,7 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
     runtimes,
     sonda: new SondaDeUso(() => secrets.get(CHAVE_DO_CLAUDE)),
     git,
-    edicoes: new Edicoes(git, id => runtimes.get(id)?.trabalhando ?? false),
+    sites: new Sites(manifest, git, id => runtimes.get(id)?.trabalhando ?? false),
     mainWindow,
     preview,
     ensurePreview,

@@ -6,7 +6,6 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { BrowserWindow, ipcMain } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ExternalContentTracker } from '../main/aplicativo/ledger/externo'
-import { Edicoes } from '../main/site/editor/edicoes'
 import {
   editarNaTela,
   lerPaginaDaTela,
@@ -17,13 +16,13 @@ import {
 import { abrirPagina, comecar } from '../main/site/preview/pagina'
 import { installEdicaoBridge, installInspectorBridge } from '../main/site/preview/pontes'
 import { createPreview, type Preview } from '../main/site/preview/preview'
-import type { ProjectManifest } from '../main/site/projetos/manifesto'
 import type { ProjectRecord } from '../main/site/projetos/projeto'
 import { PREVIEW_SEND } from '../shared/canais'
 import type { WebContents } from '../shell/contents'
 import { apagar, pastaNova } from './aplicacao'
 import { fecharCamada, subirCamada } from './camada'
 import { type Servidor, servir } from './servidor'
+import { sitesDoTeste } from './sitesDoTeste'
 
 vi.mock('../main/aplicativo/janela/janela', () => ({
   caminhoDaPonte: () => resolve('out/bridge/preview.cjs'),
@@ -40,7 +39,8 @@ let outro: Preview
 /** What the application's page hears. */
 const ouvir = vi.fn()
 const taint = new ExternalContentTracker()
-const verify = vi.fn<ProjectManifest['verify']>()
+/** Whose files are about to change. */
+const acharSite = vi.fn(async () => site)
 
 const PAGINA = `<!doctype html>
 <style>
@@ -84,13 +84,8 @@ beforeAll(async () => {
     webContents: { send: ouvir, focus() {} },
   } as unknown as BrowserWindow
   const deps = { mainWindow: () => pagina, preview: () => preview }
-  verify.mockImplementation(async () => site)
   installInspectorBridge(deps, taint)
-  const edicoes = new Edicoes(
-    async () => null,
-    () => false,
-  )
-  installEdicaoBridge({ ...deps, edicoes, manifest: { verify } as unknown as ProjectManifest })
+  installEdicaoBridge({ ...deps, sites: sitesDoTeste(acharSite) })
 })
 afterAll(async () => {
   await fecharCamada()
@@ -115,7 +110,7 @@ beforeEach(async () => {
   await mostrar(preview)
   marcarProjetoDoPreview(null)
   ouvir.mockClear()
-  verify.mockClear()
+  acharSite.mockClear()
 })
 
 /** Straight into the site: what goes through the window around it arrives later than the call that sends it ends. */
@@ -313,12 +308,12 @@ test('the next text is kept from a page that loads again, too, while the one bef
   await clicarEm('h2')
   let gravar = () => {}
   const gravado = new Promise<void>(pronto => (gravar = pronto))
-  verify.mockImplementationOnce(() => gravado.then(() => site))
+  acharSite.mockImplementationOnce(() => gravado.then(() => site))
   await teclar('Bolo\n')
   await clicarEm('p')
   await teclar('Ho')
   preview.reload()
-  await vi.waitFor(() => expect(verify).toHaveBeenCalled())
+  await vi.waitFor(() => expect(acharSite).toHaveBeenCalled())
   gravar()
   await ouviu({ tipo: 'aplicado', acao: 'texto', ok: true })
   await noSite('new Promise(pronta => setTimeout(pronta, 200))')
@@ -513,7 +508,7 @@ test('a text that can’t be saved is told, shows again as it was, and doesn’t
   await editar()
   await clicarEm('h2')
   await teclar('Bolo')
-  verify.mockRejectedValueOnce(new Error('a pasta sumiu'))
+  acharSite.mockRejectedValueOnce(new Error('a pasta sumiu'))
   await clicarEm('p')
   await teclar('Hoje')
   const denovo = once(preview.view.webContents, 'did-finish-load')

@@ -8,7 +8,6 @@ import type { HandlerDeps } from '../main/handlers/deps'
 import { editor } from '../main/handlers/editor'
 import { preview as doPreview } from '../main/handlers/preview'
 import { gravar } from '../main/site/editor/arquivo'
-import { Edicoes } from '../main/site/editor/edicoes'
 import { mudarAoVivo } from '../main/site/preview/escritas'
 import { comecar } from '../main/site/preview/pagina'
 import { installEdicaoBridge } from '../main/site/preview/pontes'
@@ -21,6 +20,7 @@ import { apagar, pastaNova } from './aplicacao'
 import { fecharCamada, subirCamada } from './camada'
 import { umaPorta } from './servidor'
 import { novoSite } from './site'
+import { sitesDoTeste } from './sitesDoTeste'
 
 vi.mock('../main/aplicativo/janela/janela', () => ({
   mainWindow: () => janela,
@@ -42,12 +42,8 @@ beforeAll(async () => {
   janela = new BrowserWindow({ width: 800, height: 700 })
   await janela.loadURL('data:text/html,Mivo')
   vi.spyOn(janela.webContents, 'send').mockImplementation(contar)
-  const edicoes = new Edicoes(
-    async () => null,
-    () => false,
-  )
-  const manifest = { verify: async () => site }
-  deps = { manifest, edicoes, preview, ensurePreview, mainWindow: () => janela } as unknown as HandlerDeps
+  const sites = sitesDoTeste(() => site)
+  deps = { sites, preview, ensurePreview, mainWindow: () => janela } as unknown as HandlerDeps
   pedir = editor(deps)
   installEdicaoBridge(deps)
   ensurePreview().setBounds({ x: 0, y: 0, width: 800, height: 700 })

@@ -1,15 +1,26 @@
 import { existsSync } from 'node:fs'
 import type { Atendentes } from '../../shared/contrato'
 import { acrescentar, lerConversa, limpar } from '../aplicativo/conversas/conversas'
+import { enviar } from '../base/eventos'
+import { PARADO } from '../claude/agente/sessao/sessao'
+import { estaEmCena } from '../site/projetos/cena'
 import { ProjectMovedError } from '../site/projetos/projeto'
 import type { HandlerDeps } from './deps'
-import { runtimeDe } from './montagem'
+import { pararAgente, runtimeDe } from './montagem'
 
 export const agent = (deps: HandlerDeps) => {
-  const { manifest, runtimes, sonda } = deps
+  const { manifest, runtimes, sonda, mainWindow } = deps
+
+  /** For a request that was stopped before the agent got it: the page hears what it hears of any that came to nothing. */
+  function devolver(projectId: string, texto: string): void {
+    if (estaEmCena(projectId)) enviar(mainWindow(), 'AGENT_EVENT', PARADO)
+    enviar(mainWindow(), 'AGENT_EVENT', { type: 'devolvido', projectId, texto })
+  }
+
   return {
     AGENT_SEND: async ({ projectId, text }) => {
       const runtime = await runtimeDe(deps, projectId)
+      if (!runtime) return devolver(projectId, text)
       // An agent that is there already would make a folder that has gone anew, with nothing of the site in it. Looked for
       // without waiting, so that requests, and a stop right after one, keep their order.
       if (!existsSync(manifest.resolve(projectId).realRoot)) throw new ProjectMovedError()
@@ -35,9 +46,7 @@ export const agent = (deps: HandlerDeps) => {
       return uso?.conhecido ? uso : sonda.ler()
     },
 
-    AGENT_INTERRUPT: async ({ projectId }) => {
-      if (runtimes.tem(projectId)) (await runtimeDe(deps, projectId)).interrupt()
-    },
+    AGENT_INTERRUPT: ({ projectId }) => pararAgente(deps, projectId),
 
     APPROVALS_RESPOND: ({ id, answer }) => {
       runtimes.ids().some(projectId => runtimes.get(projectId)?.approvals.settle(id, answer))

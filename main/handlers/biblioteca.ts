@@ -9,8 +9,6 @@ import { kitParaPrompt } from '../catalogos/biblioteca/kit'
 import { findEntry, prateleirasDeConexoes } from '../claude/conexoes/catalogo'
 import { PRATELEIRAS_DE_SKILLS, SKILLS } from '../claude/skills/embutidas'
 import { paginaEditavel } from '../site/preview/edicao'
-import { mudarAoVivo } from '../site/preview/escritas'
-import { naFilaDoSite } from '../site/projetos/fila'
 import type { ProjectRecord } from '../site/projetos/projeto'
 import type { HandlerDeps } from './deps'
 
@@ -33,9 +31,9 @@ async function existe(id: string, familia: ItemBaixado['familia']): Promise<bool
   }
 }
 
-export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
-  const inserir = (site: ProjectRecord, por: () => Promise<Resultado>) =>
-    edicoes.comPonto(site, 'bloco inserido', () => mudarAoVivo(site, por))
+export const biblioteca = ({ sites, secrets }: HandlerDeps) => {
+  const inserir = (projectId: string, por: (site: ProjectRecord) => Promise<Resultado>) =>
+    sites.editar(projectId, 'bloco inserido', por)
 
   return {
     BIBLIOTECA_PRATELEIRAS: async () => ({
@@ -71,18 +69,16 @@ export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
       })
     },
     BIBLIOTECA_INSERIR_ASSET: async ({ projectId, id }) => {
-      const site = await manifest.verify(projectId)
       const bloco = (await blocos()).acharAsset(id)
       if (!bloco) return recusa('asset desconhecido')
       const { inserirEmbutido } = await insercao()
-      return inserir(site, () => inserirEmbutido(site, bloco))
+      return inserir(projectId, site => inserirEmbutido(site, bloco))
     },
     BIBLIOTECA_INSERIR_PECA: async ({ projectId, id, markup }) => {
-      const site = await manifest.verify(projectId)
       const peca = (await listar()).find(item => item.id === id)?.peca
       if (!peca) return recusa('esta peça não está mais na sua biblioteca')
       const { inserirPeca } = await import('../catalogos/pecas/inserir')
-      return inserir(site, () => inserirPeca(site, { id, css: peca.css }, markup))
+      return inserir(projectId, site => inserirPeca(site, { id, css: peca.css }, markup))
     },
 
     BIBLIOTECA_KITS: () => kits.listar(),
@@ -94,25 +90,24 @@ export const biblioteca = ({ manifest, secrets, edicoes }: HandlerDeps) => {
     },
 
     BIBLIOTECA_BLOCOS: () => salvos.listar(),
-    BIBLIOTECA_SALVAR_BLOCO: async ({ projectId, nome, indice }) => {
-      const site = await manifest.verify(projectId)
-      const editavel = await paginaEditavel(site)
-      if (!editavel.ok) return recusa('seção não encontrada')
-      return (await import('../catalogos/biblioteca/salvar')).salvarSecao(site, editavel.pagina, indice, nome)
-    },
+    BIBLIOTECA_SALVAR_BLOCO: ({ projectId, nome, indice }) =>
+      sites.ler(projectId, async site => {
+        const editavel = await paginaEditavel(site)
+        if (!editavel.ok) return recusa('seção não encontrada')
+        const { salvarSecao } = await import('../catalogos/biblioteca/salvar')
+        return salvarSecao(site, editavel.pagina, indice, nome)
+      }),
     BIBLIOTECA_REMOVER_BLOCO: async ({ id }) => void (await salvos.remover(id)),
     BIBLIOTECA_INSERIR_BLOCO: async ({ projectId, id }) => {
-      const site = await manifest.verify(projectId)
       const bloco = (await salvos.listar()).find(bloco => bloco.id === id)
       if (!bloco) return recusa('bloco não encontrado')
       const { inserirSalvo } = await insercao()
-      return inserir(site, () => inserirSalvo(site, bloco))
+      return inserir(projectId, site => inserirSalvo(site, bloco))
     },
 
     BIBLIOTECA_REFERENCIA: async ({ projectId, nome, dataUrl }) => {
-      const site = await manifest.verify(projectId)
       const { salvarReferencia } = await import('../catalogos/biblioteca/referencia')
-      return naFilaDoSite(site, () => salvarReferencia(site.realRoot, nome, dataUrl))
+      return sites.mudar(projectId, ({ realRoot }) => salvarReferencia(realRoot, nome, dataUrl))
     },
   } satisfies Partial<Atendentes>
 }

@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { pl } from '../../shared/formatos'
 import type { DeployTarget, ProgressoDeDeploy } from '../../shared/registros/deploy'
-import { findNodeRuntime } from '../aplicativo/maquina/node'
+import { findNodeRuntime, type NodeRuntime } from '../aplicativo/maquina/node'
 import { enviar } from '../base/eventos'
 import { ligadasNoSite } from '../claude/conexoes/ativas'
 import { esquecerAlvo, guardarAlvo, lerDeploy } from '../site/hospedagem/alvos'
@@ -10,6 +10,7 @@ import { checarDominio } from '../site/hospedagem/dominio'
 import type { Destino, Envio } from '../site/hospedagem/hospedagem'
 import { instrucaoDeploy, instrucaoPromover } from '../site/hospedagem/provedores'
 import { listarReleases } from '../site/hospedagem/releases'
+import { aoEncerrarSite } from '../site/projetos/encerrar'
 import type { HandlerDeps } from './deps'
 
 const recusa = (erro: string) => ({ ok: false, erro }) as const
@@ -22,58 +23,71 @@ const NAO_PUBLICA = recusa('esse servidor não publica site')
 /** Brings the FTP client along, which a start of the application can do without. */
 const hospedagem = () => import('../site/hospedagem/hospedagem')
 
-export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: HandlerDeps) => {
+export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) => {
   const chaveDe = (targetId: string) => `deploy.${targetId}.token`
   const onLog = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
+
+  /** How to end what talks to a host just now, and for which site it does. */
+  const ligacoes = new Map<AbortController, string>()
+  aoEncerrarSite(removido => {
+    for (const [parar, projectId] of ligacoes) if (projectId === removido) parar.abort()
+  })
 
   const acharAlvo = async (realRoot: string, targetId: string): Promise<DeployTarget | undefined> =>
     (await lerDeploy(realRoot)).targets.find(({ id }) => id === targetId)
 
   /** For what logs in to a host: the target and its password, or why that can't be. */
-  async function comSenha<T>(
+  const comSenha = <T>(
     { projectId, targetId }: { projectId: string; targetId: string },
     passo: (realRoot: string, destino: Destino) => Promise<T>,
-  ): Promise<T | typeof SEM_ALVO> {
-    const { realRoot } = await manifest.verify(projectId)
-    const alvo = await acharAlvo(realRoot, targetId)
-    if (!alvo) return SEM_ALVO
-    const senha = secrets.get(chaveDe(targetId))
-    if (!senha) return recusa('sem senha configurada')
-    const onProgresso = (progresso: ProgressoDeDeploy) =>
-      enviar(mainWindow(), 'DEPLOY_PROGRESS', { ...progresso, projectId })
-    return passo(realRoot, { alvo, senha, onProgresso })
-  }
+  ): Promise<T | typeof SEM_ALVO> =>
+    sites.olhar(projectId, async ({ realRoot }) => {
+      const alvo = await acharAlvo(realRoot, targetId)
+      if (!alvo) return SEM_ALVO
+      const senha = secrets.get(chaveDe(targetId))
+      if (!senha) return recusa('sem senha configurada')
+      const onProgresso = (progresso: ProgressoDeDeploy) =>
+        enviar(mainWindow(), 'DEPLOY_PROGRESS', { ...progresso, projectId })
+      const parar = new AbortController()
+      ligacoes.set(parar, projectId)
+      try {
+        return await passo(realRoot, { alvo, senha, onProgresso, parar: parar.signal })
+      } finally {
+        ligacoes.delete(parar)
+      }
+    })
+
+  const construir = (projectId: string, node: NodeRuntime) =>
+    sites.olhar(projectId, site => buildProjeto(site, node, () => sites.versao(projectId), onLog))
 
   const semContagem = (envio: Envio) => (envio.ok ? ({ ok: true } as const) : envio)
 
   return {
-    DEPLOY_TARGETS: async ({ projectId }) => {
-      const { realRoot } = await manifest.verify(projectId)
-      const { interrompidos } = await hospedagem()
-      const [{ targets }, cortados] = await Promise.all([lerDeploy(realRoot), interrompidos(realRoot)])
-      return targets.map(alvo => ({
-        ...alvo,
-        temSenha: secrets.get(chaveDe(alvo.id)) !== null,
-        ...(cortados.has(alvo.id) && { interrompida: cortados.get(alvo.id) }),
-      }))
-    },
+    DEPLOY_TARGETS: ({ projectId }) =>
+      sites.olhar(projectId, async ({ realRoot }) => {
+        const { interrompidos } = await hospedagem()
+        const [{ targets }, cortados] = await Promise.all([lerDeploy(realRoot), interrompidos(realRoot)])
+        return targets.map(alvo => ({
+          ...alvo,
+          temSenha: secrets.get(chaveDe(alvo.id)) !== null,
+          ...(cortados.has(alvo.id) && { interrompida: cortados.get(alvo.id) }),
+        }))
+      }),
 
     DEPLOY_SAVE_TARGET: async ({ projectId, ...alvo }) => {
-      await guardarAlvo((await manifest.verify(projectId)).realRoot, alvo)
+      await sites.olhar(projectId, ({ realRoot }) => guardarAlvo(realRoot, alvo))
     },
 
     DEPLOY_REMOVE_TARGET: async ({ projectId, targetId }) => {
-      await esquecerAlvo((await manifest.verify(projectId)).realRoot, targetId)
+      await sites.olhar(projectId, ({ realRoot }) => esquecerAlvo(realRoot, targetId))
       await secrets.clear(chaveDe(targetId))
     },
 
     DEPLOY_TEST: pedido => comSenha(pedido, async (_, destino) => (await hospedagem()).testarFtp(destino)),
 
     DEPLOY_BUILD: async ({ projectId }) => {
-      const site = await manifest.verify(projectId)
       const node = await findNodeRuntime()
-      if (!node) return { ok: false, estouros: [SEM_NODE], peso: null }
-      return buildProjeto(site, node, onLog)
+      return node ? construir(projectId, node) : { ok: false, estouros: [SEM_NODE], peso: null }
     },
 
     DEPLOY_PUBLISH: pedido =>
@@ -87,7 +101,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
         return semContagem(envio)
       }),
 
-    DEPLOY_RELEASES: async ({ projectId }) => listarReleases((await manifest.verify(projectId)).realRoot),
+    DEPLOY_RELEASES: ({ projectId }) => sites.olhar(projectId, ({ realRoot }) => listarReleases(realRoot)),
 
     DEPLOY_ROLLBACK: pedido =>
       comSenha(pedido, async (realRoot, destino) => {
@@ -96,26 +110,25 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
       }),
 
     DEPLOY_PUBLICAR_MCP: async ({ projectId, targetId }) => {
-      const site = await manifest.verify(projectId)
-      const alvo = await acharAlvo(site.realRoot, targetId)
+      const [alvo, ligadas] = await sites.olhar(projectId, ({ realRoot }) =>
+        Promise.all([acharAlvo(realRoot, targetId), ligadasNoSite(realRoot)]),
+      )
       if (!alvo) return SEM_ALVO
       const { kind, server, remoteDir } = alvo
       if (kind !== 'mcp' || !server) return recusa('esse alvo não publica por MCP')
-      if (!(await ligadasNoSite(site.realRoot)).has(server))
-        return recusa(`conecte o ${server} em conexões antes de publicar`)
+      if (!ligadas.has(server)) return recusa(`conecte o ${server} em conexões antes de publicar`)
       if (!runtimes.get(projectId)) return SEM_CONVERSA
       const node = await findNodeRuntime()
       if (!node) return recusa(SEM_NODE)
 
-      const { ok, estouros } = await buildProjeto(site, node, onLog)
+      const { ok, estouros } = await construir(projectId, node)
       if (!ok) return recusa(estouros.join('; ') || 'o build não passou')
       const pedido = instrucaoDeploy({ server, pasta: 'deploy', dominio: remoteDir })
       return pedido ? pedirAoAgente(projectId, pedido) : NAO_PUBLICA
     },
 
     DEPLOY_PROMOVER: async ({ projectId, targetId }) => {
-      const { realRoot } = await manifest.verify(projectId)
-      const alvo = await acharAlvo(realRoot, targetId)
+      const alvo = await sites.olhar(projectId, ({ realRoot }) => acharAlvo(realRoot, targetId))
       if (!alvo?.server) return SEM_ALVO
       if (!runtimes.get(projectId)) return SEM_CONVERSA
       const pedido = instrucaoPromover(alvo.server, alvo.nome)
@@ -123,15 +136,14 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
     },
 
     DEPLOY_CHECAR_DOMINIO: async ({ projectId, dominio, alvo }) => {
-      await manifest.verify(projectId)
-      const resultado = await checarDominio(dominio, alvo)
+      const resultado = await sites.olhar(projectId, () => checarDominio(dominio, alvo))
       return resultado ? { ok: true, resultado } : recusa('isso não parece um domínio')
     },
   } satisfies Partial<Atendentes>
 
   /** Only an agent that the person has begun a conversation with: a build takes minutes, in which that may have ended. */
   async function pedirAoAgente(projectId: string, pedido: string) {
-    await edicoes.fechar(projectId)
+    await sites.fechar(projectId)
     const runtime = runtimes.get(projectId)
     if (!runtime) return SEM_CONVERSA
     runtime.send(pedido)

@@ -7,13 +7,16 @@ import type { Ferramenta } from '../aplicativo/vistas/ferramenta'
 import type { GitDeps } from '../base/git/git'
 import type { SecretStore } from '../base/security/secrets'
 import type { RuntimeRegistry } from '../claude/agente/runtimes'
-import type { Edicoes } from '../site/editor/edicoes'
 import type { Preview } from '../site/preview/preview'
-import type { ProjectManifest } from '../site/projetos/manifesto'
+import type { ListaDeSites } from '../site/projetos/manifesto'
+import type { Sites } from '../site/sites'
 
 /** What start-up made, for every group of handlers. */
 export interface HandlerDeps {
-  manifest: ProjectManifest
+  /** Which sites there are. */
+  manifest: ListaDeSites
+  /** The way to their files. */
+  sites: Sites
   secrets: SecretStore
   theme: ThemeController
   layout: LayoutStore
@@ -22,8 +25,6 @@ export interface HandlerDeps {
   sonda: SondaDeUso
   /** Looked for once; null when this machine has none. */
   git: () => Promise<GitDeps | null>
-  /** What the person changes in the sites by hand. */
-  edicoes: Edicoes
   mainWindow: () => BrowserWindow | null
   preview: () => Preview | null
   /** The site preview over the main window, made on first use; fails without a window. */

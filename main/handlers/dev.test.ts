@@ -2,7 +2,7 @@ import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
-import type { ProjectRecord } from '../site/projetos/projeto'
+import { sitesDoTeste } from '../../test/sitesDoTeste'
 import type { HandlerDeps } from './deps'
 import { dev } from './dev'
 import { paginas } from './paginas'
@@ -16,10 +16,9 @@ beforeEach(async () => {
   for (const nome of ['index.html', 'sobre.html']) await writeFile(join(pasta, nome), '')
   ouvido = []
   mostrado = []
-  const verify = async (id: string) => ({ id, realRoot: pasta, tipo: 'estatico' }) as ProjectRecord
   const send = (_canal: string, carga: unknown) => ouvido.push(carga)
   const deps = {
-    manifest: { verify },
+    sites: sitesDoTeste(() => ({ realRoot: pasta, tipo: 'estatico' })),
     mainWindow: () => ({ isDestroyed: () => false, webContents: { send } }),
     preview: () => null,
     ensurePreview: () => ({

@@ -7,19 +7,19 @@ import { estaEmCena } from '../site/projetos/cena'
 import { iniciarSite, pararSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
 
-export const dev = ({ manifest, mainWindow, preview, ensurePreview, runtimes }: HandlerDeps) => {
+export const dev = ({ sites, mainWindow, preview, ensurePreview, runtimes }: HandlerDeps) => {
   const etapa = (etapa: EtapaDoDev) => enviar(mainWindow(), 'DEV_ETAPA', etapa)
   return {
-    DEV_START: async ({ projectId, port }) => {
-      const site = await manifest.verify(projectId)
-      await conferirAberta(site)
-      return iniciarSite(site, port, {
-        log: texto => enviar(mainWindow(), 'DEV_LOG', texto),
-        etapa,
-        mostrar: async porta => mostrarSite(ensurePreview(), site, porta),
-        bloqueou: mensagem => runtimes.get(projectId)?.ledger.anotar('bloqueou', mensagem, 'deny'),
-      })
-    },
+    DEV_START: ({ projectId, port }) =>
+      sites.olhar(projectId, async site => {
+        await conferirAberta(site)
+        return iniciarSite(site, port, {
+          log: texto => enviar(mainWindow(), 'DEV_LOG', texto),
+          etapa,
+          mostrar: async porta => mostrarSite(ensurePreview(), site, porta),
+          bloqueou: mensagem => runtimes.get(projectId)?.ledger.anotar('bloqueou', mensagem, 'deny'),
+        })
+      }),
     DEV_STOP: async ({ projectId }) => {
       await sairDaEdicao(preview(), projectId)
       await pararSite(projectId)

@@ -3,14 +3,15 @@ import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { sitesDoTeste } from '../../test/sitesDoTeste'
 import { findGit } from '../aplicativo/maquina/git'
 import { initRepo, listCheckpoints, rollback } from '../base/git/git'
 import { OUTRO_CODIGO } from '../site/editor/arquivo'
-import { Edicoes } from '../site/editor/edicoes'
 import { esperarVez, passarVez } from '../site/editor/vez'
 import { marcarProjetoDoPreview, RECUSAS } from '../site/preview/edicao'
 import { abrirPagina } from '../site/preview/pagina'
 import type { ProjectRecord } from '../site/projetos/projeto'
+import type { Sites } from '../site/sites'
 import type { HandlerDeps } from './deps'
 import { editor } from './editor'
 
@@ -18,25 +19,21 @@ const projectId = 'loja'
 const git = { gitPath: (await findGit())! }
 let pasta: string
 let site: ProjectRecord
-let edicoes: Edicoes
+let sites: Sites
 let pedir: ReturnType<typeof editor>
 
 beforeEach(async () => {
   pasta = await pastaDoTeste()
   site = { id: projectId, realRoot: pasta } as ProjectRecord
-  edicoes = new Edicoes(
-    async () => git,
-    () => false,
-  )
-  const manifest = { verify: async () => site }
-  pedir = editor({ manifest, edicoes, preview: () => null } as unknown as HandlerDeps)
+  sites = sitesDoTeste(() => site, { git })
+  pedir = editor({ sites, preview: () => null } as unknown as HandlerDeps)
   // As long as its column is there, a site is being edited.
   marcarProjetoDoPreview(projectId)
 })
 afterEach(async () => {
   marcarProjetoDoPreview(null)
   abrirPagina(site, 'index.html')
-  await edicoes.fecharTodas()
+  await sites.fecharTodos()
 })
 
 const por = (texto: string, rel = 'index.html') => writeFile(join(pasta, rel), texto)
@@ -94,7 +91,7 @@ test('each change has a point of its own, from which the page comes back byte fo
   const mudada = await ler()
   await escrever([0], 'torta')
   await escrever([7], 'nada')
-  await edicoes.fechar(projectId)
+  await sites.fechar(projectId)
   const pontos = await listCheckpoints(git, pasta)
   expect(pontos.map(({ label }) => label)).toEqual(['estilo alterado', 'texto alterado', 'projeto criado'])
   expect(await ler()).toBe(mudada)

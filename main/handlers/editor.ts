@@ -1,13 +1,10 @@
-// The requests of the editor's column. A change goes through four doors, one inside the other: `edicoes` gives it its turn in
-// the site's queue and a point in the history, `mudarAoVivo` shows it in the preview, `mudarAMao` keeps the agent from writing
-// meanwhile, and `editarPagina` carries it into the file. What is done in the site itself comes by `preview/pontes.ts` and
-// takes the same way.
+// The requests of the editor's column. `sites.editar` gives a change its turn, shows it in the preview and puts it into the
+// history; `editarPagina` carries it into the file. What is done in the site itself comes by `preview/pontes.ts`.
 import type { Atendentes } from '../../shared/contrato'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import type { Retrato } from '../site/editor/arquivo'
 import type { Edicao } from '../site/editor/trocas'
 import { paginaEditavel, projetoDoPreview } from '../site/preview/edicao'
-import { mudarAoVivo } from '../site/preview/escritas'
 import type { ProjectRecord } from '../site/projetos/projeto'
 import type { HandlerDeps } from './deps'
 
@@ -31,13 +28,10 @@ const ROTULOS = new Map([
 ])
 const rotuloDoAtributo = (nome: string) => ROTULOS.get(nome) ?? `${nome} alterado`
 
-interface Aberta {
-  site: ProjectRecord
-  /** The page in which the request's addresses count: as the column was shown it, or else as it is by now. */
-  lerRetrato: () => Promise<Resultado<{ retrato: Retrato }>>
-}
+/** Reads the page in which a request's addresses count: as the column was shown it, or else as it is by now. */
+type LerRetrato = (site: ProjectRecord) => Promise<Resultado<{ retrato: Retrato }>>
 
-export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
+export const editor = ({ sites, preview }: HandlerDeps) => {
   /** The page as the editor's column was last shown it. */
   let daColuna: { projectId: string; retrato: Retrato } | undefined
   let leituras = 0
@@ -46,9 +40,10 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
   /** Shows the column the page as it is now. An answer that a newer one has overtaken no longer counts, here as there. */
   async function mostrar(projectId: string): Promise<Retrato | undefined> {
     const leitura = ++leituras
-    const site = await manifest.verify(projectId)
-    const editavel = await paginaEditavel(site)
-    const lido = editavel.ok ? await (await carregar()).retratar(site.realRoot, editavel.pagina) : editavel
+    const lido = await sites.olhar(projectId, async site => {
+      const editavel = await paginaEditavel(site)
+      return editavel.ok ? (await carregar()).retratar(site.realRoot, editavel.pagina) : editavel
+    })
     const retrato = lido.ok ? lido.retrato : undefined
     if (leitura > lida) {
       lida = leitura
@@ -57,20 +52,17 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
     return retrato
   }
 
-  async function abertaDe(projectId: string): Promise<Resultado<Aberta>> {
+  async function paginaDoPedido(projectId: string): Promise<Resultado<{ lerRetrato: LerRetrato }>> {
     // The column is there as long as the site is being edited. By the time that the site is known, it may show another page.
     const mostrada =
       projetoDoPreview() === projectId && daColuna?.projectId === projectId ? daColuna.retrato : undefined
-    const site = await manifest.verify(projectId)
-    const editavel = await paginaEditavel(site)
+    const editavel = await sites.olhar(projectId, paginaEditavel)
     if (!editavel.ok) return editavel
     const { pagina } = editavel
     if (mostrada && mostrada.pagina !== pagina) return recusa(OUTRA_PAGINA)
-    const lerRetrato = async () =>
-      mostrada
-        ? ({ ok: true, retrato: mostrada } as const)
-        : (await carregar()).retratar(site.realRoot, pagina)
-    return { ok: true, site, lerRetrato }
+    const lerRetrato: LerRetrato = async ({ realRoot }) =>
+      mostrada ? { ok: true, retrato: mostrada } : (await carregar()).retratar(realRoot, pagina)
+    return { ok: true, lerRetrato }
   }
 
   /** Answers `senao` for a page that can't be read. */
@@ -79,23 +71,24 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
     senao: T,
     olhar: (editor: Editor, html: string, site: ProjectRecord) => T | Promise<T>,
   ): Promise<T> {
-    const aberta = await abertaDe(projectId)
-    if (!aberta.ok) return senao
-    const lido = await aberta.lerRetrato()
-    return lido.ok ? olhar(await carregar(), lido.retrato.html, aberta.site) : senao
+    const pedida = await paginaDoPedido(projectId)
+    if (!pedida.ok) return senao
+    return sites.olhar(projectId, async site => {
+      const lido = await pedida.lerRetrato(site)
+      return lido.ok ? olhar(await carregar(), lido.retrato.html, site) : senao
+    })
   }
 
   /** A change by hand. The history, the preview and its edit mode follow it by themselves. */
   async function mudar<T>(
     projectId: string,
     rotulo: string,
-    editar: (editor: Editor, aberta: Aberta) => Promise<Resultado<T>>,
+    editar: (editor: Editor, site: ProjectRecord, lerRetrato: LerRetrato) => Promise<Resultado<T>>,
   ): Promise<Resultado<T>> {
-    const aberta = await abertaDe(projectId)
-    if (!aberta.ok) return aberta
+    const pedida = await paginaDoPedido(projectId)
+    if (!pedida.ok) return pedida
     const editor = await carregar()
-    const { site } = aberta
-    return edicoes.comPonto(site, rotulo, () => mudarAoVivo(site, () => editar(editor, aberta)))
+    return sites.editar(projectId, rotulo, site => editar(editor, site, pedida.lerRetrato))
   }
 
   const mudarPaginaEFolhas = (
@@ -103,9 +96,9 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
     rotulo: string,
     editar: (editor: Editor, site: ProjectRecord, retrato: Retrato) => Promise<Resultado>,
   ): Promise<Resultado> =>
-    mudar(projectId, rotulo, async (editor, aberta) => {
-      const lido = await aberta.lerRetrato()
-      return lido.ok ? editar(editor, aberta.site, lido.retrato) : lido
+    mudar(projectId, rotulo, async (editor, site, lerRetrato) => {
+      const lido = await lerRetrato(site)
+      return lido.ok ? editar(editor, site, lido.retrato) : lido
     })
 
   const mudarPagina = (
@@ -165,7 +158,7 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
     EDITOR_TEXTO: ({ projectId, antigo, novo }) =>
       mudarPagina(projectId, 'texto alterado', (editor, html) => editor.trocarTexto(html, antigo, novo)),
     EDITOR_ESTILO: ({ projectId, ...mudanca }) =>
-      mudar(projectId, 'estilo alterado', (editor, { site }) => editor.editarEstilo(site.realRoot, mudanca)),
+      mudar(projectId, 'estilo alterado', (editor, { realRoot }) => editor.editarEstilo(realRoot, mudanca)),
 
     EDITOR_ELEMENTOS: ({ projectId, secao }) =>
       ver(projectId, [], (editor, html) => editor.listarElementos(html, secao)),
@@ -222,8 +215,8 @@ export const editor = ({ manifest, edicoes, preview }: HandlerDeps) => {
         editor.estiloNoArquivo(realRoot, retrato, onde, props),
       ),
     EDITOR_IMAGEM: async ({ projectId, src }) => {
-      const { realRoot } = await manifest.verify(projectId)
-      return (await carregar()).imagemDoProjeto(realRoot, src)
+      const { imagemDoProjeto } = await carregar()
+      return sites.olhar(projectId, ({ realRoot }) => imagemDoProjeto(realRoot, src))
     },
   } satisfies Partial<Atendentes>
 }

@@ -19,10 +19,10 @@ const referencias = () => import('../claude/estudio/referencias')
 
 /** Designs to choose from, drawn by the site's agent after what the person likes. */
 export const estudio = (deps: HandlerDeps) => {
-  const { manifest, runtimes, edicoes, git } = deps
+  const { sites, runtimes, git } = deps
 
   /** The project folder, whose essentials hold references and studies. */
-  const pastaDe = async (projectId: string) => dirname((await manifest.verify(projectId)).realRoot)
+  const pastaDe = (projectId: string) => sites.olhar(projectId, ({ realRoot }) => dirname(realRoot))
 
   const alvoDe = (site: ProjectRecord) => paginaAberta(site) ?? entradaDe(site)
 
@@ -31,10 +31,10 @@ export const estudio = (deps: HandlerDeps) => {
     runtimes.get(projectId)?.ledger.append({ verb, target, severity: 'normal', downstreamOfExternal: true })
 
   /** Puts a page in place of the one that the person looks at, or under a name of its own. */
-  async function porNaPagina(site: ProjectRecord, html: string, nome = '', deOnde: string) {
-    const pagina = nome.trim() ? nomeDePagina(nome) : alvoDe(site)
+  async function porNaPagina(projectId: string, html: string, nome = '', deOnde: string) {
+    const pagina = nome.trim() ? nomeDePagina(nome) : await sites.olhar(projectId, alvoDe)
     if (!pagina) return recusa('esse nome não vira endereço')
-    return edicoes.comPonto(site, `${deOnde} em ${pagina}`, async () => {
+    return sites.comPonto(projectId, `${deOnde} em ${pagina}`, async site => {
       // What was written outside of Mivo, or by an agent still at work, would be in no point of the history.
       const gitLocal = await git()
       if (gitLocal) await checkpoint(gitLocal, site.realRoot, `antes do estúdio em ${pagina}`).catch(() => {})
@@ -68,37 +68,38 @@ export const estudio = (deps: HandlerDeps) => {
     ESTUDIO_REMOVER: async ({ projectId, nome }) =>
       (await referencias()).remover(await pastaDe(projectId), nome),
 
-    ESTUDIO_GERAR: async ({ projectId, pedido, quantas, refinar = [] }) => {
-      const site = await manifest.verify(projectId)
-      const pasta = dirname(site.realRoot)
-      const { paraOTurno, esqueletosParaOTurno } = await referencias()
-      const [imagens, esqueletos, { montarPedido }] = await Promise.all([
-        paraOTurno(pasta),
-        esqueletosParaOTurno(pasta),
-        import('../claude/estudio/pedido'),
-      ])
-      const runtime = await runtimeDe(deps, projectId)
-      return pedirDesenho(site.realRoot, refinar, refeitas => {
-        if (refinar.length && !refeitas.length) return recusa('não achei este estudo')
-        const texto = montarPedido({
-          nomeDoSite: site.name,
-          pedido,
-          quantas,
-          paginaAtual: alvoDe(site),
-          esqueletos,
-          refeitas,
+    ESTUDIO_GERAR: ({ projectId, pedido, quantas, refinar = [] }) =>
+      sites.olhar(projectId, async site => {
+        const pasta = dirname(site.realRoot)
+        const { paraOTurno, esqueletosParaOTurno } = await referencias()
+        const [imagens, esqueletos, { montarPedido }] = await Promise.all([
+          paraOTurno(pasta),
+          esqueletosParaOTurno(pasta),
+          import('../claude/estudio/pedido'),
+        ])
+        const runtime = await runtimeDe(deps, projectId)
+        if (!runtime) return recusa('o pedido foi parado antes de começar')
+        return pedirDesenho(site.realRoot, refinar, refeitas => {
+          if (refinar.length && !refeitas.length) return recusa('não achei este estudo')
+          const texto = montarPedido({
+            nomeDoSite: site.name,
+            pedido,
+            quantas,
+            paginaAtual: alvoDe(site),
+            esqueletos,
+            refeitas,
+          })
+          void acrescentar(projectId, 'voce', pedido, new Date().toISOString())
+          runtime.enviarComImagens(texto, imagens, `estúdio: ${pedido}`)
+          return { ok: true, referencias: imagens.length }
         })
-        void acrescentar(projectId, 'voce', pedido, new Date().toISOString())
-        runtime.enviarComImagens(texto, imagens, `estúdio: ${pedido}`)
-        return { ok: true, referencias: imagens.length }
-      })
-    },
+      }),
 
-    ESTUDIO_ESTUDOS: async ({ projectId }) => {
-      const { realRoot } = await manifest.verify(projectId)
-      await colher(realRoot, () => runtimes.get(projectId)?.trabalhando ?? false)
-      return listar(dirname(realRoot))
-    },
+    ESTUDIO_ESTUDOS: ({ projectId }) =>
+      sites.olhar(projectId, async ({ realRoot }) => {
+        await colher(realRoot, () => runtimes.get(projectId)?.trabalhando ?? false)
+        return listar(dirname(realRoot))
+      }),
     ESTUDIO_HTML: async ({ projectId, id }) => ({ html: await lerHtml(await pastaDe(projectId), id) }),
     ESTUDIO_DESCARTAR: async ({ projectId, id }) => ({ ok: await remover(await pastaDe(projectId), id) }),
     ESTUDIO_SERVIR: async ({ projectId }) => ({
@@ -106,11 +107,10 @@ export const estudio = (deps: HandlerDeps) => {
     }),
 
     ESTUDIO_APLICAR: async ({ projectId, id, nome }) => {
-      const site = await manifest.verify(projectId)
-      const estudo = await lerParaUsar(dirname(site.realRoot), id)
+      const estudo = await lerParaUsar(await pastaDe(projectId), id)
       if (!estudo.ok) return estudo
       const titulo = tituloDoEstudo(estudo.html) || id
-      const posto = await porNaPagina(site, estudo.html, nome, `estúdio: ${titulo}`)
+      const posto = await porNaPagina(projectId, estudo.html, nome, `estúdio: ${titulo}`)
       if (posto.ok)
         runtimes
           .get(projectId)
@@ -125,10 +125,9 @@ export const estudio = (deps: HandlerDeps) => {
       return estudo.ok ? modelos.salvar(estudo.html, nome) : estudo
     },
     ESTUDIO_USAR_MODELO: async ({ projectId, id, nome }) => {
-      const site = await manifest.verify(projectId)
       const html = await modelos.ler(id)
       return html
-        ? porNaPagina(site, html, nome, `modelo do estúdio: ${tituloDoEstudo(html) || id}`)
+        ? porNaPagina(projectId, html, nome, `modelo do estúdio: ${tituloDoEstudo(html) || id}`)
         : recusa('não achei este modelo')
     },
     ESTUDIO_REMOVER_MODELO: async ({ id }) => ({ ok: await modelos.remover(id) }),

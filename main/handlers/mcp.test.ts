@@ -2,6 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { sitesDoTeste } from '../../test/sitesDoTeste'
 import { existe } from '../base/disco/caminhos'
 import { emDados, usarPastaDeDados } from '../base/disco/dados'
 import { findEntry, nomeDaConexao } from '../claude/conexoes/catalogo'
@@ -15,7 +16,7 @@ test('a connector is on by the site or by the machine, and configured once each 
   usarPastaDeDados(pasta)
   await writeFile(emDados('conexoesAtivas'), '["netlify"]')
   const deps = {
-    manifest: { verify: async () => ({ realRoot: pasta }) },
+    sites: sitesDoTeste(() => ({ realRoot: pasta })),
     secrets: { get: (chave: string) => (chave === 'mcp.supabase.SUPABASE_ACCESS_TOKEN' ? 'valor' : null) },
   } as unknown as HandlerDeps
 
@@ -36,11 +37,8 @@ test('no server ever gets the keys of another, and one that runs elsewhere is co
   const segredos = new Map([['anthropic.apiKey', 'chave']])
   const encerrados: string[] = []
   const pedidos = mcp({
-    manifest: {
-      verify: async () => ({ realRoot: pasta }),
-      registros: () =>
-        ['loja', 'blog'].map(id => ({ id, realRoot: id === 'loja' ? pasta : join(pasta, id) })),
-    },
+    manifest: { registros: () => [{ id: 'loja' }, { id: 'blog' }] },
+    sites: sitesDoTeste(id => ({ realRoot: id === 'loja' ? pasta : join(pasta, id) })),
     runtimes: { dispose: async (id: string) => void encerrados.push(id) },
     secrets: {
       get: (chave: string) => segredos.get(chave) ?? null,
@@ -83,10 +81,8 @@ test('switched off in one site, a connector keeps what another needs; off in bot
   const pasta = await pastaDoTeste()
   usarPastaDeDados(pasta)
   const pedidos = mcp({
-    manifest: {
-      verify: async (id: string) => ({ realRoot: join(pasta, id) }),
-      registros: () => ['loja', 'blog'].map(id => ({ realRoot: join(pasta, id) })),
-    },
+    manifest: { registros: () => [{ id: 'loja' }, { id: 'blog' }] },
+    sites: sitesDoTeste(id => ({ realRoot: join(pasta, id) })),
     runtimes: { dispose: async () => {} },
     secrets: { get: () => 'chave' },
     mainWindow: () => null,

@@ -20,15 +20,19 @@ import type { HandlerDeps } from './deps'
 /** Only who switches a connector on or off needs npm. */
 const instalacao = () => import('../claude/conexoes/instalar')
 
-export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) => {
+export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerDeps) => {
   const credential = credenciais(secrets)
   const log = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
 
-  /** The sites in which it is on. */
+  /** The sites in which it is on, by their ids; without those that can't be reached now. */
   const ondeEsta = async (id: string) => {
-    const sites = manifest.registros()
-    const ligadas = await Promise.all(sites.map(({ realRoot }) => ligadasNoSite(realRoot)))
-    return sites.filter((_, i) => ligadas[i]!.has(id))
+    const todos = manifest.registros().map(site => site.id)
+    const ligada = await Promise.all(
+      todos.map(site =>
+        sites.olhar(site, async ({ realRoot }) => (await ligadasNoSite(realRoot)).has(id)).catch(() => false),
+      ),
+    )
+    return todos.filter((_, i) => ligada[i])
   }
   const emUso = async (id: string) => (await ondeEsta(id)).length > 0
 
@@ -63,8 +67,7 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
     },
 
     MCP_LIST: async ({ projectId }) => {
-      const { realRoot } = await manifest.verify(projectId)
-      const ligadas = await ligadasNoSite(realRoot)
+      const ligadas = await sites.olhar(projectId, ({ realRoot }) => ligadasNoSite(realRoot))
       return CATALOG.map(({ id, name, group, blurb, sensitive, fields }) => ({
         id,
         name,
@@ -81,14 +84,16 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
       await exigeCredencial(secrets)
       const conexao = findEntry(serverId)
       if (!conexao) throw new IpcError(IPC_ERROR.E_SCHEMA)
-      const { realRoot } = await manifest.verify(projectId)
       const { instalarEntrada, removerServidor } = await instalacao()
       const deTodos = !on && (await listar()).includes(serverId)
       if (on) {
         const instalada = await instalarEntrada(conexao, credential, log)
         if (!instalada.ok) return instalada
-        await ligarNoSite(realRoot, conexao)
-      } else await Promise.all([desligarNoSite(realRoot, serverId), alternar(serverId, false)])
+        await sites.mudar(projectId, ({ realRoot }) => ligarNoSite(realRoot, conexao))
+      } else {
+        await sites.mudar(projectId, ({ realRoot }) => desligarNoSite(realRoot, serverId))
+        await alternar(serverId, false)
+      }
       // Until the agent has ended, it uses the server's files.
       await (deTodos ? runtimes.disposeAll() : runtimes.dispose(projectId))
       if (!on && !(await emUso(serverId)))
@@ -113,11 +118,11 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
       await exigeCredencial(secrets)
       if (pedido.onde === 'remoto' && !consentiuRemoto)
         return recusa('conectar um servidor remoto precisa de confirmação')
-      const { realRoot } = await manifest.verify(projectId)
       const trazida = await trazer({ ...pedido, descricao: '', logoUrl: null })
       if (!trazida.ok) return trazida
       const { id, envKeys } = trazida.baixada
-      await ligarNoSite(realRoot, acharConexao(id, [trazida.baixada])!)
+      const conexao = acharConexao(id, [trazida.baixada])!
+      await sites.mudar(projectId, ({ realRoot }) => ligarNoSite(realRoot, conexao))
       await runtimes.dispose(projectId)
       return { ok: true, id, precisaChaves: envKeys }
     },
@@ -127,12 +132,12 @@ export const mcp = ({ manifest, secrets, runtimes, mainWindow }: HandlerDeps) =>
       const conexao = baixada && acharConexao(id, [baixada])
       // Another server may come to have this id.
       for (const variavel of baixada?.envKeys ?? []) await secrets.clear(segredoDe(id, variavel))
-      const sites = await ondeEsta(id)
+      const comEla = await ondeEsta(id)
       await alternar(id, false)
       // A site that still named it would have it on at once, should it ever be added again.
-      await Promise.all(sites.map(({ realRoot }) => desligarNoSite(realRoot, id)))
+      await Promise.all(comEla.map(site => sites.mudar(site, ({ realRoot }) => desligarNoSite(realRoot, id))))
       // Until the agents have ended, they use the server's files.
-      await Promise.all(sites.map(site => runtimes.dispose(site.id)))
+      await Promise.all(comEla.map(site => runtimes.dispose(site)))
       if (conexao) await (await instalacao()).removerServidor(conexao)
       await remover(id)
       return { ok: true }

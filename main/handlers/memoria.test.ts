@@ -9,6 +9,7 @@ import { sincronizarIndiceDeMemoria } from '../claude/acervo/indices'
 import { copiarParaTrabalho } from '../site/projetos/copia'
 import { ProjectManifest } from '../site/projetos/manifesto'
 import type { ProjectRecord } from '../site/projetos/projeto'
+import { Sites } from '../site/sites'
 import { acervo } from './acervo'
 import type { HandlerDeps } from './deps'
 import { memoria } from './memoria'
@@ -21,7 +22,12 @@ beforeEach(async () => {
   for (const nome of ['HOME', 'USERPROFILE']) vi.stubEnv(nome, raiz)
   usarPastaDeDados(raiz)
   manifest = new ProjectManifest(join(raiz, 'projects.json'), raiz)
-  const deps = { manifest, git: async () => null } as Partial<HandlerDeps> as HandlerDeps
+  const sites = new Sites(
+    manifest,
+    async () => null,
+    () => false,
+  )
+  const deps = { manifest, sites, git: async () => null } as Partial<HandlerDeps> as HandlerDeps
   pedir = { ...memoria(deps), ...acervo(deps) }
   await pedir.ACERVO_APAGAR()
 })

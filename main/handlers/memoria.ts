@@ -7,22 +7,21 @@ import { gravar, lerDeFato, temBriefing } from '../site/memoria/memoria'
 import type { HandlerDeps } from './deps'
 
 export const memoria = (deps: HandlerDeps) => {
-  const { manifest } = deps
+  const { manifest, sites } = deps
   return {
     MEMORIA_ESTADO: async ({ projectId }) => {
-      const texto = await lerDeFato(manifest.pastaDe(await manifest.verify(projectId)))
+      const texto = await sites.olhar(projectId, site => lerDeFato(manifest.pastaDe(site)))
       const { memoriaCompartilhada: compartilhada } = await lerAjustes()
       return { tem: temBriefing(texto), texto: texto ?? '', compartilhada }
     },
     MEMORIA_BRIEFING: async ({ projectId, ...briefing }) => {
-      const site = await manifest.verify(projectId)
       if (!briefingValido(briefing)) return { ok: false, motivo: 'conte um pouco mais sobre o site' }
-      await gravar(manifest.pastaDe(site), montar(site.name, briefing))
+      await sites.olhar(projectId, site => gravar(manifest.pastaDe(site), montar(site.name, briefing)))
       await memoriasMudaram(deps)
       return { ok: true }
     },
     MEMORIA_ABRIR_PASTA: async ({ projectId }) => {
-      await shell.openPath(manifest.pastaDe(await manifest.verify(projectId)))
+      await sites.olhar(projectId, site => shell.openPath(manifest.pastaDe(site)))
       return { ok: true }
     },
   } satisfies Partial<Atendentes>

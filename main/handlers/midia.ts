@@ -4,14 +4,15 @@ import { markupDe, processarPasta } from '../site/fotos/fotos'
 import { planoDe } from '../site/servidor/plano'
 import type { HandlerDeps } from './deps'
 
-export const midia = ({ manifest, mainWindow }: HandlerDeps) =>
+export const midia = ({ sites, mainWindow }: HandlerDeps) =>
   ({
     MIDIA_PROCESSAR: async ({ projectId, pasta }) => {
-      const site = await manifest.verify(projectId)
-      const construido = (await planoDe(site)).modo !== 'estatico'
-      const feito = await processarPasta({ ...site, construido }, pasta, linha =>
-        enviar(mainWindow(), 'DEV_LOG', linha),
-      )
+      const contar = (linha: string) => enviar(mainWindow(), 'DEV_LOG', linha)
+      const guardar = (passo: () => Promise<void>) => sites.mudar(projectId, passo)
+      const feito = await sites.olhar(projectId, async site => {
+        const construido = (await planoDe(site)).modo !== 'estatico'
+        return processarPasta({ ...site, construido }, pasta, guardar, contar)
+      })
       if (!feito.ok) return feito
       const imagens = feito.imagens.map(imagem => ({
         original: imagem.original,

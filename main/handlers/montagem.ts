@@ -11,21 +11,42 @@ import { credenciais } from '../claude/conexoes/conexoes'
 import { servidoresDoSite } from '../claude/conexoes/servidores'
 import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
 import { ler as lerMemoria } from '../site/memoria/memoria'
-import { mudarAoVivo } from '../site/preview/escritas'
 import { urlDoSite } from '../site/servidor/lugar'
 import type { HandlerDeps } from './deps'
 
-/** The site's agent. What the person has changed by hand until now is in the history before it does anything. */
-export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> {
-  const runtime = await obter(deps, projectId)
-  await deps.edicoes.fechar(projectId)
-  return runtime
+/** How to call back each request that is on its way to an agent, and to which site's. */
+const aCaminho = new Map<() => void, string>()
+
+/**
+ * The site's agent. What the person has changed by hand until now is in the history before it does anything. Null when they
+ * have asked it to stop meanwhile: the request is then no longer wanted.
+ */
+export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<ProjectRuntime | null> {
+  let desistir = () => {}
+  const parado = new Promise<null>(resolver => (desistir = () => resolver(null)))
+  aCaminho.set(desistir, projectId)
+  const preparar = async () => {
+    const runtime = await obter(deps, projectId)
+    await deps.sites.fechar(projectId)
+    return runtime
+  }
+  try {
+    return await Promise.race([preparar(), parado])
+  } finally {
+    aCaminho.delete(desistir)
+  }
+}
+
+/** Stops the site's agent at once, and whatever is on its way to it. */
+export function pararAgente({ runtimes }: HandlerDeps, projectId: string): void {
+  for (const [desistir, dele] of aCaminho) if (dele === projectId) desistir()
+  runtimes.get(projectId)?.interrupt()
 }
 
 const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
   deps.runtimes.obter(projectId, async () => {
-    const { manifest, secrets, git, edicoes, mainWindow: window } = deps
-    const record = await manifest.verify(projectId)
+    const { manifest, sites, secrets, git, mainWindow: window } = deps
+    const record = await sites.olhar(projectId, site => site)
     const lerSobreOSite = async () => {
       const [memoria, mapa] = await Promise.all([
         lerMemoria(manifest.pastaDe(record)),
@@ -47,7 +68,7 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       mcpServers: servidores,
       biblioteca: async () =>
         (await import('../catalogos/biblioteca/servidor')).servidorDaBiblioteca(record, inserir =>
-          edicoes.comPonto(record, 'bloco inserido', () => mudarAoVivo(record, inserir)),
+          sites.editar(projectId, 'bloco inserido', inserir),
         ),
       sobreOSite: sobre,
       lerSobreOSite,

@@ -5,7 +5,7 @@ import { editarNaTela, lerPaginaDaTela, sairDaEdicao } from '../site/preview/edi
 import { portaDoSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
 
-export const preview = ({ manifest, edicoes, preview, ensurePreview }: HandlerDeps) =>
+export const preview = ({ sites, preview, ensurePreview }: HandlerDeps) =>
   ({
     PREVIEW_SET_BOUNDS: lugar => ensurePreview().setBounds(lugar),
     PREVIEW_HIDE: () => preview()?.hide(),
@@ -13,13 +13,12 @@ export const preview = ({ manifest, edicoes, preview, ensurePreview }: HandlerDe
     PREVIEW_SET_INSPECT_MODE: ({ on }) => preview()?.setInspectMode(on),
 
     PREVIEW_MODO_EDICAO: async ({ projectId, on }) => {
-      const site = await manifest.verify(projectId)
-      const naTela = await lerPaginaDaTela(site)
+      const naTela = await sites.olhar(projectId, lerPaginaDaTela)
       if (on) {
         if (naTela.ok) void editarNaTela(ensurePreview(), projectId, naTela)
       } else {
         await sairDaEdicao(preview(), projectId)
-        await edicoes.fechar(projectId)
+        await sites.fechar(projectId)
       }
       if (naTela.ok) return { ok: true, secoes: naTela.secoes }
       return on ? naTela : { ok: true, secoes: 0 }

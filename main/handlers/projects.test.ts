@@ -4,9 +4,9 @@ import { join } from 'node:path'
 import { dialog } from 'electron'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/pasta'
+import { sitesDoTeste } from '../../test/sitesDoTeste'
 import { findGit } from '../aplicativo/maquina/git'
 import { checkpoint, initRepo } from '../base/git/git'
-import { Edicoes } from '../site/editor/edicoes'
 import type { HandlerDeps } from './deps'
 import { projects } from './projects'
 
@@ -22,14 +22,10 @@ test('a return to a checkpoint waits for the agent, and never brings its setting
   await initRepo(git, realRoot)
   await rm(ajustes)
 
-  const manifest = { verify: async () => ({ realRoot }) }
   const agente = { trabalhando: true, interrupt() {} }
   const runtimes = { get: () => agente }
-  const edicoes = new Edicoes(
-    async () => git,
-    () => false,
-  )
-  const pedir = projects({ manifest, runtimes, edicoes, git: async () => git } as unknown as HandlerDeps)
+  const sites = sitesDoTeste(() => ({ realRoot }), { git })
+  const pedir = projects({ sites, runtimes, git: async () => git } as unknown as HandlerDeps)
   const [inicio] = await pedir.PROJECTS_CHECKPOINTS({ projectId: 'loja' })
   const voltar = () => pedir.PROJECTS_ROLLBACK({ projectId: 'loja', sha: inicio!.sha })
   const novo = join(realRoot, 'novo.html')

@@ -13,11 +13,9 @@ import { initRepo, listCheckpoints, marcarChegada, rollback } from '../base/git/
 import { desktopEnv } from '../base/processos/env'
 import { runSafe } from '../base/processos/processos'
 import { redact } from '../base/security/redact'
-import { pararEstudos } from '../claude/estudio/servidor'
 import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
 import { semear } from '../claude/skills/biblioteca'
 import { espelharNoProjeto } from '../claude/skills/espelho'
-import { sairDaEdicao } from '../site/preview/edicao'
 import { conferirAberta, mostrarSite } from '../site/preview/pagina'
 import { entrarEmCena, estaEmCena } from '../site/projetos/cena'
 import {
@@ -28,14 +26,13 @@ import {
   PastaDaPessoa,
 } from '../site/projetos/copia'
 import { exportarProjeto } from '../site/projetos/exportar'
-import { naFilaDoSite } from '../site/projetos/fila'
 import { acharSite } from '../site/projetos/importacao'
 import { guardarLogo } from '../site/projetos/logos'
 import { temTudoDaPessoa, toDisplayPath } from '../site/projetos/pastas'
-import { encerrarLink } from '../site/revisao/links'
+import type { ProjectRecord } from '../site/projetos/projeto'
 import { nascerProjeto, pastaNovaEmProjetos } from '../site/scaffold/nascimento'
 import { reconhecer } from '../site/servidor/exame'
-import { etapaDoSite, pararSite, portaDoSite } from '../site/servidor/servidores'
+import { etapaDoSite, portaDoSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
 import { escolher, ondeCriar } from './seletor'
 
@@ -52,7 +49,7 @@ const PICKERS = {
 } satisfies Record<string, OpenDialogOptions>
 
 export const projects = (deps: HandlerDeps) => {
-  const { manifest, secrets, git, edicoes, mainWindow, preview, ensurePreview, runtimes } = deps
+  const { manifest, sites, secrets, git, mainWindow, ensurePreview, runtimes } = deps
 
   const nascer = async (escolhida: string, nome: string, extras = {}) => {
     // "Documents" for a new site means a new folder, not all that is there.
@@ -133,10 +130,12 @@ export const projects = (deps: HandlerDeps) => {
       try {
         const site = await manifest.garantirCopia(projectId, copiarParaTrabalho)
         const gitLocal = await git()
-        // Also for a site that was made while this machine had no git.
-        if (gitLocal) await initRepo(gitLocal, site.realRoot)
         await semear()
-        await naFilaDoSite(site, () => espelharNoProjeto(site.realRoot))
+        await sites.mudar(projectId, async ({ realRoot }) => {
+          // Also for a site that was made while this machine had no git.
+          if (gitLocal) await initRepo(gitLocal, realRoot)
+          await espelharNoProjeto(realRoot)
+        })
         await atualizarSkillsDoMivo()
         await conferirAberta(site)
         // Whoever comes back finds the site running, or starting, as they left it. The page hears so once it's loaded, and
@@ -156,72 +155,55 @@ export const projects = (deps: HandlerDeps) => {
       }
     },
 
-    /** Forgets the site; its folders are the person's and stay. */
-    PROJECTS_REMOVER: async ({ projectId }) => {
-      await sairDaEdicao(preview(), projectId)
-      await edicoes.fechar(projectId)
-      encerrarLink(projectId)
-      // Gone from the list at once, so that nothing new is started for it meanwhile.
-      const [ok] = await Promise.all([
-        manifest.remover(projectId),
-        pararSite(projectId),
-        pararEstudos(projectId),
-        runtimes.dispose(projectId),
-      ])
-      return { ok }
-    },
+    PROJECTS_REMOVER: async ({ projectId }) => ({ ok: await sites.remover(projectId) }),
 
     PROJECTS_EXPORTAR: async ({ projectId }) => {
-      const { realRoot } = await manifest.verify(projectId)
       if (!mainWindow()) return recusa('sem janela')
       const destino = await escolher(mainWindow(), {
         title: 'onde salvar os arquivos do site',
         properties: ['openDirectory', 'createDirectory'],
       })
-      return destino ? exportarProjeto(realRoot, destino) : recusa('cancelado')
+      if (!destino) return recusa('cancelado')
+      return sites.ler(projectId, ({ realRoot }) => exportarProjeto(realRoot, destino))
     },
 
     PROJECTS_REVEAL: async ({ projectId }) => {
-      // Until a file manager has come up may take a while.
-      void shell.openPath((await manifest.verify(projectId)).realRoot)
+      // Nobody waits until a file manager has come up: that may take a while.
+      await sites.olhar(projectId, ({ realRoot }) => void shell.openPath(realRoot))
     },
 
     PROJECTS_OPEN_IN_VSCODE: async ({ projectId }) => {
-      const { realRoot } = await manifest.verify(projectId)
       const editor = await findEditor()
       if (!editor) return false
-      const aberto = await runSafe({
-        command: editor,
-        args: ['.'],
-        cwd: realRoot,
-        env: desktopEnv(),
-        timeoutMs: PRAZO_DO_EDITOR_MS,
-      })
-      return aberto.code === 0
+      const abrir = ({ realRoot }: ProjectRecord) =>
+        runSafe({
+          command: editor,
+          args: ['.'],
+          cwd: realRoot,
+          env: desktopEnv(),
+          timeoutMs: PRAZO_DO_EDITOR_MS,
+        })
+      return (await sites.olhar(projectId, abrir)).code === 0
     },
 
     PROJECTS_CHECKPOINTS: async ({ projectId }) => {
       const gitLocal = await git()
       if (!gitLocal) return []
-      const { realRoot } = await manifest.verify(projectId)
-      await edicoes.fechar(projectId)
-      return listCheckpoints(gitLocal, realRoot, MAX_CHECKPOINTS)
+      return sites.ler(projectId, ({ realRoot }) => listCheckpoints(gitLocal, realRoot, MAX_CHECKPOINTS))
     },
 
     PROJECTS_ROLLBACK: async ({ projectId, sha }) => {
       const gitLocal = await git()
       if (!gitLocal) throw new IpcError(IPC_ERROR.E_INTERNAL)
-      const site = await manifest.verify(projectId)
-      await edicoes.fechar(projectId)
-      const voltou = await naFilaDoSite(site, async () => {
+      const voltou = await sites.mudar(projectId, async ({ realRoot }) => {
         const agente = runtimes.get(projectId)
         // It would go on from files that are no longer there, and leave a mixture of both states.
         if (agente?.trabalhando) return false
         // Nor may it now be sent to mend what was found in the state that the person leaves.
         agente?.interrupt()
-        const feito = await rollback(gitLocal, site.realRoot, sha)
+        const feito = await rollback(gitLocal, realRoot, sha)
         // The agent's settings that came with a site are still in its first checkpoint, and so may be skills.
-        await espelharNoProjeto(site.realRoot).catch(() => {})
+        await espelharNoProjeto(realRoot).catch(() => {})
         return feito
       })
       if (!voltou) throw new IpcError(IPC_ERROR.E_INTERNAL)

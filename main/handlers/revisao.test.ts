@@ -5,6 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { abrirNavegador } from '../../test/navegador'
 import { pastaDoTeste } from '../../test/pasta'
 import { novoSite } from '../../test/site'
+import { sitesDoTeste } from '../../test/sitesDoTeste'
 import type { ProjectRecord } from '../site/projetos/projeto'
 import { iniciarSite, pararSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
@@ -34,7 +35,7 @@ async function rodar(site: ProjectRecord): Promise<void> {
 
 const atender = (realRoot: string) =>
   revisao({
-    manifest: { verify: async () => ({ realRoot }) },
+    sites: sitesDoTeste(() => ({ realRoot })),
     runtimes: { get: () => undefined },
     mainWindow: () => null,
   } as unknown as HandlerDeps)

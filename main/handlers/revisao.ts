@@ -8,10 +8,12 @@ import { abrirLink, encerrarLink, linkDe } from '../site/revisao/links'
 import { portaDoSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
 
-export const revisao = ({ manifest, runtimes, mainWindow }: HandlerDeps) =>
+export const revisao = ({ sites, runtimes, mainWindow }: HandlerDeps) =>
   ({
     REVISAO_ABRIR: async ({ projectId, minutos }) => {
-      const { realRoot } = await manifest.verify(projectId)
+      const arquivo = await sites.olhar(projectId, ({ realRoot }) =>
+        join(essenciaisDaCopia(realRoot), 'comentarios.json'),
+      )
       const alvoUrl = () => {
         const porta = portaDoSite(projectId)
         return porta ? loopbackOrigin(porta) : null
@@ -19,7 +21,7 @@ export const revisao = ({ manifest, runtimes, mainWindow }: HandlerDeps) =>
       if (!alvoUrl()) return { ok: false, motivo: 'rode o preview antes de gerar o link' }
       const { url, expiraEm } = await abrirLink(projectId, {
         alvoUrl,
-        arquivo: join(essenciaisDaCopia(realRoot), 'comentarios.json'),
+        arquivo,
         minutos,
         onComentario: comentario => enviar(mainWindow(), 'REVISAO_COMENTARIO', comentario),
         onAviso: aviso => runtimes.get(projectId)?.ledger.anotar('conectou', aviso, 'warn'),

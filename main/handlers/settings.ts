@@ -10,23 +10,22 @@ import type { HandlerDeps } from './deps'
 
 const modeloPadrao = () => modeloDaMaquina(atual().modeloPadrao)
 
-export const settings = ({ manifest, runtimes }: HandlerDeps) =>
+export const settings = ({ sites, runtimes }: HandlerDeps) =>
   ({
-    SETTINGS_GET: async ({ projectId }) => {
-      const site = await manifest.verify(projectId)
-      const [settings, pacote] = await Promise.all([
-        lerSettings(site.realRoot, modeloPadrao()),
-        lerPacote(site.realRoot),
-      ])
-      const semBuild = !temBuild(pacote) && !(await paginasProntas(site))
-      return { ...settings, ...(semBuild && { semBuild }) }
-    },
+    SETTINGS_GET: ({ projectId }) =>
+      sites.olhar(projectId, async site => {
+        const [settings, pacote] = await Promise.all([
+          lerSettings(site.realRoot, modeloPadrao()),
+          lerPacote(site.realRoot),
+        ])
+        const semBuild = !temBuild(pacote) && !(await paginasProntas(site))
+        return { ...settings, ...(semBuild && { semBuild }) }
+      }),
 
     // Unknown models and strength levels change nothing.
     SETTINGS_SET: async ({ projectId, model, forca, budgetUsd }) => {
-      const { realRoot } = await manifest.verify(projectId)
       let antes!: ProjectSettings
-      const novos = await mudarSettings(realRoot, modeloPadrao(), atuais => {
+      const mudar = (atuais: ProjectSettings) => {
         antes = atuais
         return {
           ...atuais,
@@ -34,7 +33,10 @@ export const settings = ({ manifest, runtimes }: HandlerDeps) =>
           ...(forca !== undefined && forcaValida(forca) && { forca }),
           ...(budgetUsd !== undefined && { budgetUsd }),
         }
-      })
+      }
+      const novos = await sites.olhar(projectId, ({ realRoot }) =>
+        mudarSettings(realRoot, modeloPadrao(), mudar),
+      )
       // An agent is given its tools and its cap when it starts; only the model can change under way.
       if (novos.budgetUsd !== antes.budgetUsd || novos.forca !== antes.forca)
         await runtimes.dispose(projectId)

@@ -12,11 +12,11 @@ import type { HandlerDeps } from './deps'
 import { ondeCriar } from './seletor'
 
 export async function siteDeEstudo(
-  { manifest, git, mainWindow }: HandlerDeps,
+  { manifest, sites, git, mainWindow }: HandlerDeps,
   { projectId, id, nome = '' }: Envio<'ESTUDIO_VIRAR_SITE'>,
 ): Promise<Resposta<'ESTUDIO_VIRAR_SITE'>> {
-  const deOrigem = await manifest.verify(projectId)
-  const estudo = await lerParaUsar(dirname(deOrigem.realRoot), id)
+  const deOrigem = manifest.resolve(projectId)
+  const estudo = await sites.olhar(projectId, ({ realRoot }) => lerParaUsar(dirname(realRoot), id))
   if (!estudo.ok) return estudo
   if (!mainWindow()) return recusa('janela indisponível')
   const name = nome.trim() || `${deOrigem.name} — estudo`

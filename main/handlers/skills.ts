@@ -4,35 +4,32 @@ import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
 import { alternar, desinstalar, listar, semear } from '../claude/skills/biblioteca'
 import { listarSkills, SKILLS } from '../claude/skills/embutidas'
 import { espelharNoProjeto } from '../claude/skills/espelho'
-import { naFilaDoSite } from '../site/projetos/fila'
 import type { HandlerDeps } from './deps'
 
 /** Brings along what reads a skill's header, which a start of the application can do without. */
 const baixador = () => import('../claude/skills/baixar')
 
 /** A site that can't be reached now gets its skills when it is opened. */
-async function valerEmTodos({ manifest, runtimes }: HandlerDeps): Promise<void> {
+async function valerEmTodos({ manifest, sites, runtimes }: HandlerDeps): Promise<void> {
   // What is off may be used no more, however long it takes until the last site has heard of it.
   await atualizarSkillsDoMivo()
   for (const { id } of manifest.registros())
     try {
-      const site = await manifest.verify(id)
-      await naFilaDoSite(site, () => espelharNoProjeto(site.realRoot))
+      await sites.mudar(id, ({ realRoot }) => espelharNoProjeto(realRoot))
       await runtimes.get(id)?.relerSkills()
     } catch {}
 }
 
 export const skills = (deps: HandlerDeps) => {
-  const { manifest, secrets, runtimes } = deps
+  const { sites, secrets, runtimes } = deps
   return {
     SKILLS_CATALOGO: async () => [...SKILLS],
 
-    SKILLS_LIST: async ({ projectId }) => listarSkills((await manifest.verify(projectId)).realRoot),
+    SKILLS_LIST: ({ projectId }) => sites.olhar(projectId, ({ realRoot }) => listarSkills(realRoot)),
 
     SKILLS_TOGGLE: async ({ projectId, skillId, on }) => {
       await exigeCredencial(secrets)
-      await manifest.verify(projectId)
-      await semear()
+      await sites.olhar(projectId, semear)
       await alternar(skillId, on)
       await valerEmTodos(deps)
       await runtimes.dispose(projectId)

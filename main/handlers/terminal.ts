@@ -2,12 +2,13 @@ import type { Atendentes } from '../../shared/contrato'
 import { rodarNoTerminal } from '../claude/agente/terminal'
 import type { HandlerDeps } from './deps'
 
-export const terminal = ({ manifest, runtimes }: HandlerDeps) =>
+export const terminal = ({ sites, runtimes }: HandlerDeps) =>
   ({
-    TERMINAL_RODAR: async ({ projectId, comando }) => {
-      const site = await manifest.verify(projectId)
-      const runtime = runtimes.get(projectId)
-      if (!runtime) return { ok: false, saida: 'abra uma conversa no projeto antes' }
-      return rodarNoTerminal(site, runtime, comando)
-    },
+    // It may wait for the person, and run for minutes.
+    TERMINAL_RODAR: ({ projectId, comando }) =>
+      sites.olhar(projectId, async site => {
+        const runtime = runtimes.get(projectId)
+        if (!runtime) return { ok: false, saida: 'abra uma conversa no projeto antes' }
+        return rodarNoTerminal(site, runtime, comando)
+      }),
   }) satisfies Partial<Atendentes>

@@ -51,10 +51,9 @@ export const tresd = (deps: HandlerDeps) => {
       (await import('../catalogos/tresd/polyhaven/baixar')).doPolyHaven(id, resolucao, acompanhar(id)),
     TRESD_BAIXADOS: async () => (await import('../catalogos/tresd/pasta')).listarBaixados3D(),
     TRESD_LEVAR: async ({ projectId, id }) => {
-      const site = await deps.manifest.verify(projectId)
       const { levarAoSite } = await import('../catalogos/tresd/levar')
-      return deps.edicoes.comPonto(site, 'modelo 3D trazido', async () => {
-        const resposta = await levarAoSite(site.realRoot, id)
+      return deps.sites.comPonto(projectId, 'modelo 3D trazido', async ({ realRoot }) => {
+        const resposta = await levarAoSite(realRoot, id)
         return { resposta, mudou: resposta.ok }
       })
     },

@@ -1,19 +1,18 @@
 import type { Atendentes } from '../../shared/contrato'
 import { kb } from '../../shared/formatos'
 import { receberArquivo } from '../site/projetos/envio'
-import { naFilaDoSite } from '../site/projetos/fila'
 import { enderecoDe, planoDe } from '../site/servidor/plano'
 import type { HandlerDeps } from './deps'
 
-export const upload = ({ manifest, runtimes }: HandlerDeps) =>
+export const upload = ({ sites, runtimes }: HandlerDeps) =>
   ({
-    UPLOAD_ARQUIVO: async ({ projectId, ...envio }) => {
-      const site = await manifest.verify(projectId)
-      const recebido = await naFilaDoSite(site, () => receberArquivo(site.realRoot, envio))
-      if (!recebido.ok) return recebido
-      const linha = `${recebido.caminho} (${kb(recebido.bytes)}, enviado por você)`
-      runtimes.get(projectId)?.ledger.anotar('criou', linha, 'normal')
-      const construido = (await planoDe(site)).modo !== 'estatico'
-      return { ...recebido, endereco: enderecoDe(recebido.caminho, construido) }
-    },
+    UPLOAD_ARQUIVO: ({ projectId, ...envio }) =>
+      sites.mudar(projectId, async site => {
+        const recebido = await receberArquivo(site.realRoot, envio)
+        if (!recebido.ok) return recebido
+        const linha = `${recebido.caminho} (${kb(recebido.bytes)}, enviado por você)`
+        runtimes.get(projectId)?.ledger.anotar('criou', linha, 'normal')
+        const construido = (await planoDe(site)).modo !== 'estatico'
+        return { ...recebido, endereco: enderecoDe(recebido.caminho, construido) }
+      }),
   }) satisfies Partial<Atendentes>

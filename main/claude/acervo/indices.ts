@@ -2,14 +2,14 @@ import { ler as lerAjustes } from '../../aplicativo/ajustes/ajustes'
 import { naFila } from '../../base/disco/disco'
 import { resumoDe } from '../../site/memoria/indice'
 import { atualizarIndice, ler } from '../../site/memoria/memoria'
-import type { ProjectManifest } from '../../site/projetos/manifesto'
+import type { ListaDeSites } from '../../site/projetos/manifesto'
 import { caminhoDoAcervo } from './acervo'
 
 /**
  * Tells every memory of the other sites, or of none while the shared memory is off. Asked for twice at once, this
  * happens one after the other, so that what stays follows the setting as it is last.
  */
-export function sincronizarIndiceDeMemoria(manifest: ProjectManifest): Promise<void> {
+export function sincronizarIndiceDeMemoria(manifest: ListaDeSites): Promise<void> {
   const acervo = caminhoDoAcervo()
   return naFila(acervo, async () => {
     const { memoriaCompartilhada } = await lerAjustes()

@@ -7,7 +7,7 @@ import { ler as lerAjustes } from '../../aplicativo/ajustes/ajustes'
 import { type GitDeps, listCheckpoints } from '../../base/git/git'
 import { redact } from '../../base/security/redact'
 import { lerDeploy } from '../../site/hospedagem/alvos'
-import type { ProjectManifest } from '../../site/projetos/manifesto'
+import type { ListaDeSites } from '../../site/projetos/manifesto'
 import { toDisplayPath } from '../../site/projetos/pastas'
 import { readMcpJson } from '../conexoes/mcp-json'
 import { skillsInstaladas } from '../skills/instaladas'
@@ -23,7 +23,7 @@ import { sincronizarIndiceDeMemoria } from './indices'
 import { contarFeatures, type ProjetoParaAcervo } from './textos'
 
 interface Fontes {
-  manifest: ProjectManifest
+  manifest: ListaDeSites
   git: () => Promise<GitDeps | null>
 }
 

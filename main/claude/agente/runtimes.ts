@@ -1,3 +1,4 @@
+import { aoEncerrarSite } from '../../site/projetos/encerrar'
 import type { ProjectRuntime } from './runtime'
 
 interface Montagem {
@@ -11,6 +12,10 @@ export class RuntimeRegistry {
   private readonly prontos = new Map<string, ProjectRuntime>()
   private readonly montagens = new Map<string, Montagem>()
   private readonly saidas = new Map<string, Promise<void>>()
+
+  constructor() {
+    aoEncerrarSite(projectId => this.dispose(projectId))
+  }
 
   get(projectId: string): ProjectRuntime | undefined {
     return this.prontos.get(projectId)

@@ -7,6 +7,7 @@ import { findNodeRuntime } from '../../aplicativo/maquina/node'
 import { siteEnv } from '../../base/processos/env'
 import { runSafe } from '../../base/processos/processos'
 import { doSistema } from '../../base/processos/windows'
+import { anotarMudanca } from '../../site/projetos/mudancas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { buildCard } from './permissao/aprovacoes'
 import { flagCommand } from './permissao/comandos'
@@ -40,6 +41,7 @@ export async function rodarNoTerminal(
     timeoutMs: PRAZO_MS,
     ultimos: MAX_SAIDA,
   })
+  anotarMudanca(realRoot)
   ledger.append({ verb: 'rodou', target: command, severity: 'warn', flags: flagCommand(command) })
   const fim = timedOut ? '\n[encerrado: passou de 120 segundos]' : ''
   return { ok: code === 0, saida: stripVTControlCharacters(stdout + stderr + fim).slice(-MAX_SAIDA) }

@@ -1,6 +1,7 @@
 // Each site's studies have a server of their own. The application's page shows them from there in frames, under a policy by
 // which they can neither run a script nor reach anything.
 import { mkdir } from 'node:fs/promises'
+import { aoEncerrarSite } from '../../site/projetos/encerrar'
 import { type Servidor, servirPasta } from '../../site/servidor/estatico'
 import { pastaDeEstudos } from './estudos'
 
@@ -26,8 +27,8 @@ export async function servirEstudos(projectId: string, pastaDoProjeto: string): 
   }
 }
 
-export async function pararEstudos(projectId: string): Promise<void> {
+aoEncerrarSite(async projectId => {
   const servidor = servidoresDeEstudo.get(projectId)
   servidoresDeEstudo.delete(projectId)
   await (await servidor?.catch(() => null))?.stop()
-}
+})

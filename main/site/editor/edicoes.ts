@@ -4,6 +4,7 @@
 // with `fechar` what is on its way.
 import { checkpoint, type GitDeps } from '../../base/git/git'
 import { naFilaDoSite } from '../projetos/fila'
+import { anotarMudanca } from '../projetos/mudancas'
 import type { ProjectRecord } from '../projetos/projeto'
 
 const REPOUSO_MS = 10_000
@@ -19,7 +20,7 @@ interface Serie {
   ponto?: Promise<void>
 }
 
-interface Feita<T> {
+export interface Feita<T> {
   resposta: T
   /** Whether any file is another one now. */
   mudou: boolean
@@ -40,7 +41,10 @@ export class Edicoes {
   /** Takes a change into the run that is on its way to the site's files, and answers it. A refused one doesn't count. */
   anotar<T extends { ok: boolean }>(site: ProjectRecord, rotulo: string, mudanca: Promise<T>): Promise<T> {
     const feita = mudanca.then(
-      ({ ok }) => ok,
+      ({ ok }) => {
+        if (ok) anotarMudanca(site.realRoot)
+        return ok
+      },
       () => false,
     )
     this.juntar(site, rotulo, feita)
@@ -61,6 +65,7 @@ export class Edicoes {
         const doAgente = this.agenteTrabalha(site.id)
         comecar(mudar())
         const { mudou } = await feita
+        if (mudou) anotarMudanca(site.realRoot)
         if (doAgente) this.juntar(site, rotulo, Promise.resolve(mudou))
         else if (mudou) await this.marcar(site, rotulo)
       }).catch(() => {}) // Who asked hears of it.
@@ -76,6 +81,11 @@ export class Edicoes {
   async fechar(projectId: string): Promise<void> {
     await this.proprias.get(projectId)
     await this.fecharSerie(projectId)
+  }
+
+  /** Whether something was changed that has no point in the history yet, nor gets one from an agent at work. */
+  temAbertas(projectId: string): boolean {
+    return this.series.has(projectId) && !this.agenteTrabalha(projectId)
   }
 
   async fecharTodas(): Promise<void> {

@@ -1,6 +1,7 @@
 // The agent's program reads a file and writes it some milliseconds later, and so does a change by hand. What the other side
 // had written in between would be gone. So in each site only one of them writes at a time.
 import { AsyncLocalStorage } from 'node:async_hooks'
+import { anotarMudanca } from '../projetos/mudancas'
 
 /** How long the agent may take, should nobody tell of its end. */
 const MAX_ESCRITA_MS = 2_000
@@ -31,7 +32,9 @@ export async function esperarVez(realRoot: string, chamada: string): Promise<voi
 
 /** To be called when the agent has written, or couldn't. */
 export function passarVez(chamada: string): void {
-  doAgente.get(chamada)?.acabar()
+  const escrita = doAgente.get(chamada)
+  if (escrita) anotarMudanca(escrita.realRoot)
+  escrita?.acabar()
   doAgente.delete(chamada)
 }
 

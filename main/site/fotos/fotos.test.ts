@@ -22,7 +22,12 @@ const por = (nome: string, bytes: Uint8Array | string) => writeFile(join(realRoo
 
 async function processar(pasta = 'fotos', construido = true) {
   const linhas: string[] = []
-  const feito = await processarPasta({ realRoot, construido }, pasta, linha => linhas.push(linha))
+  const feito = await processarPasta(
+    { realRoot, construido },
+    pasta,
+    passo => passo(),
+    linha => linhas.push(linha),
+  )
   return { ...feito, linhas }
 }
 

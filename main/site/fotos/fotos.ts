@@ -9,7 +9,6 @@ import { andar, type Entrada } from '../../base/disco/arvore'
 import { insistir } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
 import { porNoSite } from '../projetos/envio'
-import { naFilaDoSite } from '../projetos/fila'
 import { enderecoDe } from '../servidor/plano'
 import { LARGURAS, paraWebp, type Versao } from './imagens'
 
@@ -65,11 +64,13 @@ function nomear(original: string, versoes: Versao[], tomados: Set<string>) {
 }
 
 /**
- * `relPasta` is a folder of the site; `onLog` gets a line for each photograph.
+ * `relPasta` is a folder of the site. Converting takes long, so only the writing of each file is a step of the site's, by
+ * `guardar`. `onLog` gets a line for each photograph.
  */
 export async function processarPasta(
   { realRoot, construido }: { realRoot: string; construido: boolean },
   relPasta: string,
+  guardar: (passo: () => Promise<void>) => Promise<void>,
   onLog: (texto: string) => void,
 ): Promise<Processadas> {
   const endereco = enderecoDe(`${SAIDA}/`, construido)
@@ -105,9 +106,7 @@ export async function processarPasta(
       // A link of that name may lead out of the site.
       const destino = await conter(`${SAIDA}/${arquivo}`, 'write')
       if (!destino.ok) return recusa('contenção negou a pasta de saída')
-      await naFilaDoSite({ realRoot }, () =>
-        porNoSite(realRoot, destino.canonical, Buffer.from(dados, 'base64')),
-      )
+      await guardar(() => porNoSite(realRoot, destino.canonical, Buffer.from(dados, 'base64')))
     }
     const gerados = arquivos.map(({ largura, arquivo }) => ({ largura, arquivo }))
     imagens.push({ original, base, endereco, gerados, ...resto })

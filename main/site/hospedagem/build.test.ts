@@ -1,8 +1,10 @@
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { ligar, pastaDoTeste } from '../../../test/pasta'
+import { sitesDoTeste } from '../../../test/sitesDoTeste'
 import { findNodeRuntime } from '../../aplicativo/maquina/node'
+import { existe } from '../../base/disco/caminhos'
 import { buildProjeto } from './build'
 
 const KB = 1_024
@@ -27,11 +29,12 @@ async function criar(script: string | null, pacote: object = {}): Promise<string
   return site
 }
 
-async function construir(realRoot: string, tipo?: 'estatico') {
+async function construir(realRoot: string, tipo?: 'estatico', versao = async () => 0) {
   let log = ''
   const resultado = await buildProjeto(
     { realRoot, tipo },
     (await findNodeRuntime())!,
+    versao,
     texto => (log += texto),
   )
   return { ...resultado, log }
@@ -162,4 +165,36 @@ test('finished pages go as they are, without what visitors mustn’t see', async
   expect((await readdir(join(site, 'deploy'))).sort()).toEqual(
     ['.htaccess', 'LICENSE', 'cardápio.pdf', 'css', 'index.html', 'robots.txt'].sort(),
   )
+})
+
+test('a build sees one state of the site: it is made anew when the site changes meanwhile, and refused if that goes on', async () => {
+  // It has copied one page when the site changes, and the other one after that.
+  const site = await criar(`
+    escrever('deploy/index.html')
+    fs.copyFileSync('um.html', 'deploy/um.html')
+    fs.writeFileSync('metade', '')
+    while (!fs.existsSync('siga')) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 10)
+    fs.copyFileSync('dois.html', 'deploy/dois.html')
+    fs.rmSync('metade')`)
+  const por = (texto: string) =>
+    Promise.all(['um.html', 'dois.html'].map(nome => writeFile(join(site, nome), texto)))
+  const sites = sitesDoTeste(() => ({ realRoot: site }))
+  const mudarNoMeio = async (texto: string) => {
+    await vi.waitUntil(() => existe(join(site, 'metade')), { timeout: 60_000 })
+    await sites.mudar('loja', () => por(texto))
+    await writeFile(join(site, 'siga'), '')
+  }
+  const versao = () => sites.versao('loja')
+
+  await por('antes')
+  const [build] = await Promise.all([construir(site, undefined, versao), mudarNoMeio('depois')])
+  expect(build.ok).toBe(true)
+  for (const nome of ['um.html', 'dois.html'])
+    expect(await readFile(join(site, 'deploy', nome), 'utf8')).toBe('depois')
+
+  const sempreOutra = vi.fn(async () => sempreOutra.mock.calls.length)
+  expect(await construir(site, undefined, sempreOutra)).toMatchObject({
+    ok: false,
+    estouros: [expect.stringContaining('o site mudou')],
+  })
 })

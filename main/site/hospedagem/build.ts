@@ -98,11 +98,27 @@ async function copiarSite(de: string, arquivos: readonly string[], dir: string):
 
 type Site = Pick<ProjectRecord, 'realRoot' | 'tipo'>
 
+const MUDOU = 'o site mudou enquanto era construído. espere a mudança terminar e construa de novo'
+
+/**
+ * A build takes minutes, in which the site may change, and would come out half old and half new. Then it's made once more, and
+ * refused if that happens again. `versao` answers another number whenever the site has changed.
+ */
 export const buildProjeto = (
   site: Site,
   rt: NodeRuntime,
+  versao: () => Promise<number>,
   onLog: (texto: string) => void,
-): Promise<BuildDoSite> => naFilaDoBuild(site.realRoot, () => construir(site, rt, onLog))
+): Promise<BuildDoSite> =>
+  naFilaDoBuild(site.realRoot, async () => {
+    for (const aviso of ['o site mudou durante o build: construindo de novo', MUDOU]) {
+      const antes = await versao()
+      const build = await construir(site, rt, onLog)
+      if (antes === (await versao())) return build
+      onLog(`[${aviso}]\n`)
+    }
+    return { ok: false, peso: null, estouros: [MUDOU] }
+  })
 
 async function construir(site: Site, node: NodeRuntime, log: (texto: string) => void): Promise<BuildDoSite> {
   const dir = pastaDoBuild(site.realRoot)

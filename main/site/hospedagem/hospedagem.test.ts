@@ -123,6 +123,19 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     })
   })
 
+  test('an upload that is stopped leaves the host as it was', async () => {
+    await publicarSite(ANTIGO)
+    await construir(NOVO)
+    const parar = new AbortController()
+    const onProgresso = ({ fase }: ProgressoDeDeploy) => fase === 'enviando' && parar.abort()
+    expect(await publicar(realRoot, { ...destino(), onProgresso, parar: parar.signal })).toEqual({
+      ok: false,
+      erro: 'o envio foi parado. o site no ar continua como estava',
+    })
+    expect(await noHost()).toEqual(ANTIGO)
+    expect(await interrompidos(realRoot)).toEqual(new Map())
+  })
+
   test('a host keeps its own files, and what lies behind a link', async () => {
     const fora = join(ftp.pasta, 'fotos-da-cliente')
     await mkdir(fora)

@@ -18,6 +18,8 @@ export interface Destino {
   alvo: DeployTarget
   senha: string
   onProgresso: (progresso: ProgressoDeDeploy) => void
+  /** Ends an upload, unless the new site is just taking the old one's place. */
+  parar?: AbortSignal
 }
 
 type NoAr = EnvioInterrompido['noAr']
@@ -61,7 +63,7 @@ async function conferirFalta(host: PastaNoHost): Promise<void> {
 }
 
 export async function publicarFtp(realRoot: string, remessa: Remessa, destino: Destino): Promise<Envio> {
-  const { alvo, senha, onProgresso } = destino
+  const { alvo, senha, onProgresso, parar } = destino
   const total = remessa.arquivos.length
   const host = new PastaNoHost(alvo, senha, ESPERA_MS)
   /** What visitors see if it ends here; null as long as nothing at the host has been touched. */
@@ -70,7 +72,10 @@ export async function publicarFtp(realRoot: string, remessa: Remessa, destino: D
     await anotarEnvio(realRoot, alvo.id, agora)
     noAr = agora
   }
+  const desligar = () => noAr !== 'incompleto' && host.fechar()
+  parar?.addEventListener('abort', desligar)
   try {
+    parar?.throwIfAborted()
     onProgresso({ fase: 'conectando', detalhe: alvo.host ?? '' })
     await host.ligar()
     await abrirLugar(host, remessa, anotar)
@@ -89,7 +94,8 @@ export async function publicarFtp(realRoot: string, remessa: Remessa, destino: D
     host.fechar()
     if (noAr === 'anterior') await desistir(realRoot, destino).catch(anotarFalha)
     const aberto = (await enviosAbertos(realRoot)).find(envio => envio.alvo === alvo.id)
-    return falhar(destino, explicar(erro, senha), aberto?.noAr)
+    const motivo = parar?.aborted ? 'o envio foi parado' : explicar(erro, senha)
+    return falhar(destino, motivo, aberto?.noAr)
   }
   // The site is published, whatever becomes of the rest.
   await encerrarEnvio(realRoot, alvo.id).catch(anotarFalha)

@@ -80,18 +80,19 @@ export async function desfazerInterrompido(oficial: string, realRoot: string): P
   return 0
 }
 
-/** The same for all sites, at start-up. Where nothing was cut off, that is one small file to read for each. */
-export async function desfazerInterrompidos(sites: readonly ProjectRecord[]): Promise<void> {
-  for (const site of sites) {
-    const { origem, realRoot } = site
-    const desfazer = async () =>
-      origem &&
-      (await emCursoDe(realRoot)) &&
-      sozinho(origem.realRoot, () => desfazerInterrompido(origem.realRoot, realRoot))
-    await naFilaDoSite(site, desfazer).catch(erro =>
-      recusa('não consegui desfazer uma publicação interrompida', erro),
-    )
+/** The same for a site of which nothing is known yet. Where nothing was cut off, that is one small file to read. Never fails. */
+export async function desfazerCortada({ origem, realRoot }: ProjectRecord): Promise<void> {
+  try {
+    if (origem && (await emCursoDe(realRoot)))
+      await sozinho(origem.realRoot, () => desfazerInterrompido(origem.realRoot, realRoot))
+  } catch (erro) {
+    recusa('não consegui desfazer uma publicação interrompida', erro)
   }
+}
+
+/** For all sites, at start-up. */
+export async function desfazerInterrompidos(sites: readonly ProjectRecord[]): Promise<void> {
+  for (const site of sites) await naFilaDoSite(site, () => desfazerCortada(site))
 }
 
 /** Takes the step when nothing is left of an earlier one. It gets its own mark for the log. */

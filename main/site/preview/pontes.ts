@@ -12,12 +12,9 @@ import { enviar } from '../../base/eventos'
 import { definePreviewListener } from '../../base/security/ipc'
 import { redact } from '../../base/security/redact'
 import type { Retrato } from '../editor/arquivo'
-import type { Edicoes } from '../editor/edicoes'
-import { naFilaDoSite } from '../projetos/fila'
-import type { ProjectManifest } from '../projetos/manifesto'
 import type { ProjectRecord } from '../projetos/projeto'
+import type { Sites } from '../sites'
 import { projetoDoPreview, RECUSAS, retratoDaTela } from './edicao'
-import { mudarAoVivo } from './escritas'
 import { lugarDe } from './pagina'
 import type { Preview } from './preview'
 
@@ -61,9 +58,8 @@ const ROTULOS = { mover: 'seção movida', texto: 'texto alterado' } as const
 export function installEdicaoBridge({
   mainWindow,
   preview,
-  manifest,
-  edicoes,
-}: Deps & { manifest: ProjectManifest; edicoes: Edicoes }): void {
+  sites,
+}: Deps & { sites: Pick<Sites, 'acompanhar'> }): void {
   const contar = (evento: EventoDeEdicao) => enviar(mainWindow(), 'PREVIEW_EDICAO', evento)
   const doPreview = (id: number) => id === preview()?.senderId
   /** The latest change; the next one reads what it has written. */
@@ -102,8 +98,9 @@ export function installEdicaoBridge({
       case 'texto': {
         const retrato = retratoDaTela()
         if (!retrato) return
-        const feita = ultima.then(() => aplicar(manifest, lugar.site, retrato, mensagem)).catch(falhou)
-        ultima = edicoes.anotar(lugar.site, ROTULOS[acao], feita).then(feito => {
+        const editar = ({ realRoot }: ProjectRecord) => aplicar(realRoot, retrato, mensagem)
+        const feita = sites.acompanhar(lugar.site, ROTULOS[acao], ultima, editar, acao === 'texto')
+        ultima = feita.catch(falhou).then(feito => {
           // The page shows what the file doesn't have.
           if (!feito.ok) vista.reload()
           contar({ tipo: 'aplicado', acao, ok: feito.ok, motivo: feito.ok ? null : feito.motivo })
@@ -126,22 +123,15 @@ function falhou(erro: unknown) {
 }
 
 async function aplicar(
-  manifest: ProjectManifest,
-  { id }: ProjectRecord,
+  realRoot: string,
   retrato: Retrato,
   { acao, secao, indice, caminho, texto, antes }: Mensagem,
 ): Promise<Resultado> {
-  const site = await manifest.verify(id)
   const { digitarNo, editarPagina, moverSecao, trocarTexto } = await import('../editor/editor')
-  const editar = () =>
-    editarPagina(site.realRoot, retrato, html => {
-      if (acao === 'mover') return moverSecao(html, secao, indice)
-      const novo = stripControlChars(texto)
-      // What stands in a section itself, or beside all of them, belongs to no element that has an address.
-      return caminho.length
-        ? digitarNo(html, { secao, caminho }, novo, antes)
-        : trocarTexto(html, antes, novo)
-    })
-  const { resposta } = await naFilaDoSite(site, () => mudarAoVivo(site, editar, acao === 'texto'))
-  return resposta
+  return editarPagina(realRoot, retrato, html => {
+    if (acao === 'mover') return moverSecao(html, secao, indice)
+    const novo = stripControlChars(texto)
+    // What stands in a section itself, or beside all of them, belongs to no element that has an address.
+    return caminho.length ? digitarNo(html, { secao, caminho }, novo, antes) : trocarTexto(html, antes, novo)
+  })
 }

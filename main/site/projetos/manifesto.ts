@@ -100,6 +100,9 @@ const deQuemSaiu = (essenciais: string) =>
 const porMaisNovo = (a: ProjectRecord, b: ProjectRecord) =>
   Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt)
 
+/** The registry for who needs no site's files. Those are reached through `Sites` alone. */
+export type ListaDeSites = Omit<ProjectManifest, 'verify' | 'remover'>
+
 export class ProjectManifest {
   private readonly sites: Lembrado<readonly ProjectRecord[]>
   /** The latest opening of each site in this run, which may be under way. */

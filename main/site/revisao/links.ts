@@ -1,3 +1,4 @@
+import { aoEncerrarSite } from '../projetos/encerrar'
 import { abrirRevisao, type OpcoesDaRevisao, type SessaoDeRevisao } from './revisao'
 
 /** The newest link of each site, also when its time is up: its comments are still asked for. */
@@ -19,3 +20,5 @@ export function encerrarLink(projectId: string): void {
   links.get(projectId)?.parar()
   links.delete(projectId)
 }
+
+aoEncerrarSite(encerrarLink)

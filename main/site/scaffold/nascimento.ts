@@ -7,7 +7,7 @@ import { criarPasta } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { type GitDeps, initRepo } from '../../base/git/git'
 import { copiarInteira, copiarParaTrabalho } from '../projetos/copia'
-import type { Extras, ProjectManifest } from '../projetos/manifesto'
+import type { Extras, ListaDeSites } from '../projetos/manifesto'
 import { nomeDePasta } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from './scaffold'
@@ -17,7 +17,7 @@ const MAX_NUMERO = 99
 
 /** With `soOMivo`, the site has its own files already and gets only the application's. */
 export async function nascerProjeto(
-  { manifest, git }: { manifest: ProjectManifest; git: GitDeps | null },
+  { manifest, git }: { manifest: ListaDeSites; git: GitDeps | null },
   destino: string,
   nome: string,
   extras?: Extras,
@@ -40,7 +40,7 @@ const candidata = (base: string, n: number) =>
   join(emDados('projetos'), n === 1 ? base : `${base} ${n <= MAX_NUMERO ? n : Date.now()}`)
 
 /** An empty official folder in a project folder of its own, for a site that is about to be born. */
-export async function pastaNovaEmProjetos(manifest: ProjectManifest, nome: string): Promise<string> {
+export async function pastaNovaEmProjetos(manifest: ListaDeSites, nome: string): Promise<string> {
   const base = nomeDePasta(nome)
   await mkdir(emDados('projetos'), { recursive: true })
   for (let n = 1; ; n++) {

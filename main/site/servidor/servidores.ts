@@ -4,6 +4,7 @@ import { once } from 'node:events'
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { EtapaDoDev, ServidorDoSite } from '../../../shared/registros/sites'
 import { entrarEmCena, estaEmCena } from '../projetos/cena'
+import { aoEncerrarSite } from '../projetos/encerrar'
 import type { ProjectRecord } from '../projetos/projeto'
 import type { DevServer } from './dev'
 import type { Servidor } from './estatico'
@@ -120,3 +121,5 @@ async function acompanhar(projectId: string, servidor: DevServer, cena: Palco): 
 export async function pararSite(projectId: string): Promise<void> {
   await pedir(projectId, async () => PARADO).feito.catch(() => {})
 }
+
+aoEncerrarSite(pararSite)

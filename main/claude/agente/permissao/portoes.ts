@@ -14,6 +14,7 @@ import type { NovaLinha } from '../../../aplicativo/ledger/ledger'
 import { containPath } from '../../../base/security/paths'
 import { redact } from '../../../base/security/redact'
 import { esperarVez, passarVez } from '../../../site/editor/vez'
+import { anotarMudanca } from '../../../site/projetos/mudancas'
 import { type Approvals, buildCard, type Cartao } from './aprovacoes'
 import { describeTarget, verbFor, verbNoInfinitivo } from './chamadas'
 import { flagCommand } from './comandos'
@@ -185,18 +186,22 @@ export function createPostToolUseTaint({
   }
 }
 
-const aoAcabar: HookCallback = async (_pedido, toolUseId = '') => {
-  passarVez(toolUseId)
-  return {}
-}
+const aoAcabar =
+  (context: PolicyContext): HookCallback =>
+  async (pedido, toolUseId = '') => {
+    passarVez(toolUseId)
+    // Which files a command has changed, if any, nobody tells.
+    if ('tool_name' in pedido && pedido.tool_name === 'Bash') anotarMudanca(context.realRoot)
+    return {}
+  }
 
 /** What stands in a query's options between the agent and its tools. */
 export const portoes = (deps: PortaoDeps): Required<Pick<Options, 'hooks' | 'canUseTool'>> => ({
   hooks: {
     // The agent refuses a call by itself when the gate is late, and when it fails only if told so.
     PreToolUse: [{ hooks: [createPreToolUseGate(deps)], timeout: 10, onFailure: 'block' }],
-    PostToolUse: [{ hooks: [aoAcabar, createPostToolUseTaint(deps)], timeout: 10 }],
-    PostToolUseFailure: [{ hooks: [aoAcabar], timeout: 10 }],
+    PostToolUse: [{ hooks: [aoAcabar(deps.context), createPostToolUseTaint(deps)], timeout: 10 }],
+    PostToolUseFailure: [{ hooks: [aoAcabar(deps.context)], timeout: 10 }],
   },
   canUseTool: createCanUseTool(deps),
 })

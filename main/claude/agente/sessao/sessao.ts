@@ -58,7 +58,7 @@ interface Agente {
 const PACIENCIA_MS = 2_000
 
 /** For a turn that was stopped by force or before it began, of which there is nothing to book. */
-const PARADO: AgentEvent = {
+export const PARADO: AgentEvent = {
   type: 'resultado',
   custoDoTurnoUsd: 0,
   duracaoMs: 0,

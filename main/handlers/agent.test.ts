@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { EMIT } from '../../shared/canais'
+import { pastaDoTeste } from '../../test/pasta'
+import { sitesDoTeste } from '../../test/sitesDoTeste'
+import { agent } from './agent'
+import type { HandlerDeps } from './deps'
+
+test('"parar" ends a request at once that still waits for a change of the site, and gives it back', async () => {
+  const realRoot = await pastaDoTeste()
+  const sites = sitesDoTeste(() => ({ realRoot }))
+  const enviados: string[] = []
+  const ouvidos: [string, { type: string; texto?: string }][] = []
+  const runtime = { send: (texto: string) => enviados.push(texto), interrupt() {} }
+  const pedir = agent({
+    sites,
+    manifest: { resolve: () => ({ realRoot }) },
+    runtimes: { obter: async () => runtime, get: () => runtime },
+    mainWindow: () => ({
+      isDestroyed: () => false,
+      webContents: { send: (canal: string, evento: { type: string }) => ouvidos.push([canal, evento]) },
+    }),
+  } as unknown as HandlerDeps)
+
+  let acabar = () => {}
+  const publicacao = sites.comPonto('loja', 'bloco inserido', async () => {
+    await new Promise<void>(pronto => (acabar = pronto))
+    return { resposta: null, mudou: false }
+  })
+  await new Promise(setImmediate)
+  const pedido = pedir.AGENT_SEND({ projectId: 'loja', text: 'mude o título' })
+  await new Promise(setImmediate)
+  pedir.AGENT_INTERRUPT({ projectId: 'loja' })
+  await pedido
+  expect(ouvidos.map(([canal, { type, texto }]) => [canal, type, texto])).toEqual([
+    [EMIT.AGENT_EVENT, 'resultado', undefined],
+    [EMIT.AGENT_EVENT, 'devolvido', 'mude o título'],
+  ])
+  acabar()
+  await publicacao
+  expect(enviados).toEqual([])
+
+  await pedir.AGENT_SEND({ projectId: 'loja', text: 'agora sim' })
+  expect(enviados).toEqual(['agora sim'])
+})
