@@ -21,9 +21,9 @@ import type { ProjectManifest } from '../main/site/projetos/manifesto'
 import type { ProjectRecord } from '../main/site/projetos/projeto'
 import { PREVIEW_SEND } from '../shared/canais'
 import type { WebContents } from '../shell/contents'
-import { apagar, pastaNova } from './aplicacao'
-import { fecharCamada, subirCamada } from './camada'
-import { type Servidor, servir } from './servidor'
+import { apagar, pastaNova } from './apoio/aplicacao'
+import { fecharCamada, subirCamada } from './apoio/camada'
+import { type Servidor, servir } from './apoio/servidor'
 
 vi.mock('../main/aplicativo/janela/janela', () => ({
   caminhoDaPonte: () => resolve('out/bridge/preview.cjs'),

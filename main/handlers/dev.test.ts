@@ -1,7 +1,7 @@
 import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { pastaDoTeste } from '../../test/pasta'
+import { pastaDoTeste } from '../../test/apoio/pasta'
 import type { ProjectRecord } from '../site/projetos/projeto'
 import type { HandlerDeps } from './deps'
 import { dev } from './dev'

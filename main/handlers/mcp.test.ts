@@ -1,7 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { pastaDoTeste } from '../../test/pasta'
+import { pastaDoTeste } from '../../test/apoio/pasta'
 import { existe } from '../base/disco/caminhos'
 import { emDados, usarPastaDeDados } from '../base/disco/dados'
 import { findEntry, nomeDaConexao } from '../claude/conexoes/catalogo'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Lead } from '../../shared/registros/scrapper'
-import { leadDeTeste } from '../../test/lead'
+import { leadDeTeste } from '../../test/apoio/lead'
 import { resumoDe } from '../site/memoria/indice'
 import { briefingDoLead, memoriaDoLead, nomeDoProjeto } from './briefing'
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { type Lugares, servirLugares } from '../../test/lugares'
-import { pastaDoTeste } from '../../test/pasta'
+import { pastaDoTeste } from '../../test/apoio/pasta'
+import { type Lugares, servirLugares } from '../../test/dubles/google-places'
 import { usarPastaDeDados } from '../base/disco/dados'
 import { desviar } from '../base/rede/desvio'
 import { enderecoDasImagens, lerCaminho } from './imagens'

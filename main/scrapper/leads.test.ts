@@ -1,8 +1,8 @@
 import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { beforeEach, expect, test } from 'vitest'
 import type { Lead } from '../../shared/registros/scrapper'
-import { leadDeTeste } from '../../test/lead'
-import { pastaDoTeste } from '../../test/pasta'
+import { leadDeTeste } from '../../test/apoio/lead'
+import { pastaDoTeste } from '../../test/apoio/pasta'
 import { usarPastaDeDados } from '../base/disco/dados'
 import { apagarLeads, guardarPesquisa, juntar, lerLeads, listarLeads, MAX_LEADS } from './leads'
 

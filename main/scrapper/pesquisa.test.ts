@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
-import { subirClaude } from '../../test/claude'
-import { leadDeTeste } from '../../test/lead'
-import type { Modelo } from '../../test/modelo'
+import { subirClaude } from '../../test/apoio/claude'
+import { leadDeTeste } from '../../test/apoio/lead'
+import type { Modelo } from '../../test/dubles/modelo'
 import type { ClaudeDoScrapper } from './claude'
 import { aplicar, enriquecer, normalizarInstagram, promptDoLote } from './pesquisa'
 

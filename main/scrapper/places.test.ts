@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { type Lugares, servirLugares } from '../../test/lugares'
+import { type Lugares, servirLugares } from '../../test/dubles/google-places'
 import { desviar } from '../base/rede/desvio'
 import { estimarRequisicoes } from './areas'
 import { buscarNoGoogle, lugarParaLead, testarChave } from './places'

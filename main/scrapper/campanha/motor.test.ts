@@ -2,7 +2,7 @@
 // numbers are unknown, messages get lost. Whatever happens, the rules hold.
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { leadDeTeste } from '../../../test/lead'
+import { leadDeTeste } from '../../../test/apoio/lead'
 import SCRIPT_ENVIAR from '../pagina/enviar.ts?script'
 import { type Campanha, diaDe } from './campanha'
 import { criarMotor } from './motor'

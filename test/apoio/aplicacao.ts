@@ -6,9 +6,9 @@ import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type Browser, chromium, type Page } from 'playwright-core'
-import type { Mivo } from '../bridge/app/api'
+import type { Mivo } from '../../bridge/app/api'
 
-const START = fileURLToPath(new URL('../scripts/start.mjs', import.meta.url))
+const START = fileURLToPath(new URL('../../scripts/start.mjs', import.meta.url))
 
 declare global {
   interface Window {

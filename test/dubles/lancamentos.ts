@@ -5,11 +5,11 @@ import { readFile, writeFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import { servir } from './servidor'
+import { servir } from '../apoio/servidor'
 
 const executar = promisify(execFile)
-const ASSINADOR = join(import.meta.dirname, '..', 'scripts', 'sign-release.mjs')
-const INSTALADO = new URL('instalado.mjs', import.meta.url).href
+const ASSINADOR = join(import.meta.dirname, '..', '..', 'scripts', 'sign-release.mjs')
+const INSTALADO = new URL('mivo-instalado.mjs', import.meta.url).href
 
 /** The installed application. */
 export const ATUAL = '#!/bin/sh\n# 1.0.0\n'

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
-import { findChromium, variablesForChromium } from '../shell/chromium'
+import { findChromium, variablesForChromium } from '../../shell/chromium'
 
 /** The browser that the application itself uses, without a window. */
 export const abrirNavegador = () =>

@@ -4,10 +4,10 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 // @ts-expect-error: the commands of package.json are plain JavaScript
-import { prepare, run } from '../scripts/prepare.mjs'
-import { findChromium } from '../shell/chromium'
-import { missingRequirement } from '../shell/requirements'
-import { PACOTES_DO_FTP, SEM_FTP, temFtp } from './ftp'
+import { prepare, run } from '../../scripts/prepare.mjs'
+import { findChromium } from '../../shell/chromium'
+import { missingRequirement } from '../../shell/requirements'
+import { PACOTES_DO_FTP, SEM_FTP, temFtp } from '../dubles/ftp'
 
 export default async function preparar(): Promise<() => Promise<void>> {
   await prepare()

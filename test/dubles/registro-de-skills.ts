@@ -1,7 +1,7 @@
 // The community's registry of skills, and the repositories that it names, played on this machine.
 import { gzipSync } from 'node:zlib'
 import sharp from 'sharp'
-import { ENDERECOS } from '../main/base/rede/enderecos'
+import { ENDERECOS } from '../../main/base/rede/enderecos'
 import { type Hosts, servirHosts } from './hosts'
 
 interface EntradaDoRegistro {

@@ -1,10 +1,10 @@
 import { type McpServerConfig, query, type SDKMessage } from '@anthropic-ai/claude-agent-sdk'
-import { resolveClaudeBinary } from '../main/aplicativo/conta/executavel'
-import { iniciarAgente } from '../main/aplicativo/conta/processo'
-import { buildOptions } from '../main/claude/agente/opcoes/opcoes'
-import { montarVitrine } from '../main/claude/agente/opcoes/vitrine'
-import { acharForca } from '../shared/forca'
-import { ambienteDoAgente, type Modelo } from './modelo'
+import { resolveClaudeBinary } from '../../main/aplicativo/conta/executavel'
+import { iniciarAgente } from '../../main/aplicativo/conta/processo'
+import { buildOptions } from '../../main/claude/agente/opcoes/opcoes'
+import { montarVitrine } from '../../main/claude/agente/opcoes/vitrine'
+import { acharForca } from '../../shared/forca'
+import { ambienteDoAgente, type Modelo } from '../dubles/modelo'
 import { pastaDoTeste } from './pasta'
 
 interface Agente {

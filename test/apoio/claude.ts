@@ -1,9 +1,9 @@
-import { resolveClaudeBinary } from '../main/aplicativo/conta/executavel'
-import { usarPastaDeDados } from '../main/base/disco/dados'
-import { terminarGravacoes } from '../main/base/disco/disco'
-import { allEnded, killAll } from '../main/base/processos/encerrar'
-import type { ClaudeDoScrapper } from '../main/scrapper/claude'
-import { ambienteDoAgente, Modelo } from './modelo'
+import { resolveClaudeBinary } from '../../main/aplicativo/conta/executavel'
+import { usarPastaDeDados } from '../../main/base/disco/dados'
+import { terminarGravacoes } from '../../main/base/disco/disco'
+import { allEnded, killAll } from '../../main/base/processos/encerrar'
+import type { ClaudeDoScrapper } from '../../main/scrapper/claude'
+import { ambienteDoAgente, Modelo } from '../dubles/modelo'
 import { pastaDoTeste } from './pasta'
 
 /** The true agent with a scripted model, for questions outside of any site. Its folder is the data folder, too. */

@@ -4,8 +4,8 @@ import type { RequestListener } from 'node:http'
 import { extname } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import sharp from 'sharp'
-import { CURADOS } from '../main/catalogos/templates/curados'
-import { enderecosDoModelo } from '../main/catalogos/templates/demos'
+import { CURADOS } from '../../main/catalogos/templates/curados'
+import { enderecosDoModelo } from '../../main/catalogos/templates/demos'
 import { type Hosts, servirHosts } from './hosts'
 
 export interface Repo {

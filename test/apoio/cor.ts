@@ -1,4 +1,4 @@
-import { bitmapOf } from '../shell/png'
+import { bitmapOf } from '../../shell/png'
 
 /** The colour of a picture of one pixel, as "#rrggbb". */
 export const corDe = (png: Buffer): string =>

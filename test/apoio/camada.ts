@@ -1,6 +1,6 @@
 // The desktop layer in a test's own process, for what shows pages over a window or unseen.
-import { app } from '../shell/app'
-import { hosts } from '../shell/host'
+import { app } from '../../shell/app'
+import { hosts } from '../../shell/host'
 
 export async function subirCamada(dados: string): Promise<void> {
   await app.prepare(['--headless', `--user-data-dir=${dados}`])

@@ -5,9 +5,9 @@ import { EventEmitter, once } from 'node:events'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { json } from 'node:stream/consumers'
 import { setTimeout as esperar } from 'node:timers/promises'
-import { ENDERECOS } from '../main/base/rede/enderecos'
-import { escapeHtml } from '../main/site/scaffold/scaffold'
-import { hora } from '../shared/formatos'
+import { ENDERECOS } from '../../main/base/rede/enderecos'
+import { escapeHtml } from '../../main/site/scaffold/scaffold'
+import { hora } from '../../shared/formatos'
 import { type Hosts, servirHosts } from './hosts'
 
 export interface Mensagem {

@@ -1,8 +1,8 @@
 // The map's page that everybody sees, played on this machine. It brings its list after it has loaded, and more of it whenever its
 // end is seen. What there is depends on what is searched: a lone business opens in place of the list.
 import type { RequestListener } from 'node:http'
-import { ENDERECOS } from '../main/base/rede/enderecos'
-import { espalhar } from '../shared/letras'
+import { ENDERECOS } from '../../main/base/rede/enderecos'
+import { espalhar } from '../../shared/letras'
 import { type Hosts, servirHosts } from './hosts'
 import type { Pedido, Resposta } from './modelo'
 

@@ -5,8 +5,8 @@ import type { RequestListener } from 'node:http'
 import { createServer } from 'node:https'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { criarCredencial } from '../main/base/rede/credencial'
-import { subir } from './servidor'
+import { criarCredencial } from '../../main/base/rede/credencial'
+import { subir } from '../apoio/servidor'
 
 export interface Hosts {
   /** What MIVO_HOSTS takes. */

@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { findFreePort } from '../main/site/servidor/portas'
+import { findFreePort } from '../../main/site/servidor/portas'
 
 export type Servidor = Awaited<ReturnType<typeof servir>>
 

@@ -3,7 +3,7 @@
 import type { ServerResponse } from 'node:http'
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { SDKUserMessage } from '@anthropic-ai/claude-agent-sdk'
-import { servir } from './servidor'
+import { servir } from '../apoio/servidor'
 
 export interface Ferramenta {
   name: string

@@ -1,5 +1,5 @@
-import { type NoMapa, novoLead } from '../main/scrapper/lead'
-import type { Lead } from '../shared/registros/scrapper'
+import { type NoMapa, novoLead } from '../../main/scrapper/lead'
+import type { Lead } from '../../shared/registros/scrapper'
 
 /** A business of which nothing is known but what a test says. */
 export const leadDeTeste = (id: string, mais: Partial<Lead> = {}): Lead => {

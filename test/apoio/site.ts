@@ -1,10 +1,10 @@
 import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import type { ProjectRecord } from '../main/site/projetos/projeto'
-import { scaffoldProject } from '../main/site/scaffold/scaffold'
+import type { ProjectRecord } from '../../main/site/projetos/projeto'
+import { scaffoldProject } from '../../main/site/scaffold/scaffold'
 
-const PACOTES = fileURLToPath(new URL('../node_modules', import.meta.url))
+const PACOTES = fileURLToPath(new URL('../../node_modules', import.meta.url))
 
 /** A new site whose packages are there, without a network: its development server is the one that builds Mivo's own page. */
 export async function novoSite(pasta: string, name: string): Promise<ProjectRecord> {
