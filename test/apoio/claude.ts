@@ -2,7 +2,7 @@ import { resolveClaudeBinary } from '../../main/aplicativo/conta/executavel'
 import { usarPastaDeDados } from '../../main/base/disco/dados'
 import { terminarGravacoes } from '../../main/base/disco/disco'
 import { allEnded, killAll } from '../../main/base/processos/encerrar'
-import type { ClaudeDoScrapper } from '../../main/scrapper/claude'
+import type { ClaudeDoScrapper } from '../../main/scrapper/claude/perguntar'
 import { ambienteDoAgente, Modelo } from '../dubles/modelo'
 import { pastaDoTeste } from './pasta'
 

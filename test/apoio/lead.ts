@@ -1,4 +1,4 @@
-import { type NoMapa, novoLead } from '../../main/scrapper/lead'
+import { type NoMapa, novoLead } from '../../main/scrapper/leads/lead'
 import type { Lead } from '../../shared/registros/scrapper'
 
 /** A business of which nothing is known but what a test says. */

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { leadDeTeste } from '../../../test/apoio/lead'
 import { abrirNavegador } from '../../../test/apoio/navegador'
 import { type Servidor, servir } from '../../../test/apoio/servidor'
-import SCRIPT_SINAIS from '../pagina/sinais.ts?script'
+import SCRIPT_SINAIS from '../pagina/medirSite.ts?script'
 import { type Achado, interpretar, notaDoScan } from './achados'
 import type { MedidasDoSite } from './medidas'
 
