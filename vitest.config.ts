@@ -8,7 +8,7 @@ export default defineConfig({
   plugins: [pageScript],
   resolve: { alias: { electron: `${root}shell/index.ts` } },
   test: {
-    globalSetup: './test/preparar.ts',
+    globalSetup: './test/apoio/preparar.ts',
     css: { include: [/\?raw$/] }, // Otherwise a style sheet that is built into the program as text would be empty.
     projects: [
       {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { leadDeTeste } from '../test/lead'
+import { leadDeTeste } from '../test/apoio/lead'
 import { aplicarVariaveis, falsaVariavel, mensagemDoLead } from './mensagem'
 
 const LEAD = leadDeTeste('a', { nome: 'Bar $& Cia', cidade: 'Santos' })

@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, test, vi } from 'vitest'
-import { desktopWith } from '../test/desktop'
+import { desktopWith } from '../test/dubles/desktop'
 import { dialog } from './dialog'
 
 const options = { title: 'onde criar "$(id)"', properties: ['openFile', 'multiSelections'] as const }

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { desktopWith, KEYRING } from '../test/desktop'
+import { desktopWith, KEYRING } from '../test/dubles/desktop'
 import { prepareKeychain, safeStorage } from './keychain'
 
 test('what one run encrypts another can read, with the key in the keyring alone', async () => {

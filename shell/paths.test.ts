@@ -1,7 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { pastaDoTeste } from '../test/pasta'
+import { pastaDoTeste } from '../test/apoio/pasta'
 import { getPath } from './paths'
 
 test.runIf(process.platform === 'linux')("the person's folders are where the desktop says", async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { desktopWith } from '../test/desktop'
+import { desktopWith } from '../test/dubles/desktop'
 import { run } from './programs'
 
 test('a program out of time is ended with everything it started', async () => {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { desktopWith } from '../test/desktop'
+import { desktopWith } from '../test/dubles/desktop'
 import { prepareScreens, screen, screensAre } from './screen'
 
 const TWO_DISPLAYS = `cat <<'END'

@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { desktopWith } from '../test/desktop'
+import { desktopWith } from '../test/dubles/desktop'
 import { nativeTheme } from './theme'
 
 /** Tells the number in a file, and of a change once another file is there. */

@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrirNoEditor, apagar, clicarNoSite, pastaNova } from './aplicacao'
+import { type Aplicacao, abrirNoEditor, apagar, clicarNoSite, pastaNova } from './apoio/aplicacao'
 
 const PAGINA = `<!doctype html>
 <meta charset="utf-8">

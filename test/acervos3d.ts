@@ -2,8 +2,8 @@
 import { createHash } from 'node:crypto'
 import type { IncomingHttpHeaders, RequestListener } from 'node:http'
 import { strToU8, zipSync } from 'fflate'
-import { type Hosts, servirHosts } from './hosts'
-import { desenharVaso, emGlb, emPng, fazerVaso, type Vaso } from './vaso'
+import { desenharVaso, emGlb, emPng, fazerVaso, type Vaso } from './apoio/vaso'
+import { type Hosts, servirHosts } from './dubles/hosts'
 
 type Formato = 'glb' | 'gltf' | 'usdz' | 'source'
 

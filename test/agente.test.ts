@@ -5,8 +5,8 @@ import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { AgentEvent, ApprovalCard, LedgerEntry } from '../shared/registros/agente'
-import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
-import { Modelo, modeloLocal, type Pedido } from './modelo'
+import { type Aplicacao, abrir, apagar, pastaNova } from './apoio/aplicacao'
+import { Modelo, modeloLocal, type Pedido } from './dubles/modelo'
 
 declare global {
   interface Window {

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { INSTRUCAO_PADRAO } from '../shared/ajustes'
-import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './aplicacao'
-import { KEYRING } from './desktop'
-import { Modelo, modeloLocal } from './modelo'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './apoio/aplicacao'
+import { KEYRING } from './dubles/desktop'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 let pasta: string
 let modelo: Modelo

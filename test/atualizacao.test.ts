@@ -3,10 +3,10 @@
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
-import { KEYRING } from './desktop'
-import { Lancamentos } from './lancamentos'
-import { Modelo, modeloLocal } from './modelo'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './apoio/aplicacao'
+import { KEYRING } from './dubles/desktop'
+import { Lancamentos } from './dubles/lancamentos'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 /** Tells when it's opened, and not only installed. Its length makes percents easy. */
 const NOVA = '#!/bin/sh\n[ "$APPIMAGE_EXIT_AFTER_INSTALL" ] || echo 2.0.0 > "$0.aberta"\n'.padEnd(1_000, '#')

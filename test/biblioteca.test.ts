@@ -13,8 +13,8 @@ import {
   pastaNova,
   pedir,
   trazerSite,
-} from './aplicacao'
-import { Modelo, modeloLocal } from './modelo'
+} from './apoio/aplicacao'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 const PAGINA = `<!doctype html>
 <html lang="pt-BR"><head><meta charset="utf-8"><title>Padaria</title><link rel="stylesheet" href="src/style.css"></head>

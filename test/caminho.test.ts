@@ -1,9 +1,9 @@
 // The first minutes of a person with Mivo, on the screen alone: what they see, press and type.
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, pastaNova, pedir } from './aplicacao'
+import { type Aplicacao, abrir, apagar, pastaNova, pedir } from './apoio/aplicacao'
 import { atuar } from './demo/roteiro'
-import { KEYRING } from './desktop'
-import { Modelo, modeloLocal } from './modelo'
+import { KEYRING } from './dubles/desktop'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 let pasta: string
 let modelo: Modelo

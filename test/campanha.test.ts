@@ -2,10 +2,10 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
-import { leadDeTeste } from './lead'
-import { Modelo, modeloLocal } from './modelo'
-import { fusoDoMeioDia, servirZap, type Zap } from './zap'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './apoio/aplicacao'
+import { leadDeTeste } from './apoio/lead'
+import { Modelo, modeloLocal } from './dubles/modelo'
+import { fusoDoMeioDia, servirZap, type Zap } from './dubles/whatsapp'
 
 const LEADS = ['Pedra', 'Areia', 'Concha'].map((nome, i) =>
   leadDeTeste(nome, { telefone: `(13) 90294-717${i}`, cidade: 'Santos', temWhatsapp: true, score: 90 - i }),

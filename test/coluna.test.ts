@@ -11,9 +11,9 @@ import {
   pastaNova,
   pedir,
   sobOsAvisos,
-} from './aplicacao'
-import { corDe } from './cor'
-import { Modelo, modeloLocal } from './modelo'
+} from './apoio/aplicacao'
+import { corDe } from './apoio/cor'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 const INICIO = '#204060'
 const CONTATO = '#604020'

@@ -4,7 +4,7 @@ import { cp, mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { beforeEach, expect, test } from 'vitest'
-import { pastaDoTeste } from './pasta'
+import { pastaDoTeste } from './apoio/pasta'
 
 const RAIZ = fileURLToPath(new URL('..', import.meta.url))
 

@@ -1,8 +1,8 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './aplicacao'
-import { KEYRING } from './desktop'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './apoio/aplicacao'
+import { KEYRING } from './dubles/desktop'
 
 let pasta: string
 let app: Aplicacao

@@ -2,11 +2,11 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { findEntry } from '../main/claude/conexoes/catalogo'
-import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './aplicacao'
-import { conector, publicarPacotes } from './conectores'
-import { juntarHosts, servirHosts } from './hosts'
-import { Modelo, modeloLocal } from './modelo'
-import { RegistroMcp } from './registro-mcp'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './apoio/aplicacao'
+import { conector, publicarPacotes } from './dubles/conectores'
+import { juntarHosts, servirHosts } from './dubles/hosts'
+import { Modelo, modeloLocal } from './dubles/modelo'
+import { RegistroMcp } from './dubles/registro-mcp'
 
 const SEGREDO = 'segredo-da-padaria'
 

@@ -1,8 +1,8 @@
 import { access, rename, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, conectar, criarSite, pedir } from './aplicacao'
-import { Modelo, modeloLocal } from './modelo'
+import { type Aplicacao, abrir, conectar, criarSite, pedir } from './apoio/aplicacao'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 let modelo: Modelo
 let app: Aplicacao

@@ -2,9 +2,9 @@
 import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
-import { type Aplicacao, abrir, conectar, criarSite, nomesRepetidos, pedir } from './aplicacao'
-import { type HostFtp, LOGIN, SEM_FTP, servirFtp } from './ftp'
-import { Modelo, modeloLocal } from './modelo'
+import { type Aplicacao, abrir, conectar, criarSite, nomesRepetidos, pedir } from './apoio/aplicacao'
+import { type HostFtp, LOGIN, SEM_FTP, servirFtp } from './dubles/ftp'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` : ''}`, () => {
   let ftp: HostFtp

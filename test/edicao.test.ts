@@ -19,10 +19,10 @@ import { createPreview, type Preview } from '../main/site/preview/preview'
 import type { ProjectRecord } from '../main/site/projetos/projeto'
 import { PREVIEW_SEND } from '../shared/canais'
 import type { WebContents } from '../shell/contents'
-import { apagar, pastaNova } from './aplicacao'
-import { fecharCamada, subirCamada } from './camada'
-import { type Servidor, servir } from './servidor'
-import { sitesDoTeste } from './sitesDoTeste'
+import { apagar, pastaNova } from './apoio/aplicacao'
+import { fecharCamada, subirCamada } from './apoio/camada'
+import { type Servidor, servir } from './apoio/servidor'
+import { sitesDoTeste } from './apoio/sitesDoTeste'
 
 vi.mock('../main/aplicativo/janela/janela', () => ({
   caminhoDaPonte: () => resolve('out/bridge/preview.cjs'),

@@ -2,7 +2,7 @@
 import { readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrirNoEditor, apagar, clicarNoSite, pastaNova } from './aplicacao'
+import { type Aplicacao, abrirNoEditor, apagar, clicarNoSite, pastaNova } from './apoio/aplicacao'
 
 const TOPO = '<section id="topo"><h1>Pão quente</h1><p>Todo dia</p></section>'
 const FORNO = '<section id="forno"><h2>Saindo do forno</h2><ul><li>Broa</li><li>Sonho</li></ul></section>'

@@ -2,7 +2,7 @@ import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { findChromium } from '../shell/chromium'
-import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, pastaNova } from './apoio/aplicacao'
 
 let pasta: string
 let app: Aplicacao

@@ -3,8 +3,16 @@ import { mkdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, criarSite, nomesRepetidos, pastaNova } from './aplicacao'
-import { Modelo, modeloLocal } from './modelo'
+import {
+  type Aplicacao,
+  abrir,
+  apagar,
+  conectar,
+  criarSite,
+  nomesRepetidos,
+  pastaNova,
+} from './apoio/aplicacao'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 let pasta: string
 let modelo: Modelo

@@ -5,8 +5,8 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, conectar, criarSite, nomesRepetidos, pedir } from './aplicacao'
-import { Modelo, modeloLocal } from './modelo'
+import { type Aplicacao, abrir, conectar, criarSite, nomesRepetidos, pedir } from './apoio/aplicacao'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 let modelo: Modelo
 let app: Aplicacao

@@ -17,8 +17,8 @@ import { lanAddress } from '../main/site/servidor/portas'
 import { app } from '../shell/app'
 import { INNER_ORIGIN } from '../shell/files'
 import { hosts } from '../shell/host'
-import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
-import { type Servidor, servir } from './servidor'
+import { type Aplicacao, abrir, apagar, pastaNova } from './apoio/aplicacao'
+import { type Servidor, servir } from './apoio/servidor'
 
 let servidor: Servidor
 let site: string

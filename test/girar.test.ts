@@ -9,8 +9,8 @@ import type { Mivo } from '../bridge/app/api'
 import { CSP_APP } from '../main/base/security/windows/politicas'
 import type { Resposta } from '../shared/contrato'
 import type { ArquivoDe3D } from '../shared/registros/tresd'
-import { abrirNavegador } from './navegador'
-import { fazerVaso } from './vaso'
+import { abrirNavegador } from './apoio/navegador'
+import { fazerVaso } from './apoio/vaso'
 
 const { gltf, bin, textura } = await fazerVaso({ id: 'vaso', cor: '#b03020' })
 const emGltf = (texto: string) => ({ rel: 'vaso.gltf', bytes: new TextEncoder().encode(texto) })

@@ -13,8 +13,8 @@ import {
   pastaNova,
   pedir,
   trazerSite,
-} from './aplicacao'
-import { Modelo, modeloLocal } from './modelo'
+} from './apoio/aplicacao'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 let pasta: string
 let modelo: Modelo

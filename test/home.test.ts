@@ -1,7 +1,7 @@
 import { access, mkdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, pastaNova, sobOsAvisos, trazerSite } from './aplicacao'
+import { type Aplicacao, abrir, apagar, pastaNova, sobOsAvisos, trazerSite } from './apoio/aplicacao'
 
 let pasta: string
 let app: Aplicacao

@@ -2,9 +2,9 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { abrir } from './aplicacao'
-import { servirHosts } from './hosts'
-import { pastaDoTeste } from './pasta'
+import { abrir } from './apoio/aplicacao'
+import { pastaDoTeste } from './apoio/pasta'
+import { servirHosts } from './dubles/hosts'
 
 const NOMES = ['painel', 'intruso', 'outro']
 

@@ -2,8 +2,8 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { findChromium } from '../shell/chromium'
-import { abrir, apagar, pastaNova } from './aplicacao'
-import { servir } from './servidor'
+import { abrir, apagar, pastaNova } from './apoio/aplicacao'
+import { servir } from './apoio/servidor'
 
 test('the window opens whatever lies in the data folder', async () => {
   const pasta = await pastaNova()

@@ -8,7 +8,7 @@ import { findNodeRuntime } from '../main/aplicativo/maquina/node'
 import { bashEmbarcado, gitEmbarcado } from '../main/base/processos/embarcados'
 // @ts-expect-error: the commands of package.json are plain JavaScript
 import { missing, missingPackages } from '../scripts/check-package.mjs'
-import { pastaDoTeste } from './pasta'
+import { pastaDoTeste } from './apoio/pasta'
 
 const PE = `4d5a9000${'00'.repeat(308)}50450000`
 

@@ -3,10 +3,10 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova, pedir } from './aplicacao'
-import { type Hosts, servirHosts } from './hosts'
-import { leadDeTeste } from './lead'
-import { Modelo, modeloLocal } from './modelo'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova, pedir } from './apoio/aplicacao'
+import { leadDeTeste } from './apoio/lead'
+import { type Hosts, servirHosts } from './dubles/hosts'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 const TEXTO = `<p>${'Mármore e granito sob medida, para a cozinha e para o banheiro. '.repeat(8)}</p>`
 const VELHO = `<meta name="viewport" content="width=device-width"><title>Pedra do Mar</title>

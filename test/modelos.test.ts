@@ -2,8 +2,8 @@
 import { access } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
-import { type Github, type Repo, servirGithub } from './github'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './apoio/aplicacao'
+import { type Github, type Repo, servirGithub } from './dubles/github'
 
 const html = `<!doctype html><meta charset="utf-8"><body style="background: #f3c98b; font-family: sans-serif">
   <h1 style="padding: 90px; background: #1f4a40; color: #fff; font-size: 90px">Pão quente às sete</h1>`

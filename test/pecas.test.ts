@@ -1,8 +1,8 @@
 // From Mivo's own page blocks to a stranger's piece that the person takes along.
 import { strToU8, zipSync } from 'fflate'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './aplicacao'
-import { type Hosts, servirHosts } from './hosts'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './apoio/aplicacao'
+import { type Hosts, servirHosts } from './dubles/hosts'
 
 const peca = (markup: string, css: string, tags: string) =>
   strToU8(`${markup}\n<style>\n/* From Uiverse.io by jane  - Tags: ${tags} */\n${css}\n</style>`)

@@ -16,10 +16,10 @@ import { createPreview, type Preview } from '../main/site/preview/preview'
 import { preview as aberta, ensurePreview } from '../main/site/preview/vista'
 import type { ProjectRecord } from '../main/site/projetos/projeto'
 import { EMIT, PREVIEW_EMIT } from '../shared/canais'
-import { apagar, pastaNova } from './aplicacao'
-import { fecharCamada, subirCamada } from './camada'
-import { type Hosts, servirHosts } from './hosts'
-import { type Servidor, servir } from './servidor'
+import { apagar, pastaNova } from './apoio/aplicacao'
+import { fecharCamada, subirCamada } from './apoio/camada'
+import { type Servidor, servir } from './apoio/servidor'
+import { type Hosts, servirHosts } from './dubles/hosts'
 
 vi.mock('../main/aplicativo/janela/janela', () => ({
   mainWindow: () => (janela.isDestroyed() ? null : janela),

@@ -2,8 +2,17 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir, trazerSite } from './aplicacao'
-import { Modelo, modeloLocal, type Pedido, type Resposta } from './modelo'
+import {
+  type Aplicacao,
+  abrir,
+  apagar,
+  conectar,
+  criarSite,
+  pastaNova,
+  pedir,
+  trazerSite,
+} from './apoio/aplicacao'
+import { Modelo, modeloLocal, type Pedido, type Resposta } from './dubles/modelo'
 
 let pasta: string
 let modelo: Modelo

@@ -16,11 +16,11 @@ import type { ProjectRecord } from '../main/site/projetos/projeto'
 import { iniciarSite, pararSite } from '../main/site/servidor/servidores'
 import { EMIT } from '../shared/canais'
 import type { WebContents } from '../shell/contents'
-import { apagar, pastaNova } from './aplicacao'
-import { fecharCamada, subirCamada } from './camada'
-import { umaPorta } from './servidor'
-import { novoSite } from './site'
-import { sitesDoTeste } from './sitesDoTeste'
+import { apagar, pastaNova } from './apoio/aplicacao'
+import { fecharCamada, subirCamada } from './apoio/camada'
+import { umaPorta } from './apoio/servidor'
+import { novoSite } from './apoio/site'
+import { sitesDoTeste } from './apoio/sitesDoTeste'
 
 vi.mock('../main/aplicativo/janela/janela', () => ({
   mainWindow: () => janela,

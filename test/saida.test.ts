@@ -3,9 +3,9 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova, pedir, trazerSite } from './aplicacao'
-import { KEYRING } from './desktop'
-import { Modelo, modeloLocal } from './modelo'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova, pedir, trazerSite } from './apoio/aplicacao'
+import { KEYRING } from './dubles/desktop'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 const PAGINA = `<!doctype html>
 <html lang="pt-BR">

@@ -2,11 +2,11 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
-import { juntarHosts } from './hosts'
-import { type Lugares, marcarNoMapa, servirLugares } from './lugares'
-import { lerComoClaude, type Mapa, servirMapa } from './mapa'
-import { Modelo, modeloLocal } from './modelo'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './apoio/aplicacao'
+import { lerComoClaude, type Mapa, servirMapa } from './dubles/google-maps'
+import { type Lugares, marcarNoMapa, servirLugares } from './dubles/google-places'
+import { juntarHosts } from './dubles/hosts'
+import { Modelo, modeloLocal } from './dubles/modelo'
 
 const SANTOS = { lat: -23.955, lng: -46.333 }
 

@@ -4,7 +4,7 @@ import { dirname, join, relative } from 'node:path'
 import { promisify } from 'node:util'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { comBarras } from '../main/base/disco/caminhos'
-import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './apoio/aplicacao'
 
 let pasta: string
 let app: Aplicacao

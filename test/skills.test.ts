@@ -4,9 +4,9 @@ import { join } from 'node:path'
 import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { SKILLS } from '../main/claude/skills/embutidas'
-import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './aplicacao'
-import { Modelo, modeloLocal } from './modelo'
-import { Registro } from './registro'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './apoio/aplicacao'
+import { Modelo, modeloLocal } from './dubles/modelo'
+import { Registro } from './dubles/registro-de-skills'
 
 const DA_CASA = SKILLS.filter(({ padrao }) => padrao).map(({ id }) => id)
 

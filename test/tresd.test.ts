@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Acervos3D, servirAcervos3D } from './acervos3d'
-import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './aplicacao'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './apoio/aplicacao'
 
 const vasos = Array.from({ length: 30 }, (_, i) => ({
   uid: i.toString(16).padStart(32, 'a'),

@@ -4,8 +4,8 @@ import { mkdir, readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, pastaNova } from './aplicacao'
-import { Modelo, modeloLocal, type Resposta } from './modelo'
+import { type Aplicacao, abrir, apagar, pastaNova } from './apoio/aplicacao'
+import { Modelo, modeloLocal, type Resposta } from './dubles/modelo'
 
 declare global {
   interface Window {

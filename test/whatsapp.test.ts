@@ -1,7 +1,7 @@
 // The person's own WhatsApp over the Scrapper's screen: it is seen only where it belongs, and connected until they say otherwise.
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, conectar } from './aplicacao'
-import { servirZap, type Zap } from './zap'
+import { type Aplicacao, abrir, conectar } from './apoio/aplicacao'
+import { servirZap, type Zap } from './dubles/whatsapp'
 
 let whatsapp: Zap
 let app: Aplicacao

@@ -1,8 +1,8 @@
 import { mkdir, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './aplicacao'
-import { KEYRING } from './desktop'
+import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './apoio/aplicacao'
+import { KEYRING } from './dubles/desktop'
 
 let pasta: string
 let app: Aplicacao

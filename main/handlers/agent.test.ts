@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { EMIT } from '../../shared/canais'
-import { pastaDoTeste } from '../../test/pasta'
-import { sitesDoTeste } from '../../test/sitesDoTeste'
+import { pastaDoTeste } from '../../test/apoio/pasta'
+import { sitesDoTeste } from '../../test/apoio/sitesDoTeste'
 import { agent } from './agent'
 import type { HandlerDeps } from './deps'
 

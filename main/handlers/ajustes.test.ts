@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../test/pasta'
+import { pastaDoTeste } from '../../test/apoio/pasta'
 import { usarPastaDeDados } from '../base/disco/dados'
 import { ajustes } from './ajustes'
 import type { HandlerDeps } from './deps'

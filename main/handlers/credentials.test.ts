@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../test/pasta'
+import { pastaDoTeste } from '../../test/apoio/pasta'
 import { exigeCredencial } from '../aplicativo/conta/credencial'
 import { SecretStore } from '../base/security/secrets'
 import { credentials } from './credentials'

@@ -39,7 +39,7 @@ import { theme } from './theme'
 import { tresd } from './tresd'
 import { upload } from './upload'
 import { uso } from './uso'
-import { zap } from './zap'
+import { zap } from './whatsapp'
 
 export function registerHandlers(deps: HandlerDeps): void {
   const atendentes: Atendentes = {

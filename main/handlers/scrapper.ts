@@ -10,9 +10,9 @@ import { agentEnv } from '../base/processos/env'
 import { ENDERECOS } from '../base/rede/enderecos'
 import { hint } from '../base/security/secrets'
 import { openExternalIfSafe } from '../base/security/windows/externo'
-import type { ClaudeDoScrapper } from '../scrapper/claude'
-import { telefoneInternacional } from '../scrapper/lead'
-import { acharLead, apagarLeads, lerLeads, listarLeads } from '../scrapper/leads'
+import type { ClaudeDoScrapper } from '../scrapper/claude/perguntar'
+import { telefoneInternacional } from '../scrapper/leads/lead'
+import { acharLead, apagarLeads, lerLeads, listarLeads } from '../scrapper/leads/leads'
 import { umDeCadaVez } from '../scrapper/lote'
 import type { HandlerDeps } from './deps'
 
@@ -50,9 +50,9 @@ export const scrapper = (deps: HandlerDeps) => {
   return {
     SCRAPPER_ESTADO: async () => {
       const [{ lerCota }, { TOTAL_DE_NICHOS }, { enderecoDasImagens }] = await Promise.all([
-        import('../scrapper/cota'),
-        import('../scrapper/nichos'),
-        import('../scrapper/imagens'),
+        import('../scrapper/busca/googlePlaces/cota'),
+        import('../scrapper/busca/nichos'),
+        import('../scrapper/mapa/imagens'),
       ])
       const [cota, leads, mapa, ia] = await Promise.all([
         lerCota(),
@@ -71,11 +71,11 @@ export const scrapper = (deps: HandlerDeps) => {
         temIa: ia !== null,
       }
     },
-    SCRAPPER_NICHOS: async () => [...(await import('../scrapper/nichos')).GRUPOS],
+    SCRAPPER_NICHOS: async () => [...(await import('../scrapper/busca/nichos')).GRUPOS],
     SCRAPPER_ESTIMAR: async pedido => {
       const [{ estimarCusto }, { lerCota }] = await Promise.all([
-        import('../scrapper/estimativa'),
-        import('../scrapper/cota'),
+        import('../scrapper/busca/custo'),
+        import('../scrapper/busca/googlePlaces/cota'),
       ])
       const estimativa = estimarCusto(pedido)
       const { limite, usadas } = await lerCota()
@@ -85,8 +85,8 @@ export const scrapper = (deps: HandlerDeps) => {
 
     SCRAPPER_BUSCAR: async ({ palco, ...pedido }) => {
       const [{ buscar, recusar }, { ensureNavegador, navegador }] = await Promise.all([
-        import('../scrapper/busca'),
-        import('../scrapper/navegador'),
+        import('../scrapper/busca/busca'),
+        import('../scrapper/busca/googleMaps/vista'),
       ])
       if (pedido.fonte === 'api' && !chave())
         return recusar('configure a chave do Google antes de buscar pela API')
@@ -106,21 +106,21 @@ export const scrapper = (deps: HandlerDeps) => {
     },
     SCRAPPER_BUSCA_PARAR: () => buscas.parar(),
     SCRAPPER_PALCO: async lugar => {
-      ;(await import('../scrapper/navegador')).navegador()?.mover(lugar)
+      ;(await import('../scrapper/busca/googleMaps/vista')).navegador()?.mover(lugar)
       return { ok: true }
     },
     SCRAPPER_LUGAR: async ({ lat, lng }) => ({
-      rotulo: await (await import('../scrapper/lugar')).nomeDoLugar(lat, lng),
+      rotulo: await (await import('../scrapper/mapa/nomeDoLugar')).nomeDoLugar(lat, lng),
     }),
 
     SCRAPPER_CHAVE: async ({ chave: nova }) => {
-      const prova = await (await import('../scrapper/places')).testarChave(nova)
+      const prova = await (await import('../scrapper/busca/googlePlaces/googlePlaces')).testarChave(nova)
       if (prova.ok) await secrets.set(CHAVE_DO_COFRE, nova)
       return prova
     },
     SCRAPPER_TESTAR: async () =>
       chave()
-        ? (await import('../scrapper/places')).testarChave(chave())
+        ? (await import('../scrapper/busca/googlePlaces/googlePlaces')).testarChave(chave())
         : recusa('nenhuma chave configurada'),
 
     SCRAPPER_LEADS: listarLeads,
@@ -155,7 +155,7 @@ export const scrapper = (deps: HandlerDeps) => {
       if (!ia) return recusa('conecte sua conta do Claude para redigir a mensagem')
       const lead = await acharLead(id)
       if (!lead) return recusa('este lead não existe mais')
-      const { redigir } = await import('../scrapper/mensagem/abordagem')
+      const { redigir } = await import('../scrapper/mensagem/redigir')
       try {
         const { mensagem, gasto } = await redigir(ia, lead, canal)
         return { ok: true, mensagem, tokens: gasto.entrada + gasto.saida }
@@ -167,7 +167,7 @@ export const scrapper = (deps: HandlerDeps) => {
       const nenhuma = { escritas: 0, pulados: 0, falharam: 0 }
       const ia = await claude()
       if (!ia) return { ...nenhuma, motivo: 'conecte sua conta do Claude' }
-      const { redigirLote } = await import('../scrapper/mensagem/abordagem')
+      const { redigirLote } = await import('../scrapper/mensagem/redigir')
       const avisar = (progresso: ProgressoDoLote) =>
         enviar(mainWindow(), 'SCRAPPER_ABORDAGEM_PROGRESSO', progresso)
       const feito = await redacoes.fazer(continua => redigirLote(ia, ids, canal, { continua, avisar }))
@@ -182,7 +182,7 @@ export const scrapper = (deps: HandlerDeps) => {
 
     SCRAPPER_APAGAR: async ({ ids }) => ({ apagados: await apagarLeads(ids) }),
     SCRAPPER_CSV: async () => {
-      const [leads, { montarCsv }] = await Promise.all([listarLeads(), import('../scrapper/csv')])
+      const [leads, { montarCsv }] = await Promise.all([listarLeads(), import('../scrapper/leads/csv')])
       return { texto: montarCsv(leads), linhas: leads.length }
     },
   } satisfies Partial<Atendentes>

@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../test/pasta'
+import { pastaDoTeste } from '../../test/apoio/pasta'
 import { lancamentos, registrar } from '../aplicativo/uso/livro'
 import { usarPastaDeDados } from '../base/disco/dados'
 import type { HandlerDeps } from './deps'

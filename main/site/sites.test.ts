@@ -1,8 +1,8 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { pastaDoTeste } from '../../test/pasta'
-import { sitesDoTeste } from '../../test/sitesDoTeste'
+import { pastaDoTeste } from '../../test/apoio/pasta'
+import { sitesDoTeste } from '../../test/apoio/sitesDoTeste'
 import { aoEncerrarSite } from './projetos/encerrar'
 
 const momento = () => new Promise(setImmediate)

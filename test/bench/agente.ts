@@ -11,9 +11,9 @@ import { montarSystemPrompt } from '../../main/claude/agente/opcoes/prompt'
 import { montarVitrine } from '../../main/claude/agente/opcoes/vitrine'
 import { acharForca } from '../../shared/forca'
 import { MODELO_PADRAO } from '../../shared/modelos'
-import { ambienteDoAgente, type Modelo, umaMensagem } from '../modelo'
+import { ambienteDoAgente, type Modelo, umaMensagem } from '../dubles/modelo'
 
-export { Modelo, modeloLocal } from '../modelo'
+export { Modelo, modeloLocal } from '../dubles/modelo'
 
 const PEDIDO = 'troque o título'
 

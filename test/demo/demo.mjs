@@ -8,7 +8,7 @@ import { prepare, root, run } from '../../scripts/prepare.mjs'
 await prepare()
 const { runnerImport } = await import('vite')
 const importar = async nome => (await runnerImport(join(root, 'test', nome))).module
-const { Modelo, modeloLocal } = await importar('modelo.ts')
+const { Modelo, modeloLocal } = await importar('dubles/modelo.ts')
 const { atuar } = await importar('demo/roteiro.ts')
 
 const pasta = join(tmpdir(), 'mivo-demo')

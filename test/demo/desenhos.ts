@@ -1,6 +1,6 @@
 // How the demonstration's model draws for the Studio: pages made by hand, one after the other. It looks at no reference.
 import { readFileSync } from 'node:fs'
-import type { Resposta } from '../modelo'
+import type { Resposta } from '../dubles/modelo'
 
 export const PEDIDO_DO_ESTUDIO = /^Você está no ESTÚDIO.*\nFaça (\d) VARIAÇÕES/
 

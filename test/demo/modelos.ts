@@ -1,6 +1,6 @@
 // The site templates in the pictures of the application: each of them runs somewhere, with colours and a layout of its own.
 import { CURADOS } from '../../main/catalogos/templates/curados'
-import type { Repo } from '../github'
+import type { Repo } from '../dubles/github'
 
 /** Ground, ink, and two more. */
 const CORES = [

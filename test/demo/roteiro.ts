@@ -1,6 +1,6 @@
 // What the demonstration's model says and does. It has read nothing and understands nothing: a word in the request picks
 // a scene, and the scene works on whatever the site's files hold by then.
-import type { Ferramenta, Pedido, Resposta } from '../modelo'
+import type { Ferramenta, Pedido, Resposta } from '../dubles/modelo'
 import { PASSOS, PEDIDO_DO_ESTUDIO } from './desenhos'
 
 interface Cena {

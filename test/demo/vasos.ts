@@ -1,6 +1,6 @@
 // The vases of the two collections of 3D models, as the screens show them.
 import type { Aberto, DoSketchfab } from '../acervos3d'
-import type { Vaso } from '../vaso'
+import type { Vaso } from '../apoio/vaso'
 
 type Perfil = Vaso['perfil']
 

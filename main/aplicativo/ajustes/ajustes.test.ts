@@ -2,7 +2,7 @@ import fs from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { INSTRUCAO_PADRAO } from '../../../shared/ajustes'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { atual, gravar, ler, normalizar, PADRAO } from './ajustes'
 

@@ -4,8 +4,8 @@ import { app, type BrowserWindow } from 'electron'
 import type { AppImageUpdater } from 'electron-updater'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { EstadoDaAtualizacao } from '../../../shared/registros/aplicacao'
-import { ATUAL, Lancamentos } from '../../../test/lancamentos'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { ATUAL, Lancamentos } from '../../../test/dubles/lancamentos'
 import { Atualizacao } from './atualizacao'
 
 vi.mock('electron', async () => {

@@ -2,8 +2,8 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
-import { comoNo } from '../../../test/sistema'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { comoNo } from '../../../test/apoio/sistema'
 import { claudeConfigDir, contaLocal, detectLocalSubscription, diagnosticarConta } from './conta'
 
 let pasta: string

@@ -1,7 +1,7 @@
 import { appendFile, readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { acrescentar, gravarSessao, lerConversa, lerSessao, limpar } from './conversas'
 

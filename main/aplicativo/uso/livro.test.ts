@@ -1,7 +1,7 @@
 import fs, { appendFile, readdir, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { agregar, EXTRATO_VAZIO } from './extrato'
 import { apagar, delta, type Lancamento, lancamentos, registrar, tamanhoEmBytes } from './livro'

@@ -4,8 +4,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { fecharCamada, subirCamada } from '../../../test/camada'
-import { type Servidor, servir } from '../../../test/servidor'
+import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
+import { type Servidor, servir } from '../../../test/apoio/servidor'
 import { abrirOculta } from './oculta'
 
 const PACIENCIA = { prazo: 5_000, repouso: 0 }

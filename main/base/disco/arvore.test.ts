@@ -1,8 +1,8 @@
 import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises'
 import { join, win32 } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
-import { comoNo } from '../../../test/sistema'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { comoNo } from '../../../test/apoio/sistema'
 import { andar } from './arvore'
 import { comBarras } from './caminhos'
 

@@ -1,8 +1,8 @@
 import fs from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
-import { comoNo } from '../../../test/sistema'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { comoNo } from '../../../test/apoio/sistema'
 import { apagarTudo, insistir, mover, poucaPaciencia } from './insistir'
 
 /** Milliseconds, all pauses together. */

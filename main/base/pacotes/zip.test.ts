@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { strToU8, type Zippable, zipSync } from 'fflate'
 import { beforeEach, expect, test } from 'vitest'
 import { recusa } from '../../../shared/registros/resultado'
-import { ligar, pastaDoTeste } from '../../../test/pasta'
+import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { andar } from '../disco/arvore'
 import { extrairZip } from './zip'
 

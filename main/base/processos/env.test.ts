@@ -3,9 +3,9 @@ import { dirname, join } from 'node:path'
 import { query } from '@anthropic-ai/claude-agent-sdk'
 import { app } from 'electron'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
-import { ambienteDoAgente, Modelo } from '../../../test/modelo'
-import { pastaDoTeste } from '../../../test/pasta'
-import { comoNo } from '../../../test/sistema'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { comoNo } from '../../../test/apoio/sistema'
+import { ambienteDoAgente, Modelo } from '../../../test/dubles/modelo'
 import { agentEnv, desktopEnv, mcpEnv, minimalBase, scrub } from './env'
 
 describe.skipIf(process.platform === 'win32')('environments of child processes', () => {

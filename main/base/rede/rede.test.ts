@@ -1,7 +1,7 @@
 import type { RequestListener } from 'node:http'
 import { gzipSync } from 'node:zlib'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { type Hosts, servirHosts } from '../../../test/hosts'
+import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import { desviar } from './desvio'
 import { ENDERECOS, HOSTS_PERMITIDOS } from './enderecos'
 import { baixar, baixarJson, baixarTexto, conferirUrl, type OpcoesDeDownload, RedeRecusada } from './rede'

@@ -2,7 +2,7 @@ import { chmod, mkdir, mkdtemp, realpath, rm, symlink, writeFile } from 'node:fs
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { comoNo } from '../../../test/sistema'
+import { comoNo } from '../../../test/apoio/sistema'
 import { type ContainmentOptions, containPath } from './paths'
 
 /** Windows reads ".." as text: it takes back the name before it, also that of a link, which others follow first. */

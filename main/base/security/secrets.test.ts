@@ -1,7 +1,7 @@
 import fs from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { emDados, usarPastaDeDados } from '../disco/dados'
 import { redact, secretValues } from './redact'
 import { encryptionAvailability, hint, SecretStore, type Sistema } from './secrets'

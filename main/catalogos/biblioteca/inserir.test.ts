@@ -1,7 +1,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { ligar, pastaDoTeste } from '../../../test/pasta'
+import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { OUTRO_CODIGO } from '../../site/editor/arquivo'
 import { lerPagina, todosEm } from '../../site/editor/leitura'
 import type { ProjectRecord } from '../../site/projetos/projeto'

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { salvarReferencia } from './referencia'
 
 const de = (tipo: string, bytes = 3) => `data:${tipo};base64,${Buffer.alloc(bytes, 'pão').toString('base64')}`

@@ -1,7 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { inserirPeca } from './inserir'
 

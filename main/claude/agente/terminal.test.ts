@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises'
 import { beforeEach, expect, test } from 'vitest'
 import type { ApprovalAnswer, ApprovalCard, LedgerEntry } from '../../../shared/registros/agente'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { Ledger } from '../../aplicativo/ledger/ledger'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { Approvals } from './permissao/aprovacoes'

@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { beforeEach, expect, test } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { esqueletosParaOTurno, guardar, guardarLink, listar, paraOTurno, remover } from './referencias'
 
 let projeto: string

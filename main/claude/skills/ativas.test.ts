@@ -1,7 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { atualizarSkillsDoMivo, skillsDoMivo } from './ativas'
 

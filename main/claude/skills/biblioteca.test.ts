@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { atualizarSkillsDoMivo, skillsDoMivo } from './ativas'
 import { alternar, corpoDe, desinstalar, guardar, listar, semear } from './biblioteca'

@@ -2,10 +2,10 @@
 // one fault, or with one thing that looks like a fault and isn't: its owner would know.
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { leadDeTeste } from '../../../test/lead'
-import { abrirNavegador } from '../../../test/navegador'
-import { type Servidor, servir } from '../../../test/servidor'
-import SCRIPT_SINAIS from '../pagina/sinais.ts?script'
+import { leadDeTeste } from '../../../test/apoio/lead'
+import { abrirNavegador } from '../../../test/apoio/navegador'
+import { type Servidor, servir } from '../../../test/apoio/servidor'
+import SCRIPT_SINAIS from '../pagina/medirSite.ts?script'
 import { type Achado, interpretar, notaDoScan } from './achados'
 import type { MedidasDoSite } from './medidas'
 

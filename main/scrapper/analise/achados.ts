@@ -1,6 +1,6 @@
 // What is said of a business's site, and how much it weighs. These sentences go to its owner, so each has to be true.
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
-import { ajustePorPorte } from '../lead'
+import { ajustePorPorte } from '../leads/lead'
 import { type AberturaDoSite, type MedidasDoSite, TEXTO_MINIMO } from './medidas'
 
 /** A fault weighs for a new site, a merit against it. */

@@ -2,8 +2,8 @@
 // the site earns, and its faults are what a first message speaks of.
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
 import { vagas } from '../../base/processos/vagas'
-import { comNota } from '../lead'
-import { acharLead, lerLeads, mudarLead } from '../leads'
+import { comNota } from '../leads/lead'
+import { acharLead, lerLeads, mudarLead } from '../leads/leads'
 import { type Lote, umAUm } from '../lote'
 import { interpretar, notaDoScan, semPeso } from './achados'
 import { enderecoDoSite } from './endereco'

@@ -7,11 +7,11 @@ import { abrirOculta, type Oculta } from '../../aplicativo/vistas/oculta'
 import { temOQueVer } from '../../aplicativo/vistas/quadros'
 import { noPrazo, passarPorNavegador } from '../../aplicativo/vistas/vistas'
 import { podeVisitar } from '../../base/rede/publico'
-import SCRIPT_SINAIS from '../pagina/sinais.ts?script'
-import { siteProprio } from '../site'
-import { porQueNaoAbriu } from './abertura'
+import { siteProprio } from '../leads/siteOuPerfil'
+import SCRIPT_SINAIS from '../pagina/medirSite.ts?script'
 import { cabeNoCelular } from './achados'
 import { type AberturaDoSite, type MedidasDoSite, TEXTO_MINIMO } from './medidas'
+import { porQueNaoAbriu } from './porQueNaoAbriu'
 
 export interface Visita {
   /** Null where the page couldn't be photographed. */

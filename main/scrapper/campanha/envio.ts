@@ -1,9 +1,10 @@
 // One message, from the address of its conversation to the proof that it left. It is never typed: the page opens with it in the
 // box, and the page's own button sends it. Only a new message in the conversation counts as sent.
-import SCRIPT_CONVERSA from '../pagina/conversa.ts?script'
-import SCRIPT_ENVIAR from '../pagina/enviar.ts?script'
+
+import SCRIPT_ENVIAR from '../pagina/enviarMensagem.ts?script'
+import SCRIPT_CONVERSA from '../pagina/lerConversa.ts?script'
+import type { Conversa } from './conversa'
 import { RELOGIO, type Relogio } from './relogio'
-import type { Conversa } from './tipos'
 
 /** The page in which messages are sent. */
 export interface Mensageiro {

@@ -2,11 +2,11 @@
 // numbers are unknown, messages get lost. Whatever happens, the rules hold.
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Lead } from '../../../shared/registros/scrapper'
-import { leadDeTeste } from '../../../test/lead'
-import SCRIPT_ENVIAR from '../pagina/enviar.ts?script'
-import { type Campanha, diaDe } from './campanha'
+import { leadDeTeste } from '../../../test/apoio/lead'
+import SCRIPT_ENVIAR from '../pagina/enviarMensagem.ts?script'
+import type { Conversa } from './conversa'
 import { criarMotor } from './motor'
-import type { Conversa } from './tipos'
+import { type Campanha, diaDe } from './regras'
 
 const HORA = 3_600_000
 const AVULSA = 'Só para você.'

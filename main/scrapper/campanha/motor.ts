@@ -6,7 +6,9 @@ import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import type { Desfecho, Lead, Limites, Molde, ResumoDaCampanha } from '../../../shared/registros/scrapper'
 import { vagas } from '../../base/processos/vagas'
 import { redact } from '../../base/security/redact'
-import { telefoneInternacional } from '../lead'
+import { telefoneInternacional } from '../leads/lead'
+import type { Guardada } from './arquivo'
+import { enviarPara, lerConversa, type Mensageiro } from './envio'
 import {
   type AlvoDaCampanha,
   type AoVivo,
@@ -27,9 +29,7 @@ import {
   semCampanha,
   terminar,
   virarODia,
-} from './campanha'
-import { enviarPara, lerConversa, type Mensageiro } from './envio'
-import type { Guardada } from './guardada'
+} from './regras'
 import { RELOGIO, type Relogio } from './relogio'
 
 const PRIMEIRO_MS = 500

@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, test } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { MUDOU, type Retrato, retratar } from './arquivo'
 import { estiloNoArquivo, noDaPagina } from './estilo-do-no'
 

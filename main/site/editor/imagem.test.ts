@@ -1,7 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { imagemDoProjeto } from './imagem'
 
 test('a picture of the site is found as its server finds it', async () => {

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { type Elemento, filhosDe, secoesDe } from '../../../shared/secoes'
-import { abrirNavegador } from '../../../test/navegador'
+import { abrirNavegador } from '../../../test/apoio/navegador'
 import { contornoDe } from './contorno'
 import { lerPagina, todosEm } from './leitura'
 

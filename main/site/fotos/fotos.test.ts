@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promis
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { beforeEach, expect, test } from 'vitest'
-import { ligar, pastaDoTeste } from '../../../test/pasta'
+import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { markupDe, processarPasta } from './fotos'
 
 let projeto: string

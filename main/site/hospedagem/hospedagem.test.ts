@@ -3,8 +3,15 @@ import { dirname, join } from 'node:path'
 import { Client, type FileInfo } from 'basic-ftp'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { ProgressoDeDeploy } from '../../../shared/registros/deploy'
-import { type HostFtp, type Intervencao, LOGIN, OUTRO_NOME, SEM_FTP, servirFtp } from '../../../test/ftp'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
+import {
+  type HostFtp,
+  type Intervencao,
+  LOGIN,
+  OUTRO_NOME,
+  SEM_FTP,
+  servirFtp,
+} from '../../../test/dubles/ftp'
 import { andar } from '../../base/disco/arvore'
 import { desviar } from '../../base/rede/desvio'
 import { type Destino, interrompidos, publicar, republicar, testarFtp } from './hospedagem'

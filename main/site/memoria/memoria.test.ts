@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, describe, expect, test } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { montar } from './briefing'
 import { comIndice, removerIndice, resumoDe } from './indice'
 import { atualizarIndice, gravar, ler, lerDeFato, temBriefing } from './memoria'

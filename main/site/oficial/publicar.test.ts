@@ -1,7 +1,7 @@
 import fs, { mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { ligar, pastaDoTeste } from '../../../test/pasta'
+import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { findGit } from '../../aplicativo/maquina/git'
 import { andar } from '../../base/disco/arvore'
 import { comBarras } from '../../base/disco/caminhos'

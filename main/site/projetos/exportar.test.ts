@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm, symlink, truncate, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { ligar, pastaDoTeste } from '../../../test/pasta'
+import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { exportarProjeto } from './exportar'
 

@@ -1,8 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
-import { comoNo } from '../../../test/sistema'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { comoNo } from '../../../test/apoio/sistema'
 import { PastaDaPessoa } from './copia'
 import { acharSite, refsDeFora } from './importacao'
 

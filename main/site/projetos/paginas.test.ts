@@ -1,7 +1,7 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { ligar, pastaDoTeste } from '../../../test/pasta'
+import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { acharHtml, ehPagina, lerNomes, listarPaginas, nomear } from './paginas'
 import { tituloDe } from './titulo'
 

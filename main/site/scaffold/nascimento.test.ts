@@ -1,7 +1,7 @@
 import fs from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { findGit } from '../../aplicativo/maquina/git'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { terminarGravacoes } from '../../base/disco/disco'

@@ -2,9 +2,9 @@ import { readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { createSdkMcpServer, tool } from '@anthropic-ai/claude-agent-sdk'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
-import { Modelo } from '../../../test/modelo'
-import { pastaDoTeste } from '../../../test/pasta'
-import { umTurno } from '../../../test/turno'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { umTurno } from '../../../test/apoio/turno'
+import { Modelo } from '../../../test/dubles/modelo'
 import { instalarAgentes, marcaDe, renovarAgentes, VERSOES } from './subagentes'
 
 let realRoot: string

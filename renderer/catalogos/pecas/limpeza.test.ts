@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { abrirNavegador } from '../../../test/navegador'
-import script from '../../../test/pecas-na-pagina.ts?script'
+import { abrirNavegador } from '../../../test/apoio/navegador'
+import script from '../../../test/apoio/pecas-na-pagina.ts?script'
 
 let navegador: Browser
 let pagina: Page

@@ -3,7 +3,7 @@ import type { Desfecho, Lead } from '../../../shared/registros/scrapper'
 import { mostrarInteiro } from '../../base/catalogo/Catalogo'
 import { IconeFechar } from '../../base/controles/icones'
 import type { TomDoSelo } from '../../base/controles/Sinais'
-import { Rolo } from '../Rolo'
+import { Rolo } from '../leads/Rolo'
 import type { Destino } from './fila'
 import './alvos.css'
 

@@ -4,7 +4,7 @@ import { ChipDeOpcao } from '../../base/controles/Botao'
 import { Campo } from '../../base/controles/Campos'
 import { Segmentado } from '../../base/controles/Segmentado'
 import '../../base/controles/valores.css'
-import { alternar } from '../escolhas'
+import { alternar } from '../busca/escolhas'
 import { ATRIBUTOS, type Filtros, TIPOS } from './fila'
 
 const PASSO = 5

@@ -4,8 +4,8 @@ import type { Lead } from '../../../shared/registros/scrapper'
 import { Abas } from '../../base/controles/Abas'
 import { Botao } from '../../base/controles/Botao'
 import { semPerderFoco } from '../../base/controles/foco'
+import { SemMensagem } from '../mensagem/SemMensagem'
 import { AlvosDaFila, AlvosFeitos } from './Alvos'
-import { SemMensagem } from './SemMensagem'
 import type { FilaNaTela } from './useFila'
 
 type Props = { leads: readonly Lead[]; rodando: boolean; daFila: FilaNaTela }

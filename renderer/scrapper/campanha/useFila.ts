@@ -2,9 +2,9 @@ import { useCallback, useDeferredValue, useMemo } from 'react'
 import { MOLDE_VAZIO, variacoesAtivas } from '../../../shared/mensagem'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Observavel, useObservavel } from '../../base/observavel'
+import { molde as guardado } from '../mensagem/molde'
 import type { Campanha } from './andamento'
 import { destinoEmCurso, destinosDa, type Filtros, montarFila, separar, temMensagem } from './fila'
-import { molde as guardado } from './molde'
 
 const NINGUEM: ReadonlySet<string> = new Set()
 

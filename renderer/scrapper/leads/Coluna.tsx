@@ -1,9 +1,9 @@
 import { useId, useLayoutEffect, useRef, useState } from 'react'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { useFocoDePassagem } from '../../base/controles/foco'
-import { Rolo } from '../Rolo'
 import { CartaoDeLead } from './CartaoDeLead'
 import type { Faixa } from './faixas'
+import { Rolo } from './Rolo'
 
 /** Of a card, with the hairline below it. */
 const ALTURA = 39

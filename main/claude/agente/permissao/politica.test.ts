@@ -2,7 +2,7 @@ import fs from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { pastaDoTeste } from '../../../../test/pasta'
+import { pastaDoTeste } from '../../../../test/apoio/pasta'
 import { evaluate, mcpServerOf, type PolicyContext, type ToolCall } from './politica'
 
 let pasta: string

@@ -4,8 +4,14 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { type HookInput, query } from '@anthropic-ai/claude-agent-sdk'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import type { ApprovalCard } from '../../../../shared/registros/agente'
-import { ambienteDoAgente, type Ferramenta, Modelo, type Pedido, umaMensagem } from '../../../../test/modelo'
-import { pastaDoTeste } from '../../../../test/pasta'
+import { pastaDoTeste } from '../../../../test/apoio/pasta'
+import {
+  ambienteDoAgente,
+  type Ferramenta,
+  Modelo,
+  type Pedido,
+  umaMensagem,
+} from '../../../../test/dubles/modelo'
 import { ExternalContentTracker } from '../../../aplicativo/ledger/externo'
 import type { NovaLinha } from '../../../aplicativo/ledger/ledger'
 import { existe } from '../../../base/disco/caminhos'

@@ -1,0 +1,214 @@
+// One niche around one pin, read from the map's page that everybody sees: its list is scrolled as a person would, and Claude sorts
+// what its cards say.
+import { setTimeout as pausa } from 'node:timers/promises'
+import type { GastoDeTokens, Lead, Pin } from '../../../../shared/registros/scrapper'
+import { ENDERECOS } from '../../../base/rede/enderecos'
+import { emLotes } from '../../claude/dadosDeFora'
+import { type ClaudeDoScrapper, IaIndisponivel, perguntar, SEM_GASTO, somar } from '../../claude/perguntar'
+import { repetida } from '../../falhaRepetida'
+import SCRIPT_LER from '../../pagina/lerMapa.ts?script'
+import SCRIPT_ROLAR from '../../pagina/rolarMapa.ts?script'
+import {
+  CARTOES_POR_LOTE,
+  idDoCartao,
+  juntarLeitura,
+  type Procura,
+  promptDaLeitura,
+  siteDoCartao,
+} from './cartoes'
+import {
+  type CartaoDoMapa,
+  type DiagnosticoDoMapa,
+  lerDiagnostico,
+  PROBLEMAS,
+  type Situacao,
+} from './situacaoDaPagina'
+import type { NavegadorDoScrapper } from './vista'
+
+const MAX_ROLAGENS = 15
+/** So many scrolls in a row without a new business end the list, if it doesn't say itself that it has ended. */
+const PACIENCIA = 3
+/** Nobody scrolls on before they have seen what came. */
+const RITMO_MS = 800
+/** How long the page may take for more results, and for the first ones. */
+const MAIS_MS = 2_000
+const PRIMEIROS_MS = 8_000
+/** How long the person may take to answer a question of the page. */
+const RESPOSTA_MS = 60_000
+const OLHADA_MS = 300
+const LEITURA_MS = 120_000
+
+export interface BuscaNoMapa extends Procura {
+  /** How many leads are wanted. */
+  alvo: number
+  /** Whether the lead of this id needn't be read again. */
+  conhecido: (id: string) => boolean
+  /** Asked before each stage that takes long or costs something. */
+  continua: () => boolean
+  /** Told of each stage, in words for the person. */
+  aoAndar: (etapa: string) => void
+}
+
+export interface LidosNoMapa {
+  leads: Lead[]
+  /** Ids of those in the list that needn't be read again. */
+  conhecidos: string[]
+  gasto: GastoDeTokens
+  erros: string[]
+  /** What would go wrong again; empty if nothing would. */
+  falha: string
+  /** Google wants an answer that only a person can give: nothing more may be asked of it now. */
+  barrado: boolean
+}
+
+/** The map's width on the screen, beside the list. */
+const LARGURA_UTIL = 620
+/** Metres a pixel at the equator, where the whole world is one tile. */
+const METROS_POR_PIXEL = 156_543.03392
+
+/** At which the whole circle is seen. */
+function zoomDoPin({ lat, raioKm }: Pin): number {
+  const metrosPorPixel = (Math.max(0.3, raioKm) * 2_000) / LARGURA_UTIL
+  const zoom = Math.log2((METROS_POR_PIXEL * Math.cos((lat * Math.PI) / 180)) / metrosPorPixel)
+  return Math.min(17, Math.max(10, Math.round(zoom * 100) / 100))
+}
+
+export function urlDaBusca({ nicho, pin }: Procura): string {
+  const termo = `${nicho} ${pin.rotulo}`.trim().split(/\s+/).map(encodeURIComponent).join('+')
+  const onde = `@${pin.lat.toFixed(6)},${pin.lng.toFixed(6)},${zoomDoPin(pin)}z`
+  return `${ENDERECOS.google}/maps/search/${termo}/${onde}?hl=pt-BR&gl=BR`
+}
+
+/** The page as soon as it is `pronta`, or as it is when that takes too long. */
+async function olhar(
+  navegador: NavegadorDoScrapper,
+  prazo: number,
+  pronta: (pagina: DiagnosticoDoMapa) => boolean,
+): Promise<DiagnosticoDoMapa | undefined> {
+  const fim = Date.now() + prazo
+  for (;;) {
+    const pagina: DiagnosticoDoMapa | undefined = await navegador.ler(SCRIPT_LER)
+    if ((pagina && pronta(pagina)) || Date.now() > fim) return pagina
+    await pausa(OLHADA_MS)
+  }
+}
+
+const INTERROMPIDA = 'a lista do mapa foi interrompida, e parte das empresas ficou de fora'
+
+/** A page is built up bit by bit. */
+const AINDA_MUDA: readonly Situacao[] = ['mudou', 'ausente']
+
+/** As soon as the page has come to something. One that asks about cookies waits for the person. */
+async function olharPrimeiros(
+  navegador: NavegadorDoScrapper,
+  aoAndar: BuscaNoMapa['aoAndar'],
+): Promise<DiagnosticoDoMapa | undefined> {
+  const menos = (fora: readonly Situacao[]) => (pagina: DiagnosticoDoMapa) =>
+    !fora.includes(lerDiagnostico(pagina))
+  const pagina = await olhar(navegador, PRIMEIROS_MS, menos(AINDA_MUDA))
+  if (!pagina || lerDiagnostico(pagina) !== 'cookies') return pagina
+  aoAndar('responda ao Google sobre os cookies, na página acima, para continuar')
+  return olhar(navegador, RESPOSTA_MS, menos([...AINDA_MUDA, 'cookies']))
+}
+
+/** The list's businesses by their ids, at most `alvo`, and how the page was at the end. */
+async function percorrer(
+  navegador: NavegadorDoScrapper,
+  { alvo, continua, aoAndar }: BuscaNoMapa,
+): Promise<{ cartoes: Map<string, CartaoDoMapa>; situacao: Situacao }> {
+  /** An ad's business comes again further down, and others while the list grows. */
+  const cartoes = new Map<string, CartaoDoMapa>()
+  let situacao: Situacao = 'ausente'
+  let semNovos = 0
+  let pagina = await olharPrimeiros(navegador, aoAndar)
+  for (let rolagens = 0; pagina; rolagens++) {
+    situacao = lerDiagnostico(pagina)
+    if (situacao !== 'lista') break
+    const antes = cartoes.size
+    // Without knowing its site, a business would pass for one that has none.
+    for (const cartao of pagina.cartoes.filter(cartao => siteDoCartao(cartao) !== undefined)) {
+      const id = idDoCartao(cartao.href)
+      if (!cartoes.has(id)) cartoes.set(id, cartao)
+    }
+    aoAndar(`${cartoes.size} encontrados no mapa`)
+    semNovos = cartoes.size > antes ? 0 : semNovos + 1
+    if (cartoes.size >= alvo || pagina.fim || semNovos === PACIENCIA || rolagens === MAX_ROLAGENS) break
+    if (!continua()) break
+
+    const vistos = pagina.cartoes.length
+    await navegador.ler(SCRIPT_ROLAR)
+    await pausa(RITMO_MS)
+    pagina = await olhar(
+      navegador,
+      MAIS_MS - RITMO_MS,
+      pagina => pagina.fim || pagina.cartoes.length > vistos || lerDiagnostico(pagina) !== 'lista',
+    )
+    if (!pagina) situacao = 'ausente'
+  }
+  return { cartoes: new Map([...cartoes].slice(0, alvo)), situacao }
+}
+
+const BARRAM: readonly Situacao[] = ['barrada', 'cookies']
+
+/** What the person has to know of how the page was at its end. */
+function problemaDe(situacao: Situacao, empresas: number): string {
+  if (situacao === 'vazia' || (situacao === 'lista' && empresas)) return ''
+  return empresas && !BARRAM.includes(situacao) ? INTERROMPIDA : PROBLEMAS[situacao]
+}
+
+/** Claude reads the cards, a few at a time. What it can't read costs only its own cards. */
+async function lerCartoes(ia: ClaudeDoScrapper, cartoes: readonly CartaoDoMapa[], busca: BuscaNoMapa) {
+  const leads: Lead[] = []
+  const erros = new Set<string>()
+  const jaFalhou = repetida()
+  let gasto = SEM_GASTO
+  let falha = ''
+  const lotes = emLotes(cartoes, CARTOES_POR_LOTE)
+  for (const [i, lote] of lotes.entries()) {
+    if (!busca.continua()) break
+    busca.aoAndar(`lendo ${i + 1} de ${lotes.length}`)
+    falha = ''
+    try {
+      const resposta = await perguntar(ia, { prompt: promptDaLeitura(lote), timeoutMs: LEITURA_MS })
+      gasto = somar(gasto, resposta.gasto)
+      const lidos = juntarLeitura(resposta.texto, lote, busca)
+      if (lidos?.length) leads.push(...lidos)
+      else
+        falha = lidos
+          ? 'o Claude não reconheceu nenhuma empresa'
+          : 'a resposta do Claude veio num formato que não deu para ler'
+    } catch (erro) {
+      if (!(erro instanceof IaIndisponivel)) throw erro
+      gasto = somar(gasto, erro.gasto)
+      falha = erro.message
+    }
+    if (falha) erros.add(`leitura do mapa: ${falha}`)
+    if (jaFalhou(falha)) break
+  }
+  return { leads, erros: [...erros], falha, gasto }
+}
+
+export async function buscarNoLocal(
+  navegador: NavegadorDoScrapper,
+  ia: ClaudeDoScrapper,
+  busca: BuscaNoMapa,
+): Promise<LidosNoMapa> {
+  const { pin, conhecido, aoAndar } = busca
+  aoAndar(`abrindo o mapa em ${pin.rotulo || 'sua área'}`)
+  await navegador.ir(urlDaBusca(busca))
+  const { cartoes, situacao } = await percorrer(navegador, busca)
+  const problema = problemaDe(situacao, cartoes.size)
+  const conhecidos = [...cartoes.keys()].filter(conhecido)
+  for (const id of conhecidos) cartoes.delete(id)
+  const { leads, erros, falha, gasto } = await lerCartoes(ia, [...cartoes.values()], busca)
+  /** A page that showed anybody at all, be it a lone business, says nothing bad of the next one. */
+  const ninguem = !conhecidos.length && situacao !== 'uma'
+  return {
+    leads,
+    conhecidos,
+    gasto,
+    erros: problema ? [problema, ...erros] : erros,
+    falha: leads.length ? '' : falha || (ninguem ? problema : ''),
+    barrado: BARRAM.includes(situacao),
+  }
+}

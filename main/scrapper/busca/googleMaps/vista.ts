@@ -1,0 +1,80 @@
+// The view in which the map is read. It lies over the application's own map, so that the person can watch. Where they don't see
+// it, because they are on another tab or have scrolled on, it works on: a page without room, or one that counts as hidden, would
+// load no more results.
+import type { BrowserWindow, Rectangle } from 'electron'
+import { sobrepor } from '../../../aplicativo/vistas/sobreposta'
+import { uma } from '../../../aplicativo/vistas/uma'
+import { ENDERECOS } from '../../../base/rede/enderecos'
+import { lerUrl, VAZIA } from '../../../base/security/windows/enderecos'
+
+export type NavegadorDoScrapper = ReturnType<typeof criarNavegador>
+
+const ORIGENS: readonly string[] = [
+  ENDERECOS.google,
+  ENDERECOS.googleBrasil,
+  ENDERECOS.googleMaps,
+  ENDERECOS.googleCookies,
+]
+
+const CARGA_MS = 20_000
+
+/** As long as the page hasn't said where the map is. */
+const SEM_LUGAR: Rectangle = { x: 0, y: 0, width: 1080, height: 470 }
+
+export function criarNavegador(janela: BrowserWindow) {
+  const vista = sobrepor(janela, {
+    particao: 'mivo-scrapper',
+    permitida: url => ORIGENS.includes(lerUrl(url)?.origin ?? ''),
+  })
+  const wc = vista.view.webContents
+  let aberto = false
+  let aVista = false
+  /** The last one with any room in it. */
+  let lugar = SEM_LUGAR
+
+  function colocar(): void {
+    if (aVista) vista.colocar(lugar)
+    else vista.afastar(lugar)
+  }
+
+  return {
+    view: vista.view,
+
+    /** Where the map is on the page. */
+    mover(novo: Rectangle): void {
+      if (wc.isDestroyed()) return
+      const temTamanho = novo.width > 0 && novo.height > 0
+      if (temTamanho) lugar = novo
+      aVista = temTamanho && novo.y + novo.height > 0
+      if (aberto) colocar()
+    },
+
+    async ir(url: string): Promise<void> {
+      if (wc.isDestroyed()) throw new Error('o navegador do Scrapper já foi fechado')
+      if (!aberto) {
+        aberto = true
+        wc.setBackgroundThrottling(false)
+        colocar()
+      }
+      await vista.irNoPrazo(url, CARGA_MS).catch(cause => {
+        throw new Error('o Google Maps não abriu. Confira a sua internet.', { cause })
+      })
+    },
+
+    /** The value of a script; nothing if the page doesn't answer. */
+    ler: vista.perguntar,
+
+    /** The page goes too. */
+    esconder(): void {
+      if (wc.isDestroyed()) return
+      aberto = false
+      aVista = false
+      lugar = SEM_LUGAR
+      vista.esconder()
+      wc.setBackgroundThrottling(true)
+      vista.ir(VAZIA).catch(() => {})
+    },
+  }
+}
+
+export const [navegador, ensureNavegador] = uma(criarNavegador)

@@ -1,0 +1,37 @@
+// How many of the month's free requests to Google have been spent. Google tells nobody, so they are counted here.
+import type { CotaDoMes } from '../../../../shared/registros/scrapper'
+import { emDados, porPasta } from '../../../base/disco/dados'
+import { Arquivo, json } from '../../../base/disco/disco'
+import { Lembrado } from '../../../base/disco/lembrado'
+import { inteiro, mapa } from '../../../base/leitores'
+
+const COTA_MENSAL = 1_000
+
+/** In universal time, as "2026-03". */
+const mesDeHoje = () => new Date().toISOString().slice(0, 7)
+
+/** Last month's count is no longer one. */
+function limpar(lido: unknown): CotaDoMes {
+  const { mes, usadas } = mapa(lido) ?? {}
+  const hoje = mesDeHoje()
+  const deHoje = mes === hoje ? inteiro(Number.MAX_SAFE_INTEGER)(usadas) : undefined
+  return { mes: hoje, usadas: deHoje ?? 0, limite: COTA_MENSAL }
+}
+
+const cota = porPasta(() => new Lembrado(limpar(null), new Arquivo(emDados('cotaDoMapa'), json(limpar))))
+
+/** The month may have changed since the file was read. */
+export const lerCota = async (): Promise<CotaDoMes> => limpar(await cota().lerUmaVez())
+
+function maisUma(antes: CotaDoMes): CotaDoMes {
+  const agora = limpar(antes)
+  return { ...agora, usadas: agora.usadas + 1 }
+}
+
+/** Books a request as soon as it is spent, and answers what follows. One that can't be stored counts as long as Mivo runs. */
+export async function gastar(): Promise<CotaDoMes> {
+  const doMes = cota()
+  await doMes.lerUmaVez()
+  await doMes.mudar(maisUma).catch(() => {})
+  return doMes.atual
+}

@@ -1,0 +1,69 @@
+// A step of a search is one niche around one pin. Both ways to take it come to the same, and neither fails: what went wrong is
+// told beside what was found.
+import type { GastoDeTokens, Lead } from '../../../shared/registros/scrapper'
+import { type ClaudeDoScrapper, SEM_GASTO } from '../claude/perguntar'
+import { type BuscaNoMapa, buscarNoLocal } from './googleMaps/googleMaps'
+import type { NavegadorDoScrapper } from './googleMaps/vista'
+import { gastar, lerCota } from './googlePlaces/cota'
+import { buscarNoGoogle, CotaEsgotada } from './googlePlaces/googlePlaces'
+
+export interface Passo {
+  leads: readonly Lead[]
+  /** Ids of those that needn't be read again. */
+  conhecidos: readonly string[]
+  erros: readonly string[]
+  /** What would go wrong again in the next step; empty if nothing would. */
+  falha: string
+  requisicoes: number
+  gasto: GastoDeTokens
+  /** After this no further step makes sense. */
+  acabou: boolean
+}
+
+const NADA: Passo = {
+  leads: [],
+  conhecidos: [],
+  erros: [],
+  falha: '',
+  requisicoes: 0,
+  gasto: SEM_GASTO,
+  acabou: false,
+}
+
+function falhou(onde: string, erro: unknown): Passo {
+  const falha = `${onde}: ${(erro as Error).message}`
+  return { ...NADA, falha, erros: [falha] }
+}
+
+export async function passoNoGoogle(
+  chave: string,
+  { nicho, pin, alvo }: Pick<BuscaNoMapa, 'nicho' | 'pin' | 'alvo'>,
+): Promise<Passo> {
+  let requisicoes = 0
+  let cota = await lerCota()
+  const restam = () => Math.max(0, cota.limite - cota.usadas)
+  const gastou = async () => {
+    requisicoes += 1
+    cota = await gastar()
+  }
+  try {
+    const { leads, erros } = await buscarNoGoogle({ chave, nicho, pin, alvo, restam, gastou })
+    return { ...NADA, leads, requisicoes, erros: erros.map(erro => `Google: ${erro}`) }
+  } catch (erro) {
+    return { ...falhou('Google', erro), requisicoes, acabou: erro instanceof CotaEsgotada }
+  }
+}
+
+export async function passoNoMapa(
+  ia: ClaudeDoScrapper | null,
+  local: NavegadorDoScrapper | null,
+  busca: BuscaNoMapa,
+): Promise<Passo> {
+  if (!ia || !local) return { ...NADA, erros: ['o navegador do modo local não subiu'], acabou: true }
+  try {
+    const { barrado, ...lidos } = await buscarNoLocal(local, ia, busca)
+    return { ...NADA, ...lidos, acabou: barrado }
+  } catch (erro) {
+    return falhou('modo local', erro)
+  }
+}

@@ -1,0 +1,232 @@
+// Campaigns through the messenger's page as it behaves, in a real Chromium, on a clock that runs ahead.
+import { setTimeout as pausa } from 'node:timers/promises'
+import { BrowserWindow } from 'electron'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { apagar, pastaNova } from '../../../test/apoio/aplicacao'
+import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
+import { leadDeTeste } from '../../../test/apoio/lead'
+import { servirZap, type Zap as ZapDeTeste } from '../../../test/dubles/whatsapp'
+import { usarPastaDeDados } from '../../base/disco/dados'
+import { desviar } from '../../base/rede/desvio'
+import { installGlobalWebContentsGuards } from '../../base/security/windows/windows'
+import { guardada } from './arquivo'
+import { enviarPara, lerConversa } from './envio'
+import { criarMotor } from './motor'
+import type { Relogio } from './relogio'
+import { createZap, type Zap } from './whatsapp'
+
+const LUGAR = { x: 0, y: 0, width: 1000, height: 600 }
+
+/** Time passes only while somebody waits, and then fast; a page gets some of it, however slow the machine is. */
+function relogioRapido(inicio: Date): Relogio {
+  let passou = 0
+  return {
+    ms: () => passou,
+    data: () => new Date(inicio.getTime() + passou),
+    async esperar(ms, signal) {
+      passou += ms
+      await pausa(ms < 1_000 ? ms / 15 : 0, undefined, { signal }).catch(() => {})
+    },
+  }
+}
+
+let pasta: string
+let whatsapp: ZapDeTeste
+let janela: BrowserWindow
+let zap: Zap
+const relogio = relogioRapido(new Date(2027, 0, 4, 8, 58))
+
+beforeAll(async () => {
+  pasta = await pastaNova()
+  usarPastaDeDados(pasta)
+  whatsapp = await servirZap()
+  await desviar(whatsapp.arquivo)
+  await subirCamada(pasta)
+  installGlobalWebContentsGuards()
+  janela = new BrowserWindow({ width: 1200, height: 800 })
+  zap = createZap(janela)
+  whatsapp.demoras = { pagina: 0, entrada: 5, conversa: 5, anteriores: 5, envio: 5 }
+})
+beforeEach(() => {
+  whatsapp.enviadas.length = 0
+  const deAntes = { ...whatsapp }
+  return () => void Object.assign(whatsapp, deAntes)
+})
+afterAll(async () => {
+  await fecharCamada()
+  await whatsapp.fechar()
+  await apagar(pasta)
+})
+
+test('the account is connected once, with the phone', async () => {
+  expect(await zap.conectado()).toBeUndefined()
+  await zap.mostrar(LUGAR)
+  await expect.poll(() => zap.conectado()).toBe(false)
+  await whatsapp.escanear()
+  await expect.poll(() => zap.conectado()).toBe(true)
+  zap.esconder()
+})
+
+const TEXTO = 'Oi, Ana! 😀\n\n*Sol & Mar* abre aos domingos?'
+let numeros = 5513900000000
+const novoNumero = () => String(++numeros)
+
+test.each<[string, Partial<ZapDeTeste>, object, boolean]>([
+  ['a conversation that opens', {}, { tipo: 'enviado' }, true],
+  ['a number that nobody has there', { temWhatsapp: () => false }, { tipo: 'sem-whatsapp' }, false],
+  ['a page that stays away', { foraDoAr: true }, { motivo: 'não deu para abrir a conversa' }, false],
+  [
+    'a conversation that never opens',
+    { falha: () => 'nunca-abre' },
+    { motivo: 'a conversa não abriu em 30s — logado, sem a conversa aberta ainda' },
+    false,
+  ],
+  [
+    'a box in which the person is writing',
+    { rascunho: texto => `oito já sai${texto}` },
+    { motivo: 'a conversa não abriu em 30s — logado, sem a conversa aberta ainda' },
+    false,
+  ],
+  [
+    'a button that has another name',
+    { falha: () => 'outro-botao' },
+    { motivo: 'o botão de enviar não foi encontrado — a tela do WhatsApp mudou' },
+    false,
+  ],
+  [
+    'a message that is never seen',
+    { falha: () => 'sai-sem-aparecer' },
+    { motivo: 'cliquei em enviar e a mensagem não apareceu na conversa' },
+    true,
+  ],
+  [
+    'a message that waits for a connection',
+    { falha: () => 'espera-para-sair' },
+    { motivo: 'cliquei em enviar e a mensagem não apareceu na conversa' },
+    false,
+  ],
+])('one message, and %s', async (_, mudanca, fim, saiu) => {
+  Object.assign(whatsapp, mudanca)
+  const numero = novoNumero()
+  expect(await enviarPara(zap, numero, TEXTO, { relogio })).toMatchObject(fim)
+  expect(whatsapp.enviadas.map(({ numero, texto }) => [numero, texto])).toEqual(saiu ? [[numero, TEXTO]] : [])
+})
+
+test('a page that comes to the click when nobody waits for it any more sends nothing', async () => {
+  const ocupar = 'setTimeout(() => { const ate = Date.now() + 5500; while (Date.now() < ate); })'
+  const autorizar = async () => {
+    await zap.sondar(ocupar)
+    return true
+  }
+  expect(await enviarPara(zap, novoNumero(), TEXTO, { autorizar, relogio })).toMatchObject({ tipo: 'falhou' })
+  expect(whatsapp.enviadas).toEqual([])
+})
+
+const nadaNaCaixa = () =>
+  expect.poll(() => lerConversa(zap)).toMatchObject({ conectado: true, temRascunho: false })
+
+test('earlier messages that come late are no proof that a new one left, and a refused one isn’t left in the box', async () => {
+  const numero = novoNumero()
+  whatsapp.conversas[numero] = [{ texto: 'Oi', minha: true }]
+  whatsapp.demoras = { ...whatsapp.demoras, anteriores: 60 }
+  const autorizar = vi.fn(async () => false)
+  expect(await enviarPara(zap, numero, TEXTO, { autorizar, relogio })).toEqual({ tipo: 'recusado' })
+  expect(autorizar).toHaveBeenCalledWith(1)
+  await nadaNaCaixa()
+  autorizar.mockRejectedValue(new Error('disco cheio'))
+  await expect(enviarPara(zap, numero, TEXTO, { autorizar, relogio })).rejects.toThrow('disco cheio')
+  await nadaNaCaixa()
+  expect(whatsapp.enviadas).toEqual([])
+})
+
+test('nor are those of another conversation, to which the person has gone', async () => {
+  whatsapp.falha = () => 'nao-sai'
+  const irParaOutra = `setTimeout(() => document.querySelector('[data-numero^="Ana"]').click(), 60)`
+  const autorizar = async () => {
+    await zap.sondar(irParaOutra)
+    return true
+  }
+  expect(await enviarPara(zap, novoNumero(), TEXTO, { autorizar, relogio })).toMatchObject({ tipo: 'falhou' })
+  // There they stay.
+  expect(await lerConversa(zap)).toMatchObject({ escritas: 1 })
+})
+
+const LEADS = Array.from({ length: 63 }, (_, i) =>
+  leadDeTeste(`lead ${i}`, { telefone: `(13) 9${80_000_000 + i}`, cidade: 'Santos' }),
+)
+const MOLDE = { nome: '', variacoes: [{ id: '1', texto: 'Oi, {{nome}}! Tudo bem?', ativa: true }] }
+
+/** The application from its start to its sudden end. */
+function subir() {
+  const daVez = createZap(janela)
+  let vivo = true
+  const motor = criarMotor({
+    guardada: guardada(),
+    zap: () => (daVez.aberta() ? daVez : null),
+    acharLeads: async ids => LEADS.filter(({ id }) => ids.includes(id)),
+    avisar: () => {},
+    aoParar: () => {},
+    ligado: () => true,
+    relogio: {
+      ...relogio,
+      esperar: async (ms, sinal) => {
+        await relogio.esperar(ms, sinal)
+        if (!vivo) await new Promise(() => {})
+      },
+    },
+  })
+  const cair = () => {
+    vivo = false
+    daVez.view.webContents.close()
+  }
+  return { motor, zap: daVez, mostrar: () => daVez.mostrar(LUGAR), cair }
+}
+
+test('three days of a campaign, with a sudden end on the second', { timeout: 120_000 }, async () => {
+  whatsapp.agora = relogio.data
+  const { enviadas: saidas } = whatsapp
+  const ids = LEADS.slice(1).map(({ id }) => id)
+
+  const antes = subir()
+  expect(await antes.motor.iniciar(ids, MOLDE)).toMatchObject({ ok: false })
+  await antes.mostrar()
+  expect(await antes.motor.iniciar(ids, MOLDE)).toEqual({ ok: true })
+  await vi.waitUntil(() => saidas.length === 35, { timeout: 60_000 })
+  antes.cair()
+
+  const { motor, mostrar } = subir()
+  expect(await motor.estado()).toMatchObject({
+    situacao: 'parada',
+    motivo: 'o Mivo foi fechado antes do fim',
+  })
+  await mostrar()
+  const { faltam } = (await motor.estado())!
+  expect(await motor.iniciar(faltam, MOLDE)).toEqual({ ok: true })
+  await vi.waitUntil(async () => (await motor.estado())?.situacao === 'terminada', { timeout: 60_000 })
+
+  expect(new Set(saidas.map(({ numero }) => numero)).size).toBe(saidas.length)
+  expect(saidas.length).toBeGreaterThanOrEqual(ids.length - 1)
+  const noDia = (dia: number) => saidas.filter(({ quando }) => quando.getDate() === dia).length
+  expect([noDia(4), noDia(5)]).toEqual([20, 40])
+  for (const [i, { quando }] of saidas.entries()) {
+    expect(quando.getHours()).toBeGreaterThanOrEqual(9)
+    expect(quando.getHours()).toBeLessThan(19)
+    if (i) expect(quando.getTime() - saidas[i - 1]!.quando.getTime()).toBeGreaterThanOrEqual(45_000)
+  }
+})
+
+test('a campaign leaves the page to whoever writes there', async () => {
+  const { motor, zap, mostrar, cair } = subir()
+  await mostrar()
+  const escrever = (texto: string) =>
+    zap.sondar(`document.querySelector('footer [contenteditable]').textContent = ${JSON.stringify(texto)}`)
+  await zap.irParaConversa('5513900000000', '')
+  await expect.poll(() => escrever('Oi, mãe')).toBe('Oi, mãe')
+  await motor.iniciar([LEADS[0]!.id], MOLDE)
+  await vi.waitUntil(async () => (await motor.estado())?.espera.startsWith('há uma mensagem sua'))
+  expect(whatsapp.enviadas).toEqual([])
+  await escrever('')
+  await vi.waitUntil(async () => (await motor.estado())?.situacao === 'terminada')
+  expect(whatsapp.enviadas).toHaveLength(1)
+  cair()
+})

@@ -1,0 +1,182 @@
+// The base of leads: one file with all of them, in the order in which they were found.
+import type { Lead } from '../../../shared/registros/scrapper'
+import { emDados, porPasta } from '../../base/disco/dados'
+import { Arquivo, json } from '../../base/disco/disco'
+import { Lembrado } from '../../base/disco/lembrado'
+import { lista, mapa } from '../../base/leitores'
+import { chavesDoLead, comNota } from './lead'
+
+export const MAX_LEADS = 50_000
+
+/** For what older files lack. */
+const PADROES: Partial<Lead> = {
+  siteScan: null,
+  analise: null,
+  enriquecido: [],
+  email: '',
+  facebook: '',
+  responsavel: '',
+  resumo: '',
+  instagram: '',
+  abordagem: '',
+  temInstagram: false,
+}
+
+function completar(lido: unknown): Lead | undefined {
+  const cru = mapa(lido)
+  if (typeof cru?.id !== 'string' || typeof cru.nome !== 'string') return undefined
+  const faltam = Object.entries(PADROES).filter(([campo]) => cru[campo] == null)
+  return { ...cru, ...Object.fromEntries(faltam) } as unknown as Lead
+}
+
+function lerLista(lido: unknown): Lead[] {
+  if (lido === null) return []
+  const leads = lista(completar)(lido)
+  // What isn't a list may still be all that the person has, so it is put aside before anything takes its place.
+  if (!leads) throw new Error('devia ser uma lista')
+  return leads
+}
+
+const base = porPasta(
+  () => new Lembrado<Lead[]>([], new Arquivo(emDados('leads'), json(lerLista, { recuo: 0 }))),
+)
+
+/** The file may be large, so memory answers once it has been read. */
+export const lerLeads = (): Promise<Lead[]> => base().lerUmaVez()
+
+/** Whoever asks for a change waits until the base has been read, so that changes happen in the order of asking. */
+async function abrirBase(): Promise<Lembrado<Lead[]>> {
+  await lerLeads()
+  return base()
+}
+
+export const acharLead = async (id: string): Promise<Lead | undefined> =>
+  (await lerLeads()).find(lead => lead.id === id)
+
+/** In the order of the ids, without those that have been deleted. */
+export async function acharLeads(ids: readonly string[]): Promise<Lead[]> {
+  const pedidos = new Set(ids)
+  const achados = new Map<string, Lead>()
+  for (const lead of await lerLeads()) if (pedidos.has(lead.id)) achados.set(lead.id, lead)
+  return [...pedidos].flatMap(id => achados.get(id) ?? [])
+}
+
+/** The best opportunities first, and of these the ones that can be reached. */
+function ordenar(leads: readonly Lead[]): Lead[] {
+  const { compare } = new Intl.Collator('pt-BR')
+  return leads.toSorted(
+    (a, b) =>
+      b.score - a.score ||
+      Number(b.telefone !== '') - Number(a.telefone !== '') ||
+      Number(b.temInstagram) - Number(a.temInstagram) ||
+      compare(a.nome, b.nome),
+  )
+}
+
+const ordenados = new WeakMap<Lead[], Lead[]>()
+
+export async function listarLeads(): Promise<Lead[]> {
+  const leads = await lerLeads()
+  const prontos = ordenados.get(leads) ?? ordenar(leads)
+  ordenados.set(leads, prontos)
+  return prontos
+}
+
+/** Parts the businesses that aren't known yet from those that are. One that comes twice counts as neither the second time. */
+export function separar(guardados: readonly Lead[], achados: readonly Lead[]) {
+  const conhecidas = new Set(guardados.flatMap(chavesDoLead))
+  const novas = new Set<string>()
+  const ineditos: Lead[] = []
+  let repetidos = 0
+  for (const lead of achados) {
+    const chaves = chavesDoLead(lead)
+    if (chaves.some(chave => conhecidas.has(chave))) repetidos += 1
+    else if (!chaves.some(chave => novas.has(chave))) ineditos.push(lead)
+    for (const chave of chaves) novas.add(chave)
+  }
+  return { ineditos, repetidos }
+}
+
+/** What has become of the leads of a search. */
+export interface Juntados {
+  entraram: Lead[]
+  repetidos: number
+  /** New ones for which the base had no room. */
+  sobraram: number
+  /** Whether the base on disk is as the one in memory, which has them in any case. */
+  noDisco: boolean
+}
+
+/** A business that is known stays as it is: nothing of the new finding is taken over. */
+export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
+  const leads = await abrirBase()
+  let { ineditos, repetidos } = separar(leads.atual, achados)
+  let entraram: Lead[] = []
+  if (!ineditos.length) return { entraram, repetidos, sobraram: 0, noDisco: true }
+  const acrescentar = (guardados: Lead[]) => {
+    ;({ ineditos, repetidos } = separar(guardados, achados))
+    entraram = ineditos.slice(0, Math.max(0, MAX_LEADS - guardados.length))
+    return entraram.length ? [...guardados, ...entraram] : guardados
+  }
+  const noDisco = await leads.mudar(acrescentar).then(
+    () => true,
+    () => false,
+  )
+  return { entraram, repetidos, sobraram: ineditos.length - entraram.length, noDisco }
+}
+
+/** What research finds out about a lead. All else may have been changed while it lasted. */
+const DA_PESQUISA = [
+  'instagram',
+  'temInstagram',
+  'email',
+  'facebook',
+  'responsavel',
+  'resumo',
+  'enriquecido',
+] as const satisfies (keyof Lead)[]
+
+/** Who has been deleted meanwhile doesn't come back. */
+export async function guardarPesquisa(pesquisados: readonly Lead[]): Promise<void> {
+  const porId = new Map(pesquisados.map(lead => [lead.id, lead]))
+  const completar = (lead: Lead) => {
+    const pesquisado = porId.get(lead.id)
+    if (!pesquisado) return lead
+    const achado = Object.fromEntries(DA_PESQUISA.map(campo => [campo, pesquisado[campo]]))
+    return comNota({ ...lead, ...achado })
+  }
+  const leads = await abrirBase()
+  await leads.mudar(guardados => guardados.map(completar))
+}
+
+/**
+ * Changes one lead as it is by then, and answers it; nothing if it has been deleted. Each time the whole base is written, so who
+ * changes many in a row names a longer `atraso`.
+ */
+export async function mudarLead(
+  id: string,
+  muda: (lead: Lead) => Lead,
+  atraso?: number,
+): Promise<Lead | undefined> {
+  const leads = await abrirBase()
+  const mudar = (guardados: Lead[]) => {
+    const lugar = guardados.findIndex(lead => lead.id === id)
+    return lugar < 0 ? guardados : guardados.with(lugar, muda(guardados[lugar]!))
+  }
+  // What the disk refuses stays in memory, and is stored with what comes next.
+  leads.mudarSemPressa(mudar, atraso).catch(() => {})
+  return acharLead(id)
+}
+
+/** Answers how many there were. Several in a row are written together: each time, that is the whole base. */
+export async function apagarLeads(ids: readonly string[]): Promise<number> {
+  const saem = new Set(ids)
+  let apagados = 0
+  const leads = await abrirBase()
+  await leads.mudarSemPressa(guardados => {
+    const ficam = guardados.filter(lead => !saem.has(lead.id))
+    apagados = guardados.length - ficam.length
+    return apagados ? ficam : guardados
+  })
+  return apagados
+}

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Lead, ProgressoDoLote } from '../../../shared/registros/scrapper'
+import { subirClaude } from '../../../test/apoio/claude'
+import { leadDeTeste } from '../../../test/apoio/lead'
+import type { Modelo } from '../../../test/dubles/modelo'
+import { escanearLead } from '../analise/analise'
+import type { ClaudeDoScrapper } from '../claude/perguntar'
+import { acharLead, apagarLeads, juntar, mudarLead } from '../leads/leads'
+import { redigir, redigirLote, SemEvidencia } from './redigir'
+
+vi.mock('../analise/analise')
+
+let modelo: Modelo
+let ia: ClaudeDoScrapper
+beforeEach(async () => {
+  const claude = await subirClaude()
+  ;({ modelo, ia } = claude)
+  return claude.fechar
+})
+afterEach(() => void vi.resetAllMocks())
+
+const ANALISE = { achados: [{ id: 'nao_abre', texto: 'o site não abre', ruim: true }] } as Lead['analise']
+const guardada = async (id: string) => (await acharLead(id))?.abordagem
+
+test('a message is kept with its lead, and stays when the next one fails', async () => {
+  const lead = leadDeTeste('a')
+  await juntar([lead])
+  modelo.roteiro.push(
+    { texto: '{"mensagem": "Oi!"}' },
+    { texto: '{"mensagem": "**"}' },
+    { erro: { status: 400 } },
+  )
+  expect(await redigir(ia, lead, 'email')).toEqual({ mensagem: 'Oi!', gasto: { entrada: 100, saida: 20 } })
+  await expect(redigir(ia, lead, 'email')).rejects.toThrow('sem nenhuma mensagem')
+  await expect(redigir(ia, lead, 'email')).rejects.toThrow()
+  expect(await guardada('a')).toBe('Oi!')
+  expect(JSON.stringify(modelo.pedidos[0])).toContain('Canal: E-mail.')
+})
+
+test('of a site that nobody has looked at nothing can be said, and asking Claude would cost', async () => {
+  await expect(redigir(ia, leadDeTeste('a', { temSite: true }), 'email')).rejects.toThrow(SemEvidencia)
+  expect(modelo.pedidos).toEqual([])
+})
+
+test('a batch writes to whoever has no message yet, and looks at their sites before', async () => {
+  await juntar([
+    leadDeTeste('sem site'),
+    leadDeTeste('tem', { abordagem: 'Já escrita.' }),
+    leadDeTeste('visto', { temSite: true }),
+    leadDeTeste('fechado', { temSite: true }),
+    leadDeTeste('apagado'),
+    leadDeTeste('depois'),
+  ])
+  vi.mocked(escanearLead).mockImplementation(async id =>
+    id === 'visto' ? ((await mudarLead(id, lead => ({ ...lead, analise: ANALISE }))) ?? null) : null,
+  )
+  modelo.responder = () => ({ texto: '{"mensagem": "Oi!"}' })
+  const avisos: ProgressoDoLote[] = []
+  const ids = ['tem', 'visto', 'nunca houve', 'fechado', 'sem site', 'apagado', 'depois']
+  const feito = await redigirLote(ia, ids, 'whatsapp', {
+    continua: () => avisos.length < 5,
+    avisar: aviso => {
+      avisos.push(aviso)
+      if (aviso.atual === 'visto') void apagarLeads(['apagado'])
+    },
+  })
+  expect(feito).toEqual({ escritas: 2, pulados: 2, falharam: 1 })
+  expect(avisos.map(({ atual }) => atual)).toEqual(['tem', 'visto', 'fechado', 'sem site', 'apagado', ''])
+  expect(avisos.map(({ pronto }) => pronto?.abordagem)).toEqual([
+    undefined,
+    'Já escrita.',
+    'Oi!',
+    '',
+    'Oi!',
+    undefined,
+  ])
+  expect(avisos.at(-1)).toEqual({ feitos: 6, total: 6, atual: '' })
+  expect(await Promise.all(['tem', 'visto', 'sem site', 'depois'].map(guardada))).toEqual([
+    'Já escrita.',
+    'Oi!',
+    'Oi!',
+    '',
+  ])
+  expect(JSON.stringify(modelo.pedidos[0])).toContain('o site não abre')
+})

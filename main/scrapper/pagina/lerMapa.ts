@@ -1,0 +1,57 @@
+import { corpo, raiz, todos } from '../../aplicativo/vistas/pagina/leitura'
+import type { CartaoDoMapa, DiagnosticoDoMapa } from '../busca/googleMaps/situacaoDaPagina'
+
+const LUGAR = 'a[href*="/maps/place/"]'
+const FIM = /final da lista|end of the list/i
+const MAX_TEXTO = 2_000
+
+const enderecos = (seletor: string, dentroDe: Element) =>
+  todos(seletor, dentroDe).map(link => (link as HTMLAnchorElement).href)
+
+/** As it is seen, one line below the other. Icons are letters of a font of Google's own. */
+function escrito(elemento: Element): string {
+  // biome-ignore lint/performance/useDomNodeTextContent: only what can be seen
+  const texto = (elemento as HTMLElement).innerText
+  return texto
+    .replace(/[\ue000-\uf8ff]/g, '')
+    .replace(/[^\S\n]+/g, ' ')
+    .replace(/\s*\n\s*/g, '\n')
+    .trim()
+}
+
+/** All around a business's link that belongs to no other business. */
+function cartaoDe(link: Element, lista: Element): Element {
+  let cartao = link
+  for (let maior = link.parentElement; maior && maior !== lista; maior = maior.parentElement) {
+    if (new Set(enderecos(LUGAR, maior)).size > 1) break
+    cartao = maior
+  }
+  return cartao
+}
+
+function lerCartoes(lista: Element): CartaoDoMapa[] {
+  const cartoes = new Set(todos(LUGAR, lista).map(link => cartaoDe(link, lista)))
+  return [...cartoes]
+    .map(cartao => ({
+      href: enderecos(LUGAR, cartao)[0] ?? (cartao as HTMLAnchorElement).href,
+      texto: escrito(cartao),
+      links: enderecos(`a[href]:not(${LUGAR})`, cartao),
+    }))
+    .filter(({ texto }) => texto)
+}
+
+export default function ler(): DiagnosticoDoMapa {
+  const lista = raiz.querySelector('[role="feed"]')
+  const cartoes = lista ? lerCartoes(lista) : []
+  const naLista = lista ? escrito(lista) : ''
+  const tudo = escrito(corpo)
+  return {
+    url: location.href,
+    titulo: document.title,
+    texto: (cartoes.length ? tudo.replace(naLista, '') : tudo).slice(0, MAX_TEXTO),
+    temFeed: lista !== null,
+    lugares: todos(LUGAR).length,
+    cartoes,
+    fim: FIM.test(naLista.slice(-200)),
+  }
+}

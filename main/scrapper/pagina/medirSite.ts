@@ -1,0 +1,190 @@
+// What a business's site shows of itself. Whatever is held against it is told to its owner, so what only looks like a fault
+// isn't one, and what can't be measured is left out.
+
+import { aVista } from '../../aplicativo/vistas/pagina/corte'
+import {
+  areaDoConteudo,
+  raiz,
+  rolaDeLado,
+  textoProprio,
+  todos,
+  visivel,
+} from '../../aplicativo/vistas/pagina/leitura'
+import type { MedidasDoSite } from '../analise/medidas'
+import { calaOResto, contato, documentos, semTelefones } from './contatoNoSite'
+
+/** As a visitor reads it. */
+// biome-ignore lint/performance/useDomNodeTextContent: only what can be seen
+const dito = (elemento: Element | null) => (elemento as HTMLElement | null)?.innerText?.trim() ?? ''
+
+const escrito = documentos()
+  .map(({ body }) => dito(body))
+  .join('\n')
+  .trim()
+
+const tem = (seletor: string) => documentos().some(onde => onde.querySelector(seletor) !== null)
+
+/** Themes and their add-ons each bring their own, and some are empty. */
+const conteudo = (nome: string) =>
+  todos(`meta[name="${nome}" i]`)
+    .map(meta => meta.getAttribute('content')?.trim())
+    .find(Boolean)
+    ?.slice(0, 300) ?? ''
+
+const scripts = () => todos('script[src]').map(script => (script as HTMLScriptElement).src.toLowerCase())
+
+/** One address that is too long for its line keeps nobody from reading. */
+const SOBRA = 0.05
+
+/** Nor does decoration that sticks out, a menu that waits beside the page, or a row of cards that scrolls by itself. */
+function alcanceDoTexto(): number {
+  if (!rolaDeLado || raiz.scrollWidth <= innerWidth) return innerWidth
+  const trechos = todos('body *')
+    .filter(elemento => textoProprio(elemento) && visivel(elemento))
+    .map(elemento => ({
+      ...aVista(elemento, areaDoConteudo(elemento)),
+      letras: textoProprio(elemento).length,
+    }))
+    .sort((a, b) => b.right - a.right)
+  let sobra = SOBRA * trechos.reduce((soma, { letras }) => soma + letras, 0)
+  for (const { fixo, left, right, letras } of trechos) {
+    if (fixo || left > innerWidth) continue
+    sobra -= letras
+    if (sobra < 0) return Math.round(Math.max(innerWidth, Math.min(raiz.scrollWidth, right)))
+  }
+  return innerWidth
+}
+
+/** Files named after it may belong to one of its add-ons, which have versions of their own. WordPress adds its to the address. */
+const VERSAO =
+  /(?:jquery[^a-z\d]{0,3}v?|wp-includes\/js\/jquery\/jquery(?:\.min)?\.js\?ver=)(\d+\.\d+(?:\.\d+)?)/
+
+function jquery(): string {
+  const versoes = scripts().map(src => VERSAO.exec(src)?.[1])
+  return versoes.find(Boolean) ?? ''
+}
+
+/** Opening hours and prices are rightly in a table, but no table is rightly in another one that has most of the text. */
+function tabelasDeLayout(): number {
+  const deFora = todos('table:has(table)').filter(tabela => !tabela.parentElement?.closest('table'))
+  const dentro = deFora.reduce((soma, tabela) => soma + dito(tabela).length, 0)
+  return dentro > escrito.length / 2 ? todos('table').length : 0
+}
+
+/** Those that come in several sizes were made for the web, and a phone gets a smaller one. */
+function imagens(): MedidasDoSite['imagens'] {
+  const todas = todos('img') as HTMLImageElement[]
+  const unicas = todas.filter(
+    ({ srcset, parentElement }) => !srcset && parentElement?.localName !== 'picture',
+  )
+  const enderecos = new Set(unicas.map(({ currentSrc }) => currentSrc))
+  const pesos = performance
+    .getEntriesByType('resource')
+    .filter(({ name }) => enderecos.has(name))
+    .map(recurso => (recurso as PerformanceResourceTiming).transferSize)
+  return {
+    n: todas.length,
+    bytes: pesos.reduce((soma, peso) => soma + peso, 0),
+    maior: Math.max(0, ...pesos),
+  }
+}
+
+/** Browsers look for it there, too, when the page names none. */
+async function favicon(): Promise<boolean> {
+  if (tem('link[rel~="icon" i]')) return true
+  const { ok, headers } = await fetch(`${location.origin}/favicon.ico`, {
+    signal: AbortSignal.timeout(5_000),
+  })
+  return ok && !/html/.test(headers.get('content-type') ?? '')
+}
+
+const DIREITOS = /.{0,60}(?:©|\(c\)|copyright|direitos reservados|all rights reserved).{0,80}/gis
+/** Since when a business exists, or what a law is called, says nothing of its site. */
+const DE_OUTRA_COISA = /(desde|since|fundad[ao] em|lei)\b[^\d]{0,12}[\d.]*\/?\d{4}/gi
+
+function anoCopyright(): number {
+  const rodape = semTelefones(escrito.slice(-1_800)).replace(DE_OUTRA_COISA, ' ')
+  const anos = (rodape.match(DIREITOS) ?? [])
+    .flatMap(trecho => trecho.match(/\b(19|20)\d\d\b/g) ?? [])
+    .map(Number)
+  return Math.max(0, ...anos.filter(ano => ano >= 1995 && ano <= 2100))
+}
+
+/** With a slow connection every site is slow. */
+function msAteLoad(): number {
+  const { connection } = navigator as { connection?: { effectiveType: string } }
+  const [carga] = performance.getEntriesByType('navigation')
+  return connection?.effectiveType === '4g' ? Math.round(carga?.duration ?? 0) : 0
+}
+
+/** Longer pages are a site, whatever they speak of. */
+const TEXTO_MAXIMO = 900
+const NO_LUGAR: [MedidasDoSite['estacionado'], RegExp][] = [
+  [
+    'barreira',
+    /just a moment|um momento|one moment, please|verif(ying|icando) (that )?(you|se voc)|checking your browser|captcha|n[ãa]o (sou|é) um rob[ôo]|access denied|acesso negado|you have been blocked|firewall/i,
+  ],
+  [
+    'à venda',
+    /domain is for sale|dom[ií]nio [àa] venda|buy this domain|domain parking|parked|(dom[ií]nio|site) (est[áa] )?estacionado/i,
+  ],
+  [
+    'provisório',
+    /website coming soon|(^|site|p[áa]gina|portal|loja)[^.!]{0,30}em constru[çc][ãa]o|under construction|default web page|apache2 ubuntu default|welcome to nginx|index of \//im,
+  ],
+]
+
+/** What a server shows until it has a site. */
+const DO_SERVIDOR = /^apache2 .+ default page|^default web ?site page/i
+
+function estacionado(): MedidasDoSite['estacionado'] {
+  if (DO_SERVIDOR.test(document.title)) return 'provisório'
+  if (escrito.length >= TEXTO_MAXIMO) return ''
+  const dito = `${document.title}\n${escrito}`
+  return NO_LUGAR.find(([, frases]) => frases.test(dito))?.[0] ?? ''
+}
+
+type Sinais = { [S in keyof MedidasDoSite]?: () => MedidasDoSite[S] | undefined | Promise<MedidasDoSite[S]> }
+
+const SINAIS: Sinais = {
+  // With a scale and no width, the width is the phone's.
+  temViewport: () => /device-width|^(?!.*width).*initial-scale/i.test(conteudo('viewport')),
+  scrollWidth: alcanceDoTexto,
+  innerWidth: () => innerWidth,
+  jquery,
+  flash: () => tem('object[type*="flash" i], embed[src$=".swf" i], object[data$=".swf" i]'),
+  frameset: () => tem('frameset, frame'),
+  tabelasDeLayout,
+  textoVisivel: () => (calaOResto(escrito) ? undefined : escrito.length),
+  imagens,
+  titulo: () => document.title.trim().slice(0, 160),
+  descricao: () => conteudo('description'),
+  generator: () => conteudo('generator'),
+  schemaLocalBusiness: () =>
+    todos('script[type="application/ld+json"]').some(({ textContent }) =>
+      /localbusiness/i.test(textContent ?? ''),
+    ),
+  ogImage: () => tem('meta[property="og:image"]'),
+  analytics: () =>
+    scripts().some(src =>
+      /googletagmanager\.com|google-analytics\.com|gtag\/js|plausible|fbevents|hotjar|clarity\.ms/.test(src),
+    ),
+  favicon,
+  anoCopyright,
+  msAteLoad,
+  estacionado,
+}
+
+/** Null for a menu in PDF and the like. */
+export default async function sinais(): Promise<Partial<MedidasDoSite> | null> {
+  if (!document.contentType.includes('html')) return null
+  const medidas: Record<string, unknown> = await contato(escrito).catch(() => ({}))
+  for (const [nome, medir] of Object.entries(SINAIS)) {
+    try {
+      medidas[nome] = await medir()
+    } catch {
+      // A page may have put anything in the place of what is asked for here.
+    }
+  }
+  return medidas
+}

@@ -1,0 +1,19 @@
+import type { ProgressoDoLote } from '../../../shared/registros/scrapper'
+import { Botao } from '../../base/controles/Botao'
+import { Andamento } from '../../base/controles/Sinais'
+import { useObservavel } from '../../base/observavel'
+import { analises } from './analises'
+
+/** How far a batch of sites is. The one in hand is finished when it is stopped. */
+export function BarraDoScan({ feitos, total, atual }: ProgressoDoLote) {
+  const terminando = useObservavel(analises.parando)
+  return (
+    <div className="barra-do-scan">
+      <Andamento nome="análise dos sites" pct={(100 * feitos) / Math.max(1, total)} tom="livre" />
+      <p>{terminando ? 'terminando…' : `abrindo ${atual} · ${feitos} de ${total}`}</p>
+      <Botao ocupado={terminando} onClick={analises.parar}>
+        parar
+      </Botao>
+    </div>
+  )
+}

@@ -1,0 +1,76 @@
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { EstadoDoScrapper, GrupoDeNichos, Lead } from '../../shared/registros/scrapper'
+import { avisar } from '../base/avisos/avisos'
+import { semPerderFoco } from '../base/controles/foco'
+import { estaRodando, progresso } from './busca/busca'
+import { mudado } from './lote'
+
+/** The best opportunities stay first. */
+const comMudados = (leads: readonly Lead[], mudados: ReadonlyMap<string, Lead | null>): readonly Lead[] =>
+  leads
+    .flatMap(lead => mudados.get(lead.id) ?? (mudados.has(lead.id) ? [] : lead))
+    .sort((a, b) => b.score - a.score)
+
+/** What the main process keeps for the Scrapper. It is read again after each search, also after one begun on an earlier visit. */
+export function useBase(aoAcharLeads: () => void) {
+  const [estado, setEstado] = useState<EstadoDoScrapper | null>(null)
+  const [leads, setLeads] = useState<readonly Lead[] | null>(null)
+  const [grupos, setGrupos] = useState<readonly GrupoDeNichos[]>([])
+  /** The last reading, at least in part. */
+  const [falhou, setFalhou] = useState(false)
+  const leituras = useRef(0)
+  /** What has become of leads since the last reading began, which may bring them as they were; null of those deleted. */
+  const mudados = useRef(new Map<string, Lead | null>())
+
+  const recarregar = useCallback(async () => {
+    const esta = ++leituras.current
+    mudados.current.clear()
+    const mostrar = (mudar: () => void) => esta === leituras.current && semPerderFoco(mudar)
+    const { scrapper } = mivo
+    try {
+      // The map waits for this alone: tens of thousands of leads take a while to get here.
+      const estado = await scrapper.estado()
+      mostrar(() => setEstado(estado))
+      const leads = await scrapper.leads()
+      mostrar(() => {
+        setLeads(comMudados(leads, mudados.current))
+        setFalhou(false)
+      })
+    } catch {
+      mostrar(() => setFalhou(true))
+    }
+  }, [])
+
+  const achou = useEffectEvent(aoAcharLeads)
+  useEffect(() => {
+    void recarregar()
+    mivo.scrapper.nichos().then(setGrupos, () => undefined)
+    return progresso.ouvir(async () => {
+      const { valor } = progresso
+      if (estaRodando(valor)) return
+      await recarregar()
+      if (valor?.achados) achou()
+    })
+  }, [recarregar])
+
+  /** The board follows at once: reading tens of thousands again takes a while. */
+  const mudar = useCallback((novos: readonly (readonly [string, Lead | null])[]) => {
+    for (const [id, lead] of novos) mudados.current.set(id, lead)
+    const agora = new Map(novos)
+    semPerderFoco(() => setLeads(antes => antes && comMudados(antes, agora)))
+  }, [])
+
+  useEffect(() => mudado.ouvir(() => mudar([[mudado.valor!.id, mudado.valor]])), [mudar])
+
+  async function apagar(ids: readonly string[]) {
+    mudar(ids.map(id => [id, null]))
+    try {
+      await mivo.scrapper.apagar([...ids])
+    } catch {
+      avisar('não deu para apagar', 'erro')
+      await recarregar()
+    }
+  }
+
+  return { estado, leads, grupos, falhou, recarregar, apagar }
+}

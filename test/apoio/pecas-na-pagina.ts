@@ -1,0 +1,15 @@
+// What draws and cleans the pieces, for tests in a page of its own: they call it there by these names.
+import { apresentar } from '../../renderer/catalogos/pecas/cena'
+import { limparParaCopiar, limparParaVer } from '../../renderer/catalogos/pecas/limpeza'
+
+const pecas = { apresentar, limparParaCopiar, limparParaVer }
+
+declare global {
+  interface Window {
+    pecas: typeof pecas
+  }
+}
+
+export default () => {
+  window.pecas = pecas
+}

@@ -1,0 +1,46 @@
+import { type McpServerConfig, query, type SDKMessage } from '@anthropic-ai/claude-agent-sdk'
+import { resolveClaudeBinary } from '../../main/aplicativo/conta/executavel'
+import { iniciarAgente } from '../../main/aplicativo/conta/processo'
+import { buildOptions } from '../../main/claude/agente/opcoes/opcoes'
+import { montarVitrine } from '../../main/claude/agente/opcoes/vitrine'
+import { acharForca } from '../../shared/forca'
+import { ambienteDoAgente, type Modelo } from '../dubles/modelo'
+import { pastaDoTeste } from './pasta'
+
+interface Agente {
+  modelo: Modelo
+  realRoot: string
+  /** What it can use besides its own tools. All of it is allowed. */
+  mcpServers: Record<string, McpServerConfig>
+  forca?: string
+  /** Beside what every agent of a test sees. */
+  env?: Record<string, string>
+}
+
+/** One request to the true agent, with the options that it has in a site: what it says until it ends. */
+export async function umTurno(
+  prompt: string,
+  { modelo, realRoot, mcpServers, forca = 'normal', env }: Agente,
+): Promise<SDKMessage[]> {
+  const options = buildOptions({
+    realRoot,
+    vitrine: await montarVitrine(realRoot),
+    env: { ...ambienteDoAgente(modelo, await pastaDoTeste()), ...env },
+    claudeBinary: resolveClaudeBinary(),
+    spawn: opcoes => iniciarAgente(opcoes, () => {}),
+    systemPrompt: '',
+    hooks: {},
+    canUseTool: async (_, updatedInput) => ({ behavior: 'allow', updatedInput }),
+    mcpServers,
+    budgetUsd: null,
+    model: null,
+    forca: acharForca(forca),
+    retomar: null,
+  })
+  const mensagens: SDKMessage[] = []
+  for await (const mensagem of query({ prompt, options })) {
+    mensagens.push(mensagem)
+    if (mensagem.type === 'result') break
+  }
+  return mensagens
+}
