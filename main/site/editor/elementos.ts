@@ -1,28 +1,23 @@
-// The elements of a section as a flat list, without the groups that add nothing of their own.
+// The older way to name an element: by its place in a flat list of its section, without the groups that add nothing of their
+// own. Only that place is found here. What the element then goes through is in `mudancas`, as for those in `nos`.
 import { cortar } from '../../../shared/letras'
 import type { ElementoEditavel } from '../../../shared/registros/editor'
 import { recusa } from '../../../shared/registros/resultado'
-import { filhosDe, MAX_ROTULO, tipoDe } from '../../../shared/secoes'
-import { ehProibido } from './atributos'
+import { filhosDe, MAX_ROTULO } from '../../../shared/secoes'
+import { DE_LINKS_E_IMAGENS, ehProibido } from './atributos'
 import { type ElementoDaPagina, lerSecoes } from './leitura'
 import { escreverAtributos, escreverTexto, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
 import { lerTexto, lerTudo } from './texto'
+import { GRUPOS, PARTES, tipoDoNo } from './tipos'
 import type { Edicao } from './trocas'
-
-const GRUPOS = new Set(['div', 'section', 'article', 'aside', 'header', 'footer', 'nav', 'form'])
-const TEXTOS = new Set(['blockquote', 'small', 'strong', 'em'])
-
-const EDITAVEIS = new Set(['href', 'src', 'alt', 'title', 'target', 'rel', 'srcset', 'sizes'])
 
 const SEM_SECAO = 'seção não encontrada'
 const SEM_ELEMENTO = 'elemento não encontrado'
 
+/** A part of a list or a table that stands in a section by itself is of no kind here. */
 function tipoDoElemento(tag: string): ElementoEditavel['tipo'] {
-  const tipo = tipoDe(tag)
-  if (tipo !== 'outro') return tipo
-  if (TEXTOS.has(tag)) return 'texto'
-  if (tag === 'dl') return 'lista'
-  return GRUPOS.has(tag) ? 'grupo' : 'outro'
+  const tipo = PARTES.has(tag) ? 'outro' : tipoDoNo(tag)
+  return tipo === 'container' ? 'grupo' : tipo
 }
 
 /** What stands for an element in the list: the only one in a group that says nothing itself takes the group's place. */
@@ -106,7 +101,7 @@ export const editarAtributo = (
   valor: string,
 ): Edicao => {
   const atributo = nome.toLowerCase()
-  if (!EDITAVEIS.has(atributo)) return recusa(`${nome} não pode ser editado aqui`)
+  if (!DE_LINKS_E_IMAGENS.has(atributo)) return recusa(`${nome} não pode ser editado aqui`)
   if (ehProibido(atributo, valor)) return recusa('endereço não permitido')
   return com(html, secao, indice, no => escreverAtributos(html, new Map([[no, { [atributo]: valor }]])))
 }

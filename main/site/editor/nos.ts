@@ -3,8 +3,8 @@ import { cortar } from '../../../shared/letras'
 import { LIMITES } from '../../../shared/limites'
 import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../../shared/registros/editor'
 import { recusa } from '../../../shared/registros/resultado'
-import { filhosDe, MAX_ROTULO, tipoDe } from '../../../shared/secoes'
-import { ehProibido, emAspas } from './atributos'
+import { filhosDe, MAX_ROTULO } from '../../../shared/secoes'
+import { EDITAVEIS, ehProibido, emAspas } from './atributos'
 import { type ElementoDaPagina, lerSecoes, todosEm } from './leitura'
 import {
   duplicar,
@@ -18,21 +18,11 @@ import {
 } from './mudancas'
 import { rotuloDe } from './secoes'
 import { type Conteudo, comoEscrito, ehTexto, lerTexto, lerTudo } from './texto'
+import { tipoDoNo } from './tipos'
 import type { Edicao } from './trocas'
 
 /** What lies deeper has an address, but isn't listed. */
 const NIVEIS = 7
-
-const TEXTOS = new Set(['blockquote', 'small', 'strong', 'em', 'li', 'td', 'th'])
-const CONTAINERS = new Set([
-  ...['div', 'section', 'article', 'aside', 'header', 'footer', 'nav', 'form', 'main'],
-  ...['label', 'fieldset', 'table', 'tbody', 'tr'],
-])
-
-const EDITAVEIS = new Set([
-  ...['href', 'src', 'alt', 'title', 'target', 'rel', 'srcset', 'sizes', 'width', 'height', 'loading'],
-  ...['placeholder', 'type', 'name', 'value', 'id', 'class', 'aria-label', 'download'],
-])
 
 const NAO_ENCONTRADO = 'elemento não encontrado'
 
@@ -41,14 +31,6 @@ export function noEm(html: string, { secao, caminho }: EnderecoDoNo): ElementoDa
   const raiz = lerSecoes(html)[secao]
   const no = caminho.reduce((pai, indice) => pai && filhosDe(pai)[indice], raiz)
   return no === raiz ? undefined : no
-}
-
-function tipoDoNo(tag: string): NoDoArquivo['tipo'] {
-  const tipo = tipoDe(tag)
-  if (tipo !== 'outro') return tipo
-  if (TEXTOS.has(tag)) return 'texto'
-  if (tag === 'dl') return 'lista'
-  return CONTAINERS.has(tag) ? 'container' : 'outro'
 }
 
 function registrar(no: ElementoDaPagina, caminho: number[]): NoDoArquivo {
