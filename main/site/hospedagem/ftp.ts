@@ -5,7 +5,7 @@ import { isIP } from 'node:net'
 import { Readable } from 'node:stream'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { Client, type FileInfo, FTPError } from 'basic-ftp'
-import { PASTA_PADRAO } from '../../../shared/deploy'
+import { PASTA_PADRAO } from '../../../shared/hospedagem'
 import type { DeployTarget } from '../../../shared/registros/deploy'
 
 /** Many hosts refuse a person more than a handful. */

@@ -1,5 +1,7 @@
 // What the agent is asked to do at a hosting provider. Mivo itself doesn't reach these: the agent has their tools, and each
 // call waits for the person's yes.
+import type { PROVEDORES } from '../../../shared/hospedagem'
+
 interface PedidoDeDeploy {
   server: string
   /** Relative to the working copy. */
@@ -14,7 +16,6 @@ interface Receita {
   passos: (dominio: string | undefined) => readonly string[]
 }
 
-/** By the id of the provider's connector. */
 const RECEITAS = new Map<string, Receita>(
   Object.entries({
     hostinger: {
@@ -47,7 +48,7 @@ const RECEITAS = new Map<string, Receita>(
         'Confira se o Pages está apontando para a branch e pasta certas.',
       ],
     },
-  }),
+  } satisfies Record<(typeof PROVEDORES)[number]['id'], Receita>),
 )
 
 const COMUM = `Regras desta publicação:

@@ -1,5 +1,5 @@
 import { type FormEvent, useId, useState } from 'react'
-import { PASTA_PADRAO } from '../../../shared/deploy'
+import { PASTA_PADRAO, PROVEDORES } from '../../../shared/hospedagem'
 import type { DeployTarget } from '../../../shared/registros/deploy'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
@@ -9,16 +9,9 @@ import { useAVista } from '../../base/controles/useAVista'
 import { avisarFalha } from './hospedagem'
 import { idDoAlvo } from './textos'
 
-const SERVIDORES_DEPLOY = [
-  { id: 'hostinger', nome: 'Hostinger' },
-  { id: 'vercel', nome: 'Vercel' },
-  { id: 'netlify', nome: 'Netlify' },
-  { id: 'github', nome: 'GitHub Pages' },
-]
-
 const TIPOS = [
   { valor: 'ftp', texto: 'FTP / cPanel' },
-  { valor: 'mcp', texto: 'Hostinger, Vercel, Netlify, GitHub' },
+  { valor: 'mcp', texto: PROVEDORES.map(({ nome }) => nome).join(', ') },
 ] as const
 
 type Props = {
@@ -82,9 +75,9 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
       {tipo === 'mcp' ? (
         <>
           <Selecao name="server" aria-label="provedor">
-            {SERVIDORES_DEPLOY.map(servidor => (
-              <option key={servidor.id} value={servidor.id}>
-                {servidor.nome}
+            {PROVEDORES.map(({ id, nome, servico = nome }) => (
+              <option key={id} value={id}>
+                {servico}
               </option>
             ))}
           </Selecao>

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { PROVEDORES } from '../../../shared/hospedagem'
 import type { BuildDoSite } from '../../../shared/registros/deploy'
 import type { ProjectSummary } from '../../../shared/registros/sites'
 import { Botao } from '../../base/controles/Botao'
@@ -12,7 +13,7 @@ import { PublicacoesAnteriores } from './PublicacoesAnteriores'
 import { Publicar } from './Publicar'
 import { vez } from './pecas'
 import { SecaoDominio } from './SecaoDominio'
-import { pesoEmTexto } from './textos'
+import { emLista, pesoEmTexto } from './textos'
 import './hospedagem.css'
 
 type Props = { projeto: ProjectSummary; onFechar: () => void }
@@ -25,7 +26,7 @@ export function PainelDeploy({ projeto, onFechar }: Props) {
   return (
     <Painel
       titulo="publicar"
-      subtitulo="FTP, cPanel, Hostinger, Vercel, Netlify e GitHub — e a checagem do domínio"
+      subtitulo={`FTP, cPanel, ${emLista(PROVEDORES)} — e a checagem do domínio`}
       onFechar={onFechar}
     >
       {leitura === 'lidos' && <Passos deploy={deploy} />}

@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import { PASTA_PADRAO } from '../../../shared/deploy'
+import { PASTA_PADRAO, PROVEDORES } from '../../../shared/hospedagem'
 import type { AlvoNaTela, PassoDoEnvio } from '../../../shared/registros/deploy'
 import { Botao } from '../../base/controles/Botao'
 import { Secao } from '../../base/controles/Painel'
@@ -8,7 +8,9 @@ import { useAVista } from '../../base/controles/useAVista'
 import { useObservavel } from '../../base/observavel'
 import type { Deploy } from './hospedagem'
 import { Recado, vez } from './pecas'
-import { linhaDoProgresso } from './textos'
+import { emLista, linhaDoProgresso } from './textos'
+
+const COM_PREVIA = PROVEDORES.filter(({ comPrevia }) => comPrevia)
 
 /** To the chosen target: by an upload, or by the agent, which makes a build of its own. */
 export function Publicar({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | undefined }) {
@@ -41,8 +43,8 @@ export function Publicar({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
         {!peloAgente && !build?.ok && <p>construa primeiro</p>}
         {peloAgente && (
           <p>
-            Vercel e Netlify vão para <b>prévia</b> primeiro: você recebe a URL, confere, e só então promove.
-            o site do cliente não é substituído antes disso.
+            {emLista(COM_PREVIA)} vão para <b>prévia</b> primeiro: você recebe a URL, confere, e só então
+            promove. o site do cliente não é substituído antes disso.
           </p>
         )}
         {alvo && !peloAgente && (

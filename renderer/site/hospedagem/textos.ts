@@ -8,6 +8,10 @@ import type {
   PassoDoEnvio,
 } from '../../../shared/registros/deploy'
 
+/** "Hostinger, Vercel e Netlify" */
+export const emLista = (provedores: readonly { nome: string }[]): string =>
+  new Intl.ListFormat('pt-BR').format(provedores.map(({ nome }) => nome))
+
 const MAXIMO_DO_ID = 40
 
 /**
