@@ -1,14 +1,14 @@
 import type { Atendentes } from '../../shared/contrato'
 import { pl } from '../../shared/formatos'
-import type { DeployTarget, ProgressoDeDeploy } from '../../shared/registros/deploy'
+import type { AlvoDeEnvio, ProgressoDoEnvio } from '../../shared/registros/hospedagem'
 import { findNodeRuntime } from '../aplicativo/maquina/node'
 import { enviar } from '../base/eventos'
 import { ligadasNoSite } from '../claude/conexoes/ativas'
-import { esquecerAlvo, guardarAlvo, lerDeploy } from '../site/hospedagem/alvos'
+import { esquecerAlvo, guardarAlvo, lerAlvos } from '../site/hospedagem/alvos'
 import { buildProjeto } from '../site/hospedagem/build'
 import { checarDominio } from '../site/hospedagem/dominio'
 import type { Destino, Envio } from '../site/hospedagem/hospedagem'
-import { instrucaoDeploy, instrucaoPromover } from '../site/hospedagem/provedores'
+import { instrucaoDeEnvio, instrucaoPromover } from '../site/hospedagem/provedores'
 import { listarReleases } from '../site/hospedagem/releases'
 import type { HandlerDeps } from './deps'
 
@@ -26,8 +26,8 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
   const chaveDe = (targetId: string) => `deploy.${targetId}.token`
   const onLog = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
 
-  const acharAlvo = async (realRoot: string, targetId: string): Promise<DeployTarget | undefined> =>
-    (await lerDeploy(realRoot)).targets.find(({ id }) => id === targetId)
+  const acharAlvo = async (realRoot: string, targetId: string): Promise<AlvoDeEnvio | undefined> =>
+    (await lerAlvos(realRoot)).find(({ id }) => id === targetId)
 
   /** For what logs in to a host: the target and its password, or why that can't be. */
   async function comSenha<T>(
@@ -39,7 +39,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
     if (!alvo) return SEM_ALVO
     const senha = secrets.get(chaveDe(targetId))
     if (!senha) return recusa('sem senha configurada')
-    const onProgresso = (progresso: ProgressoDeDeploy) =>
+    const onProgresso = (progresso: ProgressoDoEnvio) =>
       enviar(mainWindow(), 'DEPLOY_PROGRESS', { ...progresso, projectId })
     return passo(realRoot, { alvo, senha, onProgresso })
   }
@@ -50,8 +50,8 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
     DEPLOY_TARGETS: async ({ projectId }) => {
       const { realRoot } = await manifest.verify(projectId)
       const { interrompidos } = await hospedagem()
-      const [{ targets }, cortados] = await Promise.all([lerDeploy(realRoot), interrompidos(realRoot)])
-      return targets.map(alvo => ({
+      const [alvos, cortados] = await Promise.all([lerAlvos(realRoot), interrompidos(realRoot)])
+      return alvos.map(alvo => ({
         ...alvo,
         temSenha: secrets.get(chaveDe(alvo.id)) !== null,
         ...(cortados.has(alvo.id) && { interrompida: cortados.get(alvo.id) }),
@@ -78,8 +78,8 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
 
     DEPLOY_PUBLISH: pedido =>
       comSenha(pedido, async (realRoot, destino) => {
-        const { publicar } = await hospedagem()
-        const envio = await publicar(realRoot, destino)
+        const { enviarSite } = await hospedagem()
+        const envio = await enviarSite(realRoot, destino)
         if (envio.ok) {
           const linha = `publicou ${pl(envio.arquivos, 'arquivo', 'arquivos')} em ${destino.alvo.nome}`
           runtimes.get(pedido.projectId)?.ledger.anotar('conectou', linha, 'normal')
@@ -91,8 +91,8 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
 
     DEPLOY_ROLLBACK: pedido =>
       comSenha(pedido, async (realRoot, destino) => {
-        const { republicar } = await hospedagem()
-        return semContagem(await republicar(realRoot, pedido.releaseId, destino))
+        const { reenviarSite } = await hospedagem()
+        return semContagem(await reenviarSite(realRoot, pedido.releaseId, destino))
       }),
 
     DEPLOY_PUBLICAR_MCP: async ({ projectId, targetId }) => {
@@ -109,7 +109,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
 
       const { ok, estouros } = await buildProjeto(site, node, onLog)
       if (!ok) return recusa(estouros.join('; ') || 'o build não passou')
-      const pedido = instrucaoDeploy({ server, pasta: 'deploy', dominio: remoteDir })
+      const pedido = instrucaoDeEnvio({ server, pasta: 'deploy', dominio: remoteDir })
       return pedido ? pedirAoAgente(projectId, pedido) : NAO_PUBLICA
     },
 

@@ -19,9 +19,9 @@ import type {
   McpBaixado,
 } from './conexoes'
 import type { ContaDoSdk, CredentialStatus, DiagnosticoDaConta } from './conta'
-import type { AlvoNaTela, BuildDoSite, ChecagemDeDominio, Release, ResultadoDoEnvio } from './deploy'
 import type { BlocoDoEditor, ElementoEditavel, NoComEstilo, SecaoDaArvore, SecaoDaPagina } from './editor'
 import type { Estudo, ModeloDoEstudio, ReferenciaDoEstudio } from './estudio'
+import type { AlvoNaTela, BuildDoSite, ChecagemDeDominio, Release, ResultadoDoEnvio } from './hospedagem'
 import type {
   AutorDoModelo,
   DownloadDeModelo,

@@ -3,7 +3,7 @@
 import { readFile, stat } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { kb } from '../../../shared/formatos'
-import type { BuildDoSite } from '../../../shared/registros/deploy'
+import type { BuildDoSite } from '../../../shared/registros/hospedagem'
 import type { NodeRuntime } from '../../aplicativo/maquina/node'
 import { copiarParaNova } from '../../base/disco/arvore'
 import { apagarTudo } from '../../base/disco/disco'

@@ -3,7 +3,7 @@
 import { Resolver } from 'node:dns/promises'
 import { request } from 'node:https'
 import type { TLSSocket } from 'node:tls'
-import type { ChecagemDeDominio } from '../../../shared/registros/deploy'
+import type { ChecagemDeDominio } from '../../../shared/registros/hospedagem'
 import { DNS_PUBLICOS } from '../../base/rede/enderecos'
 
 type Registros = ChecagemDeDominio['registros'][number]

@@ -6,7 +6,7 @@ import { Readable } from 'node:stream'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { Client, type FileInfo, FTPError } from 'basic-ftp'
 import { PASTA_PADRAO } from '../../../shared/hospedagem'
-import type { DeployTarget } from '../../../shared/registros/deploy'
+import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 
 /** Many hosts refuse a person more than a handful. */
 const MAX_LINHAS = 4
@@ -42,9 +42,9 @@ const vazio = () =>
   })
 
 /** Some hosts show it as "ftp://host/" for people to copy. */
-export const nomeDoHost = ({ host = '' }: DeployTarget): string => host.trim().replace(/^\w+:\/\/|\/.*/g, '')
+export const nomeDoHost = ({ host = '' }: AlvoDeEnvio): string => host.trim().replace(/^\w+:\/\/|\/.*/g, '')
 
-export const pastaDoAlvo = ({ remoteDir }: DeployTarget): string => remoteDir?.trim() || PASTA_PADRAO
+export const pastaDoAlvo = ({ remoteDir }: AlvoDeEnvio): string => remoteDir?.trim() || PASTA_PADRAO
 
 export class PastaNoHost {
   readonly linha: Client
@@ -52,7 +52,7 @@ export class PastaNoHost {
   private pasta: string
 
   constructor(
-    private readonly alvo: DeployTarget,
+    private readonly alvo: AlvoDeEnvio,
     private readonly senha: string,
     private readonly esperaMs: number,
   ) {

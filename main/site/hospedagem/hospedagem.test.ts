@@ -2,12 +2,12 @@ import { cp, mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node
 import { dirname, join } from 'node:path'
 import { Client, type FileInfo } from 'basic-ftp'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import type { ProgressoDeDeploy } from '../../../shared/registros/deploy'
+import type { ProgressoDoEnvio } from '../../../shared/registros/hospedagem'
 import { type HostFtp, type Intervencao, LOGIN, OUTRO_NOME, SEM_FTP, servirFtp } from '../../../test/ftp'
 import { pastaDoTeste } from '../../../test/pasta'
 import { andar } from '../../base/disco/arvore'
 import { desviar } from '../../base/rede/desvio'
-import { type Destino, interrompidos, publicar, republicar, testarFtp } from './hospedagem'
+import { type Destino, enviarSite, interrompidos, reenviarSite, testarFtp } from './hospedagem'
 import { listarReleases } from './releases'
 
 // Trying again over a new line waits longer each time.
@@ -35,7 +35,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   let ftp: HostFtp
   let realRoot: string
   let essenciais: string
-  let eventos: ProgressoDeDeploy[]
+  let eventos: ProgressoDoEnvio[]
 
   beforeAll(async () => {
     ftp = await servirFtp()
@@ -68,7 +68,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   }
   const publicarSite = async (site: Arquivos, alvo?: Partial<Destino['alvo']>) => {
     await construir(site)
-    return publicar(realRoot, destino(alvo))
+    return enviarSite(realRoot, destino(alvo))
   }
 
   async function ver(pasta: string): Promise<Arquivos> {
@@ -92,7 +92,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     await writeFile(join(realRoot, 'deploy/.DS_Store'), 'x')
     await symlink(essenciais, join(realRoot, 'deploy/atalho'))
     eventos = []
-    expect(await publicar(realRoot, destino({ kind: 'ftps' }))).toEqual({ ok: true, arquivos: 5 })
+    expect(await enviarSite(realRoot, destino({ kind: 'ftps' }))).toEqual({ ok: true, arquivos: 5 })
     expect(await noHost()).toEqual(NOVO)
     expect(eventos).toEqual([
       { fase: 'conectando', detalhe: LOGIN.host },
@@ -105,7 +105,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       { fase: 'concluido', detalhe: '5 arquivos', enviados: 5, total: 5 },
     ])
 
-    expect(await republicar(realRoot, primeira!.id, destino({ id: 'outra' }))).toEqual({
+    expect(await reenviarSite(realRoot, primeira!.id, destino({ id: 'outra' }))).toEqual({
       ok: true,
       arquivos: 5,
     })
@@ -117,7 +117,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(ficam.map(({ arquivos }) => arquivos)).toEqual([2, 2, 2, 2, 5])
     const pastas = (await readdir(join(essenciais, 'releases'))).filter(nome => !nome.endsWith('.json'))
     expect(pastas.sort().reverse()).toEqual(ficam.map(({ id }) => id))
-    expect(await republicar(realRoot, primeira!.id, destino())).toEqual({
+    expect(await reenviarSite(realRoot, primeira!.id, destino())).toEqual({
       ok: false,
       erro: 'publicação desconhecida',
     })
@@ -191,7 +191,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     const releases = await ver(join(essenciais, 'releases'))
     await construir(NOVO)
 
-    const envio = await publicar(realRoot, ((await preparar()) ?? destino()) as Destino)
+    const envio = await enviarSite(realRoot, ((await preparar()) ?? destino()) as Destino)
     expect(envio).toEqual({ ok: false, erro: expect.stringMatching(motivo) })
     const { erro } = envio as { erro: string }
     expect(erro).toMatch(/\. o site no ar continua como estava$/)
@@ -321,10 +321,12 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       }
       const publicando = publicarSite(NOVO)
       await vi.waitUntil(() => eventos.length > 8)
-      expect(await publicar(realRoot, destino())).toMatchObject({ erro: expect.stringMatching(/^este site/) })
+      expect(await enviarSite(realRoot, destino())).toMatchObject({
+        erro: expect.stringMatching(/^este site/),
+      })
       const outro = join(dirname(realRoot), 'outro', 'Padaria - Copy')
       const mesmaPasta = { host: `ftp://${LOGIN.host}`, remoteDir: 'public_html/' }
-      expect(await publicar(outro, destino(mesmaPasta))).toMatchObject({
+      expect(await enviarSite(outro, destino(mesmaPasta))).toMatchObject({
         erro: expect.stringMatching(/^outro site/),
       })
       expect(await interrompidos(realRoot)).toEqual(new Map())
@@ -388,7 +390,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     await writeFile(join(essenciais, 'releases/index.json'), JSON.stringify([7, null, ...ids.map(de)]))
 
     for (const id of ids)
-      expect(await republicar(realRoot, String(id), destino()), `${id}`).toMatchObject({ ok: false })
+      expect(await reenviarSite(realRoot, String(id), destino()), `${id}`).toMatchObject({ ok: false })
     for (let vez = 0; vez < 6; vez++) await publicarSite(OUTRO)
     expect(await listarReleases(realRoot)).toHaveLength(5)
     expect(await ver(alheia)).toEqual({ 'a.html': 'x' })

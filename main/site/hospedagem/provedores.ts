@@ -2,7 +2,7 @@
 // call waits for the person's yes.
 import type { PROVEDORES } from '../../../shared/hospedagem'
 
-interface PedidoDeDeploy {
+interface PedidoDeEnvio {
   server: string
   /** Relative to the working copy. */
   pasta: string
@@ -59,7 +59,7 @@ const COMUM = `Regras desta publicação:
 - Quando terminar, responda com a URL final em uma linha.`
 
 /** Null for a server that publishes no sites. */
-export function instrucaoDeploy({ server, pasta, dominio }: PedidoDeDeploy): string | null {
+export function instrucaoDeEnvio({ server, pasta, dominio }: PedidoDeEnvio): string | null {
   const receita = RECEITAS.get(server)
   if (!receita) return null
   const { inicio, passos } = receita

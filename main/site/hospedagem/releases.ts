@@ -1,7 +1,7 @@
 // The last publications of a site, each with the files exactly as they were sent, so that any of them can be sent again.
 import { join } from 'node:path'
 import { CarimboSchema } from '../../../shared/esquemas/base'
-import type { Release } from '../../../shared/registros/deploy'
+import type { Release } from '../../../shared/registros/hospedagem'
 import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { carimbo, ehPastaMesmo } from '../../base/disco/caminhos'
 import { Arquivo, apagarTudo, json, mover } from '../../base/disco/disco'

@@ -3,7 +3,7 @@
 import { basename, join, posix } from 'node:path'
 import { pl } from '../../../shared/formatos'
 import { cortar } from '../../../shared/letras'
-import type { DeployTarget, EnvioInterrompido, ProgressoDeDeploy } from '../../../shared/registros/deploy'
+import type { AlvoDeEnvio, EnvioInterrompido, ProgressoDoEnvio } from '../../../shared/registros/hospedagem'
 import { naFila } from '../../base/disco/disco'
 import { redact } from '../../base/security/redact'
 import { anotarEnvio, encerrarEnvio, enviosAbertos } from './diario'
@@ -15,9 +15,9 @@ import { ENVIO, limpar, subir, terminarTroca, trocaCortada, trocar } from './tro
 export type Envio = { ok: true; arquivos: number } | { ok: false; erro: string }
 
 export interface Destino {
-  alvo: DeployTarget
+  alvo: AlvoDeEnvio
   senha: string
-  onProgresso: (progresso: ProgressoDeDeploy) => void
+  onProgresso: (progresso: ProgressoDoEnvio) => void
 }
 
 type NoAr = EnvioInterrompido['noAr']
@@ -38,7 +38,7 @@ export function falhar({ onProgresso }: Destino, motivo: string, noAr: NoAr = 'a
   return { ok: false, erro }
 }
 
-export const anotarFalha = (erro: unknown) => console.error(`[deploy] ${redact(erro)}`)
+export const anotarFalha = (erro: unknown) => console.error(`[hospedagem] ${redact(erro)}`)
 
 /** Of hosts that show their clients more than the folder of a site, what that folder is called. */
 const PASTAS_DE_SITE = ['public_html', 'httpdocs', 'htdocs', 'www']
@@ -60,7 +60,7 @@ async function conferirFalta(host: PastaNoHost): Promise<void> {
   throw new Error(`neste host não há "${falta}". no destino, escolha a pasta do site: "${certa}"`)
 }
 
-export async function publicarFtp(realRoot: string, remessa: Remessa, destino: Destino): Promise<Envio> {
+export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: Destino): Promise<Envio> {
   const { alvo, senha, onProgresso } = destino
   const total = remessa.arquivos.length
   const host = new PastaNoHost(alvo, senha, ESPERA_MS)

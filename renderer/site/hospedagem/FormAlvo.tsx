@@ -1,6 +1,6 @@
 import { type FormEvent, useId, useState } from 'react'
 import { PASTA_PADRAO, PROVEDORES } from '../../../shared/hospedagem'
-import type { DeployTarget } from '../../../shared/registros/deploy'
+import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { Campo, LinhaDeChave, Selecao } from '../../base/controles/Campos'
@@ -16,7 +16,7 @@ const TIPOS = [
 
 type Props = {
   projectId: string
-  alvos: readonly DeployTarget[]
+  alvos: readonly AlvoDeEnvio[]
   /** The target of that id is stored, and its password perhaps not. */
   onMudou: (id: string) => Promise<void>
   onSalvo: () => void
@@ -62,7 +62,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
   }
 
   return (
-    <form ref={formulario} className="deploy-form" onSubmit={salvar}>
+    <form ref={formulario} className="hospedagem-form" onSubmit={salvar}>
       <Segmentado nome="tipo de destino" opcoes={TIPOS} valor={tipo} onEscolher={setTipo} />
       <Campo
         autoFocus
@@ -97,7 +97,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
             value={host}
             onChange={({ target }) => setHost(target.value)}
           />
-          <div className="deploy-dupla">
+          <div className="hospedagem-dupla">
             <Campo name="user" aria-label="usuário" placeholder="usuário" maxLength={120} />
             <Campo name="senha" type="password" aria-label="senha" placeholder="senha" maxLength={4_096} />
             <Campo
@@ -112,7 +112,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
           </div>
         </>
       )}
-      <div className="deploy-botoes">
+      <div className="hospedagem-botoes">
         <Botao type="submit" disabled={!!falta} ocupado={salvando} aria-describedby={id}>
           salvar destino
         </Botao>

@@ -6,7 +6,7 @@ import type {
   PassoDoEnvio,
   Release,
   ResultadoDoEnvio,
-} from '../../../shared/registros/deploy'
+} from '../../../shared/registros/hospedagem'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 import { semPerderFoco } from '../../base/controles/foco'
 import { type Observavel, porSite } from '../../base/observavel'
@@ -22,7 +22,7 @@ export interface Desfecho {
 const deuCerto = (texto: string): Desfecho => ({ texto, tom: 'ok' })
 const falhou = (texto: string): Desfecho => ({ texto, tom: 'erro' })
 
-interface EstadoDoDeploy {
+interface EstadoDaHospedagem {
   leitura: 'lendo' | 'lidos' | 'falhou'
   alvos: readonly AlvoNaTela[]
   /** The newest first. */
@@ -37,7 +37,7 @@ interface EstadoDoDeploy {
   recado: (Desfecho & { de: Acao }) | null
 }
 
-const INICIAL: EstadoDoDeploy = {
+const INICIAL: EstadoDaHospedagem = {
   leitura: 'lendo',
   alvos: [],
   releases: [],
@@ -54,8 +54,8 @@ const MOSTRAR_MS = 100
 const estadoDe = porSite(INICIAL)
 const progressoDe = porSite<PassoDoEnvio | null>(null)
 
-export class Deploy {
-  readonly estado: Observavel<EstadoDoDeploy>
+export class Hospedagem {
+  readonly estado: Observavel<EstadoDaHospedagem>
   readonly progresso: Observavel<PassoDoEnvio | null>
 
   /** A panel that opens begins anew, unless it was closed over something that still runs. */
@@ -197,7 +197,7 @@ export class Deploy {
     }
   }
 
-  #mudar(mudanca: Partial<EstadoDoDeploy>): void {
+  #mudar(mudanca: Partial<EstadoDaHospedagem>): void {
     semPerderFoco(() => this.estado.mudar({ ...this.estado.valor, ...mudanca }))
   }
 }

@@ -1,12 +1,12 @@
 // What the publishing panel makes of names and answers, apart from its drawing.
 import { dia, diaEHora, kb } from '../../../shared/formatos'
 import type {
+  AlvoDeEnvio,
   BuildDoSite,
   ChecagemDeDominio,
-  DeployTarget,
   EnvioInterrompido,
   PassoDoEnvio,
-} from '../../../shared/registros/deploy'
+} from '../../../shared/registros/hospedagem'
 
 /** "Hostinger, Vercel e Netlify" */
 export const emLista = (provedores: readonly { nome: string }[]): string =>
@@ -21,7 +21,7 @@ const MAXIMO_DO_ID = 40
 export function idDoAlvo(
   nome: string,
   projectId: string,
-  alvos: readonly Pick<DeployTarget, 'id' | 'nome'>[],
+  alvos: readonly Pick<AlvoDeEnvio, 'id' | 'nome'>[],
 ): string {
   const igual = (outro: string) => outro.toLowerCase() === nome.toLowerCase()
   const parte = nome
