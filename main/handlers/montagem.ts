@@ -12,7 +12,7 @@ import { servidoresDoSite } from '../claude/conexoes/servidores'
 import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
 import { ler as lerMemoria } from '../site/memoria/memoria'
 import { mudarAoVivo } from '../site/preview/escritas'
-import { urlDoSite } from '../site/servidor/lugar'
+import { urlDoSite } from '../site/servidor/url-do-site'
 import type { HandlerDeps } from './deps'
 
 /** The site's agent. What the person has changed by hand until now is in the history before it does anything. */

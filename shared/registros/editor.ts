@@ -16,7 +16,7 @@ export interface BlocoDoEditor {
 type Tipo = 'titulo' | 'texto' | 'botao' | 'imagem' | 'lista' | 'outro'
 
 /** An element directly below a section. */
-export interface ElementoEditavel {
+export interface ElementoDaLista {
   tag: string
   tipo: Tipo | 'grupo'
   rotulo: string

@@ -12,10 +12,10 @@ import { encerrarOrfaos } from '../../base/processos/orfaos'
 import { entrarEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from '../scaffold/scaffold'
-import { urlDoSite } from './lugar'
 import { lanAddress, portaLivre, probeLanEscape } from './portas'
 import { iniciarSite, pararSite, portaDoSite, urlDoDevServer } from './servidores'
 import type { Palco } from './subida'
+import { urlDoSite } from './url-do-site'
 
 const PARADO = { running: false, port: null, url: null }
 

@@ -4,7 +4,7 @@ import { Upload } from '../../base/envio/Upload'
 import { type DoNo, mudarAtributo } from './aba'
 import { CampoDoNo } from './CampoDoNo'
 import { Grupo } from './Grupo'
-import { medidasDe, medidasNoLugar } from './medidasDe'
+import { medidasDe, medidasNoLugar } from './medidasDaImagem'
 
 const CARREGAMENTOS = [
   { texto: 'normal', valor: '' },

@@ -7,9 +7,9 @@ import { semPerderFoco } from '../../base/controles/foco'
 import { Secao } from '../../base/controles/Painel'
 import { Selo } from '../../base/controles/Sinais'
 import { useObservavel } from '../../base/observavel'
+import { Recado, vez } from './acoes'
 import { FormAlvo } from './FormAlvo'
 import type { Hospedagem } from './hospedagem'
-import { Recado, vez } from './pecas'
 import { recadoDaInterrupcao } from './textos'
 
 /** Where the site can go: one target is chosen, and another may be added. */

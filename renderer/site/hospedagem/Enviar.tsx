@@ -6,8 +6,8 @@ import { Secao } from '../../base/controles/Painel'
 import { Andamento } from '../../base/controles/Sinais'
 import { useAVista } from '../../base/controles/useAVista'
 import { useObservavel } from '../../base/observavel'
+import { Recado, vez } from './acoes'
 import type { Hospedagem } from './hospedagem'
-import { Recado, vez } from './pecas'
 import { emLista, linhaDoProgresso } from './textos'
 
 const COM_PREVIA = PROVEDORES.filter(({ comPrevia }) => comPrevia)

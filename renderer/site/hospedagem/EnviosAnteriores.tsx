@@ -3,8 +3,8 @@ import { diaEHora } from '../../../shared/formatos'
 import type { Release } from '../../../shared/registros/hospedagem'
 import { Botao } from '../../base/controles/Botao'
 import { Secao } from '../../base/controles/Painel'
+import { vez } from './acoes'
 import type { Acao } from './hospedagem'
-import { vez } from './pecas'
 
 type Props = {
   releases: readonly Release[]

@@ -1,7 +1,7 @@
 // The older way to name an element: by its place in a flat list of its section, without the groups that add nothing of their
 // own. Only that place is found here. What the element then goes through is in `mudancas`, as for those in `nos`.
 import { cortar } from '../../../shared/letras'
-import type { ElementoEditavel } from '../../../shared/registros/editor'
+import type { ElementoDaLista } from '../../../shared/registros/editor'
 import { recusa } from '../../../shared/registros/resultado'
 import { filhosDe, MAX_ROTULO } from '../../../shared/secoes'
 import { DE_LINKS_E_IMAGENS, ehProibido } from './atributos'
@@ -15,7 +15,7 @@ const SEM_SECAO = 'seção não encontrada'
 const SEM_ELEMENTO = 'elemento não encontrado'
 
 /** A part of a list or a table that stands in a section by itself is of no kind here. */
-function tipoDoElemento(tag: string): ElementoEditavel['tipo'] {
+function tipoDoElemento(tag: string): ElementoDaLista['tipo'] {
   const tipo = PARTES.has(tag) ? 'outro' : tipoDoNo(tag)
   return tipo === 'container' ? 'grupo' : tipo
 }
@@ -32,7 +32,7 @@ function semGrupo(no: ElementoDaPagina): ElementoDaPagina {
 
 const elementosDe = (secao: ElementoDaPagina) => filhosDe(secao).map(semGrupo)
 
-export function listarElementos(html: string, secao: number): ElementoEditavel[] {
+export function listarElementos(html: string, secao: number): ElementoDaLista[] {
   const raiz = lerSecoes(html)[secao]
   if (!raiz) return []
   return elementosDe(raiz).map(no => {
