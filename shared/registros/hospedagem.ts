@@ -1,7 +1,7 @@
 import type { Envio } from '../contrato'
 import type { Resultado } from './resultado'
 
-/** Where a site is published; the password lies apart, in the secret store. */
+/** Where a site is sent; the password lies apart, in the secret store. */
 export type AlvoDeEnvio = Omit<Envio<'DEPLOY_SAVE_TARGET'>, 'projectId'>
 
 /** A target as the page sees it. */
@@ -37,7 +37,7 @@ export type ProgressoDoEnvio = PassoDoEnvio | { fase: 'erro'; detalhe: string }
 /** Several sites may be on their way at once. */
 export type ProgressoDoSite = ProgressoDoEnvio & { projectId: string }
 
-/** A kept publication. */
+/** A site as it was sent to a host, kept so that it can be sent again. */
 export interface Release {
   id: string
   at: string

@@ -20,7 +20,10 @@ function tipoDoElemento(tag: string): ElementoDaLista['tipo'] {
   return tipo === 'container' ? 'grupo' : tipo
 }
 
-/** What stands for an element in the list: the only one in a group that says nothing itself takes the group's place. */
+/**
+ * The element that the list has in the place of `no`: a group with a single element in it, and no text of its own, gives
+ * way to that element.
+ */
 function semGrupo(no: ElementoDaPagina): ElementoDaPagina {
   let este = no
   for (;;) {
@@ -70,7 +73,7 @@ export const moverElemento = (html: string, secao: number, de: number, para: num
 export const removerElemento = (html: string, secao: number, indice: number): Edicao =>
   com(html, secao, indice, no => remover(html, no))
 
-/** Null puts it after the last one. */
+/** Puts markup after an element of the list; null stands for the last one. */
 export function inserirElemento(
   html: string,
   secao: number,
@@ -80,7 +83,7 @@ export function inserirElemento(
   const raiz = lerSecoes(html)[secao]
   if (!raiz) return recusa(SEM_SECAO)
   const linha = `\n${' '.repeat(6)}${markup}`
-  // In a menu nobody would see it: it's folded away with the links.
+  // Inside a menu nobody would see the new element: it would be folded away with the links.
   if (raiz.localName === 'nav') return inserirDepois(html, raiz, linha)
   const anterior = elementosDe(raiz).at(depoisDe ?? -1)
   return anterior ? inserirDepois(html, anterior, linha) : inserirNoFim(html, raiz, linha)

@@ -1,4 +1,4 @@
-// Which kind of element each tag is to the person, beside those that a page on screen is shown with (`shared/secoes.ts`).
+// Which kind of element each tag is to the person, for the editor's two lists of them.
 import type { NoDoArquivo } from '../../../shared/registros/editor'
 import { tipoDe } from '../../../shared/secoes'
 

@@ -1,4 +1,4 @@
-// The places to which a site can be published. The list lies in the essentials folder and holds no password.
+// The places to which a site can be sent. The list lies in the essentials folder and holds no password.
 import { join } from 'node:path'
 import { TargetIdSchema } from '../../../shared/esquemas/base'
 import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
@@ -26,7 +26,7 @@ const mudarAlvos = (realRoot: string, muda: Mudanca<AlvoDeEnvio[]>) =>
 
 const menos = (alvos: readonly AlvoDeEnvio[], id: string) => alvos.filter(alvo => alvo.id !== id)
 
-/** Takes the place of the one with the same id, and comes last. */
+/** Puts a target at the end of the list, and takes out the one that had the same id. */
 export const guardarAlvo = (realRoot: string, alvo: AlvoDeEnvio) =>
   mudarAlvos(realRoot, alvos => [...menos(alvos, alvo.id), alvo])
 

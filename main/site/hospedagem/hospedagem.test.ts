@@ -78,7 +78,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     return achados
   }
   const noHost = () => ver(join(ftp.pasta, 'public_html'))
-  /** Without what is on its way. */
+  /** What the host has in place, without what is on its way there. */
   const noAr = async () =>
     Object.fromEntries(Object.entries(await noHost()).filter(([rel]) => !rel.startsWith('mivo-envio/')))
 
@@ -204,7 +204,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await interrompidos(realRoot)).toEqual(new Map())
   })
 
-  /** What the host tells of what a folder holds. */
+  /** Makes the host list only a part of what its folders hold. */
   function mostrarSo(parte: (lista: FileInfo[]) => FileInfo[]) {
     const { list } = Client.prototype
     const listar = vi.spyOn(Client.prototype, 'list').mockImplementation(async function (this: Client) {
@@ -236,7 +236,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   })
 
   test('a large site that isn’t listed whole is mended after a cut, and goes when a small one comes', async () => {
-    // The folder of an upload comes last.
+    // The folder of an upload comes last in the list, and so isn't in it.
     mostrarSo(lista => lista.sort((a, b) => (a.name < b.name ? 1 : -1)).slice(0, 40))
     await publicarSite(paginas('um'))
     let perdida = false

@@ -1,4 +1,4 @@
-// Publishing a site to a host of the person's.
+// Sends a site to the person's host, over FTP.
 import { posix } from 'node:path'
 import type { AlvoDeEnvio, EnvioInterrompido } from '../../../shared/registros/hospedagem'
 import { trancado } from '../../base/disco/tranca'
@@ -9,10 +9,10 @@ import { anotarFalha, type Destino, type Envio, enviarPorFtp, falhar } from './t
 
 export { type Destino, type Envio, testarFtp } from './transferencia'
 
-/** By working copy, the target to which this run is sending it. */
+/** The targets to which this run of the application is sending sites, by their working copy. */
 const emCurso = new Map<string, AlvoDeEnvio>()
 
-/** The same for all ways of writing it. */
+/** Names a folder at a host, the same for all ways of writing the target. */
 const lugar = (alvo: AlvoDeEnvio) =>
   [nomeDoHost(alvo).toLowerCase(), alvo.user, posix.resolve('/', pastaDoAlvo(alvo))].join('\n')
 

@@ -66,7 +66,7 @@ export function instrucaoDeEnvio({ server, pasta, dominio }: PedidoDeEnvio): str
   return [inicio, '', `Pasta a publicar: ${pasta}`, ...passos(dominio), '', COMUM].join('\n')
 }
 
-/** Puts on air what was published for a look only. */
+/** Asks the agent to put on air what was sent for a look only. Null as above. */
 export const instrucaoPromover = (server: string, nomeAlvo: string): string | null =>
   RECEITAS.has(server)
     ? `Aprovado. Promova para PRODUÇÃO o deploy de prévia mais recente de ${nomeAlvo}.

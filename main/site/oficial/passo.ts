@@ -80,7 +80,7 @@ export async function desfazerInterrompido(oficial: string, realRoot: string): P
   return 0
 }
 
-/** The same for all sites, at start-up. Where nothing was cut off, that is one small file to read for each. */
+/** Undoes what was cut off in any of the sites, at start-up. Where nothing was, that is one small file to read for each. */
 export async function desfazerInterrompidos(sites: readonly ProjectRecord[]): Promise<void> {
   for (const site of sites) {
     const { origem, realRoot } = site
@@ -94,7 +94,7 @@ export async function desfazerInterrompidos(sites: readonly ProjectRecord[]): Pr
   }
 }
 
-/** Takes the step when nothing is left of an earlier one. It gets its own mark for the log. */
+/** Takes a step, and undoes it when it fails. The step gets the mark with which the log calls it under way. */
 export async function comVolta<T>(
   { id: volta }: Instantaneo,
   oficial: string,

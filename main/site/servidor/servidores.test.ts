@@ -19,11 +19,10 @@ import { urlDoSite } from './url-do-site'
 
 const PARADO = { running: false, port: null, url: null }
 
-/** Not the first ones, which whatever else runs here may be using. */
 /** Begins each script of a site: `rodando` knows it by its number. */
 const ANOTAR = "import { appendFileSync } from 'node:fs'; appendFileSync('pids', process.pid + ' ')"
 
-/** Takes its time to open and to end, as real ones do. */
+/** A development server that takes its time to open and to end, as real ones do. */
 const SERVIDOR = `
   ${ANOTAR}
   import { createServer } from 'node:http'

@@ -1,4 +1,4 @@
-// What the publishing panel of a site knows and does. It outlives the panel while something runs: the main process goes on
+// What the panel for a site's hosting knows and does. It outlives the panel while something runs: the main process goes on
 // building or sending, and whoever opens the panel again finds it at work.
 import type {
   AlvoNaTela,
@@ -86,7 +86,7 @@ export class Hospedagem {
 
   escolher(escolhido: string): void {
     this.#mudar({ escolhido })
-    // Whatever was sent went elsewhere.
+    // What is told of the last upload is about another target.
     if (!this.estado.valor.ocupado) this.#esquecer()
   }
 
@@ -98,7 +98,7 @@ export class Hospedagem {
 
   construir(): Promise<void> {
     this.#esquecer()
-    // One that comes to nothing may leave nothing to publish.
+    // A build that fails may leave nothing to send.
     this.#mudar({ build: null })
     return this.#agir('construir', async () => {
       const build = await mivo.deploy.build(this.projectId)
@@ -158,7 +158,7 @@ export class Hospedagem {
     })
   }
 
-  /** What is done answers how it ended, if there is anything to say. */
+  /** Runs an action. `fazer` answers how it ended, if there is anything to say. */
   async #agir(acao: Acao, fazer: () => Promise<Desfecho | null>): Promise<void> {
     this.#mudar({ ocupado: acao })
     try {
@@ -185,14 +185,14 @@ export class Hospedagem {
     try {
       return await pedir()
     } catch (erro) {
-      // It goes no further, and nobody has said why.
+      // The upload has ended, and nobody has said why.
       ultimo = null
       throw erro
     } finally {
       clearInterval(relogio)
       parar()
       mostrar()
-      // There is one publication more, or a target that is whole again.
+      // There may be one release more, or a target whose last upload is no longer cut off.
       await this.ler()
     }
   }

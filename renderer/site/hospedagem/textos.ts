@@ -1,4 +1,4 @@
-// What the publishing panel makes of names and answers, apart from its drawing.
+// What the panel for a site's hosting makes of names and answers, apart from its drawing.
 import { dia, diaEHora, kb } from '../../../shared/formatos'
 import type {
   AlvoDeEnvio,
@@ -54,7 +54,7 @@ export function linhaDoProgresso(progresso: PassoDoEnvio) {
   }
 }
 
-/** For a person who is afraid for the site of a client. */
+/** What is said of an upload that was cut off, to a person who is afraid for the site of a client. */
 export function recadoDaInterrupcao({ quando, noAr }: EnvioInterrompido, temAnteriores: boolean): string {
   const parou = `o último envio (${diaEHora(quando)}) parou no meio`
   if (noAr === 'anterior')
