@@ -9,7 +9,7 @@ export interface Elemento<E> {
 
 const SECOES = new Set(['section', 'header', 'footer', 'article', 'aside', 'nav', 'main', 'div'])
 
-/** Neither they nor what is in them counts: the file and the page on screen needn't agree on it. */
+/** Neither these elements nor what is in them counts: the file and the page on screen needn't agree on them. */
 const IGNORADAS = new Set(['script', 'style', 'template', 'noscript', 'svg', 'path', 'defs'])
 
 export const conta = ({ localName }: { localName: string }): boolean => !IGNORADAS.has(localName)
@@ -33,7 +33,7 @@ export function secoesDe<E extends Elemento<E>>(pagina: Pick<E, 'children'>): E[
   })
 }
 
-/** So many characters of its label the column gets. */
+/** How many characters of a label the editor's column gets. */
 export const MAX_ROTULO = { secao: 40, no: 44 } as const
 
 const MAX_TEXTO = 60
@@ -42,7 +42,7 @@ const MAX_TEXTO = 60
 export const comecoDoTexto = (textos: readonly string[], src: string | null | undefined): string =>
   (textos.join('').trim() || src || '').replace(/\s+/g, ' ').slice(0, MAX_TEXTO)
 
-/** What the person calls an element on the page. */
+/** What the person calls an element on the page. The editor's column knows more tags: see `main/site/editor/tipos.ts`. */
 export function tipoDe(tag: string) {
   if (/^h[1-6]$/.test(tag)) return 'titulo'
   if (/^(p|span)$/.test(tag)) return 'texto'

@@ -1,14 +1,14 @@
 import type { Atendentes } from '../../shared/contrato'
 import { pl } from '../../shared/formatos'
-import type { DeployTarget, ProgressoDeDeploy } from '../../shared/registros/deploy'
+import type { AlvoDeEnvio, ProgressoDoEnvio } from '../../shared/registros/hospedagem'
 import { findNodeRuntime, type NodeRuntime } from '../aplicativo/maquina/node'
 import { enviar } from '../base/eventos'
 import { ligadasNoSite } from '../claude/conexoes/ativas'
-import { esquecerAlvo, guardarAlvo, lerDeploy } from '../site/hospedagem/alvos'
+import { esquecerAlvo, guardarAlvo, lerAlvos } from '../site/hospedagem/alvos'
 import { buildProjeto } from '../site/hospedagem/build'
 import { checarDominio } from '../site/hospedagem/dominio'
 import type { Destino, Envio } from '../site/hospedagem/hospedagem'
-import { instrucaoDeploy, instrucaoPromover } from '../site/hospedagem/provedores'
+import { instrucaoDeEnvio, instrucaoPromover } from '../site/hospedagem/provedores'
 import { listarReleases } from '../site/hospedagem/releases'
 import { aoEncerrarSite } from '../site/projetos/encerrar'
 import type { HandlerDeps } from './deps'
@@ -33,8 +33,8 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
     for (const [parar, projectId] of ligacoes) if (projectId === removido) parar.abort()
   })
 
-  const acharAlvo = async (realRoot: string, targetId: string): Promise<DeployTarget | undefined> =>
-    (await lerDeploy(realRoot)).targets.find(({ id }) => id === targetId)
+  const acharAlvo = async (realRoot: string, targetId: string): Promise<AlvoDeEnvio | undefined> =>
+    (await lerAlvos(realRoot)).find(({ id }) => id === targetId)
 
   /** For what logs in to a host: the target and its password, or why that can't be. */
   const comSenha = <T>(
@@ -46,7 +46,7 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
       if (!alvo) return SEM_ALVO
       const senha = secrets.get(chaveDe(targetId))
       if (!senha) return recusa('sem senha configurada')
-      const onProgresso = (progresso: ProgressoDeDeploy) =>
+      const onProgresso = (progresso: ProgressoDoEnvio) =>
         enviar(mainWindow(), 'DEPLOY_PROGRESS', { ...progresso, projectId })
       const parar = new AbortController()
       ligacoes.set(parar, projectId)
@@ -66,8 +66,8 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
     DEPLOY_TARGETS: ({ projectId }) =>
       sites.olhar(projectId, async ({ realRoot }) => {
         const { interrompidos } = await hospedagem()
-        const [{ targets }, cortados] = await Promise.all([lerDeploy(realRoot), interrompidos(realRoot)])
-        return targets.map(alvo => ({
+        const [alvos, cortados] = await Promise.all([lerAlvos(realRoot), interrompidos(realRoot)])
+        return alvos.map(alvo => ({
           ...alvo,
           temSenha: secrets.get(chaveDe(alvo.id)) !== null,
           ...(cortados.has(alvo.id) && { interrompida: cortados.get(alvo.id) }),
@@ -92,8 +92,8 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
 
     DEPLOY_PUBLISH: pedido =>
       comSenha(pedido, async (realRoot, destino) => {
-        const { publicar } = await hospedagem()
-        const envio = await publicar(realRoot, destino)
+        const { enviarSite } = await hospedagem()
+        const envio = await enviarSite(realRoot, destino)
         if (envio.ok) {
           const linha = `publicou ${pl(envio.arquivos, 'arquivo', 'arquivos')} em ${destino.alvo.nome}`
           runtimes.get(pedido.projectId)?.ledger.anotar('conectou', linha, 'normal')
@@ -105,8 +105,8 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
 
     DEPLOY_ROLLBACK: pedido =>
       comSenha(pedido, async (realRoot, destino) => {
-        const { republicar } = await hospedagem()
-        return semContagem(await republicar(realRoot, pedido.releaseId, destino))
+        const { reenviarSite } = await hospedagem()
+        return semContagem(await reenviarSite(realRoot, pedido.releaseId, destino))
       }),
 
     DEPLOY_PUBLICAR_MCP: async ({ projectId, targetId }) => {
@@ -123,7 +123,7 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
 
       const { ok, estouros } = await construir(projectId, node)
       if (!ok) return recusa(estouros.join('; ') || 'o build não passou')
-      const pedido = instrucaoDeploy({ server, pasta: 'deploy', dominio: remoteDir })
+      const pedido = instrucaoDeEnvio({ server, pasta: 'deploy', dominio: remoteDir })
       return pedido ? pedirAoAgente(projectId, pedido) : NAO_PUBLICA
     },
 

@@ -11,7 +11,7 @@ import { credenciais } from '../claude/conexoes/conexoes'
 import { servidoresDoSite } from '../claude/conexoes/servidores'
 import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
 import { ler as lerMemoria } from '../site/memoria/memoria'
-import { urlDoSite } from '../site/servidor/lugar'
+import { urlDoSite } from '../site/servidor/url-do-site'
 import type { HandlerDeps } from './deps'
 
 /** How to call back each request that is on its way to an agent, and to which site's. */

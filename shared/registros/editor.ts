@@ -15,8 +15,8 @@ export interface BlocoDoEditor {
 
 type Tipo = 'titulo' | 'texto' | 'botao' | 'imagem' | 'lista' | 'outro'
 
-/** An element directly below a section. */
-export interface ElementoEditavel {
+/** An element in the flat list of its section (see `main/site/editor/lista-da-secao.ts`). */
+export interface ElementoDaLista {
   tag: string
   tipo: Tipo | 'grupo'
   rotulo: string

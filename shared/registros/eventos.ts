@@ -1,6 +1,6 @@
 import type { AgentEvent, ApprovalCard, LedgerEntry } from './agente'
 import type { Ajustes, EstadoDaAtualizacao, PesoDaPasta, ResolvedTheme, SecretMode } from './aplicacao'
-import type { ProgressoDoSite } from './deploy'
+import type { ProgressoDoSite } from './hospedagem'
 import type { ProgressoDeModelos, ProgressoDoMercado } from './mercado'
 import type { ComentarioDeRevisao, EventoDeEdicao, SelecaoDoPreview } from './preview'
 import type { ProgressoDaBusca, ProgressoDoLote, ResumoDaCampanha } from './scrapper'

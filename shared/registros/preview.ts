@@ -1,6 +1,6 @@
 import type { EnderecoDoNo } from './editor'
 
-/** What came of the edit mode in the preview. */
+/** What the preview tells Mivo's page of its edit mode. */
 export type EventoDeEdicao =
   | { tipo: 'recusado'; motivo: string }
   | ({

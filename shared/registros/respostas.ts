@@ -19,9 +19,9 @@ import type {
   McpBaixado,
 } from './conexoes'
 import type { ContaDoSdk, CredentialStatus, DiagnosticoDaConta } from './conta'
-import type { AlvoNaTela, BuildDoSite, ChecagemDeDominio, Release, ResultadoDoEnvio } from './deploy'
-import type { BlocoDoEditor, ElementoEditavel, NoComEstilo, SecaoDaArvore, SecaoDaPagina } from './editor'
+import type { BlocoDoEditor, ElementoDaLista, NoComEstilo, SecaoDaArvore, SecaoDaPagina } from './editor'
 import type { Estudo, ModeloDoEstudio, ReferenciaDoEstudio } from './estudio'
+import type { AlvoNaTela, BuildDoSite, ChecagemDeDominio, Release, ResultadoDoEnvio } from './hospedagem'
 import type {
   AutorDoModelo,
   DownloadDeModelo,
@@ -159,7 +159,7 @@ export interface Respostas {
   EDITOR_BLOCOS: BlocoDoEditor[]
   EDITOR_SECAO: Resultado
   EDITOR_TEXTO: Resultado
-  EDITOR_ELEMENTOS: ElementoEditavel[]
+  EDITOR_ELEMENTOS: ElementoDaLista[]
   EDITOR_MOVER_ELEMENTO: Resultado
   EDITOR_REMOVER_ELEMENTO: Resultado
   EDITOR_INSERIR_ELEMENTO: Resultado

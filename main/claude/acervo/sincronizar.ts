@@ -6,7 +6,7 @@ import type { EstadoDoAcervo } from '../../../shared/registros/sites'
 import { ler as lerAjustes } from '../../aplicativo/ajustes/ajustes'
 import { type GitDeps, listCheckpoints } from '../../base/git/git'
 import { redact } from '../../base/security/redact'
-import { lerDeploy } from '../../site/hospedagem/alvos'
+import { lerAlvos } from '../../site/hospedagem/alvos'
 import type { ListaDeSites } from '../../site/projetos/manifesto'
 import { toDisplayPath } from '../../site/projetos/pastas'
 import { readMcpJson } from '../conexoes/mcp-json'
@@ -37,7 +37,7 @@ async function projetosParaAcervo({ manifest, git }: Fontes): Promise<ProjetoPar
   // A site of an older arrangement joins the others once it has been opened and has a folder of its own.
   for (const site of manifest.registros().filter(({ pasta }) => pasta)) {
     const { name: nome, tipo = 'vite', realRoot } = site
-    const { targets } = await lerDeploy(realRoot)
+    const alvos = await lerAlvos(realRoot)
     const { mcpServers } = await readMcpJson(realRoot)
     projetos.push({
       nome,
@@ -45,7 +45,7 @@ async function projetosParaAcervo({ manifest, git }: Fontes): Promise<ProjetoPar
       pasta: manifest.pastaDe(site),
       realRoot,
       processo: deps ? await listCheckpoints(deps, realRoot, MAX_CHECKPOINTS).catch(() => []) : [],
-      publicaEm: String(targets[0]?.kind ?? ''),
+      publicaEm: String(alvos[0]?.kind ?? ''),
       mcps: Object.keys(mcpServers),
       skills: await skillsInstaladas(realRoot),
     })

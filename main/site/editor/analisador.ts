@@ -1,5 +1,6 @@
 // The HTML parser, brought to where today's browsers are: they let a `select` hold anything, and nest no deeper than some
-// hundred elements. It also tells apart what stands apart in the page's text. The tests compare it with a real browser.
+// hundred elements. It also keeps two texts apart that stand apart in the file. `leitura.test.ts` compares it with a real
+// browser.
 import {
   defaultTreeAdapter as arvore,
   type DefaultTreeAdapterMap,
@@ -16,13 +17,16 @@ type Tag = Token.TagToken
 
 const { TAG_ID: TAG } = nomes
 
-/** On the screen, what would lie deeper stands side by side. */
+/** Browsers put elements beside each other that would be nested deeper than this. */
 export const MAX_FUNDURA = 512
 
-/** A few careless characters can make millions: each paragraph begins with all the markup that was never closed. */
+/**
+ * No person's page has more. Careless markup can stand for millions of elements, as each paragraph repeats all the tags
+ * that were never closed.
+ */
 const MAX_ELEMENTOS = 100_000
 
-/** What ends the `select` in which it stands, or parts of it. */
+/** Tags that end the `select` in which they stand, or an option or a group in it. */
 const NO_SELECT = new Set([TAG.SELECT, TAG.INPUT, TAG.OPTION, TAG.OPTGROUP, TAG.HR])
 
 export class Analisador extends Parser<Arvore> {
@@ -35,7 +39,7 @@ export class Analisador extends Parser<Arvore> {
     const topo = abertos.indexOfTopmostOf.bind(abertos)
     // Inside a `select`, tags are read as they are around it.
     abertos.indexOfTopmostOf = tags => topo(tags.filter(tag => tag !== TAG.SELECT))
-    // But they end nothing outside of it.
+    // But no tag inside a `select` ends anything outside of it.
     for (const alcance of ['hasInScope', 'hasInButtonScope', 'hasInListItemScope'] as const) {
       const alcanca = abertos[alcance].bind(abertos)
       abertos[alcance] = (tag: nomes.TAG_ID, no?: No) =>
@@ -57,7 +61,7 @@ export class Analisador extends Parser<Arvore> {
       if (tag.tagID === TAG.SELECT) return
     }
     super._startTagOutsideForeignContent(tag)
-    // These modes drop all but options.
+    // The parser's own modes for a `select` would drop all tags but those of options.
     if (this.insertionMode === InsertionMode.IN_SELECT) this.insertionMode = InsertionMode.IN_BODY
     if (this.insertionMode === InsertionMode.IN_SELECT_IN_TABLE) this.insertionMode = modo
   }
@@ -75,7 +79,8 @@ export class Analisador extends Parser<Arvore> {
     lugar: ReturnType<Parser<Arvore>['_getInsertionLocation']>,
   ): void {
     if (++this.elementos > MAX_ELEMENTOS) throw new RangeError('the page has too many elements')
-    // Markup that wasn't closed goes on in new elements. To the parser, each of them has the first one's tag.
+    // An element that wasn't closed goes on in new ones, and the parser gives each of them the first one's tag. Only the
+    // first one is to have it.
     const propria = tag && tag.startOffset > this.ultimaTag ? tag : null
     this.ultimaTag = propria?.startOffset ?? this.ultimaTag
     const acima =

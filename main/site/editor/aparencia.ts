@@ -9,18 +9,23 @@ import { type ElementoDaPagina, todosEm } from './leitura'
 type Valor = [prop: string, valor: string, media: string]
 
 interface Regra {
-  /** Each in its parts: an element that has them all is meant. */
+  /** Each selector in its parts, such as `.btn` and `.cheio`: it means elements that have them all. */
   seletores: string[][]
   valores: Valor[]
 }
 
-/** What the site's sheets say on an element, the site's variables first. The last word on a property counts. */
+/**
+ * All that the site's sheets declare for an element, the site's variables first. The last declaration of a property counts.
+ */
 type Estilos = (no: ElementoDaPagina) => Valor[]
 
 const ler = (valores: readonly Valor[], prop: string) =>
   valores.findLast(([nome]) => nome === prop)?.[1] ?? ''
 
-/** The rules that the site lacks, to be added to a sheet. `titulos` are those that can't take their letters from a token. */
+/**
+ * Rules with the tokens that the site lacks, to be added to a sheet. `titulos` is the selector of the blocks' titles, whose
+ * font isn't set by a token.
+ */
 export function tokensDoSite(folhas: readonly string[], pagina: ElementoDaPagina, titulos = ''): string {
   const estilos = lerEstilos(folhas)
   const daPagina = estilos(pagina)
@@ -80,7 +85,7 @@ function lerEstilos(folhas: readonly string[]): Estilos {
         /var\((--[\w-]+)(?:,\s*([^()]*))?\)/g,
         (tudo, nome, senao) => atuais.get(nome) ?? senao ?? tudo,
       )
-    // Variables may stand for others.
+    // The value of a variable may name another variable.
     return todos.map(([prop, valor, media]) => [prop, resolver(resolver(resolver(valor))), media])
   }
 }
@@ -88,7 +93,10 @@ function lerEstilos(folhas: readonly string[]): Estilos {
 const TOKEN_DE_COR =
   /^--(?:\w+-)?(?:(?:cor|color)-)?(?:primary|primaria|principal|brand|accent|destaque)(?:-color)?$/
 
-/** The colour fills the page's buttons, or it's named as such, or links are written in it, or else everything is. */
+/**
+ * The colour that the site is known by: what fills a button, or a variable that is named for it, or the colour of links, or
+ * else that of all text.
+ */
 function marcaDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
   const daPagina = estilos(pagina)
   const nomeadas = daPagina.filter(([prop]) => TOKEN_DE_COR.test(prop))
@@ -101,7 +109,7 @@ function marcaDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
     (botao && fundoDe(botao)) ??
     [...nomeadas.map(([, valor]) => valor), ...links.map(valores => ler(valores, 'color'))].find(ehViva) ??
     ler(daPagina, 'color')
-  // By its name, it goes on following the site.
+  // Given by the name of its variable, the colour goes on following the site.
   const [nome] = nomeadas.find(([, valor]) => valor === cor) ?? []
   const comCanto = botao ?? links.find(valores => ler(valores, 'border-radius'))
   const canto = comCanto && (ler(comCanto, 'border-radius') || '0px')
@@ -111,7 +119,7 @@ function marcaDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
   ]
 }
 
-/** A button may be round all over, and a card can't. */
+/** Whether a button's corner suits a card as well: only a button may be fully round. */
 const ehDeCartao = (canto: string) => /^([\d.]+px|0?\.\d+rem)$/.test(canto) && Number.parseFloat(canto) <= 24
 
 /** Whether a colour covers what is behind it, and is more than a grey. */
@@ -133,7 +141,7 @@ function caixaDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
     secao => !/^(header|nav|footer)$/.test(secao.localName) && ler(estilos(secao), 'display') !== 'none',
   )
   const dentro = secoes.flatMap(filhosDe)
-  // Further in there are cards.
+  // No deeper than this, as the boxes further in are cards.
   for (const no of [...secoes, ...dentro, ...dentro.flatMap(filhosDe)]) {
     const valores = estilos(no)
     if (!valores.some(([prop, valor]) => prop.startsWith('margin') && /\bauto\b/.test(valor))) continue
@@ -148,9 +156,9 @@ function caixaDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
   return []
 }
 
-/** Where classes give each title its letters, those of the blocks would have none. */
+/** The font of the site's titles where classes give it to them: the blocks' titles don't have these classes. */
 function tituloDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
-  // The first one may stand below the page's main title.
+  // The last one, as the first may be a subtitle below the page's main title.
   const titulo = todosEm([pagina]).findLast(
     ({ localName, atributos }) => localName === 'h2' && atributos.class,
   )

@@ -11,7 +11,7 @@ export const OUTRO_CODIGO =
   'as letras desta página estão num código antigo, que o editor visual não grava — peça ao agente para passá-la para UTF-8'
 export const MUDOU = 'este trecho mudou no arquivo enquanto você editava — confira no site e faça de novo'
 
-/** Written back, a text in an older encoding would have lost its accents: so it isn't read. */
+/** Reads a text file of the site. One in an older encoding is refused: written back, it would have lost its accents. */
 export async function ler(realRoot: string, rel: string): Promise<Resultado<{ texto: string }>> {
   const lugar = await containPath({ realRoot, candidate: rel, intent: 'read' })
   const bytes = lugar.ok && (await readFile(lugar.canonical).catch(() => null))
@@ -23,7 +23,9 @@ export async function ler(realRoot: string, rel: string): Promise<Resultado<{ te
   }
 }
 
-/** Only where it still holds the text that the new one was made from, if that is given. Answers whether it's written. */
+/**
+ * Writes a file of the site; if `antes` is given, only while that is what the file holds. Answers whether it was written.
+ */
 export async function gravar(realRoot: string, rel: string, texto: string, antes?: string): Promise<boolean> {
   const lugar = await containPath({ realRoot, candidate: rel, intent: 'write' })
   if (!lugar.ok) return false
@@ -35,7 +37,7 @@ export async function gravar(realRoot: string, rel: string, texto: string, antes
   return gravado
 }
 
-/** Between reading and writing a page, the agent may write it as well. */
+/** How often an edit is tried again because the agent has written the page between our reading and writing. */
 const MAX_TENTATIVAS = 5
 
 /**
@@ -52,13 +54,19 @@ export async function retratar(realRoot: string, pagina: string): Promise<Result
   return lida.ok ? { ok: true, retrato: { pagina, html: lida.texto } } : lida
 }
 
-/** Pages of a time before UTF-8 that write their accents as references. A letter as such would be read wrongly there. */
+/**
+ * Whether a page has an older encoding and writes its accents as references, such as `&eacute;`. An accented letter itself
+ * would be read wrongly there.
+ */
 const soComReferencias = (html: string) =>
   /<meta[^<>]*charset\s*=\s*["']?(?!utf-?8)\w/i.test(html) && !/[^\0-\x7f]/.test(html)
 
 const emReferencias = (texto: string) => texto.replace(/[^\0-\x7f]/gu, letra => `&#${letra.codePointAt(0)};`)
 
-/** To be called as a step of the site's queue. The agent writes outside of it, at any moment. */
+/**
+ * Carries an edit into the page's file. To be called as a step of the site's queue; the agent writes outside of that queue,
+ * at any moment.
+ */
 export async function editarPagina(
   realRoot: string,
   retrato: Retrato,

@@ -2,7 +2,19 @@
 import type { ElementoDaPagina } from './leitura'
 import type { Troca } from './trocas'
 
-/** A browser reads past blanks and control characters in the scheme. */
+/** The attributes of links and pictures that a person may change. */
+export const DE_LINKS_E_IMAGENS: ReadonlySet<string> = new Set([
+  ...['href', 'src', 'alt', 'title', 'target', 'rel', 'srcset', 'sizes'],
+])
+
+/** All attributes that a person may change. */
+export const EDITAVEIS: ReadonlySet<string> = new Set([
+  ...DE_LINKS_E_IMAGENS,
+  ...['width', 'height', 'loading', 'download', 'id', 'class', 'aria-label'],
+  ...['placeholder', 'type', 'name', 'value'],
+])
+
+/** Whether the value is an address that would run code. Browsers ignore blanks and control characters in its scheme. */
 export const ehProibido = (atributo: string, valor: string): boolean =>
   ['href', 'src'].includes(atributo) &&
   /^(?:javascript|data|vbscript):/i.test(valor.replace(/[\s\0-\x20]/g, ''))

@@ -11,7 +11,7 @@ import { normalizar, SCRIPT_QUALIDADE } from '../qualidade/medidas'
 import { scaffoldProject } from '../scaffold/scaffold'
 import { acharBloco, BLOCOS, garantirCssDosBlocos, garantirFotosDoBloco, markupPara } from './blocos'
 
-/** Brings its own reset, box, colour and buttons, and knows none of our tokens. */
+/** A page that brings its own reset, box, colour and buttons, and knows none of our tokens. */
 const DE_OUTROS = `<!doctype html>
 <html lang="pt-BR"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Nora</title>
 <style>

@@ -48,8 +48,8 @@ export const BLOCOS: readonly Bloco[] = [
 export const acharBloco = (id: string): Bloco | null => BLOCOS.find(bloco => bloco.id === id) ?? null
 
 /**
- * The block's markup as it fits into a page: with an id of its own, one `h1` in all, and links that lead to where the page
- * is written to. `dentro` says that it goes into a section and is none itself.
+ * The block's markup as it fits into a page: with ids that the page doesn't have yet, a single `h1` in the whole page, and
+ * links that lead to its contact section. `dentro` says that the block goes into a section and is none itself.
  */
 export function markupPara({ markup }: Bloco, html: string, dentro = false): string {
   const nos = todosEm([lerPagina(html)])
@@ -64,7 +64,7 @@ export function markupPara({ markup }: Bloco, html: string, dentro = false): str
 
 const CONTATO = /contat|contact/i
 
-/** Where the page is written to: a part of it, or what its own links say. The block for it brings "#contato". */
+/** The address of the page's contact section, or else where its own links for that lead, or else our contact block. */
 function contatoDe(nos: readonly ElementoDaPagina[]): string {
   const parte = nos.find(({ atributos: { id } }) => id && CONTATO.test(id))
   if (parte) return `#${parte.atributos.id}`
@@ -74,11 +74,14 @@ function contatoDe(nos: readonly ElementoDaPagina[]): string {
   return enderecos.find(href => !href.startsWith('#') && CONTATO.test(href)) ?? '#contato'
 }
 
-/** Stands above the styles of the blocks. */
+/** The comment above the blocks' styles. Where a sheet has it, the styles are there. */
 const AVISO = 'blocos inseridos pelo editor do Mivo'
 const TITULOS = '[class*="bloco-"] > :is(h1, h2)'
 
-/** To be called as a step of the site's queue, once a block stands in the page. */
+/**
+ * Adds the blocks' styles to the site, if it lacks them. To be called as a step of the site's queue, once a block stands in
+ * the page.
+ */
 export const garantirCssDosBlocos = (realRoot: string, retrato: Retrato): Promise<void> =>
   acrescentarEstilos(realRoot, retrato, async folha =>
     folha.includes(AVISO)
@@ -86,7 +89,10 @@ export const garantirCssDosBlocos = (realRoot: string, retrato: Retrato): Promis
       : estilo + tokensDoSite(await estilosDe(realRoot, retrato), lerPagina(retrato.html), TITULOS),
   )
 
-/** The same, with pictures by their names at the site's root. What already has the name of one of them stays. */
+/**
+ * Puts pictures into the site, by their names at its root; a file that has the name already stays. To be called as a step
+ * of the site's queue.
+ */
 export async function garantirFotos(
   site: ProjectRecord,
   fotos: ReadonlyMap<string, Uint8Array>,

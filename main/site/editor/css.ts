@@ -15,7 +15,7 @@ export function lerCss(arquivo: string, css: string): Resultado<{ raiz: Root }> 
   }
 }
 
-/** The parser's own way back escapes what would end a `style` element. */
+/** The sheet as text. The parser's own `toString` would also escape what could end a `style` element. */
 export const emTexto = (raiz: Root): string =>
   raiz.toString((no, escrever) => new Stringifier(escrever).stringify(no))
 
@@ -33,7 +33,7 @@ export const ehSeletor = (texto: string): boolean => {
   return regra?.type === 'rule' && regra.selector === texto && !regra.nodes.length && !outras.length
 }
 
-/** Not those that hold in a media query only. */
+/** The rules whose selector is accepted, but for those inside a media query. */
 export const regrasDe = (raiz: Root, ehEla: (seletor: string) => boolean): Rule[] =>
   raiz.nodes.filter(no => no.type === 'rule').filter(({ selector }) => ehEla(selector))
 
@@ -49,7 +49,7 @@ export function novaRegra(raiz: Root, selector: string): Rule {
   return regra
 }
 
-/** After an empty line. */
+/** Puts a rule or a comment at the end of the sheet, after an empty line. */
 export function porNoFim(raiz: Root, no: Rule | Comment): void {
   const quebra = quebraEm(raiz)
   no.raws.before = raiz.last ? quebra + quebra : ''
@@ -57,7 +57,10 @@ export function porNoFim(raiz: Root, no: Rule | Comment): void {
   raiz.raws.after ||= quebra
 }
 
-/** `regras` are all those of one selector. The property keeps its place if it has one. */
+/**
+ * Declares a property in `regras`, which are all the rules of one selector. If it's declared there already, it keeps its
+ * place.
+ */
 export function declarar(regras: readonly Rule[], prop: string, value: string, important = false): void {
   const atual = declaracoesDe(regras).findLast(declaracao => declaracao.prop === prop)
   if (atual) {
@@ -66,7 +69,7 @@ export function declarar(regras: readonly Rule[], prop: string, value: string, i
     return
   }
   const regra = regras.at(-1)!
-  // Otherwise it's laid out as the one before it.
+  // After other declarations it's indented as they are.
   const linha = regra.last ? {} : { before: `${quebraEm(regra.root() as Root)}  ` }
   regra.append({ prop, value, important, raws: { ...linha, between: ': ' } })
   regra.raws.semicolon = true

@@ -6,7 +6,7 @@ import {
   inserirElemento,
   listarElementos,
   moverElemento,
-} from './elementos'
+} from './lista-da-secao'
 import {
   arvoreDaPagina,
   digitarNo,

@@ -137,7 +137,7 @@ test.each([
     '<HEAD><!-- </head> -->\r\n    LINK\r\n  </HEAD>|',
   ],
   ['where the head has no end', '<head><title>a</title><body>|', '<head><title>a</title><body>\n  LINK\n|'],
-  // In front of all, it would change how the browser lays out the page.
+  // In front of the `<!doctype>`, the link would change how the browser lays out the page.
   [
     'where there is no head',
     '<!doctype html><title>a</title>\n|',

@@ -28,7 +28,7 @@ const regrasDaMarca = (raiz: Root, marca: string): Rule[] => {
   return regrasDe(raiz, seletor => seletores.includes(seletor))
 }
 
-/** Null where the page has no such element. */
+/** An element with the looks that the editor has given it. Null where the page has no such element. */
 export async function noDaPagina(
   realRoot: string,
   html: string,
@@ -45,7 +45,7 @@ export async function noDaPagina(
   return { no, estilo: Object.fromEntries(porForca.map(({ prop, value }) => [prop, value])) }
 }
 
-/** To be called as a step of the site's queue. */
+/** Gives an element CSS properties of its own. To be called as a step of the site's queue. */
 export async function estiloNoArquivo(
   realRoot: string,
   retrato: Retrato,
@@ -66,7 +66,7 @@ export async function estiloNoArquivo(
   const { antes } = folha
   const depois = emTexto(css.raiz)
 
-  // The sheet goes first. A rule that no element has yet shows nothing, and is easily taken back.
+  // The sheet is written first: a rule whose mark no element has yet shows nothing, and is easily taken back.
   const muda = depois !== antes
   if (muda && !(await gravar(realRoot, FOLHA, depois, antes)))
     return recusa('a contenção recusou a escrita da folha')
@@ -83,7 +83,10 @@ export async function estiloNoArquivo(
   }
 }
 
-/** `deAntes` is the mark that the element had: the look that it shared with others stays its own. */
+/**
+ * Writes the properties into the rule of `marca`. If the element had another mark, `deAntes`, which it shared with others,
+ * it keeps the looks that they have in common.
+ */
 function estilizar(raiz: Root, marca: string, props: Record<string, string>, deAntes = marca): void {
   const regras = regrasDaMarca(raiz, marca)
   if (!regras.length) {

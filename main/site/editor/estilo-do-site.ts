@@ -15,7 +15,7 @@ import {
 } from './css'
 import { FOLHA_DO_SITE as FOLHA } from './folhas'
 
-/** Stands above the rules that come from here. */
+/** The comment above the rules that are added here. */
 const AVISO = 'editado no Mivo'
 
 interface Mudanca {

@@ -44,14 +44,14 @@ function folhaEm({ localName, atributos }: ElementoDaPagina, pagina: string): st
 const usaFolha = (retrato: Retrato, rel: string): boolean =>
   elementosDe(retrato).some(no => folhaEm(no, retrato.pagina) === rel)
 
-/** Addresses in a sheet count from where it lies. */
+/** The sheet with addresses that count from the site's root, and no longer from the folder in which it lies. */
 const daRaiz = (css: string, rel: string): string =>
   css.replace(
     /(url\(\s*["']?)(?![a-z][-+.\w]*:|[/#])([^\s"')\\]+)/gi,
     (_, antes, endereco) => antes + new URL(endereco, SITE + rel).href.slice(SITE.length - 1),
   )
 
-/** All that the page's sheets say, and its own styles between them, with addresses from the site's root on. */
+/** The texts of the page's style sheets and `style` elements, in their order, with addresses from the site's root on. */
 export async function estilosDe(realRoot: string, retrato: Retrato): Promise<string[]> {
   const estilos = elementosDe(retrato).map(async no => {
     if (no.localName === 'style') return daRaiz(no.textos.map(({ texto }) => texto).join(''), retrato.pagina)
@@ -62,13 +62,13 @@ export async function estilosDe(realRoot: string, retrato: Retrato): Promise<str
   return (await Promise.all(estilos)).filter(Boolean)
 }
 
-/** Styles behind all others of a sheet, in its own line ends. */
+/** Puts styles at the end of a sheet, with the line ends that it has. */
 function noFimDaFolha(folha: string, css: string): Edicao {
   const texto = `\n\n${css.trimEnd()}\n`.replaceAll('\n', quebraDe(folha))
   return trocar({ inicio: folha.trimEnd().length, fim: folha.length, texto })
 }
 
-/** The page gets the editor's sheet, behind those of the site. */
+/** Links the editor's sheet to a page that doesn't have it yet, after those of the site. */
 export function ligar(retrato: Retrato): Troca[] {
   if (usaFolha(retrato, FOLHA_DO_EDITOR)) return []
   const { html } = retrato
@@ -81,20 +81,23 @@ export function ligar(retrato: Retrato): Troca[] {
     return em(fim, link + recuo)
   }
   if (corpo.tag) return em(corpo.tag.fim, quebra + link)
-  // Before the page's declaration, it would change how the whole page is laid out.
+  // Before the page's `<!doctype>` the link would change how the whole page is laid out.
   return em(corpo.dentro[0]?.inicio ?? html.length, link)
 }
 
 /** What a sheet lacks for something in the page; empty when it has it all. */
 export type EstilosPara = (folha: string, retrato: Retrato) => string | Promise<string>
 
-/** To be called as a step of the site's queue, once the page has what needs them. */
+/**
+ * Adds styles to the site's own sheet, or else to the editor's. To be called as a step of the site's queue, once the page
+ * has what needs them.
+ */
 export async function acrescentarEstilos(
   realRoot: string,
   retrato: Retrato,
   estilosPara: EstilosPara,
 ): Promise<void> {
-  // Where the page doesn't use the site's sheet, they would change nothing.
+  // In a sheet that the page doesn't use, the styles would change nothing.
   const usaADoSite = usaFolha(retrato, FOLHA_DO_SITE) && (await ler(realRoot, FOLHA_DO_SITE)).ok
   const rel = usaADoSite ? FOLHA_DO_SITE : FOLHA_DO_EDITOR
   const folha = await lerFolha(realRoot, rel)
@@ -102,7 +105,7 @@ export async function acrescentarEstilos(
   const { texto, antes } = folha
   const novos = await estilosPara(texto, retrato)
   if (novos && antes === undefined) await gravar(realRoot, rel, texto)
-  // The agent may write the sheet as well, as it may write a page.
+  // `editarPagina` does it, as the agent may write the sheet at the same time.
   if (novos) await editarPagina(realRoot, { pagina: rel, html: texto }, () => noFimDaFolha(texto, novos))
   if (!usaADoSite && (novos || antes)) await editarPagina(realRoot, retrato, () => trocar(...ligar(retrato)))
 }

@@ -1,4 +1,5 @@
-// A page may have the ids already that a piece brings along. The piece then gets others, and all in it that points to them follows.
+// What is put into a page may bring ids along that the page already has. It then gets others, and all in it that points to
+// them follows.
 import { livre, trocarAtributo } from './atributos'
 import { type ElementoDaPagina, lerPagina, todosEm } from './leitura'
 import { aplicar, type Troca, trocar } from './trocas'
@@ -6,10 +7,10 @@ import { aplicar, type Troca, trocar } from './trocas'
 /** Attributes whose words are ids. */
 const DE_IDS =
   /^(?:id|for|form|list|headers|popovertarget|commandfor|aria-(?:activedescendant|controls|describedby|details|errormessage|flowto|labelledby|owns))$/
-/** An id in any other: the address of a place in the page, or of a part of a drawing. */
+/** An id in any other attribute: as the address of a place in the page, or of a part of a drawing. */
 const COMO_ENDERECO = /(^|url\(["']?)#([^\s"')]+)/g
 
-/** What an attribute says once the ids in it are others. */
+/** The value of an attribute with `novo` applied to each id in it. */
 export const comIds = (nome: string, valor: string, novo: (id: string) => string): string =>
   DE_IDS.test(nome)
     ? valor.replace(/\S+/g, novo)
@@ -17,7 +18,10 @@ export const comIds = (nome: string, valor: string, novo: (id: string) => string
 
 const idsDe = (nos: readonly ElementoDaPagina[]) => new Set(nos.flatMap(({ atributos: { id } }) => id || []))
 
-/** What has to be replaced in some elements' text for a page to have them as well. `sufixo` stands in the new ids. */
+/**
+ * What has to be replaced in `texto` so that its elements, `nos`, have no id that `pagina` has too. `sufixo` is added to
+ * ids that change.
+ */
 export function trocarIds(
   texto: string,
   nos: readonly ElementoDaPagina[],

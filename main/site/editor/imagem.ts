@@ -16,7 +16,7 @@ const TIPOS = new Map([
 /** Where a site's addresses may lead, in the order of looking. */
 const RAIZES = ['public', '.', 'dist', 'src']
 
-/** The whole file travels to the page. */
+/** Larger pictures aren't shown, as the whole file travels to Mivo's page. */
 const MAX_BYTES = 8 * 1024 * 1024
 
 /** A picture of the site as a data URL, for the page editor to show. Null for anything else. */

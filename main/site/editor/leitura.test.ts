@@ -138,7 +138,7 @@ test('a page is never too deep to be handed on', () => {
   expect(() => structuredClone(contornoDe(lerPagina(html)))).not.toThrow()
 })
 
-// Of the second and the third, a browser makes a billion elements and a tree that no recursion gets down.
+// A browser makes a billion elements of the second and the third, and a tree that no recursion gets down.
 test.each(['<i>', '<p><b id={}>', '<a id={}><div>', '<select><table><td>'])(
   '%s over and over is read at once',
   muitos => {

@@ -47,7 +47,7 @@ interface Pagina {
   readonly secoes: readonly ElementoDaPagina[]
 }
 
-/** An edit asks several times, for the page as it was and as it becomes. */
+/** The latest two: an edit asks several times, for the page as it was and as it becomes. */
 let ultimas: Pagina[] = []
 
 function lembrar(html: string): Pagina {
@@ -61,7 +61,7 @@ export const lerPagina = (html: string): ElementoDaPagina => lembrar(html).corpo
 
 export const lerCabeca = (html: string): ElementoDaPagina => lembrar(html).cabeca
 
-/** As addresses count them. */
+/** The page's sections, in the order in which addresses count them. */
 export const lerSecoes = (html: string): readonly ElementoDaPagina[] => lembrar(html).secoes
 
 function lerPartes(html: string): Pagina {
@@ -100,7 +100,7 @@ function ler(
   const tag = lugar?.startTag
     ? {
         ...trecho(lugar.startTag),
-        // An edit asks for those of one element.
+        // Only when they are asked for, as an edit needs the attributes of one element alone.
         get atributos() {
           return Object.fromEntries(
             Object.entries(lugar.attrs ?? {}).map(([nome, onde]) => [nome, trecho(onde)]),

@@ -10,7 +10,7 @@ import type { ElementoDaPagina } from './leitura'
 
 export const MARCA = 'data-mivo'
 
-/** What only looks like a mark is taken for one, too: it costs nothing but a number. */
+/** The marks in a text. What only looks like one is taken for one, too: it costs nothing but a number. */
 const marcasEm = (texto: string): string[] =>
   Array.from(texto.matchAll(/data-mivo=["']?([^"'\s\]>]+)/g), ([, marca]) => marca!)
 
@@ -30,7 +30,10 @@ export async function marcaPara(
   return livre(`s${secao}-${caminho.join('-')}`, marca => usadas.has(marca))
 }
 
-/** By the page's place. A site may have hundreds, and each movement of a slider asks: only those that have changed are read. */
+/**
+ * The marks in each page of the site, by its path. A site may have hundreds of pages, and each movement of a slider asks
+ * for their marks: only pages that have changed are read again.
+ */
 let lidas = new Map<string, { versao: string; marcas: string[] }>()
 
 async function marcasDeOutras(realRoot: string, pagina: string): Promise<string[]> {

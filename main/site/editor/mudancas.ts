@@ -13,10 +13,10 @@ const IRREGULAR =
   'o código desta parte da página é irregular, e a mudança daria em outra coisa — peça no chat'
 const NO_MEIO = 'há um desenho ou um script no meio deste texto — peça a mudança no chat'
 
-/** What stands in an element's place afterwards. */
+/** What stands in the place of each changed element afterwards. */
 type Lugares = ReadonlyMap<ElementoDaPagina, Conteudo>
 
-/** What the person sees of a page, in one text. */
+/** A page as one text, by which two can be compared. `lugares` makes it the page that a change should lead to. */
 function forma(pagina: ElementoDaPagina, lugares?: Lugares): string {
   let lida = ''
   const resto: (Conteudo[number] | string)[] = [pagina]
@@ -27,7 +27,7 @@ function forma(pagina: ElementoDaPagina, lugares?: Lugares): string {
     else if (ehQuebra(parte)) lida += '\n'
     else if (conta(parte)) {
       lida += `<${parte.localName}`
-      // A copy has other ids.
+      // Without ids, as a copy has others.
       for (const [nome, valor] of Object.entries(parte.atributos))
         lida += ` ${nome}="${comIds(nome, valor, () => '')}"`
       lida += '>'
@@ -51,7 +51,9 @@ function conferir(html: string, trocas: Troca[], lugares: Lugares): Edicao {
   return forma(depois) === forma(pagina!, lugares) ? edicao : recusa(IRREGULAR)
 }
 
-/** Takes an element to another one's place. What stands between them all keeps its own. */
+/**
+ * Takes an element to another one's place among `nos`. What stands between these elements in the file stays where it is.
+ */
 export function reordenar(html: string, nos: readonly ElementoDaPagina[], de: number, para: number): Edicao {
   const ordem = nos.toSpliced(de, 1).toSpliced(para, 0, nos[de]!)
   const mudados = nos.map((no, i) => [no, ordem[i]!] as const).filter(([no, outro]) => no !== outro)
@@ -69,7 +71,10 @@ export function reordenar(html: string, nos: readonly ElementoDaPagina[], de: nu
 export const remover = (html: string, no: ElementoDaPagina): Edicao =>
   conferir(html, [{ inicio: no.inicio, fim: no.fim, texto: '' }], new Map([[no, []]]))
 
-/** With its marks, so that the copy looks the same. Other links to its ids go on leading to the first one. */
+/**
+ * Puts a copy right after an element. It has the same marks (see `marcas.ts`) and so the same looks. Links elsewhere to ids
+ * in it go on leading to the original.
+ */
 export function duplicar(html: string, no: ElementoDaPagina, entre: string): Edicao {
   const { trocas } = trocar(...trocarIds(html, todosEm([no]), lerPagina(html), '-copia'))
   const texto = emLinhas(html, entre) + aplicar(html.slice(0, no.fim), trocas).slice(no.inicio)
@@ -90,7 +95,7 @@ export function inserirNoFim(html: string, no: ElementoDaPagina, markup: string)
   return conferir(html, [{ inicio: lugar, fim: lugar, texto }], new Map([[no, [cheio]]]))
 }
 
-/** As the first thing in an element, with as much room around it as what was the first has. */
+/** As the first thing in an element, with the same white space before it as what was first until now. */
 export function inserirNoComeco(html: string, no: ElementoDaPagina, markup: string): Edicao {
   if (!no.conteudo) return recusa(IRREGULAR)
   const { inicio } = no.conteudo
@@ -103,7 +108,7 @@ const dentroDe = (markup: string): Conteudo => lerPagina(`<body>${markup}`).dent
 
 const emLinhas = (html: string, texto: string) => texto.replaceAll('\n', quebraDe(html))
 
-/** A line break belongs to the text that it breaks. */
+/** Whether an element holds nothing but text; line breaks are a part of it. */
 export const soTemTexto = (no: ElementoDaPagina): boolean => filhosDe(no).every(ehQuebra)
 
 export const escreverTexto = (html: string, no: ElementoDaPagina, novo: string): Edicao =>
@@ -111,7 +116,7 @@ export const escreverTexto = (html: string, no: ElementoDaPagina, novo: string):
     ? escreverTrecho(html, no, no.dentro, novo)
     : recusa('este elemento tem outros dentro — selecione o de dentro para editar o texto')
 
-/** `trecho` is a run of the element's content. All else in there stays. */
+/** Writes another text in the place of `trecho`, a run of the element's content. All else in the element stays. */
 export function escreverTrecho(html: string, no: ElementoDaPagina, trecho: Conteudo, novo: string): Edicao {
   if (!no.conteudo) return recusa('elemento sem conteúdo de texto')
   const escrito = comoEscrito(no)
@@ -119,14 +124,14 @@ export function escreverTrecho(html: string, no: ElementoDaPagina, trecho: Conte
   const troca = trocarDito(html, trecho, texto, escrito, no.conteudo.inicio)
   if (!troca) return recusa(NO_MEIO)
   if (html.slice(troca.inicio, troca.fim) === troca.texto) return trocar()
-  // The white space around it stays.
+  // The white space around the text stays.
   const antes = trecho.map(parte => (ehTexto(parte) ? parte.texto : '')).join('')
   const depois = { ...troca, texto: antes.replace(antes.trim(), () => texto) }
   const dentro = no.dentro.toSpliced(Math.max(0, no.dentro.indexOf(trecho[0]!)), trecho.length, depois)
   return conferir(html, [troca], new Map([[no, [{ ...no, dentro }]]]))
 }
 
-/** What attributes of some elements are to be. One without a value goes. */
+/** Gives each element new values for some attributes. A blank value takes its attribute away. */
 export function escreverAtributos(
   html: string,
   novos: ReadonlyMap<ElementoDaPagina, Readonly<Record<string, string>>>,

@@ -1,10 +1,10 @@
-// The elements below a section, by the address that they have on both sides of the editor.
+// The elements below a section, each of them a `no`, by the address that they have on both sides of the editor.
 import { cortar } from '../../../shared/letras'
 import { LIMITES } from '../../../shared/limites'
 import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../../shared/registros/editor'
 import { recusa } from '../../../shared/registros/resultado'
-import { filhosDe, MAX_ROTULO, tipoDe } from '../../../shared/secoes'
-import { ehProibido, emAspas } from './atributos'
+import { filhosDe, MAX_ROTULO } from '../../../shared/secoes'
+import { EDITAVEIS, ehProibido, emAspas } from './atributos'
 import { type ElementoDaPagina, lerSecoes, todosEm } from './leitura'
 import {
   duplicar,
@@ -18,37 +18,19 @@ import {
 } from './mudancas'
 import { rotuloDe } from './secoes'
 import { type Conteudo, comoEscrito, ehTexto, lerTexto, lerTudo } from './texto'
+import { tipoDoNo } from './tipos'
 import type { Edicao } from './trocas'
 
-/** What lies deeper has an address, but isn't listed. */
+/** So many levels below a section are listed. What lies deeper has an address all the same. */
 const NIVEIS = 7
-
-const TEXTOS = new Set(['blockquote', 'small', 'strong', 'em', 'li', 'td', 'th'])
-const CONTAINERS = new Set([
-  ...['div', 'section', 'article', 'aside', 'header', 'footer', 'nav', 'form', 'main'],
-  ...['label', 'fieldset', 'table', 'tbody', 'tr'],
-])
-
-const EDITAVEIS = new Set([
-  ...['href', 'src', 'alt', 'title', 'target', 'rel', 'srcset', 'sizes', 'width', 'height', 'loading'],
-  ...['placeholder', 'type', 'name', 'value', 'id', 'class', 'aria-label', 'download'],
-])
 
 const NAO_ENCONTRADO = 'elemento não encontrado'
 
-/** A section itself is no node. */
+/** The element at an address. A section itself is no `no`. */
 export function noEm(html: string, { secao, caminho }: EnderecoDoNo): ElementoDaPagina | undefined {
   const raiz = lerSecoes(html)[secao]
   const no = caminho.reduce((pai, indice) => pai && filhosDe(pai)[indice], raiz)
   return no === raiz ? undefined : no
-}
-
-function tipoDoNo(tag: string): NoDoArquivo['tipo'] {
-  const tipo = tipoDe(tag)
-  if (tipo !== 'outro') return tipo
-  if (TEXTOS.has(tag)) return 'texto'
-  if (tag === 'dl') return 'lista'
-  return CONTAINERS.has(tag) ? 'container' : 'outro'
 }
 
 function registrar(no: ElementoDaPagina, caminho: number[]): NoDoArquivo {
@@ -77,7 +59,7 @@ function registrar(no: ElementoDaPagina, caminho: number[]): NoDoArquivo {
 }
 
 function listar(pai: ElementoDaPagina, caminho: number[], nos: NoDoArquivo[] = []): NoDoArquivo[] {
-  // What stands further back in a long list has no address.
+  // Addresses only count so far: what stands further back in a long list has none.
   for (const [indice, filho] of filhosDe(pai)
     .slice(0, LIMITES.indice + 1)
     .entries()) {
@@ -163,7 +145,7 @@ export function editarAtributosNo(
   }
   const no = noEm(html, onde)
   if (!no) return recusa(NAO_ENCONTRADO)
-  // A frame with nothing but a caption waits for its photograph.
+  // A `figure` with nothing but a caption waits for its photograph, which becomes an `img` in it.
   if (
     novos.src &&
     no.localName === 'figure' &&
@@ -171,7 +153,7 @@ export function editarAtributosNo(
   )
     return inserirNoComeco(html, no, `<img src=${emAspas(novos.src)} alt="">`)
   const mudancas = new Map([[no, novos]])
-  // The page is to show the new picture, whatever else offered the old one.
+  // The old picture's other sizes and formats go: browsers would prefer them to the new picture.
   if (novos.src && no.localName === 'img') {
     mudancas.set(no, { ...semOutraForma(no), ...novos })
     const irmaos = no.parentElement?.localName === 'picture' ? filhosDe(no.parentElement) : []
@@ -180,7 +162,9 @@ export function editarAtributosNo(
   return escreverAtributos(html, mudancas)
 }
 
-/** The picture in other sizes, which browsers prefer, or for a script that puts it in when it comes into view. */
+/**
+ * Attributes with the picture in other sizes, which browsers prefer, or for a script that shows it once it comes into view.
+ */
 const OUTRA_FORMA = /^(?:srcset|sizes|data-(?:lazy|original|.*src).*)$/
 
 const semOutraForma = ({ atributos }: ElementoDaPagina): Record<string, string> =>

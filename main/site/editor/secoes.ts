@@ -12,7 +12,7 @@ const NAO_ENCONTRADA = 'seção não encontrada'
 /** An element and all in it that count. */
 const nosDe = (no: ElementoDaPagina) => todosEm([no], filhosDe)
 
-/** What people call these, which often have no heading. */
+/** What people call these sections, which often have no heading. */
 const PARTES = new Map([
   ['header', 'cabeçalho'],
   ['nav', 'menu'],
@@ -60,7 +60,7 @@ export function removerSecao(html: string, indice: number): Edicao {
   return secao ? remover(html, secao) : recusa(NAO_ENCONTRADA)
 }
 
-/** Null puts it at the end of the page's last `main`. */
+/** Puts a new section after another one; null puts it at the end of the page's last `main`. */
 export function inserirSecao(html: string, markup: string, depoisDe: number | null): Edicao {
   if (depoisDe !== null) {
     const secao = lerSecoes(html)[depoisDe]
@@ -70,7 +70,7 @@ export function inserirSecao(html: string, markup: string, depoisDe: number | nu
   return main ? inserirNoFim(html, main, `${markup}\n  `) : recusa('o arquivo não tem <main>')
 }
 
-/** A text that stands in the page only once. */
+/** Replaces a text that stands in the page only once. */
 export function trocarTexto(html: string, antigo: string, novo: string): Edicao {
   const procurado = antigo.replace(/\s+/g, ' ').trim()
   if (!procurado) return recusa('texto vazio')

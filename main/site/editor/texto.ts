@@ -11,7 +11,7 @@ export type Conteudo = readonly (ElementoDaPagina | TextoDaPagina)[]
 export const ehTexto = (parte: Conteudo[number]): parte is TextoDaPagina => 'texto' in parte
 export const ehQuebra = (parte: Conteudo[number]): boolean => !ehTexto(parte) && parte.localName === 'br'
 
-/** Whether line ends and blanks count there as they are written. */
+/** Whether line ends and blanks in an element count as they are written, as in a `pre`. */
 export function comoEscrito(no: ElementoDaPagina | null): boolean {
   for (let este = no; este; este = este.parentElement) if (PREFORMATADOS.has(este.localName)) return true
   return false
@@ -26,7 +26,7 @@ export const arrumar = (texto: string, escrito = false): string =>
         .replace(/ ?\n ?/g, '\n')
         .trim()
 
-/** The text without that of the elements in it; each of those leaves a blank. */
+/** The text of some content, without that of the elements in it; each of those leaves a blank. */
 export const lerTexto = (conteudo: Conteudo, escrito = false): string =>
   arrumar(
     conteudo
@@ -60,7 +60,7 @@ interface Pedaco extends Trecho {
 
 const PEDACOS = /<\/?[a-z][^>]*>|\s+|&#?\w+;?|[^\s&<]+|[&<]/gi
 
-/** Without the white space around all of it, and without what isn't read. */
+/** The pieces of some content, without the white space around all of it and without what isn't read. */
 function pedacosDe(html: string, conteudo: Conteudo, escrito: boolean): Pedaco[] {
   const pedacos: Pedaco[] = []
   const branco = (pedaco?: Pedaco) => !pedaco?.dito.trim()
@@ -77,7 +77,7 @@ function pedacosDe(html: string, conteudo: Conteudo, escrito: boolean): Pedaco[]
       for (const codigo of html.slice(parte.inicio, parte.fim).match(PEDACOS) ?? []) {
         const inicio = fim
         fim += codigo.length
-        // A tag without an effect, as an end tag that ends nothing. In a `textarea` it would be read.
+        // A tag without an effect, such as an end tag that ends nothing, isn't read. In a `textarea` it is.
         if (codigo.length > 1 && codigo.startsWith('<') && !parte.texto.includes(codigo)) continue
         const dito = decodeHTML(codigo)
         por({ inicio, fim, dito: escrito ? dito.replace(/\r\n?/g, '\n') : dito.replace(/\s+/g, ' ') })
@@ -88,8 +88,8 @@ function pedacosDe(html: string, conteudo: Conteudo, escrito: boolean): Pedaco[]
 }
 
 /**
- * What has to be replaced for `conteudo` to say `novo`, which is in order already. Null when an icon would go with it.
- * `vazio` is the place of a text where there is nothing yet.
+ * What has to be replaced for `conteudo` to say `novo`, a text that `arrumar` has put in order. Null when an icon would go
+ * with it. `vazio` is the place of a text where there is nothing yet.
  */
 export function trocarDito(
   html: string,

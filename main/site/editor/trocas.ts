@@ -7,7 +7,7 @@ export interface Troca extends Trecho {
   readonly texto: string
 }
 
-/** What an edit replaces, from the first place to the last, or why it doesn't. */
+/** The replacements of an edit, from the first place to the last, or why it can't be made. */
 export type Edicao = Resultado<{ trocas: Troca[] }>
 
 export const trocar = (...trocas: Troca[]): Extract<Edicao, { ok: true }> => ({
@@ -30,7 +30,10 @@ export const quebraDe = (texto: string): string => /\r?\n/.exec(texto)?.[0] ?? '
 /** How much of what surrounds an edit has to be the same for its place to be known again. */
 const ENTORNO = 80
 
-/** Null when the text has changed at the edit's place or right beside it, or nobody can tell where that place is by now. */
+/**
+ * Takes the replacements from the places that they have in one text to those in its later version. Null when the text has
+ * changed there or right beside it, or nobody can tell where these places are by now.
+ */
 export function levar(trocas: Troca[], de: string, para: string): Troca[] | null {
   if (de === para || !trocas.length) return trocas
   const passo = passoDe({ inicio: trocas[0]!.inicio, fim: trocas.at(-1)!.fim }, de, para)
@@ -45,11 +48,12 @@ function passoDe({ inicio, fim }: Trecho, de: string, para: string): number | nu
   while (comeco < menor && de[comeco] === para[comeco]) comeco++
   let resto = 0
   while (resto < menor && de.at(-1 - resto) === para.at(-1 - resto)) resto++
-  // Both overlap where something has been repeated, or one of several equal things is gone: it may be any of them.
+  // The equal beginning and the equal end overlap where something has been repeated, or one of several equal things is
+  // gone: it may be any of them.
   if (fim < Math.min(comeco, menor - resto)) return 0
   if (inicio > de.length - Math.min(resto, menor - comeco)) return para.length - de.length
 
-  // More than one place has changed, and this one may lie between them.
+  // More than one place has changed, and that of the edit may lie between them.
   const antes = Math.max(0, inicio - ENTORNO)
   const entorno = de.slice(antes, fim + ENTORNO)
   const lugar = lugarUnico(entorno, para)

@@ -1,6 +1,7 @@
 // A program of its own: reads one picture, and tells what it becomes. "fotos" and widths make a photograph for a site,
-// "caber" with a width, a height and a quality make a picture that fits into such a box, "cobrir" one that fills it. Bare pixels
-// are read if the width and the height follow that they have. "jpeg" with a quality, a width and a height leaves them as large.
+// "caber" with a width, a height and a quality make a picture that fits into such a box, "cobrir" one that fills it. If two
+// more numbers follow, the picture is bare pixels of that width and height. "jpeg" with a quality, a width and a height
+// takes bare pixels, too, and leaves them as large.
 import { buffer } from 'node:stream/consumers'
 import sharp, { type Matrix3x3, type Metadata, type ResizeOptions } from 'sharp'
 import type { FotoEmWebp, Versao } from './imagens'
@@ -71,7 +72,7 @@ const MODOS: Record<string, (figura: Uint8Array, medidas: readonly number[]) => 
   fotos: converter,
   /** Never larger than it was. */
   caber: (figura, medidas) => reduzir(figura, medidas, { fit: 'inside', withoutEnlargement: true }),
-  /** Of what is too high, the beginning: it may be a whole page. */
+  /** What is too high keeps its upper end: it may be a whole page. */
   cobrir: (figura, medidas) => reduzir(figura, medidas, { fit: 'cover', position: 'top' }),
   jpeg: async (pixels, [quality, largura, altura]) =>
     (await lerPixels(pixels, largura!, altura!).jpeg({ quality }).toBuffer()).toString('base64'),

@@ -65,7 +65,7 @@ test('photographs come out upright, however the phone was held', async () => {
 
 test('the site shows the colours that the phone saw, and not where it was', async () => {
   const exif = { IFD0: { Artist: 'Dona Maria' }, IFD3: { GPSLatitude: '23/1 33/1 0/1' } }
-  // Taken for a colour of that profile: a red that usual screens don't have.
+  // A red that usual screens don't have, in the profile of those that do.
   const flor = cor(500, 300, '#f00').pipelineColourspace('rgb16').withIccProfile('p3')
   await por('flor.jpg', await flor.withExif(exif).jpeg({ quality: 100 }).toBuffer())
   await por('muro.jpg', await cor(500, 300, '#f00').withIccProfile('srgb').withExif(exif).jpeg().toBuffer())
@@ -88,7 +88,7 @@ test('each photograph gets the widths that it has, and names that are its own', 
     ['Casa da VÓ.JPG', 1000, 10, 'casa-da-vo', ['casa-da-vo-400.webp', 'casa-da-vo-800.webp']],
     ['avó.jpg', 400, 300, 'avo', ['avo-400.webp']],
     ['avô.jpg', 400, 300, 'avo-2', ['avo-2-400.webp']],
-    // As long as a conversation on a phone: no WebP picture of 800 is as high.
+    // A picture as high as a conversation on a phone: made 800 wide, it would be too high for WebP.
     ['conversa.png', 1080, 25_000, 'conversa', ['conversa-400.webp']],
     ['porta-400.png', 20, 20, 'porta-400', ['porta-400.webp']],
     ['porta.png', 400, 20, 'porta-2', ['porta-2-400.webp']],

@@ -36,7 +36,7 @@ const MAX_BASE = 120
 
 const recusa = (erro: string): Processadas => ({ ok: false, imagens: [], erro })
 
-/** Sorted, as not every disk does it: the same photographs are to get the same names again. */
+/** The photographs in a folder, sorted: each time, the same ones are to get the same names. */
 async function listar(pasta: string): Promise<Entrada[]> {
   const fotos: Entrada[] = []
   for await (const entrada of andar(pasta, { fundo: 0, exigente: true }))
@@ -48,7 +48,7 @@ const semExtensao = (nome: string) => basename(nome, extname(nome))
 
 const baseDe = (nome: string): string => comHifens(semExtensao(nome)).slice(0, MAX_BASE) || 'foto'
 
-/** Of "avó.jpg" and "avô.jpg", the second gets a number. */
+/** Names the files that come of a photograph. Of "avó.jpg" and "avô.jpg", the second gets a number. */
 function nomear(original: string, versoes: Versao[], tomados: Set<string>) {
   for (let vez = 1; ; vez++) {
     const base = baseDe(original) + (vez > 1 ? `-${vez}` : '')
@@ -89,7 +89,7 @@ export async function processarPasta(
   const ilegiveis: string[] = []
   const tomados = new Set<string>()
   for (const { nome: original, caminho } of fotos) {
-    // What already is WebP where the results go may be one of them.
+    // A WebP picture in the folder of the results may be one of them.
     if (origem.canonical === saida.canonical && /\.webp$/i.test(original)) continue
     const lugar = await conter(caminho, 'read')
     if (!lugar.ok) continue
@@ -115,7 +115,10 @@ export async function processarPasta(
   return { ok: true, imagens, ilegiveis }
 }
 
-/** Says in words what the file's name does, until somebody writes what the picture shows. */
+/**
+ * The markup that shows a photograph. Its `alt` says what the file's name does, until somebody writes what the picture
+ * shows.
+ */
 export function markupDe({ original, endereco, gerados, largura, altura }: ImagemProcessada): string {
   const alt = semExtensao(original)
     .replace(/[\s_-]+/g, ' ')

@@ -31,7 +31,7 @@ export const LARGURAS = [400, 800, 1200, 1600]
 const CONVERSOR = programa('conversor.js')
 const MAX_SAIDA = 256 * 1024 * 1024
 
-/** A screen of a catalog asks for dozens. */
+/** So many at a time: a screen of a catalog asks for dozens. */
 const naVez = vagas(3)
 
 /** Null for what isn't a picture, or only a part of one. */
@@ -51,7 +51,7 @@ async function converter<T>(
       maxOutputBytes: MAX_SAIDA,
     }),
   )
-  // An exception, as for a missing library. Whatever else ends it is the picture's doing.
+  // 1 stands for an exception, as for a missing library. Whatever else ends the program is the picture's doing.
   if (code === 1) throw new Error(stderr)
   return code === 0 ? JSON.parse(stdout) : null
 }
@@ -73,7 +73,7 @@ export const reduzir = (node: NodeRuntime, figura: Uint8Array, { largura, altura
 export const recortar = (node: NodeRuntime, figura: Uint8Array, { largura, altura, qualidade }: Caixa) =>
   converter<string>(node, figura, 'cobrir', [largura, altura, qualidade])
 
-/** The same of bare pixels. */
+/** As `reduzir`, from bare pixels. */
 export const reduzirBitmap = (node: NodeRuntime, bitmap: Bitmap, { largura, altura, qualidade }: Caixa) =>
   converter<string>(node, bitmap.pixels, 'caber', [
     ...[largura, altura, qualidade],

@@ -1,13 +1,13 @@
-// The places to which a site can be published. The list lies in the essentials folder and holds no password.
+// The places to which a site can be sent. The list lies in the essentials folder and holds no password.
 import { join } from 'node:path'
 import { TargetIdSchema } from '../../../shared/esquemas/base'
-import type { DeployTarget } from '../../../shared/registros/deploy'
+import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 import { Arquivo, json, type Mudanca } from '../../base/disco/disco'
 import { essenciaisDaCopia } from '../projetos/pastas'
 
 const ehAlvo = (alvo: unknown) => TargetIdSchema.safeParse(Object(alvo).id).success
 
-const FORMATO = json<{ targets: DeployTarget[] }>(
+const FORMATO = json<{ targets: AlvoDeEnvio[] }>(
   lido => {
     const { targets } = Object(lido)
     return { targets: Array.isArray(targets) ? targets.filter(ehAlvo) : [] }
@@ -18,15 +18,16 @@ const FORMATO = json<{ targets: DeployTarget[] }>(
 const arquivo = (realRoot: string) => new Arquivo(join(essenciaisDaCopia(realRoot), 'deploy.json'), FORMATO)
 
 /** Never fails. */
-export const lerDeploy = (realRoot: string): Promise<{ targets: DeployTarget[] }> => arquivo(realRoot).ler()
+export const lerAlvos = async (realRoot: string): Promise<AlvoDeEnvio[]> =>
+  (await arquivo(realRoot).ler()).targets
 
-const mudarAlvos = (realRoot: string, muda: Mudanca<DeployTarget[]>) =>
+const mudarAlvos = (realRoot: string, muda: Mudanca<AlvoDeEnvio[]>) =>
   arquivo(realRoot).mudar(({ targets }) => ({ targets: muda(targets) }))
 
-const menos = (alvos: readonly DeployTarget[], id: string) => alvos.filter(alvo => alvo.id !== id)
+const menos = (alvos: readonly AlvoDeEnvio[], id: string) => alvos.filter(alvo => alvo.id !== id)
 
-/** Takes the place of the one with the same id, and comes last. */
-export const guardarAlvo = (realRoot: string, alvo: DeployTarget) =>
+/** Puts a target at the end of the list, and takes out the one that had the same id. */
+export const guardarAlvo = (realRoot: string, alvo: AlvoDeEnvio) =>
   mudarAlvos(realRoot, alvos => [...menos(alvos, alvo.id), alvo])
 
 export const esquecerAlvo = (realRoot: string, id: string) => mudarAlvos(realRoot, alvos => menos(alvos, id))

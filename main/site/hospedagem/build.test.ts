@@ -154,7 +154,7 @@ test('finished pages go as they are, without what visitors mustn’t see', async
     '.htaccess': '',
     LICENSE: '',
     ...{ '.env': '', '.mcp.json': '', 'CLAUDE.md': '', '.claude/a.md': '', 'deploy/velha.html': '' },
-    // Its author's tools.
+    // The page is finished all the same: this build is only its author's.
     'package.json': '{"scripts":{"build":"gulp"}}',
   }
   for (const [rel, texto] of Object.entries(arquivos)) {

@@ -3,7 +3,7 @@
 import { readFile, stat } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { kb } from '../../../shared/formatos'
-import type { BuildDoSite } from '../../../shared/registros/deploy'
+import type { BuildDoSite } from '../../../shared/registros/hospedagem'
 import type { NodeRuntime } from '../../aplicativo/maquina/node'
 import { copiarParaNova } from '../../base/disco/arvore'
 import { apagarTudo } from '../../base/disco/disco'
@@ -12,13 +12,13 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { paginasProntas } from '../servidor/exame'
 import { naFilaDoBuild, type Oficina, pastaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
 import { acharSaida } from '../servidor/plano'
-import { paraVisitantes } from './prontas'
+import { paraVisitantes } from './para-visitantes'
 import { arquivosDe } from './releases'
 
 const PRAZO_MS = 300_000
 const MAX_SAIDA = 4_000
 
-/** In bytes: what pages load at once of scripts, all style sheets, and each image. */
+/** What a site may weigh, in bytes: the scripts that pages load at once, all style sheets, and each image. */
 const ORCAMENTO = { js: 450 * 1_024, css: 150 * 1_024, imagem: 400 * 1_024 }
 
 const SCRIPTS = ['.js', '.mjs']
@@ -54,7 +54,7 @@ interface Peso {
 async function medirPeso(dir: string, arquivos: readonly string[]): Promise<Peso> {
   const peso: Peso = { js: 0, css: 0, total: 0, maiorImagem: null }
   const depois = await sobDemanda(dir, arquivos)
-  // The pictures on a 3D model lie with it, and come after the page as well.
+  // The pictures on a 3D model lie in its folder and, like the model, are loaded after the page.
   const modelos = arquivos.filter(rel => /\/[^/]+\.gltf$/i.test(rel)).map(rel => `${dirname(rel)}/`)
   for (const rel of arquivos) {
     const bytes = (await stat(join(dir, rel))).size
@@ -79,7 +79,7 @@ function conferirOrcamento({ js, css, maiorImagem }: Peso): string[] {
   )
 }
 
-/** Where the script has just left the pages, if not in `dir`: what lies there would be the site as it was before. */
+/** The folder in which the build script has just left the pages, if it isn't `dir`: what lies in `dir` is older then. */
 async function foiPara(root: string, dir: string, inicio: number): Promise<string | null> {
   const feita = (pasta: string) =>
     stat(join(pasta, 'index.html')).then(
@@ -90,7 +90,7 @@ async function foiPara(root: string, dir: string, inicio: number): Promise<strin
   return outra && !(await feita(dir)) && (await feita(outra)) ? outra : null
 }
 
-/** In place of what was there. */
+/** Copies files into `dir`, in place of what was there. */
 async function copiarSite(de: string, arquivos: readonly string[], dir: string): Promise<void> {
   await apagarTudo(dir)
   for (const rel of arquivos) await copiarParaNova(join(de, rel), join(dir, rel))
@@ -139,7 +139,7 @@ async function construir(site: Site, node: NodeRuntime, log: (texto: string) => 
   return { ok: !estouros.length, peso: { js, css, total }, estouros }
 }
 
-/** Null when the site is in `dir`, else why not: the log alone may tell. */
+/** Puts the site into `dir`. Answers null, or why it can't: an empty list when only the log tells. */
 async function produzir(site: Site, oficina: Oficina, dir: string): Promise<string[] | null> {
   const prontas = await paginasProntas(site)
   if (!prontas) return rodarBuild(oficina, dir)

@@ -2,7 +2,7 @@
 import { join } from 'node:path'
 import { TargetIdSchema } from '../../../shared/esquemas/base'
 import { um } from '../../../shared/esquemas/tipos'
-import type { EnvioInterrompido } from '../../../shared/registros/deploy'
+import type { EnvioInterrompido } from '../../../shared/registros/hospedagem'
 import { Arquivo, json } from '../../base/disco/disco'
 import { conforme, lista, ou, registro, texto } from '../../base/leitores'
 import { releasesDir } from './releases'

@@ -18,7 +18,7 @@ const NAO_APONTA = 'o domínio existe, mas não tem registro A nem CNAME. é aqu
 const PROPAGANDO =
   'parte dos resolvedores já vê o valor novo e parte ainda vê o antigo. está propagando — não mexa em mais nada.'
 
-/** Of this machine's DNS server, Cloudflare's and Google's; undefined for "no such name". */
+/** What this machine's DNS server, Cloudflare's and Google's say; undefined for "no such name". */
 type Ditos = [Nome?, Nome?, Nome?]
 
 const CASOS: [dominio: string, ditos: Ditos, alvo: string, veredito: string, resumo: string][] = [
@@ -76,9 +76,9 @@ const CASOS: [dominio: string, ditos: Ditos, alvo: string, veredito: string, res
 ]
 
 let hosts: Hosts
-/** As in `Ditos`. */
+/** In the order of `Ditos`. */
 const servidoresDeNomes: Awaited<ReturnType<typeof servirNomes>>[] = []
-/** Begins to answer, and goes on like that for hours. */
+/** A host that begins to answer, and goes on like that for hours. */
 const lento = createServer(conexao => {
   conexao.write(Buffer.from('1603033fff', 'hex'))
   const relogio = setInterval(() => conexao.write('\0'), 1_000)

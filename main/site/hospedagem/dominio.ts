@@ -3,19 +3,19 @@
 import { Resolver } from 'node:dns/promises'
 import { request } from 'node:https'
 import type { TLSSocket } from 'node:tls'
-import type { ChecagemDeDominio } from '../../../shared/registros/deploy'
+import type { ChecagemDeDominio } from '../../../shared/registros/hospedagem'
 import { DNS_PUBLICOS } from '../../base/rede/enderecos'
 
 type Registros = ChecagemDeDominio['registros'][number]
 type Https = ChecagemDeDominio['https']
 
-/** Of the whole check. By themselves a lookup by the system, or a host that answers byte by byte, may take minutes. */
+/** For the whole check. By itself, a lookup by the system or a host that answers byte by byte may take minutes. */
 const PRAZO_MS = 15_000
 const PRAZO_DO_DNS_MS = 4_000
 /** How long the site's host may say nothing. */
 const SILENCIO_MS = 8_000
 
-/** Without a server it's the ones that this machine uses. */
+/** The DNS servers that are asked; the one without an address is the one that this machine uses. */
 const RESOLVEDORES = [
   { resolvedor: 'sistema' },
   { resolvedor: 'Cloudflare', servidor: DNS_PUBLICOS.cloudflare },
@@ -26,7 +26,7 @@ const RE_DOMINIO = /^([a-z\d]([a-z\d-]{0,61}[a-z\d])?\.)+[a-z]{2,63}$/
 
 const semPonto = (nome: string) => nome.toLowerCase().replace(/\.$/, '')
 
-/** People also paste the address of a page. */
+/** The domain alone, as people also paste the address of a page. Null when it is none. */
 function normalizarDominio(bruto: string): string | null {
   const endereco = bruto.trim().toLowerCase()
   const dominio = semPonto(endereco.replace(/^https?:\/\//, '').replace(/\/.*/s, '')).replace(/^www\./, '')
@@ -101,7 +101,7 @@ const chegou = ({ a, cname }: Registros, alvo: string) =>
 
 const chegouATodos = ({ conhecem, alvo }: Visto) => conhecem.every(um => chegou(um, alvo))
 
-/** The first that holds. */
+/** What the person is told: the first of these that holds. */
 const VEREDITOS: readonly [ChecagemDeDominio['veredito'], (visto: Visto) => boolean, string][] = [
   [
     'dominio-nao-existe',

@@ -46,7 +46,7 @@ export function explicar(erro: unknown, senha: string): string {
   const { code, cert, errors, message } = Object(erro)
   const outroNome = code === 'ERR_TLS_CERT_ALTNAME_INVALID' && cert && deOutroNome(cert)
   if (outroNome) return outroNome
-  // Of several addresses that were tried, each has its own.
+  // When a host has several addresses and none answers, each has an error of its own.
   const texto = String(errors?.[0]?.message || message || erro)
   const limpo = texto
     .replaceAll(senha, MASCARA)

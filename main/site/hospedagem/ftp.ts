@@ -5,12 +5,12 @@ import { isIP } from 'node:net'
 import { Readable } from 'node:stream'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { Client, type FileInfo, FTPError } from 'basic-ftp'
-import { PASTA_PADRAO } from '../../../shared/deploy'
-import type { DeployTarget } from '../../../shared/registros/deploy'
+import { PASTA_PADRAO } from '../../../shared/hospedagem'
+import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 
-/** Many hosts refuse a person more than a handful. */
+/** Connections at once: many hosts refuse a person more than a handful. */
 const MAX_LINHAS = 4
-/** Logging in takes as long as some twenty answers. */
+/** Another connection is worth its login only for so many files: it takes as long as some twenty answers. */
 const TAREFAS_POR_LINHA = 20
 
 const SINAL_MS = 30_000
@@ -41,10 +41,10 @@ const vazio = () =>
     },
   })
 
-/** Some hosts show it as "ftp://host/" for people to copy. */
-export const nomeDoHost = ({ host = '' }: DeployTarget): string => host.trim().replace(/^\w+:\/\/|\/.*/g, '')
+/** The host's name alone: some hosts show it as "ftp://host/" for people to copy. */
+export const nomeDoHost = ({ host = '' }: AlvoDeEnvio): string => host.trim().replace(/^\w+:\/\/|\/.*/g, '')
 
-export const pastaDoAlvo = ({ remoteDir }: DeployTarget): string => remoteDir?.trim() || PASTA_PADRAO
+export const pastaDoAlvo = ({ remoteDir }: AlvoDeEnvio): string => remoteDir?.trim() || PASTA_PADRAO
 
 export class PastaNoHost {
   readonly linha: Client
@@ -52,7 +52,7 @@ export class PastaNoHost {
   private pasta: string
 
   constructor(
-    private readonly alvo: DeployTarget,
+    private readonly alvo: AlvoDeEnvio,
     private readonly senha: string,
     private readonly esperaMs: number,
   ) {
@@ -67,7 +67,7 @@ export class PastaNoHost {
   async ligar(linha = this.linha): Promise<void> {
     const { port, user = '', kind } = this.alvo
     const nome = nomeDoHost(this.alvo)
-    // The client would take this machine instead.
+    // Without a name, the client would connect to this machine.
     if (!nome) throw new Error('este destino não tem host')
     const secure = kind === 'ftps'
     try {
@@ -107,7 +107,7 @@ export class PastaNoHost {
     this.pasta = await this.linha.pwd()
   }
 
-  /** By entering it: asked for a folder by its name, some servers take "[" or a blank in that for something else. */
+  /** Lists a folder by entering it: in a folder's name, some servers take "[" or a blank for something else. */
   async listar(rel = '', linha = this.linha): Promise<FileInfo[]> {
     await linha.cd(this.em(rel))
     return linha.list()
@@ -146,8 +146,8 @@ export class PastaNoHost {
   }
 
   /**
-   * Does something with each of them, in no certain order; what was being done over a line that is lost, another line does
-   * again. Fails when that was the first one, or the host refuses something. No line is left then.
+   * Takes the step for each thing, in no certain order, over several lines. What was being done over a lost line, another
+   * one does again. Fails when the first line is lost, or the host refuses something; all lines are closed then.
    */
   async comCada<T>(
     coisas: readonly T[],
@@ -178,7 +178,7 @@ export class PastaNoHost {
         }
       }
     }
-    // Nobody waits for these to connect, and a host that doesn't want them is no trouble.
+    // Nobody waits for these lines to connect, and a host that doesn't want them is no trouble.
     const ajudas: Promise<void>[] = []
     for (const extra of extras)
       this.ligar(extra).then(

@@ -2,7 +2,7 @@ import { cp, mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node
 import { dirname, join } from 'node:path'
 import { Client, type FileInfo } from 'basic-ftp'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import type { ProgressoDeDeploy } from '../../../shared/registros/deploy'
+import type { ProgressoDoEnvio } from '../../../shared/registros/hospedagem'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import {
   type HostFtp,
@@ -14,7 +14,7 @@ import {
 } from '../../../test/dubles/ftp'
 import { andar } from '../../base/disco/arvore'
 import { desviar } from '../../base/rede/desvio'
-import { type Destino, interrompidos, publicar, republicar, testarFtp } from './hospedagem'
+import { type Destino, enviarSite, interrompidos, reenviarSite, testarFtp } from './hospedagem'
 import { listarReleases } from './releases'
 
 // Trying again over a new line waits longer each time.
@@ -42,7 +42,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   let ftp: HostFtp
   let realRoot: string
   let essenciais: string
-  let eventos: ProgressoDeDeploy[]
+  let eventos: ProgressoDoEnvio[]
 
   beforeAll(async () => {
     ftp = await servirFtp()
@@ -75,7 +75,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   }
   const publicarSite = async (site: Arquivos, alvo?: Partial<Destino['alvo']>) => {
     await construir(site)
-    return publicar(realRoot, destino(alvo))
+    return enviarSite(realRoot, destino(alvo))
   }
 
   async function ver(pasta: string): Promise<Arquivos> {
@@ -85,7 +85,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     return achados
   }
   const noHost = () => ver(join(ftp.pasta, 'public_html'))
-  /** Without what is on its way. */
+  /** What the host has in place, without what is on its way there. */
   const noAr = async () =>
     Object.fromEntries(Object.entries(await noHost()).filter(([rel]) => !rel.startsWith('mivo-envio/')))
 
@@ -99,7 +99,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     await writeFile(join(realRoot, 'deploy/.DS_Store'), 'x')
     await symlink(essenciais, join(realRoot, 'deploy/atalho'))
     eventos = []
-    expect(await publicar(realRoot, destino({ kind: 'ftps' }))).toEqual({ ok: true, arquivos: 5 })
+    expect(await enviarSite(realRoot, destino({ kind: 'ftps' }))).toEqual({ ok: true, arquivos: 5 })
     expect(await noHost()).toEqual(NOVO)
     expect(eventos).toEqual([
       { fase: 'conectando', detalhe: LOGIN.host },
@@ -112,7 +112,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       { fase: 'concluido', detalhe: '5 arquivos', enviados: 5, total: 5 },
     ])
 
-    expect(await republicar(realRoot, primeira!.id, destino({ id: 'outra' }))).toEqual({
+    expect(await reenviarSite(realRoot, primeira!.id, destino({ id: 'outra' }))).toEqual({
       ok: true,
       arquivos: 5,
     })
@@ -124,7 +124,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(ficam.map(({ arquivos }) => arquivos)).toEqual([2, 2, 2, 2, 5])
     const pastas = (await readdir(join(essenciais, 'releases'))).filter(nome => !nome.endsWith('.json'))
     expect(pastas.sort().reverse()).toEqual(ficam.map(({ id }) => id))
-    expect(await republicar(realRoot, primeira!.id, destino())).toEqual({
+    expect(await reenviarSite(realRoot, primeira!.id, destino())).toEqual({
       ok: false,
       erro: 'publicação desconhecida',
     })
@@ -134,8 +134,8 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     await publicarSite(ANTIGO)
     await construir(NOVO)
     const parar = new AbortController()
-    const onProgresso = ({ fase }: ProgressoDeDeploy) => fase === 'enviando' && parar.abort()
-    expect(await publicar(realRoot, { ...destino(), onProgresso, parar: parar.signal })).toEqual({
+    const onProgresso = ({ fase }: ProgressoDoEnvio) => fase === 'enviando' && parar.abort()
+    expect(await enviarSite(realRoot, { ...destino(), onProgresso, parar: parar.signal })).toEqual({
       ok: false,
       erro: 'o envio foi parado. o site no ar continua como estava',
     })
@@ -211,7 +211,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     const releases = await ver(join(essenciais, 'releases'))
     await construir(NOVO)
 
-    const envio = await publicar(realRoot, ((await preparar()) ?? destino()) as Destino)
+    const envio = await enviarSite(realRoot, ((await preparar()) ?? destino()) as Destino)
     expect(envio).toEqual({ ok: false, erro: expect.stringMatching(motivo) })
     const { erro } = envio as { erro: string }
     expect(erro).toMatch(/\. o site no ar continua como estava$/)
@@ -224,7 +224,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await interrompidos(realRoot)).toEqual(new Map())
   })
 
-  /** What the host tells of what a folder holds. */
+  /** Makes the host list only a part of what its folders hold. */
   function mostrarSo(parte: (lista: FileInfo[]) => FileInfo[]) {
     const { list } = Client.prototype
     const listar = vi.spyOn(Client.prototype, 'list').mockImplementation(async function (this: Client) {
@@ -256,7 +256,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   })
 
   test('a large site that isn’t listed whole is mended after a cut, and goes when a small one comes', async () => {
-    // The folder of an upload comes last.
+    // The folder of an upload comes last in the list, and so isn't in it.
     mostrarSo(lista => lista.sort((a, b) => (a.name < b.name ? 1 : -1)).slice(0, 40))
     await publicarSite(paginas('um'))
     let perdida = false
@@ -341,10 +341,12 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       }
       const publicando = publicarSite(NOVO)
       await vi.waitUntil(() => eventos.length > 8)
-      expect(await publicar(realRoot, destino())).toMatchObject({ erro: expect.stringMatching(/^este site/) })
+      expect(await enviarSite(realRoot, destino())).toMatchObject({
+        erro: expect.stringMatching(/^este site/),
+      })
       const outro = join(dirname(realRoot), 'outro', 'Padaria - Copy')
       const mesmaPasta = { host: `ftp://${LOGIN.host}`, remoteDir: 'public_html/' }
-      expect(await publicar(outro, destino(mesmaPasta))).toMatchObject({
+      expect(await enviarSite(outro, destino(mesmaPasta))).toMatchObject({
         erro: expect.stringMatching(/^outro site/),
       })
       expect(await interrompidos(realRoot)).toEqual(new Map())
@@ -408,7 +410,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     await writeFile(join(essenciais, 'releases/index.json'), JSON.stringify([7, null, ...ids.map(de)]))
 
     for (const id of ids)
-      expect(await republicar(realRoot, String(id), destino()), `${id}`).toMatchObject({ ok: false })
+      expect(await reenviarSite(realRoot, String(id), destino()), `${id}`).toMatchObject({ ok: false })
     for (let vez = 0; vez < 6; vez++) await publicarSite(OUTRO)
     expect(await listarReleases(realRoot)).toHaveLength(5)
     expect(await ver(alheia)).toEqual({ 'a.html': 'x' })

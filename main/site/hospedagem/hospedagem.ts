@@ -1,19 +1,19 @@
-// Publishing a site to a host of the person's.
+// Sends a site to the person's host, over FTP.
 import { posix } from 'node:path'
-import type { DeployTarget, EnvioInterrompido } from '../../../shared/registros/deploy'
+import type { AlvoDeEnvio, EnvioInterrompido } from '../../../shared/registros/hospedagem'
 import { trancado } from '../../base/disco/tranca'
 import { enviosAbertos } from './diario'
 import { nomeDoHost, pastaDoAlvo } from './ftp'
 import { abrirRelease, comCopiaDoBuild, registrarRelease, releasesDir } from './releases'
-import { anotarFalha, type Destino, type Envio, falhar, publicarFtp } from './transferencia'
+import { anotarFalha, type Destino, type Envio, enviarPorFtp, falhar } from './transferencia'
 
 export { type Destino, type Envio, testarFtp } from './transferencia'
 
-/** By working copy, the target to which this run is sending it. */
-const emCurso = new Map<string, DeployTarget>()
+/** The targets to which this run of the application is sending sites, by their working copy. */
+const emCurso = new Map<string, AlvoDeEnvio>()
 
-/** The same for all ways of writing it. */
-const lugar = (alvo: DeployTarget) =>
+/** Names a folder at a host, the same for all ways of writing the target. */
+const lugar = (alvo: AlvoDeEnvio) =>
   [nomeDoHost(alvo).toLowerCase(), alvo.user, posix.resolve('/', pastaDoAlvo(alvo))].join('\n')
 
 const OCUPADO = { ok: false, erro: 'este site já está sendo enviado. espere terminar' } as const
@@ -38,12 +38,12 @@ async function sozinho(realRoot: string, { alvo }: Destino, passo: () => Promise
 }
 
 /** Sends what the last build has left, and keeps it as a release. */
-export const publicar = (realRoot: string, destino: Destino): Promise<Envio> =>
+export const enviarSite = (realRoot: string, destino: Destino): Promise<Envio> =>
   sozinho(realRoot, destino, async () => {
     try {
       return await comCopiaDoBuild(realRoot, async copia => {
         if (!copia.arquivos.length) return falhar(destino, 'não há nada para publicar: construa o site antes')
-        const envio = await publicarFtp(realRoot, copia, destino)
+        const envio = await enviarPorFtp(realRoot, copia, destino)
         if (envio.ok) await registrarRelease(realRoot, copia, destino.alvo.nome).catch(anotarFalha)
         return envio
       })
@@ -54,10 +54,10 @@ export const publicar = (realRoot: string, destino: Destino): Promise<Envio> =>
   })
 
 /** Sends a kept release again, to any target of the site. */
-export const republicar = (realRoot: string, releaseId: string, destino: Destino): Promise<Envio> =>
+export const reenviarSite = (realRoot: string, releaseId: string, destino: Destino): Promise<Envio> =>
   sozinho(realRoot, destino, async () => {
     const release = await abrirRelease(realRoot, releaseId)
-    return release ? publicarFtp(realRoot, release, destino) : { ok: false, erro: 'publicação desconhecida' }
+    return release ? enviarPorFtp(realRoot, release, destino) : { ok: false, erro: 'publicação desconhecida' }
   })
 
 /** The uploads that didn't come to their end, by the id of their target. */

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { instrucaoDeploy, instrucaoPromover } from './provedores'
+import { instrucaoDeEnvio, instrucaoPromover } from './provedores'
 
 test('the agent is told what to publish, where, and by which rules', () => {
   expect(
-    instrucaoDeploy({ server: 'hostinger', pasta: 'deploy', dominio: 'padaria.example' }),
+    instrucaoDeEnvio({ server: 'hostinger', pasta: 'deploy', dominio: 'padaria.example' }),
   ).toBe(`Publique o site pela ferramenta de deploy estático do MCP da Hostinger.
 
 Pasta a publicar: deploy
@@ -23,11 +23,11 @@ test.each([
   ['netlify', /prévia \(draft\) primeiro.*PARE/s],
   ['github', /me pergunte o nome antes de criar/],
 ])('%s publishes nothing for good that the person hasn’t settled', (server, pergunta) => {
-  expect(instrucaoDeploy({ server, pasta: 'deploy', dominio: '' })).toMatch(pergunta)
+  expect(instrucaoDeEnvio({ server, pasta: 'deploy', dominio: '' })).toMatch(pergunta)
   expect(instrucaoPromover(server, 'Padaria da Lú')).toContain('mais recente de Padaria da Lú.')
 })
 
 test('a server that publishes no sites is asked for nothing', () => {
-  expect(instrucaoDeploy({ server: 'cloudflare', pasta: 'deploy', dominio: '' })).toBeNull()
+  expect(instrucaoDeEnvio({ server: 'cloudflare', pasta: 'deploy', dominio: '' })).toBeNull()
   expect(instrucaoPromover('cloudflare', 'Padaria')).toBeNull()
 })

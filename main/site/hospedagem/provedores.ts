@@ -1,6 +1,8 @@
 // What the agent is asked to do at a hosting provider. Mivo itself doesn't reach these: the agent has their tools, and each
 // call waits for the person's yes.
-interface PedidoDeDeploy {
+import type { PROVEDORES } from '../../../shared/hospedagem'
+
+interface PedidoDeEnvio {
   server: string
   /** Relative to the working copy. */
   pasta: string
@@ -14,7 +16,6 @@ interface Receita {
   passos: (dominio: string | undefined) => readonly string[]
 }
 
-/** By the id of the provider's connector. */
 const RECEITAS = new Map<string, Receita>(
   Object.entries({
     hostinger: {
@@ -47,7 +48,7 @@ const RECEITAS = new Map<string, Receita>(
         'Confira se o Pages está apontando para a branch e pasta certas.',
       ],
     },
-  }),
+  } satisfies Record<(typeof PROVEDORES)[number]['id'], Receita>),
 )
 
 const COMUM = `Regras desta publicação:
@@ -58,14 +59,14 @@ const COMUM = `Regras desta publicação:
 - Quando terminar, responda com a URL final em uma linha.`
 
 /** Null for a server that publishes no sites. */
-export function instrucaoDeploy({ server, pasta, dominio }: PedidoDeDeploy): string | null {
+export function instrucaoDeEnvio({ server, pasta, dominio }: PedidoDeEnvio): string | null {
   const receita = RECEITAS.get(server)
   if (!receita) return null
   const { inicio, passos } = receita
   return [inicio, '', `Pasta a publicar: ${pasta}`, ...passos(dominio), '', COMUM].join('\n')
 }
 
-/** Puts on air what was published for a look only. */
+/** Asks the agent to put on air what was sent for a look only. Null as above. */
 export const instrucaoPromover = (server: string, nomeAlvo: string): string | null =>
   RECEITAS.has(server)
     ? `Aprovado. Promova para PRODUÇÃO o deploy de prévia mais recente de ${nomeAlvo}.

@@ -1,7 +1,7 @@
-// The last publications of a site, each with the files exactly as they were sent, so that any of them can be sent again.
+// What was last sent of a site, each time with the files exactly as they were, so that any of it can be sent again.
 import { join } from 'node:path'
 import { CarimboSchema } from '../../../shared/esquemas/base'
-import type { Release } from '../../../shared/registros/deploy'
+import type { Release } from '../../../shared/registros/hospedagem'
 import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { carimbo, ehPastaMesmo } from '../../base/disco/caminhos'
 import { Arquivo, apagarTudo, json, mover } from '../../base/disco/disco'
@@ -40,8 +40,8 @@ export const arquivosDe = async (pasta: string): Promise<string[]> =>
   (await ehPastaMesmo(pasta)) ? arquivosEm(pasta, DE_GERENCIADORES) : []
 
 /**
- * Takes a step with a copy of what the last build has left. Afterwards that is gone, unless it was kept as a release. It has
- * always the same name: of what sudden ends leave, only the latest takes up room.
+ * Takes a step with a copy of what the last build has left. The copy is deleted afterwards, unless the step has kept it as
+ * a release. Its name is always the same: so sudden ends of the application leave only one behind.
  */
 export async function comCopiaDoBuild<T>(
   realRoot: string,

@@ -3,7 +3,7 @@
 import { basename, join, posix } from 'node:path'
 import { pl } from '../../../shared/formatos'
 import { cortar } from '../../../shared/letras'
-import type { DeployTarget, EnvioInterrompido, ProgressoDeDeploy } from '../../../shared/registros/deploy'
+import type { AlvoDeEnvio, EnvioInterrompido, ProgressoDoEnvio } from '../../../shared/registros/hospedagem'
 import { naFila } from '../../base/disco/disco'
 import { redact } from '../../base/security/redact'
 import { anotarEnvio, encerrarEnvio, enviosAbertos } from './diario'
@@ -15,9 +15,9 @@ import { ENVIO, limpar, subir, terminarTroca, trocaCortada, trocar } from './tro
 export type Envio = { ok: true; arquivos: number } | { ok: false; erro: string }
 
 export interface Destino {
-  alvo: DeployTarget
+  alvo: AlvoDeEnvio
   senha: string
-  onProgresso: (progresso: ProgressoDeDeploy) => void
+  onProgresso: (progresso: ProgressoDoEnvio) => void
   /** Ends an upload, unless the new site is just taking the old one's place. */
   parar?: AbortSignal
 }
@@ -40,18 +40,18 @@ export function falhar({ onProgresso }: Destino, motivo: string, noAr: NoAr = 'a
   return { ok: false, erro }
 }
 
-export const anotarFalha = (erro: unknown) => console.error(`[deploy] ${redact(erro)}`)
+export const anotarFalha = (erro: unknown) => console.error(`[hospedagem] ${redact(erro)}`)
 
-/** Of hosts that show their clients more than the folder of a site, what that folder is called. */
+/** What the folder of a site is called at hosts that also show their clients what lies around it. */
 const PASTAS_DE_SITE = ['public_html', 'httpdocs', 'htdocs', 'www']
 
-/** Taken for a site's folder, that of a whole account would lose its mail together with the old pages. */
+/** Refuses the folder of a whole account: taken for a site's, it would lose its mail together with the old pages. */
 function conferirPasta(la: ReadonlySet<string>, arquivos: readonly string[]): void {
   const site = PASTAS_DE_SITE.find(nome => la.has(nome) && !arquivos.some(rel => rel.startsWith(`${nome}/`)))
   if (site) throw new Error(`esta é a pasta da conta inteira. no destino, escolha a do site: "${site}"`)
 }
 
-/** In a folder that is only now made where hosts call theirs otherwise, no visitor would ever see the site. */
+/** Refuses to make a folder where this host calls those of its sites otherwise: no visitor would ever see what is in it. */
 async function conferirFalta(host: PastaNoHost): Promise<void> {
   const falta = host.em('')
   if (!PASTAS_DE_SITE.includes(basename(falta))) return
@@ -62,7 +62,7 @@ async function conferirFalta(host: PastaNoHost): Promise<void> {
   throw new Error(`neste host não há "${falta}". no destino, escolha a pasta do site: "${certa}"`)
 }
 
-export async function publicarFtp(realRoot: string, remessa: Remessa, destino: Destino): Promise<Envio> {
+export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: Destino): Promise<Envio> {
   const { alvo, senha, onProgresso, parar } = destino
   const total = remessa.arquivos.length
   const host = new PastaNoHost(alvo, senha, ESPERA_MS)
@@ -97,7 +97,7 @@ export async function publicarFtp(realRoot: string, remessa: Remessa, destino: D
     const motivo = parar?.aborted ? 'o envio foi parado' : explicar(erro, senha)
     return falhar(destino, motivo, aberto?.noAr)
   }
-  // The site is published, whatever becomes of the rest.
+  // The new site is in place, whatever becomes of the rest.
   await encerrarEnvio(realRoot, alvo.id).catch(anotarFalha)
   await limpar(host).catch(anotarFalha)
   host.fechar()
@@ -114,7 +114,7 @@ async function abrirLugar(
   const la = (await host.entrar()) ? await host.nomes() : null
   if (la) conferirPasta(la, arquivos)
   else await conferirFalta(host)
-  // Of a large site the host may not list it.
+  // In a large site's folder the host may not list it.
   const temSobra = la && (la.has(ENVIO) || (await host.listarSePuder(ENVIO)).length > 0)
   const cortada = temSobra && (await trocaCortada(host))
   await anotar(cortada ? 'incompleto' : 'anterior')

@@ -34,14 +34,14 @@ async function exigir(mudanca: Promise<FTPError | null>): Promise<void> {
   if (recusa) throw recusa
 }
 
-/** Visitors see nothing of this. */
+/** Uploads the new site beside what is in place. Visitors see nothing of this. */
 export async function subir(
   host: PastaNoHost,
   { pasta, arquivos }: Remessa,
   aoEnviar: (rel: string) => void,
 ): Promise<void> {
   const criar = (pasta: string) => host.linha.send(`MKD ${host.em(pasta)}`)
-  // It may be there already. Otherwise this refusal tells more than those that follow from it.
+  // The folder may be there already. If it isn't, this refusal tells more than those that follow from it.
   const recusa = await recusaDe(criar(ENVIO))
   await criar(NOVO).catch(erro => {
     throw recusa ?? erro
@@ -67,7 +67,8 @@ export async function trocar(host: PastaNoHost, arquivos: readonly string[]): Pr
   const nossas = new Set(arquivos.map(rel => rel.split('/')[0]!))
   const recusa = await porNoLugar(host, nossas)
   if (recusa) return recusa
-  // Visitors may still be shown the old site's "index.php". The host may keep files of its own there.
+  // What only the old site had has to go, or visitors may still be shown its "index.php". The host may keep files of its
+  // own there.
   let saiu = true
   for (let vez = 0; saiu && vez < MAX_LISTAS; vez++) {
     saiu = false
@@ -96,7 +97,7 @@ async function porNoLugar(host: PastaNoHost, nomes: ReadonlySet<string>): Promis
   const semLugar = await host.ateOFim(() => recusaDe(host.linha.send(`MKD ${host.em(ANTIGO)}`)))
   // It may be there already.
   if (semLugar && !(await host.ateOFim(() => trocaCortada(host)))) return semLugar
-  /** What is there now, and whether it is a folder. Of very much, hosts list only a part. */
+  /** The names in the site's folder now, and whether each is a folder. When there are very many, hosts list only a part. */
   const la = new Map((await host.ateOFim(() => host.listar())).map(um => [um.name, um.isDirectory]))
   // What the new site alone has comes first, as its pages ask for it. The old first page needs the old folders longest.
   const vez = (nome: string) => {
@@ -130,9 +131,9 @@ async function voltar(host: PastaNoHost, trocados: readonly string[]): Promise<v
     await host.mover(nome, `${INTEIRO}/${nome}`)
     return host.mover(`${ANTIGO}/${nome}`, nome)
   }
-  // Refused where the old site had nothing.
+  // The host refuses to put back what the old site didn't have.
   for (const nome of trocados) await devolver(nome)
-  // Another run may have begun this swap.
+  // More may be left there by an earlier run, which began this swap.
   const listar = () => host.ateOFim(() => host.nomes(ANTIGO))
   for (let antigas = await listar(); antigas.size; antigas = await listar())
     for (const nome of antigas) await exigir(devolver(nome))

@@ -41,8 +41,8 @@ export async function temPendencia(realRoot: string, oficial: string): Promise<b
 }
 
 /**
- * From the inside out. What a file manager has left in a folder that somebody looked into is no reason to keep it: what comes
- * may need its name.
+ * Removes empty folders, from the inside out. What a file manager has left in a folder that somebody looked into is no
+ * reason to keep it: what comes may need its name.
  */
 async function limparVazias(raiz: string): Promise<void> {
   const pastas: string[] = []
@@ -92,7 +92,7 @@ export async function fotografar(de: string, para: string, anterior: string | nu
     const igual = antes && antes.size === size && +antes.mtime === +mtime
     if (igual && (await ligar(antigo, novo))) return false
     await copiarParaNova(arquivo, novo)
-    // Where that can't be, the next snapshot has a copy of its own.
+    // Without that time, the next snapshot has a copy of its own.
     await utimes(novo, mtime, mtime).catch(() => {})
     return false
   })

@@ -95,7 +95,7 @@ export async function desfazerInterrompidos(sites: readonly ProjectRecord[]): Pr
   for (const site of sites) await naFilaDoSite(site, () => desfazerCortada(site))
 }
 
-/** Takes the step when nothing is left of an earlier one. It gets its own mark for the log. */
+/** Takes a step, and undoes it when it fails. The step gets the mark with which the log calls it under way. */
 export async function comVolta<T>(
   { id: volta }: Instantaneo,
   oficial: string,

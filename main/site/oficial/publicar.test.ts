@@ -126,7 +126,7 @@ test('a look into a folder changes no site, and keeps no folder from going', asy
 test.each<[string, Arquivos, Arquivos]>([
   ['a file becomes a folder', { sobre: 'a' }, { 'sobre/index.html': 'b' }],
   ['a folder becomes a file', { 'sobre/a/index.html': 'b' }, { sobre: 'a' }],
-  // Tells something only where the system takes both names for one.
+  // This case proves something only where the system takes both names for one.
   ['a name changes its letter case', { 'Img/Logo.png': 'a' }, { 'img/logo.png': 'a' }],
   ['the site was empty', {}, { 'index.html': 'a' }],
   ['the site becomes empty', { 'a/index.html': 'a' }, {}],

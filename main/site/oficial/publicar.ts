@@ -114,7 +114,7 @@ export async function desfazerPublicacao(
   const listada = async () => (await listar(realRoot)).some(publicacao => publicacao.id === id)
   const restaurar = async () => {
     const restaurados = await desfazerInterrompido(oficial, realRoot)
-    // It never came to its end.
+    // This publication was itself cut off, and has just been undone.
     if (!(await listada())) return restaurados
     // Found by its id: the path in the log may be from another machine, or anybody's.
     const instantaneo = join(instantaneosDe(realRoot), id)

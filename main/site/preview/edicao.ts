@@ -1,5 +1,5 @@
-// Whose site is being edited in the preview, and why a page can't be. What the site's page reports counts for that one, or
-// for nobody.
+// Which site is being edited in the preview, and why a page can't be edited. What the page reports changes that site, or
+// none.
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { BrowserWindow } from 'electron'
 import type { Contorno } from '../../../shared/registros/editor'
@@ -13,10 +13,13 @@ import { paginaAberta } from './pagina'
 import type { Preview } from './preview'
 
 const MOMENTO_MS = 1_000
-/** In which the column may still send what was changed there. */
+/** How long a closing window waits for the column to send what was changed there. */
 const MAX_COLUNA_MS = 5_000
 
-/** For who can't wait longer: a site that hangs must keep neither a window open nor another page away. */
+/**
+ * Waits for what the page still has to hand over, but not long: a site that hangs must keep neither a window open nor
+ * another page away.
+ */
 export const umMomento = (entrega: Promise<void>): Promise<void> =>
   Promise.race([entrega, pausa(MOMENTO_MS, undefined, { ref: false })])
 
@@ -52,7 +55,7 @@ export async function sairDaEdicao(vista: Preview | null, projectId = projeto): 
   comecouASair()
   if (!saida) {
     const esta = (vista?.setModoEdicao(null) ?? Promise.resolve()).then(() => {
-      // By now the person may edit again.
+      // The person may have begun to edit again.
       if (saida === esta) marcarProjetoDoPreview(null)
     })
     saida = esta
@@ -60,7 +63,10 @@ export async function sairDaEdicao(vista: Preview | null, projectId = projeto): 
   await umMomento(saida)
 }
 
-/** The same for a window that is about to close. Its page leaves the mode once it has sent what was changed beside the site. */
+/**
+ * Ends the edit mode in a window that is about to close, once the window's page has sent what was changed in the editor's
+ * column.
+ */
 export async function entregarEdicao(janela: BrowserWindow, vista: Preview | null): Promise<void> {
   if (!saida) {
     enviar(janela, 'PREVIEW_EDICAO', { tipo: 'fechando' })

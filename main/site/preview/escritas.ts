@@ -11,9 +11,9 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { portaDoSite, urlDoDevServer } from '../servidor/servidores'
 import { preview } from './vista'
 
-/** In which the agent may go on with the next file. */
+/** When the agent has written nothing for so long, its files have come to rest. */
 const REPOUSO_DO_AGENTE_MS = 500
-/** In which a development server has told its page of a change. */
+/** After so long, a development server has told its page of a change. */
 const AVISO_DO_SERVIDOR_MS = 250
 
 interface Serie {
@@ -30,8 +30,8 @@ export const acompanharEscrita = (projectId: string, arquivo: string): void =>
   acompanhar(projectId, [arquivo], REPOUSO_DO_AGENTE_MS)
 
 /**
- * Makes a change by hand. It may take several files, and the preview shows it once, with all of them. With `jaMostrada` it has
- * it already, as a text that was typed there.
+ * Makes a change by hand. It may take several files, and the preview shows it once, with all of them. `jaMostrada` is for
+ * what the preview shows already, such as a text that was typed there.
  */
 export async function mudarAoVivo<T>(
   { id, realRoot }: ProjectRecord,
@@ -75,9 +75,12 @@ function conferir(projectId: string, { escritos }: Serie): void {
 const doTipo = (escritos: Serie['escritos'], tipo: string) =>
   new Map([...escritos].filter(([arquivo]) => extname(arquivo) === tipo))
 
-/** Back in time, as the agent takes a file that is newer than what it wrote for somebody else's work. */
+/**
+ * Gives a file another time, at which the server looks at it again. It's an earlier one, as the agent takes a file that is
+ * newer than what it wrote for somebody else's work.
+ */
 async function tocar(arquivo: string): Promise<void> {
-  // By now it may be gone.
+  // The file may be gone.
   const feito = await stat(arquivo).catch(() => null)
   if (feito) await utimes(arquivo, feito.atime, new Date(feito.mtimeMs - 1)).catch(() => {})
 }

@@ -68,7 +68,7 @@ export function lugarDe(url: string): { site: ProjectRecord; caminho: string; re
   return site && { site, caminho, rel: caminho ? arquivoEm(caminho) : entradaDe(site) }
 }
 
-/** As development servers find it: they let the end of a name be left out. */
+/** The file that development servers find at an address: they let the end of a name be left out. */
 function arquivoEm(caminho: string): string {
   if (caminho.endsWith('/')) return `${caminho}index.html`
   return /\.html$/i.test(caminho) ? caminho : `${caminho}.html`

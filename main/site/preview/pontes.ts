@@ -26,7 +26,8 @@ interface Deps {
 export function installInspectorBridge({ mainWindow, preview }: Deps, taint: ExternalContentTracker): void {
   const doPreview = (id: number) => id === preview()?.senderId
   definePreviewListener('SELECAO', InspectorSelectionSchema, doPreview, selecao => {
-    // One element each time that the person asks for the inspector, as it writes into the chat box and takes the keys there.
+    // Only one element each time that the person asks for the inspector, as it writes into the chat box and moves the focus
+    // there.
     if (!preview()?.inspecionando()) return
     preview()?.setInspectMode(false)
     taint.mark()

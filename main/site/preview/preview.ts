@@ -12,11 +12,11 @@ import { createRecarga } from './recarga'
 
 export type Preview = ReturnType<typeof createPreview>
 
-/** In which a page that was busy may still hand over what was typed in it. */
+/** How long a busy page may take to hand over what was typed in it. */
 const MAX_ENTREGA_MS = 10_000
 
 export function createPreview(janela: BrowserWindow) {
-  /** Of the site that the preview shows, or is about to. */
+  /** The origin of the site that the preview shows, or is about to. */
   let origem = ''
   const vista = sobrepor(janela, {
     particao: 'mivo-preview',
@@ -69,12 +69,12 @@ export function createPreview(janela: BrowserWindow) {
       origem = loopbackOrigin(port)
       editando = false
       const outro = !isSameOrigin(wc.getURL(), origem)
-      // Another site goes first: it would be seen until this one answers.
+      // Another site is taken away first, or it would be seen until this one answers.
       await vista.ir(...(outro ? [VAZIA] : []), urlDaPagina(port, rel))
       if (outro) wc.navigationHistory.clear()
     },
 
-    /** Does nothing while another site is there. */
+    /** Opens a page of the site that is there. Does nothing for any other site. */
     async navegar(port: number, rel: string): Promise<void> {
       const estaAqui = () => loopbackOrigin(port) === origem
       if (!estaAqui()) return

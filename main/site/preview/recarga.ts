@@ -20,7 +20,7 @@ export function createRecarga({ view, esperando }: ReturnType<typeof sobrepor>) 
   /** The page has to be as new as this. */
   let queridaEm = 0
   const motivos = new Set<Motivo>()
-  /** Until then, the site loads itself again only for what its page shows already. */
+  /** Until this moment, the site may not load itself again: its page shows the change already. */
   let dispensadaAte = 0
 
   function naoVem(): void {
@@ -39,7 +39,7 @@ export function createRecarga({ view, esperando }: ReturnType<typeof sobrepor>) 
       naoVem()
       if (!dispensada) queridaEm = agora
     }
-    // In the place of a page that is still on its way, another one doesn't count as a new start.
+    // When it takes the place of a page that is still on its way, no `did-start-loading` tells of it.
     else pedidaEm = agora
   })
   wc.on('did-stop-loading', naoVem)
@@ -74,7 +74,7 @@ export function createRecarga({ view, esperando }: ReturnType<typeof sobrepor>) 
     segurar(sim: boolean, motivo: Motivo = 'digitando'): void {
       if (sim) motivos.add(motivo)
       else motivos.delete(motivo)
-      // One that is on its way already would take the text with it that the person has just begun.
+      // A page that is on its way already would take the text with it that the person has just begun.
       const aCaminho = recarregando || pedidaAntes !== null
       if (sim && motivo === 'digitando' && aCaminho && !esperando()) {
         queridaEm = Math.max(queridaEm, pedidaEm)

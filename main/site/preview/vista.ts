@@ -6,13 +6,14 @@ import { seguirPagina } from './seguir'
 export const [preview, ensurePreview] = uma(janela => {
   const nova = createPreview(janela)
   const { webContents } = nova.view
-  /** How many have come, and which of them was followed. */
+  /** How many documents have come, and which of them was followed. */
   let documento = 0
   let seguido = 0
   webContents.on('did-navigate', () => documento++)
-  // Not only when it has loaded: with many pictures, the person would have to wait for seconds to go on editing.
+  // The document is followed before all of it has loaded: with many pictures, the person would have to wait for seconds to
+  // go on editing.
   webContents.on('dom-ready', () => {
-    // Chromium's own words about a page that couldn't be reached get ready as well.
+    // Chromium's own page about an address that can't be reached gets ready as well, without having been navigated to.
     if (seguido === documento) return
     const este = documento
     seguido = este

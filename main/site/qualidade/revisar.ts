@@ -55,18 +55,18 @@ async function medirSite(pagina: Oculta, url: string): Promise<ResultadoDaRevisa
   // What a server says of a page that it doesn't have is none of the site's pages.
   if (!status || status >= 400) return desistir('não consegui abrir o site')
 
-  // To mend a layout that no visitor sees would spoil the site.
+  // Without these styles the layout is one that no visitor sees, and to mend it would spoil the site.
   if ((await pagina.perguntar(SCRIPT_ESTILOS)) === false)
     return desistir('um estilo que o site busca na internet não abriu')
 
   const naMesa = await medirEm(pagina, LARGURA, ALTURA)
   if (!naMesa) return desistir('o script de medição não devolveu nada')
   const naMao = await medirEm(pagina, LARGURA_MOVEL, ALTURA_MOVEL)
-  // What a server that was stopped meanwhile could no longer send isn't missing from the site.
+  // If the server was stopped meanwhile, what it could no longer send isn't missing from the site.
   const porta = Number(new URL(url).port || 80)
   if (!(await esperarPorta(porta, REARRUMAR_MS, () => !pagina.janela.isDestroyed())))
     return desistir('não consegui abrir o site')
-  // Where the phone gave nothing, it has nothing to complain of.
+  // When the page couldn't be measured as on a phone, there is nothing to complain of there.
   const semQueixa = { larguraJanela: LARGURA_MOVEL, scrollWidth: LARGURA_MOVEL, vazamentos: [], alvos: [] }
   const medidas = normalizar({ ...naMesa, movel: { ...semQueixa, ...naMao } })
   return medidas

@@ -18,7 +18,9 @@ const TIPOS = new Set([
 /** Modules that the server makes up: those that its plugins add aren't named by any path. */
 const INVENTADOS = /\/(@vite\/client|@react-refresh|@id\/(__x00__|virtual:|~[a-z]).*)$/
 
-/** Names that would be refused elsewhere: of packages made ready for the browser, and of those of one author. */
+/**
+ * Parts of a package's path that `NUNCA` would refuse: its version made ready for the browser, and the name of its author.
+ */
 const DE_PACOTES = /(\/node_modules\/)(?:\.vite\/deps\/@?|@[^/]+\/)/g
 
 const NUNCA = [

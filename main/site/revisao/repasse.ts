@@ -32,7 +32,9 @@ const naoEncontrado = (resposta: ServerResponse) => dizer(resposta, 404, 'não e
 
 const foraDoAr = (resposta: ServerResponse) => dizer(resposta, 503, parado, 'text/html')
 
-/** An address on the site's own server is one that only this machine can reach. */
+/**
+ * Where a redirection leads for the client. An address on the site's own server is one that only this machine can reach.
+ */
 function destinoVistoDeFora(location: string, pedida: URL): string {
   if (!URL.canParse(location, pedida.href)) return '/'
   const { href, port, pathname, search, hash } = new URL(location, pedida)

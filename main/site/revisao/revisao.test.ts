@@ -98,7 +98,7 @@ test.each([
   ],
   ...['/@fs/loja/index.html', '//@fs/loja/a.js', '/pt/@fs/loja/a.js', '/@id//loja/a.js', '/@id/~/.env'],
   ...['/__open-in-editor?file=index.html', '/__OPEN-IN-EDITOR', '/__inspect/', '/pt/__open-in-editor'],
-  // These have led development servers out of the site.
+  // Such addresses have led development servers out of the site.
   ...['/index.html?raw??', '/a.js?x/../../package.json', '/a.js?x%5c%2e%2e%5c%2e%2e%5cpackage.json'],
 ])('%s stays shut', async caminho => {
   const { comoCliente } = await abrir()
@@ -162,7 +162,7 @@ test('the site’s server learns nothing of the link, and the client nothing mea
     expect(headers[nome]).toBeUndefined()
 
   for (const [caminho, status, tipo, esperado] of [
-    // Found by the beginning of its name, such as "package" for "package.json".
+    // Servers find a file by the beginning of its name, such as "package" for "package.json".
     ['/package', 200, 'text/javascript', 404],
     ['/LICENSE', 206, '', 404],
     ['/a.js', 403, 'text/html', 404],

@@ -16,7 +16,10 @@ import { dizer, repassar } from './repasse'
 
 /** Far more than a client writes. Each one is told and stored, and a flood of them would end the application. */
 const MAX_COMENTARIOS = 200
-/** A file that the application opens needs one of the places that connections take, also those of who has no link. */
+/**
+ * Each connection takes one of the places that the application also needs to open files, and who has no link can connect as
+ * well.
+ */
 const MAX_CONEXOES = 200
 
 /** A timer stands still while the computer sleeps, so the clock is asked this often. */
@@ -61,7 +64,7 @@ export async function abrirRevisao(opcoes: OpcoesDaRevisao): Promise<SessaoDeRev
     if (comentario) {
       comentarios.push(comentario)
       onComentario(comentario)
-      // It is in memory and has been told.
+      // If it can't be stored, it is in memory all the same and has been told.
       guardados.mudar(() => comentarios).catch(() => {})
     }
     resposta.writeHead(204).end()

@@ -9,7 +9,7 @@ import { auditar } from '../qualidade/auditorias'
 import { normalizar, SCRIPT_QUALIDADE } from '../qualidade/medidas'
 import { scaffoldProject } from './scaffold'
 
-/** As in the preview. */
+/** Pages have a local address in the preview, too. */
 const EM_CASA = 'http://localhost'
 const COMPUTADOR = { width: 1280, height: 900 }
 const CELULAR = { width: 375, height: 812 }

@@ -46,7 +46,8 @@ export interface DevServer extends Servidor {
 export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
   const { port, script, vite, onLog, onEscape } = opcoes
   const daqui = ['--host', LOOPBACK_BIND, '--port', String(port), '--strictPort']
-  // By default it lets the pages of every other server of this machine read the site's sources. Others may not know this.
+  // By default Vite lets the pages of every other server of this machine read the site's sources. Other servers may not
+  // know this option.
   if (vite) daqui.push('--no-cors')
   const child = cuidar(
     iniciar({
@@ -85,7 +86,7 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
       if (child.pid === undefined) acabar(`não foi possível iniciar o dev server: ${message}`)
     })
     child.once('close', encerrar)
-    // What it left behind may still hold its output.
+    // Programs that it has left behind may hold its output open, and "close" wouldn't come.
     child.once('exit', codigo => setTimeout(encerrar, PRAZO_DO_RESTO_MS, codigo).unref())
   })
 
@@ -99,7 +100,8 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
     }
     await fim
   }
-  // As soon as it answers, however long that takes, and once more for what opens there later or there alone.
+  // The local network is looked at as soon as the server answers, however long that takes, and once more for what opens
+  // there later or there alone.
   const noAr = esperarPorta(port, PRAZO_DA_SUBIDA_MS, () => vivo).then(async abriu => {
     // What answers may be another program that was quicker to take the port. Then ours ends in a moment.
     if (abriu) await Promise.race([endereco, fim, pausa(PRAZO_DO_ENDERECO_MS)])

@@ -42,7 +42,7 @@ beforeAll(async () => {
     await writeFile(join(pasta, 'site', rel), conteudo)
   }
   await writeFile(join(pasta, 'fora.txt'), 'segredo')
-  // Other systems find these by themselves.
+  // Other systems find these files without a link.
   for (const [nome, achado] of SEM_DIFERENCA) await symlink(achado, join(pasta, 'site', nome)).catch(() => {})
   servidor = await servirPasta(join(pasta, 'site'), await findFreePort(21_000))
 })
@@ -79,7 +79,7 @@ test.each([
   expect(await resposta.text()).toBe(texto)
 })
 
-// Windows takes them for two names, as servers do.
+// Not on Windows, which takes the two ways of writing it for two names, as servers do.
 test.skipIf(process.platform === 'win32')('a letter and its accent may come apart', async () => {
   expect(await (await pedir('loja/e%CC%81%20nova.css')).text()).toBe('p {}')
 })

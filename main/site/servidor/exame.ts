@@ -68,7 +68,7 @@ export async function reconhecer(achado: SiteAchado): Promise<SiteAchado & { tip
   const { pagina, profundidade } = achado
   const html = await lerPagina(join(achado.raiz, pagina)).catch(() => '')
   const inteira = !MOLDE.test(html) && (await estaInteira(html, achado.raiz, pagina))
-  // No further up than what the person chose.
+  // The search goes no further up than what the person chose.
   for (let raiz = achado.raiz, acima = 0; acima <= Math.max(0, profundidade); raiz = dirname(raiz), acima++) {
     const { modo } = await comoRodar(raiz)
     if (modo === 'script' || (modo === 'build-e-servir' && !inteira))
@@ -96,7 +96,7 @@ export async function examinar(pasta: string): Promise<Exame> {
   const html = await lerPagina(join(raiz, pagina))
   if (MOLDE.test(html)) return semPaginas
   const naSaida = SAIDAS.includes(basename(raiz))
-  // Elsewhere they may document what is to be built.
+  // Pages deeper in the folder may document what is to be built.
   const noLugar = naSaida || profundidade === 0
   if (temBuild && !(noLugar && (await estaInteira(html, raiz, pagina)))) return semPaginas
   return naSaida

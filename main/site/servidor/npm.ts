@@ -1,5 +1,5 @@
-// npm at work in a site, for its preview as for its publishing. Two installs at once would take away each other's files, and
-// so would two builds: the second waits for the first.
+// npm at work in a site, for its preview as for its host. Two installs at once would take away each other's files, and so
+// would two builds: the second waits for the first.
 import { join } from 'node:path'
 import { stripVTControlCharacters } from 'node:util'
 import { cortar } from '../../../shared/letras'
@@ -20,7 +20,7 @@ export interface Oficina {
   superado?: AbortSignal
 }
 
-/** What it printed comes without the colours of a terminal. */
+/** Runs npm in the site's folder. Its output comes without the colours of a terminal. */
 export async function rodarNpm(
   { realRoot, node, superado }: Oficina,
   args: readonly string[],

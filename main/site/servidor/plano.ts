@@ -30,7 +30,7 @@ export async function comoRodar(realRoot: string): Promise<PlanoDeExecucao> {
 export const planoDe = async ({ tipo, realRoot }: ProjectRecord): Promise<PlanoDeExecucao> =>
   tipo === 'estatico' ? { modo: 'estatico' } : comoRodar(realRoot)
 
-/** Where a site's pages find one of its files: what lies in "public" is at the root, but where files are served as they lie. */
+/** Where a site's pages find one of its files. In a site that is built, what lies in "public" is at the root. */
 export const enderecoDe = (rel: string, construido: boolean): string =>
   `/${construido ? rel.replace(/^public\//, '') : rel}`
 

@@ -94,7 +94,7 @@ export function lanAddress(interfaces = networkInterfaces()): string | undefined
 
 export async function probeLanEscape(porta: number, timeoutMs = 1_500): Promise<boolean> {
   if (process.platform === 'darwin') {
-    // There a program that connects to the local network needs the person's permission, even to reach its own machine.
+    // On macOS a program that connects to the local network needs the person's permission, even to reach its own machine.
     const args = ['-an', '-p', 'tcp']
     const { stdout } = await runSafe({ command: '/usr/sbin/netstat', args, cwd: '/', env: {} })
     return abertaNaRede(stdout, porta)

@@ -1,7 +1,7 @@
 // What the programs of a site write, as short as the person needs it.
 import { cortar } from '../../../shared/letras'
 
-/** The last one is from Windows in Portuguese. */
+/** What tells an error in a program's output. The last one is from Windows in Portuguese. */
 const DE_ERRO = /error[\]:]+ \S|not found|permission denied|not recognized|reconhecid/i
 
 /** The line that best tells why a program ended; empty when none does. */

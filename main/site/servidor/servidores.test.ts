@@ -12,18 +12,17 @@ import { encerrarOrfaos } from '../../base/processos/orfaos'
 import { entrarEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from '../scaffold/scaffold'
-import { urlDoSite } from './lugar'
 import { lanAddress, portaLivre, probeLanEscape } from './portas'
 import { iniciarSite, pararSite, portaDoSite, urlDoDevServer } from './servidores'
 import type { Palco } from './subida'
+import { urlDoSite } from './url-do-site'
 
 const PARADO = { running: false, port: null, url: null }
 
-/** Not the first ones, which whatever else runs here may be using. */
 /** Begins each script of a site: `rodando` knows it by its number. */
 const ANOTAR = "import { appendFileSync } from 'node:fs'; appendFileSync('pids', process.pid + ' ')"
 
-/** Takes its time to open and to end, as real ones do. */
+/** A development server that takes its time to open and to end, as real ones do. */
 const SERVIDOR = `
   ${ANOTAR}
   import { createServer } from 'node:http'

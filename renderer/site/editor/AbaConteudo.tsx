@@ -34,7 +34,7 @@ export function AbaConteudo(props: PropsDaAba) {
 const estaEm = ({ caminho }: NoDoArquivo, { caminho: pai }: NoDoArquivo) =>
   caminho.length > pai.length && pai.every((passo, i) => passo === caminho[i])
 
-/** They say something by an attribute, or nothing. */
+/** Elements that say something by an attribute, or nothing. */
 const SEM_TEXTO = /^(?:input|textarea|hr|iframe|embed|object|canvas|audio|video|picture|figure)$/
 const INPUT_COM_BOTAO = /^(?:submit|button|reset)$/
 const INPUT_SEM_LETRAS = /^(?:checkbox|radio|range|color|file|image|hidden)$/

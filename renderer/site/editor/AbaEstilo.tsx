@@ -54,7 +54,7 @@ export function AbaEstilo(props: PropsDaAba) {
   const { valor, mudar, ligar } = useEstilo(props)
   const { tipo, texto: dito } = props.no
   const imagem = tipo === 'imagem'
-  // Many sites have their words in boxes that could hold anything.
+  // Many sites have their words in a `div`, whose kind doesn't tell that it holds text.
   const texto = tipo === 'titulo' || tipo === 'texto' || tipo === 'botao' || (!imagem && dito !== '')
 
   const lado = Object.keys(MARGENS).find(lado =>

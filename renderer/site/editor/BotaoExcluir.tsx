@@ -3,7 +3,7 @@ import { Botao } from '../../base/controles/Botao'
 
 type Props = { children: string; onExcluir: () => Promise<unknown> }
 
-/** A second press would take what comes next, where it is just like the first. */
+/** The button waits for the deletion: a second press would take what comes next, where it is just like the first. */
 export function BotaoExcluir({ children, onExcluir }: Props) {
   const [excluindo, setExcluindo] = useState(false)
   async function excluir() {

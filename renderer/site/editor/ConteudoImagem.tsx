@@ -4,7 +4,7 @@ import { Upload } from '../../base/envio/Upload'
 import { type DoNo, mudarAtributo } from './aba'
 import { CampoDoNo } from './CampoDoNo'
 import { Grupo } from './Grupo'
-import { medidasDe, medidasNoLugar } from './medidasDe'
+import { medidasDe, medidasNoLugar } from './medidasDaImagem'
 
 const CARREGAMENTOS = [
   { texto: 'normal', valor: '' },
@@ -16,7 +16,7 @@ export function ConteudoImagem(props: DoNo) {
   const { projeto, no } = props
   const { src = '', loading = '' } = no.atributos
 
-  /** Of pictures sent so far: one of the same name takes the old one's place. */
+  /** How many pictures were sent: one that has the old one's name shows only when it's asked for anew. */
   const [enviadas, setEnviadas] = useState(0)
   /** A new picture has other proportions: the old one's size would distort it, or keep the wrong room for it. */
   async function trocar(arquivo: File, endereco: string) {

@@ -5,7 +5,7 @@ import { Botao } from '../../base/controles/Botao'
 import { useObservavel } from '../../base/observavel'
 import type { PropsDaAba } from './aba'
 import { type Alvo, type Coluna, noDaArvore } from './coluna'
-import { Elemento } from './Elemento'
+import { ElementoSelecionado } from './ElementoSelecionado'
 import { Estrutura } from './Estrutura'
 import { SecaoSelecionada } from './SecaoSelecionada'
 import './editor.css'
@@ -78,7 +78,7 @@ export function EditorVisual({ projeto, coluna, versaoDoDisco, onSair }: Props) 
       </header>
       <div ref={meio} className="editor-meio" tabIndex={-1}>
         {alvo && no ? (
-          <Elemento key={escolha} {...comum} alvo={alvo} no={no} estilo={detalhe?.estilo} />
+          <ElementoSelecionado key={escolha} {...comum} alvo={alvo} no={no} estilo={detalhe?.estilo} />
         ) : lendo ? null : (
           <div className="editor-campos">
             <p className="editor-ajuda">

@@ -11,7 +11,7 @@ import type { SecaoDaArvore } from '../../../shared/registros/editor'
 import { BotaoIcone } from '../../base/controles/Botao'
 import { andar } from '../../base/controles/foco'
 import { IconeFechar } from '../../base/controles/icones'
-import { Borda, lerAltura } from './Borda'
+import { BordaDaEstrutura, lerAltura } from './BordaDaEstrutura'
 import { type Alvo, chaveDe } from './coluna'
 import { comReticencias, LinhaDoNo } from './LinhaDoNo'
 
@@ -57,7 +57,7 @@ export function Estrutura({ arvore, alvo, onAlvo, onEntrar, onFechar }: Props) {
 
   return (
     <section className="estrutura" aria-labelledby="estrutura-titulo" style={{ height: altura }}>
-      <Borda altura={altura} onMudar={setAltura} />
+      <BordaDaEstrutura altura={altura} onMudar={setAltura} />
       <header>
         <h3 id="estrutura-titulo">estrutura</h3>
         {/* The keyboard has the button that opened it. */}

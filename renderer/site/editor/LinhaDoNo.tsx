@@ -9,7 +9,7 @@ type Props = ComponentProps<'button'> & {
   /** Null for a whole section. */
   tipo: NoDoArquivo['tipo'] | null
   rotulo: string
-  /** At the right end. */
+  /** Stands at the right end of the row. */
   nota: string
 }
 

@@ -12,7 +12,9 @@ type Props = Pick<PropsDaAba, 'projeto' | 'arvore' | 'aplicar' | 'onAlvo'> & {
   blocos: readonly BlocoDoEditor[]
 }
 
-/** A new block is the last thing in its section, or in the box that holds all of it; it comes after a menu. */
+/**
+ * Where the block stands that was just inserted: last in its section, or in the box that holds all of it, or after a menu.
+ */
 function blocoPosto(onde: SecaoDaArvore | undefined): EnderecoDoNo | undefined {
   if (onde?.tag === 'nav') return { secao: onde.secao + 1, caminho: [] }
   const bloco = onde?.nos.findLast(({ atributos }) => atributos.class?.startsWith('bloco-dentro '))
@@ -50,7 +52,7 @@ export function SecaoSelecionada({
     onAlvo(null)
     avisar('seção removida. o histórico a traz de volta')
   }
-  /** What was put there is chosen, and so it's seen. */
+  /** The new block is then the chosen element, so that the person sees it. */
   const inserir = (blocoId: string) =>
     mudar(async secao => ({
       ...(await mivo.editor.inserirElemento(id, secao, blocoId, null)),

@@ -92,7 +92,10 @@ export class Coluna {
     this.#por({ ...NADA, escolha: this.estado.valor.escolha + 1 })
   }
 
-  /** Also for what would keep earlier changes from being made, such as leaving the page. */
+  /**
+   * Takes a step once all earlier changes are made: another change, or what would keep them from being made, such as
+   * leaving the page.
+   */
   naVez<T>(passo: () => Promise<T>): Promise<T> {
     const feito = this.#ultima.then(passo)
     this.#ultima = feito.catch(() => undefined)
@@ -100,7 +103,7 @@ export class Coluna {
   }
 
   /**
-   * Changes what stands at `onde` in the page as the person saw it, `vista`. They hear of a change that wasn't made. Answers
+   * Changes what stands at `onde` in the page as the person saw it, `vista`, and tells them when it wasn't changed. Answers
    * whether it was, once the page has been read again.
    */
   async aplicar(vista: Arvore, onde: EnderecoDoNo, pedido: Pedido): Promise<boolean> {
@@ -135,7 +138,10 @@ export class Coluna {
     return feito
   }
 
-  /** It's also how the preview learns what to mark. Ends when the latest question has been answered. */
+  /**
+   * Asks for what only the main process knows of the chosen element, which is also how the preview learns what to mark.
+   * Ends when the latest question has been answered.
+   */
   async #perguntar(): Promise<void> {
     const { secao, caminho } = this.estado.valor.alvo ?? { secao: null, caminho: [] }
     this.#pergunta = mivo.editor.no(this.#projectId, secao, caminho).catch(() => null)

@@ -11,7 +11,7 @@ interface Filtro {
   min: number
   max: number
   passo: number
-  /** What changes nothing. */
+  /** The value that changes nothing. */
   padrao: number
 }
 
@@ -59,7 +59,7 @@ export interface Sombra {
 
 const SOMBRA_VAZIA: Sombra = { x: 0, y: 0, desfoque: 0, cor: '' }
 
-/** Three lengths and a colour, whose name may have brackets, and brackets in these. */
+/** Three lengths and a colour, which may have brackets, and brackets in these. */
 const SOMBRA =
   /^(-?\d+)(?:px)?\s+(-?\d+)(?:px)?\s+(\d+)(?:px)?(?:\s+((?!inset)[#a-z][\w-]*(?:\((?:[^()]|\([^()]*\))*\))?))?$/i
 

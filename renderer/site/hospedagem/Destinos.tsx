@@ -1,5 +1,5 @@
 import { Fragment, useId, useState } from 'react'
-import type { AlvoNaTela } from '../../../shared/registros/deploy'
+import type { AlvoNaTela } from '../../../shared/registros/hospedagem'
 import { Botao } from '../../base/controles/Botao'
 import { Cartao } from '../../base/controles/Cartao'
 import { Confirmar } from '../../base/controles/Confirmar'
@@ -7,28 +7,28 @@ import { semPerderFoco } from '../../base/controles/foco'
 import { Secao } from '../../base/controles/Painel'
 import { Selo } from '../../base/controles/Sinais'
 import { useObservavel } from '../../base/observavel'
+import { Recado, vez } from './acoes'
 import { FormAlvo } from './FormAlvo'
-import type { Deploy } from './hospedagem'
-import { Recado, vez } from './pecas'
+import type { Hospedagem } from './hospedagem'
 import { recadoDaInterrupcao } from './textos'
 
 /** Where the site can go: one target is chosen, and another may be added. */
-export function Destinos({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | undefined }) {
+export function Destinos({ hospedagem, alvo }: { hospedagem: Hospedagem; alvo: AlvoNaTela | undefined }) {
   const id = useId()
-  const { alvos, releases, semBuild, ocupado, recado } = useObservavel(deploy.estado)
+  const { alvos, releases, semBuild, ocupado, recado } = useObservavel(hospedagem.estado)
   const [formAberto, setFormAberto] = useState(false)
   const enviando = ocupado === 'publicar' || ocupado?.startsWith('republicar')
   return (
     <Secao titulo="ONDE PUBLICAR">
       {semBuild && (
-        <p className="deploy-atencao">
+        <p className="hospedagem-atencao">
           para publicar daqui, este site precisa de um script de build: peça ao agente um que escreva o site
           pronto na pasta “deploy”.
         </p>
       )}
       {alvos.length === 0 && !formAberto && <p className="miudo">nenhum destino configurado ainda.</p>}
       {alvos.length > 0 && (
-        <div className="deploy-alvos" role="radiogroup" aria-label="onde publicar">
+        <div className="hospedagem-alvos" role="radiogroup" aria-label="onde publicar">
           {alvos.map(cada => (
             <Fragment key={cada.id}>
               <Cartao
@@ -42,13 +42,13 @@ export function Destinos({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
                   </>
                 }
                 checked={cada === alvo}
-                onChange={() => deploy.escolher(cada.id)}
+                onChange={() => hospedagem.escolher(cada.id)}
               />
               {cada === alvo && falta(cada) && (
                 <p className="miudo">para pôr a senha, adicione este destino de novo, com o mesmo nome.</p>
               )}
               {cada === alvo && cada.interrompida && !enviando && (
-                <p className="deploy-atencao">
+                <p className="hospedagem-atencao">
                   {recadoDaInterrupcao(cada.interrompida, releases.length > 0)}
                 </p>
               )}
@@ -56,26 +56,26 @@ export function Destinos({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
           ))}
         </div>
       )}
-      <div className="deploy-botoes">
+      <div className="hospedagem-botoes">
         <Botao onClick={() => setFormAberto(!formAberto)}>
           {formAberto ? 'cancelar' : 'adicionar destino'}
         </Botao>
         {/* A provider is reached by the agent alone. */}
         {alvo && alvo.kind !== 'mcp' && (
-          <Botao {...vez(ocupado, 'testar', 'testando')} onClick={() => deploy.testar(alvo.id)}>
+          <Botao {...vez(ocupado, 'testar', 'testando')} onClick={() => hospedagem.testar(alvo.id)}>
             testar conexão
           </Botao>
         )}
-        {alvo && <Excluir deploy={deploy} alvo={alvo} />}
+        {alvo && <Excluir hospedagem={hospedagem} alvo={alvo} />}
       </div>
       {recado?.de === 'testar' && <Recado {...recado} />}
       {formAberto && (
         <FormAlvo
-          projectId={deploy.projectId}
+          projectId={hospedagem.projectId}
           alvos={alvos}
           onMudou={async novo => {
-            await deploy.ler()
-            deploy.escolher(novo)
+            await hospedagem.ler()
+            hospedagem.escolher(novo)
           }}
           onSalvo={() => semPerderFoco(() => setFormAberto(false))}
         />
@@ -84,8 +84,8 @@ export function Destinos({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
   )
 }
 
-function Excluir({ deploy, alvo: { id, nome, temSenha } }: { deploy: Deploy; alvo: AlvoNaTela }) {
-  const { ocupado } = useObservavel(deploy.estado)
+function Excluir({ hospedagem, alvo: { id, nome, temSenha } }: { hospedagem: Hospedagem; alvo: AlvoNaTela }) {
+  const { ocupado } = useObservavel(hospedagem.estado)
   const [perguntando, setPerguntando] = useState(false)
   return (
     <>
@@ -98,7 +98,7 @@ function Excluir({ deploy, alvo: { id, nome, temSenha } }: { deploy: Deploy; alv
           titulo={`Excluir “${nome}”?`}
           texto={`O Mivo esquece este destino${temSenha ? ' e a senha dele' : ''}. O site que está no servidor continua lá.`}
           acao="excluir o destino"
-          onConfirmar={() => deploy.excluir(id)}
+          onConfirmar={() => hospedagem.excluir(id)}
           onFechar={() => setPerguntando(false)}
         />
       )}

@@ -1,6 +1,6 @@
 import { type FormEvent, useId, useState } from 'react'
-import { PASTA_PADRAO } from '../../../shared/deploy'
-import type { DeployTarget } from '../../../shared/registros/deploy'
+import { PASTA_PADRAO, PROVEDORES } from '../../../shared/hospedagem'
+import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { Campo, LinhaDeChave, Selecao } from '../../base/controles/Campos'
@@ -9,21 +9,14 @@ import { useAVista } from '../../base/controles/useAVista'
 import { avisarFalha } from './hospedagem'
 import { idDoAlvo } from './textos'
 
-const SERVIDORES_DEPLOY = [
-  { id: 'hostinger', nome: 'Hostinger' },
-  { id: 'vercel', nome: 'Vercel' },
-  { id: 'netlify', nome: 'Netlify' },
-  { id: 'github', nome: 'GitHub Pages' },
-]
-
 const TIPOS = [
   { valor: 'ftp', texto: 'FTP / cPanel' },
-  { valor: 'mcp', texto: 'Hostinger, Vercel, Netlify, GitHub' },
+  { valor: 'mcp', texto: PROVEDORES.map(({ nome }) => nome).join(', ') },
 ] as const
 
 type Props = {
   projectId: string
-  alvos: readonly DeployTarget[]
+  alvos: readonly AlvoDeEnvio[]
   /** The target of that id is stored, and its password perhaps not. */
   onMudou: (id: string) => Promise<void>
   onSalvo: () => void
@@ -69,7 +62,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
   }
 
   return (
-    <form ref={formulario} className="deploy-form" onSubmit={salvar}>
+    <form ref={formulario} className="hospedagem-form" onSubmit={salvar}>
       <Segmentado nome="tipo de destino" opcoes={TIPOS} valor={tipo} onEscolher={setTipo} />
       <Campo
         autoFocus
@@ -82,9 +75,9 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
       {tipo === 'mcp' ? (
         <>
           <Selecao name="server" aria-label="provedor">
-            {SERVIDORES_DEPLOY.map(servidor => (
-              <option key={servidor.id} value={servidor.id}>
-                {servidor.nome}
+            {PROVEDORES.map(({ id, nome, servico = nome }) => (
+              <option key={id} value={id}>
+                {servico}
               </option>
             ))}
           </Selecao>
@@ -104,7 +97,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
             value={host}
             onChange={({ target }) => setHost(target.value)}
           />
-          <div className="deploy-dupla">
+          <div className="hospedagem-dupla">
             <Campo name="user" aria-label="usuário" placeholder="usuário" maxLength={120} />
             <Campo name="senha" type="password" aria-label="senha" placeholder="senha" maxLength={4_096} />
             <Campo
@@ -119,7 +112,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
           </div>
         </>
       )}
-      <div className="deploy-botoes">
+      <div className="hospedagem-botoes">
         <Botao type="submit" disabled={!!falta} ocupado={salvando} aria-describedby={id}>
           salvar destino
         </Botao>

@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import type { ChecagemDeDominio } from '../../../shared/registros/deploy'
+import type { ChecagemDeDominio } from '../../../shared/registros/hospedagem'
 import { Botao } from '../../base/controles/Botao'
 import { Campo } from '../../base/controles/Campos'
 import { Secao } from '../../base/controles/Painel'
@@ -34,7 +34,7 @@ export function SecaoDominio({ projectId }: { projectId: string }) {
 
   return (
     <Secao titulo="CONECTAR DOMÍNIO">
-      <form className="deploy-dominio" onSubmit={checar}>
+      <form className="hospedagem-dominio" onSubmit={checar}>
         <Campo
           aria-label="domínio"
           placeholder="padariadocliente.com.br"
@@ -65,7 +65,7 @@ function Diagnostico(checagem: ChecagemDeDominio) {
   const { rotulo, tom } = seloDoDominio(checagem)
   const ref = useAVista<HTMLDivElement>()
   return (
-    <div ref={ref} className="deploy-diagnostico">
+    <div ref={ref} className="hospedagem-diagnostico">
       <p>
         <Selo tom={tom}>{rotulo}</Selo> <b>{dominio}</b>
       </p>

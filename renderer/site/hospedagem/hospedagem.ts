@@ -1,4 +1,4 @@
-// What the publishing panel of a site knows and does. It outlives the panel while something runs: the main process goes on
+// What the panel for a site's hosting knows and does. It outlives the panel while something runs: the main process goes on
 // building or sending, and whoever opens the panel again finds it at work.
 import type {
   AlvoNaTela,
@@ -6,7 +6,7 @@ import type {
   PassoDoEnvio,
   Release,
   ResultadoDoEnvio,
-} from '../../../shared/registros/deploy'
+} from '../../../shared/registros/hospedagem'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 import { semPerderFoco } from '../../base/controles/foco'
 import { type Observavel, porSite } from '../../base/observavel'
@@ -22,7 +22,7 @@ export interface Desfecho {
 const deuCerto = (texto: string): Desfecho => ({ texto, tom: 'ok' })
 const falhou = (texto: string): Desfecho => ({ texto, tom: 'erro' })
 
-interface EstadoDoDeploy {
+interface EstadoDaHospedagem {
   leitura: 'lendo' | 'lidos' | 'falhou'
   alvos: readonly AlvoNaTela[]
   /** The newest first. */
@@ -37,7 +37,7 @@ interface EstadoDoDeploy {
   recado: (Desfecho & { de: Acao }) | null
 }
 
-const INICIAL: EstadoDoDeploy = {
+const INICIAL: EstadoDaHospedagem = {
   leitura: 'lendo',
   alvos: [],
   releases: [],
@@ -54,8 +54,8 @@ const MOSTRAR_MS = 100
 const estadoDe = porSite(INICIAL)
 const progressoDe = porSite<PassoDoEnvio | null>(null)
 
-export class Deploy {
-  readonly estado: Observavel<EstadoDoDeploy>
+export class Hospedagem {
+  readonly estado: Observavel<EstadoDaHospedagem>
   readonly progresso: Observavel<PassoDoEnvio | null>
 
   /** A panel that opens begins anew, unless it was closed over something that still runs. */
@@ -86,7 +86,7 @@ export class Deploy {
 
   escolher(escolhido: string): void {
     this.#mudar({ escolhido })
-    // Whatever was sent went elsewhere.
+    // What is told of the last upload is about another target.
     if (!this.estado.valor.ocupado) this.#esquecer()
   }
 
@@ -98,7 +98,7 @@ export class Deploy {
 
   construir(): Promise<void> {
     this.#esquecer()
-    // One that comes to nothing may leave nothing to publish.
+    // A build that fails may leave nothing to send.
     this.#mudar({ build: null })
     return this.#agir('construir', async () => {
       const build = await mivo.deploy.build(this.projectId)
@@ -158,7 +158,7 @@ export class Deploy {
     })
   }
 
-  /** What is done answers how it ended, if there is anything to say. */
+  /** Runs an action. `fazer` answers how it ended, if there is anything to say. */
   async #agir(acao: Acao, fazer: () => Promise<Desfecho | null>): Promise<void> {
     this.#mudar({ ocupado: acao })
     try {
@@ -185,19 +185,19 @@ export class Deploy {
     try {
       return await pedir()
     } catch (erro) {
-      // It goes no further, and nobody has said why.
+      // The upload has ended, and nobody has said why.
       ultimo = null
       throw erro
     } finally {
       clearInterval(relogio)
       parar()
       mostrar()
-      // There is one publication more, or a target that is whole again.
+      // There may be one release more, or a target whose last upload is no longer cut off.
       await this.ler()
     }
   }
 
-  #mudar(mudanca: Partial<EstadoDoDeploy>): void {
+  #mudar(mudanca: Partial<EstadoDaHospedagem>): void {
     semPerderFoco(() => this.estado.mudar({ ...this.estado.valor, ...mudanca }))
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { TargetIdSchema } from '../../../shared/esquemas/base'
-import type { ChecagemDeDominio } from '../../../shared/registros/deploy'
+import type { ChecagemDeDominio } from '../../../shared/registros/hospedagem'
 import { idDoAlvo, linhaDoProgresso, seloDoDominio } from './textos'
 
 const SITE = '82b0444e-6a0c-4f0e-9d58-0d8f2f6f7a11'

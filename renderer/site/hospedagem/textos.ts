@@ -1,12 +1,16 @@
-// What the publishing panel makes of names and answers, apart from its drawing.
+// What the panel for a site's hosting makes of names and answers, apart from its drawing.
 import { dia, diaEHora, kb } from '../../../shared/formatos'
 import type {
+  AlvoDeEnvio,
   BuildDoSite,
   ChecagemDeDominio,
-  DeployTarget,
   EnvioInterrompido,
   PassoDoEnvio,
-} from '../../../shared/registros/deploy'
+} from '../../../shared/registros/hospedagem'
+
+/** "Hostinger, Vercel e Netlify" */
+export const emLista = (provedores: readonly { nome: string }[]): string =>
+  new Intl.ListFormat('pt-BR').format(provedores.map(({ nome }) => nome))
 
 const MAXIMO_DO_ID = 40
 
@@ -17,7 +21,7 @@ const MAXIMO_DO_ID = 40
 export function idDoAlvo(
   nome: string,
   projectId: string,
-  alvos: readonly Pick<DeployTarget, 'id' | 'nome'>[],
+  alvos: readonly Pick<AlvoDeEnvio, 'id' | 'nome'>[],
 ): string {
   const igual = (outro: string) => outro.toLowerCase() === nome.toLowerCase()
   const parte = nome
@@ -50,7 +54,7 @@ export function linhaDoProgresso(progresso: PassoDoEnvio) {
   }
 }
 
-/** For a person who is afraid for the site of a client. */
+/** What is said of an upload that was cut off, to a person who is afraid for the site of a client. */
 export function recadoDaInterrupcao({ quando, noAr }: EnvioInterrompido, temAnteriores: boolean): string {
   const parou = `o último envio (${diaEHora(quando)}) parou no meio`
   if (noAr === 'anterior')

@@ -1,4 +1,7 @@
-/** How wide the site may be laid out, in the order of the buttons. */
+/**
+ * How wide the site is laid out, in the order of the buttons. How much room the preview has beside the chat is another
+ * matter: that width is the chat's (`shared/larguraDoChat.ts`).
+ */
 export const LARGURAS = [
   { valor: 'mobile', texto: '375', teto: '375px' },
   { valor: 'tablet', texto: '768', teto: '768px' },

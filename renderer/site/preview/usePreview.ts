@@ -54,7 +54,7 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
       if (erro.message === 'E_SCHEMA') falha = 'a porta vai de 1024 a 65535'
       return { running: false, port: porta }
     })
-    // By now the person may be somewhere else.
+    // The person may have left the site meanwhile.
     if (saiu.current) return
     setPorta(port)
     setServidor(running ? 'rodando' : 'parado')
@@ -97,9 +97,9 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
     aoEscolher(cssPath)
   })
   const aoMudarEtapa = useEffectEvent((etapa: EtapaDoDev) => {
-    // That a site has never run is no news.
+    // That a site has never run is nothing to tell.
     setEtapa(atual => (etapa.passo === 'parado' && !atual ? null : etapa))
-    // It may have been started on an earlier visit.
+    // The site may have been started on an earlier visit.
     if (etapa.passo === 'instalando' || etapa.passo === 'subindo') setServidor('subindo')
     if (etapa.passo === 'parado' || etapa.passo === 'falhou') parou()
     if (etapa.passo !== 'no-ar') return

@@ -15,7 +15,7 @@ import { porNaCaixa } from '../../claude/compositor/caixa'
 import type { AjustesDoSite } from '../../claude/compositor/useAjustesDoSite'
 import { PainelConexoes } from '../../claude/conexoes/PainelConexoes'
 import { PainelSkills } from '../../claude/skills/PainelSkills'
-import { PainelDeploy } from '../../site/hospedagem/PainelDeploy'
+import { PainelHospedagem } from '../../site/hospedagem/PainelHospedagem'
 import { PainelFerramentas } from '../ferramentas/PainelFerramentas'
 import { PainelCheckpoints } from './PainelCheckpoints'
 import { PainelProjeto } from './PainelProjeto'
@@ -68,7 +68,7 @@ export function PainelDoSite(props: Props) {
     case 'ferramentas':
       return <PainelFerramentas {...comuns} conversa={conversa} onPrompt={onPrompt} />
     case 'deploy':
-      return <PainelDeploy {...comuns} />
+      return <PainelHospedagem {...comuns} />
     case 'projeto':
       return <PainelProjeto {...comuns} ajustes={ajustes} />
     case 'skills':

@@ -17,14 +17,14 @@ export const achado = (
 
 export const onde = (seletor: string) => seletor || 'um elemento sem classe'
 
-/** Elements of one kind share a name, which is said once. */
+/** Up to three names. Elements of one kind share a name, which is said once. */
 export function amostra(nomes: readonly string[]): string {
   const distintos = [...new Set(nomes.map(onde))]
   const vistos = distintos.slice(0, 3).join(', ')
   return distintos.length > 3 ? `${vistos} e mais ${distintos.length - 3}` : vistos
 }
 
-/** Together, those that share a name: what is wrong with them is mended in one place. */
+/** The records in groups of the same name: what is wrong with them is mended in one place. */
 export const porNome = <T extends { seletor: string }>(todos: readonly T[]) =>
   [...new Set(todos.map(({ seletor }) => seletor))].map(
     nome => todos.filter(({ seletor }) => seletor === nome) as [T, ...T[]],

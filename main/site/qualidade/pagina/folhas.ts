@@ -2,14 +2,14 @@ import { estilo, presente, rolaDeLado, todos } from '../../../aplicativo/vistas/
 import { TETO_MIDIAS } from '../tetos'
 import type { Css } from '../tipos'
 
-/** What shows nothing else when the keyboard reaches it. */
+/** Elements that show nothing but an outline when the keyboard reaches them. */
 const FOCAVEIS = 'a[href], button, summary, [tabindex="0"]'
 const FOCO = /:focus(?:-visible|-within)?/g
 /** What a rule may draw around or behind the element that has the focus. */
 const MARCA =
   /\b(?:outline|box-shadow|border|border-bottom|border-color|background|background-color|text-decoration): (?!none|transparent|0(?:px)?(?: !important)?;)/
 
-/** Those that only bring letters or icons leave the layout and the focus alone. */
+/** Whether a sheet only brings letters or icons, and so leaves the layout and the focus alone. */
 export const soLetras = (endereco: string) => /font/i.test(endereco)
 
 const vezes = (texto: string, trecho: RegExp) => texto.match(trecho)?.length ?? 0
@@ -50,7 +50,7 @@ export function folhas() {
     const texto = style.cssText
     if (/auto-fi[tl]/.test(texto)) autoAjustadas.push(selectorText)
     css.autoFit += vezes(texto, /auto-fi[tl]/g)
-    // Letters and margins that grow leave three columns on a phone as they were.
+    // Only in a layout: letters and margins that grow leave three columns on a phone as they were.
     css.clamp += vezes(texto, /(?:grid|template|columns|width|flex|basis):[^;]*clamp\(/g)
 
     const semContorno = style.outlineStyle === 'none' || /^0/.test(style.outlineWidth)

@@ -17,7 +17,7 @@ const ENORME = 60
 
 const ISENTOS = '[aria-hidden="true"], :disabled, [aria-disabled="true"], svg'
 
-/** Can't be used now. */
+/** Whether a control can't be used now. */
 const inativo = (elemento: Element) =>
   (elemento.matches('a, button') && estilo(elemento).pointerEvents === 'none') ||
   (elemento instanceof HTMLLabelElement && elemento.control?.matches(':disabled') === true)
@@ -39,7 +39,7 @@ const deveContraste = (elemento: Element) =>
   !inativo(elemento) &&
   !enfeite(elemento)
 
-/** Whole words, as they're looked for in the files. */
+/** How the element's text begins, in whole words, as they're looked for in the files. */
 const comeco = (elemento: Element) => /^.{0,29}(?!\S)/u.exec(textoProprio(elemento))?.[0] ?? ''
 
 /** Where the element's own words are drawn, or the first of them when others come between. */

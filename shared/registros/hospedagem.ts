@@ -1,11 +1,11 @@
 import type { Envio } from '../contrato'
 import type { Resultado } from './resultado'
 
-/** Where a site is published; the password lies apart, in the secret store. */
-export type DeployTarget = Omit<Envio<'DEPLOY_SAVE_TARGET'>, 'projectId'>
+/** Where a site is sent; the password lies apart, in the secret store. */
+export type AlvoDeEnvio = Omit<Envio<'DEPLOY_SAVE_TARGET'>, 'projectId'>
 
 /** A target as the page sees it. */
-export interface AlvoNaTela extends DeployTarget {
+export interface AlvoNaTela extends AlvoDeEnvio {
   temSenha: boolean
   /** The last upload there didn't come to its end, and none has since. */
   interrompida?: EnvioInterrompido
@@ -32,12 +32,12 @@ export type PassoDoEnvio =
   | { fase: 'conectando'; detalhe: string }
   | { fase: 'enviando' | 'concluido'; detalhe: string; enviados: number; total: number }
 
-export type ProgressoDeDeploy = PassoDoEnvio | { fase: 'erro'; detalhe: string }
+export type ProgressoDoEnvio = PassoDoEnvio | { fase: 'erro'; detalhe: string }
 
 /** Several sites may be on their way at once. */
-export type ProgressoDoSite = ProgressoDeDeploy & { projectId: string }
+export type ProgressoDoSite = ProgressoDoEnvio & { projectId: string }
 
-/** A kept publication. */
+/** A site as it was sent to a host, kept so that it can be sent again. */
 export interface Release {
   id: string
   at: string

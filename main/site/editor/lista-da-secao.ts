@@ -1,31 +1,29 @@
-// The elements of a section as a flat list, without the groups that add nothing of their own.
+// The older way to name an element: by its place in a flat list of its section, without the groups that add nothing of their
+// own. Only that place is found here. What the element then goes through is in `mudancas`, as for those in `nos`.
 import { cortar } from '../../../shared/letras'
-import type { ElementoEditavel } from '../../../shared/registros/editor'
+import type { ElementoDaLista } from '../../../shared/registros/editor'
 import { recusa } from '../../../shared/registros/resultado'
-import { filhosDe, MAX_ROTULO, tipoDe } from '../../../shared/secoes'
-import { ehProibido } from './atributos'
+import { filhosDe, MAX_ROTULO } from '../../../shared/secoes'
+import { DE_LINKS_E_IMAGENS, ehProibido } from './atributos'
 import { type ElementoDaPagina, lerSecoes } from './leitura'
 import { escreverAtributos, escreverTexto, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
 import { lerTexto, lerTudo } from './texto'
+import { GRUPOS, PARTES, tipoDoNo } from './tipos'
 import type { Edicao } from './trocas'
-
-const GRUPOS = new Set(['div', 'section', 'article', 'aside', 'header', 'footer', 'nav', 'form'])
-const TEXTOS = new Set(['blockquote', 'small', 'strong', 'em'])
-
-const EDITAVEIS = new Set(['href', 'src', 'alt', 'title', 'target', 'rel', 'srcset', 'sizes'])
 
 const SEM_SECAO = 'seção não encontrada'
 const SEM_ELEMENTO = 'elemento não encontrado'
 
-function tipoDoElemento(tag: string): ElementoEditavel['tipo'] {
-  const tipo = tipoDe(tag)
-  if (tipo !== 'outro') return tipo
-  if (TEXTOS.has(tag)) return 'texto'
-  if (tag === 'dl') return 'lista'
-  return GRUPOS.has(tag) ? 'grupo' : 'outro'
+/** A part of a list or a table that stands in a section by itself is of no kind here. */
+function tipoDoElemento(tag: string): ElementoDaLista['tipo'] {
+  const tipo = PARTES.has(tag) ? 'outro' : tipoDoNo(tag)
+  return tipo === 'container' ? 'grupo' : tipo
 }
 
-/** What stands for an element in the list: the only one in a group that says nothing itself takes the group's place. */
+/**
+ * The element that the list has in the place of `no`: a group with a single element in it, and no text of its own, gives
+ * way to that element.
+ */
 function semGrupo(no: ElementoDaPagina): ElementoDaPagina {
   let este = no
   for (;;) {
@@ -37,7 +35,7 @@ function semGrupo(no: ElementoDaPagina): ElementoDaPagina {
 
 const elementosDe = (secao: ElementoDaPagina) => filhosDe(secao).map(semGrupo)
 
-export function listarElementos(html: string, secao: number): ElementoEditavel[] {
+export function listarElementos(html: string, secao: number): ElementoDaLista[] {
   const raiz = lerSecoes(html)[secao]
   if (!raiz) return []
   return elementosDe(raiz).map(no => {
@@ -75,7 +73,7 @@ export const moverElemento = (html: string, secao: number, de: number, para: num
 export const removerElemento = (html: string, secao: number, indice: number): Edicao =>
   com(html, secao, indice, no => remover(html, no))
 
-/** Null puts it after the last one. */
+/** Puts markup after an element of the list; null stands for the last one. */
 export function inserirElemento(
   html: string,
   secao: number,
@@ -85,7 +83,7 @@ export function inserirElemento(
   const raiz = lerSecoes(html)[secao]
   if (!raiz) return recusa(SEM_SECAO)
   const linha = `\n${' '.repeat(6)}${markup}`
-  // In a menu nobody would see it: it's folded away with the links.
+  // Inside a menu nobody would see the new element: it would be folded away with the links.
   if (raiz.localName === 'nav') return inserirDepois(html, raiz, linha)
   const anterior = elementosDe(raiz).at(depoisDe ?? -1)
   return anterior ? inserirDepois(html, anterior, linha) : inserirNoFim(html, raiz, linha)
@@ -106,7 +104,7 @@ export const editarAtributo = (
   valor: string,
 ): Edicao => {
   const atributo = nome.toLowerCase()
-  if (!EDITAVEIS.has(atributo)) return recusa(`${nome} não pode ser editado aqui`)
+  if (!DE_LINKS_E_IMAGENS.has(atributo)) return recusa(`${nome} não pode ser editado aqui`)
   if (ehProibido(atributo, valor)) return recusa('endereço não permitido')
   return com(html, secao, indice, no => escreverAtributos(html, new Map([[no, { [atributo]: valor }]])))
 }

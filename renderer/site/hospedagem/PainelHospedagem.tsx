@@ -1,53 +1,57 @@
 import { useEffect, useState } from 'react'
-import type { BuildDoSite } from '../../../shared/registros/deploy'
+import { PROVEDORES } from '../../../shared/hospedagem'
+import type { BuildDoSite } from '../../../shared/registros/hospedagem'
 import type { ProjectSummary } from '../../../shared/registros/sites'
 import { Botao } from '../../base/controles/Botao'
 import { Painel, Secao } from '../../base/controles/Painel'
 import { useAVista } from '../../base/controles/useAVista'
 import { Vazio } from '../../base/controles/Vazio'
 import { useObservavel } from '../../base/observavel'
+import { vez } from './acoes'
 import { Destinos } from './Destinos'
-import { Deploy } from './hospedagem'
-import { PublicacoesAnteriores } from './PublicacoesAnteriores'
-import { Publicar } from './Publicar'
-import { vez } from './pecas'
+import { Enviar } from './Enviar'
+import { EnviosAnteriores } from './EnviosAnteriores'
+import { Hospedagem } from './hospedagem'
 import { SecaoDominio } from './SecaoDominio'
-import { pesoEmTexto } from './textos'
+import { emLista, pesoEmTexto } from './textos'
 import './hospedagem.css'
 
 type Props = { projeto: ProjectSummary; onFechar: () => void }
 
 /** The site on its way to a host: where to, the build, the upload, the domain, and the way back. */
-export function PainelDeploy({ projeto, onFechar }: Props) {
-  const [deploy] = useState(() => new Deploy(projeto.id))
-  const { leitura } = useObservavel(deploy.estado)
-  useEffect(() => void deploy.ler(), [deploy])
+export function PainelHospedagem({ projeto, onFechar }: Props) {
+  const [hospedagem] = useState(() => new Hospedagem(projeto.id))
+  const { leitura } = useObservavel(hospedagem.estado)
+  useEffect(() => void hospedagem.ler(), [hospedagem])
   return (
     <Painel
       titulo="publicar"
-      subtitulo="FTP, cPanel, Hostinger, Vercel, Netlify e GitHub — e a checagem do domínio"
+      subtitulo={`FTP, cPanel, ${emLista(PROVEDORES)} — e a checagem do domínio`}
       onFechar={onFechar}
     >
-      {leitura === 'lidos' && <Passos deploy={deploy} />}
+      {leitura === 'lidos' && <Passos hospedagem={hospedagem} />}
       {leitura === 'falhou' && (
         <Vazio titulo="não deu para ler os destinos" texto="a pasta deste site pode ter mudado de lugar.">
-          <Botao onClick={() => deploy.ler()}>tentar de novo</Botao>
+          <Botao onClick={() => hospedagem.ler()}>tentar de novo</Botao>
         </Vazio>
       )}
     </Painel>
   )
 }
 
-function Passos({ deploy }: { deploy: Deploy }) {
-  const { alvos, escolhido, ocupado, build, semBuild, releases } = useObservavel(deploy.estado)
+function Passos({ hospedagem }: { hospedagem: Hospedagem }) {
+  const { alvos, escolhido, ocupado, build, semBuild, releases } = useObservavel(hospedagem.estado)
   const alvo = alvos.find(({ id }) => id === escolhido)
   return (
     <>
-      <Destinos deploy={deploy} alvo={alvo} />
+      <Destinos hospedagem={hospedagem} alvo={alvo} />
       <Secao
         titulo="1 · CONSTRUIR"
         botao={
-          <Botao {...vez(ocupado, 'construir', 'construindo', !semBuild)} onClick={() => deploy.construir()}>
+          <Botao
+            {...vez(ocupado, 'construir', 'construindo', !semBuild)}
+            onClick={() => hospedagem.construir()}
+          >
             construir
           </Botao>
         }
@@ -60,13 +64,13 @@ function Passos({ deploy }: { deploy: Deploy }) {
           — é exatamente o mesmo conteúdo.
         </p>
       </Secao>
-      <Publicar deploy={deploy} alvo={alvo} />
-      <SecaoDominio projectId={deploy.projectId} />
+      <Enviar hospedagem={hospedagem} alvo={alvo} />
+      <SecaoDominio projectId={hospedagem.projectId} />
       {releases.length > 0 && (
-        <PublicacoesAnteriores
+        <EnviosAnteriores
           releases={releases}
           ocupado={ocupado}
-          onRepublicar={alvo?.temSenha ? id => deploy.republicar(alvo.id, id) : undefined}
+          onRepublicar={alvo?.temSenha ? id => hospedagem.republicar(alvo.id, id) : undefined}
         />
       )}
     </>

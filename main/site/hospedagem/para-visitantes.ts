@@ -1,4 +1,5 @@
-// Finished pages are published as they are, but not all that lies beside them is for the world: a contract may, or a list of passwords.
+// Finished pages are sent to a host as they are, but not all that lies beside them is for the world: a contract may, or a
+// list of passwords.
 import { readFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { arquivosEm } from '../../base/disco/arvore'
@@ -19,7 +20,7 @@ const LEVA_A_OUTROS = /\.(?:html?|css|m?js)$/i
 const oculto = (rel: string) =>
   rel.split('/').some(parte => parte.startsWith('.') && !OCULTOS_QUE_VAO.includes(parte))
 
-/** The rest is only for who finds it on a page, as a menu to print. */
+/** Which other files go along: those that a page, a style sheet or a script names, such as a menu to print. */
 async function citados(
   raiz: string,
   arquivos: readonly string[],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { medidasNoLugar } from './medidasDe'
+import { medidasNoLugar } from './medidasDaImagem'
 
 const FOTO = { largura: 4000, altura: 3000 }
 

@@ -16,7 +16,7 @@ export function lerAltura(): number {
 type Props = { altura: number; onMudar: (altura: number) => void }
 
 /** The upper edge of the structure. */
-export const Borda = ({ altura, onMudar }: Props) => (
+export const BordaDaEstrutura = ({ altura, onMudar }: Props) => (
   <Separador
     className="estrutura-borda"
     nome="altura da estrutura"

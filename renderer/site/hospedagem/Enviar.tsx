@@ -1,19 +1,21 @@
 import { useId } from 'react'
-import { PASTA_PADRAO } from '../../../shared/deploy'
-import type { AlvoNaTela, PassoDoEnvio } from '../../../shared/registros/deploy'
+import { PASTA_PADRAO, PROVEDORES } from '../../../shared/hospedagem'
+import type { AlvoNaTela, PassoDoEnvio } from '../../../shared/registros/hospedagem'
 import { Botao } from '../../base/controles/Botao'
 import { Secao } from '../../base/controles/Painel'
 import { Andamento } from '../../base/controles/Sinais'
 import { useAVista } from '../../base/controles/useAVista'
 import { useObservavel } from '../../base/observavel'
-import type { Deploy } from './hospedagem'
-import { Recado, vez } from './pecas'
-import { linhaDoProgresso } from './textos'
+import { Recado, vez } from './acoes'
+import type { Hospedagem } from './hospedagem'
+import { emLista, linhaDoProgresso } from './textos'
+
+const COM_PREVIA = PROVEDORES.filter(({ comPrevia }) => comPrevia)
 
 /** To the chosen target: by an upload, or by the agent, which makes a build of its own. */
-export function Publicar({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | undefined }) {
+export function Enviar({ hospedagem, alvo }: { hospedagem: Hospedagem; alvo: AlvoNaTela | undefined }) {
   const id = useId()
-  const { ocupado, build, semBuild, recado } = useObservavel(deploy.estado)
+  const { ocupado, build, semBuild, recado } = useObservavel(hospedagem.estado)
   const peloAgente = alvo?.kind === 'mcp'
   const pronto = peloAgente ? !semBuild : !!(alvo?.temSenha && build?.ok)
   return (
@@ -26,23 +28,23 @@ export function Publicar({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
           aria-label={ocupado === 'publicar' ? undefined : 'publicar o site'}
           aria-describedby={id}
           {...vez(ocupado, 'publicar', 'publicando', pronto)}
-          onClick={() => alvo && deploy.publicar(alvo)}
+          onClick={() => alvo && hospedagem.publicar(alvo)}
         >
           publicar
         </Botao>
       }
     >
       {peloAgente && (
-        <Botao {...vez(ocupado, 'promover', 'promovendo')} onClick={() => deploy.promover(alvo.id)}>
+        <Botao {...vez(ocupado, 'promover', 'promovendo')} onClick={() => hospedagem.promover(alvo.id)}>
           promover prévia → produção
         </Botao>
       )}
-      <div id={id} className="miudo deploy-notas">
+      <div id={id} className="miudo hospedagem-notas">
         {!peloAgente && !build?.ok && <p>construa primeiro</p>}
         {peloAgente && (
           <p>
-            Vercel e Netlify vão para <b>prévia</b> primeiro: você recebe a URL, confere, e só então promove.
-            o site do cliente não é substituído antes disso.
+            {emLista(COM_PREVIA)} vão para <b>prévia</b> primeiro: você recebe a URL, confere, e só então
+            promove. o site do cliente não é substituído antes disso.
           </p>
         )}
         {alvo && !peloAgente && (
@@ -52,14 +54,14 @@ export function Publicar({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
           </p>
         )}
       </div>
-      <Progresso deploy={deploy} />
+      <Progresso hospedagem={hospedagem} />
       {recado && recado.de !== 'testar' && <Recado {...recado} />}
     </Secao>
   )
 }
 
-function Progresso({ deploy }: { deploy: Deploy }) {
-  const progresso = useObservavel(deploy.progresso)
+function Progresso({ hospedagem }: { hospedagem: Hospedagem }) {
+  const progresso = useObservavel(hospedagem.progresso)
   return progresso && <Linha {...progresso} />
 }
 
@@ -68,11 +70,11 @@ function Linha(progresso: PassoDoEnvio) {
   const { fase, contagem, detalhe, pct } = linhaDoProgresso(progresso)
   const andando = progresso.fase !== 'concluido'
   return (
-    <div ref={ref} className="deploy-progresso">
+    <div ref={ref} className="hospedagem-progresso">
       {andando && <Andamento nome="envio" pct={pct} />}
       <p title={detalhe}>
         {fase} {contagem && <span className="mono">{contagem}</span>}{' '}
-        <span className="mono deploy-detalhe">{detalhe}</span>
+        <span className="mono hospedagem-detalhe">{detalhe}</span>
       </p>
     </div>
   )

@@ -33,7 +33,7 @@ function parte({ headers }: IncomingMessage, { etag, mtimeMs }: Versao, tamanho:
   return inicio <= fim ? { inicio, fim } : undefined
 }
 
-/** Of a file that isn't in UTF-8 the answer doesn't say what `tipo` says of its code. */
+/** Answers with a file. When it isn't in UTF-8, the answer leaves out what `tipo` says of its encoding. */
 export async function enviarArquivo(
   pedido: IncomingMessage,
   resposta: ServerResponse,
@@ -66,7 +66,7 @@ export async function enviarArquivo(
     const { bytesRead } = await arquivo.read(espaco, 0, espaco.length, inicio)
     const comeco = espaco.subarray(0, bytesRead)
     resposta.setHeader('content-type', emUtf8(comeco, !cabe) ? tipo : tipo.replace(/;.*/, ''))
-    // Fewer bytes when the file has just been written anew.
+    // There are fewer bytes when the file has just been written anew.
     resposta.setHeader('content-length', cabe ? bytesRead : tamanho)
     if (cabe || pedido.method === 'HEAD') {
       resposta.end(comeco)
@@ -75,7 +75,7 @@ export async function enviarArquivo(
     resposta.write(comeco)
     const resto = arquivo.createReadStream({ start: inicio + bytesRead, end: fim, highWaterMark: PEDACO })
     await pipeline(resto, resposta)
-    // Cut shorter in the meantime: the browser would wait for the rest.
+    // The file was cut shorter in the meantime: the browser would wait for the rest.
     if (bytesRead + resto.bytesRead < tamanho) pedido.socket.destroy()
   } finally {
     await arquivo.close()

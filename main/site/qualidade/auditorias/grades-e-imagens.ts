@@ -2,7 +2,7 @@ import { pl } from '../../../../shared/formatos'
 import type { Caixa, Grade, Imagem, MedidasDaPagina } from '../tipos'
 import { type AchadoDaRevisao, achado, amostra, onde, porNome } from './achado'
 
-/** So many cards fit beside each other; where there were more already, they're small and one more fits. */
+/** The most columns that the advice names. Where a grid has more already, its cards are small and one more fits. */
 const MAX_COLUNAS = 4
 /** Longer lists, such as products or photos, grow and shrink by themselves: their last row is never full for long. */
 const MAX_CARTOES = 12

@@ -23,7 +23,7 @@ type Props = Omit<PropsDaAba, 'estilo'> & {
 }
 
 /** The chosen element, with all that can be changed in it. It begins anew with each one. */
-export function Elemento({ estilo, ...props }: Props) {
+export function ElementoSelecionado({ estilo, ...props }: Props) {
   const { no, alvo, onAlvo } = props
   const [qual, setQual] = useState<(typeof ABAS)[number]['id']>('conteudo')
   const { texto, Aba } = ABAS.find(({ id }) => id === qual)!

@@ -1,4 +1,4 @@
-// What the sections of the publishing panel share.
+// What the panel's sections share: how an action shows that it runs, and how it ended.
 import { useAVista } from '../../base/controles/useAVista'
 import type { Acao, Desfecho } from './hospedagem'
 

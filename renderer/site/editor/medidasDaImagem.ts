@@ -30,7 +30,7 @@ type Atributos = Readonly<Record<string, string>>
 export function medidasNoLugar(nova: Medidas | null, { width, height }: Atributos): Atributos | undefined {
   if (!width && !height) return undefined
   if (!nova) return { width: '', height: '' }
-  // A share of the room that there is.
+  // A width in percent is a share of the room that there is, for any picture.
   if (width?.includes('%')) return { height: '' }
   const escala = Math.min(1, Number(width) / nova.largura || Number(height) / nova.altura || 1)
   const [largura, altura] = [nova.largura, nova.altura].map(medida => String(Math.round(medida * escala)))

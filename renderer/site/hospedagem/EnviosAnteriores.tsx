@@ -1,10 +1,10 @@
 import { useId } from 'react'
 import { diaEHora } from '../../../shared/formatos'
-import type { Release } from '../../../shared/registros/deploy'
+import type { Release } from '../../../shared/registros/hospedagem'
 import { Botao } from '../../base/controles/Botao'
 import { Secao } from '../../base/controles/Painel'
+import { vez } from './acoes'
 import type { Acao } from './hospedagem'
-import { vez } from './pecas'
 
 type Props = {
   releases: readonly Release[]
@@ -14,11 +14,11 @@ type Props = {
 }
 
 /** What was sent before and can be sent again, to whatever target is chosen. */
-export function PublicacoesAnteriores({ releases, ocupado, onRepublicar }: Props) {
+export function EnviosAnteriores({ releases, ocupado, onRepublicar }: Props) {
   const id = useId()
   return (
     <Secao titulo="PUBLICAÇÕES ANTERIORES">
-      <ul className="deploy-releases">
+      <ul className="hospedagem-releases">
         {releases.map(release => (
           <li key={release.id} className="painel-linha">
             <time id={id + release.id} dateTime={release.at}>
