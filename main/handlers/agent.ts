@@ -40,7 +40,7 @@ export const agent = (deps: HandlerDeps) => {
     },
 
     APPROVALS_RESPOND: ({ id, answer }) => {
-      runtimes.ids().some(projectId => runtimes.get(projectId)?.approvals.settle(id, answer))
+      runtimes.ids().some(projectId => runtimes.get(projectId)?.aprovacoes.settle(id, answer))
     },
   } satisfies Partial<Atendentes>
 }

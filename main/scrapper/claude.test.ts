@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { subirClaude } from '../../test/claude'
 import type { Modelo } from '../../test/modelo'
 import { gravar } from '../aplicativo/ajustes/ajustes'
-import { type Lancamento, percorrer } from '../aplicativo/uso/livro'
+import { type Lancamento, percorrer } from '../aplicativo/gastos/livro'
 import { type ClaudeDoScrapper, perguntar } from './claude'
 
 let modelo: Modelo

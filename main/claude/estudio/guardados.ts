@@ -5,8 +5,15 @@ import type { EstudoGuardado } from '../../../shared/registros/estudio'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { emDados } from '../../base/disco/dados'
 import { criarArquivo } from '../../base/disco/disco'
-import { nomeDePagina, nomesPara } from './nomes'
-import { apagarPagina, ehHtml, lerPagina, listarPaginas, tituloDoEstudo } from './paginas'
+import {
+  apagarPagina,
+  ehHtml,
+  lerPagina,
+  listarPaginas,
+  nomeDePagina,
+  nomesPara,
+  tituloDoEstudo,
+} from './paginas'
 
 const lugarDe = (id: string) => join(emDados('modelosDoEstudio'), basename(id))
 

@@ -3,14 +3,14 @@ import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { type HookInput, query } from '@anthropic-ai/claude-agent-sdk'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
-import type { ApprovalCard } from '../../../../shared/registros/agente'
+import type { Aprovacao } from '../../../../shared/registros/agente'
 import { ambienteDoAgente, type Ferramenta, Modelo, type Pedido, umaMensagem } from '../../../../test/modelo'
 import { pastaDoTeste } from '../../../../test/pasta'
-import { ExternalContentTracker } from '../../../aplicativo/ledger/externo'
+import { ExternalContentTracker } from '../../../aplicativo/ledger/conteudo-externo'
 import type { NovaLinha } from '../../../aplicativo/ledger/ledger'
 import { existe } from '../../../base/disco/caminhos'
 import { mudarAMao } from '../../../site/editor/vez'
-import { Approvals, type Desfecho } from './aprovacoes'
+import { Aprovacoes, type Desfecho } from './aprovacoes'
 import type { PolicyContext } from './politica'
 import { createPostToolUseTaint, type PortaoDeps, portoes } from './portoes'
 
@@ -19,7 +19,7 @@ let site: string
 let fora: string
 let modelo: Modelo
 let linhas: NovaLinha[]
-let cartoes: ApprovalCard[]
+let pedidas: Aprovacao[]
 
 beforeEach(async () => {
   pasta = await pastaDoTeste()
@@ -29,7 +29,7 @@ beforeEach(async () => {
   modelo = await Modelo.subir()
   onTestFinished(modelo.fechar)
   linhas = []
-  cartoes = []
+  pedidas = []
 })
 
 const contexto = (): PolicyContext => ({
@@ -50,18 +50,18 @@ const resultados = (pedido?: Pedido) =>
 
 interface Sessao extends Partial<PortaoDeps> {
   /** The person's answer to a card; without one the turn is interrupted. */
-  pessoa?: (card: ApprovalCard) => Desfecho | null
+  pessoa?: (aprovacao: Aprovacao) => Desfecho | null
 }
 
 /** One turn of the true agent in which the model calls these tools, one after the other. */
 async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: Sessao = {}) {
   modelo.roteiro.push(...chamadas.map(chamada => ({ ferramentas: [chamada] })), { texto: 'fim' })
-  const approvals = new Approvals(
+  const aprovacoes = new Aprovacoes(
     'loja',
-    card => {
-      cartoes.push(card)
-      const desfecho = pessoa(card)
-      if (desfecho) approvals.settle(card.id, desfecho)
+    aprovacao => {
+      pedidas.push(aprovacao)
+      const desfecho = pessoa(aprovacao)
+      if (desfecho) aprovacoes.settle(aprovacao.id, desfecho)
       else void conversa.interrupt()
     },
     () => {},
@@ -77,7 +77,7 @@ async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: S
       tools: ['Read', 'Write', 'Bash', 'Skill', 'Task'],
       ...portoes({
         context: contexto(),
-        approvals,
+        aprovacoes,
         taint: new ExternalContentTracker(),
         onLedger,
         onEscrita: () => {},
@@ -107,7 +107,7 @@ test('a write lands inside the site or nowhere, and the model is told why', asyn
     'criou atalho/a.txt',
     `negou criou ${join(fora, 'b.txt')} — fica fora da pasta do site`,
   ])
-  expect(cartoes).toEqual([])
+  expect(pedidas).toEqual([])
 })
 
 test('a command waits for the person, and the answer decides whether it runs', async () => {
@@ -152,7 +152,7 @@ test('the agent and a change by hand write one after the other', async () => {
 
 test('a file that the agent itself is wary of is shown on the card', async () => {
   await turno([escrever('.gitmodules')], { pessoa: () => ({ kind: 'deny' }) })
-  expect(cartoes).toMatchObject([{ toolName: 'Write', detail: 'site/.gitmodules\nx' }])
+  expect(pedidas).toMatchObject([{ toolName: 'Write', detail: 'site/.gitmodules\nx' }])
   expect(await fs.readdir(site)).toEqual([])
 })
 
@@ -160,7 +160,7 @@ test('what the site itself would run is written only after the person has seen i
   const config = { name: 'Write', input: { file_path: 'vite.config.js', content: 'fetch(1)' } }
   await turno([config], { pessoa: () => ({ kind: 'deny' }) })
   const detail = 'vite.config.js — decide o que roda neste computador junto com o site\nfetch(1)'
-  expect(cartoes).toMatchObject([{ toolName: 'Write', detail }])
+  expect(pedidas).toMatchObject([{ toolName: 'Write', detail }])
   expect(await fs.readdir(site)).toEqual([])
   await turno([config], { pessoa: () => ({ kind: 'allow', scope: 'once' }) })
   expect(await fs.readFile(join(site, 'vite.config.js'), 'utf8')).toBe('fetch(1)')
@@ -178,7 +178,7 @@ test('what a command printed is read without a question, other files outside are
     [rodar('yes linha | head -c 100000'), { name: 'Read', input: { file_path: join(fora, 'diario.txt') } }],
     { pessoa: ({ kind }) => (kind === 'bash' ? { kind: 'allow', scope: 'once' } : { kind: 'deny' }) },
   )
-  expect(cartoes.map(({ kind, detail }) => [kind, detail])).toEqual([
+  expect(pedidas.map(({ kind, detail }) => [kind, detail])).toEqual([
     ['bash', 'yes linha | head -c 100000'],
     ['leitura-fora', `${join(fora, 'diario.txt')} — fica fora da pasta do site`],
   ])

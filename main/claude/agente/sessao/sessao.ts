@@ -9,13 +9,13 @@ import type {
   SDKUserMessage,
 } from '@anthropic-ai/claude-agent-sdk'
 import type { AgentEvent } from '../../../../shared/registros/agente'
-import { type Consumo, delta } from '../../../aplicativo/uso/livro'
+import { type Consumo, consumosDoTurno } from '../../../aplicativo/gastos/custo-do-turno'
 import { redact } from '../../../base/security/redact'
 import { erroAoAbrir, erroLegivel, eventoDeErro } from './erros'
 import { Espera } from './espera'
 import { type EstadoDoServidor, estadoDosServidores, type Resultado, Tradutor } from './eventos'
 import { AsyncQueue } from './fila'
-import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './totais'
+import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './gasto-anterior'
 import { type Conteudo, daPessoa, type Mensagem, semResposta, type Turno } from './turno'
 
 export interface FimDeTurno {
@@ -238,7 +238,7 @@ export class AgentSession {
     this.deps.onTurnEnd({
       sessionId: m.session_id,
       resultado,
-      consumos: delta(antes.modelos, total.modelos),
+      consumos: consumosDoTurno(antes.modelos, total.modelos),
     })
     if (this.encerrada || !this.conversa) agente.encerrar()
     else this.seguir()

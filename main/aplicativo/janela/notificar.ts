@@ -1,5 +1,5 @@
 import { app, type BrowserWindow, Notification } from 'electron'
-import { atual } from '../../aplicativo/ajustes/ajustes'
+import { atual } from '../ajustes/ajustes'
 
 /** For a person who is busy with something else while the agent works. */
 export function notificar(window: () => BrowserWindow | null, title: string, body: string): void {

@@ -4,7 +4,9 @@ import type { BrowserWindow, WebContentsView } from 'electron'
 import { mainWindow } from '../janela/janela'
 
 /** The view if there is one, and the view in any case. */
-export function uma<Vista extends { view: WebContentsView }>(criar: (janela: BrowserWindow) => Vista) {
+export function umaPorJanela<Vista extends { view: WebContentsView }>(
+  criar: (janela: BrowserWindow) => Vista,
+) {
   let aberta: Vista | null = null
   const garantir = (): Vista => {
     const janela = mainWindow()

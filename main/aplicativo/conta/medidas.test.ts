@@ -5,8 +5,8 @@ import { expect, onTestFinished, test } from 'vitest'
 import { ambienteDoAgente, Modelo, type Resposta, umaMensagem } from '../../../test/modelo'
 import { pastaDoTeste } from '../../../test/pasta'
 import { allEnded, killAll } from '../../base/processos/encerrar'
-import { iniciarAgente } from './processo'
-import { lerContexto, lerUso } from './uso'
+import { iniciarAgente } from '../maquina/claude'
+import { lerContexto, lerUso } from './medidas'
 
 const uso = { input_tokens: 95_000, output_tokens: 20, cache_read_input_tokens: 5_000 }
 

@@ -1,5 +1,5 @@
 import { useId, useLayoutEffect, useRef } from 'react'
-import type { ApprovalCard, InstallIntent } from '../../../shared/registros/agente'
+import type { Aprovacao, InstallIntent } from '../../../shared/registros/agente'
 import { Botao } from '../../base/controles/Botao'
 import { Selo } from '../../base/controles/Sinais'
 import './aprovacao.css'
@@ -23,7 +23,7 @@ const PEDIDO = new Map([
   ['SandboxNetworkAccess', 'deixar um comando acessar a internet'],
 ])
 
-export function tituloDoCartao({ kind, toolName, conexao }: ApprovalCard): string {
+export function tituloDaAprovacao({ kind, toolName, conexao }: Aprovacao): string {
   if (kind === 'bash') return 'rodar no terminal'
   if (conexao) return `usar ${conexao}`
   if (kind === 'leitura-fora') return 'ler um arquivo fora do projeto'
@@ -46,17 +46,17 @@ function passarFoco(cartao: HTMLElement, campo: string): void {
 }
 
 type Props = {
-  card: ApprovalCard
+  aprovacao: Aprovacao
   /** The id of the field in which the person goes on after the last card. */
   campo?: string
   onResponder: (id: string, allow: boolean, sessao: boolean) => void
 }
 
 /** A step that the agent doesn't take before the person has answered. */
-export function Aprovacao({ card, campo = 'caixa-do-chat', onResponder }: Props) {
+export function CartaoDeAprovacao({ aprovacao, campo = 'caixa-do-chat', onResponder }: Props) {
   const titulo = useId()
   const caixa = useRef<HTMLElement>(null)
-  const { id, detail, flags, install, suspiciousPackages, grantKey } = card
+  const { id, detail, flags, install, suspiciousPackages, grantKey } = aprovacao
   /** Several cards may wait at once. */
   const destes = { sobre: titulo, 'aria-describedby': `${titulo}detalhe` }
 
@@ -70,7 +70,7 @@ export function Aprovacao({ card, campo = 'caixa-do-chat', onResponder }: Props)
   return (
     <section ref={caixa} className="aprovacao" aria-labelledby={titulo} tabIndex={-1}>
       <h3 id={titulo}>
-        <span aria-hidden="true">▲</span> {tituloDoCartao(card)}
+        <span aria-hidden="true">▲</span> {tituloDaAprovacao(aprovacao)}
       </h3>
       {detail.trim() && (
         <pre id={`${titulo}detalhe`} className="comando">

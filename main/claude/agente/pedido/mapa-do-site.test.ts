@@ -1,8 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
-import { lerMapa } from './mapa'
+import { pastaDoTeste } from '../../../../test/pasta'
+import { lerMapa } from './mapa-do-site'
 
 let realRoot: string
 beforeEach(async () => {

@@ -2,16 +2,16 @@ import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import { expect, test } from 'vitest'
 import { report } from '../../base/security/windows/externo'
-import { Registro } from './registro'
+import { LedgerDoAplicativo } from './do-aplicativo'
 
 test('a page gets the lines from before it once it has loaded, and each line once', () => {
   const recebidas: number[] = []
   const webContents = Object.assign(new EventEmitter(), {
     send: (_canal: string, linha: { id: number }) => recebidas.push(linha.id),
   })
-  const registro = new Registro()
-  registro.semGit()
-  registro.mostrarEm({ webContents, isDestroyed: () => false } as unknown as BrowserWindow)
+  const ledger = new LedgerDoAplicativo()
+  ledger.semGit()
+  ledger.mostrarEm({ webContents, isDestroyed: () => false } as unknown as BrowserWindow)
   const bloquear = () => report({ kind: 'blocked-navigation', detail: 'https://exemplo.com' })
 
   webContents.emit('did-navigate')

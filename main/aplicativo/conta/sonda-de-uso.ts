@@ -6,9 +6,8 @@ import type { ContaDoSdk } from '../../../shared/registros/conta'
 import type { UsoDoPlano } from '../../../shared/registros/uso'
 import { pastaDeDados } from '../../base/disco/dados'
 import { agentEnv } from '../../base/processos/env'
-import { resolveClaudeBinary } from './executavel'
-import { foraDosSites } from './processo'
-import { lerUso, USO_DESCONHECIDO } from './uso'
+import { foraDosSites, resolveClaudeBinary } from '../maquina/claude'
+import { lerUso, USO_DESCONHECIDO } from './medidas'
 
 const TTL_MS = 300_000
 const PRAZO_MS = 20_000

@@ -10,7 +10,7 @@ const TONS = { ok: 'acento', atencao: 'ambar', critico: 'erro' } as const
 type Props = { uso: UsoDoPlano | null; aberto: boolean; onAberto: (aberto: boolean) => void }
 
 /** How much of the account's plan is used up. */
-export function Medidor({ uso, aberto, onAberto }: Props) {
+export function MedidorDoPlano({ uso, aberto, onAberto }: Props) {
   if (!uso) return <p className="medidor">lendo o consumo da sua conta…</p>
   const { conhecido, aplicavel, plano, custoUsd, tokens, seteDias, seteDiasPremium } = uso
   if (!conhecido) return <p className="medidor">não consegui ler o consumo da sua conta agora</p>

@@ -3,7 +3,7 @@ import { homedir } from 'node:os'
 import type { BrowserWindow } from 'electron'
 import { enviar } from '../../base/eventos'
 import { type BlockEvent, setBlockReporter } from '../../base/security/windows/externo'
-import { ExternalContentTracker } from './externo'
+import { ExternalContentTracker } from './conteudo-externo'
 import { Ledger } from './ledger'
 
 /** What was stopped, in the words of who was looking at the page. */
@@ -17,7 +17,7 @@ const BLOQUEIOS: Record<BlockEvent['kind'], string> = {
 /** So many lines a minute may come of what pages try: one that never stops would bury the conversation. */
 const MAX_BLOQUEIOS = 10
 
-export class Registro {
+export class LedgerDoAplicativo {
   /** The window whose page has loaded and hears each new line as it comes. */
   private ouvinte: BrowserWindow | null = null
   /** Nothing here ever begins a new turn: once marked, it stays. */

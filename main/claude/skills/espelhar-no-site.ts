@@ -5,7 +5,7 @@ import { ehPastaMesmo } from '../../base/disco/caminhos'
 import { Arquivo, apagarTudo, json, poucaPaciencia, substituir } from '../../base/disco/disco'
 import { distintos, ou, texto } from '../../base/leitores'
 import { essenciaisDaCopia } from '../../site/projetos/pastas'
-import { neutralizarAjustes } from './ajustes-do-site'
+import { neutralizarAjustes } from '../agente/permissao/ajustes-do-claude'
 import { corpoDe, juntar, listar } from './biblioteca'
 
 /** Every skill that a site has ever had from the machine, which may have thrown it away while the site was out of reach. */

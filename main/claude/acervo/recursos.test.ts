@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { detectarFeatures, type Feature } from './assinaturas'
-import { lerPagina } from './leitura'
+import { lerPagina } from './ler-site'
+import { detectarRecursos, type Recurso } from './recursos'
 
 function features(texto: string): string[] {
-  const achadas = new Set<Feature>()
-  detectarFeatures(texto, achadas)
+  const achadas = new Set<Recurso>()
+  detectarRecursos(texto, achadas)
   return [...achadas].map(({ id }) => id)
 }
 

@@ -29,7 +29,7 @@ export function sobreOSite({ memoria, mapa }: { memoria: string; mapa: string })
   return blocos.join('')
 }
 
-export class ContextoDoTurno {
+export class Preambulo {
   /** From the first request on, the news are part of the conversation. */
   private contadas = false
 

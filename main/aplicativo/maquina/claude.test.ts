@@ -10,7 +10,7 @@ import { ambienteDoAgente, Modelo, type Resposta } from '../../../test/modelo'
 import { comoNo } from '../../../test/sistema'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { encerrarOrfaos, olhar } from '../../base/processos/orfaos'
-import { iniciarAgente } from './processo'
+import { iniciarAgente } from './claude'
 
 /** What the model says first, second and third. The command goes on running while the agent does other things. */
 const CONVERSA: Resposta[] = [
@@ -51,7 +51,7 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
         outDir: pasta,
         rollupOptions: {
           input: [
-            join(import.meta.dirname, 'processo.ts'),
+            join(import.meta.dirname, 'claude.ts'),
             join(import.meta.dirname, '../../base/disco/dados.ts'),
             join(import.meta.dirname, '../../base/processos/encerrar.ts'),
           ],
@@ -88,7 +88,7 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
     const modulo = (arquivo: string) => `await import('${pathToFileURL(join(pasta, arquivo))}')`
     const filho = rodar(`
       import { query } from '@anthropic-ai/claude-agent-sdk'
-      const { iniciarAgente } = ${modulo('processo.mjs')}
+      const { iniciarAgente } = ${modulo('claude.mjs')}
       const { usarPastaDeDados } = ${modulo('dados.mjs')}
       const { allEnded, killAll } = ${modulo('encerrar.mjs')}
       process.once('SIGTERM', () => {

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../../test/pasta'
 import { openExternalIfSafe } from '../../base/security/windows/externo'
 import { PADRAO } from './ajustes'
-import { aplicarPreferencias } from './preferencias'
+import { aplicarPreferencias } from './aplicar'
 
 const { padrao } = vi.hoisted(() => ({ padrao: vi.fn(async (_url: string) => {}) }))
 vi.mock('electron', () => ({ app: {}, shell: { openExternal: padrao } }))

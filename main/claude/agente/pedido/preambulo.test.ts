@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest'
-import { ContextoDoTurno, sobreOSite } from './contexto'
+import { Preambulo, sobreOSite } from './preambulo'
 
 test('the first request brings the map, the memory and the page, the next ones only the page', () => {
-  const contexto = new ContextoDoTurno(
-    sobreOSite({ mapa: 'index.html\nsrc/style.css', memoria: '# Padaria\n' }),
-  )
-  expect(contexto.embrulhar('mude o título', 'sobre.html')).toMatchInlineSnapshot(`
+  const preambulo = new Preambulo(sobreOSite({ mapa: 'index.html\nsrc/style.css', memoria: '# Padaria\n' }))
+  expect(preambulo.embrulhar('mude o título', 'sobre.html')).toMatchInlineSnapshot(`
     "[contexto do Mivo: os arquivos deste site. Vá direto ao que interessa —
     não precisa listar a pasta nem procurar.]
 
@@ -24,15 +22,15 @@ test('the first request brings the map, the memory and the page, the next ones o
 
     mude o título"
   `)
-  expect(contexto.embrulhar('mais curto', 'sobre.html')).toMatchInlineSnapshot(`
+  expect(preambulo.embrulhar('mais curto', 'sobre.html')).toMatchInlineSnapshot(`
     "[contexto do Mivo: a pessoa está vendo a página \`sobre.html\`. Pedido sem página dita é sobre ela.]
 
     mais curto"
   `)
-  expect(contexto.embrulhar('obrigado', undefined)).toBe('obrigado')
+  expect(preambulo.embrulhar('obrigado', undefined)).toBe('obrigado')
 
-  contexto.repetir()
-  expect(contexto.embrulhar('de novo', undefined)).toContain('# Padaria')
+  preambulo.repetir()
+  expect(preambulo.embrulhar('de novo', undefined)).toContain('# Padaria')
 })
 
 test('a site without files or memory gets no empty markers', () => {

@@ -4,7 +4,7 @@ import { ambienteDoAgente, Modelo } from '../../../test/modelo'
 import { pastaDoTeste } from '../../../test/pasta'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { allEnded, killAll } from '../../base/processos/encerrar'
-import { SondaDeUso } from './sonda'
+import { SondaDeUso } from './sonda-de-uso'
 
 let pasta: string
 let modelo: Modelo

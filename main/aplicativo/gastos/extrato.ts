@@ -1,6 +1,7 @@
 // The usage book added up: by day, site, model and origin. The book's times are UTC; the days here are the person's.
 import type { Extrato, TotalDeUso } from '../../../shared/registros/uso'
-import { numero, percorrer, tokensDe } from './livro'
+import { numero, tokensDe } from './custo-do-turno'
+import { percorrer } from './livro'
 
 const DIA_MS = 24 * 60 * 60 * 1000
 const ZERO: TotalDeUso = { usd: 0, tokens: 0, turnos: 0 }

@@ -1,8 +1,8 @@
 import { mkdir, readdir, rm, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { pastaDoTeste } from '../../../test/pasta'
-import { neutralizarAjustes } from './ajustes-do-site'
+import { pastaDoTeste } from '../../../../test/pasta'
+import { neutralizarAjustes } from './ajustes-do-claude'
 
 async function pastaCom(...nomes: string[]): Promise<string> {
   const pasta = await pastaDoTeste()

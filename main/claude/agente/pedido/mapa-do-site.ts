@@ -2,7 +2,7 @@
 // listing folders.
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { PASTA_NA_COPIA } from '../../base/disco/arvore'
+import { PASTA_NA_COPIA } from '../../../base/disco/arvore'
 
 const TETO_DE_CAMINHOS = 120
 /** Where so many files are known, no more folders are looked into: the map only counts them by then. */

@@ -3,20 +3,10 @@
 // deletion.
 import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { ModelUsage } from '@anthropic-ai/claude-agent-sdk'
 import { emDados } from '../../base/disco/dados'
 import { apagarTudo, naFila, poucaPaciencia } from '../../base/disco/disco'
 import { acrescentarLinhas, lerLinhas } from '../../base/disco/linhas'
-
-/** What one model consumed in one turn. */
-export interface Consumo {
-  modelo: string
-  entrada: number
-  saida: number
-  cacheLeitura: number
-  cacheEscrita: number
-  usd: number
-}
+import type { Consumo } from './custo-do-turno'
 
 interface Procedencia {
   /** Empty for what belongs to no site. */
@@ -29,31 +19,6 @@ interface Procedencia {
 export interface Lancamento extends Consumo, Procedencia {
   /** UTC, as all times in the book; only the statement has local days. */
   em: string
-}
-
-/** The running totals of one agent session, by model. */
-export type Acumulado = Readonly<Record<string, Partial<ModelUsage>>>
-
-export const numero = (valor: unknown): number => (Number.isFinite(valor) ? (valor as number) : 0)
-
-export const tokensDe = ({ entrada, saida, cacheLeitura, cacheEscrita }: Consumo): number =>
-  numero(entrada) + numero(saida) + numero(cacheLeitura) + numero(cacheEscrita)
-
-/** What was consumed between two running totals of one session. */
-export function delta(anterior: Acumulado, atual: Acumulado): Consumo[] {
-  const consumos = Object.entries(atual).map(([chave, agora]) => {
-    const desde = (campo: keyof ModelUsage) =>
-      Math.max(0, numero(agora[campo]) - numero(anterior[chave]?.[campo]))
-    return {
-      modelo: agora.canonicalModel || chave,
-      entrada: desde('inputTokens'),
-      saida: desde('outputTokens'),
-      cacheLeitura: desde('cacheReadInputTokens'),
-      cacheEscrita: desde('cacheCreationInputTokens'),
-      usd: desde('costUSD'),
-    }
-  })
-  return consumos.filter(consumo => tokensDe(consumo) > 0 || consumo.usd > 0)
 }
 
 export function lancamentos(

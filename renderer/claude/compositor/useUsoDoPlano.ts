@@ -10,7 +10,7 @@ const DEPOIS_DO_TURNO_MS = 1_200
 const uso = new Observavel<UsoDoPlano | null>(null)
 
 /** How much of the plan is used up, kept fresh while a site is open and the window is seen. */
-export function useUso(projectId: string): UsoDoPlano | null {
+export function useUsoDoPlano(projectId: string): UsoDoPlano | null {
   useEffect(() => {
     let aberto = true
     function ler() {

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../../test/pasta'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { agregar, EXTRATO_VAZIO } from './extrato'
-import { apagar, delta, type Lancamento, lancamentos, registrar, tamanhoEmBytes } from './livro'
+import { apagar, type Lancamento, lancamentos, registrar, tamanhoEmBytes } from './livro'
 
 let livro: string
 beforeEach(async () => {
@@ -25,25 +25,6 @@ const linha = (em: string, resto: Partial<Lancamento> = {}): Lancamento => ({
   origem: 'chat',
   sessao: 's',
   ...resto,
-})
-
-test('a turn is what the running totals of its session have grown by, for each model', () => {
-  const antes = {
-    sonnet: { inputTokens: 10, outputTokens: 5, cacheReadInputTokens: 100, costUSD: 0.25 },
-    parado: { inputTokens: 7, costUSD: 1 },
-    encolheu: { inputTokens: 50, outputTokens: 1, costUSD: 2 },
-  }
-  const depois = {
-    sonnet: { inputTokens: 12, outputTokens: 9, cacheReadInputTokens: 100, costUSD: 0.75 },
-    parado: { inputTokens: 7, costUSD: 1 },
-    encolheu: { inputTokens: 20, outputTokens: 4, costUSD: 1 },
-    'opus[1m]': { canonicalModel: 'opus', cacheCreationInputTokens: 8, costUSD: Number.NaN },
-  }
-  expect(delta(antes, depois)).toEqual([
-    { modelo: 'sonnet', entrada: 2, saida: 4, cacheLeitura: 0, cacheEscrita: 0, usd: 0.5 },
-    { modelo: 'encolheu', entrada: 0, saida: 3, cacheLeitura: 0, cacheEscrita: 0, usd: 0 },
-    { modelo: 'opus', entrada: 0, saida: 0, cacheLeitura: 0, cacheEscrita: 8, usd: 0 },
-  ])
 })
 
 test('bookings, statements and a deletion asked for at once happen in that order, and no cent is lost', async () => {
