@@ -26,7 +26,7 @@ import { Revisor } from '../../site/qualidade/revisor'
 import { renovarAgentes } from '../../site/scaffold/subagentes'
 import type { LugarDoSite } from '../../site/servidor/lugar'
 import { autorizar } from '../conexoes/autorizacao'
-import { findEntry, isSensitive, nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
+import { isSensitive, nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
 import type { ImagemDoPedido } from '../estudio/referencias'
 import { skillsDoMivo } from '../skills/ativas'
 import { Andamento, type Mostrar } from './andamento'
@@ -40,10 +40,9 @@ import { Preambulo } from './pedido/preambulo'
 import { neutralizarAjustes } from './permissao/ajustes-do-claude'
 import { Aprovacoes } from './permissao/aprovacoes'
 import { portoes } from './permissao/portoes'
+import { conferirServidores, ouvirStderr } from './queixas'
 import { erroLegivel, eventoDeErro } from './sessao/erros'
-import type { EstadoDoServidor } from './sessao/eventos'
 import { AgentSession, type FimDeTurno } from './sessao/sessao'
-import { ouvirStderr } from './stderr'
 
 export interface ProjectRuntimeDeps {
   record: ProjectRecord
@@ -67,16 +66,6 @@ export interface ProjectRuntimeDeps {
 /** When the money runs out, the agent neither takes back its questions nor stops asking them. */
 const TERMINOU = 'o turno terminou'
 
-/** Why a connector isn't there, by what the agent says of it. */
-const MOTIVOS = new Map([
-  ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
-  ['failed', 'o servidor não respondeu'],
-])
-
-/** The provider may have ended what the person once allowed. Then the browser opens again, but the agent doesn't wait. */
-const SEM_RESPOSTA_DO_SERVICO =
-  'o serviço não respondeu. se o navegador pediu sua autorização, desligue e ligue a conexão'
-
 export class ProjectRuntime {
   readonly aprovacoes: Aprovacoes
   readonly ledger: Ledger
@@ -85,13 +74,12 @@ export class ProjectRuntime {
   private conexoes: Record<string, McpServerConfig>
   /** The wait for the person to let connectors in. */
   private autorizacao: AbortController | null = null
-  /** What was said of connectors that aren't there. */
-  private readonly queixas = new Set<string>()
   private readonly preambulo: Preambulo
   private readonly portoes: ReturnType<typeof portoes>
   private readonly revisor: Revisor
   private readonly depois: DepoisDoTurno
-  private readonly ouvirStderr: (pedaco: string) => void
+  private readonly ouvirStderr: ReturnType<typeof ouvirStderr>
+  private readonly conferirServidores: ReturnType<typeof conferirServidores>
   private sessao: AgentSession | null = null
   /** The end of the session before this one. */
   private saida = Promise.resolve()
@@ -119,6 +107,7 @@ export class ProjectRuntime {
     this.ledger = new Ledger(homedir(), record.realRoot, linha => this.mostrar('AGENT_LEDGER', linha))
     const onLedger = (linha: NovaLinha) => void this.ledger.append(linha)
     this.ouvirStderr = ouvirStderr(onLedger)
+    this.conferirServidores = conferirServidores(onLedger)
     this.portoes = portoes({
       context: { realRoot: record.realRoot, grants: new Set(), isSensitiveMcp: isSensitive, skillsDoMivo },
       aprovacoes: this.aprovacoes,
@@ -241,7 +230,7 @@ export class ProjectRuntime {
         this.ouvir(evento)
       },
       onTurnEnd: fim => this.terminarTurno(fim),
-      onServidores: servidores => this.conferirServidores(servidores),
+      onServidores: this.conferirServidores,
       onEspera: frase => {
         this.andamento.espera = this.ledger.anotar('avisou', frase, 'warn')
       },
@@ -290,17 +279,6 @@ export class ProjectRuntime {
       forca,
       retomar,
     })
-  }
-
-  /** The agent tells it anew in every turn, the person hears it once. */
-  private conferirServidores(servidores: readonly EstadoDoServidor[]): void {
-    for (const { nome, status, erro } of servidores) {
-      if (nome === SERVIDOR_EMBUTIDO || status === 'connected') continue
-      const motivo = findEntry(nome)?.autorizaNoNavegador ? SEM_RESPOSTA_DO_SERVICO : MOTIVOS.get(status)
-      const queixa = `conexão ${nomeDaConexao(nome)}: ${erro ?? motivo ?? status}`
-      if (!this.queixas.has(queixa)) this.ledger.anotar('avisou', queixa, 'warn')
-      this.queixas.add(queixa)
-    }
   }
 
   private ouvir(dito: AgentEvent, fim?: FimDeTurno): void {

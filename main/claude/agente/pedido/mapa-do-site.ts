@@ -21,9 +21,10 @@ async function lerCaminhos(realRoot: string): Promise<string[]> {
       if (name.startsWith('.') && name !== '.gitignore') continue
       // A line break in a name could end the list and go on in the person's voice.
       if (/[\u0000-\u001f\u007f\u0085\u2028\u2029]/.test(name)) continue
-      const entra = entrada.isDirectory() && !PASTAS_FORA.includes(name) && nivel < PROFUNDIDADE_MAX
       if (entrada.isFile()) caminhos.push(pasta + name)
-      else if (entra && caminhos.length <= TETO_DA_LEITURA) await olhar(`${pasta}${name}/`, nivel + 1)
+      if (!entrada.isDirectory() || PASTAS_FORA.includes(name)) continue
+      if (nivel < PROFUNDIDADE_MAX && caminhos.length <= TETO_DA_LEITURA)
+        await olhar(`${pasta}${name}/`, nivel + 1)
     }
   }
   await olhar('', 0)
@@ -35,13 +36,15 @@ function formatarMapa(caminhos: readonly string[]): string {
   const ordem = [...caminhos].sort()
   if (ordem.length <= TETO_DE_CAMINHOS) return ordem.join('\n')
   const naRaiz = ordem.filter(caminho => !caminho.includes('/'))
-  const pastas = new Map<string, number>()
-  for (const caminho of ordem) {
-    const pasta = caminho.slice(0, caminho.indexOf('/') + 1)
-    if (pasta) pastas.set(pasta, (pastas.get(pasta) ?? 0) + 1)
+  const quantosEm = new Map<string, number>()
+  for (const caminho of ordem.filter(caminho => caminho.includes('/'))) {
+    const pasta = `${caminho.split('/')[0]}/`
+    quantosEm.set(pasta, (quantosEm.get(pasta) ?? 0) + 1)
   }
-  const contadas = [...pastas].sort(([a], [b]) => a.localeCompare(b, 'pt-BR'))
-  return [...naRaiz, ...contadas.map(([pasta, quantos]) => `${pasta} (${quantos} arquivos)`)].join('\n')
+  const pastas = [...quantosEm]
+    .sort(([a], [b]) => a.localeCompare(b, 'pt-BR'))
+    .map(([pasta, quantos]) => `${pasta} (${quantos} arquivos)`)
+  return [...naRaiz, ...pastas].join('\n')
 }
 
 /** Empty for a folder without files, or one that can't be read. */

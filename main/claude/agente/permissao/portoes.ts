@@ -108,16 +108,16 @@ function createPreToolUseGate(deps: PortaoDeps): HookCallback {
     }
   }
 
-  return async pedido => {
-    if (pedido.hook_event_name !== 'PreToolUse') return {}
+  return async entrada => {
+    if (entrada.hook_event_name !== 'PreToolUse') return {}
     const call: ToolCall = {
-      name: pedido.tool_name,
-      input: (pedido.tool_input ?? {}) as ToolCall['input'],
-      servidor: pedido.mcp_server?.name,
-      sessao: pedido.session_id,
+      name: entrada.tool_name,
+      input: (entrada.tool_input ?? {}) as ToolCall['input'],
+      servidor: entrada.mcp_server?.name,
+      sessao: entrada.session_id,
     }
     try {
-      return await julgar(call, pedido.tool_use_id)
+      return await julgar(call, entrada.tool_use_id)
     } catch (erro) {
       onError(redact(erro instanceof Error ? erro.stack : erro))
       return responder('deny', FALHA)
@@ -161,9 +161,9 @@ export function createPostToolUseTaint({
   onLedger,
   onEscrita,
 }: Pick<PortaoDeps, 'context' | 'onLedger' | 'onEscrita'>): HookCallback {
-  return async pedido => {
-    if (pedido.hook_event_name !== 'PostToolUse' || !WRITE_TOOLS.includes(pedido.tool_name)) return {}
-    const path = pathArg({ name: pedido.tool_name, input: pedido.tool_input as ToolCall['input'] })
+  return async entrada => {
+    if (entrada.hook_event_name !== 'PostToolUse' || !WRITE_TOOLS.includes(entrada.tool_name)) return {}
+    const path = pathArg({ name: entrada.tool_name, input: entrada.tool_input as ToolCall['input'] })
     if (!path) return {}
     const achado = await containPath({
       realRoot: context.realRoot,
@@ -185,7 +185,7 @@ export function createPostToolUseTaint({
   }
 }
 
-const aoAcabar: HookCallback = async (_pedido, toolUseId = '') => {
+const aoAcabar: HookCallback = async (_entrada, toolUseId = '') => {
   passarVez(toolUseId)
   return {}
 }
