@@ -6,7 +6,7 @@ import { app, session } from 'electron'
 import { entregarAoFechar } from './aplicativo/janela/fechamento'
 import { acompanharTema, createWindow, mainWindow, rendererDevUrl } from './aplicativo/janela/janela'
 import { installMenuDeEdicao, installMenuDoAplicativo } from './aplicativo/janela/menu'
-import { Registro } from './aplicativo/ledger/registro'
+import { LedgerDoAplicativo } from './aplicativo/ledger/do-aplicativo'
 import { terminarGravacoes } from './base/disco/disco'
 import { allEnded, killAll } from './base/processos/encerrar'
 import { encerrarOrfaos } from './base/processos/orfaos'
@@ -63,7 +63,7 @@ async function iniciar(): Promise<void> {
   soArquivosDaPagina(session.defaultSession)
   acompanharTema()
 
-  const registro = new Registro()
+  const ledger = new LedgerDoAplicativo()
   let servicos: HandlerDeps | undefined
   installQuitHooks(async () => {
     // A turn that is cut short has cost something too. What was changed by hand in its site gets into the history after it.
@@ -75,7 +75,7 @@ async function iniciar(): Promise<void> {
   })
   const abrirJanela = () => {
     const janela = createWindow(servicos?.layout)
-    registro.mostrarEm(janela)
+    ledger.mostrarEm(janela)
     entregarAoFechar(janela, () => (projetoDoPreview() ? entregarEdicao(janela, preview()) : null))
     // When Windows shuts down it doesn't ask the application to quit. Nobody waits for this either, but it takes little.
     janela.on('query-session-end', () => void terminarGravacoes())
@@ -83,9 +83,9 @@ async function iniciar(): Promise<void> {
     if (process.platform !== 'darwin') janela.once('closed', () => app.quit())
   }
   try {
-    servicos = await prepararServicos(registro)
+    servicos = await prepararServicos(ledger)
     registerHandlers(servicos)
-    installInspectorBridge(servicos, registro.taint)
+    installInspectorBridge(servicos, ledger.taint)
     installEdicaoBridge(servicos)
   } finally {
     abrirJanela()

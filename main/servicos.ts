@@ -2,13 +2,13 @@
 import { homedir } from 'node:os'
 import { app } from 'electron'
 import { atual, ler } from './aplicativo/ajustes/ajustes'
-import { aplicarPreferencias } from './aplicativo/ajustes/preferencias'
+import { aplicarPreferencias } from './aplicativo/ajustes/aplicar'
 import { CHAVE_DO_CLAUDE } from './aplicativo/conta/credencial'
-import { SondaDeUso } from './aplicativo/conta/sonda'
+import { SondaDeUso } from './aplicativo/conta/sonda-de-uso'
 import { mainWindow } from './aplicativo/janela/janela'
-import { LayoutStore } from './aplicativo/janela/layout'
+import { LayoutStore } from './aplicativo/janela/lugar'
 import { ThemeController } from './aplicativo/janela/tema'
-import type { Registro } from './aplicativo/ledger/registro'
+import type { LedgerDoAplicativo } from './aplicativo/ledger/do-aplicativo'
 import { findGit } from './aplicativo/maquina/git'
 import { ensureFerramenta, ferramenta } from './aplicativo/vistas/ferramenta'
 import { seguirZoom } from './aplicativo/vistas/sobreposta'
@@ -22,7 +22,7 @@ import { ProjectManifest } from './site/projetos/manifesto'
 import { Sites } from './site/sites'
 
 /** The window waits for this, so it reads only what the window needs. */
-export async function prepararServicos(registro: Registro): Promise<HandlerDeps> {
+export async function prepararServicos(ledger: LedgerDoAplicativo): Promise<HandlerDeps> {
   usarPastaDeDados(app.getPath('userData'))
   const secrets = new SecretStore(SecretStore.defaultFile())
   const theme = new ThemeController(emDados('tema'))
@@ -32,7 +32,7 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
   aplicarPreferencias(atual(), null)
 
   let achado: Promise<GitDeps | null> | undefined
-  const git = () => (achado ??= procurarGit(registro))
+  const git = () => (achado ??= procurarGit(ledger))
   const runtimes = new RuntimeRegistry()
   return {
     manifest,
@@ -55,8 +55,8 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
   }
 }
 
-async function procurarGit(registro: Registro): Promise<GitDeps | null> {
+async function procurarGit(ledger: LedgerDoAplicativo): Promise<GitDeps | null> {
   const gitPath = await findGit()
-  if (!gitPath) registro.semGit()
+  if (!gitPath) ledger.semGit()
   return gitPath ? { gitPath } : null
 }

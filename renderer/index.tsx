@@ -1,8 +1,9 @@
 import { createRoot } from 'react-dom/client'
 import { acompanharAjustes } from './aplicativo/ajustes/ajustes'
 import { acompanharAtualizacao } from './aplicativo/atualizacao/atualizacao'
-import { acompanharPerguntas, avisarSemSite, recarregar } from './aplicativo/estado'
+import { avisarSemSite, recarregar } from './aplicativo/estado'
 import { seguirTema } from './aplicativo/tema'
+import { acompanharAprovacoes } from './claude/aprovacoes'
 import { acompanharDevolvidos } from './claude/compositor/caixa'
 import { App } from './telas/raiz/App'
 import { ignorarCliquesPerdidos } from './telas/raiz/cliques'
@@ -11,7 +12,7 @@ const raiz = document.getElementById('root')
 if (!raiz) throw new Error('elemento #root ausente no index.html')
 
 avisarSemSite()
-acompanharPerguntas()
+acompanharAprovacoes()
 acompanharDevolvidos()
 acompanharAjustes()
 acompanharAtualizacao()

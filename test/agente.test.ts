@@ -4,13 +4,13 @@ import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import type { AgentEvent, ApprovalCard, LedgerEntry } from '../shared/registros/agente'
+import type { AgentEvent, Aprovacao, LedgerEntry } from '../shared/registros/agente'
 import { type Aplicacao, abrir, apagar, pastaNova } from './apoio/aplicacao'
 import { Modelo, modeloLocal, type Pedido } from './dubles/modelo'
 
 declare global {
   interface Window {
-    ouvidos: { eventos: AgentEvent[]; linhas: LedgerEntry[]; cartoes: ApprovalCard[]; encerrados: string[] }
+    ouvidos: { eventos: AgentEvent[]; linhas: LedgerEntry[]; cartoes: Aprovacao[]; encerrados: string[] }
   }
 }
 

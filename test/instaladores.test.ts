@@ -3,7 +3,7 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { resolveClaudeBinary } from '../main/aplicativo/conta/executavel'
+import { resolveClaudeBinary } from '../main/aplicativo/maquina/claude'
 import { findNodeRuntime } from '../main/aplicativo/maquina/node'
 import { bashEmbarcado, gitEmbarcado } from '../main/base/processos/embarcados'
 // @ts-expect-error: the commands of package.json are plain JavaScript

@@ -49,7 +49,7 @@ export const agent = (deps: HandlerDeps) => {
     AGENT_INTERRUPT: ({ projectId }) => pararAgente(deps, projectId),
 
     APPROVALS_RESPOND: ({ id, answer }) => {
-      runtimes.ids().some(projectId => runtimes.get(projectId)?.approvals.settle(id, answer))
+      runtimes.ids().some(projectId => runtimes.get(projectId)?.aprovacoes.settle(id, answer))
     },
   } satisfies Partial<Atendentes>
 }

@@ -1,10 +1,10 @@
 import type { Atendentes } from '../../shared/contrato'
 import { ler } from '../aplicativo/ajustes/ajustes'
 import { claudeConfigDir } from '../aplicativo/conta/conta'
-import { acharClaude } from '../aplicativo/conta/executavel'
+import { acharClaude } from '../aplicativo/maquina/claude'
+import { pesarPastas } from '../aplicativo/maquina/espaco-em-disco'
 import { estadoDaMaquina } from '../aplicativo/maquina/maquina'
 import { abrirPastaDoApp } from '../aplicativo/maquina/pastas'
-import { pesarPastas } from '../aplicativo/maquina/peso'
 import { enviar } from '../base/eventos'
 import type { HandlerDeps } from './deps'
 

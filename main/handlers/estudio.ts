@@ -5,9 +5,8 @@ import { acrescentar } from '../aplicativo/conversas/conversas'
 import { checkpoint } from '../base/git/git'
 import { aplicar } from '../claude/estudio/aplicar'
 import { colher, lerHtml, lerParaUsar, listar, pedirDesenho, remover } from '../claude/estudio/estudos'
-import * as modelos from '../claude/estudio/guardados'
-import { nomeDePagina } from '../claude/estudio/nomes'
-import { tituloDoEstudo } from '../claude/estudio/paginas'
+import * as guardados from '../claude/estudio/guardados'
+import { nomeDePagina, tituloDoEstudo } from '../claude/estudio/paginas'
 import { servirEstudos } from '../claude/estudio/servidor'
 import { mudarAoVivo } from '../site/preview/escritas'
 import { entradaDe, paginaAberta } from '../site/preview/pagina'
@@ -119,17 +118,17 @@ export const estudio = (deps: HandlerDeps) => {
     },
     ESTUDIO_VIRAR_SITE: async pedido => (await import('./site-de-estudo')).siteDeEstudo(deps, pedido),
 
-    ESTUDIO_MODELOS: () => modelos.listar(),
+    ESTUDIO_MODELOS: () => guardados.listar(),
     ESTUDIO_SALVAR_MODELO: async ({ projectId, id, nome = '' }) => {
       const estudo = await lerParaUsar(await pastaDe(projectId), id)
-      return estudo.ok ? modelos.salvar(estudo.html, nome) : estudo
+      return estudo.ok ? guardados.guardar(estudo.html, nome) : estudo
     },
     ESTUDIO_USAR_MODELO: async ({ projectId, id, nome }) => {
-      const html = await modelos.ler(id)
+      const html = await guardados.ler(id)
       return html
         ? porNaPagina(projectId, html, nome, `modelo do estúdio: ${tituloDoEstudo(html) || id}`)
         : recusa('não achei este modelo')
     },
-    ESTUDIO_REMOVER_MODELO: async ({ id }) => ({ ok: await modelos.remover(id) }),
+    ESTUDIO_REMOVER_MODELO: async ({ id }) => ({ ok: await guardados.remover(id) }),
   } satisfies Partial<Atendentes>
 }

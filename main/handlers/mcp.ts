@@ -13,7 +13,8 @@ import {
   remover,
 } from '../claude/conexoes/baixadas'
 import { CATALOG, findEntry } from '../claude/conexoes/catalogo'
-import { acharConexao, catalogoDaMaquina, credenciais, segredoDe } from '../claude/conexoes/conexoes'
+import { chavesGuardadas, segredoDe } from '../claude/conexoes/chaves'
+import { acharConexao, catalogoDaMaquina } from '../claude/conexoes/conexoes'
 import { desligarNoSite, ligarNoSite } from '../claude/conexoes/mcp-json'
 import type { HandlerDeps } from './deps'
 
@@ -21,7 +22,7 @@ import type { HandlerDeps } from './deps'
 const instalacao = () => import('../claude/conexoes/instalar')
 
 export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerDeps) => {
-  const credential = credenciais(secrets)
+  const credential = chavesGuardadas(secrets)
   const log = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
 
   /** The sites in which it is on, by their ids; without those that can't be reached now. */

@@ -3,11 +3,11 @@
 
 import { CHAVE_DO_CLAUDE } from '../aplicativo/conta/credencial'
 import { lerSessao } from '../aplicativo/conversas/conversas'
-import { lerMapa } from '../claude/agente/mapa'
-import { sobreOSite } from '../claude/agente/opcoes/contexto'
+import { lerMapa } from '../claude/agente/pedido/mapa-do-site'
+import { sobreOSite } from '../claude/agente/pedido/preambulo'
 import { ProjectRuntime } from '../claude/agente/runtime'
 import { nomeDaConexao } from '../claude/conexoes/catalogo'
-import { credenciais } from '../claude/conexoes/conexoes'
+import { chavesGuardadas } from '../claude/conexoes/chaves'
 import { servidoresDoSite } from '../claude/conexoes/servidores'
 import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
 import { ler as lerMemoria } from '../site/memoria/memoria'
@@ -55,7 +55,7 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       return sobreOSite({ memoria: memoria ?? '', mapa })
     }
     const [{ servidores, pulados }, sobre, sessaoAnterior] = await Promise.all([
-      servidoresDoSite(record.realRoot, credenciais(secrets)),
+      servidoresDoSite(record.realRoot, chavesGuardadas(secrets)),
       lerSobreOSite(),
       lerSessao(projectId),
       atualizarSkillsDoMivo(),

@@ -1,8 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
 import type { ExtratoDaConta } from '../../shared/registros/uso'
 import { credentialStatus } from '../aplicativo/conta/credencial'
-import { agregar, EXTRATO_VAZIO } from '../aplicativo/uso/extrato'
-import { apagar, tamanhoEmBytes } from '../aplicativo/uso/livro'
+import { agregar, EXTRATO_VAZIO } from '../aplicativo/gastos/extrato'
+import { apagar, tamanhoEmBytes } from '../aplicativo/gastos/livro'
 import type { HandlerDeps } from './deps'
 
 export const uso = ({ manifest, secrets }: HandlerDeps) => {

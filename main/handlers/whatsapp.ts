@@ -1,8 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
 import { recusa } from '../../shared/registros/resultado'
 import { atual } from '../aplicativo/ajustes/ajustes'
+import { notificar } from '../aplicativo/janela/notificar'
 import { enviar } from '../base/eventos'
-import { notificar } from '../claude/agente/notificar'
 import { acharLead, acharLeads } from '../scrapper/leads/leads'
 import type { HandlerDeps } from './deps'
 

@@ -1,5 +1,4 @@
 // What all screens share. It lives outside React, so that the first requests are on their way before anything is drawn.
-import type { ApprovalCard } from '../../shared/registros/agente'
 import type { CredentialStatus } from '../../shared/registros/conta'
 import type { ProjectSummary } from '../../shared/registros/sites'
 import { avisar } from '../base/avisos/avisos'
@@ -39,22 +38,4 @@ export function avisarSemSite(): void {
     if (severity === 'warn') avisar(target, 'erro')
   })
   siteAberto.ouvir(parar)
-}
-
-/** What the agents of all sites may not do before the person has answered. */
-export const perguntas = new Observavel<readonly ApprovalCard[]>([])
-
-/** The site's own conversation shows its cards. Whoever is elsewhere would let the agent wait for hours. */
-export function acompanharPerguntas(): void {
-  mivo.approvals.onSettled(id => perguntas.mudar(perguntas.valor.filter(card => card.id !== id)))
-  mivo.approvals.onRequested(card => {
-    // Those that still wait are told again when their site opens.
-    if (perguntas.valor.some(({ id }) => id === card.id)) return
-    const jaEsperava = perguntas.valor.some(({ projectId }) => projectId === card.projectId)
-    perguntas.mudar([...perguntas.valor, card])
-    if (jaEsperava || siteAberto.valor?.id === card.projectId) return
-    const projetos = typeof dados.valor === 'object' ? dados.valor.projetos : []
-    const onde = projetos.find(({ id }) => id === card.projectId)?.name ?? 'outro site'
-    avisar(`o agente espera sua resposta em ${onde}`, 'trabalho')
-  })
 }

@@ -71,7 +71,7 @@ export interface InstallIntent {
 }
 
 /** The question put to the person before a sensitive tool call. */
-export interface ApprovalCard {
+export interface Aprovacao {
   id: string
   projectId: string
   toolName: string
@@ -88,7 +88,7 @@ export interface ApprovalCard {
 }
 
 /** The person's answer to a card. */
-export type ApprovalAnswer = Envio<'APPROVALS_RESPOND'>['answer']
+export type RespostaDaAprovacao = Envio<'APPROVALS_RESPOND'>['answer']
 
 /** One message of the saved conversation. */
 export interface Fala {

@@ -16,7 +16,8 @@ export interface Estudo {
   bytes: number
 }
 
-export interface ModeloDoEstudio {
+/** A study that the person has kept on this machine, for any site. */
+export interface EstudoGuardado {
   id: string
   titulo: string
   em: string

@@ -1,4 +1,4 @@
-import type { AgentEvent, ApprovalCard, LedgerEntry } from './agente'
+import type { AgentEvent, Aprovacao, LedgerEntry } from './agente'
 import type { Ajustes, EstadoDaAtualizacao, PesoDaPasta, ResolvedTheme, SecretMode } from './aplicacao'
 import type { ProgressoDoSite } from './hospedagem'
 import type { ProgressoDeModelos, ProgressoDoMercado } from './mercado'
@@ -22,7 +22,7 @@ export interface Eventos {
   PREVIEW_EDICAO: EventoDeEdicao
   AGENT_EVENT: AgentEvent
   AGENT_LEDGER: LedgerEntry
-  APPROVALS_REQUESTED: ApprovalCard
+  APPROVALS_REQUESTED: Aprovacao
   APPROVALS_SETTLED: string
   DEV_LOG: string
   DEV_ETAPA: EtapaDoDev

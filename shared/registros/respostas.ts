@@ -20,7 +20,7 @@ import type {
 } from './conexoes'
 import type { ContaDoSdk, CredentialStatus, DiagnosticoDaConta } from './conta'
 import type { BlocoDoEditor, ElementoDaLista, NoComEstilo, SecaoDaArvore, SecaoDaPagina } from './editor'
-import type { Estudo, ModeloDoEstudio, ReferenciaDoEstudio } from './estudio'
+import type { Estudo, EstudoGuardado, ReferenciaDoEstudio } from './estudio'
 import type { AlvoNaTela, BuildDoSite, ChecagemDeDominio, Release, ResultadoDoEnvio } from './hospedagem'
 import type {
   AutorDoModelo,
@@ -281,7 +281,7 @@ export interface Respostas {
   ESTUDIO_DESCARTAR: { ok: boolean }
   ESTUDIO_SERVIR: { porta: number }
   ESTUDIO_APLICAR: Resultado<{ pagina: string }>
-  ESTUDIO_MODELOS: ModeloDoEstudio[]
+  ESTUDIO_MODELOS: EstudoGuardado[]
   ESTUDIO_SALVAR_MODELO: Resultado<{ id: string }>
   ESTUDIO_USAR_MODELO: Resultado<{ pagina: string }>
   ESTUDIO_REMOVER_MODELO: { ok: boolean }

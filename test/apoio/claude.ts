@@ -1,4 +1,4 @@
-import { resolveClaudeBinary } from '../../main/aplicativo/conta/executavel'
+import { resolveClaudeBinary } from '../../main/aplicativo/maquina/claude'
 import { usarPastaDeDados } from '../../main/base/disco/dados'
 import { terminarGravacoes } from '../../main/base/disco/disco'
 import { allEnded, killAll } from '../../main/base/processos/encerrar'

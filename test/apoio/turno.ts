@@ -1,6 +1,5 @@
 import { type McpServerConfig, query, type SDKMessage } from '@anthropic-ai/claude-agent-sdk'
-import { resolveClaudeBinary } from '../../main/aplicativo/conta/executavel'
-import { iniciarAgente } from '../../main/aplicativo/conta/processo'
+import { iniciarAgente, resolveClaudeBinary } from '../../main/aplicativo/maquina/claude'
 import { buildOptions } from '../../main/claude/agente/opcoes/opcoes'
 import { montarVitrine } from '../../main/claude/agente/opcoes/vitrine'
 import { acharForca } from '../../shared/forca'

@@ -9,8 +9,8 @@ import { Arquivo, json } from '../../base/disco/disco'
 import { texto } from '../../base/leitores'
 import { agentEnv } from '../../base/processos/env'
 import { runSafe } from '../../base/processos/processos'
-import { comandoDeLogin } from './comandoDeLogin'
-import { acharClaude } from './executavel'
+import { acharClaude } from '../maquina/claude'
+import { comandoDeLogin } from './login'
 
 /** Where the agent's program keeps its configuration and its login. */
 export const claudeConfigDir = (env: NodeJS.ProcessEnv = process.env): string =>

@@ -6,9 +6,8 @@ import { promisify } from 'node:util'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { comoNo } from '../../../test/apoio/sistema'
-import { comandoDeLogin } from './comandoDeLogin'
-import { ClaudeBinaryNotFoundError, resolveClaudeBinary } from './executavel'
-import { abrirLoginDoClaude } from './login'
+import { ClaudeBinaryNotFoundError, resolveClaudeBinary } from '../maquina/claude'
+import { abrirLoginDoClaude, comandoDeLogin } from './login'
 
 const { PATH } = process.env
 

@@ -1,3 +1,5 @@
+// How the person signs in to Claude: with a command for any terminal, or in one that Mivo opens. "claude" alone works only
+// where somebody installed it; Mivo carries the program, under a path that may need quotes.
 import { mkdtemp, writeFile } from 'node:fs/promises'
 import { homedir, tmpdir } from 'node:os'
 import { basename, delimiter, dirname, join } from 'node:path'
@@ -5,9 +7,23 @@ import type { Resultado } from '../../../shared/registros/resultado'
 import { type Ambiente, agentEnv, desktopEnv } from '../../base/processos/env'
 import { entregar } from '../../base/processos/iniciar'
 import { doSistema } from '../../base/processos/windows'
+import { resolveClaudeBinary } from '../maquina/claude'
 import { localizar } from '../maquina/localizar'
-import { comandoDeLogin, entreAspas } from './comandoDeLogin'
-import { resolveClaudeBinary } from './executavel'
+
+const SEM_ASPAS = /^[\w@%+:,./-]+$/
+
+/** One word, for a shell of Unix. */
+export const entreAspas = (palavra: string): string =>
+  SEM_ASPAS.test(palavra) ? palavra : `'${palavra.replaceAll("'", "'\\''")}'`
+
+/** For the person to paste into a terminal. */
+export function comandoDeLogin(executavel: string): string {
+  if (process.platform !== 'win32') return `${entreAspas(executavel)} auth login`
+  // cmd.exe, PowerShell and Git's Bash each take a quoted program differently; this line means the same to all of them.
+  // PowerShell ends such a text at curly quotes too.
+  const programa = executavel.replace(/['‘’‚‛]/g, '$&$&')
+  return `powershell -c "& '${programa}' auth login"`
+}
 
 type Chamada = readonly [command: string, ...args: string[]]
 

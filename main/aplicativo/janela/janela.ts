@@ -8,8 +8,8 @@ import { isLoopbackUrl, isSameOrigin } from '../../base/security/windows/enderec
 import { origemDeDev } from '../../base/security/windows/politicas'
 import { HARDENED_WEB_PREFERENCES, setNavigationPolicy } from '../../base/security/windows/windows'
 import { atual } from '../ajustes/ajustes'
-import { aplicarPreferencias } from '../ajustes/preferencias'
-import { JANELA_INICIAL, JANELA_MIN, type LayoutStore } from './layout'
+import { aplicarPreferencias } from '../ajustes/aplicar'
+import { JANELA_INICIAL, JANELA_MIN, type LayoutStore } from './lugar'
 import { BG_WELL } from './tema'
 
 /** Where a development server serves the page; empty otherwise, and always in what people install. */

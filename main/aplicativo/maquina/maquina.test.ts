@@ -5,11 +5,11 @@ import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { comoNo } from '../../../test/apoio/sistema'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { findEditor } from './editor'
+import { pesarPastas } from './espaco-em-disco'
 import { findGit } from './git'
 import { localizar } from './localizar'
 import { estadoDaMaquina } from './maquina'
 import { pastaDoApp } from './pastas'
-import { pesarPastas } from './peso'
 
 let pasta = ''
 vi.mock('electron', () => ({

@@ -2,8 +2,8 @@
 // the application runs in them, and each stays on the site that it was opened on.
 import type { BrowserWindow, Rectangle } from 'electron'
 import { isSameOrigin, lerUrl, VAZIA } from '../../base/security/windows/enderecos'
+import { umaPorJanela } from './por-janela'
 import { PaginaTrocadaError, sobrepor } from './sobreposta'
-import { uma } from './uma'
 
 export type Ferramenta = ReturnType<typeof createFerramenta>
 
@@ -47,4 +47,4 @@ export function createFerramenta(janela: BrowserWindow) {
 }
 
 /** For dashboards, template demos and the 3D viewer alike. */
-export const [ferramenta, ensureFerramenta] = uma(createFerramenta)
+export const [ferramenta, ensureFerramenta] = umaPorJanela(createFerramenta)

@@ -4,7 +4,7 @@ import { vagas } from '../../base/processos/vagas'
 import type { Aparencia } from './aparencia'
 import type { Oculta } from './oculta'
 import SCRIPT_ARRUMAR from './pagina/arrumar.ts?script'
-import { quantoMudou, temOQueVer } from './quadros'
+import { quantoMudou, temOQueVer } from './pixels'
 import { noPrazo } from './vistas'
 
 /** From the load on. Before, titles still fade in and banners are still to come. */

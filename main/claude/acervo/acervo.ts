@@ -7,12 +7,12 @@ import { emDados } from '../../base/disco/dados'
 import { apagarTudo, poucaPaciencia, substituir } from '../../base/disco/disco'
 import { ler } from '../../site/memoria/memoria'
 import { nomeDePasta, PASTA_ACERVO } from '../../site/projetos/pastas'
-import { detectarFeatures, type Feature } from './assinaturas'
-import { lerArquivosDoSite, lerPagina, principais } from './leitura'
+import { lerArquivosDoSite, lerPagina, principais } from './ler-site'
+import { detectarRecursos, type Recurso } from './recursos'
 import { montarCatalogo, montarLeia, montarResumo, type ProjetoParaAcervo, type SiteNoAcervo } from './textos'
 
 export const SUBPASTA_SITES = 'sites'
-export const CATALOGO_DE_FEATURES = 'features.md'
+export const CATALOGO_DE_RECURSOS = 'features.md'
 
 export const caminhoDoAcervo = (): string => join(emDados('projetos'), PASTA_ACERVO)
 
@@ -29,10 +29,10 @@ function arquivoLivre(nome: string, sites: readonly SiteNoAcervo[]): string {
 
 /** The summary is written out at once: cut from the pages, its titles would keep them all in memory. */
 async function prepararSite(projeto: ProjetoParaAcervo, arquivo: string) {
-  const usa = new Set<Feature>()
+  const usa = new Set<Recurso>()
   const paginas = []
   for await (const lido of lerArquivosDoSite(projeto.realRoot)) {
-    detectarFeatures(lido.texto, usa)
+    detectarRecursos(lido.texto, usa)
     const pagina = lerPagina(lido)
     if (pagina) paginas.push(pagina)
   }
@@ -57,7 +57,7 @@ export async function montarAcervo(projetos: readonly ProjetoParaAcervo[]): Prom
   for await (const { nome, caminho, tipo } of andar(pastaDeSites, { fundo: 0 }))
     if (tipo === 'arquivo' && ehResumo(nome) && !atuais.has(nome)) await apagarTudo(caminho)
   for (const { arquivo, resumo } of sites) await substituir(join(pastaDeSites, arquivo), resumo)
-  await substituir(join(pasta, CATALOGO_DE_FEATURES), montarCatalogo(sites))
+  await substituir(join(pasta, CATALOGO_DE_RECURSOS), montarCatalogo(sites))
   await substituir(join(pasta, 'LEIA.md'), montarLeia(sites))
 }
 

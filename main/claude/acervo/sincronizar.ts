@@ -10,17 +10,17 @@ import { lerAlvos } from '../../site/hospedagem/alvos'
 import type { ListaDeSites } from '../../site/projetos/manifesto'
 import { toDisplayPath } from '../../site/projetos/pastas'
 import { readMcpJson } from '../conexoes/mcp-json'
-import { skillsInstaladas } from '../skills/instaladas'
+import { skillsInstaladas } from '../skills/do-site'
 import {
   apagarAcervo,
-  CATALOGO_DE_FEATURES,
+  CATALOGO_DE_RECURSOS,
   caminhoDoAcervo,
   ehResumo,
   montarAcervo,
   SUBPASTA_SITES,
 } from './acervo'
-import { sincronizarIndiceDeMemoria } from './indices'
-import { contarFeatures, type ProjetoParaAcervo } from './textos'
+import { sincronizarIndiceDeMemoria } from './indice-nas-memorias'
+import { contarRecursos, type ProjetoParaAcervo } from './textos'
 
 interface Fontes {
   manifest: ListaDeSites
@@ -98,11 +98,11 @@ export async function esquecerAcervo(): Promise<void> {
 export async function estadoDoAcervo(): Promise<EstadoDoAcervo> {
   await ultimo
   const pasta = caminhoDoAcervo()
-  const catalogo = join(pasta, CATALOGO_DE_FEATURES)
+  const catalogo = join(pasta, CATALOGO_DE_RECURSOS)
   const { memoriaCompartilhada: ligado } = await lerAjustes()
   const onde = toDisplayPath(pasta, homedir())
   try {
-    const features = contarFeatures(await readFile(catalogo, 'utf8'))
+    const features = contarRecursos(await readFile(catalogo, 'utf8'))
     const { mtime } = await stat(catalogo)
     const sites = (await readdir(join(pasta, SUBPASTA_SITES)).catch(() => [])).filter(ehResumo).length
     return { existe: true, ligado, sites, features, onde, atualizadoEm: mtime.toISOString() }

@@ -4,8 +4,8 @@ import type { Checkpoint } from '../../../shared/registros/sites'
 import { removerIndice, sobreDe } from '../../site/memoria/indice'
 import { emCodigo, emLinha } from '../../site/memoria/markdown'
 import type { TipoDeSite } from '../../site/projetos/projeto'
-import { CATALOGO, type Feature } from './assinaturas'
-import type { PaginaDoResumo } from './leitura'
+import type { PaginaDoResumo } from './ler-site'
+import { CATALOGO, type Recurso } from './recursos'
 
 /** A site, and what other parts of the application know about it. */
 export interface ProjetoParaAcervo {
@@ -27,7 +27,7 @@ export interface SiteNoAcervo {
   nome: string
   /** Name of its summary. */
   arquivo: string
-  usa: ReadonlySet<Feature>
+  usa: ReadonlySet<Recurso>
 }
 
 const lista = (textos: readonly string[]) => textos.map(texto => emLinha(texto)).join(', ')
@@ -65,9 +65,9 @@ function pagina({ rel, titulo, secoes }: PaginaDoResumo): string {
 const INDICIOS = `_Detectado por assinatura nos arquivos: é um indício do que existe,
 não um inventário conferido._`
 
-function oQueUsa(usa: ReadonlySet<Feature>): string {
-  const grupos = CATALOGO.flatMap(({ grupo, features }) => {
-    const nomes = features.filter(feature => usa.has(feature)).map(({ nome }) => nome)
+function oQueUsa(usa: ReadonlySet<Recurso>): string {
+  const grupos = CATALOGO.flatMap(({ grupo, recursos }) => {
+    const nomes = recursos.filter(recurso => usa.has(recurso)).map(({ nome }) => nome)
     return nomes.length ? [`- **${grupo}**: ${nomes.join(', ')}`] : []
   })
   return grupos.length ? `${grupos.join('\n')}\n\n${INDICIOS}` : '_nada detectado._'
@@ -89,7 +89,7 @@ export const montarResumo = (
   projeto: ProjetoParaAcervo,
   memoria: string,
   paginas: readonly PaginaDoResumo[],
-  usa: ReadonlySet<Feature>,
+  usa: ReadonlySet<Recurso>,
 ): string =>
   documento(
     `# ${emLinha(projeto.nome)}`,
@@ -109,22 +109,22 @@ export const montarResumo = (
   )
 
 /** Begins the line of each feature in the catalogue, and nothing else there. */
-const FEATURE = '- **'
+const RECURSO = '- **'
 
-export const contarFeatures = (catalogo: string): number =>
-  catalogo.split('\n').filter(linha => linha.startsWith(FEATURE)).length
+export const contarRecursos = (catalogo: string): number =>
+  catalogo.split('\n').filter(linha => linha.startsWith(RECURSO)).length
 
 /** What was used so far, the most common first. */
 export function montarCatalogo(sites: readonly SiteNoAcervo[]): string {
   const { compare } = new Intl.Collator('pt-BR')
-  const grupos = CATALOGO.flatMap(({ grupo, features }) => {
-    const usadas = features
-      .map(feature => ({ ...feature, em: sites.filter(({ usa }) => usa.has(feature)) }))
+  const grupos = CATALOGO.flatMap(({ grupo, recursos }) => {
+    const usados = recursos
+      .map(recurso => ({ ...recurso, em: sites.filter(({ usa }) => usa.has(recurso)) }))
       .filter(({ em }) => em.length)
       .sort((a, b) => b.em.length - a.em.length || compare(a.nome, b.nome))
-    const linhas = usadas.map(({ nome, em }) => {
+    const linhas = usados.map(({ nome, em }) => {
       const nomes = new Set(em.map(site => site.nome))
-      return `${FEATURE}${nome}** — ${pl(em.length, 'site', 'sites')}: ${lista([...nomes])}`
+      return `${RECURSO}${nome}** — ${pl(em.length, 'site', 'sites')}: ${lista([...nomes])}`
     })
     return linhas.length ? [`## ${grupo}`, linhas.join('\n')] : []
   })

@@ -8,12 +8,12 @@ import { type ModeloId, modeloDaMaquina } from '../../../shared/modelos'
 import type { AgentEvent } from '../../../shared/registros/agente'
 import type { UsoDoPlano } from '../../../shared/registros/uso'
 import { ler as lerAjustes } from '../../aplicativo/ajustes/ajustes'
-import { resolveClaudeBinary } from '../../aplicativo/conta/executavel'
-import { iniciarAgente } from '../../aplicativo/conta/processo'
-import { lerUso, USO_DESCONHECIDO } from '../../aplicativo/conta/uso'
+import { lerUso, USO_DESCONHECIDO } from '../../aplicativo/conta/medidas'
 import { gravarSessao } from '../../aplicativo/conversas/conversas'
-import { ExternalContentTracker } from '../../aplicativo/ledger/externo'
+import { notificar } from '../../aplicativo/janela/notificar'
+import { ExternalContentTracker } from '../../aplicativo/ledger/conteudo-externo'
 import { Ledger, type NovaLinha } from '../../aplicativo/ledger/ledger'
+import { iniciarAgente, resolveClaudeBinary } from '../../aplicativo/maquina/claude'
 import { enviar } from '../../base/eventos'
 import type { GitDeps } from '../../base/git/git'
 import { agentEnv } from '../../base/processos/env'
@@ -26,25 +26,23 @@ import { Revisor } from '../../site/qualidade/revisor'
 import { renovarAgentes } from '../../site/scaffold/subagentes'
 import type { LugarDoSite } from '../../site/servidor/url-do-site'
 import { autorizar } from '../conexoes/autorizacao'
-import { findEntry, isSensitive, nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
+import { isSensitive, nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
 import type { ImagemDoPedido } from '../estudio/referencias'
-import { neutralizarAjustes } from '../skills/ajustes-do-site'
 import { skillsDoMivo } from '../skills/ativas'
 import { Andamento, type Mostrar } from './andamento'
 import { DepoisDoTurno, type Pedido } from './depois-do-turno'
-import { notificar } from './notificar'
 import { aposCompactar } from './opcoes/compactacao'
-import { ContextoDoTurno } from './opcoes/contexto'
-import { comImagens } from './opcoes/imagens'
 import { buildOptions } from './opcoes/opcoes'
 import { montarSystemPrompt } from './opcoes/prompt'
 import { montarVitrine } from './opcoes/vitrine'
-import { Approvals } from './permissao/aprovacoes'
+import { comImagens } from './pedido/imagens'
+import { Preambulo } from './pedido/preambulo'
+import { neutralizarAjustes } from './permissao/ajustes-do-claude'
+import { Aprovacoes } from './permissao/aprovacoes'
 import { portoes } from './permissao/portoes'
+import { conferirServidores, ouvirStderr } from './queixas'
 import { erroLegivel, eventoDeErro } from './sessao/erros'
-import type { EstadoDoServidor } from './sessao/eventos'
 import { AgentSession, type FimDeTurno } from './sessao/sessao'
-import { ouvirStderr } from './stderr'
 
 export interface ProjectRuntimeDeps {
   record: ProjectRecord
@@ -68,31 +66,20 @@ export interface ProjectRuntimeDeps {
 /** When the money runs out, the agent neither takes back its questions nor stops asking them. */
 const TERMINOU = 'o turno terminou'
 
-/** Why a connector isn't there, by what the agent says of it. */
-const MOTIVOS = new Map([
-  ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
-  ['failed', 'o servidor não respondeu'],
-])
-
-/** The provider may have ended what the person once allowed. Then the browser opens again, but the agent doesn't wait. */
-const SEM_RESPOSTA_DO_SERVICO =
-  'o serviço não respondeu. se o navegador pediu sua autorização, desligue e ligue a conexão'
-
 export class ProjectRuntime {
-  readonly approvals: Approvals
+  readonly aprovacoes: Aprovacoes
   readonly ledger: Ledger
   private readonly taint = new ExternalContentTracker()
   /** Without those that the person was asked to let in and didn't. */
   private conexoes: Record<string, McpServerConfig>
   /** The wait for the person to let connectors in. */
   private autorizacao: AbortController | null = null
-  /** What was said of connectors that aren't there. */
-  private readonly queixas = new Set<string>()
-  private readonly contexto: ContextoDoTurno
+  private readonly preambulo: Preambulo
   private readonly portoes: ReturnType<typeof portoes>
   private readonly revisor: Revisor
   private readonly depois: DepoisDoTurno
-  private readonly ouvirStderr: (pedaco: string) => void
+  private readonly ouvirStderr: ReturnType<typeof ouvirStderr>
+  private readonly conferirServidores: ReturnType<typeof conferirServidores>
   private sessao: AgentSession | null = null
   /** The end of the session before this one. */
   private saida = Promise.resolve()
@@ -108,11 +95,11 @@ export class ProjectRuntime {
   constructor(private readonly deps: ProjectRuntimeDeps) {
     const { record, window } = deps
     this.conexoes = deps.mcpServers
-    this.contexto = new ContextoDoTurno(deps.sobreOSite)
-    this.approvals = new Approvals(
+    this.preambulo = new Preambulo(deps.sobreOSite)
+    this.aprovacoes = new Aprovacoes(
       record.id,
-      card => {
-        enviar(window(), 'APPROVALS_REQUESTED', card)
+      aprovacao => {
+        enviar(window(), 'APPROVALS_REQUESTED', aprovacao)
         notificar(window, `${record.name} — espera você`, 'o agente pede uma confirmação para seguir')
       },
       id => enviar(window(), 'APPROVALS_SETTLED', id),
@@ -120,9 +107,10 @@ export class ProjectRuntime {
     this.ledger = new Ledger(homedir(), record.realRoot, linha => this.mostrar('AGENT_LEDGER', linha))
     const onLedger = (linha: NovaLinha) => void this.ledger.append(linha)
     this.ouvirStderr = ouvirStderr(onLedger)
+    this.conferirServidores = conferirServidores(onLedger)
     this.portoes = portoes({
       context: { realRoot: record.realRoot, grants: new Set(), isSensitiveMcp: isSensitive, skillsDoMivo },
-      approvals: this.approvals,
+      aprovacoes: this.aprovacoes,
       taint: this.taint,
       onLedger,
       onEscrita: arquivo => acompanharEscrita(record.id, arquivo),
@@ -170,7 +158,7 @@ export class ProjectRuntime {
     this.parado = false
     this.andamento.reprovacao = null
     this.pedido = pedido
-    return this.contexto.embrulhar(texto, paginaEscolhida(this.deps.record))
+    return this.preambulo.embrulhar(texto, paginaEscolhida(this.deps.record))
   }
 
   /** While a turn runs, as it was before: the agent would ask the network first, and hear neither person nor gate. */
@@ -208,14 +196,14 @@ export class ProjectRuntime {
   /** Tells a page that comes back to the site what the conversation doesn't: how the turn goes, or why it failed. */
   reapresentar(): void {
     this.andamento.contar(this.trabalhando, this.mostrar)
-    this.approvals.replay()
+    this.aprovacoes.replay()
   }
 
   async dispose(): Promise<void> {
     const { trabalhando } = this
     this.revisor.encerrar()
     this.autorizacao?.abort()
-    this.approvals.cancelAll('projeto fechado')
+    this.aprovacoes.cancelAll('projeto fechado')
     await Promise.all([this.sessao?.dispose(), this.saida])
     if (trabalhando)
       this.ledger.anotar('avisou', 'o agente parou: algo que ele usa mudou. peça de novo', 'warn')
@@ -238,11 +226,11 @@ export class ProjectRuntime {
       buildOptions: retomar => this.opcoes(retomar),
       onEvent: evento => {
         // The turns that an agent has read come to their end elsewhere, unless it died.
-        if (evento.type === 'resultado' || evento.type === 'erro') this.contexto.repetir()
+        if (evento.type === 'resultado' || evento.type === 'erro') this.preambulo.repetir()
         this.ouvir(evento)
       },
       onTurnEnd: fim => this.terminarTurno(fim),
-      onServidores: servidores => this.conferirServidores(servidores),
+      onServidores: this.conferirServidores,
       onEspera: frase => {
         this.andamento.espera = this.ledger.anotar('avisou', frase, 'warn')
       },
@@ -293,22 +281,11 @@ export class ProjectRuntime {
     })
   }
 
-  /** The agent tells it anew in every turn, the person hears it once. */
-  private conferirServidores(servidores: readonly EstadoDoServidor[]): void {
-    for (const { nome, status, erro } of servidores) {
-      if (nome === SERVIDOR_EMBUTIDO || status === 'connected') continue
-      const motivo = findEntry(nome)?.autorizaNoNavegador ? SEM_RESPOSTA_DO_SERVICO : MOTIVOS.get(status)
-      const queixa = `conexão ${nomeDaConexao(nome)}: ${erro ?? motivo ?? status}`
-      if (!this.queixas.has(queixa)) this.ledger.anotar('avisou', queixa, 'warn')
-      this.queixas.add(queixa)
-    }
-  }
-
   private ouvir(dito: AgentEvent, fim?: FimDeTurno): void {
     const evento = this.andamento.ouvir(dito)
     const acabou = evento.type === 'erro' || evento.type === 'resultado'
     if (evento.type === 'inicio') this.revisor.cancelar()
-    if (acabou) this.approvals.cancelarDoAgente(TERMINOU)
+    if (acabou) this.aprovacoes.cancelarDoAgente(TERMINOU)
     // The page is told first: a notice may have to wait for the desktop.
     this.mostrar('AGENT_EVENT', evento)
     if (!acabou) return
@@ -319,7 +296,7 @@ export class ProjectRuntime {
   private terminarTurno(fim: FimDeTurno): void {
     const seguinte = this.sessao?.sessionId ?? null
     void gravarSessao(this.deps.record.id, seguinte)
-    if (!seguinte) this.contexto.repetir()
+    if (!seguinte) this.preambulo.repetir()
     this.ouvir(fim.resultado, fim)
   }
 }

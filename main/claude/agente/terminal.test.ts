@@ -1,30 +1,30 @@
 import { readdir } from 'node:fs/promises'
 import { beforeEach, expect, test } from 'vitest'
-import type { ApprovalAnswer, ApprovalCard, LedgerEntry } from '../../../shared/registros/agente'
+import type { Aprovacao, LedgerEntry, RespostaDaAprovacao } from '../../../shared/registros/agente'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { Ledger } from '../../aplicativo/ledger/ledger'
 import type { ProjectRecord } from '../../site/projetos/projeto'
-import { Approvals } from './permissao/aprovacoes'
+import { Aprovacoes } from './permissao/aprovacoes'
 import { rodarNoTerminal } from './terminal'
 
 let realRoot: string
-let cartoes: ApprovalCard[]
+let pedidas: Aprovacao[]
 let linhas: LedgerEntry[]
 beforeEach(async () => {
   realRoot = await pastaDoTeste()
-  cartoes = []
+  pedidas = []
   linhas = []
 })
 
-async function rodar(comando: string, resposta: ApprovalAnswer) {
-  const approvals = new Approvals(
+async function rodar(comando: string, resposta: RespostaDaAprovacao) {
+  const aprovacoes = new Aprovacoes(
     'loja',
-    cartao => cartoes.push(cartao),
+    aprovacao => pedidas.push(aprovacao),
     () => {},
   )
   const ledger = new Ledger('', realRoot, linha => linhas.push(linha))
-  const saida = rodarNoTerminal({ realRoot } as ProjectRecord, { approvals, ledger }, comando)
-  approvals.settle(cartoes.at(-1)!.id, resposta)
+  const saida = rodarNoTerminal({ realRoot } as ProjectRecord, { aprovacoes, ledger }, comando)
+  aprovacoes.settle(pedidas.at(-1)!.id, resposta)
   return saida
 }
 
@@ -36,7 +36,7 @@ test('a command runs in the site’s folder after a yes, which holds for this on
 
   expect(await rodar(CRIAR, { kind: 'allow', scope: 'session' })).toEqual({ ok: true, saida: '' })
   expect(await readdir(realRoot)).toEqual(['feito'])
-  expect(cartoes).toMatchObject(Array(2).fill({ kind: 'bash', detail: CRIAR, grantKey: null }))
+  expect(pedidas).toMatchObject(Array(2).fill({ kind: 'bash', detail: CRIAR, grantKey: null }))
   expect(linhas).toMatchObject([{ verb: 'rodou', target: CRIAR, severity: 'warn' }])
 })
 

@@ -9,7 +9,7 @@ import { runSafe } from '../../base/processos/processos'
 import { doSistema } from '../../base/processos/windows'
 import { anotarMudanca } from '../../site/projetos/mudancas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
-import { buildCard } from './permissao/aprovacoes'
+import { montarAprovacao } from './permissao/aprovacoes'
 import { flagCommand } from './permissao/comandos'
 import type { ProjectRuntime } from './runtime'
 
@@ -19,12 +19,12 @@ const MAX_SAIDA = 8_000
 /** Runs it in the site's folder once the person has said yes. */
 export async function rodarNoTerminal(
   { realRoot }: ProjectRecord,
-  { approvals, ledger }: Pick<ProjectRuntime, 'approvals' | 'ledger'>,
+  { aprovacoes, ledger }: Pick<ProjectRuntime, 'aprovacoes' | 'ledger'>,
   command: string,
 ): Promise<Resposta<'TERMINAL_RODAR'>> {
   const decisao = { verdict: 'ask', ruleId: 'terminal.usuario', reason: command } as const
-  const cartao = buildCard({ name: 'Bash', input: { command } }, decisao)
-  const resposta = await approvals.create(`term-${randomUUID()}`, cartao)
+  const aprovacao = montarAprovacao({ name: 'Bash', input: { command } }, decisao)
+  const resposta = await aprovacoes.create(`term-${randomUUID()}`, aprovacao)
   if (resposta.kind !== 'allow') return { ok: false, saida: 'cancelado' }
 
   const env = siteEnv((await findNodeRuntime())?.nodePath)

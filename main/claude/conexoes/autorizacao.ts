@@ -8,7 +8,7 @@ import type { McpServerConfig } from '@anthropic-ai/claude-agent-sdk'
 import { emDados } from '../../base/disco/dados'
 import { apagarTudo, naFila } from '../../base/disco/disco'
 import { findEntry } from './catalogo'
-import { cumprimentar } from './conferir'
+import { cumprimentar } from './cumprimentar'
 
 /** Long enough to sign in somewhere, with a code from a phone. */
 const ESPERA_PELA_PESSOA_MS = 120_000

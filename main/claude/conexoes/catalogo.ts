@@ -2,7 +2,15 @@
 // version: what a connector may do with the person's account doesn't change behind their back.
 import type { Prateleira } from '../../../shared/registros/biblioteca'
 import type { GrupoDeConexoes } from '../../../shared/registros/conexoes'
-import { type CatalogEntry, campo, comAppDaPessoa, type Linha, local, PONTE_REMOTA, remoto } from './entradas'
+import {
+  type CatalogEntry,
+  campo,
+  comAppDaPessoa,
+  type Linha,
+  local,
+  PONTE_REMOTA,
+  remoto,
+} from './definicao'
 
 /** The id under which our own tools are given to the agent. No connector can have it. */
 export const SERVIDOR_EMBUTIDO = 'mivo'

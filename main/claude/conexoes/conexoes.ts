@@ -1,20 +1,9 @@
 // All connectors that this machine can switch on: those of the catalog, and those that the person added.
 import type { ConexaoNoCatalogo, McpBaixado } from '../../../shared/registros/conexoes'
-import type { SecretStore } from '../../base/security/secrets'
 import { listarBaixadas, recusaDoPedido } from './baixadas'
 import { findEntry, GRUPOS } from './catalogo'
-import type { Servidor } from './entradas'
-
-/** What the person stored for a connector under the name of a variable. */
-export type Credential = (id: string, variavel: string) => string | null
-
-/** Under which name it lies among the person's secrets. */
-export const segredoDe = (id: string, variavel: string): string => `mcp.${id}.${variavel}`
-
-export const credenciais =
-  (secrets: Pick<SecretStore, 'get'>): Credential =>
-  (id, variavel) =>
-    secrets.get(segredoDe(id, variavel))
+import type { LerChave } from './chaves'
+import type { Servidor } from './definicao'
 
 export type Conexao = Servidor & { name: string }
 
@@ -33,8 +22,8 @@ export function acharConexao(id: string, baixadas: readonly McpBaixado[]): Conex
 }
 
 /** As the page shows them: ours in the order of their groups, then the added ones. */
-export async function catalogoDaMaquina(credential: Credential): Promise<ConexaoNoCatalogo[]> {
-  const guardado = (id: string, chave: string) => credential(id, chave) !== null
+export async function catalogoDaMaquina(lerChave: LerChave): Promise<ConexaoNoCatalogo[]> {
+  const guardado = (id: string, chave: string) => lerChave(id, chave) !== null
   const cartao = (conexao: Omit<ConexaoNoCatalogo, 'pedeCredencial' | 'configurado'>): ConexaoNoCatalogo => ({
     ...conexao,
     pedeCredencial: conexao.campos.some(({ opcional }) => !opcional),

@@ -7,11 +7,12 @@ import { usarPastaDeDados } from '../../base/disco/dados'
 import { killAll } from '../../base/processos/encerrar'
 import { secretValues } from '../../base/security/redact'
 import { findEntry } from './catalogo'
-import type { Conexao, Credential } from './conexoes'
+import type { LerChave } from './chaves'
+import type { Conexao } from './conexoes'
 import { instalarEntrada, removerServidor } from './instalar'
 import { nomeDoPacote } from './pacotes'
 
-const SEM_CHAVE: Credential = () => null
+const SEM_CHAVE: LerChave = () => null
 const CHAVE = 'chave-secreta-123'
 
 let pasta: string
@@ -84,7 +85,7 @@ test('one that doesn’t start is refused at every try, in its own words but wit
   secretValues.add(CHAVE)
   onTestFinished(() => secretValues.delete(CHAVE))
   const tavily = findEntry('tavily')!
-  const comChave: Credential = () => CHAVE
+  const comChave: LerChave = () => CHAVE
   await publicar({
     [tavily.pkg]: `console.error('Starting up\\nError: invalid key ' + process.env.TAVILY_API_KEY); process.exit(1)`,
   })

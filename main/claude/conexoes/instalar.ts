@@ -3,9 +3,10 @@ import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { findNodeRuntime } from '../../aplicativo/maquina/node'
 import { listarBaixadas } from './baixadas'
 import { CATALOG } from './catalogo'
-import type { Conexao, Credential } from './conexoes'
-import { cumprimentar } from './conferir'
-import type { Servidor } from './entradas'
+import type { LerChave } from './chaves'
+import type { Conexao } from './conexoes'
+import { cumprimentar } from './cumprimentar'
+import type { Servidor } from './definicao'
 import { desinstalar, instalar, jaInstalado, nomeDoPacote } from './pacotes'
 import { buildServerConfig } from './servidores'
 
@@ -29,13 +30,13 @@ export async function instalarPacote(spec: string, nome: string, log: Log): Prom
   return motivo ? recusa(motivo) : { ok: true }
 }
 
-async function conferirQueSobe(conexao: Conexao, credential: Credential, log: Log): Promise<Resultado> {
+async function conferirQueSobe(conexao: Conexao, lerChave: LerChave, log: Log): Promise<Resultado> {
   const { id, name, envKeys } = conexao
-  if (envKeys.length && !envKeys.some(variavel => credential(id, variavel))) {
+  if (envKeys.length && !envKeys.some(variavel => lerChave(id, variavel))) {
     log(`[${name} instalado — falta a chave para conferir se ele sobe]\n`)
     return { ok: true }
   }
-  const config = await buildServerConfig(conexao, credential)
+  const config = await buildServerConfig(conexao, lerChave)
   if (typeof config === 'string') return recusa(config)
   if (!('command' in config)) return { ok: true }
   const resposta = await cumprimentar(config)
@@ -48,11 +49,7 @@ async function conferirQueSobe(conexao: Conexao, credential: Credential, log: Lo
 }
 
 /** What fails leaves nothing behind: the next try would take it for one that works. */
-export async function instalarEntrada(
-  conexao: Conexao,
-  credential: Credential,
-  log: Log,
-): Promise<Resultado> {
+export async function instalarEntrada(conexao: Conexao, lerChave: LerChave, log: Log): Promise<Resultado> {
   if (conexao.transport === 'http') return { ok: true }
   const { pkg, name, autorizaNoNavegador } = conexao
   const [deOutras, jaEstava] = await Promise.all([dividido(conexao), jaInstalado(pkg)])
@@ -60,7 +57,7 @@ export async function instalarEntrada(
   // That a shared package starts says nothing of this connector's own key.
   if (!instalado.ok || (jaEstava && !deOutras)) return instalado
   // Its greeting would open the browser, which the person expects when the agent uses it.
-  const feito = autorizaNoNavegador ? instalado : await conferirQueSobe(conexao, credential, log)
+  const feito = autorizaNoNavegador ? instalado : await conferirQueSobe(conexao, lerChave, log)
   if (feito.ok) log(`[${name} pronto]\n`)
   else if (!deOutras) await desinstalar(pkg)
   return feito

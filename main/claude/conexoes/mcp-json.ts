@@ -3,7 +3,7 @@
 import { join } from 'node:path'
 import { Arquivo, json } from '../../base/disco/disco'
 import { mapa } from '../../base/leitores'
-import type { Servidor } from './entradas'
+import type { Servidor } from './definicao'
 
 type McpJson = { mcpServers: Record<string, unknown> }
 

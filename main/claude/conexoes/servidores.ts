@@ -12,8 +12,9 @@ import { ligadasNoSite } from './ativas'
 import { ambienteDaAutorizacao } from './autorizacao'
 import { listarBaixadas } from './baixadas'
 import { SERVIDOR_EMBUTIDO } from './catalogo'
-import { acharConexao, type Credential } from './conexoes'
-import { PONTE_REMOTA, type Servidor } from './entradas'
+import type { LerChave } from './chaves'
+import { acharConexao } from './conexoes'
+import { PONTE_REMOTA, type Servidor } from './definicao'
 import { entryEntrypoint } from './pacotes'
 
 /** Why a connector isn't there, to follow "conexão x não subiu: ". */
@@ -27,12 +28,12 @@ const SO_DO_AGENTE = { ANTHROPIC_API_KEY: '', CLAUDE_CODE_OAUTH_TOKEN: '', CLAUD
 
 export async function buildServerConfig(
   servidor: Servidor,
-  credential: Credential,
+  lerChave: LerChave,
 ): Promise<McpServerConfig | Motivo> {
   const { id, envKeys } = servidor
   if (servidor.transport === 'http') {
     const [variavel] = envKeys
-    const token = variavel && credential(id, variavel)
+    const token = variavel && lerChave(id, variavel)
     const headers: Record<string, string> = token ? { Authorization: `Bearer ${token}` } : {}
     return { type: 'http', url: servidor.url, headers, alwaysLoad: true }
   }
@@ -41,7 +42,7 @@ export async function buildServerConfig(
   if (!node) return 'não achei o Node nesta máquina'
   const script = await entryEntrypoint(pkg)
   if (!script) return 'o pacote não está instalado nesta máquina'
-  const valores = Object.fromEntries(envKeys.map(nome => [nome, credential(id, nome) ?? undefined]))
+  const valores = Object.fromEntries(envKeys.map(nome => [nome, lerChave(id, nome) ?? undefined]))
   return {
     type: 'stdio',
     command: node.nodePath,
@@ -70,7 +71,7 @@ async function arquivoDe(id: string): Promise<string> {
 const soNome = (id: string) => id.replace(/[^\w.-]+/g, '-').slice(0, 40)
 
 /** The connectors that are on for a site, ready for the agent, and why the others aren't there. */
-export async function servidoresDoSite(realRoot: string, credential: Credential) {
+export async function servidoresDoSite(realRoot: string, lerChave: LerChave) {
   const [ligadas, baixadas] = await Promise.all([ligadasNoSite(realRoot), listarBaixadas()])
 
   async function montar(id: string): Promise<McpServerConfig | Motivo> {
@@ -78,7 +79,7 @@ export async function servidoresDoSite(realRoot: string, credential: Credential)
     if (!ID_CURTO.test(id)) return 'o nome dela pode ser confundido com o de outra'
     const conexao = acharConexao(id, baixadas)
     return conexao
-      ? buildServerConfig(conexao, credential)
+      ? buildServerConfig(conexao, lerChave)
       : 'não achei esta conexão nem no catálogo nem na biblioteca'
   }
 

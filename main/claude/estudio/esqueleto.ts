@@ -12,7 +12,7 @@ import {
   texto,
   textoLimpo,
 } from '../../base/leitores'
-import type { MedidasDaReferencia, Secao } from './tipos'
+import type { MedidasDaReferencia, Secao } from './medidas'
 
 /** Underlines, too, could pass for markup in a request. */
 const limpar = (valor: unknown): string => textoLimpo(80)(texto(valor)?.replaceAll('_', ''))

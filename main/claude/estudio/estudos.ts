@@ -10,8 +10,7 @@ import { ehPastaMesmo, existe } from '../../base/disco/caminhos'
 import { apagarTudo, mover, naFila } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
 import { ESSENCIAIS } from '../../site/projetos/pastas'
-import { nomesPara } from './nomes'
-import { apagarPagina, ehHtml, lerPagina, listarPaginas, paginasEm } from './paginas'
+import { apagarPagina, ehHtml, lerPagina, listarPaginas, nomesPara, paginasEm } from './paginas'
 
 const PASTA_ESTUDOS = join(ESSENCIAIS, 'estudos')
 export const pastaDeEstudos = (pastaDoProjeto: string): string => join(pastaDoProjeto, PASTA_ESTUDOS)

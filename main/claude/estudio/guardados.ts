@@ -1,17 +1,24 @@
 // Studies that the person has kept, for any site of this machine.
 import { mkdir } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import type { ModeloDoEstudio } from '../../../shared/registros/estudio'
+import type { EstudoGuardado } from '../../../shared/registros/estudio'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { emDados } from '../../base/disco/dados'
 import { criarArquivo } from '../../base/disco/disco'
-import { nomeDePagina, nomesPara } from './nomes'
-import { apagarPagina, ehHtml, lerPagina, listarPaginas, tituloDoEstudo } from './paginas'
+import {
+  apagarPagina,
+  ehHtml,
+  lerPagina,
+  listarPaginas,
+  nomeDePagina,
+  nomesPara,
+  tituloDoEstudo,
+} from './paginas'
 
 const lugarDe = (id: string) => join(emDados('modelosDoEstudio'), basename(id))
 
 /** Two that are called the same stay two. */
-export async function salvar(html: string, nome: string): Promise<Resultado<{ id: string }>> {
+export async function guardar(html: string, nome: string): Promise<Resultado<{ id: string }>> {
   const base = nomeDePagina(nome || tituloDoEstudo(html) || 'modelo')
   if (!base) return recusa('esse nome não vira arquivo')
   await mkdir(emDados('modelosDoEstudio'), { recursive: true })
@@ -19,7 +26,7 @@ export async function salvar(html: string, nome: string): Promise<Resultado<{ id
   return recusa('não consegui guardar este modelo')
 }
 
-export const listar = async (): Promise<ModeloDoEstudio[]> =>
+export const listar = async (): Promise<EstudoGuardado[]> =>
   (await listarPaginas(emDados('modelosDoEstudio'))).map(({ id, titulo, em }) => ({ id, titulo, em }))
 
 export const ler = async (id: string): Promise<string | null> => (ehHtml(id) ? lerPagina(lugarDe(id)) : null)

@@ -1,6 +1,7 @@
 // Folders full of designs, each a page in one file. What can't be read at the moment isn't there.
 import { readdir, stat, unlink } from 'node:fs/promises'
 import { join, parse } from 'node:path'
+import { comHifens } from '../../../shared/letras'
 import type { Estudo } from '../../../shared/registros/estudio'
 import { ehPastaMesmo } from '../../base/disco/caminhos'
 import { insistir, lerInteiro, poucaPaciencia } from '../../base/disco/disco'
@@ -54,3 +55,18 @@ export const apagarPagina = (arquivo: string): Promise<boolean> =>
     () => true,
     () => false,
   )
+
+const MAX_PAGINA = 60
+const MAX_NUMERO = 499
+
+/** What the person calls a page, as the name of its file; empty when nothing of it can stand in one. */
+export function nomeDePagina(texto: string): string {
+  const nome = comHifens(texto.trim().replace(/\.html?$/i, '')).slice(0, MAX_PAGINA)
+  return nome && `${nome}.html`
+}
+
+/** The name itself and others for when it is taken: "1.html", "1-2.html", "1-3.html" and so on. */
+export function* nomesPara(nome: string): Generator<string> {
+  yield nome
+  for (let n = 2; n <= MAX_NUMERO; n++) yield `${parse(nome).name}-${n}.html`
+}

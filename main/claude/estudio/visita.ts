@@ -2,7 +2,7 @@
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { type Bitmap, esperarParar, retratar } from '../../aplicativo/vistas/foto'
 import { abrirOculta, type Oculta } from '../../aplicativo/vistas/oculta'
-import { temOQueVer } from '../../aplicativo/vistas/quadros'
+import { temOQueVer } from '../../aplicativo/vistas/pixels'
 import { noPrazo } from '../../aplicativo/vistas/vistas'
 import { enderecoPublico, podeVisitar } from '../../base/rede/publico'
 import { descrever, normalizar } from './esqueleto'

@@ -1,8 +1,8 @@
 // The person's own WhatsApp, as its page for browsers, over the Scrapper's screen. They connect it once with their phone, and it
 // stays connected. Messages are sent through it also while nobody sees it, so it is never taken away, only put aside.
 import type { BrowserWindow, Rectangle, Size } from 'electron'
+import { umaPorJanela } from '../../aplicativo/vistas/por-janela'
 import { aceitarTroca, PaginaTrocadaError, sobrepor } from '../../aplicativo/vistas/sobreposta'
-import { uma } from '../../aplicativo/vistas/uma'
 import { passarPorNavegador } from '../../aplicativo/vistas/vistas'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { isSameOrigin, VAZIA } from '../../base/security/windows/enderecos'
@@ -110,4 +110,4 @@ export function createZap(janela: BrowserWindow) {
   } satisfies Mensageiro & Record<string, unknown>
 }
 
-export const [zapAberto, ensureZap] = uma(createZap)
+export const [zapAberto, ensureZap] = umaPorJanela(createZap)

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { subirClaude } from '../../../test/apoio/claude'
 import type { Modelo } from '../../../test/dubles/modelo'
 import { gravar } from '../../aplicativo/ajustes/ajustes'
-import { type Lancamento, percorrer } from '../../aplicativo/uso/livro'
+import { type Lancamento, percorrer } from '../../aplicativo/gastos/livro'
 import { type ClaudeDoScrapper, perguntar } from './perguntar'
 
 let modelo: Modelo

@@ -4,8 +4,9 @@ import type { ModelUsage, Query, SDKResultMessage, SDKUserMessage } from '@anthr
 import { modeloDaMaquina } from '../../../shared/modelos'
 import type { GastoDeTokens } from '../../../shared/registros/scrapper'
 import { atual } from '../../aplicativo/ajustes/ajustes'
-import { type ForaDosSites, foraDosSites } from '../../aplicativo/conta/processo'
-import { delta, lancamentos, numero, registrar } from '../../aplicativo/uso/livro'
+import { consumosDoTurno, numero } from '../../aplicativo/gastos/custo-do-turno'
+import { lancamentos, registrar } from '../../aplicativo/gastos/livro'
+import { type ForaDosSites, foraDosSites } from '../../aplicativo/maquina/claude'
 import { redact } from '../../base/security/redact'
 import { SETTINGS } from '../../claude/agente/opcoes/opcoes'
 import { Tradutor } from '../../claude/agente/sessao/eventos'
@@ -69,7 +70,7 @@ const somaUso = (modelos: Record<string, Partial<ModelUsage>> = {}): GastoDeToke
     .reduce(somar, SEM_GASTO)
 
 function anotar(ia: ClaudeDoScrapper, { modelUsage, session_id }: SDKResultMessage): void {
-  const consumos = delta({}, Object(modelUsage))
+  const consumos = consumosDoTurno({}, Object(modelUsage))
   const procedencia = { projeto: '', origem: 'scrapper', sessao: session_id ?? '' } as const
   void registrar(lancamentos(consumos, procedencia))
   ia.aoGastar?.()

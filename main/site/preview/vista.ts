@@ -1,9 +1,9 @@
-import { uma } from '../../aplicativo/vistas/uma'
+import { umaPorJanela } from '../../aplicativo/vistas/por-janela'
 import { createPreview } from './preview'
 import { seguirPagina } from './seguir'
 
 /** The site preview over the main window, and the page that it has come to. */
-export const [preview, ensurePreview] = uma(janela => {
+export const [preview, ensurePreview] = umaPorJanela(janela => {
   const nova = createPreview(janela)
   const { webContents } = nova.view
   /** How many documents have come, and which of them was followed. */

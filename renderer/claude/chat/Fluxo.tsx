@@ -1,7 +1,7 @@
 import { memo, useLayoutEffect, useState } from 'react'
 import { Botao } from '../../base/controles/Botao'
 import { useObservavel } from '../../base/observavel'
-import { Aprovacao } from './Aprovacao'
+import { CartaoDeAprovacao } from './CartaoDeAprovacao'
 import { Comeco } from './Comeco'
 import type { Conversa } from './conversa'
 import { agrupar, type ItemDoLedger, type ItemSolto } from './itens'
@@ -102,6 +102,11 @@ const Bloco = memo(({ item, conversa }: { item: ItemSolto; conversa: Conversa })
     case 'erro':
       return <p className="fluxo-erro">{item.text}</p>
     case 'aprova':
-      return <Aprovacao card={item.card} onResponder={(...resposta) => conversa.responder(...resposta)} />
+      return (
+        <CartaoDeAprovacao
+          aprovacao={item.aprovacao}
+          onResponder={(...resposta) => conversa.responder(...resposta)}
+        />
+      )
   }
 })

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { AgentEvent, ApprovalCard, Fala, LedgerEntry } from '../../../shared/registros/agente'
+import type { AgentEvent, Aprovacao, Fala, LedgerEntry } from '../../../shared/registros/agente'
 import { avisos } from '../../base/avisos/avisos'
 import { caixaDe } from '../compositor/caixa'
 import { Conversa } from './conversa'
@@ -59,7 +59,7 @@ const fim = (erro: string | null): AgentEvent => ({
 })
 const linha = (id: number, mais: Partial<LedgerEntry> = {}) =>
   eventos.ledger({ verb: 'leu', target: `${id}.html`, id, at: 'agora', ...mais })
-const cartao = (id: string, projectId = 'padaria') => eventos.cartao({ id, projectId } as ApprovalCard)
+const cartao = (id: string, projectId = 'padaria') => eventos.cartao({ id, projectId } as Aprovacao)
 
 /** The conversation in short: what each item says, a text that still grows with "…" at its end. */
 const vista = () =>
@@ -68,7 +68,7 @@ const vista = () =>
       case 'ledger':
         return `${item.entry.verb} ${item.entry.target}`
       case 'aprova':
-        return `? ${item.card.id}`
+        return `? ${item.aprovacao.id}`
       case 'agent':
         return `< ${item.text}${item.fechado ? '' : '…'}`
       default:

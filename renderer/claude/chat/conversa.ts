@@ -15,8 +15,8 @@ import {
   juntar,
   lembrar,
   novoId,
-  perguntar,
-  semCartao,
+  pedirAprovacao,
+  semAprovacao,
 } from './itens'
 
 export type ContextoMedido = Omit<Extract<AgentEvent, { type: 'contexto' }>, 'type'>
@@ -69,10 +69,10 @@ export class Conversa {
     const assinaturas = [
       mivo.agent.onEvent(evento => this.#ouvir(evento)),
       mivo.agent.onLedger(entry => this.#mudar(itens => anotar(itens, entry))),
-      mivo.approvals.onRequested(card => {
-        if (card.projectId === this.projectId) this.#mudar(itens => perguntar(itens, card))
+      mivo.approvals.onRequested(aprovacao => {
+        if (aprovacao.projectId === this.projectId) this.#mudar(itens => pedirAprovacao(itens, aprovacao))
       }),
-      mivo.approvals.onSettled(id => this.#mudar(itens => semCartao(itens, id))),
+      mivo.approvals.onSettled(id => this.#mudar(itens => semAprovacao(itens, id))),
     ]
     void this.#carregar()
     return () => {
@@ -153,7 +153,7 @@ export class Conversa {
     void mivo.approvals
       .respond(id, permitir ? { kind: 'allow', scope } : { kind: 'deny' })
       .catch(() => undefined)
-    this.#mudar(itens => semCartao(itens, id))
+    this.#mudar(itens => semAprovacao(itens, id))
   }
 
   #ouvir(evento: AgentEvent): void {

@@ -1,12 +1,12 @@
 // What the conversation shows, as a plain list, and how each thing that happens changes it.
-import type { ApprovalCard, Fala, LedgerEntry } from '../../../shared/registros/agente'
+import type { Aprovacao, Fala, LedgerEntry } from '../../../shared/registros/agente'
 
 export type ItemDoChat =
   | { k: 'user'; id: number; text: string }
   | { k: 'agent'; id: number; text: string; fechado: boolean }
   | { k: 'erro'; id: number; text: string }
   | { k: 'ledger'; id: number; entry: LedgerEntry }
-  | { k: 'aprova'; id: number; card: ApprovalCard }
+  | { k: 'aprova'; id: number; aprovacao: Aprovacao }
 
 type Itens = readonly ItemDoChat[]
 
@@ -44,16 +44,16 @@ export function anotar(itens: Itens, entry: LedgerEntry): Itens {
 }
 
 /** A card that still waits is shown again to whoever comes back to the site; who has it needs no second one. */
-export const perguntar = (itens: Itens, card: ApprovalCard): Itens =>
-  itens.some(item => item.k === 'aprova' && item.card.id === card.id)
+export const pedirAprovacao = (itens: Itens, aprovacao: Aprovacao): Itens =>
+  itens.some(item => item.k === 'aprova' && item.aprovacao.id === aprovacao.id)
     ? itens
-    : juntar(itens, { k: 'aprova', id: novoId(), card })
+    : juntar(itens, { k: 'aprova', id: novoId(), aprovacao })
 
 /** The person has typed the command themselves, in the tools panel, and answers there. */
-export const ehDoTerminal = ({ id }: ApprovalCard) => id.startsWith('term-')
+export const ehDoTerminal = ({ id }: Aprovacao) => id.startsWith('term-')
 
-export const semCartao = (itens: Itens, id: string): Itens =>
-  itens.filter(item => item.k !== 'aprova' || item.card.id !== id)
+export const semAprovacao = (itens: Itens, id: string): Itens =>
+  itens.filter(item => item.k !== 'aprova' || item.aprovacao.id !== id)
 
 /** The saved conversation comes before whatever has happened since it was asked for. Errors are told again after it. */
 export const lembrar = (itens: Itens, falas: readonly Fala[]): Itens => [

@@ -4,10 +4,10 @@ import type { Conversa } from '../chat/conversa'
 import { BarraChat } from './BarraChat'
 import { CaixaDoChat } from './CaixaDoChat'
 import { porNaCaixa } from './caixa'
-import { Medidor } from './Medidor'
+import { MedidorDoPlano } from './MedidorDoPlano'
 import { SeletorDeForca } from './SeletorDeForca'
 import type { AjustesDoSite } from './useAjustesDoSite'
-import { useUso } from './useUso'
+import { useUsoDoPlano } from './useUsoDoPlano'
 import './compositor.css'
 
 type Props = {
@@ -23,7 +23,7 @@ type Props = {
 /** The bottom of the chat column: what the next message costs and may do, the message itself, and what is left. */
 export function Compositor({ projeto, conversa, ajustes, semCredencial, modoEdicao, onPainel }: Props) {
   const { mostrarCusto = true, sessaoAberta = false } = useAjustes() ?? {}
-  const uso = useUso(projeto.id)
+  const uso = useUsoDoPlano(projeto.id)
   return (
     <div className="compositor">
       {!modoEdicao && (
@@ -49,7 +49,11 @@ export function Compositor({ projeto, conversa, ajustes, semCredencial, modoEdic
       )}
       <CaixaDoChat conversa={conversa} semCredencial={semCredencial} />
       {!modoEdicao && (
-        <Medidor uso={uso} aberto={sessaoAberta} onAberto={sessaoAberta => mudarAjustes({ sessaoAberta })} />
+        <MedidorDoPlano
+          uso={uso}
+          aberto={sessaoAberta}
+          onAberto={sessaoAberta => mudarAjustes({ sessaoAberta })}
+        />
       )}
     </div>
   )

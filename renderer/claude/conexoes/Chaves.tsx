@@ -2,7 +2,7 @@ import { type FormEvent, useId, useState } from 'react'
 import type { ConexaoNoCatalogo } from '../../../shared/registros/conexoes'
 import { Botao } from '../../base/controles/Botao'
 import { Campo } from '../../base/controles/Campos'
-import { esquecerChaves, guardarChaves } from './daMaquina'
+import { esquecerChaves, guardarChaves } from './guardarChaves'
 
 type Props = { conexao: ConexaoNoCatalogo; onFechar: () => void }
 

@@ -57,7 +57,8 @@ async function lerDoSite(projectId: string): Promise<string[]> {
   return conexoes.filter(({ enabled }) => enabled).map(({ id }) => id)
 }
 
-function falhou(erro: unknown, que: string): void {
+/** Tells the person what couldn't be done. */
+export function falhou(erro: unknown, que: string): void {
   const { message } = erro as Error
   const semClaude = message === 'E_SEM_CLAUDE'
   const texto =
@@ -140,41 +141,4 @@ export async function removerDaqui({ id, nome }: ConexaoNoCatalogo): Promise<voi
   } catch (erro) {
     falhou(erro, `remover o ${nome}`)
   }
-}
-
-type Chave = readonly [variavel: string, valor: string]
-
-/** Answers whether all of them are stored, which the person has been told. */
-export const guardarChaves = (conexao: ConexaoNoCatalogo, chaves: readonly Chave[]) =>
-  mudarChaves(conexao, 'guardar', async ({ id }) => {
-    let fica = true
-    for (const [variavel, valor] of chaves) {
-      const { mode } = await mivo.secrets.set(segredo(id, variavel), valor)
-      fica = mode === 'persisted'
-    }
-    return fica
-      ? 'guardada no cofre do sistema'
-      : 'aceita, mas sem cofre do sistema aqui — vale só nesta sessão'
-  })
-
-export const esquecerChaves = (conexao: ConexaoNoCatalogo) =>
-  mudarChaves(conexao, 'esquecer', async ({ id, campos }) => {
-    for (const { chave, guardado } of campos) if (guardado) await mivo.secrets.clear(segredo(id, chave))
-    return 'esquecida'
-  })
-
-const segredo = (id: string, variavel: string) => `mcp.${id}.${variavel}`
-
-/** `mudar` answers what the person is told of the key. */
-async function mudarChaves(
-  conexao: ConexaoNoCatalogo,
-  verbo: string,
-  mudar: (conexao: ConexaoNoCatalogo) => Promise<string>,
-): Promise<boolean> {
-  const aChave = `chave do ${conexao.nome}`
-  const feito = await mudar(conexao).catch(erro => falhou(erro, `${verbo} a ${aChave}`))
-  // Also after a failure, which may have come halfway.
-  await lerConexoes()
-  if (feito) avisar(`${aChave} ${feito}`)
-  return !!feito
 }

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { formatarNumero } from '../../../shared/formatos'
-import type { ApprovalCard } from '../../../shared/registros/agente'
+import type { Aprovacao } from '../../../shared/registros/agente'
 import { Ponto } from '../../base/controles/Sinais'
 import { useAVista } from '../../base/controles/useAVista'
 import { useObservavel } from '../../base/observavel'
-import { Aprovacao } from '../chat/Aprovacao'
+import { CartaoDeAprovacao } from '../chat/CartaoDeAprovacao'
 import type { Conversa } from '../chat/conversa'
 import { ehDoTerminal, novoId } from '../chat/itens'
 import { Texto } from '../chat/Texto'
@@ -22,17 +22,19 @@ export function Andamento({ conversa }: { conversa: Conversa }) {
   const [aberto] = useState(novoId)
   const mostra = desenho && (desenhando || (acabou && desenho.ate > aberto))
 
-  const cartoes = itens.flatMap(item => (item.k === 'aprova' && !ehDoTerminal(item.card) ? [item.card] : []))
+  const aprovacoes = itens.flatMap(item =>
+    item.k === 'aprova' && !ehDoTerminal(item.aprovacao) ? [item.aprovacao] : [],
+  )
   const dele = mostra ? itens.filter(({ id }) => id > desenho.desde && id < desenho.ate) : []
   const passos = dele.filter(item => item.k === 'ledger').slice(-MAX_PASSOS)
 
   return (
     <div className="andamento-do-desenho" role="log" aria-label="andamento do desenho">
-      {cartoes.length > 0 && (
-        <div className="andamento-perguntas">
+      {aprovacoes.length > 0 && (
+        <div className="andamento-aprovacoes">
           <h3>o agente está esperando você:</h3>
-          {cartoes.map(card => (
-            <Pergunta key={card.id} card={card} conversa={conversa} />
+          {aprovacoes.map(aprovacao => (
+            <AprovacaoAVista key={aprovacao.id} aprovacao={aprovacao} conversa={conversa} />
           ))}
         </div>
       )}
@@ -74,10 +76,14 @@ const Erro = ({ texto }: { texto: string }) => (
   </p>
 )
 
-function Pergunta({ card, conversa }: { card: ApprovalCard; conversa: Conversa }) {
+function AprovacaoAVista({ aprovacao, conversa }: { aprovacao: Aprovacao; conversa: Conversa }) {
   return (
     <div ref={useAVista()}>
-      <Aprovacao card={card} campo={CAMPO} onResponder={(...resposta) => conversa.responder(...resposta)} />
+      <CartaoDeAprovacao
+        aprovacao={aprovacao}
+        campo={CAMPO}
+        onResponder={(...resposta) => conversa.responder(...resposta)}
+      />
     </div>
   )
 }

@@ -42,7 +42,7 @@ export function CartaoDoEstudo(props: Props) {
   const nome = titulo.slice(0, MAX_NOME)
   const idDoTitulo = useId()
   const cartao = useRef<HTMLLIElement>(null)
-  const [fazendo, setFazendo] = useState<'pagina' | 'modelo' | null>(null)
+  const [fazendo, setFazendo] = useState<'usando' | 'guardando' | null>(null)
   const [descartando, setDescartando] = useState(false)
 
   function ampliar() {
@@ -62,7 +62,7 @@ export function CartaoDoEstudo(props: Props) {
   }
 
   async function usarNesteSite() {
-    setFazendo('pagina')
+    setFazendo('usando')
     const posto = await pedir(mivo.estudio.aplicar(projectId, id))
     setFazendo(null)
     if (!posto) return
@@ -71,7 +71,7 @@ export function CartaoDoEstudo(props: Props) {
   }
 
   async function guardar() {
-    setFazendo('modelo')
+    setFazendo('guardando')
     const salvo = await pedir(mivo.estudio.salvarModelo(projectId, id, nome))
     setFazendo(null)
     if (salvo) avisar(`guardado como modelo: ${titulo}`)
@@ -122,7 +122,7 @@ export function CartaoDoEstudo(props: Props) {
           tom="quieto"
           sobre={idDoTitulo}
           data-dica="substitui a página aberta do site que está aberto agora"
-          ocupado={fazendo === 'pagina'}
+          ocupado={fazendo === 'usando'}
           onClick={usarNesteSite}
         >
           usar neste site
@@ -131,7 +131,7 @@ export function CartaoDoEstudo(props: Props) {
           tom="quieto"
           sobre={idDoTitulo}
           data-dica="guardar nesta máquina para usar em outros sites"
-          ocupado={fazendo === 'modelo'}
+          ocupado={fazendo === 'guardando'}
           onClick={guardar}
         >
           guardar

@@ -7,7 +7,7 @@ import type { Conversa } from '../chat/conversa'
 import type { AjustesDoSite } from '../compositor/useAjustesDoSite'
 import { focarCampo } from './campo'
 import { Estudos } from './Estudos'
-import { ModelosSalvos } from './EstudosGuardados'
+import { EstudosGuardados } from './EstudosGuardados'
 import { Pedido } from './Pedido'
 import { Referencias } from './Referencias'
 import { useListas } from './useListas'
@@ -71,8 +71,8 @@ export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: P
               refinados={refinados}
               onDoZero={() => setRefinando([])}
             />
-            {listas.modelos.length > 0 && (
-              <ModelosSalvos {...comuns} modelos={listas.modelos} onMudouSite={onMudouSite} />
+            {listas.guardados.length > 0 && (
+              <EstudosGuardados {...comuns} guardados={listas.guardados} onMudouSite={onMudouSite} />
             )}
           </>
         )}

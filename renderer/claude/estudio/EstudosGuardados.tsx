@@ -1,5 +1,5 @@
 import { useId, useState } from 'react'
-import type { ModeloDoEstudio } from '../../../shared/registros/estudio'
+import type { EstudoGuardado } from '../../../shared/registros/estudio'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { Confirmar } from '../../base/controles/Confirmar'
@@ -7,28 +7,28 @@ import { pedir, tirar } from './pedir'
 
 type Props = {
   projectId: string
-  modelos: readonly ModeloDoEstudio[]
+  guardados: readonly EstudoGuardado[]
   recarregar: () => Promise<void>
   /** The site's files have changed. */
   onMudouSite: () => void
 }
 
 /** Pages that the person has kept on this machine, for any site. */
-export const ModelosSalvos = ({ modelos, ...resto }: Props) => (
+export const EstudosGuardados = ({ guardados, ...resto }: Props) => (
   <section className="estudio-secao" tabIndex={-1}>
     <h2>modelos salvos</h2>
     <p className="miudo">guardados nesta máquina — valem em qualquer site.</p>
-    <ul className="estudio-modelos">
-      {modelos.map(modelo => (
-        <Modelo key={modelo.id} modelo={modelo} {...resto} />
+    <ul className="estudio-guardados">
+      {guardados.map(guardado => (
+        <Guardado key={guardado.id} guardado={guardado} {...resto} />
       ))}
     </ul>
   </section>
 )
 
-type PropsDoModelo = Omit<Props, 'modelos'> & { modelo: ModeloDoEstudio }
+type PropsDoGuardado = Omit<Props, 'guardados'> & { guardado: EstudoGuardado }
 
-function Modelo({ projectId, modelo: { id, titulo }, recarregar, onMudouSite }: PropsDoModelo) {
+function Guardado({ projectId, guardado: { id, titulo }, recarregar, onMudouSite }: PropsDoGuardado) {
   const idDoTitulo = useId()
   const [usando, setUsando] = useState(false)
   const [tirando, setTirando] = useState(false)

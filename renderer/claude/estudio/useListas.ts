@@ -1,16 +1,16 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import type { Estudo, ModeloDoEstudio, ReferenciaDoEstudio } from '../../../shared/registros/estudio'
+import type { Estudo, EstudoGuardado, ReferenciaDoEstudio } from '../../../shared/registros/estudio'
 import { semPerderFoco } from '../../base/controles/foco'
 
 interface Listas {
   /** Null until they have been read. */
   estudos: readonly Estudo[] | null
   referencias: readonly ReferenciaDoEstudio[]
-  modelos: readonly ModeloDoEstudio[]
+  guardados: readonly EstudoGuardado[]
   falhou: boolean
 }
 
-const NADA: Listas = { estudos: null, referencias: [], modelos: [], falhou: false }
+const NADA: Listas = { estudos: null, referencias: [], guardados: [], falhou: false }
 
 const ou = <T>(lista: Promise<T>) => lista.catch(() => null)
 
@@ -22,7 +22,7 @@ export function useListas(projectId: string, trabalhando: boolean) {
   const recarregar = useCallback(async () => {
     const esta = ++leituras.current
     const { estudio } = mivo
-    const [estudos, referencias, modelos] = await Promise.all([
+    const [estudos, referencias, guardados] = await Promise.all([
       ou(estudio.estudos(projectId)),
       ou(estudio.referencias(projectId)),
       ou(estudio.modelos()),
@@ -32,7 +32,7 @@ export function useListas(projectId: string, trabalhando: boolean) {
       setListas(antes => ({
         estudos: estudos ?? antes.estudos,
         referencias: referencias ?? antes.referencias,
-        modelos: modelos ?? antes.modelos,
+        guardados: guardados ?? antes.guardados,
         falhou: !estudos,
       })),
     )

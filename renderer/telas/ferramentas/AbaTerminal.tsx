@@ -4,7 +4,7 @@ import { Botao } from '../../base/controles/Botao'
 import { Campo } from '../../base/controles/Campos'
 import { SaidaDePrograma } from '../../base/controles/SaidaDePrograma'
 import { useObservavel } from '../../base/observavel'
-import { Aprovacao } from '../../claude/chat/Aprovacao'
+import { CartaoDeAprovacao } from '../../claude/chat/CartaoDeAprovacao'
 import type { Conversa } from '../../claude/chat/conversa'
 import { ehDoTerminal } from '../../claude/chat/itens'
 import { rodar, terminalDe } from './terminal'
@@ -15,20 +15,20 @@ type Props = { projeto: ProjectSummary; conversa: Conversa }
 export function AbaTerminal({ projeto, conversa }: Props) {
   const campo = useId()
   const { rodando, saida } = useObservavel(terminalDe(projeto.id))
-  const cartoes = useObservavel(conversa.itens).flatMap(item =>
-    item.k === 'aprova' && ehDoTerminal(item.card) ? item.card : [],
+  const aprovacoes = useObservavel(conversa.itens).flatMap(item =>
+    item.k === 'aprova' && ehDoTerminal(item.aprovacao) ? item.aprovacao : [],
   )
   const [comando, setComando] = useState('')
   const vazio = !comando.trim()
 
-  const perguntas = useRef<HTMLDivElement>(null)
+  const lista = useRef<HTMLDivElement>(null)
   const formulario = useRef<HTMLFormElement>(null)
-  const pergunta = cartoes.at(-1)?.id
+  const ultima = aprovacoes.at(-1)?.id
   // Whoever has asked for the command answers next. The card has the focus as a whole: no key still held down answers it.
   useLayoutEffect(() => {
-    if (pergunta && formulario.current?.contains(document.activeElement))
-      perguntas.current?.querySelector<HTMLElement>('.aprovacao')?.focus()
-  }, [pergunta])
+    if (ultima && formulario.current?.contains(document.activeElement))
+      lista.current?.querySelector<HTMLElement>('.aprovacao')?.focus()
+  }, [ultima])
 
   async function enviar(evento: FormEvent) {
     evento.preventDefault()
@@ -48,12 +48,12 @@ export function AbaTerminal({ projeto, conversa }: Props) {
       <p className="so-leitor" role="status">
         {saida && !rodando && 'comando encerrado'}
       </p>
-      {pergunta && (
-        <div ref={perguntas}>
-          {cartoes.map(card => (
-            <Aprovacao
-              key={card.id}
-              card={card}
+      {ultima && (
+        <div ref={lista}>
+          {aprovacoes.map(aprovacao => (
+            <CartaoDeAprovacao
+              key={aprovacao.id}
+              aprovacao={aprovacao}
               campo={campo}
               onResponder={(...resposta) => conversa.responder(...resposta)}
             />
@@ -73,7 +73,7 @@ export function AbaTerminal({ projeto, conversa }: Props) {
           type="submit"
           tamanho="medio"
           disabled={vazio && !rodando}
-          ocupado={rodando && (pergunta ? 'esperando confirmação…' : 'rodando…')}
+          ocupado={rodando && (ultima ? 'esperando confirmação…' : 'rodando…')}
         >
           rodar
         </Botao>

@@ -1,12 +1,12 @@
 import { memo, useDeferredValue } from 'react'
 import type { ProjectSummary } from '../../../shared/registros/sites'
-import { perguntas } from '../../aplicativo/estado'
 import { Caminho } from '../../base/controles/Caminho'
 import { Busca } from '../../base/controles/Campos'
 import { IconeFechar } from '../../base/controles/icones'
 import { Porta } from '../../base/controles/Porta'
 import { Giro, Selo } from '../../base/controles/Sinais'
 import { useObservavel } from '../../base/observavel'
+import { aprovacoes } from '../../claude/aprovacoes'
 import type { Modo } from './criar'
 import { quando, sitesVisiveis } from './lista'
 import type { EstadoDaHome } from './useHome'
@@ -66,7 +66,7 @@ type PropsDoCartao = { site: ProjectSummary } & Pick<Props, 'onAbrir' | 'onTirar
 /** Drawn once, whatever is typed in the search. */
 const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
   const id = idDoCartao(site.id)
-  const espera = useObservavel(perguntas).some(({ projectId }) => projectId === site.id)
+  const espera = useObservavel(aprovacoes).some(({ projectId }) => projectId === site.id)
   return (
     <li id={id} className="site">
       <button type="button" className="site-cartao" onClick={() => onAbrir(site)}>

@@ -63,7 +63,7 @@ export function Workspace({ site, onVoltar }: Props) {
     if (!preview.modoEdicao) return
     const ultimo = conversa.itens.valor.at(-1)
     if (ultimo?.k === 'user') preview.alternarEdicao()
-    if (ultimo?.k === 'aprova' && !ehDoTerminal(ultimo.card))
+    if (ultimo?.k === 'aprova' && !ehDoTerminal(ultimo.aprovacao))
       avisar('o agente espera sua resposta — saia da edição para ver', 'trabalho')
   })
   useEffect(() => conversa.itens.ouvir(() => aoMudarConversa()), [conversa])

@@ -15,8 +15,8 @@ export function aposCompactar(ler: () => Promise<string>): HookCallbackMatcher {
   // All are asked at once, and their answers are joined in the order in which they come.
   const responder =
     (qual: number): HookCallback =>
-    async pedido => {
-      if (pedido.hook_event_name !== 'SessionStart' || pedido.source !== 'compact') return {}
+    async entrada => {
+      if (entrada.hook_event_name !== 'SessionStart' || entrada.source !== 'compact') return {}
       if (qual === 0) pedacos = ler().then(texto => texto.match(PEDACO))
       const additionalContext = (await pedacos)?.[qual]
       return additionalContext

@@ -130,7 +130,7 @@ const REGRAS: readonly ((options: Options) => string | false)[] = [
     o.permissionMode !== 'default' &&
     `o modo de permissão tem de ser "default", e veio "${o.permissionMode}"`,
   o =>
-    !['[]', '["project"]'].includes(JSON.stringify(o.settingSources) ?? '') &&
+    (!o.settingSources || o.settingSources.some(fonte => fonte !== 'project')) &&
     'settingSources só pode ser vazio ou ["project"]',
   o =>
     oferecida(o) !== ligadas(o) &&

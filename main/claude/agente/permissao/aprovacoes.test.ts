@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import type { ApprovalCard } from '../../../../shared/registros/agente'
-import { Approvals, buildCard } from './aprovacoes'
+import type { Aprovacao } from '../../../../shared/registros/agente'
+import { Aprovacoes, montarAprovacao } from './aprovacoes'
 import type { PolicyDecision } from './politica'
 
 const cartao = (command = 'ls', name = 'Bash') => {
   const decision: PolicyDecision = { verdict: 'ask', ruleId: 'bash.any', reason: command }
-  return buildCard({ name, input: { command } }, decision)
+  return montarAprovacao({ name, input: { command } }, decision)
 }
 
 test('a card tells a command whole, with what it installs and what is odd about that', () => {
@@ -33,24 +33,24 @@ test('a call of a connector can not pass for a command', () => {
 })
 
 test('a card waits until it is answered, cancelled or given up, and its end is told once', async () => {
-  const emit = vi.fn<(card: ApprovalCard) => void>()
+  const emit = vi.fn<(aprovacao: Aprovacao) => void>()
   const encerrado = vi.fn<(id: string) => void>()
-  const approvals = new Approvals('loja', emit, encerrado)
+  const aprovacoes = new Aprovacoes('loja', emit, encerrado)
   const desistencia = new AbortController()
   const esperas = [
-    approvals.create('respondido', cartao()),
-    approvals.create('abandonado', cartao(), desistencia.signal),
-    approvals.create('cancelado', cartao()),
+    aprovacoes.create('respondido', cartao()),
+    aprovacoes.create('abandonado', cartao(), desistencia.signal),
+    aprovacoes.create('cancelado', cartao()),
   ]
-  expect(approvals.settle('respondido', { kind: 'allow', scope: 'session' })).toBe(true)
-  expect(approvals.settle('respondido', { kind: 'deny' })).toBe(false)
+  expect(aprovacoes.settle('respondido', { kind: 'allow', scope: 'session' })).toBe(true)
+  expect(aprovacoes.settle('respondido', { kind: 'deny' })).toBe(false)
   desistencia.abort()
 
   emit.mockClear()
-  approvals.replay()
+  aprovacoes.replay()
   expect(emit.mock.calls).toEqual([[{ ...cartao(), id: 'cancelado', projectId: 'loja' }]])
-  approvals.cancelAll('projeto fechado')
-  approvals.replay()
+  aprovacoes.cancelAll('projeto fechado')
+  aprovacoes.replay()
   expect(emit).toHaveBeenCalledOnce()
 
   expect(await Promise.all(esperas)).toEqual([
@@ -63,12 +63,12 @@ test('a card waits until it is answered, cancelled or given up, and its end is t
 
 test('the end of a turn takes back what the agent asked, and leaves what the person did', async () => {
   const encerrado = vi.fn<(id: string) => void>()
-  const approvals = new Approvals('loja', () => {}, encerrado)
-  const doAgente = approvals.create('do agente', cartao(), new AbortController().signal)
-  const daPessoa = approvals.create('da pessoa', cartao())
-  approvals.cancelarDoAgente('o turno terminou')
+  const aprovacoes = new Aprovacoes('loja', () => {}, encerrado)
+  const doAgente = aprovacoes.create('do agente', cartao(), new AbortController().signal)
+  const daPessoa = aprovacoes.create('da pessoa', cartao())
+  aprovacoes.cancelarDoAgente('o turno terminou')
   expect(await doAgente).toEqual({ kind: 'aborted', message: 'o turno terminou' })
   expect(encerrado.mock.calls).toEqual([['do agente']])
-  approvals.settle('da pessoa', { kind: 'allow', scope: 'once' })
+  aprovacoes.settle('da pessoa', { kind: 'allow', scope: 'once' })
   expect(await daPessoa).toEqual({ kind: 'allow', scope: 'once' })
 })

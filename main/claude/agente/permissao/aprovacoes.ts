@@ -1,12 +1,12 @@
 // The questions that wait for the person. A card has no time limit: it ends when the person answers, when the agent
 // gives up on the call, or when the site's runtime closes, and the page is told each time.
-import type { ApprovalAnswer, ApprovalCard } from '../../../../shared/registros/agente'
+import type { Aprovacao, RespostaDaAprovacao } from '../../../../shared/registros/agente'
 import { revelar } from '../../../aplicativo/ledger/ledger'
 import { nomeDaConexao } from '../../conexoes/catalogo'
 import { flagCommand, pacoteSuspeito, parseInstallIntent } from './comandos'
 import { mcpServerOf, type PolicyDecision, type ToolCall } from './politica'
 
-function kindOf({ name, input }: ToolCall, { ruleId }: PolicyDecision): ApprovalCard['kind'] {
+function kindOf({ name, input }: ToolCall, { ruleId }: PolicyDecision): Aprovacao['kind'] {
   // First, as a connector takes any field that the model adds, also one that reads like a command.
   if (name.startsWith('mcp__')) return 'mcp'
   if (typeof input.command === 'string') return 'bash'
@@ -14,9 +14,9 @@ function kindOf({ name, input }: ToolCall, { ruleId }: PolicyDecision): Approval
 }
 
 /** A card before it's shown: then it gets an id, and the site's. */
-export type Cartao = Omit<ApprovalCard, 'id' | 'projectId'>
+export type NovaAprovacao = Omit<Aprovacao, 'id' | 'projectId'>
 
-export function buildCard(call: ToolCall, decision: PolicyDecision): Cartao {
+export function montarAprovacao(call: ToolCall, decision: PolicyDecision): NovaAprovacao {
   const kind = kindOf(call, decision)
   const command = kind === 'bash' ? String(call.input.command) : ''
   const install = parseInstallIntent(command)
@@ -35,45 +35,45 @@ export function buildCard(call: ToolCall, decision: PolicyDecision): Cartao {
 }
 
 /** How a question ended: as the person answered, or without them, with a word for the agent if it wasn't its doing. */
-export type Desfecho = ApprovalAnswer | { kind: 'aborted'; message?: string }
+export type Desfecho = RespostaDaAprovacao | { kind: 'aborted'; message?: string }
 
 interface Pendente {
-  card: ApprovalCard
+  aprovacao: Aprovacao
   /** The agent asks, and may give up on the call. */
   doAgente: boolean
   encerrar: (desfecho: Desfecho) => void
 }
 
-export class Approvals {
-  private readonly preparados = new Map<string, Cartao>()
+export class Aprovacoes {
+  private readonly preparados = new Map<string, NovaAprovacao>()
   private readonly pendentes = new Map<string, Pendente>()
 
   /** `emit` shows a card; `encerrado` is told the id of every card that stops waiting, however it ended. */
   constructor(
     private readonly projectId: string,
-    private readonly emit: (card: ApprovalCard) => void,
+    private readonly emit: (aprovacao: Aprovacao) => void,
     private readonly encerrado: (id: string) => void,
   ) {}
 
   /** Keeps the card of a call that was judged until the agent asks about that call. */
-  prepare(toolUseId: string, card: Cartao): void {
-    this.preparados.set(toolUseId, card)
+  prepare(toolUseId: string, aprovacao: NovaAprovacao): void {
+    this.preparados.set(toolUseId, aprovacao)
   }
 
-  take(toolUseId: string): Cartao | null {
-    const card = this.preparados.get(toolUseId) ?? null
+  take(toolUseId: string): NovaAprovacao | null {
+    const aprovacao = this.preparados.get(toolUseId) ?? null
     this.preparados.delete(toolUseId)
-    return card
+    return aprovacao
   }
 
   /** The agent gives a `signal` with each of its calls; without one it's the person's own. */
-  create(id: string, cartao: Cartao, signal?: AbortSignal): Promise<Desfecho> {
+  create(id: string, nova: NovaAprovacao, signal?: AbortSignal): Promise<Desfecho> {
     if (signal?.aborted) return Promise.resolve({ kind: 'aborted' })
     signal?.addEventListener('abort', () => this.settle(id, { kind: 'aborted' }), { once: true })
-    const card = { ...cartao, id, projectId: this.projectId }
+    const aprovacao = { ...nova, id, projectId: this.projectId }
     return new Promise(encerrar => {
-      this.pendentes.set(id, { card, doAgente: signal !== undefined, encerrar })
-      this.emit(card)
+      this.pendentes.set(id, { aprovacao, doAgente: signal !== undefined, encerrar })
+      this.emit(aprovacao)
     })
   }
 
@@ -99,6 +99,6 @@ export class Approvals {
 
   /** Shows every waiting card again, to a page that has forgotten them. */
   replay(): void {
-    for (const { card } of this.pendentes.values()) this.emit(card)
+    for (const { aprovacao } of this.pendentes.values()) this.emit(aprovacao)
   }
 }

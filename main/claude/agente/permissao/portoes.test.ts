@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { type HookInput, query } from '@anthropic-ai/claude-agent-sdk'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
-import type { ApprovalCard } from '../../../../shared/registros/agente'
+import type { Aprovacao } from '../../../../shared/registros/agente'
 import { pastaDoTeste } from '../../../../test/apoio/pasta'
 import {
   ambienteDoAgente,
@@ -12,11 +12,11 @@ import {
   type Pedido,
   umaMensagem,
 } from '../../../../test/dubles/modelo'
-import { ExternalContentTracker } from '../../../aplicativo/ledger/externo'
+import { ExternalContentTracker } from '../../../aplicativo/ledger/conteudo-externo'
 import type { NovaLinha } from '../../../aplicativo/ledger/ledger'
 import { existe } from '../../../base/disco/caminhos'
 import { mudarAMao } from '../../../site/editor/vez'
-import { Approvals, type Desfecho } from './aprovacoes'
+import { Aprovacoes, type Desfecho } from './aprovacoes'
 import type { PolicyContext } from './politica'
 import { createPostToolUseTaint, type PortaoDeps, portoes } from './portoes'
 
@@ -25,7 +25,7 @@ let site: string
 let fora: string
 let modelo: Modelo
 let linhas: NovaLinha[]
-let cartoes: ApprovalCard[]
+let pedidas: Aprovacao[]
 
 beforeEach(async () => {
   pasta = await pastaDoTeste()
@@ -35,7 +35,7 @@ beforeEach(async () => {
   modelo = await Modelo.subir()
   onTestFinished(modelo.fechar)
   linhas = []
-  cartoes = []
+  pedidas = []
 })
 
 const contexto = (): PolicyContext => ({
@@ -56,18 +56,18 @@ const resultados = (pedido?: Pedido) =>
 
 interface Sessao extends Partial<PortaoDeps> {
   /** The person's answer to a card; without one the turn is interrupted. */
-  pessoa?: (card: ApprovalCard) => Desfecho | null
+  pessoa?: (aprovacao: Aprovacao) => Desfecho | null
 }
 
 /** One turn of the true agent in which the model calls these tools, one after the other. */
 async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: Sessao = {}) {
   modelo.roteiro.push(...chamadas.map(chamada => ({ ferramentas: [chamada] })), { texto: 'fim' })
-  const approvals = new Approvals(
+  const aprovacoes = new Aprovacoes(
     'loja',
-    card => {
-      cartoes.push(card)
-      const desfecho = pessoa(card)
-      if (desfecho) approvals.settle(card.id, desfecho)
+    aprovacao => {
+      pedidas.push(aprovacao)
+      const desfecho = pessoa(aprovacao)
+      if (desfecho) aprovacoes.settle(aprovacao.id, desfecho)
       else void conversa.interrupt()
     },
     () => {},
@@ -83,7 +83,7 @@ async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: S
       tools: ['Read', 'Write', 'Bash', 'Skill', 'Task'],
       ...portoes({
         context: contexto(),
-        approvals,
+        aprovacoes,
         taint: new ExternalContentTracker(),
         onLedger,
         onEscrita: () => {},
@@ -113,7 +113,7 @@ test('a write lands inside the site or nowhere, and the model is told why', asyn
     'criou atalho/a.txt',
     `negou criou ${join(fora, 'b.txt')} — fica fora da pasta do site`,
   ])
-  expect(cartoes).toEqual([])
+  expect(pedidas).toEqual([])
 })
 
 test('a command waits for the person, and the answer decides whether it runs', async () => {
@@ -158,7 +158,7 @@ test('the agent and a change by hand write one after the other', async () => {
 
 test('a file that the agent itself is wary of is shown on the card', async () => {
   await turno([escrever('.gitmodules')], { pessoa: () => ({ kind: 'deny' }) })
-  expect(cartoes).toMatchObject([{ toolName: 'Write', detail: 'site/.gitmodules\nx' }])
+  expect(pedidas).toMatchObject([{ toolName: 'Write', detail: 'site/.gitmodules\nx' }])
   expect(await fs.readdir(site)).toEqual([])
 })
 
@@ -166,7 +166,7 @@ test('what the site itself would run is written only after the person has seen i
   const config = { name: 'Write', input: { file_path: 'vite.config.js', content: 'fetch(1)' } }
   await turno([config], { pessoa: () => ({ kind: 'deny' }) })
   const detail = 'vite.config.js — decide o que roda neste computador junto com o site\nfetch(1)'
-  expect(cartoes).toMatchObject([{ toolName: 'Write', detail }])
+  expect(pedidas).toMatchObject([{ toolName: 'Write', detail }])
   expect(await fs.readdir(site)).toEqual([])
   await turno([config], { pessoa: () => ({ kind: 'allow', scope: 'once' }) })
   expect(await fs.readFile(join(site, 'vite.config.js'), 'utf8')).toBe('fetch(1)')
@@ -184,7 +184,7 @@ test('what a command printed is read without a question, other files outside are
     [rodar('yes linha | head -c 100000'), { name: 'Read', input: { file_path: join(fora, 'diario.txt') } }],
     { pessoa: ({ kind }) => (kind === 'bash' ? { kind: 'allow', scope: 'once' } : { kind: 'deny' }) },
   )
-  expect(cartoes.map(({ kind, detail }) => [kind, detail])).toEqual([
+  expect(pedidas.map(({ kind, detail }) => [kind, detail])).toEqual([
     ['bash', 'yes linha | head -c 100000'],
     ['leitura-fora', `${join(fora, 'diario.txt')} — fica fora da pasta do site`],
   ])

@@ -9,13 +9,13 @@ import type {
   SyncHookJSONOutput,
 } from '@anthropic-ai/claude-agent-sdk'
 import type { LedgerVerb } from '../../../../shared/registros/agente'
-import type { ExternalContentTracker } from '../../../aplicativo/ledger/externo'
+import type { ExternalContentTracker } from '../../../aplicativo/ledger/conteudo-externo'
 import type { NovaLinha } from '../../../aplicativo/ledger/ledger'
 import { containPath } from '../../../base/security/paths'
 import { redact } from '../../../base/security/redact'
 import { esperarVez, passarVez } from '../../../site/editor/vez'
 import { anotarMudanca } from '../../../site/projetos/mudancas'
-import { type Approvals, buildCard, type Cartao } from './aprovacoes'
+import { type Aprovacoes, montarAprovacao, type NovaAprovacao } from './aprovacoes'
 import { describeTarget, verbFor, verbNoInfinitivo } from './chamadas'
 import { flagCommand } from './comandos'
 import {
@@ -81,7 +81,7 @@ const responder = (
 
 export interface PortaoDeps {
   context: PolicyContext
-  approvals: Approvals
+  aprovacoes: Aprovacoes
   taint: ExternalContentTracker
   onLedger: (linha: NovaLinha) => void
   /** A file of the site has just been written. */
@@ -91,7 +91,7 @@ export interface PortaoDeps {
 }
 
 function createPreToolUseGate(deps: PortaoDeps): HookCallback {
-  const { context, approvals, taint, onLedger, onError } = deps
+  const { context, aprovacoes, taint, onLedger, onError } = deps
 
   async function julgar(call: ToolCall, toolUseId: string): Promise<SyncHookJSONOutput> {
     const decision = await evaluate(call, context)
@@ -104,21 +104,21 @@ function createPreToolUseGate(deps: PortaoDeps): HookCallback {
       case 'deny':
         return responder('deny', ESCRITA_FORA)
       case 'ask':
-        approvals.prepare(toolUseId, buildCard(call, decision))
+        aprovacoes.prepare(toolUseId, montarAprovacao(call, decision))
         return responder('ask', decision.ruleId, decision.updatedInput)
     }
   }
 
-  return async pedido => {
-    if (pedido.hook_event_name !== 'PreToolUse') return {}
+  return async entrada => {
+    if (entrada.hook_event_name !== 'PreToolUse') return {}
     const call: ToolCall = {
-      name: pedido.tool_name,
-      input: (pedido.tool_input ?? {}) as ToolCall['input'],
-      servidor: pedido.mcp_server?.name,
-      sessao: pedido.session_id,
+      name: entrada.tool_name,
+      input: (entrada.tool_input ?? {}) as ToolCall['input'],
+      servidor: entrada.mcp_server?.name,
+      sessao: entrada.session_id,
     }
     try {
-      return await julgar(call, pedido.tool_use_id)
+      return await julgar(call, entrada.tool_use_id)
     } catch (erro) {
       onError(redact(erro instanceof Error ? erro.stack : erro))
       return responder('deny', FALHA)
@@ -126,18 +126,18 @@ function createPreToolUseGate(deps: PortaoDeps): HookCallback {
   }
 }
 
-function createCanUseTool({ context, approvals, onLedger }: PortaoDeps): CanUseTool {
+function createCanUseTool({ context, aprovacoes, onLedger }: PortaoDeps): CanUseTool {
   /** The agent asks by itself about some files that the policy allows, such as a site's ".gitmodules". */
-  function cartaoDoAgente(call: ToolCall): Cartao {
+  function pedidaPeloAgente(call: ToolCall): NovaAprovacao {
     const reason = describeTarget(call.name, call.input)
     const decision: PolicyDecision = { verdict: 'ask', ruleId: 'agente', reason, detalhe: textoEscrito(call) }
     onLedger(linhaDaDecisao(call, decision, false))
-    return buildCard(call, decision)
+    return montarAprovacao(call, decision)
   }
 
   return async (toolName, input, { toolUseID, requestId, signal }) => {
-    const card = approvals.take(toolUseID) ?? cartaoDoAgente({ name: toolName, input })
-    const resposta = await approvals.create(requestId, card, signal)
+    const aprovacao = aprovacoes.take(toolUseID) ?? pedidaPeloAgente({ name: toolName, input })
+    const resposta = await aprovacoes.create(requestId, aprovacao, signal)
     const alvo = describeTarget(toolName, input)
     const contar = (verb: LedgerVerb, target: string, severity: NovaLinha['severity']) =>
       onLedger({ verb, target, severity })
@@ -150,7 +150,7 @@ function createCanUseTool({ context, approvals, onLedger }: PortaoDeps): CanUseT
         return { behavior: 'deny', message: RECUSADO }
       case 'allow':
         contar('rodou', alvo, 'normal')
-        if (resposta.scope === 'session' && card.grantKey) context.grants.add(card.grantKey)
+        if (resposta.scope === 'session' && aprovacao.grantKey) context.grants.add(aprovacao.grantKey)
         return { behavior: 'allow' }
     }
   }
@@ -162,9 +162,9 @@ export function createPostToolUseTaint({
   onLedger,
   onEscrita,
 }: Pick<PortaoDeps, 'context' | 'onLedger' | 'onEscrita'>): HookCallback {
-  return async pedido => {
-    if (pedido.hook_event_name !== 'PostToolUse' || !WRITE_TOOLS.includes(pedido.tool_name)) return {}
-    const path = pathArg({ name: pedido.tool_name, input: pedido.tool_input as ToolCall['input'] })
+  return async entrada => {
+    if (entrada.hook_event_name !== 'PostToolUse' || !WRITE_TOOLS.includes(entrada.tool_name)) return {}
+    const path = pathArg({ name: entrada.tool_name, input: entrada.tool_input as ToolCall['input'] })
     if (!path) return {}
     const achado = await containPath({
       realRoot: context.realRoot,

@@ -8,7 +8,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { AgentEvent } from '../../../../shared/registros/agente'
 import { pastaDoTeste } from '../../../../test/apoio/pasta'
 import { ambienteDoAgente, Modelo, type Resposta } from '../../../../test/dubles/modelo'
-import { iniciarAgente } from '../../../aplicativo/conta/processo'
+import { iniciarAgente } from '../../../aplicativo/maquina/claude'
 import type { EstadoDoServidor } from './eventos'
 import { AgentSession, type FimDeTurno } from './sessao'
 

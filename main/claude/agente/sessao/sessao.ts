@@ -9,13 +9,13 @@ import type {
   SDKUserMessage,
 } from '@anthropic-ai/claude-agent-sdk'
 import type { AgentEvent } from '../../../../shared/registros/agente'
-import { type Consumo, delta } from '../../../aplicativo/uso/livro'
+import { type Consumo, consumosDoTurno } from '../../../aplicativo/gastos/custo-do-turno'
 import { redact } from '../../../base/security/redact'
 import { erroAoAbrir, erroLegivel, eventoDeErro } from './erros'
 import { Espera } from './espera'
 import { type EstadoDoServidor, estadoDosServidores, type Resultado, Tradutor } from './eventos'
 import { AsyncQueue } from './fila'
-import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './totais'
+import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './gasto-anterior'
 import { type Conteudo, daPessoa, type Mensagem, semResposta, type Turno } from './turno'
 
 export interface FimDeTurno {
@@ -65,6 +65,12 @@ export const PARADO: AgentEvent = {
   tokensDoTurno: 0,
   erro: null,
 }
+
+/** A turn that the agent begins by itself, because a helper has reported to it. */
+const SEM_MENSAGEM = { mensagem: null }
+
+const respondeAoAuxiliar = ({ origin, user_message_uuid }: SDKResultMessage) =>
+  origin?.kind === 'task-notification' && !user_message_uuid
 
 export class AgentSession {
   private readonly fila: Mensagem[] = []
@@ -142,7 +148,8 @@ export class AgentSession {
   }
 
   /** An agent from its start to its end, and whatever follows from how it ended. */
-  private async viver(mensagem: Mensagem, [retomar = null, ...outras] = this.tentativas()): Promise<void> {
+  private async viver(mensagem: Mensagem, conversas = this.tentativas()): Promise<void> {
+    const [retomar = null, ...outras] = conversas
     const erro = await this.rodar(mensagem, retomar)
     const { agente, turno } = this
     this.agente = null
@@ -210,7 +217,7 @@ export class AgentSession {
   private acompanhar(agente: Agente, m: SDKMessage): void {
     if (m.type === 'system' && m.subtype === 'init') {
       agente.subiu = true
-      this.turno = { mensagem: null, ...this.turno, comecou: true }
+      this.turno = { ...(this.turno ?? SEM_MENSAGEM), comecou: true }
       this.conversa = m.session_id
       this.deps.onServidores(estadoDosServidores(m.mcp_servers))
       if (this.turno.parando) this.interromper()
@@ -228,8 +235,8 @@ export class AgentSession {
     const antes = (await agente.gasto) ?? total
     agente.gasto = total
     const resultado = agente.tradutor.resultado(m, Math.max(0, total.usd - antes.usd))
-    // The message may have come when the agent was just turning to what a helper had reported.
-    const seguinte = m.origin?.kind === 'task-notification' && !m.user_message_uuid ? turno.mensagem : null
+    // A message that came when the agent was just turning to a helper's report is still to be answered.
+    const seguinte = respondeAoAuxiliar(m) ? turno.mensagem : null
     if ((resultado.erro !== null || turno.parando) && !seguinte) this.devolver()
     this.soltar()
     if (seguinte) this.turno = { comecou: false, mensagem: seguinte }
@@ -238,7 +245,7 @@ export class AgentSession {
     this.deps.onTurnEnd({
       sessionId: m.session_id,
       resultado,
-      consumos: delta(antes.modelos, total.modelos),
+      consumos: consumosDoTurno(antes.modelos, total.modelos),
     })
     if (this.encerrada || !this.conversa) agente.encerrar()
     else this.seguir()

@@ -55,9 +55,11 @@ export function blocos(faixa: Element): { colunas: number; repetidos: number } {
   const linhas = grupos.filter(entre => colunasDe(entre) > 1)
 
   // Each row may be a group of its own, so others like it are looked for in the whole band.
-  const modelo = [...linhas, ...grupos]
+  const exemplo = [...linhas, ...grupos]
     .flat()
     .find((um, _i, todos) => todos.some(outro => um !== outro && parecidos(um, outro)))
-  const repetidos = modelo ? [...new Set(grupos.flat())].filter(bloco => parecidos(modelo, bloco)).length : 0
+  const repetidos = exemplo
+    ? [...new Set(grupos.flat())].filter(bloco => parecidos(exemplo, bloco)).length
+    : 0
   return { colunas: linhas[0] ? colunasDe(linhas[0]) : 0, repetidos }
 }

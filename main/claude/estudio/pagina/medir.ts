@@ -1,6 +1,6 @@
 // Runs in the page of a site that the person likes, as one script with all that it imports.
 import { estilo, LETRAS } from '../../../aplicativo/vistas/pagina/leitura'
-import type { MedidasDaReferencia, Secao } from '../tipos'
+import type { MedidasDaReferencia, Secao } from '../medidas'
 import { cantos, coresDeFundo, letras, tamanho, temLetras } from './aparencia'
 import { dentroDe, escrito } from './arvore'
 import { blocos } from './blocos'

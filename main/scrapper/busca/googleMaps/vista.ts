@@ -2,8 +2,8 @@
 // it, because they are on another tab or have scrolled on, it works on: a page without room, or one that counts as hidden, would
 // load no more results.
 import type { BrowserWindow, Rectangle } from 'electron'
+import { umaPorJanela } from '../../../aplicativo/vistas/por-janela'
 import { sobrepor } from '../../../aplicativo/vistas/sobreposta'
-import { uma } from '../../../aplicativo/vistas/uma'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { lerUrl, VAZIA } from '../../../base/security/windows/enderecos'
 
@@ -77,4 +77,4 @@ export function criarNavegador(janela: BrowserWindow) {
   }
 }
 
-export const [navegador, ensureNavegador] = uma(criarNavegador)
+export const [navegador, ensureNavegador] = umaPorJanela(criarNavegador)

@@ -1,0 +1,26 @@
+import { expect, test, vi } from 'vitest'
+import { conferirServidores, ouvirStderr } from './queixas'
+
+test('a missing sandbox is told to the person once', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const linhas: string[] = []
+  const ouvir = ouvirStderr(({ target }) => linhas.push(target))
+  for (const pedaco of ['\n', 'Loading', 'Sandbox disabled', 'no sandbox: bwrap']) ouvir(pedaco)
+  expect(linhas).toEqual([expect.stringContaining('não está ativo')])
+})
+
+test('a connector that isn’t there is told once, with what can be done about it', () => {
+  const linhas: string[] = []
+  const conferir = conferirServidores(({ target }) => linhas.push(target))
+  const servidor = (nome: string, status: string, erro: string | null = null) => ({
+    ...{ nome, status, ferramentas: 0, erro },
+  })
+  const falta = servidor('netlify', 'needs-auth')
+  conferir([falta, servidor('mivo', 'failed'), servidor('sanity', 'connected')])
+  conferir([falta, servidor('vercel', 'failed'), servidor('netlify', 'failed', 'fetch failed')])
+  expect(linhas).toEqual([
+    'conexão Netlify: precisa de autorização — cole a chave em Conexões',
+    expect.stringMatching(/^conexão Vercel: o serviço não respondeu.*desligue e ligue/),
+    'conexão Netlify: fetch failed',
+  ])
+})

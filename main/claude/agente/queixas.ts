@@ -1,0 +1,49 @@
+// What the agent's program complains of, told to the person: each thing once, although the program says it anew in every turn.
+import type { NovaLinha } from '../../aplicativo/ledger/ledger'
+import { redact } from '../../base/security/redact'
+import { findEntry, nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
+import type { EstadoDoServidor } from './sessao/eventos'
+
+const MAX_LOG = 2_000
+
+/** Listens to what an agent's program complains of. The person hears, once, that commands run without a sandbox. */
+export function ouvirStderr(onLedger: (linha: NovaLinha) => void): (pedaco: string) => void {
+  let avisou = false
+  return pedaco => {
+    const texto = redact(pedaco).trim()
+    if (!texto) return
+    console.error(`[agente] ${texto.slice(0, MAX_LOG)}`)
+    if (avisou || !/sandbox/i.test(texto)) return
+    avisou = true
+    onLedger({
+      verb: 'avisou',
+      target:
+        'o sandbox do sistema não está ativo nesta máquina. a contenção de caminho e a confirmação continuam valendo',
+      severity: 'warn',
+    })
+  }
+}
+
+/** Why a connector isn't there, by what the agent says of it. */
+const MOTIVOS = new Map([
+  ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
+  ['failed', 'o servidor não respondeu'],
+])
+
+/** The provider may have ended what the person once allowed. Then the browser opens again, but the agent doesn't wait. */
+const SEM_RESPOSTA_DO_SERVICO =
+  'o serviço não respondeu. se o navegador pediu sua autorização, desligue e ligue a conexão'
+
+/** Listens to how the agent finds its connectors when a turn starts. */
+export function conferirServidores(onLedger: (linha: NovaLinha) => void) {
+  const ditas = new Set<string>()
+  return (servidores: readonly EstadoDoServidor[]): void => {
+    for (const { nome, status, erro } of servidores) {
+      if (nome === SERVIDOR_EMBUTIDO || status === 'connected') continue
+      const motivo = findEntry(nome)?.autorizaNoNavegador ? SEM_RESPOSTA_DO_SERVICO : MOTIVOS.get(status)
+      const queixa = `conexão ${nomeDaConexao(nome)}: ${erro ?? motivo ?? status}`
+      if (!ditas.has(queixa)) onLedger({ verb: 'avisou', target: queixa, severity: 'warn' })
+      ditas.add(queixa)
+    }
+  }
+}
