@@ -16,7 +16,7 @@ interface Serie {
   /** The end of all of them. */
   escrita: Promise<unknown>
   repouso?: NodeJS.Timeout
-  /** From now on, changes belong to the next run. */
+  /** The run's point, once it is being made: from then on, changes belong to the next run. */
   ponto?: Promise<void>
 }
 

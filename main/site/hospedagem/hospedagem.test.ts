@@ -38,7 +38,7 @@ const NOVO: Arquivos = {
 }
 const OUTRO: Arquivos = { 'index.html': 'três', 'assets/app-1.css': 'três' }
 
-describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`, { timeout: 60_000 }, () => {
+describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`, { timeout: 60_000 }, () => {
   let ftp: HostFtp
   let realRoot: string
   let essenciais: string
@@ -89,7 +89,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   const noAr = async () =>
     Object.fromEntries(Object.entries(await noHost()).filter(([rel]) => !rel.startsWith('mivo-envio/')))
 
-  test('visitors get what was built, and each of the last five publications can be sent again', async () => {
+  test('visitors get what was built, and each of the last five releases can be sent again', async () => {
     const copiado = { host: `ftp://${LOGIN.host}/`, remoteDir: ' ' }
     expect(await publicarSite(ANTIGO, copiado)).toEqual({ ok: true, arquivos: 5 })
     expect(await noHost()).toEqual(ANTIGO)
@@ -331,7 +331,7 @@ describe.skipIf(SEM_FTP)(`publishing to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     ['pages make room for each other', /^RNTO .*antigo\/sobre/],
     ['what only the old site had still shows', /^RNTO .*antigo\/fotos/],
   ])(
-    'a line that is lost for good while %s is no secret, and the next publication mends the site',
+    'a line that is lost for good while %s is no secret, and the next upload mends the site',
     async (_, quando) => {
       await publicarSite(ANTIGO)
       let perdida = false

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { instrucaoDeEnvio, instrucaoPromover } from './provedores'
 
-test('the agent is told what to publish, where, and by which rules', () => {
+test('the agent is told what to send, where, and by which rules', () => {
   expect(
     instrucaoDeEnvio({ server: 'hostinger', pasta: 'deploy', dominio: 'padaria.example' }),
   ).toBe(`Publique o site pela ferramenta de deploy estático do MCP da Hostinger.
@@ -22,12 +22,12 @@ test.each([
   ['vercel', /PRIMEIRO um deploy de prévia.*PARE/s],
   ['netlify', /prévia \(draft\) primeiro.*PARE/s],
   ['github', /me pergunte o nome antes de criar/],
-])('%s publishes nothing for good that the person hasn’t settled', (server, pergunta) => {
+])('%s puts nothing on air for good that the person hasn’t settled', (server, pergunta) => {
   expect(instrucaoDeEnvio({ server, pasta: 'deploy', dominio: '' })).toMatch(pergunta)
   expect(instrucaoPromover(server, 'Padaria da Lú')).toContain('mais recente de Padaria da Lú.')
 })
 
-test('a server that publishes no sites is asked for nothing', () => {
+test('a server that hosts no sites is asked for nothing', () => {
   expect(instrucaoDeEnvio({ server: 'cloudflare', pasta: 'deploy', dominio: '' })).toBeNull()
   expect(instrucaoPromover('cloudflare', 'Padaria')).toBeNull()
 })

@@ -58,7 +58,7 @@ const COMUM = `Regras desta publicação:
   de adivinhar ou de criar recurso novo.
 - Quando terminar, responda com a URL final em uma linha.`
 
-/** Null for a server that publishes no sites. */
+/** Null for a server that hosts no sites. */
 export function instrucaoDeEnvio({ server, pasta, dominio }: PedidoDeEnvio): string | null {
   const receita = RECEITAS.get(server)
   if (!receita) return null

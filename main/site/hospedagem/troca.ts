@@ -6,7 +6,7 @@
 //   mivo-envio/antigo    what had to make room; until there is one, the old site is untouched
 //   mivo-envio/presos-*  what of that the host doesn't let anybody delete
 //
-// So the host itself tells how far a swap got. Should the application be ended meanwhile, the next publication brings it to its
+// So the host itself tells how far a swap got. Should the application be ended meanwhile, the next upload brings it to its
 // end. Until the first page is in place, it can also be undone.
 import { join } from 'node:path'
 import type { Client, FTPError } from 'basic-ftp'

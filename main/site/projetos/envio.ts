@@ -16,7 +16,7 @@ const EXT_PERMITIDAS = [
 ]
 const MAX_NOME = 120
 
-/** Nothing would be left of a name in another script. It gets one of ours, always the same. */
+/** A name in another script, of which nothing would be left, becomes one of ours, always the same. */
 function emLatim(nome: string): string {
   const extensao = extname(nome)
   const resto = basename(nome, extensao)
@@ -29,14 +29,15 @@ export function nomeLimpo(nome: string): string {
   const limpo = emLatim(semAcentos(basename(nome.replaceAll('\\', '/'))))
     .replace(/[^A-Za-z\d._-]+/g, '-')
     .replace(/^[.-]+/, '')
-  // Without its extension, a long name would be refused.
+  // A long name is cut before its extension, without which the file would be refused.
   const extensao = extname(limpo)
   return basename(limpo, extensao).slice(0, MAX_NOME - extensao.length) + extensao
 }
 
 /**
- * A step of the site's queue, with a place that has passed `containPath`. The file is written outside the site first: half
- * of it, should the application end just then, would be published. A site that has gone isn't made anew.
+ * Puts a file into the site, at a place that has passed `containPath`. To be called as a step of the site's queue. The file
+ * is written outside the site first: half of it, should the application end just then, would be published. A site that has
+ * gone isn't made anew.
  */
 export async function porNoSite(realRoot: string, lugar: string, bytes: Uint8Array): Promise<void> {
   const essenciais = essenciaisDaCopia(realRoot)

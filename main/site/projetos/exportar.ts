@@ -29,8 +29,8 @@ async function lugarReal(pasta: string): Promise<string> {
 }
 
 /**
- * In its working copy, an export would copy itself without end; elsewhere among the sites it would write over a project
- * memory, the settings or what is published.
+ * Whether a folder is the site's or another one's. In its working copy, an export would copy itself without end; elsewhere
+ * among the sites it would write over a project memory, the settings or what is published.
  */
 async function ehDeUmSite(realRoot: string, lugar: string): Promise<boolean> {
   return estaEm(lugar, dirname(realRoot)) || estaEm(lugar, await realpathOuMesmo(emDados('projetos')))

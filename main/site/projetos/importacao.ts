@@ -16,7 +16,7 @@ export interface SiteAchado {
   profundidade: number
 }
 
-/** Besides every folder whose name begins with a dot. */
+/** Folders that are never looked into, besides all whose name begins with a dot. */
 const IGNORAR = ['node_modules', 'dist-ssr']
 /** Among folders at the same depth, the best first. */
 const PREFERIDAS = ['dist', 'build', 'public', 'site', 'www', 'html', 'output', 'out']
@@ -38,7 +38,7 @@ async function candidatos(escolhida: string): Promise<SiteAchado[]> {
     const paginas: string[] = []
     const pastas: Entrada[] = []
     for await (const entrada of andar(raiz, { fundo: 0 })) {
-      // Copying tells the person of a page that has to be fetched first.
+      // A page that lies in iCloud alone counts, too. When it's copied, the person hears that it has to be fetched first.
       const nome = soNoICloud(entrada.nome) ?? entrada.nome
       if (entrada.tipo === 'arquivo' && /\.html?$/i.test(nome)) paginas.push(nome)
       if (entrada.tipo === 'pasta') pastas.push(entrada)
@@ -95,7 +95,7 @@ export function refsDeFora(html: string): string[] {
   return [...refs]
 }
 
-/** How many of them the page gets when this folder is the server's root. */
+/** How many of the files in `refs` the page gets when this folder is the server's root. */
 async function quantasResolvem(raiz: string, pagina: string, refs: readonly string[]): Promise<number> {
   const realRoot = await realpath(raiz)
   const pasta = await realpath(dirname(pagina))

@@ -67,7 +67,10 @@ async function levar(de: string, para: string): Promise<void> {
   }
 }
 
-/** Of what is there on both sides, the essentials folder's counts, and the other stays where it is. */
+/**
+ * Moves the application's files out of the site. Of what is there on both sides, the essentials folder's counts, and the
+ * other stays where it is.
+ */
 async function trazerEssenciais(copia: string, essenciais: string): Promise<void> {
   const antiga = join(copia, '.mivo')
   if (!(await ehPastaMesmo(antiga))) return

@@ -63,7 +63,7 @@ function mandarPara(resposta: ServerResponse, location: string): void {
   resposta.writeHead(302, { location }).end()
 }
 
-/** Some systems find "Logo.png" by the name "logo.png". Where the site is published it would be missing. */
+/** Some systems find "Logo.png" by the name "logo.png". At the site's host it would be missing. */
 const soParecido = (pedido: string, achado: string) =>
   pedido.normalize('NFC') !== achado.normalize('NFC') && dobrar(pedido) === dobrar(achado)
 

@@ -136,7 +136,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
   )
 }
 
-/** A target without its password can't be published to, and only the person can tell it again. */
+/** A target without its password takes no files, and only the person can tell it again. */
 async function guardarSenha(targetId: string, senha: string): Promise<boolean> {
   try {
     const { mode } = await mivo.secrets.set(`deploy.${targetId}.token`, senha)
