@@ -5,7 +5,7 @@ import { extname } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import sharp from 'sharp'
 import { CURADOS } from '../main/catalogos/templates/curados'
-import { enderecosDoModelo } from '../main/catalogos/templates/demos'
+import { enderecosDoTemplate } from '../main/catalogos/templates/demos'
 import { type Hosts, servirHosts } from './hosts'
 
 export interface Repo {
@@ -40,8 +40,8 @@ export interface Github extends Hosts {
 }
 
 /** Where the hand-picked templates run, or may. Without an answer there, a test would ask the real ones. */
-const CASAS = CURADOS.flatMap(modelo => {
-  const { demo, paginasDoRepo, demoDaCasa } = enderecosDoModelo({ ...modelo, curado: true })
+const CASAS = CURADOS.flatMap(template => {
+  const { demo, paginasDoRepo, demoDaCasa } = enderecosDoTemplate({ ...template, curado: true })
   return [demo, paginasDoRepo, demoDaCasa].filter(Boolean).map(url => new URL(url).host)
 })
 

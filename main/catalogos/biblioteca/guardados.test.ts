@@ -55,7 +55,7 @@ const PECA = {
   markup: '<b>1</b>',
   css: '',
   licenca: 'MIT',
-  fonte: 'acervo',
+  fonte: 'Uiverse',
 }
 
 test('what was taken stands in the list once, with the time of the first time', async () => {

@@ -1,7 +1,8 @@
 // What the gallery shows, and how it's searched: Mivo's own page blocks, and after them the public collection.
 import type { Envio } from '../../../shared/contrato'
 import { simples } from '../../../shared/letras'
-import type { PaginaDeBusca, Peca, PecaDaGaleria } from '../../../shared/registros/mercado'
+import type { PaginaDeBusca } from '../../../shared/registros/catalogo'
+import type { Peca, PecaDaGaleria } from '../../../shared/registros/pecas'
 import { pecasEmbutidas } from '../biblioteca/blocos'
 
 /** A piece with its words as they are compared, so that no search has to prepare them again. */

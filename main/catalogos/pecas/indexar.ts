@@ -1,7 +1,7 @@
 // The archive of the public collection, as it comes from its repository, and the list that is made of it.
 import { unzipSync } from 'fflate'
 import { espalhar } from '../../../shared/letras'
-import type { EstadoDoIndiceDePecas, Peca } from '../../../shared/registros/mercado'
+import type { EstadoDoIndiceDePecas, Peca } from '../../../shared/registros/pecas'
 import { lista, ou, registro, texto } from '../../base/leitores'
 import { livre } from '../../site/editor/atributos'
 import { CATEGORIAS } from './categorias'

@@ -2,7 +2,7 @@
 // longer than a window may stand still.
 import { workerData } from 'node:worker_threads'
 import type { Envio } from '../../../shared/contrato'
-import type { Peca } from '../../../shared/registros/mercado'
+import type { Peca } from '../../../shared/registros/pecas'
 import { lerInteiro, substituir } from '../../base/disco/disco'
 import { atender } from '../../base/processos/trabalhador'
 import { buscar, type Exposta, montarGaleria } from './galeria'

@@ -4,8 +4,8 @@ import type { Envio } from '../../../shared/contrato'
 import type {
   EstadoDasPecas,
   EstadoDoIndiceDePecas,
-  ProgressoDoMercado,
-} from '../../../shared/registros/mercado'
+  ProgressoDasPecas,
+} from '../../../shared/registros/pecas'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { existe } from '../../base/disco/caminhos'
 import { emDados, porPasta } from '../../base/disco/dados'
@@ -96,7 +96,7 @@ export async function estado(): Promise<EstadoDasPecas> {
   }
 }
 
-type Avisar = (progresso: ProgressoDoMercado) => void
+type Avisar = (progresso: ProgressoDasPecas) => void
 type Sincronizacao = Resultado<{ estado: EstadoDoIndiceDePecas }>
 
 async function trazer(avisar: Avisar): Promise<Sincronizacao> {

@@ -1,7 +1,7 @@
 // A page file of the public collection: the markup of a piece, its styles in a `style` element, and somewhere the line that names
 // its author and its tags. The markup stays as it was published; whoever draws it has to take it for a stranger's.
 import { comHifens, cortar } from '../../../shared/letras'
-import type { EstadoDoIndiceDePecas, Peca } from '../../../shared/registros/mercado'
+import type { EstadoDoIndiceDePecas, Peca } from '../../../shared/registros/pecas'
 import { CATEGORIAS, type Categoria } from './categorias'
 import { limparCss } from './css'
 import { nomeDaPeca } from './nomes'

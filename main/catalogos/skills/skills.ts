@@ -45,7 +45,7 @@ const arquivoDoEstado = () =>
   new Arquivo(emDados('estadoDoIndiceDeSkills'), json(ou<EstadoDoIndice | null>(null, lerEstado)))
 
 /** Built from `indice.ts`. */
-const PROGRAMA = programa('indice.js')
+const PROGRAMA = programa('skills.js')
 const indice = porPasta(() => new Trabalhador<Indice>(PROGRAMA, emDados('indiceDeSkills')))
 
 const semPergunta = ({ texto, categoria, autor, licenca, estrelasMin, estrelasMax, pagina }: Criterios) =>

@@ -3,12 +3,12 @@ import type { Envio } from '../../../shared/contrato'
 import { simples } from '../../../shared/letras'
 import type {
   Contado,
-  EstadoDeModelos,
-  ModeloDeSite,
-  PaginaDeModelos,
-} from '../../../shared/registros/mercado'
+  EstadoDosTemplates,
+  PaginaDeTemplates,
+  TemplateDeSite,
+} from '../../../shared/registros/templates'
 import { casaDe } from './casas'
-import { CURADOS, type ModeloCurado } from './curados'
+import { CURADOS, type TemplateCurado } from './curados'
 import { ehSiteReal } from './julgar'
 import { NICHOS, OUTRO_NICHO } from './nichos'
 import { idDoRepo } from './repos'
@@ -17,7 +17,7 @@ import { idDoRepo } from './repos'
 const SEM_RODAPE = new Set(['MIT', 'Apache-2.0', 'BSD-3-Clause', 'ISC', 'CC0-1.0', 'Unlicense'])
 
 /** Its demo was looked at by hand, so it counts as alive. */
-const comoIndexado = (curado: ModeloCurado): ModeloDeSite => ({
+const comoIndexado = (curado: TemplateCurado): TemplateDeSite => ({
   ...curado,
   id: idDoRepo(curado.repo),
   foto: '',
@@ -32,48 +32,48 @@ const comoIndexado = (curado: ModeloCurado): ModeloDeSite => ({
 
 /** A template with what every search looks at, so that none has to prepare it again. */
 export interface Exposto {
-  modelo: ModeloDeSite
+  template: TemplateDeSite
   casa: string | null
   palavras: string
 }
 
-function expor(modelo: ModeloDeSite): Exposto {
-  const { repo, nome, resumo, tags, linguagem, nicho } = modelo
+function expor(template: TemplateDeSite): Exposto {
+  const { repo, nome, resumo, tags, linguagem, nicho } = template
   // Most describe themselves in English. The words for the trade are Portuguese.
   const oficio = NICHOS.find(({ id }) => id === nicho)
   const casa = casaDe(repo)
   return {
-    modelo: casa ? { ...modelo, autor: casa } : modelo,
+    template: casa ? { ...template, autor: casa } : template,
     casa,
     palavras: simples([nome, repo, resumo, ...tags, linguagem, oficio?.nome, oficio?.resumo].join(' ')),
   }
 }
 
 /** `indexados` may have been judged by the rules of an earlier version. */
-export function montarCatalogo(indexados: readonly ModeloDeSite[]): Exposto[] {
-  const modelos = new Map(CURADOS.map(curado => [idDoRepo(curado.repo), comoIndexado(curado)]))
-  for (const modelo of indexados)
-    if (!modelos.has(modelo.id) && ehSiteReal(modelo)) modelos.set(modelo.id, modelo)
-  const ordem = ({ modelo, casa }: Exposto) => (modelo.curado ? 2 : 0) + (casa ? 1 : 0)
-  return [...modelos.values()]
+export function montarCatalogo(indexados: readonly TemplateDeSite[]): Exposto[] {
+  const templates = new Map(CURADOS.map(curado => [idDoRepo(curado.repo), comoIndexado(curado)]))
+  for (const template of indexados)
+    if (!templates.has(template.id) && ehSiteReal(template)) templates.set(template.id, template)
+  const ordem = ({ template, casa }: Exposto) => (template.curado ? 2 : 0) + (casa ? 1 : 0)
+  return [...templates.values()]
     .map(expor)
-    .sort((a, b) => ordem(b) - ordem(a) || b.modelo.estrelas - a.modelo.estrelas)
+    .sort((a, b) => ordem(b) - ordem(a) || b.template.estrelas - a.template.estrelas)
 }
 
 type Pedido = Envio<'MERCADO_MODELOS'>
 type Filtros = Pick<Pedido, 'busca' | 'motor' | 'soLivres' | 'soBaixados' | 'soCurados' | 'nicho' | 'casa'>
 
-function filtrarModelos(catalogo: readonly Exposto[], filtros: Filtros): Exposto[] {
+function filtrarTemplates(catalogo: readonly Exposto[], filtros: Filtros): Exposto[] {
   const { motor, soLivres, soBaixados, soCurados, nicho, casa } = filtros
   const termos = simples(filtros.busca).split(/\s+/)
   return catalogo.filter(
-    ({ modelo, casa: dela, palavras }) =>
+    ({ template, casa: dela, palavras }) =>
       // What is on this machine is there without its site.
-      (soBaixados || modelo.vivo !== false) &&
-      (!soCurados || modelo.curado) &&
-      (!soLivres || modelo.livre) &&
-      (!motor || modelo.motor === motor) &&
-      (!nicho || modelo.nicho === nicho) &&
+      (soBaixados || template.vivo !== false) &&
+      (!soCurados || template.curado) &&
+      (!soLivres || template.livre) &&
+      (!motor || template.motor === motor) &&
+      (!nicho || template.nicho === nicho) &&
       (!casa || dela === casa) &&
       termos.every(termo => palavras.includes(termo)),
   )
@@ -91,14 +91,14 @@ function contar<Nome extends string>(nomes: Iterable<Nome>): Contado<Nome>[] {
 }
 
 /** `baixados` are the ids of those on this machine. A page beyond the last one is the last one. */
-export function buscarModelos(
+export function buscarTemplates(
   catalogo: readonly Exposto[],
   pedido: Pedido,
   baixados: readonly string[],
-): PaginaDeModelos {
+): PaginaDeTemplates {
   const { soBaixados, soLivres, soCurados, porPagina } = pedido
-  const todos = soBaixados ? catalogo.filter(({ modelo }) => baixados.includes(modelo.id)) : catalogo
-  const com = (outros: Partial<Filtros>) => filtrarModelos(todos, { ...pedido, ...outros })
+  const todos = soBaixados ? catalogo.filter(({ template }) => baixados.includes(template.id)) : catalogo
+  const com = (outros: Partial<Filtros>) => filtrarTemplates(todos, { ...pedido, ...outros })
   const achados = com({})
 
   const paginas = Math.max(1, Math.ceil(achados.length / porPagina))
@@ -107,28 +107,28 @@ export function buscarModelos(
     total: achados.length,
     pagina,
     paginas,
-    itens: achados.slice(pagina * porPagina, (pagina + 1) * porPagina).map(({ modelo }) => modelo),
-    nichos: contar(com({ nicho: '' }).map(({ modelo }) => modelo.nicho)),
-    motores: contar(com({ motor: '' }).map(({ modelo }) => modelo.motor)),
+    itens: achados.slice(pagina * porPagina, (pagina + 1) * porPagina).map(({ template }) => template),
+    nichos: contar(com({ nicho: '' }).map(({ template }) => template.nicho)),
+    motores: contar(com({ motor: '' }).map(({ template }) => template.motor)),
     casas: contar(com({ casa: '' }).flatMap(({ casa }) => casa ?? [])),
     semLicenca: soLivres ? com({ soLivres: false }).length - achados.length : 0,
     noCatalogo:
-      soCurados && !achados.length ? filtrarModelos(catalogo, { ...pedido, soCurados: false }).length : 0,
+      soCurados && !achados.length ? filtrarTemplates(catalogo, { ...pedido, soCurados: false }).length : 0,
   }
 }
 
 /** What the catalog can show, counted. */
 export function resumir(
   catalogo: readonly Exposto[],
-): Omit<EstadoDeModelos, 'temIndice' | 'baixadoEm' | 'incompleto' | 'baixados'> {
-  const expostos = catalogo.filter(({ modelo }) => modelo.vivo !== false)
-  const quantos = (conta: (modelo: ModeloDeSite) => boolean) =>
-    expostos.filter(({ modelo }) => conta(modelo)).length
+): Omit<EstadoDosTemplates, 'temIndice' | 'baixadoEm' | 'incompleto' | 'baixados'> {
+  const expostos = catalogo.filter(({ template }) => template.vivo !== false)
+  const quantos = (conta: (template: TemplateDeSite) => boolean) =>
+    expostos.filter(({ template }) => conta(template)).length
   const outros = { id: OUTRO_NICHO, nome: 'Outros', resumo: 'O que não se encaixou nos demais.' }
   return {
     guardados: expostos.length,
     escondidos: catalogo.length - expostos.length,
-    vistoriados: catalogo.filter(({ modelo }) => !modelo.curado && modelo.vivo !== undefined).length,
+    vistoriados: catalogo.filter(({ template }) => !template.curado && template.vivo !== undefined).length,
     livres: quantos(({ livre }) => livre),
     estaticos: quantos(({ motor }) => motor === 'estatico'),
     nichos: [...NICHOS, outros]

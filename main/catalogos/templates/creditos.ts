@@ -2,7 +2,7 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { SEM_LICENCA } from '../../../shared/licencas'
-import type { ModeloDeSite } from '../../../shared/registros/mercado'
+import type { TemplateDeSite } from '../../../shared/registros/templates'
 import { criarArquivo } from '../../base/disco/disco'
 import { textoLimpo } from '../../base/leitores'
 import { ehLicenca } from '../../base/pacotes/admissao'
@@ -13,7 +13,7 @@ const ARQUIVO_DE_CREDITOS = 'CREDITOS.md'
 const LARGURA = /(.{1,80})(?: |$)/g
 
 export interface DadosDeCredito
-  extends Pick<ModeloDeSite, 'nome' | 'repo' | 'autor' | 'licenca' | 'livre' | 'curado'> {
+  extends Pick<TemplateDeSite, 'nome' | 'repo' | 'autor' | 'licenca' | 'livre' | 'curado'> {
   /** In ISO 8601. */
   quando: string
 }

@@ -1,6 +1,6 @@
 // What GitHub's search finds under a template's topic: most are templates of whole sites, the rest are lists, tools and parts.
 import { SEM_LICENCA } from '../../../shared/licencas'
-import type { ModeloDeSite, Motor } from '../../../shared/registros/mercado'
+import type { Motor, TemplateDeSite } from '../../../shared/registros/templates'
 import { emUmaLinha, inteiro, lista, mapa, ou } from '../../base/leitores'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { nichoDe } from './nichos'
@@ -35,16 +35,16 @@ const GERADOR = new RegExp(
     'generate .{0,20}(?:pages?|sites?|portfolio)',
   ].join('|'),
 )
-const MODELO = /\b(?:templates?|themes?|starter|boilerplate|scaffold)\b/
+const TEMPLATE = /\b(?:templates?|themes?|starter|boilerplate|scaffold)\b/
 const PARTE = /ui[ -]kit|component librar|\b(?:components|plugin|library|icons?)\b/
 
-type Descricao = Pick<ModeloDeSite, 'nome' | 'resumo' | 'tags'>
+type Descricao = Pick<TemplateDeSite, 'nome' | 'resumo' | 'tags'>
 
 export function ehSiteReal({ nome, resumo, tags }: Descricao): boolean {
   const proprio = `${nome} ${resumo}`.toLowerCase()
   const todo = `${proprio} ${tags.join(' ')}`
   if (NAO_E_SITE.test(todo) || GERADOR.test(proprio)) return false
-  return MODELO.test(proprio) || !PARTE.test(todo)
+  return TEMPLATE.test(proprio) || !PARTE.test(todo)
 }
 
 const TOPICOS_OUTRO = new Set([
@@ -97,7 +97,7 @@ function lerFoto(avatar: unknown): string {
 const contagem = ou(0, inteiro(Number.MAX_SAFE_INTEGER))
 
 /** One result of GitHub's repository search; undefined for what is no template of a site that can be had. */
-export function indexar(achado: unknown): ModeloDeSite | undefined {
+export function indexar(achado: unknown): TemplateDeSite | undefined {
   const cru = mapa(achado) ?? {}
   const repo = emUmaLinha(cru.full_name, 140)
   const ramo = emUmaLinha(cru.default_branch, 100)
@@ -140,8 +140,8 @@ export function indexar(achado: unknown): ModeloDeSite | undefined {
 }
 
 /** Small enough to bring here, and either free to deliver or liked by somebody. */
-export const vale = ({ kb, livre, estrelas }: ModeloDeSite): boolean =>
+export const vale = ({ kb, livre, estrelas }: TemplateDeSite): boolean =>
   kb <= MAX_KB && (livre || estrelas >= ESTRELAS_MINIMAS)
 
-export const pontuar = ({ estrelas, livre, motor }: ModeloDeSite): number =>
+export const pontuar = ({ estrelas, livre, motor }: TemplateDeSite): number =>
   estrelas + (livre ? 200 : 0) + (motor === 'estatico' ? 100 : 0)

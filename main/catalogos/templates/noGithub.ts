@@ -1,6 +1,6 @@
 // GitHub's search, asked for one topic after the other. It answers strangers ten times a minute, and a pause keeps us below that.
 import { setTimeout as descansar } from 'node:timers/promises'
-import type { ProgressoDeModelos } from '../../../shared/registros/mercado'
+import type { ProgressoDosTemplates } from '../../../shared/registros/templates'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { pausaPedida } from '../../base/rede/github'
 import { baixar } from '../../base/rede/rede'
@@ -40,7 +40,7 @@ type Julgar = (pagina: Uint8Array) => Promise<{ vistos: number; achados: number 
 /** Makes every search from the given one on, until GitHub refuses. */
 export async function percorrer(
   inicio: number,
-  avisar: (progresso: ProgressoDeModelos) => void,
+  avisar: (progresso: ProgressoDosTemplates) => void,
   julgar: Julgar,
 ): Promise<Percurso> {
   const percurso: Percurso = { achados: 0, falhas: 0, pausa: false, faltaDesde: null }

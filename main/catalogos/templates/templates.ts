@@ -1,28 +1,28 @@
 // Templates of whole sites to begin with: 38 chosen by hand, and thousands that GitHub has, whose list is brought onto this machine
 // when the person asks for it.
 import type { Envio } from '../../../shared/contrato'
-import type {
-  EstadoDeModelos,
-  EstadoDoIndiceDeModelos,
-  ModeloDeSite,
-  PaginaDeModelos,
-  ProgressoDeModelos,
-} from '../../../shared/registros/mercado'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
+import type {
+  EstadoDoIndiceDeTemplates,
+  EstadoDosTemplates,
+  PaginaDeTemplates,
+  ProgressoDosTemplates,
+  TemplateDeSite,
+} from '../../../shared/registros/templates'
 import { existe } from '../../base/disco/caminhos'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
 import { inteiro, ou, registro, texto } from '../../base/leitores'
 import { programa } from '../../base/processos/raiz'
 import { Trabalhador } from '../../base/processos/trabalhador'
-import { modelosNoDisco, motorDoBaixado } from './baixar'
+import { motorDoBaixado, templatesNoDisco } from './baixar'
 import { montarCatalogo, resumir } from './catalogo'
 import { vistoriar } from './demos'
 import type { Indice } from './indice'
 import { percorrer, TOTAL_DE_BUSCAS } from './noGithub'
 
 const contagem = ou(0, inteiro(1e9))
-const lerEstado = registro<EstadoDoIndiceDeModelos>({
+const lerEstado = registro<EstadoDoIndiceDeTemplates>({
   baixadoEm: texto,
   guardados: contagem,
   livres: contagem,
@@ -30,30 +30,30 @@ const lerEstado = registro<EstadoDoIndiceDeModelos>({
   continuaEm: ou(null, inteiro(TOTAL_DE_BUSCAS)),
 })
 const arquivoDoEstado = () =>
-  new Arquivo(emDados('estadoDoIndiceDeModelos'), json(ou<EstadoDoIndiceDeModelos | null>(null, lerEstado)))
+  new Arquivo(emDados('estadoDoIndiceDeModelos'), json(ou<EstadoDoIndiceDeTemplates | null>(null, lerEstado)))
 
 /** Built from `indice.ts`. */
-const PROGRAMA = programa('modelos.js')
+const PROGRAMA = programa('templates.js')
 const indice = porPasta(() => new Trabalhador<Indice>(PROGRAMA, emDados('indiceDeModelos')))
 
-export const acharModelo = (id: string): Promise<ModeloDeSite | null> => indice().chamar('achar', [id])
+export const acharTemplate = (id: string): Promise<TemplateDeSite | null> => indice().chamar('achar', [id])
 
-export async function buscarModelos(pedido: Envio<'MERCADO_MODELOS'>): Promise<PaginaDeModelos> {
-  const baixados = await modelosNoDisco()
+export async function buscarTemplates(pedido: Envio<'MERCADO_MODELOS'>): Promise<PaginaDeTemplates> {
+  const baixados = await templatesNoDisco()
   const pagina = await indice().chamar('buscar', [pedido, baixados])
   // The catalog only guesses it from what GitHub tells.
-  const itens = pagina.itens.map(async modelo =>
-    baixados.includes(modelo.id) ? { ...modelo, motor: await motorDoBaixado(modelo.id) } : modelo,
+  const itens = pagina.itens.map(async template =>
+    baixados.includes(template.id) ? { ...template, motor: await motorDoBaixado(template.id) } : template,
   )
   return { ...pagina, itens: await Promise.all(itens) }
 }
 
 /** The first screen asks for it: as long as there are only the hand-picked ones, no thread is needed to count them. */
-export async function estadoDeModelos(): Promise<EstadoDeModelos> {
+export async function estadoDosTemplates(): Promise<EstadoDosTemplates> {
   const [guardado, temIndice, baixados] = await Promise.all([
     arquivoDoEstado().ler(),
     existe(emDados('indiceDeModelos')),
-    modelosNoDisco(),
+    templatesNoDisco(),
   ])
   const local = temIndice ? guardado : null
   return {
@@ -65,8 +65,8 @@ export async function estadoDeModelos(): Promise<EstadoDeModelos> {
   }
 }
 
-type Avisar = (progresso: ProgressoDeModelos) => void
-type Sincronizacao = Resultado<{ estado: EstadoDoIndiceDeModelos }>
+type Avisar = (progresso: ProgressoDosTemplates) => void
+type Sincronizacao = Resultado<{ estado: EstadoDoIndiceDeTemplates }>
 
 async function trazer(avisar: Avisar): Promise<Sincronizacao> {
   const anterior = (await arquivoDoEstado().ler())?.continuaEm ?? null
@@ -91,7 +91,7 @@ async function trazer(avisar: Avisar): Promise<Sincronizacao> {
 let vindo: Promise<Sincronizacao> | undefined
 
 /** Who asks while it is under way waits for the same end. */
-export function sincronizarModelos(avisar: Avisar): Promise<Sincronizacao> {
+export function sincronizarTemplates(avisar: Avisar): Promise<Sincronizacao> {
   vindo ??= trazer(avisar).finally(() => (vindo = undefined))
   return vindo
 }
@@ -99,8 +99,8 @@ export function sincronizarModelos(avisar: Avisar): Promise<Sincronizacao> {
 type Vistoria = { vistoriados: number; vivos: number }
 
 async function conferirTodos(avisar: Avisar): Promise<Vistoria> {
-  const modelos = await indice().chamar('indexados', [])
-  const vereditos = await vistoriar(modelos, (feitos, total, achados) =>
+  const templates = await indice().chamar('indexados', [])
+  const vereditos = await vistoriar(templates, (feitos, total, achados) =>
     avisar({ topico: 'conferindo os sites', feitos, total, achados }),
   )
   // Without a network there is no verdict, and nothing to hide.
@@ -112,7 +112,7 @@ async function conferirTodos(avisar: Avisar): Promise<Vistoria> {
 let conferindo: Promise<Vistoria> | undefined
 
 /** Hides the templates whose site can't be seen any more. */
-export function vistoriarModelos(avisar: Avisar): Promise<Vistoria> {
+export function vistoriarTemplates(avisar: Avisar): Promise<Vistoria> {
   conferindo ??= conferirTodos(avisar).finally(() => (conferindo = undefined))
   return conferindo
 }

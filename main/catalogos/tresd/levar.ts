@@ -12,14 +12,14 @@ const PRINCIPAIS = [/\.glb$/i, /\.gltf$/i, /\.usdz$/i]
 
 /** Copies a downloaded model into a site, its credit included. Answers where its main file lies there. */
 export async function levarAoSite(realRoot: string, id: string): Promise<Resultado<{ caminho: string }>> {
-  const modelo = (await listarBaixados3D()).find(baixado => baixado.id === id)
-  if (!modelo) return recusa('este modelo não está mais na pasta')
+  const objeto = (await listarBaixados3D()).find(baixado => baixado.id === id)
+  if (!objeto) return recusa('este modelo não está mais na pasta')
   const de = join(emDados('tresd'), id)
   const arquivos = await arquivosEm(de, DE_GERENCIADORES)
   const principal = PRINCIPAIS.flatMap(forma => arquivos.filter(rel => forma.test(rel)))[0]
   if (!principal) return recusa('este modelo veio num formato que páginas não mostram')
 
-  const pasta = `${PASTA}/${emEndereco(modelo.nome)}`
+  const pasta = `${PASTA}/${emEndereco(objeto.nome)}`
   for (const rel of arquivos) {
     const lugar = await containPath({ realRoot, candidate: `${pasta}/${rel}`, intent: 'write' })
     if (!lugar.ok) return recusa(`não deu para copiar ${rel}`)

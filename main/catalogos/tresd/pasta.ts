@@ -26,7 +26,7 @@ const limparRestos = porPasta(() => limparParciais(emDados('tresd')))
  * Has a model's folder filled beside its place, so that it's there whole or not at all. What else the person keeps in the folder
  * of an earlier download stays.
  */
-export async function guardarModelo<T>(id: string, encher: (pasta: string) => Promise<T>): Promise<T> {
+export async function guardarObjeto<T>(id: string, encher: (pasta: string) => Promise<T>): Promise<T> {
   const pasta = join(emDados('tresd'), id)
   const antiga = `${pasta}.antes${PARCIAL}`
   void limparRestos().catch(() => {})

@@ -41,7 +41,7 @@ export function AbaAssets({ projectId }: { projectId: string }) {
   const [lidos, setLidos] = useState<Lidos | null>(null)
   const guardados = useObservavel(baixados)
   const [busca, setBusca] = useState('')
-  const [filtro, setFiltro] = useState<'minha' | 'acervo'>('minha')
+  const [filtro, setFiltro] = useState<'minha' | 'tudo'>('minha')
   useEffect(() => {
     ler(projectId).then(setLidos, () => avisar('não deu para ler a biblioteca', 'erro'))
   }, [projectId])
@@ -70,7 +70,7 @@ export function AbaAssets({ projectId }: { projectId: string }) {
           nome="de onde"
           opcoes={[
             { valor: 'minha', texto: `minha biblioteca (${meus.length})` },
-            { valor: 'acervo', texto: `acervo inteiro (${achados.length})` },
+            { valor: 'tudo', texto: `acervo inteiro (${achados.length})` },
           ]}
           valor={filtro}
           onEscolher={setFiltro}

@@ -1,5 +1,5 @@
 import { memo, useId } from 'react'
-import type { PecaDaGaleria } from '../../../shared/registros/mercado'
+import type { PecaDaGaleria } from '../../../shared/registros/pecas'
 import { Botao } from '../../base/controles/Botao'
 import { baixarPeca, tirarPeca } from './baixados'
 import { ehDaCasa } from './detalhe'

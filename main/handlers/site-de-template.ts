@@ -3,10 +3,10 @@ import { constants } from 'node:fs'
 import { appendFile, copyFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Envio, Resposta } from '../../shared/contrato'
-import type { ModeloDeSite } from '../../shared/registros/mercado'
 import { recusa } from '../../shared/registros/resultado'
+import type { TemplateDeSite } from '../../shared/registros/templates'
 import { exigeCredencial } from '../aplicativo/conta/credencial'
-import { pastaDeModeloBaixado } from '../catalogos/templates/baixar'
+import { pastaDoTemplateBaixado } from '../catalogos/templates/baixar'
 import { acharLicenca, gravarCreditos } from '../catalogos/templates/creditos'
 import { copiarArvore, motivoDaCopia } from '../site/projetos/copia'
 import type { Extras } from '../site/projetos/manifesto'
@@ -28,7 +28,11 @@ async function pouparNossos(destino: string): Promise<void> {
 }
 
 /** Fills the folder and answers what the application has to know of the site; null when there was nothing to copy. */
-async function encher(destino: string, baixado: string, modelo: ModeloDeSite | null): Promise<Extras | null> {
+async function encher(
+  destino: string,
+  baixado: string,
+  template: TemplateDeSite | null,
+): Promise<Extras | null> {
   const { motor, raiz, entrada } = await examinar(baixado)
   const { arquivos } = await copiarArvore(raiz, destino)
   if (!arquivos) return null
@@ -37,7 +41,7 @@ async function encher(destino: string, baixado: string, modelo: ModeloDeSite | n
   if (licenca)
     await copyFile(join(baixado, licenca), join(destino, licenca), constants.COPYFILE_EXCL).catch(() => {})
   await pouparNossos(destino)
-  if (modelo) await gravarCreditos(destino, { ...modelo, quando: new Date().toISOString() })
+  if (template) await gravarCreditos(destino, { ...template, quando: new Date().toISOString() })
   return motor === 'estatico'
     ? { tipo: 'estatico', ...(entrada !== 'index.html' && { entrada }) }
     : { tipo: 'vite' }
@@ -53,21 +57,21 @@ async function acharLugar(
   return escolhida && pastaSoDoSite(escolhida, nome)
 }
 
-export async function novoDeModelo(
+export async function siteDeTemplate(
   deps: HandlerDeps,
   pedido: Pedido,
-  acharModelo: (id: string) => Promise<ModeloDeSite | null>,
+  acharTemplate: (id: string) => Promise<TemplateDeSite | null>,
 ): Promise<Resposta<'MERCADO_NOVO_PROJETO_DE_MODELO'>> {
   const { manifest, secrets, git, mainWindow } = deps
   const { id, nome } = pedido
   await exigeCredencial(secrets)
   if (!mainWindow()) return recusa('sem janela')
-  const baixado = await pastaDeModeloBaixado(id)
+  const baixado = await pastaDoTemplateBaixado(id)
   if (!baixado) return recusa('baixe o modelo antes')
   const destino = await acharLugar(deps, pedido)
   if (!destino) return recusa('cancelado')
   try {
-    const extras = await encher(destino, baixado, await acharModelo(id))
+    const extras = await encher(destino, baixado, await acharTemplate(id))
     if (!extras) return recusa('o modelo baixado está vazio')
     const site = await nascerProjeto({ manifest, git: await git() }, destino, nome, extras, true)
     return { ok: true, projeto: await manifest.toSummary(site) }

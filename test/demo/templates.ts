@@ -62,4 +62,4 @@ const achados: Repo[] = Array.from({ length: 412 }, (_, i) => ({
   estrelas: 9_000 - 20 * i,
 }))
 
-export const MODELOS: readonly Repo[] = [...escolhidos, ...achados]
+export const TEMPLATES: readonly Repo[] = [...escolhidos, ...achados]

@@ -10,7 +10,7 @@ interface Gltf {
   images?: { uri: string }[]
 }
 
-export interface Modelo {
+export interface Objeto {
   cena: Group
   /** All that there is of it. */
   caixa: Box3
@@ -31,7 +31,7 @@ class DaMemoria extends Loader<Texture> {
 }
 
 /** Fails when a file is missing or broken, or the model needs what only some programs know. */
-export async function montar(arquivos: readonly ArquivoDe3D[]): Promise<Modelo> {
+export async function montar(arquivos: readonly ArquivoDe3D[]): Promise<Objeto> {
   const texto = new TextDecoder().decode(arquivos[0]!.bytes)
   const { buffers = [], bufferViews = [], images = [] }: Gltf = JSON.parse(texto)
 

@@ -2,33 +2,38 @@ import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { dialog } from 'electron'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import type { ModeloDeSite } from '../../shared/registros/mercado'
 import { recusa } from '../../shared/registros/resultado'
+import type { TemplateDeSite } from '../../shared/registros/templates'
 import { pastaDoTeste } from '../../test/pasta'
 import { emDados, usarPastaDeDados } from '../base/disco/dados'
 import { terminarGravacoes } from '../base/disco/disco'
 import { ProjectManifest } from '../site/projetos/manifesto'
 import type { HandlerDeps } from './deps'
-import { novoDeModelo } from './novo-de-modelo'
+import { siteDeTemplate } from './site-de-template'
 
-const MODELO = { id: 'ana--padaria', repo: 'Ana/Padaria', nome: 'Padaria', licenca: 'MIT' } as ModeloDeSite
+const TEMPLATE = {
+  id: 'ana--padaria',
+  repo: 'Ana/Padaria',
+  nome: 'Padaria',
+  licenca: 'MIT',
+} as TemplateDeSite
 
 let pasta: string
 let manifest: ProjectManifest
-let pedir: (onde: 'nova' | 'escolher', id?: string) => ReturnType<typeof novoDeModelo>
+let pedir: (onde: 'nova' | 'escolher', id?: string) => ReturnType<typeof siteDeTemplate>
 beforeEach(async () => {
   pasta = await pastaDoTeste()
   usarPastaDeDados(join(pasta, 'dados'))
   manifest = new ProjectManifest(emDados('sites'), pasta)
   const deps = { manifest, secrets: { get: () => 'chave' }, git: async () => null, mainWindow: () => ({}) }
-  pedir = (onde, id = MODELO.id) =>
-    novoDeModelo(deps as unknown as HandlerDeps, { id, nome: 'Padaria', onde }, async () => MODELO)
+  pedir = (onde, id = TEMPLATE.id) =>
+    siteDeTemplate(deps as unknown as HandlerDeps, { id, nome: 'Padaria', onde }, async () => TEMPLATE)
   return terminarGravacoes
 })
 
 async function baixado(arquivos: Record<string, string>) {
   for (const [rel, conteudo] of Object.entries(arquivos)) {
-    const arquivo = join(emDados('modelosBaixados'), MODELO.id, rel)
+    const arquivo = join(emDados('modelosBaixados'), TEMPLATE.id, rel)
     await mkdir(dirname(arquivo), { recursive: true })
     await writeFile(arquivo, conteudo)
   }

@@ -44,7 +44,7 @@ interface Pedido {
   cabecalhos: IncomingHttpHeaders
 }
 
-export interface Acervos3D extends Hosts {
+export interface Colecoes3D extends Hosts {
   sketchfab: readonly DoSketchfab[]
   abertos: readonly Aberto[]
   /** What has been asked for, in order. */
@@ -65,11 +65,11 @@ const ARQUIVOS_ABERTOS = 'https://dl.polyhaven.org/file/ph-assets/Models/gltf'
 /** A number is the status of a refusal. */
 type Resposta = string | Uint8Array | number
 
-export async function servirAcervos3D({
+export async function servirColecoes3D({
   sketchfab = [],
   abertos = [],
-}: Partial<Pick<Acervos3D, 'sketchfab' | 'abertos'>>): Promise<Acervos3D> {
-  const acervos = {
+}: Partial<Pick<Colecoes3D, 'sketchfab' | 'abertos'>>): Promise<Colecoes3D> {
+  const colecoes = {
     sketchfab,
     abertos,
     pedidos: [] as Pedido[],
@@ -79,7 +79,7 @@ export async function servirAcervos3D({
     espera: (_url: string): Promise<unknown> | undefined => undefined,
   }
   const doSketchfab = ({ pathname }: URL) =>
-    acervos.sketchfab.find(({ uid }) => pathname.split('/').includes(uid.toLowerCase()))
+    colecoes.sketchfab.find(({ uid }) => pathname.split('/').includes(uid.toLowerCase()))
 
   const atender =
     (
@@ -89,43 +89,43 @@ export async function servirAcervos3D({
     ): RequestListener =>
     async ({ url: caminho = '', headers }, resposta) => {
       const url = new URL(caminho, `https://${host}`)
-      acervos.pedidos.push({ url: url.href, cabecalhos: headers })
-      const dada = acervos.falha(url.href) || (await responder(url, headers))
+      colecoes.pedidos.push({ url: url.href, cabecalhos: headers })
+      const dada = colecoes.falha(url.href) || (await responder(url, headers))
       if (typeof dada === 'number') return void resposta.writeHead(dada).end('{"detail":""}')
       const corpo = Buffer.from(dada)
       const meio = corpo.length >> 1
       resposta.writeHead(200, { 'content-type': tipo, 'content-length': corpo.length })
       resposta.write(corpo.subarray(0, meio))
-      await acervos.espera(url.href)
+      await colecoes.espera(url.href)
       resposta.end(corpo.subarray(meio))
     }
 
   const hosts = await servirHosts({
     'api.sketchfab.com': atender('api.sketchfab.com', 'application/json', async (url, { authorization }) => {
-      if (url.pathname === '/v3/search') return JSON.stringify(await buscar(acervos.sketchfab, url))
-      const modelo = doSketchfab(url)
-      if (!modelo || !url.pathname.endsWith('/download')) return 404
-      if (authorization !== `Token ${acervos.token}`) return 401
-      return JSON.stringify(await links(modelo, acervos.armazem))
+      if (url.pathname === '/v3/search') return JSON.stringify(await buscar(colecoes.sketchfab, url))
+      const objeto = doSketchfab(url)
+      if (!objeto || !url.pathname.endsWith('/download')) return 404
+      if (authorization !== `Token ${colecoes.token}`) return 401
+      return JSON.stringify(await links(objeto, colecoes.armazem))
     }),
     [ARMAZEM]: atender(ARMAZEM, 'application/octet-stream', async (url, { authorization }) => {
-      const modelo = doSketchfab(url)
+      const objeto = doSketchfab(url)
       const formato = url.pathname.split('/').at(-1) as Formato
       // A signed link is all that it takes, and all that it may take.
       if (authorization || !url.searchParams.has('X-Amz-Signature')) return authorization ? 400 : 403
-      return (modelo && (await arquivosDoSketchfab(modelo))[formato]) ?? 404
+      return (objeto && (await arquivosDoSketchfab(objeto))[formato]) ?? 404
     }),
     'media.sketchfab.com': atender('media.sketchfab.com', 'image/png', url => {
-      const modelo = doSketchfab(url)
+      const objeto = doSketchfab(url)
       const [, largura, altura] = /(\d+)x(\d+)\.png$/.exec(url.pathname) ?? []
-      return modelo && altura ? emPng(desenharVaso(modelo, Number(largura), Number(altura))) : 404
+      return objeto && altura ? emPng(desenharVaso(objeto, Number(largura), Number(altura))) : 404
     }),
     'sketchfab.com': atender('sketchfab.com', 'text/html; charset=utf-8', url => {
-      const modelo = doSketchfab(url)
-      if (!modelo || !url.pathname.endsWith('/embed')) return 404
-      return `<!doctype html><title>${modelo.nome} - Sketchfab</title>
+      const objeto = doSketchfab(url)
+      if (!objeto || !url.pathname.endsWith('/embed')) return 404
+      return `<!doctype html><title>${objeto.nome} - Sketchfab</title>
         <style>body { margin: 0; background: #e9e7e3 } svg { display: block; width: 100vw; height: 100vh }</style>
-        ${desenharVaso(modelo, 960, 540, { girando: true })}`
+        ${desenharVaso(objeto, 960, 540, { girando: true })}`
     }),
 
     'api.polyhaven.com': atender(
@@ -134,32 +134,34 @@ export async function servirAcervos3D({
       async ({ pathname, searchParams }) => {
         if (pathname === '/assets') {
           if (searchParams.get('type') !== 'models') return 400
-          return JSON.stringify(Object.fromEntries(acervos.abertos.map(aberto => [aberto.id, ficha(aberto)])))
+          return JSON.stringify(
+            Object.fromEntries(colecoes.abertos.map(aberto => [aberto.id, ficha(aberto)])),
+          )
         }
-        const aberto = acervos.abertos.find(({ id }) => pathname === `/files/${id}`)
+        const aberto = colecoes.abertos.find(({ id }) => pathname === `/files/${id}`)
         return aberto ? JSON.stringify({ gltf: await listarArquivos(aberto) }) : 404
       },
     ),
     'cdn.polyhaven.com': atender('cdn.polyhaven.com', 'image/png', ({ pathname, searchParams }) => {
-      const aberto = acervos.abertos.find(({ id }) => pathname === `/asset_img/thumbs/${id}.png`)
+      const aberto = colecoes.abertos.find(({ id }) => pathname === `/asset_img/thumbs/${id}.png`)
       const [largura, altura] = ['width', 'height'].map(lado => Number(searchParams.get(lado) ?? 512))
       return aberto ? emPng(desenharVaso(aberto, largura!, altura!, { chao: 'none' })) : 404
     }),
     'dl.polyhaven.org': atender('dl.polyhaven.org', 'application/octet-stream', async ({ href }) => {
       const [, id, rel] = href.slice(ARQUIVOS_ABERTOS.length + 1).split('/')
-      const aberto = acervos.abertos.find(outro => outro.id === id)
+      const aberto = colecoes.abertos.find(outro => outro.id === id)
       return (aberto && (await arquivosAbertos(aberto))[decodeURIComponent(rel!)]) ?? 404
     }),
   })
-  return Object.assign(acervos, hosts)
+  return Object.assign(colecoes, hosts)
 }
 
 /** Every word has to be somewhere. */
-async function buscar(modelos: readonly DoSketchfab[], { href, searchParams }: URL) {
+async function buscar(objetos: readonly DoSketchfab[], { href, searchParams }: URL) {
   const palavras = searchParams.get('q')?.toLowerCase().split(/\s+/) ?? []
   const categoria = searchParams.get('categories')
   const maximo = Number(searchParams.get('max_face_count') ?? Number.POSITIVE_INFINITY)
-  const achados = modelos.filter(({ nome, tags = [], categorias, faces = 0, animado }) => {
+  const achados = objetos.filter(({ nome, tags = [], categorias, faces = 0, animado }) => {
     const texto = [nome, ...tags].join(' ').toLowerCase()
     return (
       palavras.every(palavra => texto.includes(palavra)) &&
@@ -181,19 +183,19 @@ async function buscar(modelos: readonly DoSketchfab[], { href, searchParams }: U
   }
 }
 
-async function comoNoSketchfab(modelo: DoSketchfab) {
-  const { uid, nome, autor = 'Ana Souza', licenca = 'CC Attribution', tags = [] } = modelo
+async function comoNoSketchfab(objeto: DoSketchfab) {
+  const { uid, nome, autor = 'Ana Souza', licenca = 'CC Attribution', tags = [] } = objeto
   const username = autor.toLowerCase().replace(/\W+/g, '')
-  const arquivos = Object.entries(await arquivosDoSketchfab(modelo))
+  const arquivos = Object.entries(await arquivosDoSketchfab(objeto))
   return {
     uid,
     name: nome,
     viewerUrl: `https://sketchfab.com/3d-models/${uid}`,
     isDownloadable: true,
-    animationCount: modelo.animado ? 1 : 0,
-    faceCount: modelo.faces ?? 4_800,
-    likeCount: modelo.curtidas ?? 0,
-    staffpickedAt: modelo.destaque ? '2026-03-02T10:00:00' : null,
+    animationCount: objeto.animado ? 1 : 0,
+    faceCount: objeto.faces ?? 4_800,
+    likeCount: objeto.curtidas ?? 0,
+    staffpickedAt: objeto.destaque ? '2026-03-02T10:00:00' : null,
     license: licenca === null ? null : { label: licenca },
     user: { username, displayName: autor, profileUrl: `https://sketchfab.com/${username}` },
     tags: tags.map(name => ({ name })),
@@ -205,27 +207,27 @@ async function comoNoSketchfab(modelo: DoSketchfab) {
       }),
     },
     archives: Object.fromEntries(arquivos.map(([formato, { length }]) => [formato, { size: length }])),
-    ...modelo.cru,
+    ...objeto.cru,
   }
 }
 
-async function arquivosDoSketchfab(modelo: DoSketchfab): Promise<NonNullable<DoSketchfab['arquivos']>> {
-  if (modelo.arquivos) return modelo.arquivos
-  const vaso = await fazerVaso({ ...modelo, id: 'scene' })
+async function arquivosDoSketchfab(objeto: DoSketchfab): Promise<NonNullable<DoSketchfab['arquivos']>> {
+  if (objeto.arquivos) return objeto.arquivos
+  const vaso = await fazerVaso({ ...objeto, id: 'scene' })
   const gltf = zipSync({
     'scene.gltf': strToU8(vaso.gltf),
     'scene.bin': vaso.bin,
     'textures/scene_diff.png': vaso.textura,
-    'license.txt': strToU8(`${modelo.nome}\n`),
+    'license.txt': strToU8(`${objeto.nome}\n`),
   })
   return { gltf, glb: emGlb(vaso) }
 }
 
-async function links(modelo: DoSketchfab, armazem: string) {
-  const arquivos = Object.entries(await arquivosDoSketchfab(modelo))
+async function links(objeto: DoSketchfab, armazem: string) {
+  const arquivos = Object.entries(await arquivosDoSketchfab(objeto))
   return Object.fromEntries(
     arquivos.map(([formato, { length }]) => {
-      const url = `${armazem}/archives/${modelo.uid.toLowerCase()}/${formato}?X-Amz-Expires=300&X-Amz-Signature=ab`
+      const url = `${armazem}/archives/${objeto.uid.toLowerCase()}/${formato}?X-Amz-Expires=300&X-Amz-Signature=ab`
       return [formato, { url, size: length, expires: 300 }]
     }),
   )

@@ -1,62 +1,11 @@
-import type { Monograma } from './catalogo'
+import type { Monograma, PaginaDeBusca } from './catalogo'
 import type { Resultado } from './resultado'
-
-/** One page of a search, counted from 0. */
-export interface PaginaDeBusca<Item> {
-  total: number
-  pagina: number
-  paginas: number
-  itens: Item[]
-}
-
-/** A piece of the public UI collection. */
-export interface Peca {
-  id: string
-  nome: string
-  tipo: string
-  tags: string[]
-  autor: string
-  markup: string
-  css: string
-}
-
-export interface PecaDaGaleria extends Peca {
-  licenca: string
-  fonte: string
-}
-
-/** What the last download of the collection brought. */
-export interface EstadoDoIndiceDePecas {
-  sha: string
-  baixadoEm: string
-  guardadas: number
-  /** Pieces set aside, by reason. */
-  descartadas: Partial<Record<'caminho' | 'grande-demais' | 'sem-css' | 'vazia', number>>
-  porTipo: Partial<Record<string, number>>
-}
-
-export interface EstadoDasPecas {
-  temAcervo: boolean
-  guardadas: number
-  baixadoEm: string | null
-  /** Null when nobody could be asked. */
-  precisaAtualizar: boolean | null
-  foraSemCss: number
-  foraGrandes: number
-  tipos: { id: string; nome: string; resumo: string; quantas: number }[]
-}
-
-export interface ProgressoDoMercado {
-  fase: 'conferindo' | 'baixando' | 'lendo' | 'gravando' | 'pronto'
-  feitos: number
-  total: number
-}
 
 /** What it takes to run a template: nothing, an install and a build, or an engine that isn't run here. */
 export type Motor = 'estatico' | 'node' | 'outro'
 
 /** A site template on GitHub. */
-export interface ModeloDeSite {
+export interface TemplateDeSite {
   id: string
   repo: string
   autor: string
@@ -87,7 +36,7 @@ export interface Contado<Id extends string = string> {
   quantos: number
 }
 
-export interface PaginaDeModelos extends PaginaDeBusca<ModeloDeSite> {
+export interface PaginaDeTemplates extends PaginaDeBusca<TemplateDeSite> {
   /** What each of them would show, with all else as it is chosen. */
   nichos: Contado[]
   motores: Contado<Motor>[]
@@ -102,7 +51,7 @@ export interface PaginaDeModelos extends PaginaDeBusca<ModeloDeSite> {
 export const SEM_INTERNET = 'sem internet, a prévia não abre'
 
 /** What the last download of the template index brought. */
-export interface EstadoDoIndiceDeModelos {
+export interface EstadoDoIndiceDeTemplates {
   baixadoEm: string
   guardados: number
   livres: number
@@ -111,7 +60,7 @@ export interface EstadoDoIndiceDeModelos {
   continuaEm: number | null
 }
 
-export interface EstadoDeModelos {
+export interface EstadoDosTemplates {
   temIndice: boolean
   guardados: number
   escondidos: number
@@ -126,14 +75,14 @@ export interface EstadoDeModelos {
   baixados: string[]
 }
 
-export interface ProgressoDeModelos {
+export interface ProgressoDosTemplates {
   topico: string
   feitos: number
   total: number
   achados: number
 }
 
-export interface AutorDoModelo extends Monograma {
+export interface AutorDoTemplate extends Monograma {
   nome: string
   /** Data URLs. */
   foto: string | null
@@ -158,7 +107,7 @@ export type RecusaDeEntrada =
   /** It and all after it: the others fill the folder. */
   | 'sem-lugar'
 
-export type DownloadDeModelo = Resultado<{
+export type DownloadDeTemplate = Resultado<{
   arquivos: number
   motor: Motor
   pulados: Partial<Record<RecusaDeEntrada, number>>

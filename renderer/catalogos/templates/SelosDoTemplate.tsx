@@ -1,21 +1,21 @@
 import type { ReactNode } from 'react'
-import type { ModeloDeSite } from '../../../shared/registros/mercado'
+import type { TemplateDeSite } from '../../../shared/registros/templates'
 import { Selo } from '../../base/controles/Sinais'
 import { dicaDaLicenca, MOTORES } from './textos'
 
-type Props = { modelo: ModeloDeSite; children?: ReactNode }
+type Props = { template: TemplateDeSite; children?: ReactNode }
 
 /** What it takes to run it, and whether a client may have it. */
-export function SelosDoModelo({ modelo, children }: Props) {
-  const { motor } = modelo
+export function SelosDoTemplate({ template, children }: Props) {
+  const { motor } = template
   const { nome, dica } = MOTORES[motor]
   return (
-    <div className="modelo-selos">
+    <div className="ilustrado-selos">
       <span data-dica={dica}>
         <Selo tom={motor === 'estatico' ? 'ok' : 'neutro'}>{nome}</Selo>
       </span>
-      <span data-dica={dicaDaLicenca(modelo)}>
-        <Selo tom={modelo.livre ? 'ok' : 'ambar'}>{modelo.licenca}</Selo>
+      <span data-dica={dicaDaLicenca(template)}>
+        <Selo tom={template.livre ? 'ok' : 'ambar'}>{template.licenca}</Selo>
       </span>
       {children}
     </div>

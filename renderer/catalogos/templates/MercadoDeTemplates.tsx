@@ -2,17 +2,17 @@ import { useEffect } from 'react'
 import { PrimeiroDownload } from '../../base/catalogo/PrimeiroDownload'
 import { Botao } from '../../base/controles/Botao'
 import { useObservavel } from '../../base/observavel'
+import { AndamentoDosTemplates } from './AndamentoDosTemplates'
 import { acompanharRede } from './autores'
-import { indice, lerModelos, modelos } from './estado'
+import { indice, lerTemplates, templates } from './estado'
 import { Galeria, type PropsDaGaleria } from './Galeria'
-import { ProgressoModelos } from './ProgressoModelos'
 import './templates.css'
 
 /** Whole sites to begin with: those that we have chosen, and what GitHub has once its list is on this machine. */
-export function MercadoModelos(props: PropsDaGaleria) {
-  const estado = useObservavel(modelos)
+export function MercadoDeTemplates(props: PropsDaGaleria) {
+  const estado = useObservavel(templates)
   useEffect(() => {
-    void lerModelos()
+    void lerTemplates()
     return acompanharRede()
   }, [])
 
@@ -21,7 +21,7 @@ export function MercadoModelos(props: PropsDaGaleria) {
     return (
       <p className="miudo">
         não deu para ler o catálogo.{' '}
-        <Botao tom="elo" onClick={lerModelos}>
+        <Botao tom="elo" onClick={lerTemplates}>
           tentar de novo
         </Botao>
       </p>
@@ -59,7 +59,7 @@ function Convite({ incompleto }: { incompleto: boolean }) {
       }
       botao={incompleto ? 'continuar' : 'baixar o catálogo'}
       onBaixar={indice.sincronizar}
-      andamento={vindo && <ProgressoModelos {...vindo} />}
+      andamento={vindo && <AndamentoDosTemplates {...vindo} />}
     />
   )
 }

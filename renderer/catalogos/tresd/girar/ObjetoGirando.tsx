@@ -4,13 +4,13 @@ import { recusa } from '../../../../shared/registros/resultado'
 import type { ProgressoDe3D } from '../../../../shared/registros/tresd'
 import { AndamentoDoDownload } from '../../../base/catalogo/AndamentoDoDownload'
 import { porCento } from '../baixados'
-import { SemModelo } from '../SemModelo'
+import { SemObjeto } from '../SemObjeto'
 import './girar.css'
 
 type Fase = 'vindo' | 'pronto' | { motivo: string }
 
 /** A model of Poly Haven, turning. It fills the stage in which it stands. */
-export function ModeloGirando({ uid, nome }: { uid: string; nome: string }) {
+export function ObjetoGirando({ uid, nome }: { uid: string; nome: string }) {
   const quadro = useRef<HTMLDivElement>(null)
   const [fase, setFase] = useState<Fase>('vindo')
   const [veio, setVeio] = useState<ProgressoDe3D | null>(null)
@@ -53,7 +53,7 @@ export function ModeloGirando({ uid, nome }: { uid: string; nome: string }) {
       />
       <div role="status">
         {fase === 'vindo' && <p>abrindo o modelo…</p>}
-        {typeof fase === 'object' && <SemModelo {...fase} acervo="Poly Haven" />}
+        {typeof fase === 'object' && <SemObjeto {...fase} colecao="Poly Haven" />}
       </div>
       {fase === 'vindo' && veio && <QuantoVeio {...veio} />}
     </div>

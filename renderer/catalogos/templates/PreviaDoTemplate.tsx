@@ -1,17 +1,17 @@
 import { useRef } from 'react'
 import { formatarNumero } from '../../../shared/formatos'
-import { type ModeloDeSite, SEM_INTERNET } from '../../../shared/registros/mercado'
+import { SEM_INTERNET, type TemplateDeSite } from '../../../shared/registros/templates'
 import { Previa } from '../../base/catalogo/Previa'
 import { usePrevia } from '../../base/catalogo/usePrevia'
 import { Botao } from '../../base/controles/Botao'
 import { Selo } from '../../base/controles/Sinais'
 import { CreditoDoAutor, useAutor } from './Autor'
 import { nomeDe } from './autores'
-import { baixarModelo } from './baixados'
-import { SelosDoModelo } from './SelosDoModelo'
+import { baixarTemplate } from './baixados'
+import { SelosDoTemplate } from './SelosDoTemplate'
 
 type Props = {
-  modelo: ModeloDeSite
+  template: TemplateDeSite
   baixado: boolean
   /** Its files are on their way. */
   vindo: boolean
@@ -22,20 +22,20 @@ type Props = {
 }
 
 /** The template running, before anything is downloaded. */
-export function PreviaModelo({ modelo, baixado, vindo, parado, onUsar, onFechar }: Props) {
+export function PreviaDoTemplate({ template, baixado, vindo, parado, onUsar, onFechar }: Props) {
   const palco = useRef<HTMLDivElement>(null)
-  const autor = useAutor(palco, modelo.id)
-  const previa = usePrevia(palco, modelo.id, lugar => mivo.mercado.previa(modelo.id, lugar))
-  const { repo, estrelas, demo } = modelo
+  const autor = useAutor(palco, template.id)
+  const previa = usePrevia(palco, template.id, lugar => mivo.mercado.previa(template.id, lugar))
+  const { repo, estrelas, demo } = template
   return (
     <Previa
-      titulo={nomeDe(modelo)}
+      titulo={nomeDe(template)}
       ficha={
         <>
-          <CreditoDoAutor modelo={modelo} autor={autor} />
-          <SelosDoModelo modelo={modelo}>
+          <CreditoDoAutor template={template} autor={autor} />
+          <SelosDoTemplate template={template}>
             {estrelas > 0 && <Selo>★ {formatarNumero(estrelas)}</Selo>}
-          </SelosDoModelo>
+          </SelosDoTemplate>
         </>
       }
       botoes={
@@ -44,7 +44,7 @@ export function PreviaModelo({ modelo, baixado, vindo, parado, onUsar, onFechar 
           tamanho="medio"
           ocupado={vindo && 'baixando…'}
           disabled={baixado && parado}
-          onClick={() => (baixado ? onUsar() : baixarModelo(modelo))}
+          onClick={() => (baixado ? onUsar() : baixarTemplate(template))}
         >
           {baixado ? 'começar um site com este modelo' : 'baixar este modelo'}
         </Botao>

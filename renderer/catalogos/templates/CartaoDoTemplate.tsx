@@ -1,17 +1,17 @@
 import { memo, useId, useRef } from 'react'
 import { enxuto, formatarNumero } from '../../../shared/formatos'
-import type { ModeloDeSite } from '../../../shared/registros/mercado'
+import type { TemplateDeSite } from '../../../shared/registros/templates'
 import { mostrarInteiro } from '../../base/catalogo/Catalogo'
 import { Botao } from '../../base/controles/Botao'
 import { IconeJanela } from '../../base/controles/icones'
 import { Selo } from '../../base/controles/Sinais'
 import { CreditoDoAutor, useAutor } from './Autor'
 import { nomeDe } from './autores'
-import { baixarModelo } from './baixados'
-import { SelosDoModelo } from './SelosDoModelo'
+import { baixarTemplate } from './baixados'
+import { SelosDoTemplate } from './SelosDoTemplate'
 
 type Props = {
-  modelo: ModeloDeSite
+  template: TemplateDeSite
   /** Its files are on this machine. */
   baixado: boolean
   /** They are on their way. */
@@ -20,26 +20,26 @@ type Props = {
   criando: boolean
   /** A site is being made: nobody begins another one. */
   parado: boolean
-  onAbrir: (modelo: ModeloDeSite) => void
-  onNovoProjeto: (modelo: ModeloDeSite) => void
+  onAbrir: (template: TemplateDeSite) => void
+  onNovoProjeto: (template: TemplateDeSite) => void
 }
 
 /** Drawn once, whatever is typed in the search. Its picture comes late, and moves nothing. */
-export const CartaoModelo = memo((props: Props) => {
-  const { modelo, baixado, vindo, criando, parado, onAbrir, onNovoProjeto } = props
+export const CartaoDoTemplate = memo((props: Props) => {
+  const { template, baixado, vindo, criando, parado, onAbrir, onNovoProjeto } = props
   const id = useId()
   const lugar = useRef<HTMLElement>(null)
-  const autor = useAutor(lugar, modelo.id)
-  const nome = nomeDe(modelo)
-  const { resumo, estrelas, linguagem, demo, repo } = modelo
+  const autor = useAutor(lugar, template.id)
+  const nome = nomeDe(template)
+  const { resumo, estrelas, linguagem, demo, repo } = template
   const noGithub = `${formatarNumero(estrelas)} ${estrelas === 1 ? 'estrela' : 'estrelas'} no GitHub`
   return (
-    <article ref={lugar} className="modelo" data-minha={baixado} aria-labelledby={id} tabIndex={-1}>
+    <article ref={lugar} className="ilustrado" data-minha={baixado} aria-labelledby={id} tabIndex={-1}>
       <button
         type="button"
-        className="modelo-capa"
+        className="ilustrado-capa"
         aria-label={`prévia de ${nome}`}
-        onClick={() => onAbrir(modelo)}
+        onClick={() => onAbrir(template)}
       >
         {autor?.capa ? <img src={autor.capa} alt={`prévia de ${nome}`} /> : autor && <IconeJanela />}
       </button>
@@ -53,19 +53,19 @@ export const CartaoModelo = memo((props: Props) => {
           </small>
         )}
       </h2>
-      <p className="recorte modelo-resumo" onPointerEnter={mostrarInteiro}>
+      <p className="recorte template-resumo" onPointerEnter={mostrarInteiro}>
         {resumo || 'sem descrição no repositório.'}
       </p>
-      <SelosDoModelo modelo={modelo}>{linguagem && <Selo>{linguagem}</Selo>}</SelosDoModelo>
-      <div className="modelo-origem">
-        <CreditoDoAutor modelo={modelo} autor={autor} />
+      <SelosDoTemplate template={template}>{linguagem && <Selo>{linguagem}</Selo>}</SelosDoTemplate>
+      <div className="template-origem">
+        <CreditoDoAutor template={template} autor={autor} />
         <span className="mono" title={repo}>
           {repo.slice(repo.indexOf('/') + 1)}
         </span>
       </div>
-      <div className="modelo-pe">
+      <div className="ilustrado-pe">
         {demo && (
-          <Botao tom="quieto" sobre={id} onClick={() => onAbrir(modelo)}>
+          <Botao tom="quieto" sobre={id} onClick={() => onAbrir(template)}>
             ver o site
           </Botao>
         )}
@@ -73,7 +73,7 @@ export const CartaoModelo = memo((props: Props) => {
           ocupado={(vindo && 'baixando…') || (criando && 'criando…')}
           disabled={baixado && parado && !criando}
           sobre={id}
-          onClick={() => (baixado ? onNovoProjeto(modelo) : baixarModelo(modelo))}
+          onClick={() => (baixado ? onNovoProjeto(template) : baixarTemplate(template))}
         >
           {baixado ? '+ novo projeto' : 'baixar'}
         </Botao>

@@ -1,7 +1,7 @@
-import type { ProgressoDeModelos } from '../../../shared/registros/mercado'
+import type { ProgressoDosTemplates } from '../../../shared/registros/templates'
 import { AndamentoDoDownload } from '../../base/catalogo/AndamentoDoDownload'
 
-export function ProgressoModelos({ topico, feitos, total, achados }: ProgressoDeModelos) {
+export function AndamentoDosTemplates({ topico, feitos, total, achados }: ProgressoDosTemplates) {
   const oQue = topico ? `buscando "${topico}"` : 'começando…'
   return (
     <AndamentoDoDownload
