@@ -1,16 +1,12 @@
-// The program that holds the template catalog, on a thread of its own: reading, judging and searching thousands of templates takes
-// longer than a window may stand still.
-import { workerData } from 'node:worker_threads'
+// The program that holds the template catalog: it reads, judges and searches thousands of templates.
 import type { Envio } from '../../../shared/contrato'
 import type { EstadoDoIndiceDeTemplates, TemplateDeSite } from '../../../shared/registros/templates'
-import { lerInteiro, substituir } from '../../base/disco/disco'
 import { inteiro, lista, logico, mapa, ou, padrao, registro, texto } from '../../base/leitores'
 import { atender } from '../../base/processos/trabalhador'
+import { IndiceLocal, lerJson } from '../comum/indiceLocal'
 import { buscarTemplates, type Exposto, montarCatalogo, resumir } from './catalogo'
 import type { Veredito } from './demos'
 import { indexar, pontuar, vale } from './julgar'
-
-const ARQUIVO: string = workerData
 
 const lerTemplate = registro<TemplateDeSite>({
   ...{ id: texto, repo: texto, autor: texto, foto: ou('', texto), nome: texto, resumo: texto },
@@ -29,20 +25,7 @@ const lerIndice = ou(
   }),
 )
 
-const lerJson = (bytes: Uint8Array): unknown => JSON.parse(new TextDecoder().decode(bytes))
-
-async function lerArquivo(): Promise<TemplateDeSite[]> {
-  try {
-    const bytes = await lerInteiro(ARQUIVO)
-    return lerIndice(bytes && lerJson(bytes))
-  } catch {
-    return []
-  }
-}
-
-/** Read when somebody first asks, and kept. */
-let montada: Promise<Exposto[]> | undefined
-const catalogo = () => (montada ??= lerArquivo().then(montarCatalogo))
+const catalogo = new IndiceLocal(lerIndice, montarCatalogo)
 
 const indexados = (expostos: readonly Exposto[]): TemplateDeSite[] =>
   expostos.map(({ template }) => template).filter(({ curado }) => !curado)
@@ -50,22 +33,17 @@ const indexados = (expostos: readonly Exposto[]): TemplateDeSite[] =>
 /** By their ids, what a download has found so far. */
 let chegados = new Map<string, TemplateDeSite>()
 
-async function guardarIndice(templates: readonly TemplateDeSite[]): Promise<void> {
-  await substituir(ARQUIVO, JSON.stringify(templates))
-  montada = Promise.resolve(montarCatalogo(templates))
-}
-
 const servicos = {
   async buscar(pedido: Envio<'MERCADO_MODELOS'>, baixados: readonly string[]) {
-    return buscarTemplates(await catalogo(), pedido, baixados)
+    return buscarTemplates(await catalogo.pronto(), pedido, baixados)
   },
 
   async achar(id: string): Promise<TemplateDeSite | null> {
-    return (await catalogo()).find(({ template }) => template.id === id)?.template ?? null
+    return (await catalogo.pronto()).find(({ template }) => template.id === id)?.template ?? null
   },
 
   async resumir() {
-    return resumir(await catalogo())
+    return resumir(await catalogo.pronto())
   },
 
   /** Before a download. */
@@ -85,11 +63,11 @@ const servicos = {
   /** Makes what has come the index. With `juntar`, what was there and hasn't come again stays. */
   async guardar(juntar: boolean): Promise<Omit<EstadoDoIndiceDeTemplates, 'baixadoEm' | 'continuaEm'>> {
     if (juntar)
-      for (const template of await lerArquivo())
+      for (const template of await catalogo.itens())
         if (!chegados.has(template.id)) chegados.set(template.id, template)
     const templates = [...chegados.values()].sort((a, b) => pontuar(b) - pontuar(a))
     chegados = new Map()
-    await guardarIndice(templates)
+    await catalogo.trocar(templates)
     return {
       guardados: templates.length,
       livres: templates.filter(({ livre }) => livre).length,
@@ -99,13 +77,13 @@ const servicos = {
 
   /** Those whose demo may be gone: the hand-picked ones were looked at by hand. */
   async indexados(): Promise<TemplateDeSite[]> {
-    return indexados(await catalogo())
+    return indexados(await catalogo.pronto())
   },
 
   async guardarVereditos(vereditos: readonly Veredito[]): Promise<void> {
     const vivos = new Map(vereditos.map(({ id, vivo }) => [id, vivo]))
-    const templates = indexados(await catalogo())
-    await guardarIndice(
+    const templates = indexados(await catalogo.pronto())
+    await catalogo.trocar(
       templates.map(template => ({ ...template, vivo: vivos.get(template.id) ?? template.vivo })),
     )
   },
