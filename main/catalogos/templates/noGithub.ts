@@ -1,5 +1,5 @@
 // GitHub's search, asked for one topic after the other. It answers strangers ten times a minute, and a pause keeps us below that.
-import { setTimeout as descansar } from 'node:timers/promises'
+import { setTimeout as esperar } from 'node:timers/promises'
 import type { ProgressoDosTemplates } from '../../../shared/registros/templates'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { pausaPedida } from '../../base/rede/github'
@@ -13,8 +13,11 @@ const PAGINAS_POR_TOPICO = 4
 export const TOTAL_DE_BUSCAS = TOPICOS.length * PAGINAS_POR_TOPICO
 
 const TETO_RESPOSTA = 4 * 1024 * 1024
-/** A stand-in has no limit. */
-const PAUSA_MS = process.env.MIVO_HOSTS ? 0 : 6_500
+const PAUSA_MS = 6_500
+
+/** GitHub never has as many answers left for a stranger as all our searches take: whoever says so needs no rest. */
+const pausaApos = ({ headers }: { headers: Headers }): number =>
+  Number(headers.get('x-ratelimit-remaining')) >= TOTAL_DE_BUSCAS ? 0 : PAUSA_MS
 
 const urlDaBusca = (topico: string, pagina: number) =>
   `${ENDERECOS.githubApi}/search/repositories?${new URLSearchParams({
@@ -42,28 +45,31 @@ export async function percorrer(
   inicio: number,
   avisar: (progresso: ProgressoDosTemplates) => void,
   julgar: Julgar,
+  descansar: (ms: number) => Promise<void> = esperar,
 ): Promise<Percurso> {
   const percurso: Percurso = { achados: 0, falhas: 0, pausa: false, faltaDesde: null }
-  let respondeu = false
+  let pausaMs = 0
   for (let feitos = inicio; feitos < TOTAL_DE_BUSCAS; ) {
-    // Whoever couldn't be reached needs no rest.
-    if (respondeu) await descansar(PAUSA_MS)
+    if (pausaMs) await descansar(pausaMs)
     const topico = TOPICOS[Math.floor(feitos / PAGINAS_POR_TOPICO)]!
     const pagina = feitos % PAGINAS_POR_TOPICO
-    respondeu = false
+    // Whoever can't be reached needs no rest.
+    pausaMs = 0
     try {
-      const { bytes } = await baixar(urlDaBusca(topico, pagina + 1), { tetoBytes: TETO_RESPOSTA })
-      respondeu = true
-      const { vistos, achados } = await julgar(bytes)
+      const resposta = await baixar(urlDaBusca(topico, pagina + 1), { tetoBytes: TETO_RESPOSTA })
+      pausaMs = pausaApos(resposta)
+      const { vistos, achados } = await julgar(resposta.bytes)
       percurso.achados = achados
       // Nor do the topic's further pages have any.
       if (!vistos) feitos += PAGINAS_POR_TOPICO - 1 - pagina
     } catch (erro) {
       const { cause } = erro as Error
-      respondeu ||= cause instanceof Response
       percurso.faltaDesde ??= feitos
-      percurso.pausa = cause instanceof Response && pausaPedida(cause) !== undefined
-      if (percurso.pausa) return percurso
+      if (cause instanceof Response) {
+        pausaMs = pausaApos(cause)
+        percurso.pausa = pausaPedida(cause) !== undefined
+        if (percurso.pausa) return percurso
+      }
       percurso.falhas += 1
     }
     feitos += 1

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { ProgressoDosTemplates } from '../../../shared/registros/templates'
 import { type Github, type Repo, servirGithub } from '../../../test/github'
 import { pastaDoTeste } from '../../../test/pasta'
@@ -6,9 +6,6 @@ import { usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
 import { CURADOS } from './curados'
 import { acharTemplate, buscarTemplates, estadoDosTemplates, sincronizarTemplates } from './templates'
-
-// No pause between searches.
-vi.hoisted(() => Object.assign(process.env, { MIVO_HOSTS: 'stand-ins' }))
 
 const REPOS: readonly Repo[] = [
   ...Array.from({ length: 120 }, (_, i) => ({
