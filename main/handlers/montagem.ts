@@ -46,7 +46,7 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       apiKey: () => secrets.get(CHAVE_DO_CLAUDE),
       mcpServers: servidores,
       biblioteca: async () =>
-        (await import('../catalogos/biblioteca/servidor')).servidorDaBiblioteca(record, inserir =>
+        (await import('../catalogos/biblioteca/ferramentasDoClaude')).servidorDaBiblioteca(record, inserir =>
           edicoes.comPonto(record, 'bloco inserido', () => mudarAoVivo(record, inserir)),
         ),
       sobreOSite: sobre,

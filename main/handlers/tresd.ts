@@ -49,10 +49,10 @@ export const tresd = (deps: HandlerDeps) => {
       ),
     TRESD_BAIXAR_ABERTO: async ({ id, resolucao = '1k' }) =>
       (await import('../catalogos/tresd/polyhaven/baixar')).doPolyHaven(id, resolucao, acompanhar(id)),
-    TRESD_BAIXADOS: async () => (await import('../catalogos/tresd/pasta')).listarBaixados3D(),
+    TRESD_BAIXADOS: async () => (await import('../catalogos/tresd/baixados')).listarBaixados3D(),
     TRESD_LEVAR: async ({ projectId, id }) => {
       const site = await deps.manifest.verify(projectId)
-      const { levarAoSite } = await import('../catalogos/tresd/levar')
+      const { levarAoSite } = await import('../catalogos/tresd/levarAoSite')
       return deps.edicoes.comPonto(site, 'modelo 3D trazido', async () => {
         const resposta = await levarAoSite(site.realRoot, id)
         return { resposta, mudou: resposta.ok }

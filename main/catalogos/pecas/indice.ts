@@ -3,7 +3,7 @@ import type { Envio } from '../../../shared/contrato'
 import type { Peca } from '../../../shared/registros/pecas'
 import { atender } from '../../base/processos/trabalhador'
 import { IndiceLocal } from '../comum/indiceLocal'
-import { buscar, montarGaleria } from './galeria'
+import { buscar, montarGaleria } from './busca'
 import { type Contagens, lerIndice, lerPacote } from './indexar'
 
 const galeria = new IndiceLocal(lerIndice, montarGaleria)

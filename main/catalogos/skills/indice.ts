@@ -3,11 +3,11 @@ import { gunzipSync } from 'node:zlib'
 import type { PrateleiraDeSkills } from '../../../shared/registros/skills'
 import { atender } from '../../base/processos/trabalhador'
 import { IndiceLocal, lerJson } from '../comum/indiceLocal'
-import { paraView } from './apresentar'
-import { contar } from './contagens'
+import { buscar, type Criterios, daPrateleira, procuraveis } from './busca'
+import { cartaoDaSkill } from './cartaoDaSkill'
+import { contagensDe } from './contagens'
 import { lerFragmento, lerIndice, MAX_INDICE, ordenar, type SkillIndexada } from './indexar'
 import { PRATELEIRAS } from './prateleiras'
-import { buscar, type Criterios, daPrateleira, procuraveis } from './procurar'
 
 const TETO_DESCOMPRIMIDO = 16 * 1024 * 1024
 
@@ -19,7 +19,7 @@ let fragmentos = 0
 const servicos = {
   async buscar(criterios: Criterios) {
     const { itens, total } = buscar(await indice.pronto(), criterios)
-    return { itens: itens.map(paraView), total }
+    return { itens: itens.map(cartaoDaSkill), total }
   },
 
   async prateleiras(soLivres: boolean): Promise<PrateleiraDeSkills[]> {
@@ -28,12 +28,12 @@ const servicos = {
       id: prateleira.id,
       nome: prateleira.nome,
       nota: prateleira.nota,
-      itens: daPrateleira(skills, prateleira, soLivres).map(paraView),
+      itens: daPrateleira(skills, prateleira, soLivres).map(cartaoDaSkill),
     })).filter(({ itens }) => itens.length)
   },
 
   async contar() {
-    return contar((await indice.pronto()).map(({ skill }) => skill))
+    return contagensDe((await indice.pronto()).map(({ skill }) => skill))
   },
 
   /** Before a download, and after one that came to nothing. */

@@ -8,11 +8,11 @@ import { ENDERECOS } from '../../base/rede/enderecos'
 import { baixar, baixarJson, type OpcoesDeDownload } from '../../base/rede/rede'
 import { ehCaminho } from '../../claude/skills/endereco'
 import { CatalogoLocal } from '../comum/catalogoLocal'
-import { paraView } from './apresentar'
-import { contar } from './contagens'
+import type { Criterios } from './busca'
+import { cartaoDaSkill } from './cartaoDaSkill'
+import { contagensDe } from './contagens'
 import { SKILLS_CURADAS } from './curadas'
 import type { Indice } from './indice'
-import type { Criterios } from './procurar'
 
 const TETO_RESUMO = 64 * 1024
 const TETO_MANIFESTO = 2 * 1024 * 1024
@@ -54,7 +54,7 @@ const semPergunta = ({ texto, categoria, autor, licenca, estrelasMin, estrelasMa
 /** Who asks for nothing gets the curated ones. */
 export const buscarSkills = async (criterios: Criterios) =>
   semPergunta(criterios)
-    ? { itens: SKILLS_CURADAS.map(paraView), total: SKILLS_CURADAS.length }
+    ? { itens: SKILLS_CURADAS.map(cartaoDaSkill), total: SKILLS_CURADAS.length }
     : catalogo.pedir('buscar', criterios)
 
 export const prateleiras = (soLivres: boolean) => catalogo.pedir('prateleiras', soLivres)
@@ -77,7 +77,7 @@ const temNovidade = ({ atualizadoEm }: EstadoDoIndice) =>
 export async function estado(): Promise<EstadoDoCatalogo> {
   const local = await catalogo.estado()
   const [contagens, precisaAtualizar] = await Promise.all(
-    local ? [catalogo.pedir('contar'), temNovidade(local)] : [contar([]), true],
+    local ? [catalogo.pedir('contar'), temNovidade(local)] : [contagensDe([]), true],
   )
   return {
     temIndice: local !== null,

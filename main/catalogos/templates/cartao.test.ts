@@ -6,7 +6,7 @@ import { type Hosts, servirHosts } from '../../../test/hosts'
 import { pastaDoTeste } from '../../../test/pasta'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
-import { imagensDoReadme } from './capas/readme'
+import { imagensDoReadme } from './capas/doReadme'
 import { cartaoDoTemplate, nomeDoTitulo } from './cartao'
 
 test.each([

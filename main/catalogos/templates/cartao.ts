@@ -5,8 +5,8 @@ import { emUmaLinha } from '../../base/leitores'
 import { temRede } from '../../base/rede/conectado'
 import { logoDe } from '../comum/logos'
 import { monograma } from '../comum/monograma'
-import { heroDoSite } from './capas/heros'
-import { capaDoReadme } from './capas/readme'
+import { capaDaDemo } from './capas/daDemo'
+import { capaDoReadme } from './capas/doReadme'
 import { ehSitePossivel, ondeRodaOTemplate } from './demos'
 
 const SEPARADOR = /\s*:\s+|\s+[-–—|·]\s+/
@@ -26,7 +26,7 @@ export function nomeDoTitulo(titulo: string): string {
 /** The site as it runs, or else what its repository shows of it. */
 async function retratoDe(template: TemplateDeSite): Promise<Pick<AutorDoTemplate, 'capa' | 'tituloDoSite'>> {
   const { alvo, ehFicha } = await ondeRodaOTemplate(template)
-  const foto = !ehFicha && ehSitePossivel(alvo) ? await heroDoSite(alvo) : null
+  const foto = !ehFicha && ehSitePossivel(alvo) ? await capaDaDemo(alvo) : null
   const capa = foto?.imagem ?? (await capaDoReadme(template.repo, template.ramo, template.demo))
   return { capa, tituloDoSite: nomeDoTitulo(foto?.titulo ?? '') }
 }

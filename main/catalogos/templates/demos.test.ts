@@ -5,7 +5,7 @@ import { pastaDoTeste } from '../../../test/pasta'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
 import { destinoDe, ehSitePossivel, enderecosDoTemplate, ondeRodaOTemplate, vistoriar } from './demos'
-import { demoDaFicha } from './ficha'
+import { demoDaFicha } from './paginaDoFabricante'
 
 let hosts: Hosts
 let pedidos: string[]

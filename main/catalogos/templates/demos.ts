@@ -5,8 +5,8 @@ import { vagas } from '../../base/processos/vagas'
 import { temRede } from '../../base/rede/conectado'
 import { lerUrl } from '../../base/security/windows/enderecos'
 import { ehDoDominio } from '../conexoes/publicador'
-import { demoDentroDaFicha } from './ficha'
-import { enderecoGuardado } from './guardados'
+import { enderecoGuardado } from './demosGuardadas'
+import { demoDentroDaFicha } from './paginaDoFabricante'
 
 type Demonstrado = Pick<TemplateDeSite, 'repo' | 'demo' | 'curado' | 'ficha'>
 

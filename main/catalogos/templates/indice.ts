@@ -4,9 +4,9 @@ import type { EstadoDoIndiceDeTemplates, TemplateDeSite } from '../../../shared/
 import { inteiro, lista, logico, mapa, ou, padrao, registro, texto } from '../../base/leitores'
 import { atender } from '../../base/processos/trabalhador'
 import { IndiceLocal, lerJson } from '../comum/indiceLocal'
-import { buscarTemplates, type Exposto, montarCatalogo, resumir } from './catalogo'
+import { buscarTemplates, type Exposto, montarCatalogo, resumir } from './busca'
 import type { Veredito } from './demos'
-import { indexar, pontuar, vale } from './julgar'
+import { indexar, pontuar, vale } from './indexar'
 
 const lerTemplate = registro<TemplateDeSite>({
   ...{ id: texto, repo: texto, autor: texto, foto: ou('', texto), nome: texto, resumo: texto },

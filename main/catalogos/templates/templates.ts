@@ -13,10 +13,10 @@ import { inteiro, ou, registro, texto } from '../../base/leitores'
 import { emComum } from '../../base/processos/vagas'
 import { CatalogoLocal } from '../comum/catalogoLocal'
 import { motorDoBaixado, templatesNoDisco } from './baixar'
-import { montarCatalogo, resumir } from './catalogo'
+import { montarCatalogo, resumir } from './busca'
+import { buscarNoGithub, TOTAL_DE_BUSCAS } from './buscaNoGithub'
 import { vistoriar } from './demos'
 import type { Indice } from './indice'
-import { percorrer, TOTAL_DE_BUSCAS } from './noGithub'
 
 const contagem = ou(0, inteiro(1e9))
 
@@ -59,13 +59,13 @@ export async function estadoDosTemplates(): Promise<EstadoDosTemplates> {
 
 type Avisar = (progresso: ProgressoDosTemplates) => void
 
-export const sincronizarTemplates = (avisar: Avisar) => catalogo.sincronizar(() => buscarNoGithub(avisar))
+export const sincronizarTemplates = (avisar: Avisar) => catalogo.sincronizar(() => baixarCatalogo(avisar))
 
-async function buscarNoGithub(avisar: Avisar) {
+async function baixarCatalogo(avisar: Avisar) {
   const anterior = (await catalogo.estado())?.continuaEm ?? null
   const inicio = anterior ?? 0
   await catalogo.pedir('esquecerChegados')
-  const { achados, falhas, pausa, faltaDesde } = await percorrer(inicio, avisar, pagina =>
+  const { achados, falhas, pausa, faltaDesde } = await buscarNoGithub(inicio, avisar, pagina =>
     catalogo.pedir('julgar', pagina),
   )
   if (!achados && pausa) return recusa('o GitHub pediu uma pausa — tente de novo daqui a alguns minutos')

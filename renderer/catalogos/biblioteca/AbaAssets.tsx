@@ -9,7 +9,7 @@ import { useObservavel } from '../../base/observavel'
 import { baixados, lerBaixados, pecasGuardadas } from '../pecas/baixados'
 import { comoAsset, type Detalhe, ehDaCasa } from '../pecas/detalhe'
 import { MiniaturaAsset } from '../pecas/Miniatura'
-import { contar } from './contar'
+import { avisarFim } from './avisarFim'
 import { SecaoLoja } from './SecaoLoja'
 
 type Lidos = {
@@ -116,7 +116,7 @@ function CartaoDoBloco({ bloco, projectId }: { bloco: NaLista; projectId: string
         className="biblioteca-cartao"
         aria-labelledby={`${id} ${id}-nome`}
         aria-description={credito}
-        onClick={() => contar(inserir(projectId, bloco), `${nome} inserido no fim da página inicial`)}
+        onClick={() => avisarFim(inserir(projectId, bloco), `${nome} inserido no fim da página inicial`)}
       >
         <span className="biblioteca-miniatura">
           <MiniaturaAsset

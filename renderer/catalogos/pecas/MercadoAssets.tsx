@@ -9,10 +9,10 @@ import { Botao } from '../../base/controles/Botao'
 import { type Observavel, useObservavel } from '../../base/observavel'
 import { BarraBusca, Grupo } from './BarraBusca'
 import { baixados, guardando, lerBaixados, pecasGuardadas } from './baixados'
+import { CartaoDaPeca } from './CartaoDaPeca'
 import { colecao, lerColecao, progresso, sincronizar, tipoDePeca, tiposCom } from './colecao'
 import { DetalhePeca } from './DetalhePeca'
 import { comoAsset } from './detalhe'
-import { PecaCartao } from './PecaCartao'
 import { deFora, POR_PAGINA, usePecas } from './usePecas'
 import './pecas.css'
 
@@ -167,7 +167,7 @@ function Cartoes({ pecas = [], podeTirar = false, onAbrir, children }: PropsDosC
         {!pecas.length && children}
       </p>
       {pecas.map(peca => (
-        <PecaCartao
+        <CartaoDaPeca
           key={peca.id}
           peca={peca}
           tem={minhas.has(peca.id)}

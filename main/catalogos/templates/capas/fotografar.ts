@@ -3,8 +3,8 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { type Bitmap, esperarParar, PISO_MS } from '../../../aplicativo/vistas/foto'
 import { abrirOculta } from '../../../aplicativo/vistas/oculta'
 import { isSameOrigin, lerUrl } from '../../../base/security/windows/enderecos'
-import { lerSonda, paraOndeIr } from './decisoes'
 import SCRIPT_SONDA from './pagina/sondar.ts?script'
+import { lerSonda, paraOndeIr } from './serveDeCapa'
 
 const JANELA = { width: 1280, height: 800 }
 const QUADROS_POR_SEGUNDO = 10

@@ -9,8 +9,8 @@ import { lerContagem, mapa, padrao, texto } from '../../../base/leitores'
 import { emComum } from '../../../base/processos/vagas'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { baixar, baixarJson, RedeRecusada } from '../../../base/rede/rede'
+import { type Andamento, guardarObjeto, naoGravou } from '../baixados'
 import { FONTE, fonte } from '../creditos'
-import { type Andamento, guardarObjeto, naoGravou } from '../pasta'
 import { DO_POLY_HAVEN } from './buscarAbertos'
 
 type Baixado = Resposta<'TRESD_BAIXAR_ABERTO'>

@@ -13,8 +13,8 @@ import { emComum } from '../../../base/processos/vagas'
 import { ARMAZENS_DO_SKETCHFAB, ENDERECOS } from '../../../base/rede/enderecos'
 import { baixar, baixarJson, conferirUrl, RedeRecusada } from '../../../base/rede/rede'
 import { lerUrl } from '../../../base/security/windows/enderecos'
+import { type Andamento, emEndereco, guardarObjeto, naoGravou } from '../baixados'
 import { CREDITO, credito } from '../creditos'
-import { type Andamento, emEndereco, guardarObjeto, naoGravou } from '../pasta'
 
 type Pedido = Envio<'TRESD_BAIXAR'>
 

@@ -7,14 +7,14 @@ import type {
   PaginaDeTemplates,
   TemplateDeSite,
 } from '../../../shared/registros/templates'
-import { casaDe } from './casas'
+import { contar } from '../comum/contar'
+import { paginar } from '../comum/paginar'
 import { CURADOS, type TemplateCurado } from './curados'
-import { ehSiteReal } from './julgar'
+import { fabricanteDe } from './fabricantes'
+import { ehSiteReal } from './indexar'
+import { SEM_RODAPE } from './licencas'
 import { NICHOS, OUTRO_NICHO } from './nichos'
 import { idDoRepo } from './repos'
-
-/** Under these a site may go without a word on who made its template. */
-const SEM_RODAPE = new Set(['MIT', 'Apache-2.0', 'BSD-3-Clause', 'ISC', 'CC0-1.0', 'Unlicense'])
 
 /** Its demo was looked at by hand, so it counts as alive. */
 const comoIndexado = (curado: TemplateCurado): TemplateDeSite => ({
@@ -41,7 +41,7 @@ function expor(template: TemplateDeSite): Exposto {
   const { repo, nome, resumo, tags, linguagem, nicho } = template
   // Most describe themselves in English. The words for the trade are Portuguese.
   const oficio = NICHOS.find(({ id }) => id === nicho)
-  const casa = casaDe(repo)
+  const casa = fabricanteDe(repo)
   return {
     template: casa ? { ...template, autor: casa } : template,
     casa,
@@ -79,38 +79,28 @@ function filtrarTemplates(catalogo: readonly Exposto[], filtros: Filtros): Expos
   )
 }
 
-const { compare: porNome } = new Intl.Collator('pt-BR')
+const contados = <Id extends string>(ids: readonly Id[]): Contado<Id>[] =>
+  contar(ids).map(([id, quantos]) => ({ id, quantos }))
 
-/** From the one of which there are most. */
-function contar<Nome extends string>(nomes: Iterable<Nome>): Contado<Nome>[] {
-  const contagem = new Map<Nome, number>()
-  for (const nome of nomes) contagem.set(nome, (contagem.get(nome) ?? 0) + 1)
-  return Array.from(contagem, ([id, quantos]) => ({ id, quantos })).sort(
-    (a, b) => b.quantos - a.quantos || porNome(a.id, b.id),
-  )
-}
-
-/** `baixados` are the ids of those on this machine. A page beyond the last one is the last one. */
+/** `baixados` are the ids of the templates that have been downloaded. */
 export function buscarTemplates(
   catalogo: readonly Exposto[],
   pedido: Pedido,
   baixados: readonly string[],
 ): PaginaDeTemplates {
-  const { soBaixados, soLivres, soCurados, porPagina } = pedido
+  const { soBaixados, soLivres, soCurados } = pedido
   const todos = soBaixados ? catalogo.filter(({ template }) => baixados.includes(template.id)) : catalogo
   const com = (outros: Partial<Filtros>) => filtrarTemplates(todos, { ...pedido, ...outros })
   const achados = com({})
 
-  const paginas = Math.max(1, Math.ceil(achados.length / porPagina))
-  const pagina = Math.min(pedido.pagina, paginas - 1)
   return {
-    total: achados.length,
-    pagina,
-    paginas,
-    itens: achados.slice(pagina * porPagina, (pagina + 1) * porPagina).map(({ template }) => template),
-    nichos: contar(com({ nicho: '' }).map(({ template }) => template.nicho)),
-    motores: contar(com({ motor: '' }).map(({ template }) => template.motor)),
-    casas: contar(com({ casa: '' }).flatMap(({ casa }) => casa ?? [])),
+    ...paginar(
+      achados.map(({ template }) => template),
+      pedido,
+    ),
+    nichos: contados(com({ nicho: '' }).map(({ template }) => template.nicho)),
+    motores: contados(com({ motor: '' }).map(({ template }) => template.motor)),
+    casas: contados(com({ casa: '' }).flatMap(({ casa }) => casa ?? [])),
     semLicenca: soLivres ? com({ soLivres: false }).length - achados.length : 0,
     noCatalogo:
       soCurados && !achados.length ? filtrarTemplates(catalogo, { ...pedido, soCurados: false }).length : 0,

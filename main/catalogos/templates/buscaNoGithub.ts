@@ -41,7 +41,7 @@ interface Percurso {
 type Julgar = (pagina: Uint8Array) => Promise<{ vistos: number; achados: number }>
 
 /** Makes every search from the given one on, until GitHub refuses. */
-export async function percorrer(
+export async function buscarNoGithub(
   inicio: number,
   avisar: (progresso: ProgressoDosTemplates) => void,
   julgar: Julgar,

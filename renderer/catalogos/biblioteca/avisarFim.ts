@@ -2,7 +2,7 @@ import type { Resultado } from '../../../shared/registros/resultado'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 
 /** Tells the person how it ended, and answers whether it was done. */
-export async function contar(pedido: Promise<Resultado>, feito: string): Promise<boolean> {
+export async function avisarFim(pedido: Promise<Resultado>, feito: string): Promise<boolean> {
   try {
     const fim = await pedido
     if (fim.ok) avisar(feito)

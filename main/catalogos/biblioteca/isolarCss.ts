@@ -5,7 +5,7 @@ import type { ChildNode, Root } from 'postcss'
 /** From here on, a selector means a part of the element that it has found. */
 const PARTE = /(?<!\\):(?::|(?:before|after|first-line|first-letter)(?![-\w\\])).*$|$/
 
-export function cercar(raiz: Root, nome: string): void {
+export function isolarCss(raiz: Root, nome: string): void {
   const animacoes = new Set<string>()
   raiz.walkAtRules(/keyframes$/, animacao => {
     animacoes.add(animacao.params)

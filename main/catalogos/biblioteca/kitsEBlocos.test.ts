@@ -5,8 +5,8 @@ import { pastaDoTeste } from '../../../test/pasta'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { baixar, baixarPeca, listar, remover } from './baixados'
-import { kits, salvos } from './guardados'
-import { salvarSecao, slug } from './salvar'
+import { kits, salvos } from './kitsEBlocos'
+import { salvarSecao, slug } from './salvarSecao'
 
 let pasta: string
 beforeEach(async () => {

@@ -4,8 +4,8 @@ import { HOSTS_PERMITIDOS } from '../../../base/rede/enderecos'
 import { baixarTexto } from '../../../base/rede/rede'
 import { lerUrl } from '../../../base/security/windows/enderecos'
 import { capaDe } from '../../comum/logos'
-import { atributo, dominioDe } from '../ficha'
-import { enderecoGuardado } from '../guardados'
+import { enderecoGuardado } from '../demosGuardadas'
+import { atributo, dominioDe } from '../paginaDoFabricante'
 import { urlDoArquivo } from '../repos'
 
 const EM_MARKDOWN = /!\[[^[\]]{0,200}\]\(\s*([^\s()]{1,500})(?:\s+["'][^()]{0,200})?\s*\)/g

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { monograma } from '../comum/monograma'
-import { contar } from './contagens'
+import { verbeteDeSkill } from './assuntosExplicados'
+import { buscar, daPrateleira, palavras, procuraveis, relevancia } from './busca'
+import { contagensDe } from './contagens'
 import type { SkillIndexada } from './indexar'
-import { buscar, daPrateleira, palavras, procuraveis, relevancia } from './procurar'
-import { verbeteDeSkill } from './verbetes'
 
 const skill = (nome: string, mais: Partial<SkillIndexada> = {}): SkillIndexada => ({
   nome,
@@ -81,7 +81,7 @@ test('a shelf takes the best answer to any of its words, and leaves out what onl
 })
 
 test('the counts tell what there is most of', () => {
-  const contagens = contar(INDICE.map(item => item.skill))
+  const contagens = contagensDe(INDICE.map(item => item.skill))
   expect(contagens.faixas.map(({ quantas }) => quantas)).toEqual([1, 1, 1, 0, 1])
   expect(contagens.categorias[0]).toEqual({ categoria: 'outros', quantas: 3 })
   expect(contagens.autores).toEqual([

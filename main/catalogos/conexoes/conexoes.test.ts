@@ -4,7 +4,7 @@ import { pastaDoTeste } from '../../../test/pasta'
 import { RegistroMcp } from '../../../test/registro-mcp'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
-import { buscarConexoes } from './registro'
+import { buscarConexoes } from './conexoes'
 
 const HORA = 60 * 60_000
 const DIA = 24 * HORA

@@ -17,7 +17,7 @@ type Props = {
 }
 
 /** Drawn once, whatever is typed in the search. */
-export const PecaCartao = memo(({ peca, tem, vindo, podeTirar, onAbrir }: Props) => {
+export const CartaoDaPeca = memo(({ peca, tem, vindo, podeTirar, onAbrir }: Props) => {
   const id = useId()
   const { nome, tipo, tags, autor, markup, css } = peca
   return (

@@ -7,8 +7,8 @@ import { pastaDoTeste } from '../../../test/pasta'
 import { umTurno } from '../../../test/turno'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import type { ProjectRecord } from '../../site/projetos/projeto'
-import { kits, salvos } from './guardados'
-import { servidorDaBiblioteca } from './servidor'
+import { servidorDaBiblioteca } from './ferramentasDoClaude'
+import { kits, salvos } from './kitsEBlocos'
 
 let realRoot: string
 let modelo: Modelo

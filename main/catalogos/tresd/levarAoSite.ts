@@ -3,7 +3,7 @@ import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { arquivosEm, copiarArquivo, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { emDados } from '../../base/disco/dados'
 import { containPath } from '../../base/security/paths'
-import { emEndereco, listarBaixados3D } from './pasta'
+import { emEndereco, listarBaixados3D } from './baixados'
 
 const PASTA = 'public/modelos'
 

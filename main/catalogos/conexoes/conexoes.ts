@@ -4,9 +4,9 @@ import type { ConexaoDoRegistro } from '../../../shared/registros/conexoes'
 import { recusa } from '../../../shared/registros/resultado'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { baixarJson } from '../../base/rede/rede'
-import { mcpParaView } from './apresentar'
+import { cartaoDaConexao } from './cartaoDaConexao'
 import { lerPagina, type McpIndexado } from './indexar'
-import { dadosDeVarios } from './repos'
+import { dadosDeVarios } from './reposDoGithub'
 
 const TETO = 4 * 1024 * 1024
 const POR_BUSCA = 60
@@ -69,6 +69,6 @@ export async function buscarConexoes(criterios: Criterios): Promise<Resposta<'CA
   const servidores = await buscarMcps(criterios.texto ?? '').catch(() => null)
   if (!servidores) return { ...recusa('não consegui falar com o registro de MCP'), itens: [] }
   const repos = await dadosDeVarios(servidores.flatMap(({ repo }) => repo ?? []))
-  const itens = servidores.map(servidor => mcpParaView(servidor, repos.get(servidor.repo ?? '')))
+  const itens = servidores.map(servidor => cartaoDaConexao(servidor, repos.get(servidor.repo ?? '')))
   return { ok: true, itens: itens.filter(filtroDe(criterios)) }
 }

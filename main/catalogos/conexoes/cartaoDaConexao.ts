@@ -1,14 +1,14 @@
 import type { ConexaoDoRegistro } from '../../../shared/registros/conexoes'
 import { monograma } from '../comum/monograma'
-import { faixaDeEstrelas } from '../skills/procurar'
+import { faixaDeEstrelas } from '../skills/busca'
 import type { McpIndexado } from './indexar'
 import { dominioDoPublicador, usuarioGithub } from './publicador'
-import type { DadosDoRepo } from './repos'
+import type { DadosDoRepo } from './reposDoGithub'
+import { acharMcp } from './servicosExplicados'
 import { titulizar } from './titulo'
-import { acharMcp } from './verbetes'
 
 /** A server as the page shows it. Only a service's own maker may go by its name and by our words for it. */
-export function mcpParaView(servidor: McpIndexado, repo?: DadosDoRepo): ConexaoDoRegistro {
+export function cartaoDaConexao(servidor: McpIndexado, repo?: DadosDoRepo): ConexaoDoRegistro {
   const { variaveis, logo, ...comum } = servidor
   const { nome } = servidor
   const { verbete = null, daCasa = false } = acharMcp(nome) ?? {}

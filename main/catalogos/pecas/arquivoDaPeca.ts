@@ -3,8 +3,8 @@
 import { comHifens, cortar } from '../../../shared/letras'
 import type { EstadoDoIndiceDePecas, Peca } from '../../../shared/registros/pecas'
 import { CATEGORIAS, type Categoria } from './categorias'
-import { limparCss } from './css'
-import { nomeDaPeca } from './nomes'
+import { limparCss } from './limparCss'
+import { nomeDaPeca } from './nomeDaPeca'
 
 export type Descarte = keyof EstadoDoIndiceDePecas['descartadas']
 

@@ -8,8 +8,8 @@ import type { Resultado } from '../../../shared/registros/resultado'
 import { SERVIDOR_EMBUTIDO } from '../../claude/conexoes/catalogo'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import type { AssetEmbutido } from './blocos'
-import { kits, salvos } from './guardados'
-import { kitParaPrompt } from './kit'
+import { kitParaPrompt } from './kitParaPrompt'
+import { kits, salvos } from './kitsEBlocos'
 
 const blocos = () => import('./blocos')
 const insercao = () => import('./inserir')

@@ -3,6 +3,7 @@ import { SEM_LICENCA } from '../../../shared/licencas'
 import type { Motor, TemplateDeSite } from '../../../shared/registros/templates'
 import { emUmaLinha, inteiro, lista, mapa, ou } from '../../base/leitores'
 import { ENDERECOS } from '../../base/rede/enderecos'
+import { LIVRES } from './licencas'
 import { nichoDe } from './nichos'
 import { ehLugar, idDoRepo } from './repos'
 
@@ -11,12 +12,6 @@ const ESTRELAS_MINIMAS = 3
 const MAX_NOME = 80
 const MAX_RESUMO = 200
 const MAX_ETIQUETAS = 8
-
-/** A site under one of these may be delivered to a client. */
-const LICENCAS_LIVRES = new Set([
-  ...['MIT', 'Apache-2.0', 'BSD-2-Clause', 'BSD-3-Clause', 'ISC', 'CC0-1.0', 'Unlicense', '0BSD'],
-  ...['MPL-2.0', 'CC-BY-4.0'],
-])
 
 const NAO_E_SITE = new RegExp(
   [
@@ -128,7 +123,7 @@ export function indexar(achado: unknown): TemplateDeSite | undefined {
     estrelas: contagem(cru.stargazers_count),
     linguagem,
     licenca: spdx && spdx !== 'NOASSERTION' ? spdx : SEM_LICENCA,
-    livre: LICENCAS_LIVRES.has(spdx),
+    livre: LIVRES.has(spdx),
     ramo,
     demo: /^https:\/\/[^\s"'<>]+$/i.test(pagina) ? pagina : '',
     motor: motorDe(descricao.tags, linguagem),

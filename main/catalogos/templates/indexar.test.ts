@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { indexar, vale } from './julgar'
+import { indexar, vale } from './indexar'
 
 const BASE = {
   full_name: 'Ana/html-padaria-template',

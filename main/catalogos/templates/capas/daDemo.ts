@@ -6,10 +6,10 @@ import { vagas } from '../../../base/processos/vagas'
 import { temRede } from '../../../base/rede/conectado'
 import { umaVez } from '../../../base/rede/umaVez'
 import { reduzirBitmap } from '../../../site/fotos/imagens'
-import { lugarDe } from '../guardados'
+import { lugarDe } from '../demosGuardadas'
 import { fotografar } from './fotografar'
 
-export interface FotoDoSite {
+export interface CapaComTitulo {
   /** A data URL, or null when the site gives no picture that one would choose. */
   imagem: string | null
   titulo: string
@@ -18,12 +18,12 @@ export interface FotoDoSite {
 const CAIXA = { largura: 720, altura: 450, qualidade: 78 }
 const comVaga = vagas(10)
 
-export async function heroDoSite(url: string): Promise<FotoDoSite> {
+export async function capaDaDemo(url: string): Promise<CapaComTitulo> {
   const nenhuma = { imagem: null, titulo: '' }
   if (!url.startsWith('https://')) return nenhuma
   const [figura, legenda] = [lugarDe(url, 'webp'), lugarDe(url, 'txt')]
 
-  async function ler(): Promise<FotoDoSite | null> {
+  async function ler(): Promise<CapaComTitulo | null> {
     const imagem = await readFile(figura, 'base64').catch(() => null)
     const titulo = await readFile(legenda, 'utf8').catch(() => '')
     return imagem === null ? null : { imagem: `data:image/webp;base64,${imagem}`, titulo }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Github, servirGithub } from '../../../test/github'
 import { desviar } from '../../base/rede/desvio'
-import { percorrer, TOTAL_DE_BUSCAS } from './noGithub'
+import { buscarNoGithub, TOTAL_DE_BUSCAS } from './buscaNoGithub'
 
 let github: Github
 beforeAll(async () => {
@@ -15,7 +15,7 @@ async function quando(): Promise<number[]> {
   let agora = 0
   const buscas: number[] = []
   const achou = async () => ({ vistos: 1, achados: 1 })
-  await percorrer(
+  await buscarNoGithub(
     0,
     () => buscas.push(agora),
     achou,

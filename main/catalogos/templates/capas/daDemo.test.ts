@@ -9,7 +9,7 @@ import { fecharCamada, subirCamada } from '../../../../test/camada'
 import { type Hosts, servirHosts } from '../../../../test/hosts'
 import { usarPastaDeDados } from '../../../base/disco/dados'
 import { desviar } from '../../../base/rede/desvio'
-import { heroDoSite } from './heros'
+import { capaDaDemo } from './daDemo'
 
 const ESTILO = `<style>
   body { margin: 0; background: #c00; color: #fff; font: 90px sans-serif }
@@ -106,7 +106,7 @@ async function cores(imagem: string | null) {
 
 test('a cover shows the page as who made it would, or there is none', { timeout: 60_000 }, async () => {
   const fotos = Object.entries({ ...RUINS, ...BOAS, 'another address': '' }).map(async ([qual, html]) => {
-    const { imagem, titulo } = await heroDoSite(html ? enderecoDe(html) : 'https://antiga.example/')
+    const { imagem, titulo } = await capaDaDemo(html ? enderecoDe(html) : 'https://antiga.example/')
     return [qual, imagem ? { titulo, ...(await cores(imagem)) } : null]
   })
   const boa = {
@@ -121,9 +121,9 @@ test('a cover shows the page as who made it would, or there is none', { timeout:
 
   pedidos = []
   const [ruim] = Object.values(RUINS)
-  expect((await heroDoSite(enderecoDe(ruim!))).imagem).toBeNull()
+  expect((await capaDaDemo(enderecoDe(ruim!))).imagem).toBeNull()
   semRede = true
-  expect(await heroDoSite('https://antiga.example/')).toMatchObject({ titulo: boa.titulo })
-  expect((await heroDoSite('https://padaria.example/outra')).imagem).toBeNull()
+  expect(await capaDaDemo('https://antiga.example/')).toMatchObject({ titulo: boa.titulo })
+  expect((await capaDaDemo('https://padaria.example/outra')).imagem).toBeNull()
   expect(pedidos).toEqual([])
 })

@@ -4,6 +4,7 @@ import { simples } from '../../../shared/letras'
 import type { PaginaDeBusca } from '../../../shared/registros/catalogo'
 import type { Peca, PecaDaGaleria } from '../../../shared/registros/pecas'
 import { pecasEmbutidas } from '../biblioteca/blocos'
+import { paginar } from '../comum/paginar'
 
 /** A piece with its words as they are compared, so that no search has to prepare them again. */
 export interface Exposta {
@@ -21,17 +22,17 @@ export const montarGaleria = (colecao: readonly Peca[]): Exposta[] => [
   ...colecao.map(peca => expor({ ...peca, licenca: 'mit', fonte: `Uiverse · ${peca.autor}` })),
 ]
 
-/** Every word has to be in a piece, in whatever order. A page beyond the last one is the last one. */
+/** Every word has to be in a piece, in whatever order. */
 export function buscar(
   galeria: readonly Exposta[],
-  { busca, tipo, pagina, porPagina }: Envio<'MERCADO_ASSETS'>,
+  { busca, tipo, ...qual }: Envio<'MERCADO_ASSETS'>,
 ): PaginaDeBusca<PecaDaGaleria> {
   const termos = simples(busca).split(/\s+/)
   const achadas = galeria.filter(
     ({ peca, palavras }) => (!tipo || peca.tipo === tipo) && termos.every(termo => palavras.includes(termo)),
   )
-  const paginas = Math.max(1, Math.ceil(achadas.length / porPagina))
-  const esta = Math.min(pagina, paginas - 1)
-  const itens = achadas.slice(esta * porPagina, (esta + 1) * porPagina).map(({ peca }) => peca)
-  return { total: achadas.length, pagina: esta, paginas, itens }
+  return paginar(
+    achadas.map(({ peca }) => peca),
+    qual,
+  )
 }

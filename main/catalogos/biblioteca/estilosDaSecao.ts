@@ -4,7 +4,7 @@ import type { AtRule, ChildNode, Declaration, Root } from 'postcss'
 import { declaracoesDe, emTexto, lerCss } from '../../site/editor/css'
 import { type ElementoDaPagina, todosEm } from '../../site/editor/leitura'
 import { MARCA } from '../../site/editor/marcas'
-import { cercar } from './cerca'
+import { isolarCss } from './isolarCss'
 
 /** A class, an id or a mark of the editor. */
 const NOME = new RegExp(`[.#](?:\\\\.|[-\\w\\u0080-\\uffff])+|\\[${MARCA}="[^"]*"\\]`, 'g')
@@ -111,6 +111,6 @@ export function estilosEm(nome: string, css: string, folhas: readonly string[]):
   // The editor knows its own rules by their selectors, and nothing else in the site has the same marks.
   const doEditor = raiz.nodes.filter(no => no.type === 'rule' && no.selector.startsWith(`[${MARCA}=`))
   for (const regra of doEditor) regra.remove()
-  cercar(raiz, nome)
+  isolarCss(raiz, nome)
   return emTexto(raiz.append(doEditor))
 }

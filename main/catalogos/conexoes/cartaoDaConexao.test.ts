@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { mcpParaView } from './apresentar'
+import { cartaoDaConexao } from './cartaoDaConexao'
 import { indexarMcp } from './indexar'
 import { titulizar } from './titulo'
 
-const ver = (name: string, ...repo: [Parameters<typeof mcpParaView>[1]?]) => {
+const ver = (name: string, ...repo: [Parameters<typeof cartaoDaConexao>[1]?]) => {
   const remotes = [{ url: 'https://agenda.example/mcp' }]
-  return mcpParaView(indexarMcp({ server: { name, description: 'Its own words.', remotes } })!, ...repo)
+  return cartaoDaConexao(indexarMcp({ server: { name, description: 'Its own words.', remotes } })!, ...repo)
 }
 
 test.each([

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { limparCss } from './css'
+import { limparCss } from './limparCss'
 
 test('honest styles stay as they are', () => {
   const css = `/* From Uiverse.io by jane - see https://uiverse.io */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { lerSecoes } from '../../site/editor/leitura'
-import { estilosDaSecao, estilosEm } from './regras'
+import { estilosDaSecao, estilosEm } from './estilosDaSecao'
 
 const FOLHA = `:root, :host { --marca: #a33; --clara: color-mix(in srgb, var(--marca), #fff); --outra: 1px }
 @keyframes "a(b" {}

@@ -6,7 +6,7 @@ import { folhaDaPeca, folhaDe } from './folhas'
 import { limparParaVer } from './limpeza'
 import palcoCss from './palco.css?inline'
 import repousoCss from './repouso.css?inline'
-import { agora, aSuaVez, desistir } from './vez'
+import { agora, aSuaVez, desistir } from './umaPorQuadro'
 
 /** Of the page that a part of one is laid out in. */
 const LARGURA_DE_PAGINA = 780

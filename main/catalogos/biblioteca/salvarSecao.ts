@@ -8,8 +8,8 @@ import { estilosDe } from '../../site/editor/folhas'
 import { lerSecoes } from '../../site/editor/leitura'
 import { MARCA } from '../../site/editor/marcas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
-import { salvos } from './guardados'
-import { estilosDaSecao } from './regras'
+import { estilosDaSecao } from './estilosDaSecao'
+import { salvos } from './kitsEBlocos'
 
 const MAX_ID = 40
 const MAX_HTML = 40_000

@@ -23,7 +23,7 @@ const CASAS: Readonly<Record<string, string>> = {
 }
 
 /** The publisher's name, or null for anybody else. */
-export const casaDe = (repo: string): string | null => {
+export const fabricanteDe = (repo: string): string | null => {
   const dono = repo.split('/', 1)[0]!.toLowerCase()
   return Object.hasOwn(CASAS, dono) ? CASAS[dono]! : null
 }
