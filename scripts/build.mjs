@@ -23,9 +23,9 @@ await Promise.all([
   }),
   program({ entry: 'main/index.ts', out: 'main/index.js', ...OVER_ELECTRON }),
   program({ entry: 'main/site/fotos/conversor.ts', out: 'main/conversor.js' }),
-  program({ entry: 'main/catalogos/skills/indice.ts', out: 'main/indice.js' }),
+  program({ entry: 'main/catalogos/skills/indice.ts', out: 'main/skills.js' }),
   program({ entry: 'main/catalogos/pecas/indice.ts', out: 'main/pecas.js' }),
-  program({ entry: 'main/catalogos/templates/indice.ts', out: 'main/modelos.js' }),
+  program({ entry: 'main/catalogos/templates/indice.ts', out: 'main/templates.js' }),
   program({ entry: 'shell/start.ts', out: 'shell/index.js', ...OVER_LAYER }),
   ...bridges.map(name =>
     program({ entry: `bridge/${name}/index.ts`, out: `bridge/${name}.cjs`, format: 'cjs', ...OVER_ELECTRON }),

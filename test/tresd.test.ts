@@ -2,8 +2,8 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Acervos3D, servirAcervos3D } from './acervos3d'
 import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova } from './apoio/aplicacao'
+import { type Colecoes3D, servirColecoes3D } from './dubles/colecoes3d'
 
 const vasos = Array.from({ length: 30 }, (_, i) => ({
   uid: i.toString(16).padStart(32, 'a'),
@@ -16,24 +16,24 @@ const vasos = Array.from({ length: 30 }, (_, i) => ({
 const mesa = { uid: 'b'.repeat(32), nome: 'Round Table', cor: '#555555' }
 
 let pasta: string
-let acervos: Acervos3D
+let colecoes: Colecoes3D
 let app: Aplicacao
 
 beforeAll(async () => {
   pasta = await pastaNova()
-  acervos = await servirAcervos3D({
+  colecoes = await servirColecoes3D({
     sketchfab: [...vasos, mesa],
     abertos: [{ id: 'fluted_vase', nome: 'Fluted Vase', cor: '#8d9a90', baixados: 9 }],
   })
-  acervos.falha = () => 503
-  app = await abrir({ pasta, env: { MIVO_HOSTS: acervos.arquivo } })
+  colecoes.falha = () => 503
+  app = await abrir({ pasta, env: { MIVO_HOSTS: colecoes.arquivo } })
   await app.pagina.setViewportSize({ width: 1440, height: 900 })
   await conectar(app)
   await botao(/^3D/).click()
 })
 afterAll(async () => {
   await app.fechar()
-  await acervos.fechar()
+  await colecoes.fechar()
   await apagar(pasta)
 })
 
@@ -48,13 +48,13 @@ function segurar(enderecos: RegExp): () => void {
   const solto = new Promise<void>(resolver => {
     soltar = resolver
   })
-  acervos.espera = url => (enderecos.test(url) ? solto : undefined)
+  colecoes.espera = url => (enderecos.test(url) ? solto : undefined)
   return soltar
 }
 
 test('without an answer nothing passes for an empty collection, and the search is there to be tried again', async () => {
   await naTela('os acervos não responderam.')
-  acervos.falha = () => 0
+  colecoes.falha = () => 0
   await botao('tentar de novo').click()
   await naTela('nada por aqui')
   await naTela('0 modelos · Mockups › Notebook')
@@ -74,7 +74,7 @@ test('a shelf shows what both collections have, page by page', async () => {
 test('a word in Portuguese finds what is published in English, whatever an earlier search still answers', async () => {
   const soltar = segurar(/q=table/)
   await busca().fill('mesa')
-  await expect.poll(() => acervos.pedidos.some(({ url }) => url.includes('q=table'))).toBe(true)
+  await expect.poll(() => colecoes.pedidos.some(({ url }) => url.includes('q=table'))).toBe(true)
   await busca().fill('vasos')
   await naTela('procurando por vase')
   soltar()
@@ -106,7 +106,7 @@ test('one collection wants a token first, the other none, and a download goes on
   await busca().fill('vaso')
   await botao(/^baixar .* Clay Vase 7$/).click()
   await naTela('falta o token do Sketchfab — cole em Configurações, na aba Conta')
-  await app.pagina.evaluate(token => mivo.secrets.set('sketchfab.token', token), acervos.token)
+  await app.pagina.evaluate(token => mivo.secrets.set('sketchfab.token', token), colecoes.token)
 
   const soltar = segurar(/amazonaws/)
   await botao(/^baixar .* Clay Vase 7$/).click()

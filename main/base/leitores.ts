@@ -1,7 +1,7 @@
 // Readers of what others have written: a measured page, a registry's answer, a file that isn't ours alone. Each takes one
 // raw value, which may be anything, and gives a clean one, or nothing when it can't be used:
 //
-//   const lerModelo = registro({ nome: texto, curtidas: ou(0, inteiro(1e9)), etiquetas: ou([], lista(texto, 20)) })
+//   const lerObjeto = registro({ nome: texto, curtidas: ou(0, inteiro(1e9)), etiquetas: ou([], lista(texto, 20)) })
 import type { Esquema } from '../../shared/esquemas/tipos'
 import { cortar } from '../../shared/letras'
 

@@ -4,8 +4,8 @@ import type { ItemBaixado } from '../../shared/registros/biblioteca'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { exigeCredencial } from '../aplicativo/conta/credencial'
 import { baixar, baixarPeca, listar, remover } from '../catalogos/biblioteca/baixados'
-import { kits, salvos } from '../catalogos/biblioteca/guardados'
-import { kitParaPrompt } from '../catalogos/biblioteca/kit'
+import { kitParaPrompt } from '../catalogos/biblioteca/kitParaPrompt'
+import { kits, salvos } from '../catalogos/biblioteca/kitsEBlocos'
 import { findEntry, prateleirasDeConexoes } from '../claude/conexoes/catalogo'
 import { PRATELEIRAS_DE_SKILLS, SKILLS } from '../claude/skills/embutidas'
 import { paginaEditavel } from '../site/preview/edicao'
@@ -94,7 +94,7 @@ export const biblioteca = ({ sites, secrets }: HandlerDeps) => {
       sites.ler(projectId, async site => {
         const editavel = await paginaEditavel(site)
         if (!editavel.ok) return recusa('seção não encontrada')
-        const { salvarSecao } = await import('../catalogos/biblioteca/salvar')
+        const { salvarSecao } = await import('../catalogos/biblioteca/salvarSecao')
         return salvarSecao(site, editavel.pagina, indice, nome)
       }),
     BIBLIOTECA_REMOVER_BLOCO: async ({ id }) => void (await salvos.remover(id)),

@@ -5,7 +5,7 @@ import type { HandlerDeps } from './deps'
 /** Nobody needs the catalog before they open it. */
 const publicas = () => import('../catalogos/skills/skills')
 const logos = () => import('../catalogos/comum/logos')
-const registro = () => import('../catalogos/conexoes/registro')
+const registro = () => import('../catalogos/conexoes/conexoes')
 
 export const catalogo = ({ mainWindow }: HandlerDeps) =>
   ({

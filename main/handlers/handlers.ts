@@ -23,7 +23,6 @@ import { layout } from './layout'
 import { mcp } from './mcp'
 import { memoria } from './memoria'
 import { midia } from './midia'
-import { modelos } from './modelos'
 import { paginas } from './paginas'
 import { pecas } from './pecas'
 import { preview } from './preview'
@@ -34,6 +33,7 @@ import { scrapper } from './scrapper'
 import { secrets } from './secrets'
 import { settings } from './settings'
 import { skills } from './skills'
+import { templates } from './templates'
 import { terminal } from './terminal'
 import { theme } from './theme'
 import { tresd } from './tresd'
@@ -63,7 +63,7 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...catalogo(deps),
     ...biblioteca(deps),
     ...pecas(deps),
-    ...modelos(deps),
+    ...templates(deps),
     ...paginas(deps),
     ...publicar(deps),
     ...upload(deps),

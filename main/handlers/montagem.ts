@@ -67,7 +67,7 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       apiKey: () => secrets.get(CHAVE_DO_CLAUDE),
       mcpServers: servidores,
       biblioteca: async () =>
-        (await import('../catalogos/biblioteca/servidor')).servidorDaBiblioteca(record, inserir =>
+        (await import('../catalogos/biblioteca/ferramentasDoClaude')).servidorDaBiblioteca(record, inserir =>
           sites.editar(projectId, 'bloco inserido', inserir),
         ),
       sobreOSite: sobre,

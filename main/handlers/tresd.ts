@@ -49,9 +49,9 @@ export const tresd = (deps: HandlerDeps) => {
       ),
     TRESD_BAIXAR_ABERTO: async ({ id, resolucao = '1k' }) =>
       (await import('../catalogos/tresd/polyhaven/baixar')).doPolyHaven(id, resolucao, acompanhar(id)),
-    TRESD_BAIXADOS: async () => (await import('../catalogos/tresd/pasta')).listarBaixados3D(),
+    TRESD_BAIXADOS: async () => (await import('../catalogos/tresd/baixados')).listarBaixados3D(),
     TRESD_LEVAR: async ({ projectId, id }) => {
-      const { levarAoSite } = await import('../catalogos/tresd/levar')
+      const { levarAoSite } = await import('../catalogos/tresd/levarAoSite')
       return deps.sites.comPonto(projectId, 'modelo 3D trazido', async ({ realRoot }) => {
         const resposta = await levarAoSite(realRoot, id)
         return { resposta, mudou: resposta.ok }

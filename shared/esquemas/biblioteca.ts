@@ -52,7 +52,7 @@ export const MercadoBuscaSchema = objeto({
   porPagina,
 })
 export const MercadoPecaSchema = objeto({ id: padrao(/^[a-z\d][a-z\d-]{0,47}$/) })
-export const MercadoModelosSchema = objeto({
+export const MercadoTemplatesSchema = objeto({
   busca: texto(0, 120),
   motor: um('', 'estatico', 'node', 'outro'),
   soLivres: logico,

@@ -1,4 +1,4 @@
-// What the two public catalogs, skills and connectors, show in the same way.
+// What several catalogs show in the same way.
 
 /** Stands in for a missing picture: one or two letters on a hue. */
 export interface Monograma {
@@ -16,3 +16,11 @@ export interface Verbete {
 
 /** How popular something is on GitHub, in five bands. */
 export type Faixa = 1 | 2 | 3 | 4 | 5
+
+/** One page of a search, counted from 0. */
+export interface PaginaDeBusca<Item> {
+  total: number
+  pagina: number
+  paginas: number
+  itens: Item[]
+}

@@ -1,23 +1,24 @@
 import type { AgentEvent, Aprovacao, LedgerEntry } from './agente'
 import type { Ajustes, EstadoDaAtualizacao, PesoDaPasta, ResolvedTheme, SecretMode } from './aplicacao'
 import type { ProgressoDoSite } from './hospedagem'
-import type { ProgressoDeModelos, ProgressoDoMercado } from './mercado'
+import type { ProgressoDasPecas } from './pecas'
 import type { ComentarioDeRevisao, EventoDeEdicao, SelecaoDoPreview } from './preview'
 import type { ProgressoDaBusca, ProgressoDoLote, ResumoDaCampanha } from './scrapper'
 import type { EtapaDoDev } from './sites'
 import type { ProgressoDoCatalogo } from './skills'
+import type { ProgressoDosTemplates } from './templates'
 import type { ProgressoDe3D } from './tresd'
 
 /** What each event carries to the page. */
 export interface Eventos {
   ATUALIZACAO_MUDOU: EstadoDaAtualizacao
   CATALOGO_PROGRESSO: ProgressoDoCatalogo
-  MERCADO_PROGRESSO: ProgressoDoMercado
+  MERCADO_PROGRESSO: ProgressoDasPecas
   SCRAPPER_PROGRESSO: ProgressoDaBusca
   SCRAPPER_SCAN_PROGRESSO: ProgressoDoLote
   SCRAPPER_ZAP_PROGRESSO: ResumoDaCampanha
   SCRAPPER_ABORDAGEM_PROGRESSO: ProgressoDoLote
-  MERCADO_MODELOS_PROGRESSO: ProgressoDeModelos
+  MERCADO_MODELOS_PROGRESSO: ProgressoDosTemplates
   TRESD_PROGRESSO: ProgressoDe3D
   PREVIEW_EDICAO: EventoDeEdicao
   AGENT_EVENT: AgentEvent

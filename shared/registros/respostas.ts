@@ -11,6 +11,7 @@ import type {
   Tema,
 } from './aplicacao'
 import type { BlocoSalvo, BrandKit, CartaoDeBloco, ItemBaixado, Prateleiras } from './biblioteca'
+import type { PaginaDeBusca } from './catalogo'
 import type {
   ConexaoDoRegistro,
   ConexaoDoSite,
@@ -22,17 +23,7 @@ import type { ContaDoSdk, CredentialStatus, DiagnosticoDaConta } from './conta'
 import type { BlocoDoEditor, ElementoDaLista, NoComEstilo, SecaoDaArvore, SecaoDaPagina } from './editor'
 import type { Estudo, EstudoGuardado, ReferenciaDoEstudio } from './estudio'
 import type { AlvoNaTela, BuildDoSite, ChecagemDeDominio, Release, ResultadoDoEnvio } from './hospedagem'
-import type {
-  AutorDoModelo,
-  DownloadDeModelo,
-  EstadoDasPecas,
-  EstadoDeModelos,
-  EstadoDoIndiceDeModelos,
-  EstadoDoIndiceDePecas,
-  PaginaDeBusca,
-  PaginaDeModelos,
-  PecaDaGaleria,
-} from './mercado'
+import type { EstadoDasPecas, EstadoDoIndiceDePecas, PecaDaGaleria } from './pecas'
 import type { ComentarioDeRevisao, FotoPronta, LinkDeRevisao } from './preview'
 import type { Nada, Resultado } from './resultado'
 import type {
@@ -63,6 +54,13 @@ import type {
   SkillDoSite,
   SkillPropria,
 } from './skills'
+import type {
+  AutorDoTemplate,
+  DownloadDeTemplate,
+  EstadoDoIndiceDeTemplates,
+  EstadoDosTemplates,
+  PaginaDeTemplates,
+} from './templates'
 import type { ArquivoDe3D, Baixado3D, FamiliaDe3D, ResultadoDe3D } from './tresd'
 import type { ExtratoDaConta, UsoDoPlano } from './uso'
 
@@ -215,15 +213,15 @@ export interface Respostas {
   MERCADO_SINCRONIZAR: Resultado<{ estado: EstadoDoIndiceDePecas }>
   MERCADO_ASSETS: PaginaDeBusca<PecaDaGaleria>
   MERCADO_PECA: PecaDaGaleria | null
-  MERCADO_MODELOS_ESTADO: EstadoDeModelos
+  MERCADO_MODELOS_ESTADO: EstadoDosTemplates
   MERCADO_VISTORIAR_MODELOS: { vistoriados: number; vivos: number }
-  MERCADO_SINCRONIZAR_MODELOS: Resultado<{ estado: EstadoDoIndiceDeModelos }>
-  MERCADO_MODELOS: PaginaDeModelos
-  MERCADO_AUTOR: AutorDoModelo
+  MERCADO_SINCRONIZAR_MODELOS: Resultado<{ estado: EstadoDoIndiceDeTemplates }>
+  MERCADO_MODELOS: PaginaDeTemplates
+  MERCADO_AUTOR: AutorDoTemplate
   MERCADO_PREVIA: Resultado<{ url: string; ehFicha: boolean }>
   MERCADO_PREVIA_BOUNDS: { ok: true }
   MERCADO_PREVIA_FECHAR: { ok: true }
-  MERCADO_BAIXAR_MODELO: DownloadDeModelo
+  MERCADO_BAIXAR_MODELO: DownloadDeTemplate
   MERCADO_NOVO_PROJETO_DE_MODELO: Resultado<{ projeto: ProjectSummary }>
 
   TRESD_PRATELEIRAS: FamiliaDe3D[]

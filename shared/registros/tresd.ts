@@ -7,7 +7,7 @@ export interface FamiliaDe3D {
   subs: { id: string; nome: string }[]
 }
 
-export interface Modelo3D {
+export interface Objeto3D {
   fonte: 'sketchfab' | 'polyhaven'
   precisaToken: boolean
   uid: string
@@ -27,7 +27,7 @@ export interface Modelo3D {
 }
 
 export interface ResultadoDe3D {
-  itens: Modelo3D[]
+  itens: Objeto3D[]
   /** Where the next page begins, 0 when there is none. */
   proximo: number
   /** The English words that were searched. */

@@ -1,6 +1,7 @@
 // What draws and cleans the pieces, for tests in a page of its own: they call it there by these names.
-import { apresentar } from '../../renderer/catalogos/pecas/cena'
+
 import { limparParaCopiar, limparParaVer } from '../../renderer/catalogos/pecas/limpeza'
+import { apresentar } from '../../renderer/catalogos/pecas/pecaViva'
 
 const pecas = { apresentar, limparParaCopiar, limparParaVer }
 

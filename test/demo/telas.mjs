@@ -10,7 +10,7 @@ await prepare()
 process.setMaxListeners(0)
 const { runnerImport } = await import('vite')
 const importar = async nome => (await runnerImport(join(root, 'test', nome))).module
-const { servirAcervos3D } = await importar('acervos3d.ts')
+const { servirColecoes3D } = await importar('dubles/colecoes3d.ts')
 const { abrir, apagar, pastaNova } = await importar('apoio/aplicacao.ts')
 const { LOGIN, servirFtp, temFtp } = await importar('dubles/ftp.ts')
 const { servirGithub } = await importar('dubles/github.ts')
@@ -22,7 +22,7 @@ const { Modelo, modeloLocal } = await importar('dubles/modelo.ts')
 const { Registro } = await importar('dubles/registro-de-skills.ts')
 const { RegistroMcp } = await importar('dubles/registro-mcp.ts')
 const { fusoDoMeioDia, servirZap } = await importar('dubles/whatsapp.ts')
-const { MODELOS } = await importar('demo/modelos.ts')
+const { TEMPLATES } = await importar('demo/templates.ts')
 const { atuar } = await importar('demo/roteiro.ts')
 const { ABERTOS, SKETCHFAB } = await importar('demo/vasos.ts')
 
@@ -110,7 +110,7 @@ async function olharEm3D(pagina, foto) {
   await botao('Vaso').click()
   await pagina.getByText(/› Vaso$/).waitFor()
   await pagina.waitForFunction(() =>
-    [...document.querySelectorAll('.modelo-capa')].every(
+    [...document.querySelectorAll('.ilustrado-capa')].every(
       capa => capa.getBoundingClientRect().top > innerHeight || capa.querySelector('img'),
     ),
   )
@@ -259,18 +259,18 @@ async function fotografar(tema) {
   )
   const registroMcp = await RegistroMcp.subir()
   const daComunidade = Object.entries(registroMcp.repos).map(([repo, dados]) => ({ repo, ...dados }))
-  const github = await servirGithub([...MODELOS, ...daComunidade])
+  const github = await servirGithub([...TEMPLATES, ...daComunidade])
   const casa = await servirHosts({
     'casatuia.com.br': comPagina(CASA),
     'pet0.example': comPagina(VELHO),
     'pet3.example': comPagina(CASA),
   })
-  const acervos3D = await servirAcervos3D({ sketchfab: SKETCHFAB, abertos: ABERTOS })
+  const colecoes3D = await servirColecoes3D({ sketchfab: SKETCHFAB, abertos: ABERTOS })
   const lugares = await servirLugares()
   const mapa = await servirMapa(() => PETS)
   // Of several that play the same host, the last does.
   const whatsapp = await servirZap()
-  const hosts = [casa, registroMcp, github, registro, acervos3D, lugares, mapa, whatsapp, ftp]
+  const hosts = [casa, registroMcp, github, registro, colecoes3D, lugares, mapa, whatsapp, ftp]
     .filter(Boolean)
     .map(({ arquivo }) => arquivo)
   const MIVO_HOSTS = await juntarHosts(pasta, hosts)
@@ -420,7 +420,7 @@ async function fotografar(tema) {
     await foto('assets-peca')
     await botao('fechar').click()
     await botao(/^Modelos/).click()
-    await pagina.locator('.modelo img').nth(1).waitFor() // only what is in sight has any
+    await pagina.locator('.ilustrado img').nth(1).waitFor() // only what is in sight has any
     await foto('modelos')
     await botao('baixar o catálogo').click()
     await botao(/^conferir quais sites/).waitFor()
@@ -475,7 +475,7 @@ async function fotografar(tema) {
     await registroMcp.fechar()
     await github.fechar()
     await casa.fechar()
-    await acervos3D.fechar()
+    await colecoes3D.fechar()
     await lugares.fechar()
     await mapa.fechar()
     await whatsapp.fechar()

@@ -1,6 +1,6 @@
 // The vases of the two collections of 3D models, as the screens show them.
-import type { Aberto, DoSketchfab } from '../acervos3d'
 import type { Vaso } from '../apoio/vaso'
+import type { Aberto, DoSketchfab } from '../dubles/colecoes3d'
 
 type Perfil = Vaso['perfil']
 
@@ -99,8 +99,8 @@ const DO_SKETCHFAB: readonly Omit<DoSketchfab, 'uid'>[] = [
 ]
 
 export const SKETCHFAB: readonly DoSketchfab[] = [...DO_SKETCHFAB, ...DO_SKETCHFAB, ...DO_SKETCHFAB].map(
-  (modelo, i) => ({
-    ...modelo,
+  (objeto, i) => ({
+    ...objeto,
     uid: i.toString(16).padStart(32, 'a'),
     tags: ['vase'],
     categorias: ['furniture-home'],

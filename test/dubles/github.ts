@@ -5,7 +5,7 @@ import { extname } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import sharp from 'sharp'
 import { CURADOS } from '../../main/catalogos/templates/curados'
-import { enderecosDoModelo } from '../../main/catalogos/templates/demos'
+import { enderecosDoTemplate } from '../../main/catalogos/templates/demos'
 import { type Hosts, servirHosts } from './hosts'
 
 export interface Repo {
@@ -32,16 +32,17 @@ export interface Github extends Hosts {
   repos: readonly Repo[]
   /** What has been asked for, in order. */
   pedidos: string[]
-  /** How many more searches are answered before it wants a pause, and when that is over. */
+  /** How many more searches are answered before it wants a pause. */
   restam: number
-  renovaEm: number
+  /** How many more it says that it would answer. GitHub itself never says more than ten, and is given time after each. */
+  dizQueRestam: number
   /** Whether a request fails. */
   quebrado: (url: string) => boolean
 }
 
 /** Where the hand-picked templates run, or may. Without an answer there, a test would ask the real ones. */
-const CASAS = CURADOS.flatMap(modelo => {
-  const { demo, paginasDoRepo, demoDaCasa } = enderecosDoModelo({ ...modelo, curado: true })
+const CASAS = CURADOS.flatMap(template => {
+  const { demo, paginasDoRepo, demoDaCasa } = enderecosDoTemplate({ ...template, curado: true })
   return [demo, paginasDoRepo, demoDaCasa].filter(Boolean).map(url => new URL(url).host)
 })
 
@@ -60,7 +61,7 @@ export async function servirGithub(repos: readonly Repo[]): Promise<Github> {
     repos,
     pedidos: [] as string[],
     restam: Number.POSITIVE_INFINITY,
-    renovaEm: Date.now() + 60_000,
+    dizQueRestam: 1_000,
     quebrado: (_url: string) => false,
   }
   const demos = new Set([...repos.flatMap(({ demo }) => (demo ? [new URL(demo).host] : [])), ...CASAS])
@@ -71,14 +72,15 @@ export async function servirGithub(repos: readonly Repo[]): Promise<Github> {
     ({ url: caminho = '' }, resposta) => {
       const url = new URL(caminho, `https://${host}`)
       github.pedidos.push(url.href)
-      if (github.quebrado(url.href)) return void resposta.writeHead(503).end()
-      if (url.pathname.startsWith('/search/')) {
-        const limitado = github.restam <= 0
-        if (!limitado) github.restam -= 1
-        resposta.setHeader('x-ratelimit-remaining', Math.min(github.restam, 10))
-        resposta.setHeader('x-ratelimit-reset', Math.ceil(github.renovaEm / 1_000))
-        if (limitado) return void resposta.writeHead(403).end('{"message":"API rate limit exceeded"}')
+      const busca = url.pathname.startsWith('/search/')
+      const limitado = busca && github.restam <= 0
+      if (busca) {
+        resposta.setHeader('x-ratelimit-remaining', limitado ? 0 : github.dizQueRestam)
+        resposta.setHeader('x-ratelimit-reset', Math.ceil(Date.now() / 1_000) + 60)
       }
+      if (github.quebrado(url.href)) return void resposta.writeHead(503).end()
+      if (limitado) return void resposta.writeHead(403).end('{"message":"API rate limit exceeded"}')
+      if (busca) github.restam -= 1
       const corpo = responder(url)
       if (corpo === null) return void resposta.writeHead(404).end('{"message":"Not Found"}')
       const tipo = TIPOS[extname(url.pathname) || '.html']

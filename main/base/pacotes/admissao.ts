@@ -1,8 +1,9 @@
 // What may come out of a stranger's archive: the files that a site is made of. Packages, caches and what its author has written
 // for coding agents stay inside, as they would reach the agent that works on the site. Names are judged as any system may read
 // them: for some, "Claude.md." is "CLAUDE.md".
-import type { RecusaDeEntrada } from '../../../shared/registros/mercado'
+
 import type { Resultado } from '../../../shared/registros/resultado'
+import type { RecusaDeEntrada } from '../../../shared/registros/templates'
 import { dobrar } from '../security/paths'
 
 /** For the download itself. */

@@ -1,8 +1,8 @@
 // Work that would hold up the main process for longer than a window can wait, done on a thread beside it. One side says what
 // it does, by name, and calls `atender`; the other calls the same functions through `chamar`.
-import { parentPort, type TransferListItem, Worker } from 'node:worker_threads'
+import { parentPort, Worker } from 'node:worker_threads'
 
-type Servicos = Record<string, (...args: never[]) => unknown>
+export type Servicos = Record<string, (...args: never[]) => unknown>
 
 interface Pedido {
   vez: number
@@ -41,15 +41,10 @@ export class Trabalhador<S extends Servicos> {
     private readonly dados: unknown,
   ) {}
 
-  /** What `transferir` names isn't copied: it belongs to the thread from then on. */
-  chamar<N extends keyof S & string>(
-    nome: N,
-    args: Parameters<S[N]>,
-    transferir: readonly TransferListItem[] = [],
-  ): Promise<Awaited<ReturnType<S[N]>>> {
+  chamar<N extends keyof S & string>(nome: N, args: Parameters<S[N]>): Promise<Awaited<ReturnType<S[N]>>> {
     this.worker ??= this.iniciar()
     const vez = ++this.vez
-    this.worker.postMessage({ vez, nome, args }, transferir)
+    this.worker.postMessage({ vez, nome, args })
     return new Promise((resolve, reject) => this.esperas.set(vez, { resolve, reject }))
   }
 

@@ -69,7 +69,7 @@ test('the gate opens for HTTPS to the listed hosts only', () => {
 
 test('answers body, type and status; text loses its mark and keeps what can be read', async () => {
   const { bytes, ...resto } = await baixar(url('/texto'))
-  expect(resto).toEqual({ tipo: 'text/plain', status: 200 })
+  expect(resto).toMatchObject({ tipo: 'text/plain', status: 200 })
   expect(bytes).toBeInstanceOf(Uint8Array)
   expect(await baixarTexto(url('/texto'))).toContain('\ufffd')
   expect(await baixarTexto(url('/bom'))).toBe('pão')

@@ -28,6 +28,7 @@ export interface Baixado {
   /** Content type, empty when the answer names none. */
   tipo: string
   status: number
+  headers: Headers
 }
 
 /** Its message is a reason that may be shown to the person. The cause is what went wrong, or the answer that was no good one. */
@@ -70,7 +71,8 @@ async function receber(answer: Response, { teto, aoChegar }: Corpo): Promise<Bai
   if (Number(answer.headers.get('content-length')) > teto)
     throw new RedeRecusada('resposta grande demais', { cause: answer })
   const bytes = await lerComTeto(answer, teto, aoChegar)
-  return { bytes, tipo: answer.headers.get('content-type') ?? '', status: answer.status }
+  const { headers, status } = answer
+  return { bytes, tipo: headers.get('content-type') ?? '', status, headers }
 }
 
 /** One request: the resource, or the address it redirects to. */

@@ -2,9 +2,9 @@
 // markup and one of styles with its id, in `blocos/`.
 import type { LICENCAS } from '../../../shared/licencas'
 import type { CartaoDeBloco, Prateleira } from '../../../shared/registros/biblioteca'
-import type { Peca } from '../../../shared/registros/mercado'
+import type { Peca } from '../../../shared/registros/pecas'
 import { comDesenhos } from './desenhos'
-import { folhaDe } from './folha'
+import { folhaDe } from './folhaDoBloco'
 
 export interface AssetEmbutido extends Pick<CartaoDeBloco, 'id' | 'nome' | 'tipo' | 'tags' | 'fonte'> {
   licenca: keyof typeof LICENCAS

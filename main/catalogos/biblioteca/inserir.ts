@@ -15,7 +15,7 @@ import type { Edicao } from '../../site/editor/trocas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
-import { estilosEm } from './regras'
+import { estilosEm } from './estilosDaSecao'
 
 /** Markup as it is, or as it fits into the page. To be called as a step of the site's queue. */
 export async function inserirMarkup(

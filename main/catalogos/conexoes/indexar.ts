@@ -4,7 +4,7 @@ import type { ConexaoDoRegistro } from '../../../shared/registros/conexoes'
 import { emUmaLinha, type Leitor, lista, mapa, ou, padrao, texto } from '../../base/leitores'
 import { MAX_VARIAVEIS, recusaDoPedido } from '../../claude/conexoes/baixadas'
 import { iconePermitido } from './publicador'
-import { chaveDoRepo } from './repos'
+import { chaveDoRepo } from './reposDoGithub'
 
 const MAX_NOME = 120
 const MAX_TITULO = 80

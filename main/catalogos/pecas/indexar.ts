@@ -1,21 +1,16 @@
 // The archive of the public collection, as it comes from its repository, and the list that is made of it.
 import { unzipSync } from 'fflate'
 import { espalhar } from '../../../shared/letras'
-import type { EstadoDoIndiceDePecas, Peca } from '../../../shared/registros/mercado'
+import type { EstadoDoIndiceDePecas, Peca } from '../../../shared/registros/pecas'
 import { lista, ou, registro, texto } from '../../base/leitores'
 import { livre } from '../../site/editor/atributos'
+import { contar } from '../comum/contar'
+import { type Descarte, type Lugar, lerCaminho, MAX_ID, MAX_PECA, separarPeca } from './arquivoDaPeca'
 import { CATEGORIAS } from './categorias'
-import { type Descarte, type Lugar, lerCaminho, MAX_ID, MAX_PECA, separarPeca } from './separar'
 
 const TETO_DESCOMPRIMIDO = 256 * 1024 * 1024
 
 export type Contagens = Pick<EstadoDoIndiceDePecas, 'guardadas' | 'descartadas' | 'porTipo'>
-
-function contar<Nome extends string>(nomes: Iterable<Nome>): Partial<Record<Nome, number>> {
-  const contagem: Partial<Record<Nome, number>> = {}
-  for (const nome of nomes) contagem[nome] = (contagem[nome] ?? 0) + 1
-  return contagem
-}
 
 /** Fails when it isn't an archive. */
 export function lerPacote(zip: Uint8Array): { pecas: Peca[]; contagens: Contagens } {
@@ -53,10 +48,13 @@ export function lerPacote(zip: Uint8Array): { pecas: Peca[]; contagens: Contagen
     ids.add(id)
     pecas.push({ ...peca, id })
   }
-  const porTipo = contar(pecas.map(({ tipo }) => tipo))
   return {
     pecas: ordenar(pecas),
-    contagens: { guardadas: pecas.length, descartadas: contar(descartes), porTipo },
+    contagens: {
+      guardadas: pecas.length,
+      descartadas: Object.fromEntries(contar(descartes)),
+      porTipo: Object.fromEntries(contar(pecas.map(({ tipo }) => tipo))),
+    },
   }
 }
 

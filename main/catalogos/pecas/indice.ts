@@ -1,38 +1,22 @@
-// The program that holds the gallery, on a thread of its own: unpacking, cleaning, reading and searching thousands of pieces takes
-// longer than a window may stand still.
-import { workerData } from 'node:worker_threads'
+// The program that holds the gallery: it unpacks, cleans, reads and searches thousands of pieces.
 import type { Envio } from '../../../shared/contrato'
-import type { Peca } from '../../../shared/registros/mercado'
-import { lerInteiro, substituir } from '../../base/disco/disco'
+import type { Peca } from '../../../shared/registros/pecas'
 import { atender } from '../../base/processos/trabalhador'
-import { buscar, type Exposta, montarGaleria } from './galeria'
+import { IndiceLocal } from '../comum/indiceLocal'
+import { buscar, montarGaleria } from './busca'
 import { type Contagens, lerIndice, lerPacote } from './indexar'
 
-const ARQUIVO: string = workerData
-
-/** Read when somebody first asks, and kept. */
-let montada: Promise<Exposta[]> | undefined
+const galeria = new IndiceLocal(lerIndice, montarGaleria)
 /** What a download has brought, until it is stored. */
 let chegadas: Peca[] | undefined
 
-async function lerColecao(): Promise<Peca[]> {
-  try {
-    const bytes = await lerInteiro(ARQUIVO)
-    return lerIndice(bytes && JSON.parse(new TextDecoder().decode(bytes)))
-  } catch {
-    return []
-  }
-}
-
-const galeria = () => (montada ??= lerColecao().then(montarGaleria))
-
 const servicos = {
   async buscar(pedido: Envio<'MERCADO_ASSETS'>) {
-    return buscar(await galeria(), pedido)
+    return buscar(await galeria.pronto(), pedido)
   },
 
   async achar(id: string) {
-    return (await galeria()).find(({ peca }) => peca.id === id)?.peca ?? null
+    return (await galeria.pronto()).find(({ peca }) => peca.id === id)?.peca ?? null
   },
 
   /** Fails when it isn't an archive. */
@@ -42,14 +26,12 @@ const servicos = {
     return contagens
   },
 
-  /** Puts what has come in the place of the collection, even while the old one is still being read. */
   async guardar() {
     // They were on a thread that has broken down since.
     if (!chegadas) throw new Error('as peças se perderam')
     const pecas = chegadas
     chegadas = undefined
-    await substituir(ARQUIVO, JSON.stringify(pecas))
-    montada = Promise.resolve(montarGaleria(pecas))
+    await galeria.trocar(pecas)
   },
 }
 

@@ -2,8 +2,8 @@
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { emTexto, lerCss } from '../../site/editor/css'
 import type { ProjectRecord } from '../../site/projetos/projeto'
-import { cercar } from '../biblioteca/cerca'
 import { inserirMarkup } from '../biblioteca/inserir'
+import { isolarCss } from '../biblioteca/isolarCss'
 
 /** In the middle of the page, as the gallery shows it. */
 const lugarDe = (nome: string) => `.${nome} {
@@ -26,7 +26,7 @@ export async function inserirPeca(
   const lida = lerCss('', css)
   if (!lida.ok) return recusa('os estilos desta peça têm um erro, e ela estragaria os do site')
   const nome = `peca-${id.replaceAll('.', '-')}`
-  cercar(lida.raiz, nome)
+  isolarCss(lida.raiz, nome)
   return inserirMarkup(site, `  <section class="${nome}">\n${markup}\n  </section>`, folha =>
     folha.includes(`.${nome} {`) ? '' : `${lugarDe(nome)}\n${emTexto(lida.raiz)}`,
   )

@@ -1,6 +1,6 @@
 import { strToU8, zipSync } from 'fflate'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import type { ProgressoDoMercado } from '../../../shared/registros/mercado'
+import type { ProgressoDasPecas } from '../../../shared/registros/pecas'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import { pastaDeDados, usarPastaDeDados } from '../../base/disco/dados'
@@ -60,7 +60,7 @@ test('before the first download the gallery has Mivo’s own blocks, and nobody 
 })
 
 test('the collection comes when it’s asked for, and is found by name, tag and author', async () => {
-  const progresso: ProgressoDoMercado[] = []
+  const progresso: ProgressoDasPecas[] = []
   const [feito, junto] = await Promise.all([sincronizar(cada => progresso.push(cada)), sincronizar(() => {})])
   expect(feito).toMatchObject({ ok: true, estado: { sha, guardadas: 3, descartadas: { 'sem-css': 1 } } })
   expect(junto).toBe(feito)

@@ -4,17 +4,14 @@ import type { Envio } from '../../../shared/contrato'
 import type {
   EstadoDasPecas,
   EstadoDoIndiceDePecas,
-  ProgressoDoMercado,
-} from '../../../shared/registros/mercado'
-import { type Resultado, recusa } from '../../../shared/registros/resultado'
-import { existe } from '../../base/disco/caminhos'
-import { emDados, porPasta } from '../../base/disco/dados'
-import { Arquivo, json } from '../../base/disco/disco'
+  ProgressoDasPecas,
+} from '../../../shared/registros/pecas'
+import { recusa } from '../../../shared/registros/resultado'
+import { porPasta } from '../../base/disco/dados'
 import { inteiro, mapa, ou, padrao, registro, texto } from '../../base/leitores'
-import { programa } from '../../base/processos/raiz'
-import { Trabalhador } from '../../base/processos/trabalhador'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { baixar, baixarJson, type OpcoesDeDownload } from '../../base/rede/rede'
+import { CatalogoLocal } from '../comum/catalogoLocal'
 import { BLOCOS, CATEGORIAS } from './categorias'
 import type { Indice } from './indice'
 
@@ -28,19 +25,19 @@ const NOVIDADE_VALE_MS = 10 * 60_000
 const contagem = ou(0, inteiro(1e9))
 const contagens = (valor: unknown) =>
   Object.fromEntries(Object.entries(mapa(valor) ?? {}).map(([nome, quantas]) => [nome, contagem(quantas)]))
-const lerEstado = registro<EstadoDoIndiceDePecas>({
-  sha: texto,
-  baixadoEm: ou('', texto),
-  guardadas: contagem,
-  descartadas: contagens,
-  porTipo: contagens,
-})
-const arquivoDoEstado = () =>
-  new Arquivo(emDados('estadoDoIndiceDePecas'), json(ou<EstadoDoIndiceDePecas | null>(null, lerEstado)))
 
-/** Built from `indice.ts`. */
-const PROGRAMA = programa('pecas.js')
-const indice = porPasta(() => new Trabalhador<Indice>(PROGRAMA, emDados('indiceDePecas')))
+const colecao = new CatalogoLocal<Indice, EstadoDoIndiceDePecas>({
+  programa: 'pecas.js',
+  indice: 'indiceDePecas',
+  estado: 'estadoDoIndiceDePecas',
+  lerEstado: registro<EstadoDoIndiceDePecas>({
+    sha: texto,
+    baixadoEm: ou('', texto),
+    guardadas: contagem,
+    descartadas: contagens,
+    porTipo: contagens,
+  }),
+})
 
 /** What this run knows of the collection where it is published. */
 const publicado = porPasta(() => ({
@@ -53,10 +50,10 @@ const publicado = porPasta(() => ({
 
 export const buscar = (pedido: Envio<'MERCADO_ASSETS'>) => {
   publicado().interessa = true
-  return indice().chamar('buscar', [pedido])
+  return colecao.pedir('buscar', pedido)
 }
 
-export const acharPeca = (id: string) => indice().chamar('achar', [id])
+export const acharPeca = (id: string) => colecao.pedir('achar', id)
 
 const lerSha = padrao(/^[\da-f]{7,40}$/)
 
@@ -80,8 +77,7 @@ async function temNovidade(local: EstadoDoIndiceDePecas): Promise<boolean | null
 
 /** The first screen asks for it: it takes neither the pieces nor the texts of the blocks. */
 export async function estado(): Promise<EstadoDasPecas> {
-  const [guardado, temIndice] = await Promise.all([arquivoDoEstado().ler(), existe(emDados('indiceDePecas'))])
-  const local = temIndice ? guardado : null
+  const local = await colecao.estado()
   return {
     temAcervo: local !== null,
     guardadas: BLOCOS.quantas + (local?.guardadas ?? 0),
@@ -96,10 +92,11 @@ export async function estado(): Promise<EstadoDasPecas> {
   }
 }
 
-type Avisar = (progresso: ProgressoDoMercado) => void
-type Sincronizacao = Resultado<{ estado: EstadoDoIndiceDePecas }>
+type Avisar = (progresso: ProgressoDasPecas) => void
 
-async function trazer(avisar: Avisar): Promise<Sincronizacao> {
+export const sincronizar = (avisar: Avisar) => colecao.sincronizar(() => baixarColecao(avisar))
+
+async function baixarColecao(avisar: Avisar) {
   avisar({ fase: 'conferindo', feitos: 0, total: 0 })
   const sha = await perguntarSha()
   lembrarSha(Promise.resolve(sha))
@@ -112,25 +109,12 @@ async function trazer(avisar: Avisar): Promise<Sincronizacao> {
   if (!pacote) return recusa('não consegui baixar o acervo de peças')
 
   avisar({ fase: 'lendo', feitos: 1, total: 1 })
-  const sozinho = new Uint8Array(pacote.bytes)
-  const lidas = await indice()
-    .chamar('ler', [sozinho], [sozinho.buffer])
-    .catch(() => null)
+  const lidas = await colecao.pedir('ler', pacote.bytes).catch(() => null)
   if (!lidas) return recusa('o acervo baixou, mas não deu para ler')
   if (!lidas.guardadas) return recusa('o acervo veio sem nenhuma peça')
 
   avisar({ fase: 'gravando', feitos: 1, total: 1 })
-  await indice().chamar('guardar', [])
-  const estado: EstadoDoIndiceDePecas = { sha: sha ?? '', baixadoEm: new Date().toISOString(), ...lidas }
-  await arquivoDoEstado().mudar(() => estado)
+  await colecao.pedir('guardar')
   avisar({ fase: 'pronto', feitos: 1, total: 1 })
-  return { ok: true, estado }
-}
-
-let emCurso: Promise<Sincronizacao> | undefined
-
-/** Who asks while it is under way waits for the same end. */
-export function sincronizar(avisar: Avisar): Promise<Sincronizacao> {
-  emCurso ??= trazer(avisar).finally(() => (emCurso = undefined))
-  return emCurso
+  return { ok: true, estado: { sha: sha ?? '', baixadoEm: new Date().toISOString(), ...lidas } } as const
 }

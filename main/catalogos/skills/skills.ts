@@ -2,19 +2,17 @@
 // for it and searched here from then on.
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import type { EstadoDoCatalogo, ProgressoDoCatalogo } from '../../../shared/registros/skills'
-import { emDados, porPasta } from '../../base/disco/dados'
-import { Arquivo, json } from '../../base/disco/disco'
 import { emUmaLinha, inteiro, lista, mapa, ou, registro, texto } from '../../base/leitores'
-import { programa } from '../../base/processos/raiz'
-import { Trabalhador } from '../../base/processos/trabalhador'
+import { vagas } from '../../base/processos/vagas'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { baixar, baixarJson, type OpcoesDeDownload } from '../../base/rede/rede'
 import { ehCaminho } from '../../claude/skills/endereco'
-import { paraView } from './apresentar'
-import { contar } from './contagens'
+import { CatalogoLocal } from '../comum/catalogoLocal'
+import type { Criterios } from './busca'
+import { cartaoDaSkill } from './cartaoDaSkill'
+import { contagensDe } from './contagens'
 import { SKILLS_CURADAS } from './curadas'
 import type { Indice } from './indice'
-import type { Criterios } from './procurar'
 
 const TETO_RESUMO = 64 * 1024
 const TETO_MANIFESTO = 2 * 1024 * 1024
@@ -34,19 +32,19 @@ interface EstadoDoIndice {
 }
 
 const contagem = ou(0, inteiro(1e9))
-const lerEstado = registro<EstadoDoIndice>({
-  atualizadoEm: texto,
-  baixadoEm: ou('', texto),
-  totalNoRegistro: contagem,
-  guardadas: contagem,
-  livres: contagem,
-})
-const arquivoDoEstado = () =>
-  new Arquivo(emDados('estadoDoIndiceDeSkills'), json(ou<EstadoDoIndice | null>(null, lerEstado)))
 
-/** Built from `indice.ts`. */
-const PROGRAMA = programa('indice.js')
-const indice = porPasta(() => new Trabalhador<Indice>(PROGRAMA, emDados('indiceDeSkills')))
+const catalogo = new CatalogoLocal<Indice, EstadoDoIndice>({
+  programa: 'skills.js',
+  indice: 'indiceDeSkills',
+  estado: 'estadoDoIndiceDeSkills',
+  lerEstado: registro<EstadoDoIndice>({
+    atualizadoEm: texto,
+    baixadoEm: ou('', texto),
+    totalNoRegistro: contagem,
+    guardadas: contagem,
+    livres: contagem,
+  }),
+})
 
 const semPergunta = ({ texto, categoria, autor, licenca, estrelasMin, estrelasMax, pagina }: Criterios) =>
   !texto?.trim() &&
@@ -56,10 +54,10 @@ const semPergunta = ({ texto, categoria, autor, licenca, estrelasMin, estrelasMa
 /** Who asks for nothing gets the curated ones. */
 export const buscarSkills = async (criterios: Criterios) =>
   semPergunta(criterios)
-    ? { itens: SKILLS_CURADAS.map(paraView), total: SKILLS_CURADAS.length }
-    : indice().chamar('buscar', [criterios])
+    ? { itens: SKILLS_CURADAS.map(cartaoDaSkill), total: SKILLS_CURADAS.length }
+    : catalogo.pedir('buscar', criterios)
 
-export const prateleiras = (soLivres: boolean) => indice().chamar('prateleiras', [soLivres])
+export const prateleiras = (soLivres: boolean) => catalogo.pedir('prateleiras', soLivres)
 
 async function lerResumo(opcoes?: OpcoesDeDownload) {
   const endereco = `${ENDERECOS.registroDeSkills}/registry_summary.json`
@@ -77,9 +75,9 @@ const temNovidade = ({ atualizadoEm }: EstadoDoIndice) =>
   )
 
 export async function estado(): Promise<EstadoDoCatalogo> {
-  const local = await arquivoDoEstado().ler()
+  const local = await catalogo.estado()
   const [contagens, precisaAtualizar] = await Promise.all(
-    local ? [indice().chamar('contar', []), temNovidade(local)] : [contar([]), true],
+    local ? [catalogo.pedir('contar'), temNovidade(local)] : [contagensDe([]), true],
   )
   return {
     temIndice: local !== null,
@@ -107,13 +105,17 @@ async function lerManifesto(): Promise<string[]> {
 async function trazerFragmento(caminho: string): Promise<number> {
   if (!ehCaminho(caminho.replace(/\.json(\.gz)?$/, ''))) throw new Error('fragmento fora do registro')
   const { bytes } = await baixar(`${ENDERECOS.registroDeSkills}/${caminho}`, { tetoBytes: TETO_FRAGMENTO })
-  const sozinhos = new Uint8Array(bytes)
-  return indice().chamar('somar', [sozinhos, caminho.endsWith('.gz')], [sozinhos.buffer])
+  return catalogo.pedir('somar', bytes, caminho.endsWith('.gz'))
 }
 
 type Avisar = (progresso: ProgressoDoCatalogo) => void
 
-async function trazer(avisar: Avisar): Promise<Resultado> {
+export async function sincronizar(avisar: Avisar): Promise<Resultado> {
+  const feito = await catalogo.sincronizar(() => baixarRegistro(avisar))
+  return feito.ok ? { ok: true } : feito
+}
+
+async function baixarRegistro(avisar: Avisar) {
   avisar({ fase: 'resumo', feitos: 0, total: 0, indexadas: 0 })
   const resumo = await lerResumo().catch(() => null)
   if (!resumo) return recusa('não consegui falar com o registro de skills')
@@ -124,41 +126,29 @@ async function trazer(avisar: Avisar): Promise<Resultado> {
   const total = fragmentos.length
   if (!total) return recusa('o registro veio sem fragmentos')
 
-  await indice().chamar('esquecerChegadas', [])
-  const fila = fragmentos.values()
+  await catalogo.pedir('esquecerChegadas')
+  const comVaga = vagas(EM_PARALELO)
   let feitos = 0
   let falhas = 0
   let indexadas = 0
-  await Promise.all(
-    Array.from({ length: EM_PARALELO }, async () => {
-      for (const caminho of fila) {
-        await trazerFragmento(caminho).then(
-          quantas => (indexadas = Math.max(indexadas, quantas)),
-          () => (falhas += 1),
-        )
-        feitos += 1
-        avisar({ fase: 'fragmentos', feitos, total, indexadas })
-      }
-    }),
-  )
+  const trazer = async (caminho: string) => {
+    await trazerFragmento(caminho).then(
+      quantas => (indexadas = Math.max(indexadas, quantas)),
+      () => (falhas += 1),
+    )
+    feitos += 1
+    avisar({ fase: 'fragmentos', feitos, total, indexadas })
+  }
+  await Promise.all(fragmentos.map(caminho => comVaga(() => trazer(caminho))))
   if (falhas > total / 2) {
-    await indice().chamar('esquecerChegadas', [])
+    await catalogo.pedir('esquecerChegadas')
     return recusa('a maior parte do catálogo não baixou — verifique a conexão')
   }
 
   avisar({ fase: 'gravando', feitos: total, total, indexadas })
-  const { guardadas, livres } = await indice().chamar('concluir', [total - falhas])
+  const { guardadas, livres } = await catalogo.pedir('concluir', total - falhas)
   const { atualizadoEm, totalNoRegistro } = resumo
   const baixadoEm = new Date().toISOString()
-  await arquivoDoEstado().mudar(() => ({ atualizadoEm, baixadoEm, totalNoRegistro, guardadas, livres }))
   avisar({ fase: 'pronto', feitos: total, total, indexadas: guardadas })
-  return { ok: true }
-}
-
-let emCurso: Promise<Resultado> | undefined
-
-/** Who asks while it is under way waits for the same end. */
-export function sincronizar(avisar: Avisar): Promise<Resultado> {
-  emCurso ??= trazer(avisar).finally(() => (emCurso = undefined))
-  return emCurso
+  return { ok: true, estado: { atualizadoEm, baixadoEm, totalNoRegistro, guardadas, livres } } as const
 }

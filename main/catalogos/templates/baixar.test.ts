@@ -1,15 +1,15 @@
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import type { ModeloDeSite } from '../../../shared/registros/mercado'
 import { recusa } from '../../../shared/registros/resultado'
+import type { TemplateDeSite } from '../../../shared/registros/templates'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Github, servirGithub } from '../../../test/dubles/github'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
-import { baixarModelo, modelosNoDisco, pastaDeModeloBaixado } from './baixar'
+import { baixarTemplate, pastaDoTemplateBaixado, templatesNoDisco } from './baixar'
 
-const PADARIA = { id: 'ana--padaria', repo: 'Ana/Padaria', ramo: 'main' } as ModeloDeSite
+const PADARIA = { id: 'ana--padaria', repo: 'Ana/Padaria', ramo: 'main' } as TemplateDeSite
 const REPOS = [
   { repo: 'Ana/Padaria', arquivos: { 'index.html': '<h1>Pão</h1>', 'img/a.svg': '', 'CLAUDE.md': '' } },
 ]
@@ -27,7 +27,7 @@ beforeEach(async () => {
 })
 
 test('a template is downloaded once, however often it is asked for at a time', async () => {
-  const [feito, junto] = await Promise.all([baixarModelo(PADARIA), baixarModelo(PADARIA)])
+  const [feito, junto] = await Promise.all([baixarTemplate(PADARIA), baixarTemplate(PADARIA)])
   expect(feito).toEqual({
     ok: true,
     arquivos: 2,
@@ -36,22 +36,22 @@ test('a template is downloaded once, however often it is asked for at a time', a
   })
   expect(junto).toBe(feito)
   expect(github.pedidos).toHaveLength(1)
-  expect(await modelosNoDisco()).toEqual([PADARIA.id])
-  const pasta = await pastaDeModeloBaixado(PADARIA.id)
+  expect(await templatesNoDisco()).toEqual([PADARIA.id])
+  const pasta = await pastaDoTemplateBaixado(PADARIA.id)
   expect(await readFile(join(pasta!, 'index.html'), 'utf8')).toBe('<h1>Pão</h1>')
 })
 
 test('a download that comes to nothing leaves what was there, and a newer one takes its place', async () => {
-  await baixarModelo(PADARIA)
+  await baixarTemplate(PADARIA)
   github.repos = []
-  expect(await baixarModelo(PADARIA)).toEqual(recusa('não deu para baixar: resposta 404'))
+  expect(await baixarTemplate(PADARIA)).toEqual(recusa('não deu para baixar: resposta 404'))
   github.repos = [{ repo: 'Ana/Padaria', arquivos: { 'instalar.exe': '' } }]
-  expect(await baixarModelo(PADARIA)).toEqual(recusa('nenhum arquivo aproveitável no pacote'))
+  expect(await baixarTemplate(PADARIA)).toEqual(recusa('nenhum arquivo aproveitável no pacote'))
   expect(await readdir(emDados('modelosBaixados'))).toEqual([PADARIA.id])
   expect(await readdir(join(emDados('modelosBaixados'), PADARIA.id))).toContain('index.html')
 
   github.repos = [{ repo: 'Ana/Padaria', arquivos: { 'novo.html': '' } }]
-  await baixarModelo(PADARIA)
+  await baixarTemplate(PADARIA)
   expect(await readdir(join(emDados('modelosBaixados'), PADARIA.id))).toEqual(['novo.html'])
 })
 
@@ -60,9 +60,9 @@ test('what was never brought to its end, or was emptied, isn’t downloaded', as
   await mkdir(join(lugar, 'vazio'), { recursive: true })
   await mkdir(join(lugar, `${PADARIA.id}.mivo~`))
   await writeFile(join(lugar, `${PADARIA.id}.mivo~`, 'index.html'), '')
-  expect(await modelosNoDisco()).toEqual([])
-  expect(await pastaDeModeloBaixado('vazio')).toBeNull()
-  expect(await baixarModelo(PADARIA)).toMatchObject({ ok: true })
+  expect(await templatesNoDisco()).toEqual([])
+  expect(await pastaDoTemplateBaixado('vazio')).toBeNull()
+  expect(await baixarTemplate(PADARIA)).toMatchObject({ ok: true })
   expect((await readdir(lugar)).sort()).toEqual([PADARIA.id, 'vazio'])
 })
 
@@ -70,6 +70,6 @@ test.each([
   [{ id: '../fora' }, 'identificador inválido'],
   [{ ramo: '../../outro/repo' }, 'não deu para baixar'],
 ])('%j is refused before anything is asked for', async (mudanca, motivo) => {
-  expect(await baixarModelo({ ...PADARIA, ...mudanca })).toEqual(recusa(motivo))
+  expect(await baixarTemplate({ ...PADARIA, ...mudanca })).toEqual(recusa(motivo))
   expect(github.pedidos).toEqual([])
 })

@@ -2,8 +2,8 @@
 // whole or not at all.
 import { join } from 'node:path'
 import { idDaComunidade } from '../../../shared/esquemas/biblioteca'
-import type { DownloadDeModelo, ModeloDeSite, Motor } from '../../../shared/registros/mercado'
 import { recusa } from '../../../shared/registros/resultado'
+import type { DownloadDeTemplate, Motor, TemplateDeSite } from '../../../shared/registros/templates'
 import { andar, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { apagarTudo } from '../../base/disco/disco'
@@ -22,7 +22,7 @@ const lerId = conforme(idDaComunidade)
 const pastaDe = (id: string) => join(emDados('modelosBaixados'), id)
 
 /** Their ids, in one walk. A folder that the person has emptied doesn't count, nor one that was never filled to the end. */
-export async function modelosNoDisco(): Promise<string[]> {
+export async function templatesNoDisco(): Promise<string[]> {
   const ids = new Set<string>()
   const passeio = { fundo: 1, pular: new Set(DE_GERENCIADORES) }
   for await (const { rel } of andar(emDados('modelosBaixados'), passeio)) {
@@ -46,8 +46,8 @@ export async function motorDoBaixado(id: string): Promise<Motor> {
   return achado
 }
 
-export const pastaDeModeloBaixado = async (id: string): Promise<string | null> =>
-  (await modelosNoDisco()).includes(id) ? pastaDe(id) : null
+export const pastaDoTemplateBaixado = async (id: string): Promise<string | null> =>
+  (await templatesNoDisco()).includes(id) ? pastaDe(id) : null
 
 /** What was left of downloads that another run never ended, once. */
 const limparRestos = porPasta(() => limparParciais(emDados('modelosBaixados')))
@@ -55,7 +55,7 @@ const limparRestos = porPasta(() => limparParciais(emDados('modelosBaixados')))
 /** An archive that came and is of no use. The message is meant for the person. */
 class PacoteRecusado extends Error {}
 
-async function trazer({ id, repo, ramo }: ModeloDeSite): Promise<DownloadDeModelo> {
+async function trazer({ id, repo, ramo }: TemplateDeSite): Promise<DownloadDeTemplate> {
   const pasta = pastaDe(id)
   void limparRestos().catch(() => {})
   try {
@@ -76,11 +76,11 @@ async function trazer({ id, repo, ramo }: ModeloDeSite): Promise<DownloadDeModel
   }
 }
 
-const juntos = emComum<DownloadDeModelo>()
+const juntos = emComum<DownloadDeTemplate>()
 
-export async function baixarModelo(modelo: ModeloDeSite): Promise<DownloadDeModelo> {
-  const { id, repo, ramo } = modelo
+export async function baixarTemplate(template: TemplateDeSite): Promise<DownloadDeTemplate> {
+  const { id, repo, ramo } = template
   if (!lerId(id)) return recusa('identificador inválido')
   if (!ehLugar(repo, ramo)) return recusa('não deu para baixar')
-  return juntos(id, () => trazer(modelo))
+  return juntos(id, () => trazer(template))
 }

@@ -1,13 +1,13 @@
 import type { RequestListener } from 'node:http'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { ModeloDeSite } from '../../../shared/registros/mercado'
+import type { TemplateDeSite } from '../../../shared/registros/templates'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
-import { imagensDoReadme } from './capas/readme'
-import { cartaoDoModelo, nomeDoTitulo } from './cartao'
+import { imagensDoReadme } from './capas/doReadme'
+import { cartaoDoTemplate, nomeDoTitulo } from './cartao'
 
 test.each([
   ['Padaria Sol – Restaurant HTML Template', 'Padaria Sol'],
@@ -70,18 +70,18 @@ beforeAll(async () => {
 })
 afterAll(() => hosts.fechar())
 
-const modelo = (repo: string) =>
+const template = (repo: string) =>
   ({
     repo,
     ramo: 'main',
     demo: '',
     autor: 'Ana Luz',
     foto: 'https://avatars.githubusercontent.com/ana',
-  }) as ModeloDeSite
+  }) as TemplateDeSite
 
 test('a card that was there once needs no network, and any other one is soon told that there is none', async () => {
   usarPastaDeDados(await pastaDoTeste())
-  const cartao = await cartaoDoModelo('ana--padaria', modelo('ana/padaria'))
+  const cartao = await cartaoDoTemplate('ana--padaria', template('ana/padaria'))
   expect(cartao).toMatchObject({ nome: 'Ana Luz', letras: 'AL', tituloDoSite: '' })
   expect([cartao.foto, cartao.capa]).toEqual([
     expect.stringMatching(/^data:/),
@@ -89,15 +89,15 @@ test('a card that was there once needs no network, and any other one is soon tol
   ])
 
   const antes = pedidos
-  expect(await cartaoDoModelo('ana--padaria', modelo('ana/padaria'))).toEqual(cartao)
+  expect(await cartaoDoTemplate('ana--padaria', template('ana/padaria'))).toEqual(cartao)
   expect(pedidos).toBe(antes)
   semRede = true
-  expect(await cartaoDoModelo('ana--outra', modelo('ana/outra'))).toEqual({
+  expect(await cartaoDoTemplate('ana--outra', template('ana/outra'))).toEqual({
     ...cartao,
     capa: null,
     provisorio: true,
   })
-  expect(await cartaoDoModelo('bia--oficina', null)).toMatchObject({
+  expect(await cartaoDoTemplate('bia--oficina', null)).toMatchObject({
     nome: '',
     letras: 'BO',
     capa: null,

@@ -1,13 +1,13 @@
 // Who made a template, and what it looks like.
-import type { AutorDoModelo, ModeloDeSite } from '../../../shared/registros/mercado'
+import type { AutorDoTemplate, TemplateDeSite } from '../../../shared/registros/templates'
 import { noPrazo } from '../../aplicativo/vistas/vistas'
 import { emUmaLinha } from '../../base/leitores'
 import { temRede } from '../../base/rede/conectado'
 import { logoDe } from '../comum/logos'
 import { monograma } from '../comum/monograma'
-import { heroDoSite } from './capas/heros'
-import { capaDoReadme } from './capas/readme'
-import { ehSitePossivel, ondeRodaOModelo } from './demos'
+import { capaDaDemo } from './capas/daDemo'
+import { capaDoReadme } from './capas/doReadme'
+import { ehSitePossivel, ondeRodaOTemplate } from './demos'
 
 const SEPARADOR = /\s*:\s+|\s+[-–—|·]\s+/
 const GENERICAS =
@@ -24,10 +24,10 @@ export function nomeDoTitulo(titulo: string): string {
 }
 
 /** The site as it runs, or else what its repository shows of it. */
-async function retratoDe(modelo: ModeloDeSite): Promise<Pick<AutorDoModelo, 'capa' | 'tituloDoSite'>> {
-  const { alvo, ehFicha } = await ondeRodaOModelo(modelo)
-  const foto = !ehFicha && ehSitePossivel(alvo) ? await heroDoSite(alvo) : null
-  const capa = foto?.imagem ?? (await capaDoReadme(modelo.repo, modelo.ramo, modelo.demo))
+async function retratoDe(template: TemplateDeSite): Promise<Pick<AutorDoTemplate, 'capa' | 'tituloDoSite'>> {
+  const { alvo, ehFicha } = await ondeRodaOTemplate(template)
+  const foto = !ehFicha && ehSitePossivel(alvo) ? await capaDaDemo(alvo) : null
+  const capa = foto?.imagem ?? (await capaDoReadme(template.repo, template.ramo, template.demo))
   return { capa, tituloDoSite: nomeDoTitulo(foto?.titulo ?? '') }
 }
 
@@ -35,11 +35,14 @@ async function retratoDe(modelo: ModeloDeSite): Promise<Pick<AutorDoModelo, 'cap
 const PACIENCIA_MS = 5_000
 
 /** Never fails: what can't be had is left out. */
-export async function cartaoDoModelo(id: string, modelo: ModeloDeSite | null): Promise<AutorDoModelo> {
-  const nome = modelo?.autor ?? ''
+export async function cartaoDoTemplate(
+  id: string,
+  template: TemplateDeSite | null,
+): Promise<AutorDoTemplate> {
+  const nome = template?.autor ?? ''
   const [foto, retrato] = await Promise.all([
-    modelo?.foto ? noPrazo(logoDe(modelo.foto, null), PACIENCIA_MS).catch(() => null) : null,
-    modelo && retratoDe(modelo).catch(() => null),
+    template?.foto ? noPrazo(logoDe(template.foto, null), PACIENCIA_MS).catch(() => null) : null,
+    template && retratoDe(template).catch(() => null),
   ])
   const cartao = {
     nome,

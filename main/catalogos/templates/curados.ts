@@ -1,6 +1,6 @@
-import type { Motor } from '../../../shared/registros/mercado'
+import type { Motor } from '../../../shared/registros/templates'
 
-export interface ModeloCurado {
+export interface TemplateCurado {
   repo: string
   ramo: string
   nome: string
@@ -16,7 +16,7 @@ export interface ModeloCurado {
   tags: string[]
 }
 
-export const CURADOS: readonly ModeloCurado[] = [
+export const CURADOS: readonly TemplateCurado[] = [
   {
     repo: 'codewithsadee/doclab',
     ramo: 'master',

@@ -4,8 +4,8 @@ import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
-import { destinoDe, ehSitePossivel, enderecosDoModelo, ondeRodaOModelo, vistoriar } from './demos'
-import { demoDaFicha } from './ficha'
+import { destinoDe, ehSitePossivel, enderecosDoTemplate, ondeRodaOTemplate, vistoriar } from './demos'
+import { demoDaFicha } from './paginaDoFabricante'
 
 let hosts: Hosts
 let pedidos: string[]
@@ -62,7 +62,7 @@ test.each([
     { ehVitrine: true, paginasDoRepo: '', demoDaCasa: 'https://demo.loja.example/' },
   ],
 ])('where %s with the homepage "%s" may run', (repo, demo, esperados) => {
-  expect(enderecosDoModelo({ repo, demo })).toEqual({ demo: demo.trim(), ...esperados })
+  expect(enderecosDoTemplate({ repo, demo })).toEqual({ demo: demo.trim(), ...esperados })
 })
 
 test.each([
@@ -77,17 +77,17 @@ test.each([
 })
 
 test('a demo on a domain of its own is taken for its maker’s shop, unless it was chosen by hand', () => {
-  const modelo = { repo: 'ana/obra', demo: 'https://obra.example' }
-  expect(enderecosDoModelo(modelo).ehVitrine).toBe(true)
-  expect(enderecosDoModelo({ ...modelo, curado: true })).toMatchObject({
+  const template = { repo: 'ana/obra', demo: 'https://obra.example' }
+  expect(enderecosDoTemplate(template).ehVitrine).toBe(true)
+  expect(enderecosDoTemplate({ ...template, curado: true })).toMatchObject({
     ehVitrine: false,
     paginasDoRepo: '',
   })
-  expect(enderecosDoModelo({ ...modelo, curado: true, ficha: true }).ehVitrine).toBe(true)
+  expect(enderecosDoTemplate({ ...template, curado: true, ficha: true }).ehVitrine).toBe(true)
 })
 
 test('a template runs where somebody answers, and that is asked only once', async () => {
-  const onde = (repo: string, demo: string) => ondeRodaOModelo({ repo, demo })
+  const onde = (repo: string, demo: string) => ondeRodaOTemplate({ repo, demo })
   const achados = () =>
     Promise.all([
       onde('ana/padaria', ''),
@@ -110,7 +110,7 @@ test('a template runs where somebody answers, and that is asked only once', asyn
 })
 
 test('a site that moved is alive, one that is gone isn’t, and without a network nobody is judged', async () => {
-  const modelos = [
+  const templates = [
     { id: 'mudou', repo: 'ana/mudou', demo: 'https://www.youtube.com/watch?v=1' },
     { id: 'velha', repo: 'ana/velha', demo: 'https://padaria.example/velha' },
     { id: 'nada', repo: 'ana_b/nada', demo: '' },
@@ -121,9 +121,9 @@ test('a site that moved is alive, one that is gone isn’t, and without a networ
     })),
   ]
   const progresso: number[][] = []
-  const vereditos = await vistoriar(modelos, (...cada) => progresso.push(cada))
+  const vereditos = await vistoriar(templates, (...cada) => progresso.push(cada))
   expect(vereditos?.filter(({ vivo }) => !vivo).map(({ id }) => id)).toEqual(['velha', 'nada'])
-  expect(vereditos?.map(({ id }) => id)).toEqual(modelos.map(({ id }) => id))
+  expect(vereditos?.map(({ id }) => id)).toEqual(templates.map(({ id }) => id))
   expect(progresso).toEqual([
     [12, 13, 10],
     [13, 13, 11],
@@ -131,7 +131,7 @@ test('a site that moved is alive, one that is gone isn’t, and without a networ
   expect(await destinoDe('https://ana.github.io/mudou/')).toBe('https://ana.github.io/padaria/')
   expect(await destinoDe('https://padaria.example/velha')).toBeNull()
   // A dozen that are gone are gone, as long as somebody answers.
-  expect(await vistoriar([modelos[1]!, modelos[2]!], () => {})).toHaveLength(2)
+  expect(await vistoriar([templates[1]!, templates[2]!], () => {})).toHaveLength(2)
   semRede = true
-  expect(await vistoriar(modelos, () => {})).toBeNull()
+  expect(await vistoriar(templates, () => {})).toBeNull()
 })

@@ -1,14 +1,14 @@
 // Whether a template's site still opens, and where it runs. What its repository calls a homepage may be the site, but also a
 // video about it, or the shop of its maker, who shows it elsewhere.
-import type { ModeloDeSite } from '../../../shared/registros/mercado'
+import type { TemplateDeSite } from '../../../shared/registros/templates'
 import { vagas } from '../../base/processos/vagas'
 import { temRede } from '../../base/rede/conectado'
 import { lerUrl } from '../../base/security/windows/enderecos'
 import { ehDoDominio } from '../conexoes/publicador'
-import { demoDentroDaFicha } from './ficha'
-import { enderecoGuardado } from './guardados'
+import { enderecoGuardado } from './demosGuardadas'
+import { demoDentroDaFicha } from './paginaDoFabricante'
 
-type Demonstrado = Pick<ModeloDeSite, 'repo' | 'demo' | 'curado' | 'ficha'>
+type Demonstrado = Pick<TemplateDeSite, 'repo' | 'demo' | 'curado' | 'ficha'>
 
 const PAGES = 'github.io'
 
@@ -60,14 +60,14 @@ function demoDoFabricante(endereco: string): string {
 }
 
 /** The addresses that are worth a try; empty where there is none. */
-export function enderecosDoModelo(modelo: Demonstrado) {
-  const demo = modelo.demo.trim()
+export function enderecosDoTemplate(template: Demonstrado) {
+  const demo = template.demo.trim()
   // Those that were chosen by hand have been looked at.
-  const vitrine = modelo.curado ? modelo.ficha === true : ehVitrine(demo)
+  const vitrine = template.curado ? template.ficha === true : ehVitrine(demo)
   return {
     demo,
     ehVitrine: vitrine,
-    paginasDoRepo: !demo || vitrine ? paginasDoGithub(modelo.repo) : '',
+    paginasDoRepo: !demo || vitrine ? paginasDoGithub(template.repo) : '',
     demoDaCasa: vitrine ? demoDoFabricante(demo) : '',
   }
 }
@@ -136,32 +136,32 @@ async function conferir({ id, repo, demo }: Demonstrado & { id: string }): Promi
 
 /** Null when this machine has lost its network: then nobody can tell. */
 export async function vistoriar(
-  modelos: readonly (Demonstrado & { id: string })[],
+  templates: readonly (Demonstrado & { id: string })[],
   avisar: (feitos: number, total: number, vivos: number) => void,
 ): Promise<Veredito[] | null> {
   let [feitos, vivos, mudosSeguidos, semRede] = [0, 0, 0, false]
 
-  async function julgar(modelo: Demonstrado & { id: string }): Promise<Veredito> {
-    const veredito = semRede ? { id: modelo.id, vivo: false } : await conferir(modelo)
+  async function julgar(template: Demonstrado & { id: string }): Promise<Veredito> {
+    const veredito = semRede ? { id: template.id, vivo: false } : await conferir(template)
     feitos += 1
     vivos += Number(veredito.vivo)
     mudosSeguidos = veredito.vivo ? 0 : mudosSeguidos + 1
-    const ultimo = feitos === modelos.length
+    const ultimo = feitos === templates.length
     // So many in a row may well be this machine's doing.
     if (mudosSeguidos === EM_PARALELO || (ultimo && !vivos)) {
       mudosSeguidos = 0
       semRede ||= !(await temRede())
     }
-    if (feitos % EM_PARALELO === 0 || ultimo) avisar(feitos, modelos.length, vivos)
+    if (feitos % EM_PARALELO === 0 || ultimo) avisar(feitos, templates.length, vivos)
     return veredito
   }
 
   const comVaga = vagas(EM_PARALELO)
-  const vereditos = await Promise.all(modelos.map(modelo => comVaga(() => julgar(modelo))))
+  const vereditos = await Promise.all(templates.map(template => comVaga(() => julgar(template))))
   return semRede ? null : vereditos
 }
 
-async function procurarDemo({ demo, paginasDoRepo, demoDaCasa }: ReturnType<typeof enderecosDoModelo>) {
+async function procurarDemo({ demo, paginasDoRepo, demoDaCasa }: ReturnType<typeof enderecosDoTemplate>) {
   if (await respondeComPagina(paginasDoRepo)) return paginasDoRepo
   if (!ehSitePossivel(demo)) return ''
   if (demoDaCasa && (await respondeComPagina(demoDaCasa, new URL(demoDaCasa).hostname))) return demoDaCasa
@@ -169,10 +169,10 @@ async function procurarDemo({ demo, paginasDoRepo, demoDaCasa }: ReturnType<type
 }
 
 /** `alvo` may be empty. `ehFicha`: it isn't the site that runs there, but a page about it. */
-export async function ondeRodaOModelo(modelo: Demonstrado): Promise<{ alvo: string; ehFicha: boolean }> {
-  const enderecos = enderecosDoModelo(modelo)
+export async function ondeRodaOTemplate(template: Demonstrado): Promise<{ alvo: string; ehFicha: boolean }> {
+  const enderecos = enderecosDoTemplate(template)
   const { demo, ehVitrine: ehFicha } = enderecos
   if (demo && !ehFicha) return { alvo: demo, ehFicha }
-  const achada = await enderecoGuardado(`onde roda ${modelo.repo} ${demo}`, () => procurarDemo(enderecos))
+  const achada = await enderecoGuardado(`onde roda ${template.repo} ${demo}`, () => procurarDemo(enderecos))
   return achada ? { alvo: achada, ehFicha: false } : { alvo: demo, ehFicha }
 }

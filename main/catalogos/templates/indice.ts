@@ -1,71 +1,49 @@
-// The program that holds the template catalog, on a thread of its own: reading, judging and searching thousands of templates takes
-// longer than a window may stand still.
-import { workerData } from 'node:worker_threads'
+// The program that holds the template catalog: it reads, judges and searches thousands of templates.
 import type { Envio } from '../../../shared/contrato'
-import type { EstadoDoIndiceDeModelos, ModeloDeSite } from '../../../shared/registros/mercado'
-import { lerInteiro, substituir } from '../../base/disco/disco'
+import type { EstadoDoIndiceDeTemplates, TemplateDeSite } from '../../../shared/registros/templates'
 import { inteiro, lista, logico, mapa, ou, padrao, registro, texto } from '../../base/leitores'
 import { atender } from '../../base/processos/trabalhador'
-import { buscarModelos, type Exposto, montarCatalogo, resumir } from './catalogo'
+import { IndiceLocal, lerJson } from '../comum/indiceLocal'
+import { buscarTemplates, type Exposto, montarCatalogo, resumir } from './busca'
 import type { Veredito } from './demos'
-import { indexar, pontuar, vale } from './julgar'
+import { indexar, pontuar, vale } from './indexar'
 
-const ARQUIVO: string = workerData
-
-const lerModelo = registro<ModeloDeSite>({
+const lerTemplate = registro<TemplateDeSite>({
   ...{ id: texto, repo: texto, autor: texto, foto: ou('', texto), nome: texto, resumo: texto },
   ...{ estrelas: inteiro(1e9), linguagem: texto, licenca: texto, livre: logico, ramo: texto, demo: texto },
-  motor: padrao(/^(estatico|node|outro)$/) as (valor: unknown) => ModeloDeSite['motor'] | undefined,
+  motor: padrao(/^(estatico|node|outro)$/) as (valor: unknown) => TemplateDeSite['motor'] | undefined,
   ...{ nicho: texto, tags: ou([], lista(texto)), kb: inteiro(1e9), atualizadoEm: texto },
 })
 
 /** What an earlier run has written, or somebody else since. */
 const lerIndice = ou(
   [],
-  lista<ModeloDeSite>(valor => {
-    const modelo = lerModelo(valor)
+  lista<TemplateDeSite>(valor => {
+    const template = lerTemplate(valor)
     const vivo = logico(mapa(valor)?.vivo)
-    return modelo && { ...modelo, ...(vivo !== undefined && { vivo }) }
+    return template && { ...template, ...(vivo !== undefined && { vivo }) }
   }),
 )
 
-const lerJson = (bytes: Uint8Array): unknown => JSON.parse(new TextDecoder().decode(bytes))
+const catalogo = new IndiceLocal(lerIndice, montarCatalogo)
 
-async function lerArquivo(): Promise<ModeloDeSite[]> {
-  try {
-    const bytes = await lerInteiro(ARQUIVO)
-    return lerIndice(bytes && lerJson(bytes))
-  } catch {
-    return []
-  }
-}
-
-/** Read when somebody first asks, and kept. */
-let montada: Promise<Exposto[]> | undefined
-const catalogo = () => (montada ??= lerArquivo().then(montarCatalogo))
-
-const indexados = (expostos: readonly Exposto[]): ModeloDeSite[] =>
-  expostos.map(({ modelo }) => modelo).filter(({ curado }) => !curado)
+const indexados = (expostos: readonly Exposto[]): TemplateDeSite[] =>
+  expostos.map(({ template }) => template).filter(({ curado }) => !curado)
 
 /** By their ids, what a download has found so far. */
-let chegados = new Map<string, ModeloDeSite>()
-
-async function guardarIndice(modelos: readonly ModeloDeSite[]): Promise<void> {
-  await substituir(ARQUIVO, JSON.stringify(modelos))
-  montada = Promise.resolve(montarCatalogo(modelos))
-}
+let chegados = new Map<string, TemplateDeSite>()
 
 const servicos = {
   async buscar(pedido: Envio<'MERCADO_MODELOS'>, baixados: readonly string[]) {
-    return buscarModelos(await catalogo(), pedido, baixados)
+    return buscarTemplates(await catalogo.pronto(), pedido, baixados)
   },
 
-  async achar(id: string): Promise<ModeloDeSite | null> {
-    return (await catalogo()).find(({ modelo }) => modelo.id === id)?.modelo ?? null
+  async achar(id: string): Promise<TemplateDeSite | null> {
+    return (await catalogo.pronto()).find(({ template }) => template.id === id)?.template ?? null
   },
 
   async resumir() {
-    return resumir(await catalogo())
+    return resumir(await catalogo.pronto())
   },
 
   /** Before a download. */
@@ -77,34 +55,37 @@ const servicos = {
   julgar(pagina: Uint8Array) {
     const itens = mapa(lerJson(pagina))?.items
     const vistos = Array.isArray(itens) ? itens : []
-    for (const modelo of vistos.map(indexar))
-      if (modelo && vale(modelo) && !chegados.has(modelo.id)) chegados.set(modelo.id, modelo)
+    for (const template of vistos.map(indexar))
+      if (template && vale(template) && !chegados.has(template.id)) chegados.set(template.id, template)
     return { vistos: vistos.length, achados: chegados.size }
   },
 
   /** Makes what has come the index. With `juntar`, what was there and hasn't come again stays. */
-  async guardar(juntar: boolean): Promise<Omit<EstadoDoIndiceDeModelos, 'baixadoEm' | 'continuaEm'>> {
+  async guardar(juntar: boolean): Promise<Omit<EstadoDoIndiceDeTemplates, 'baixadoEm' | 'continuaEm'>> {
     if (juntar)
-      for (const modelo of await lerArquivo()) if (!chegados.has(modelo.id)) chegados.set(modelo.id, modelo)
-    const modelos = [...chegados.values()].sort((a, b) => pontuar(b) - pontuar(a))
+      for (const template of await catalogo.itens())
+        if (!chegados.has(template.id)) chegados.set(template.id, template)
+    const templates = [...chegados.values()].sort((a, b) => pontuar(b) - pontuar(a))
     chegados = new Map()
-    await guardarIndice(modelos)
+    await catalogo.trocar(templates)
     return {
-      guardados: modelos.length,
-      livres: modelos.filter(({ livre }) => livre).length,
-      estaticos: modelos.filter(({ motor }) => motor === 'estatico').length,
+      guardados: templates.length,
+      livres: templates.filter(({ livre }) => livre).length,
+      estaticos: templates.filter(({ motor }) => motor === 'estatico').length,
     }
   },
 
   /** Those whose demo may be gone: the hand-picked ones were looked at by hand. */
-  async indexados(): Promise<ModeloDeSite[]> {
-    return indexados(await catalogo())
+  async indexados(): Promise<TemplateDeSite[]> {
+    return indexados(await catalogo.pronto())
   },
 
   async guardarVereditos(vereditos: readonly Veredito[]): Promise<void> {
     const vivos = new Map(vereditos.map(({ id, vivo }) => [id, vivo]))
-    const modelos = indexados(await catalogo())
-    await guardarIndice(modelos.map(modelo => ({ ...modelo, vivo: vivos.get(modelo.id) ?? modelo.vivo })))
+    const templates = indexados(await catalogo.pronto())
+    await catalogo.trocar(
+      templates.map(template => ({ ...template, vivo: vivos.get(template.id) ?? template.vivo })),
+    )
   },
 }
 

@@ -1,14 +1,11 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import type { ProgressoDeModelos } from '../../../shared/registros/mercado'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { ProgressoDosTemplates } from '../../../shared/registros/templates'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Github, type Repo, servirGithub } from '../../../test/dubles/github'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
 import { CURADOS } from './curados'
-import { acharModelo, buscarModelos, estadoDeModelos, sincronizarModelos } from './templates'
-
-// No pause between searches.
-vi.hoisted(() => Object.assign(process.env, { MIVO_HOSTS: 'stand-ins' }))
+import { acharTemplate, buscarTemplates, estadoDosTemplates, sincronizarTemplates } from './templates'
 
 const REPOS: readonly Repo[] = [
   ...Array.from({ length: 120 }, (_, i) => ({
@@ -49,65 +46,66 @@ const TUDO = {
   ...({ busca: '', motor: '', soLivres: false, soBaixados: false, soCurados: false } as const),
   ...{ nicho: '', casa: '', pagina: 0, porPagina: 24 },
 }
-const ids = async (pedido: object) => (await buscarModelos({ ...TUDO, ...pedido })).itens.map(({ id }) => id)
+const ids = async (pedido: object) =>
+  (await buscarTemplates({ ...TUDO, ...pedido })).itens.map(({ id }) => id)
 
 test('the hand-picked templates are there from the start, and nobody asks the network', async () => {
-  expect(await estadoDeModelos()).toMatchObject({
+  expect(await estadoDosTemplates()).toMatchObject({
     temIndice: false,
     guardados: CURADOS.length,
     vistoriados: 0,
   })
-  const pagina = await buscarModelos({ ...TUDO, soCurados: true, porPagina: 96 })
+  const pagina = await buscarTemplates({ ...TUDO, soCurados: true, porPagina: 96 })
   expect(pagina.itens.map(({ repo }) => repo).toSorted()).toEqual(CURADOS.map(({ repo }) => repo).toSorted())
   expect(github.pedidos).toEqual([])
 })
 
 test('the catalog comes when it’s asked for, and is found by words and filters', async () => {
-  const progresso: ProgressoDeModelos[] = []
-  const feito = await sincronizarModelos(cada => progresso.push(cada))
+  const progresso: ProgressoDosTemplates[] = []
+  const feito = await sincronizarTemplates(cada => progresso.push(cada))
   expect(feito).toMatchObject({ ok: true, estado: { guardados: 122, livres: 121, continuaEm: null } })
   // Two full pages and an empty one, then a page and an empty one for each topic that has any.
   expect(progresso.map(({ feitos }) => feitos)).toEqual([1, 2, 4, 5, 8, 12, 16, 20, 24, 28, 29, 32])
   expect(progresso.at(-1)).toEqual({ topico: 'html5-template', feitos: 32, total: 32, achados: 122 })
 
-  expect(await estadoDeModelos()).toMatchObject({
+  expect(await estadoDosTemplates()).toMatchObject({
     temIndice: true,
     guardados: CURADOS.length + 121,
     incompleto: false,
   })
   expect(await ids({ busca: 'CAR bía/' })).toEqual(['bia--oficina'])
   expect(await ids({ nicho: 'auto', soLivres: true, busca: 'bia/' })).toEqual([])
-  expect(await buscarModelos({ ...TUDO, soLivres: true, busca: 'bia/' })).toMatchObject({
+  expect(await buscarTemplates({ ...TUDO, soLivres: true, busca: 'bia/' })).toMatchObject({
     total: 0,
     semLicenca: 1,
   })
-  expect(await buscarModelos({ ...TUDO, soCurados: true, busca: 'site-11' })).toMatchObject({
+  expect(await buscarTemplates({ ...TUDO, soCurados: true, busca: 'site-11' })).toMatchObject({
     total: 0,
     noCatalogo: 11,
   })
-  expect(await buscarModelos({ ...TUDO, busca: 'ana/site', pagina: 50 })).toMatchObject({
+  expect(await buscarTemplates({ ...TUDO, busca: 'ana/site', pagina: 50 })).toMatchObject({
     pagina: 4,
     paginas: 5,
   })
-  expect(await acharModelo('ana--site-7')).toMatchObject({ repo: 'ana/site-7', nicho: 'outro' })
-  expect(await acharModelo('ana--site-700')).toBeNull()
+  expect(await acharTemplate('ana--site-7')).toMatchObject({ repo: 'ana/site-7', nicho: 'outro' })
+  expect(await acharTemplate('ana--site-700')).toBeNull()
 })
 
 test('when GitHub wants a pause, what was found stays, and the next time goes on there', async () => {
   github.restam = 0
-  expect(await sincronizarModelos(() => {})).toEqual({
+  expect(await sincronizarTemplates(() => {})).toEqual({
     ok: false,
     motivo: 'o GitHub pediu uma pausa — tente de novo daqui a alguns minutos',
   })
   github.restam = 1
-  expect(await sincronizarModelos(() => {})).toMatchObject({
+  expect(await sincronizarTemplates(() => {})).toMatchObject({
     ok: true,
     estado: { guardados: 100, continuaEm: 1 },
   })
-  expect(await estadoDeModelos()).toMatchObject({ temIndice: true, incompleto: true })
+  expect(await estadoDosTemplates()).toMatchObject({ temIndice: true, incompleto: true })
   github.restam = 100
   github.pedidos = []
-  expect(await sincronizarModelos(() => {})).toMatchObject({
+  expect(await sincronizarTemplates(() => {})).toMatchObject({
     ok: true,
     estado: { guardados: 122, continuaEm: null },
   })
@@ -122,8 +120,8 @@ test.each([
     'a maior parte do catálogo não baixou — verifique a conexão',
   ],
 ])('without %s the catalog stays as it was', async (_, quebrado, motivo) => {
-  await sincronizarModelos(() => {})
+  await sincronizarTemplates(() => {})
   github.quebrado = quebrado
-  expect(await sincronizarModelos(() => {})).toEqual({ ok: false, motivo })
-  expect((await estadoDeModelos()).guardados).toBe(CURADOS.length + 121)
+  expect(await sincronizarTemplates(() => {})).toEqual({ ok: false, motivo })
+  expect((await estadoDosTemplates()).guardados).toBe(CURADOS.length + 121)
 })

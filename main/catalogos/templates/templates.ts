@@ -1,63 +1,55 @@
 // Templates of whole sites to begin with: 38 chosen by hand, and thousands that GitHub has, whose list is brought onto this machine
 // when the person asks for it.
 import type { Envio } from '../../../shared/contrato'
+import { recusa } from '../../../shared/registros/resultado'
 import type {
-  EstadoDeModelos,
-  EstadoDoIndiceDeModelos,
-  ModeloDeSite,
-  PaginaDeModelos,
-  ProgressoDeModelos,
-} from '../../../shared/registros/mercado'
-import { type Resultado, recusa } from '../../../shared/registros/resultado'
-import { existe } from '../../base/disco/caminhos'
-import { emDados, porPasta } from '../../base/disco/dados'
-import { Arquivo, json } from '../../base/disco/disco'
+  EstadoDoIndiceDeTemplates,
+  EstadoDosTemplates,
+  PaginaDeTemplates,
+  ProgressoDosTemplates,
+  TemplateDeSite,
+} from '../../../shared/registros/templates'
 import { inteiro, ou, registro, texto } from '../../base/leitores'
-import { programa } from '../../base/processos/raiz'
-import { Trabalhador } from '../../base/processos/trabalhador'
-import { modelosNoDisco, motorDoBaixado } from './baixar'
-import { montarCatalogo, resumir } from './catalogo'
+import { emComum } from '../../base/processos/vagas'
+import { CatalogoLocal } from '../comum/catalogoLocal'
+import { motorDoBaixado, templatesNoDisco } from './baixar'
+import { montarCatalogo, resumir } from './busca'
+import { buscarNoGithub, TOTAL_DE_BUSCAS } from './buscaNoGithub'
 import { vistoriar } from './demos'
 import type { Indice } from './indice'
-import { percorrer, TOTAL_DE_BUSCAS } from './noGithub'
 
 const contagem = ou(0, inteiro(1e9))
-const lerEstado = registro<EstadoDoIndiceDeModelos>({
-  baixadoEm: texto,
-  guardados: contagem,
-  livres: contagem,
-  estaticos: contagem,
-  continuaEm: ou(null, inteiro(TOTAL_DE_BUSCAS)),
+
+const catalogo = new CatalogoLocal<Indice, EstadoDoIndiceDeTemplates>({
+  programa: 'templates.js',
+  indice: 'indiceDeModelos',
+  estado: 'estadoDoIndiceDeModelos',
+  lerEstado: registro<EstadoDoIndiceDeTemplates>({
+    baixadoEm: texto,
+    guardados: contagem,
+    livres: contagem,
+    estaticos: contagem,
+    continuaEm: ou(null, inteiro(TOTAL_DE_BUSCAS)),
+  }),
 })
-const arquivoDoEstado = () =>
-  new Arquivo(emDados('estadoDoIndiceDeModelos'), json(ou<EstadoDoIndiceDeModelos | null>(null, lerEstado)))
 
-/** Built from `indice.ts`. */
-const PROGRAMA = programa('modelos.js')
-const indice = porPasta(() => new Trabalhador<Indice>(PROGRAMA, emDados('indiceDeModelos')))
+export const acharTemplate = (id: string): Promise<TemplateDeSite | null> => catalogo.pedir('achar', id)
 
-export const acharModelo = (id: string): Promise<ModeloDeSite | null> => indice().chamar('achar', [id])
-
-export async function buscarModelos(pedido: Envio<'MERCADO_MODELOS'>): Promise<PaginaDeModelos> {
-  const baixados = await modelosNoDisco()
-  const pagina = await indice().chamar('buscar', [pedido, baixados])
+export async function buscarTemplates(pedido: Envio<'MERCADO_MODELOS'>): Promise<PaginaDeTemplates> {
+  const baixados = await templatesNoDisco()
+  const pagina = await catalogo.pedir('buscar', pedido, baixados)
   // The catalog only guesses it from what GitHub tells.
-  const itens = pagina.itens.map(async modelo =>
-    baixados.includes(modelo.id) ? { ...modelo, motor: await motorDoBaixado(modelo.id) } : modelo,
+  const itens = pagina.itens.map(async template =>
+    baixados.includes(template.id) ? { ...template, motor: await motorDoBaixado(template.id) } : template,
   )
   return { ...pagina, itens: await Promise.all(itens) }
 }
 
 /** The first screen asks for it: as long as there are only the hand-picked ones, no thread is needed to count them. */
-export async function estadoDeModelos(): Promise<EstadoDeModelos> {
-  const [guardado, temIndice, baixados] = await Promise.all([
-    arquivoDoEstado().ler(),
-    existe(emDados('indiceDeModelos')),
-    modelosNoDisco(),
-  ])
-  const local = temIndice ? guardado : null
+export async function estadoDosTemplates(): Promise<EstadoDosTemplates> {
+  const [local, baixados] = await Promise.all([catalogo.estado(), templatesNoDisco()])
   return {
-    ...(temIndice ? await indice().chamar('resumir', []) : resumir(montarCatalogo([]))),
+    ...(local ? await catalogo.pedir('resumir') : resumir(montarCatalogo([]))),
     temIndice: local !== null,
     baixadoEm: local?.baixadoEm ?? null,
     incompleto: typeof local?.continuaEm === 'number',
@@ -65,54 +57,43 @@ export async function estadoDeModelos(): Promise<EstadoDeModelos> {
   }
 }
 
-type Avisar = (progresso: ProgressoDeModelos) => void
-type Sincronizacao = Resultado<{ estado: EstadoDoIndiceDeModelos }>
+type Avisar = (progresso: ProgressoDosTemplates) => void
 
-async function trazer(avisar: Avisar): Promise<Sincronizacao> {
-  const anterior = (await arquivoDoEstado().ler())?.continuaEm ?? null
+export const sincronizarTemplates = (avisar: Avisar) => catalogo.sincronizar(() => baixarCatalogo(avisar))
+
+async function baixarCatalogo(avisar: Avisar) {
+  const anterior = (await catalogo.estado())?.continuaEm ?? null
   const inicio = anterior ?? 0
-  await indice().chamar('esquecerChegados', [])
-  const { achados, falhas, pausa, faltaDesde } = await percorrer(inicio, avisar, pagina => {
-    const sozinha = new Uint8Array(pagina)
-    return indice().chamar('julgar', [sozinha], [sozinha.buffer])
-  })
+  await catalogo.pedir('esquecerChegados')
+  const { achados, falhas, pausa, faltaDesde } = await buscarNoGithub(inicio, avisar, pagina =>
+    catalogo.pedir('julgar', pagina),
+  )
   if (!achados && pausa) return recusa('o GitHub pediu uma pausa — tente de novo daqui a alguns minutos')
   // The last searches may well find nothing new.
   if (!achados && (falhas || !inicio)) return recusa('não consegui falar com o GitHub — verifique a conexão')
   if (falhas > (TOTAL_DE_BUSCAS - inicio) / 2)
     return recusa('a maior parte do catálogo não baixou — verifique a conexão')
 
-  const guardados = await indice().chamar('guardar', [anterior !== null || faltaDesde !== null])
-  const estado = { baixadoEm: new Date().toISOString(), ...guardados, continuaEm: faltaDesde }
-  await arquivoDoEstado().mudar(() => estado)
-  return { ok: true, estado }
-}
-
-let vindo: Promise<Sincronizacao> | undefined
-
-/** Who asks while it is under way waits for the same end. */
-export function sincronizarModelos(avisar: Avisar): Promise<Sincronizacao> {
-  vindo ??= trazer(avisar).finally(() => (vindo = undefined))
-  return vindo
+  const guardados = await catalogo.pedir('guardar', anterior !== null || faltaDesde !== null)
+  const baixadoEm = new Date().toISOString()
+  return { ok: true, estado: { baixadoEm, ...guardados, continuaEm: faltaDesde } } as const
 }
 
 type Vistoria = { vistoriados: number; vivos: number }
 
 async function conferirTodos(avisar: Avisar): Promise<Vistoria> {
-  const modelos = await indice().chamar('indexados', [])
-  const vereditos = await vistoriar(modelos, (feitos, total, achados) =>
+  const templates = await catalogo.pedir('indexados')
+  const vereditos = await vistoriar(templates, (feitos, total, achados) =>
     avisar({ topico: 'conferindo os sites', feitos, total, achados }),
   )
   // Without a network there is no verdict, and nothing to hide.
   if (!vereditos) return { vistoriados: 0, vivos: 0 }
-  await indice().chamar('guardarVereditos', [vereditos])
+  await catalogo.pedir('guardarVereditos', vereditos)
   return { vistoriados: vereditos.length, vivos: vereditos.filter(({ vivo }) => vivo).length }
 }
 
-let conferindo: Promise<Vistoria> | undefined
+const juntos = emComum<Vistoria>()
 
 /** Hides the templates whose site can't be seen any more. */
-export function vistoriarModelos(avisar: Avisar): Promise<Vistoria> {
-  conferindo ??= conferirTodos(avisar).finally(() => (conferindo = undefined))
-  return conferindo
-}
+export const vistoriarTemplates = (avisar: Avisar): Promise<Vistoria> =>
+  juntos('', () => conferirTodos(avisar))

@@ -3,14 +3,14 @@ import { join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { recusa } from '../../../shared/registros/resultado'
-import { type Acervos3D, servirAcervos3D } from '../../../test/acervos3d'
 import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { emGlb, fazerVaso } from '../../../test/apoio/vaso'
+import { type Colecoes3D, servirColecoes3D } from '../../../test/dubles/colecoes3d'
 import { arquivosEm } from '../../base/disco/arvore'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
-import { levarAoSite } from './levar'
-import { listarBaixados3D } from './pasta'
+import { listarBaixados3D } from './baixados'
+import { levarAoSite } from './levarAoSite'
 import { doPolyHaven, verAberto } from './polyhaven/baixar'
 import { doSketchfab } from './sketchfab/baixar'
 
@@ -26,20 +26,20 @@ const PEDIDO = {
 } as const
 const ABERTO = { id: 'ceramic_vase_01', cor: '#2f6bb5' }
 
-let acervos: Acervos3D
+let colecoes: Colecoes3D
 beforeAll(async () => {
-  acervos = await servirAcervos3D({})
-  await desviar(acervos.arquivo)
+  colecoes = await servirColecoes3D({})
+  await desviar(colecoes.arquivo)
 })
-afterAll(() => acervos.fechar())
+afterAll(() => colecoes.fechar())
 beforeEach(async () => {
   usarPastaDeDados(await pastaDoTeste())
-  Object.assign(acervos, { sketchfab: [VASO], abertos: [ABERTO], pedidos: [], falha: () => 0 })
+  Object.assign(colecoes, { sketchfab: [VASO], abertos: [ABERTO], pedidos: [], falha: () => 0 })
 })
 
 const pastaDe = (id: string) => join(emDados('tresd'), id)
 const ler = (id: string, rel: string) => readFile(join(pastaDe(id), rel))
-const baixar = (mudou = {}, token = acervos.token) => doSketchfab({ ...PEDIDO, ...mudou }, token, () => {})
+const baixar = (mudou = {}, token = colecoes.token) => doSketchfab({ ...PEDIDO, ...mudou }, token, () => {})
 
 /** What a reader of the format needs: each part of the shape and each picture, whole. */
 async function abrirGltf(id: string, rel: string): Promise<void> {
@@ -52,7 +52,7 @@ async function abrirGltf(id: string, rel: string): Promise<void> {
 
 test('an archive is unpacked into a model that opens, with the credit beside it', async () => {
   const chegou: number[][] = []
-  const feito = await doSketchfab(PEDIDO, acervos.token, (...quanto) => chegou.push(quanto))
+  const feito = await doSketchfab(PEDIDO, colecoes.token, (...quanto) => chegou.push(quanto))
   const [bytes, total] = chegou.at(-1)!
   expect(bytes).toBe(total)
   expect(feito).toEqual({ ok: true, bytes, arquivos: 4 })
@@ -72,8 +72,8 @@ Modelo 3D de **Ana Souza** — https://sketchfab.com/anasouza
 Esta licença exige que o crédito acompanhe o modelo. Ao usar num site,
 mantenha o nome do autor visível ou num aviso de créditos da página.
 `)
-  expect(acervos.pedidos.map(({ cabecalhos }) => cabecalhos.authorization)).toEqual([
-    `Token ${acervos.token}`,
+  expect(colecoes.pedidos.map(({ cabecalhos }) => cabecalhos.authorization)).toEqual([
+    `Token ${colecoes.token}`,
     undefined,
   ])
 })
@@ -92,7 +92,7 @@ test.each([
   ['source', 'for other programs', async () => soBlend, ['source.zip']],
 ] as const)('%s, %s: nothing of it is lost', async (formato, _, fazer, arquivos) => {
   const bytes = await fazer()
-  acervos.sketchfab = [{ ...VASO, arquivos: { [formato]: bytes } }]
+  colecoes.sketchfab = [{ ...VASO, arquivos: { [formato]: bytes } }]
   expect(await baixar({ formato })).toEqual({ ok: true, bytes: bytes.length, arquivos: arquivos.length })
   const id = UID.toLowerCase()
   expect((await readdir(pastaDe(id))).sort()).toEqual(['CREDITO.md', ...arquivos])
@@ -122,7 +122,7 @@ test.each<[string, () => unknown, string]>([
   ],
   [
     'an open line',
-    () => baixarCom({ armazem: acervos.armazem.replace('https', 'http') }),
+    () => baixarCom({ armazem: colecoes.armazem.replace('https', 'http') }),
     `o arquivo viria de um endereço não permitido (sketchfab-prod-media.s3.amazonaws.com)`,
   ],
   [
@@ -136,26 +136,26 @@ test.each<[string, () => unknown, string]>([
     'o que chegou não é um modelo',
   ],
 ])('%s is refused, and leaves nothing', async (_, tentar, motivo) => {
-  const { armazem } = acervos
+  const { armazem } = colecoes
   expect(await tentar()).toEqual(recusa(motivo))
-  Object.assign(acervos, { armazem })
+  Object.assign(colecoes, { armazem })
   expect(await listarBaixados3D()).toEqual([])
 })
-const baixarCom = (mudou: Partial<Acervos3D>) => {
-  Object.assign(acervos, mudou)
+const baixarCom = (mudou: Partial<Colecoes3D>) => {
+  Object.assign(colecoes, mudou)
   return baixar()
 }
 
 test('an open model comes whole or not at all, and leaves in its folder what the person has put there', async () => {
   const { id } = ABERTO
-  acervos.falha = url => (url.includes('diff') ? 503 : 0)
+  colecoes.falha = url => (url.includes('diff') ? 503 : 0)
   expect(await doPolyHaven(id, '1k', () => {})).toEqual(recusa('não deu para baixar: resposta 503'))
   expect(await readdir(emDados('tresd'))).toEqual([])
 
   await mkdir(pastaDe(id))
   await writeFile(join(pastaDe(id), 'minha.txt'), 'da pessoa')
   await writeFile(join(pastaDe(id), `${id}.gltf`), 'velho')
-  acervos.falha = () => 0
+  colecoes.falha = () => 0
   expect(await doPolyHaven(id, '1k', () => {})).toMatchObject({ ok: true, arquivos: 3 })
   await abrirGltf(id, `${id}.gltf`)
   expect(String(await ler(id, 'minha.txt'))).toBe('da pessoa')
@@ -163,7 +163,7 @@ test('an open model comes whole or not at all, and leaves in its folder what the
 Poly Haven — https://polyhaven.com/a/${id}
 Licença: CC0 (domínio público). Crédito não é exigido.
 `)
-  expect(acervos.pedidos.every(({ cabecalhos }) => cabecalhos['user-agent'] === 'Mivo')).toBe(true)
+  expect(colecoes.pedidos.every(({ cabecalhos }) => cabecalhos['user-agent'] === 'Mivo')).toBe(true)
 })
 
 test('what can’t be stored leaves an earlier download as it was, and of two at once there is one', async () => {
@@ -178,16 +178,16 @@ test('what can’t be stored leaves an earlier download as it was, and of two at
   expect(await readFile(pastaDe(id), 'utf8')).toBe('em lugar da pasta')
 
   await rm(pastaDe(id))
-  acervos.pedidos = []
+  colecoes.pedidos = []
   const duas = await Promise.all([1, 2].map(() => doPolyHaven(id, '1k', () => {})))
   expect(duas[0]).toBe(duas[1])
-  expect(acervos.pedidos).toHaveLength(4)
+  expect(colecoes.pedidos).toHaveLength(4)
 })
 
 test('a size that a model doesn’t have is replaced by its last one', async () => {
-  acervos.abertos = [{ ...ABERTO, resolucoes: ['2k', '4k'] }]
+  colecoes.abertos = [{ ...ABERTO, resolucoes: ['2k', '4k'] }]
   await doPolyHaven(ABERTO.id, '1k', () => {})
-  expect(acervos.pedidos.filter(({ url }) => url.includes('/4k/'))).toHaveLength(3)
+  expect(colecoes.pedidos.filter(({ url }) => url.includes('/4k/'))).toHaveLength(3)
 })
 
 test('to be looked at, its files come without being kept', async () => {
@@ -200,7 +200,7 @@ test('to be looked at, its files come without being kept', async () => {
 
 test('a model that wants a file outside its folder isn’t taken', async () => {
   for (const caminho of ['../fora.bin', '/fora.bin', 'C:/fora.bin', '..\\fora.bin']) {
-    acervos.abertos = [{ ...ABERTO, arquivos: { [caminho]: 'x' } }]
+    colecoes.abertos = [{ ...ABERTO, arquivos: { [caminho]: 'x' } }]
     expect(await doPolyHaven(ABERTO.id, '1k', () => {})).toEqual(
       recusa('o acervo não devolveu arquivo nenhum'),
     )

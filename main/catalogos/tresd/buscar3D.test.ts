@@ -1,5 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { type Aberto, type Acervos3D, type DoSketchfab, servirAcervos3D } from '../../../test/acervos3d'
+import {
+  type Aberto,
+  type Colecoes3D,
+  type DoSketchfab,
+  servirColecoes3D,
+} from '../../../test/dubles/colecoes3d'
 import { desviar } from '../../base/rede/desvio'
 import { traduzir } from './traducao'
 
@@ -12,16 +17,16 @@ const doar = (id: string, nome: string, baixados = 0, tags: string[] = []): Aber
   ...{ id, nome, cor, baixados, tags },
 })
 
-let acervos: Acervos3D
+let colecoes: Colecoes3D
 let buscar3D: typeof import('./buscar3D').buscar3D
 
 beforeAll(async () => {
-  acervos = await servirAcervos3D({})
-  await desviar(acervos.arquivo)
+  colecoes = await servirColecoes3D({})
+  await desviar(colecoes.arquivo)
 })
-afterAll(() => acervos.fechar())
+afterAll(() => colecoes.fechar())
 beforeEach(async () => {
-  Object.assign(acervos, { sketchfab: [], abertos: [], pedidos: [], falha: () => 0 })
+  Object.assign(colecoes, { sketchfab: [], abertos: [], pedidos: [], falha: () => 0 })
   // Poly Haven's list is read once in a run.
   vi.resetModules()
   ;({ buscar3D } = await import('./buscar3D'))
@@ -45,12 +50,12 @@ test.each([
 })
 
 test('a shelf has its own words and category, and what is typed is searched everywhere', async () => {
-  acervos.sketchfab = [
+  colecoes.sketchfab = [
     vender('Armchair', 1, { categorias: ['furniture-home'] }),
     vender('Armchair of a game', 2),
     vender('Chair', 3, { animado: true }),
   ]
-  acervos.abertos = [doar('ArmChair_01', 'Arm Chair 01', 5, ['armchair', 'seat'])]
+  colecoes.abertos = [doar('ArmChair_01', 'Arm Chair 01', 5, ['armchair', 'seat'])]
   const naPrateleira = { familia: 'moveis', sub: 'cadeira' }
   expect(await procurar(naPrateleira)).toMatchObject({
     consulta: 'armchair',
@@ -61,16 +66,16 @@ test('a shelf has its own words and category, and what is typed is searched ever
   expect(await nomes(digitado)).toEqual(['Arm Chair 01', 'Armchair', 'Armchair of a game', 'Chair'])
   expect(await nomes({ ...digitado, animados: true })).toEqual(['Chair'])
 
-  acervos.pedidos = []
+  colecoes.pedidos = []
   const nada = { itens: [], proximo: 0, consulta: '', incompleto: false }
   expect(await procurar({ ...naPrateleira, busca: ' ?! ' })).toEqual(nada)
   expect(await procurar({ familia: 'moveis', sub: 'notebook' })).toEqual(nada)
-  expect(acervos.pedidos).toEqual([])
+  expect(colecoes.pedidos).toEqual([])
 })
 
 test('pages come from Sketchfab alone, by likes when asked', async () => {
-  acervos.sketchfab = Array.from({ length: 30 }, (_, i) => vender(`Vase ${i}`, i, { curtidas: i % 24 }))
-  acervos.abertos = [doar('vase_a', 'Vase A', 1), doar('vase_b', 'Vase B', 7)]
+  colecoes.sketchfab = Array.from({ length: 30 }, (_, i) => vender(`Vase ${i}`, i, { curtidas: i % 24 }))
+  colecoes.abertos = [doar('vase_a', 'Vase A', 1), doar('vase_b', 'Vase B', 7)]
   const primeira = await procurar({ busca: 'vaso', populares: true })
   expect(primeira.itens.slice(0, 4).map(({ nome }) => nome)).toEqual([
     'Vase B',
@@ -84,16 +89,16 @@ test('pages come from Sketchfab alone, by likes when asked', async () => {
 })
 
 test('the page gets all models alike', async () => {
-  acervos.sketchfab = [
+  colecoes.sketchfab = [
     vender(' Blue \n vase ', 1, {
       licenca: null,
       tags: ['a', 'b', ' ', 'c', 'd', 'e', 'f', 'g'],
       curtidas: 3,
     }),
   ]
-  acervos.abertos = [doar('vase_01', '', 8, ['vase']), doar('../vase', 'Vase')]
+  colecoes.abertos = [doar('vase_01', '', 8, ['vase']), doar('../vase', 'Vase')]
   const { itens } = await procurar({ busca: 'vaso' })
-  const uid = acervos.sketchfab[0]!.uid
+  const uid = colecoes.sketchfab[0]!.uid
   expect(itens).toEqual([
     {
       ...{ fonte: 'polyhaven', precisaToken: false, uid: 'vase_01', nome: 'vase_01', autor: 'Rui Prado' },
@@ -128,7 +133,7 @@ test.each<[string, Partial<DoSketchfab>]>([
   ['has its picture elsewhere', { cru: capa('https://media.sketchfab.com.example/a.jpeg', 256) }],
   ['has no proper number', { cru: { uid: '../../etc/passwd' } }],
 ])('a model that %s isn’t shown', async (_, mais) => {
-  acervos.sketchfab = [vender('Vase', 1, mais), vender('Good vase', 2, { licenca: 'CC0 Public Domain' })]
+  colecoes.sketchfab = [vender('Vase', 1, mais), vender('Good vase', 2, { licenca: 'CC0 Public Domain' })]
   expect((await procurar({ busca: 'vaso' })).itens).toMatchObject([
     { nome: 'Good vase', exigeCredito: false },
   ])
@@ -142,7 +147,7 @@ test.each([
   ['caixa', ['Cardboard boxes']],
   ['caneca de café', ['Coffee Mug 02', 'Mug']],
 ])('among the open models, "%s" finds %j', async (busca, achados) => {
-  acervos.abertos = [
+  colecoes.abertos = [
     ...[doar('a', 'Carpet', 9), doar('b', 'Race-car', 8), doar('c', 'Old cars', 7)],
     ...[doar('d', 'Cardboard boxes', 6), doar('e', 'Candle', 5), doar('f', 'Tin', 4, ['soda can'])],
     ...[doar('g', 'Armchair', 3), doar('h', 'Coffee Mug 02', 2), doar('i', 'Mug', 1, ['coffee'])],
@@ -151,23 +156,23 @@ test.each([
 })
 
 test('Poly Haven is asked for its list once, and again only after a failure', async () => {
-  acervos.abertos = [doar('vase', 'Vase')]
-  acervos.sketchfab = [vender('Vase on sale', 1)]
-  acervos.falha = url => (url.includes('polyhaven') ? 503 : 0)
+  colecoes.abertos = [doar('vase', 'Vase')]
+  colecoes.sketchfab = [vender('Vase on sale', 1)]
+  colecoes.falha = url => (url.includes('polyhaven') ? 503 : 0)
   expect(await nomes({ busca: 'vaso' })).toEqual(['Vase on sale'])
-  acervos.falha = url => (url.includes('sketchfab') ? 503 : 0)
-  acervos.pedidos = []
+  colecoes.falha = url => (url.includes('sketchfab') ? 503 : 0)
+  colecoes.pedidos = []
   const juntas = await Promise.all([nomes({ busca: 'vaso' }), nomes({ busca: 'vase' })])
   expect(juntas).toEqual([['Vase'], ['Vase']])
   expect(await procurar({ busca: 'vaso' })).toMatchObject({ incompleto: true })
   await nomes({ busca: 'vaso' })
-  const aoPolyHaven = acervos.pedidos.filter(({ url }) => url.startsWith('https://api.polyhaven.com/'))
+  const aoPolyHaven = colecoes.pedidos.filter(({ url }) => url.startsWith('https://api.polyhaven.com/'))
   expect(aoPolyHaven.map(({ cabecalhos }) => cabecalhos['user-agent'])).toEqual(['Mivo'])
 })
 
 test('nothing found is an answer only when both have answered', async () => {
   expect(await nomes({ busca: 'vaso' })).toEqual([])
-  acervos.falha = url => (url.includes('sketchfab') ? 429 : 0)
+  colecoes.falha = url => (url.includes('sketchfab') ? 429 : 0)
   await expect(procurar({ busca: 'vaso' })).rejects.toThrow('resposta 429')
   await expect(procurar({ busca: 'vaso', cursor: 24 })).rejects.toThrow('resposta 429')
 })

@@ -55,14 +55,14 @@ async function medirPeso(dir: string, arquivos: readonly string[]): Promise<Peso
   const peso: Peso = { js: 0, css: 0, total: 0, maiorImagem: null }
   const depois = await sobDemanda(dir, arquivos)
   // The pictures on a 3D model lie in its folder and, like the model, are loaded after the page.
-  const modelos = arquivos.filter(rel => /\/[^/]+\.gltf$/i.test(rel)).map(rel => `${dirname(rel)}/`)
+  const objetos = arquivos.filter(rel => /\/[^/]+\.gltf$/i.test(rel)).map(rel => `${dirname(rel)}/`)
   for (const rel of arquivos) {
     const bytes = (await stat(join(dir, rel))).size
     const extensao = extname(rel).toLowerCase()
     peso.total += bytes
     if (SCRIPTS.includes(extensao)) peso.js += depois.has(basename(rel)) ? 0 : bytes
     else if (extensao === '.css') peso.css += bytes
-    else if (!IMAGENS.includes(extensao) || modelos.some(modelo => rel.startsWith(modelo))) continue
+    else if (!IMAGENS.includes(extensao) || objetos.some(objeto => rel.startsWith(objeto))) continue
     else if (bytes > (peso.maiorImagem?.bytes ?? -1)) peso.maiorImagem = { nome: basename(rel), bytes }
   }
   return peso

@@ -12,7 +12,7 @@ import favicon from './site/public/favicon.svg?raw'
 import robots from './site/public/robots.txt?raw'
 import regras from './site/regras.md?raw'
 import regrasDoEsqueleto from './site/regras-do-esqueleto.md?raw'
-import regrasDoModelo from './site/regras-do-modelo.md?raw'
+import regrasDoTemplate from './site/regras-do-template.md?raw'
 import formulario from './site/src/form.js?raw'
 import estilo from './site/src/style.css?raw'
 import vite from './site/vite.config.js?raw'
@@ -81,16 +81,16 @@ export async function scaffoldProject(
 ): Promise<{ criados: string[] }> {
   // In a template's "dist" may lie the pages themselves, which belong to the site's history.
   const partes = soOMivo
-    ? [nosso(regrasDoModelo, IGNORADOS)]
+    ? [nosso(regrasDoTemplate, IGNORADOS)]
     : [nosso(regrasDoEsqueleto, ['dist', ...IGNORADOS]), DO_SITE]
   for (const pasta of partes.flatMap(({ pastas }) => pastas))
     await mkdir(join(root, pasta), { recursive: true })
 
   const formas = formasDoNome(nome)
   const criados: string[] = []
-  for (const [rel, modelo] of partes.flatMap(({ arquivos }) => Object.entries(arquivos))) {
+  for (const [rel, molde] of partes.flatMap(({ arquivos }) => Object.entries(arquivos))) {
     // In one pass: a name that looks like one of these fields stays a name.
-    const conteudo = modelo.replace(/\{\{(\w+)\}\}/g, (campo, forma: string) => formas[forma] ?? campo)
+    const conteudo = molde.replace(/\{\{(\w+)\}\}/g, (campo, forma: string) => formas[forma] ?? campo)
     if (await criarArquivo(join(root, rel), conteudo)) criados.push(rel)
   }
   return { criados }

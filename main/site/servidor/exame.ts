@@ -2,7 +2,7 @@
 // once, and needn't be built from sources that the person would never touch.
 import { readFile } from 'node:fs/promises'
 import { basename, dirname, join, relative } from 'node:path'
-import type { Motor } from '../../../shared/registros/mercado'
+import type { Motor } from '../../../shared/registros/templates'
 import { comBarras, ehArquivo } from '../../base/disco/caminhos'
 import { textoDaPagina } from '../../base/disco/codificacao'
 import { acharSite, type SiteAchado } from '../projetos/importacao'

@@ -1,5 +1,5 @@
 import { enxuto } from '../../../shared/formatos'
-import type { PaginaDeBusca } from '../../../shared/registros/mercado'
+import type { PaginaDeBusca } from '../../../shared/registros/catalogo'
 
 /** "3.4k peças" */
 export const quantos = (n: number, singular: string, plural: string): string =>

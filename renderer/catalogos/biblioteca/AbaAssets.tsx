@@ -9,7 +9,7 @@ import { useObservavel } from '../../base/observavel'
 import { baixados, lerBaixados, pecasGuardadas } from '../pecas/baixados'
 import { comoAsset, type Detalhe, ehDaCasa } from '../pecas/detalhe'
 import { MiniaturaAsset } from '../pecas/Miniatura'
-import { contar } from './contar'
+import { avisarFim } from './avisarFim'
 import { SecaoLoja } from './SecaoLoja'
 
 type Lidos = {
@@ -41,7 +41,7 @@ export function AbaAssets({ projectId }: { projectId: string }) {
   const [lidos, setLidos] = useState<Lidos | null>(null)
   const guardados = useObservavel(baixados)
   const [busca, setBusca] = useState('')
-  const [filtro, setFiltro] = useState<'minha' | 'acervo'>('minha')
+  const [filtro, setFiltro] = useState<'minha' | 'tudo'>('minha')
   useEffect(() => {
     ler(projectId).then(setLidos, () => avisar('não deu para ler a biblioteca', 'erro'))
   }, [projectId])
@@ -70,7 +70,7 @@ export function AbaAssets({ projectId }: { projectId: string }) {
           nome="de onde"
           opcoes={[
             { valor: 'minha', texto: `minha biblioteca (${meus.length})` },
-            { valor: 'acervo', texto: `acervo inteiro (${achados.length})` },
+            { valor: 'tudo', texto: `acervo inteiro (${achados.length})` },
           ]}
           valor={filtro}
           onEscolher={setFiltro}
@@ -116,7 +116,7 @@ function CartaoDoBloco({ bloco, projectId }: { bloco: NaLista; projectId: string
         className="biblioteca-cartao"
         aria-labelledby={`${id} ${id}-nome`}
         aria-description={credito}
-        onClick={() => contar(inserir(projectId, bloco), `${nome} inserido no fim da página inicial`)}
+        onClick={() => avisarFim(inserir(projectId, bloco), `${nome} inserido no fim da página inicial`)}
       >
         <span className="biblioteca-miniatura">
           <MiniaturaAsset

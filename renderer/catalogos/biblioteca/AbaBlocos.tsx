@@ -8,7 +8,7 @@ import { Campo, Selecao } from '../../base/controles/Campos'
 import { semPerderFoco } from '../../base/controles/foco'
 import { Selo } from '../../base/controles/Sinais'
 import { MiniaturaBloco } from '../pecas/Miniatura'
-import { contar } from './contar'
+import { avisarFim } from './avisarFim'
 import { SecaoLoja } from './SecaoLoja'
 
 type Secoes = Resposta<'EDITOR_SECOES'>
@@ -47,7 +47,7 @@ export function AbaBlocos({ projectId }: { projectId: string }) {
             key={bloco.id}
             bloco={bloco}
             onInserir={() =>
-              contar(
+              avisarFim(
                 mivo.biblioteca.inserirBloco(projectId, bloco.id),
                 'bloco inserido no fim da página inicial',
               )
@@ -113,7 +113,7 @@ function SalvarSecao({ projectId, secoes, onSalvo }: PropsDeSalvar) {
   async function salvar(evento: FormEvent) {
     evento.preventDefault()
     setSalvando(true)
-    const salvo = await contar(guardar(), 'bloco salvo na biblioteca')
+    const salvo = await avisarFim(guardar(), 'bloco salvo na biblioteca')
     semPerderFoco(() => {
       setSalvando(false)
       if (salvo) setNome('')

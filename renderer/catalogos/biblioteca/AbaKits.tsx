@@ -10,7 +10,7 @@ export function AbaKits({ onPrompt }: { onPrompt: (texto: string) => void }) {
   const [kits, setKits] = useState<BrandKit[] | null>(null)
   const [criando, setCriando] = useState(false)
   /** What the next one begins with: a person's clients often look alike. */
-  const [modelo, setModelo] = useState(NOVO)
+  const [inicial, setInicial] = useState(NOVO)
 
   async function ler() {
     const lidos = await mivo.biblioteca.kits().catch(() => null)
@@ -43,7 +43,7 @@ export function AbaKits({ onPrompt }: { onPrompt: (texto: string) => void }) {
     }
     semPerderFoco(() => {
       setCriando(false)
-      setModelo({ ...escrito, cliente: '' })
+      setInicial({ ...escrito, cliente: '' })
     })
     await ler()
   }
@@ -67,7 +67,7 @@ export function AbaKits({ onPrompt }: { onPrompt: (texto: string) => void }) {
         <Botao aria-expanded={criando} onClick={() => setCriando(!criando)}>
           {criando ? 'cancelar' : 'novo brand kit'}
         </Botao>
-        {criando && <FormKit modelo={modelo} kits={kits} onSalvar={salvar} />}
+        {criando && <FormKit inicial={inicial} kits={kits} onSalvar={salvar} />}
       </div>
     </>
   )

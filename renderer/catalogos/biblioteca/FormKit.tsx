@@ -20,14 +20,14 @@ const MAX_CORES = 6
 const SEM_FONTE = 'system-ui, sans-serif'
 
 type Props = {
-  modelo: Rascunho
+  inicial: Rascunho
   kits: readonly BrandKit[]
   /** Gets it as it was written, too. */
   onSalvar: (kit: BrandKit, escrito: Rascunho) => Promise<void>
 }
 
-export function FormKit({ modelo, kits, onSalvar }: Props) {
-  const [kit, setKit] = useState(modelo)
+export function FormKit({ inicial, kits, onSalvar }: Props) {
+  const [kit, setKit] = useState(inicial)
   const [salvando, setSalvando] = useState(false)
   const mudar = (novo: Partial<Rascunho>) => setKit(atual => ({ ...atual, ...novo }))
   const formulario = useAVista<HTMLFormElement>()

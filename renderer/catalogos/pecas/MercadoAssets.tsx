@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import type { EstadoDasPecas, PecaDaGaleria, ProgressoDoMercado } from '../../../shared/registros/mercado'
+import type { EstadoDasPecas, PecaDaGaleria, ProgressoDasPecas } from '../../../shared/registros/pecas'
 import { AbasDoCatalogo } from '../../base/catalogo/AbasDoCatalogo'
 import { AndamentoDoDownload } from '../../base/catalogo/AndamentoDoDownload'
 import { contagem } from '../../base/catalogo/contagem'
@@ -7,12 +7,12 @@ import { Paginas } from '../../base/catalogo/Paginas'
 import { PrimeiroDownload } from '../../base/catalogo/PrimeiroDownload'
 import { Botao } from '../../base/controles/Botao'
 import { type Observavel, useObservavel } from '../../base/observavel'
-import { acervo, lerAcervo, progresso, sincronizar, tipoDePeca, tiposCom } from './acervo'
 import { BarraBusca, Grupo } from './BarraBusca'
 import { baixados, guardando, lerBaixados, pecasGuardadas } from './baixados'
+import { CartaoDaPeca } from './CartaoDaPeca'
+import { colecao, lerColecao, progresso, sincronizar, tipoDePeca, tiposCom } from './colecao'
 import { DetalhePeca } from './DetalhePeca'
 import { comoAsset } from './detalhe'
-import { PecaCartao } from './PecaCartao'
 import { deFora, POR_PAGINA, usePecas } from './usePecas'
 import './pecas.css'
 
@@ -20,9 +20,9 @@ type Props = { busca: Observavel<string> }
 
 /** Everything that a page can be made of, live: what Mivo brings along, and what the public collection adds to it. */
 export function MercadoAssets({ busca }: Props) {
-  const estado = useObservavel(acervo)
+  const estado = useObservavel(colecao)
   useEffect(() => {
-    void lerAcervo()
+    void lerColecao()
     void lerBaixados()
   }, [])
 
@@ -31,7 +31,7 @@ export function MercadoAssets({ busca }: Props) {
     return (
       <p className="pecas-nota">
         não deu para ler o acervo.{' '}
-        <Botao tom="elo" onClick={lerAcervo}>
+        <Botao tom="elo" onClick={lerColecao}>
           tentar de novo
         </Botao>
       </p>
@@ -53,13 +53,13 @@ function Convite() {
       texto="o acervo aberto do Uiverse: botões, cartões, campos e carregamentos em CSS puro, sob licença MIT. um arquivo de 4 MB, uma vez — depois funciona sem internet."
       botao="trazer o acervo"
       onBaixar={sincronizar}
-      andamento={vindo && <ProgressoAcervo {...vindo} />}
+      andamento={vindo && <AndamentoDaColecao {...vindo} />}
     />
   )
 }
 
 /** In the order in which they pass. */
-const FASES: readonly (readonly [fase: ProgressoDoMercado['fase'], texto: string])[] = [
+const FASES: readonly (readonly [fase: ProgressoDasPecas['fase'], texto: string])[] = [
   ['conferindo', 'conferindo se há novidade…'],
   ['baixando', 'baixando o acervo — 4 MB'],
   ['lendo', 'lendo as 3.802 peças…'],
@@ -67,7 +67,7 @@ const FASES: readonly (readonly [fase: ProgressoDoMercado['fase'], texto: string
   ['pronto', 'pronto'],
 ]
 
-function ProgressoAcervo({ fase }: ProgressoDoMercado) {
+function AndamentoDaColecao({ fase }: ProgressoDasPecas) {
   const qual = FASES.findIndex(([nome]) => nome === fase)
   return <AndamentoDoDownload nome="acervo" pct={(100 * (qual + 1)) / FASES.length} texto={FASES[qual]![1]} />
 }
@@ -167,7 +167,7 @@ function Cartoes({ pecas = [], podeTirar = false, onAbrir, children }: PropsDosC
         {!pecas.length && children}
       </p>
       {pecas.map(peca => (
-        <PecaCartao
+        <CartaoDaPeca
           key={peca.id}
           peca={peca}
           tem={minhas.has(peca.id)}

@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react'
-import type { Medida, Retrato } from './cena'
+import type { Medida, Retrato } from './pecaViva'
 import './miniatura.css'
 
 type Props = Pick<Retrato, 'markup' | 'css'> &
@@ -11,7 +11,7 @@ type Props = Pick<Retrato, 'markup' | 'css'> &
   }
 
 /** What cleans and draws the pieces comes with the first of them. */
-let cena: typeof import('./cena') | undefined
+let cena: typeof import('./pecaViva') | undefined
 
 /**
  * A piece as it is, live. One that is made to fit is a picture for who sees: the control that holds it has the name and the
@@ -28,7 +28,7 @@ export function MiniaturaAsset(props: Props) {
     if (cena) return apresentar()
     let saiu = false
     let parar: (() => void) | undefined
-    void import('./cena').then(vinda => {
+    void import('./pecaViva').then(vinda => {
       cena = vinda
       if (!saiu) parar = apresentar()
     })

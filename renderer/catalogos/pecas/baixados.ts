@@ -1,6 +1,6 @@
 // The pieces that the person has kept, as the gallery and a site's library show them.
 import type { ItemBaixado } from '../../../shared/registros/biblioteca'
-import type { PecaDaGaleria } from '../../../shared/registros/mercado'
+import type { PecaDaGaleria } from '../../../shared/registros/pecas'
 import { semClaude } from '../../aplicativo/estado'
 import { avisar } from '../../base/avisos/avisos'
 import { semPerderFoco } from '../../base/controles/foco'

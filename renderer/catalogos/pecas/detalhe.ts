@@ -1,7 +1,7 @@
 // What is said of a piece where it's shown large, and how large that is.
 import { LICENCAS } from '../../../shared/licencas'
 import type { CartaoDeBloco } from '../../../shared/registros/biblioteca'
-import type { PecaDaGaleria } from '../../../shared/registros/mercado'
+import type { PecaDaGaleria } from '../../../shared/registros/pecas'
 
 export interface Detalhe extends Omit<CartaoDeBloco, 'tipo' | 'secao'> {
   tipo: string

@@ -1,6 +1,7 @@
 // One page of what is found.
 import { formatarNumero } from '../../../shared/formatos'
-import type { PaginaDeBusca, PecaDaGaleria } from '../../../shared/registros/mercado'
+import type { PaginaDeBusca } from '../../../shared/registros/catalogo'
+import type { PecaDaGaleria } from '../../../shared/registros/pecas'
 import { avisar } from '../../base/avisos/avisos'
 import { comoBusca, esperaDaBusca, useResposta } from '../../base/catalogo/useResposta'
 

@@ -1,12 +1,12 @@
 import { type CSSProperties, type RefObject, useEffect } from 'react'
-import type { AutorDoModelo, ModeloDeSite } from '../../../shared/registros/mercado'
+import type { AutorDoTemplate, TemplateDeSite } from '../../../shared/registros/templates'
 import { vigiarVista } from '../../base/catalogo/vista'
 import { useObservavel } from '../../base/observavel'
 import { cartaoDe, falta, pedirAutor, voltas } from './autores'
 import './autor.css'
 
 /** Null until it is known, which is asked for while the place is in sight. */
-export function useAutor(lugar: RefObject<HTMLElement | null>, id: string): AutorDoModelo | null {
+export function useAutor(lugar: RefObject<HTMLElement | null>, id: string): AutorDoTemplate | null {
   const autor = useObservavel(cartaoDe(id))
   const pedir = falta(autor)
   const volta = useObservavel(voltas)
@@ -26,11 +26,11 @@ export function useAutor(lugar: RefObject<HTMLElement | null>, id: string): Auto
   return autor
 }
 
-type Props = { modelo: ModeloDeSite; autor: AutorDoModelo | null }
+type Props = { template: TemplateDeSite; autor: AutorDoTemplate | null }
 
 /** A photograph or letters, as soon as there are any, and the name. */
-export function CreditoDoAutor({ modelo, autor }: Props) {
-  const nome = modelo.autor || autor?.nome
+export function CreditoDoAutor({ template, autor }: Props) {
+  const nome = template.autor || autor?.nome
   return (
     <span className="autor" data-dica={`feito por ${nome}`}>
       <span

@@ -1,5 +1,5 @@
 import { enxuto } from '../../../shared/formatos'
-import type { EstadoDeModelos, PaginaDeModelos } from '../../../shared/registros/mercado'
+import type { EstadoDosTemplates, PaginaDeTemplates } from '../../../shared/registros/templates'
 import { contagem, quantos } from '../../base/catalogo/contagem'
 import { Botao } from '../../base/controles/Botao'
 import { semPerderFoco } from '../../base/controles/foco'
@@ -8,8 +8,8 @@ import { type Aba, aba, POR_PAGINA } from './useTemplates'
 const verCatalogo = () => semPerderFoco(() => aba.mudar('catalogo'))
 
 type Props = {
-  achados: PaginaDeModelos
-  estado: EstadoDeModelos
+  achados: PaginaDeTemplates
+  estado: EstadoDosTemplates
   onde: Aba
   /** Nothing was searched or chosen: the whole catalog is what there is besides. */
   tudo: boolean

@@ -1,4 +1,4 @@
-import type { Contado, EstadoDeModelos, PaginaDeModelos } from '../../../shared/registros/mercado'
+import type { Contado, EstadoDosTemplates, PaginaDeTemplates } from '../../../shared/registros/templates'
 import { Filtro } from '../../base/catalogo/Catalogo'
 import { Busca, Opcao } from '../../base/controles/Campos'
 import { MOTORES } from './textos'
@@ -9,8 +9,8 @@ type Props = {
   onTexto: (texto: string) => void
   escolha: Escolha
   onEscolher: (mudou: Partial<Escolha>) => void
-  estado: EstadoDeModelos
-  achados: PaginaDeModelos | null
+  estado: EstadoDosTemplates
+  achados: PaginaDeTemplates | null
   /** What is on this machine shows whatever its licence. */
   comLicenca: boolean
 }

@@ -1,16 +1,16 @@
 import { useRef, useState } from 'react'
-import type { EstadoDeModelos, ModeloDeSite } from '../../../shared/registros/mercado'
+import type { EstadoDosTemplates, TemplateDeSite } from '../../../shared/registros/templates'
 import { AbasDoCatalogo } from '../../base/catalogo/AbasDoCatalogo'
 import { Catalogo } from '../../base/catalogo/Catalogo'
 import { Paginas } from '../../base/catalogo/Paginas'
 import { usePagina } from '../../base/catalogo/usePagina'
 import { type Observavel, useObservavel } from '../../base/observavel'
 import { baixando } from './baixados'
-import { CartaoModelo } from './CartaoModelo'
+import { CartaoDoTemplate } from './CartaoDoTemplate'
 import { Contagem, Nenhum } from './Contagem'
 import { Filtros } from './Filtros'
-import { PreviaModelo } from './PreviaModelo'
-import { type Aba, aba, comoPedido, type Escolha, NENHUMA_ESCOLHA, useModelos } from './useTemplates'
+import { PreviaDoTemplate } from './PreviaDoTemplate'
+import { type Aba, aba, comoPedido, type Escolha, NENHUMA_ESCOLHA, useTemplates } from './useTemplates'
 import { Vistoria } from './Vistoria'
 
 export type PropsDaGaleria = {
@@ -20,7 +20,7 @@ export type PropsDaGaleria = {
   /** A site is being made, whatever of: nobody begins another one. */
   ocupado: boolean
   /** Asks where the new site goes. */
-  onNovoProjeto: (modelo: ModeloDeSite) => void
+  onNovoProjeto: (template: TemplateDeSite) => void
 }
 
 const ABAS: readonly { id: Aba; texto: string; dica?: string }[] = [
@@ -33,25 +33,25 @@ const ABAS: readonly { id: Aba; texto: string; dica?: string }[] = [
   { id: 'baixados', texto: 'baixados' },
 ]
 
-export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
+export function Galeria(props: PropsDaGaleria & { estado: EstadoDosTemplates }) {
   const { estado, busca, criando, ocupado, onNovoProjeto } = props
   const galeria = useRef<HTMLDivElement>(null)
   const texto = useObservavel(busca)
   const onde = useObservavel(aba)
   const vindo = useObservavel(baixando)
   const [escolha, setEscolha] = useState<Escolha>({ ...NENHUMA_ESCOLHA, soLivres: true })
-  const [aberto, setAberto] = useState<ModeloDeSite | null>(null)
+  const [aberto, setAberto] = useState<TemplateDeSite | null>(null)
 
   const pedido = comoPedido(texto, onde, escolha)
   const [pagina, virar] = usePagina(JSON.stringify(pedido))
-  const achados = useModelos({ ...pedido, pagina }, estado)
+  const achados = useTemplates({ ...pedido, pagina }, estado)
 
   // Once its files are here, more is known of it.
   const visto = aberto && (achados?.itens.find(({ id }) => id === aberto.id) ?? aberto)
 
   const escolher = (mudou: Partial<Escolha>) => setEscolha({ ...escolha, ...mudou })
   const verTodasAsLicencas = () => escolher({ soLivres: false })
-  const situacao = ({ id }: ModeloDeSite) => ({
+  const situacao = ({ id }: TemplateDeSite) => ({
     baixado: estado.baixados.includes(id),
     vindo: vindo.includes(id),
     criando: criando === id,
@@ -99,11 +99,11 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
             />
           )}
         </p>
-        {achados?.itens.map(modelo => (
-          <CartaoModelo
-            key={modelo.id}
-            modelo={modelo}
-            {...situacao(modelo)}
+        {achados?.itens.map(template => (
+          <CartaoDoTemplate
+            key={template.id}
+            template={template}
+            {...situacao(template)}
             onAbrir={setAberto}
             onNovoProjeto={onNovoProjeto}
           />
@@ -111,8 +111,8 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDeModelos }) {
         {achados && <Paginas {...achados} galeria={galeria} onVirar={virar} />}
       </Catalogo>
       {visto && (
-        <PreviaModelo
-          modelo={visto}
+        <PreviaDoTemplate
+          template={visto}
           {...situacao(visto)}
           onUsar={() => {
             setAberto(null)

@@ -1,25 +1,25 @@
-import type { EstadoDeModelos } from '../../../shared/registros/mercado'
+import type { EstadoDosTemplates } from '../../../shared/registros/templates'
 import { AndamentoDoDownload } from '../../base/catalogo/AndamentoDoDownload'
 import { Botao } from '../../base/controles/Botao'
 import { useObservavel } from '../../base/observavel'
+import { AndamentoDosTemplates } from './AndamentoDosTemplates'
 import { indice, vistoria } from './estado'
-import { ProgressoModelos } from './ProgressoModelos'
 
 /** Which sites still open is worth asking once for each catalog. After that, a new one shows again what was hidden. */
-export function Vistoria({ estado }: { estado: EstadoDeModelos }) {
+export function Vistoria({ estado }: { estado: EstadoDosTemplates }) {
   const conferindo = useObservavel(vistoria.progresso)
   const vindo = useObservavel(indice.progresso)
   if (!estado.temIndice || estado.incompleto) return null
   if (vindo)
     return (
-      <div className="modelos-vistoria" tabIndex={-1}>
-        <ProgressoModelos {...vindo} />
+      <div className="templates-vistoria" tabIndex={-1}>
+        <AndamentoDosTemplates {...vindo} />
       </div>
     )
   if (conferindo) {
     const { feitos, total, achados } = conferindo
     return (
-      <div className="modelos-vistoria" tabIndex={-1}>
+      <div className="templates-vistoria" tabIndex={-1}>
         <AndamentoDoDownload
           nome="conferência dos sites"
           pct={total && (100 * feitos) / total}
@@ -29,7 +29,7 @@ export function Vistoria({ estado }: { estado: EstadoDeModelos }) {
     )
   }
   return (
-    <p className="modelos-vistoria miudo" tabIndex={-1}>
+    <p className="templates-vistoria miudo" tabIndex={-1}>
       {estado.vistoriados ? (
         <>
           <Botao tom="elo" onClick={indice.sincronizar}>

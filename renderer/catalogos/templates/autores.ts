@@ -1,24 +1,24 @@
 // Who made a template, and what its site looks like. Finding out may take seconds, since the site is opened and photographed: it is
 // asked only of what the person sees, of a few at a time, and once as long as the page lives.
-import type { AutorDoModelo, ModeloDeSite } from '../../../shared/registros/mercado'
+import type { AutorDoTemplate, TemplateDeSite } from '../../../shared/registros/templates'
 import { Observavel } from '../../base/observavel'
 
 const AO_MESMO_TEMPO = 10
 
-const cartoes = new Map<string, Observavel<AutorDoModelo | null>>()
+const cartoes = new Map<string, Observavel<AutorDoTemplate | null>>()
 /** The places that still wait, in the order in which they came into sight. A template may have two. */
 const esperando = new Set<{ readonly id: string }>()
 const aCaminho = new Set<string>()
 
 /** Null until it is known. */
-export function cartaoDe(id: string): Observavel<AutorDoModelo | null> {
-  const cartao = cartoes.get(id) ?? new Observavel<AutorDoModelo | null>(null)
+export function cartaoDe(id: string): Observavel<AutorDoTemplate | null> {
+  const cartao = cartoes.get(id) ?? new Observavel<AutorDoTemplate | null>(null)
   cartoes.set(id, cartao)
   return cartao
 }
 
 /** We have named what we chose. Of the others, their own site knows the name best. */
-export const nomeDe = ({ id, nome, curado }: ModeloDeSite): string =>
+export const nomeDe = ({ id, nome, curado }: TemplateDeSite): string =>
   (!curado && cartaoDe(id).valor?.tituloDoSite) || nome
 
 /** How often this machine came back into a network: then what is in sight is worth another try. */
@@ -33,7 +33,7 @@ export function acompanharRede(): () => void {
   return () => removeEventListener('online', voltou)
 }
 
-export const falta = (cartao: AutorDoModelo | null): boolean => !cartao || cartao.provisorio === true
+export const falta = (cartao: AutorDoTemplate | null): boolean => !cartao || cartao.provisorio === true
 
 /** For a place that is in sight. Answers the function for when it isn't any more. */
 export function pedirAutor(id: string): () => void {

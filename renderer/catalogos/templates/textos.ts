@@ -1,6 +1,6 @@
 // The words for what a template is, for whoever isn't a developer.
 import { SEM_LICENCA } from '../../../shared/licencas'
-import type { ModeloDeSite, Motor } from '../../../shared/registros/mercado'
+import type { Motor, TemplateDeSite } from '../../../shared/registros/templates'
 
 export const MOTORES: Readonly<Record<Motor, { nome: string; dica: string }>> = {
   estatico: { nome: 'roda direto', dica: 'são arquivos: abrem sem instalar nada' },
@@ -8,7 +8,7 @@ export const MOTORES: Readonly<Record<Motor, { nome: string; dica: string }>> = 
   outro: { nome: 'outro motor', dica: 'Hugo, Jekyll, WordPress — o Mivo não roda estes' },
 }
 
-export function dicaDaLicenca({ livre, licenca }: ModeloDeSite): string {
+export function dicaDaLicenca({ livre, licenca }: TemplateDeSite): string {
   if (livre) return 'esta licença permite entregar o site a um cliente'
   return licenca === SEM_LICENCA
     ? 'sem licença declarada — não dá para entregar isto a um cliente sem perguntar ao autor'

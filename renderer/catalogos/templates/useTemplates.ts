@@ -1,6 +1,6 @@
 // What the person looks for among the templates.
 import type { Envio } from '../../../shared/contrato'
-import type { EstadoDeModelos, PaginaDeModelos } from '../../../shared/registros/mercado'
+import type { EstadoDosTemplates, PaginaDeTemplates } from '../../../shared/registros/templates'
 import { avisar } from '../../base/avisos/avisos'
 import { comoBusca, esperaDaBusca, useResposta } from '../../base/catalogo/useResposta'
 import { Observavel } from '../../base/observavel'
@@ -27,10 +27,10 @@ export const comoPedido = (texto: string, onde: Aba, escolha: Escolha): Omit<Ped
 })
 
 /** Null until the first answer. */
-export function useModelos(pedido: Pedido, estado: EstadoDeModelos): PaginaDeModelos | null {
+export function useTemplates(pedido: Pedido, estado: EstadoDosTemplates): PaginaDeTemplates | null {
   // Asked again when there are others to find, or more is known of one.
-  const acervo = [estado.guardados, estado.baixadoEm, estado.baixados]
-  return useResposta(JSON.stringify([pedido, acervo]), () => mivo.mercado.modelos(pedido), {
+  const colecao = [estado.guardados, estado.baixadoEm, estado.baixados]
+  return useResposta(JSON.stringify([pedido, colecao]), () => mivo.mercado.modelos(pedido), {
     esperaMs: esperaDaBusca(pedido.busca),
     aoFalhar: () => avisar('não deu para buscar os modelos', 'erro'),
   })

@@ -1,22 +1,22 @@
 import { memo, type RefObject, useEffect, useId, useRef, useState } from 'react'
 import { enxuto, formatarNumero, peso } from '../../../shared/formatos'
-import type { Modelo3D } from '../../../shared/registros/tresd'
+import type { Objeto3D } from '../../../shared/registros/tresd'
 import { mostrarInteiro } from '../../base/catalogo/Catalogo'
 import { vigiarPerto } from '../../base/catalogo/vista'
 import { Botao } from '../../base/controles/Botao'
 import { Selo } from '../../base/controles/Sinais'
-import { baixarModelo } from './baixados'
-import '../../base/catalogo/modelo.css'
+import { baixarObjeto } from './baixados'
+import '../../base/catalogo/ilustrado.css'
 
 type Props = {
-  modelo: Modelo3D
+  objeto: Objeto3D
   /** Its files are on this machine. */
   baixado: boolean
   /** How much of it has arrived, in percent. */
   vindo: number | undefined
   /** Its collection gives nothing without a token, and there is none. */
   semToken: boolean
-  onVer: (modelo: Modelo3D) => void
+  onVer: (objeto: Objeto3D) => void
 }
 
 const ESCOLHIDO = 'escolhido pela equipe do Sketchfab'
@@ -27,27 +27,33 @@ const GOSTARAM = {
 } as const
 
 /** Drawn once, whatever is typed in the search. Its picture comes late, and moves nothing. */
-export const Cartao3D = memo(({ modelo, baixado, vindo, semToken, onVer }: Props) => {
+export const Cartao3D = memo(({ objeto, baixado, vindo, semToken, onVer }: Props) => {
   const id = useId()
   const lugar = useRef<HTMLElement>(null)
-  const { fonte, nome, autor, faces, curtidas, animado, destaque, exigeCredito } = modelo
-  const capa = useCapa(lugar, modelo.thumb)
+  const { fonte, nome, autor, faces, curtidas, animado, destaque, exigeCredito } = objeto
+  const capa = useCapa(lugar, objeto.thumb)
   const gostaram = `${formatarNumero(curtidas)} ${GOSTARAM[fonte][curtidas === 1 ? 0 : 1]}`
   const marcas = [destaque && ESCOLHIDO, animado && 'animado'].filter(Boolean).join(', ')
   const ver = `ver ${nome} girando`
   return (
-    <article ref={lugar} className="modelo modelo-3d" data-minha={baixado} aria-labelledby={id} tabIndex={-1}>
+    <article
+      ref={lugar}
+      className="ilustrado objeto-3d"
+      data-minha={baixado}
+      aria-labelledby={id}
+      tabIndex={-1}
+    >
       <button
         type="button"
-        className="modelo-capa"
+        className="ilustrado-capa"
         data-fonte={fonte}
         data-dica={ver}
         aria-label={ver}
         aria-description={marcas || undefined}
-        onClick={() => onVer(modelo)}
+        onClick={() => onVer(objeto)}
       >
         {capa && <img src={capa} alt={nome} />}
-        <span className="modelo-marcas">
+        <span className="objeto-marcas">
           {destaque && <span data-dica={ESCOLHIDO}>★</span>}
           {animado && <span>animado</span>}
         </span>
@@ -61,11 +67,11 @@ export const Cartao3D = memo(({ modelo, baixado, vindo, semToken, onVer }: Props
           {enxuto(curtidas)} ♥
         </small>
       </h2>
-      <p className="modelo-autor">
+      <p className="objeto-autor">
         <span onPointerEnter={mostrarInteiro}>{autor}</span>
         <span>{enxuto(faces)} faces</span>
       </p>
-      <div className="modelo-selos">
+      <div className="ilustrado-selos">
         {exigeCredito ? (
           <span data-dica="a licença exige crédito ao autor no site publicado">
             <Selo>creditar</Selo>
@@ -81,20 +87,20 @@ export const Cartao3D = memo(({ modelo, baixado, vindo, semToken, onVer }: Props
           </span>
         )}
       </div>
-      <div className="modelo-pe">
-        <Botao tom="quieto" sobre={id} onClick={() => onVer(modelo)}>
+      <div className="ilustrado-pe">
+        <Botao tom="quieto" sobre={id} onClick={() => onVer(objeto)}>
           ver girando
         </Botao>
-        <BotaoBaixar modelo={modelo} vindo={vindo} sobre={id} />
+        <BotaoBaixar objeto={objeto} vindo={vindo} sobre={id} />
       </div>
     </article>
   )
 })
 
-type PropsDoBotao = Pick<Props, 'modelo' | 'vindo'> & { sobre: string }
+type PropsDoBotao = Pick<Props, 'objeto' | 'vindo'> & { sobre: string }
 
-function BotaoBaixar({ modelo, vindo, sobre }: PropsDoBotao) {
-  const [formato, ...outros] = modelo.formatos
+function BotaoBaixar({ objeto, vindo, sobre }: PropsDoBotao) {
+  const [formato, ...outros] = objeto.formatos
   if (!formato) return null
   const tambem = outros.map(({ id }) => id).join(', ')
   return (
@@ -103,7 +109,7 @@ function BotaoBaixar({ modelo, vindo, sobre }: PropsDoBotao) {
       ocupado={vindo !== undefined && `baixando${vindo ? ` ${vindo}%` : ''}`}
       sobre={sobre}
       dica={`baixa o ${formato.id}${tambem && `. este modelo também tem ${tambem}`}`}
-      onClick={() => baixarModelo(modelo)}
+      onClick={() => baixarObjeto(objeto)}
     >
       {`baixar ${peso(formato.bytes)}`.trim()}
     </Botao>

@@ -12,17 +12,17 @@ const ORIGENS: Readonly<Record<Baixado3D['fonte'], string>> = {
 }
 
 type Props = {
-  modelos: readonly Baixado3D[]
+  objetos: readonly Baixado3D[]
   /** Asks into which site it goes. */
-  onLevar: (modelo: Baixado3D) => void
+  onLevar: (objeto: Baixado3D) => void
 }
 
 /** What is on this machine. */
-export const ListaDeBaixados = ({ modelos, onLevar }: Props) =>
-  modelos.length ? (
+export const ListaDeBaixados = ({ objetos, onLevar }: Props) =>
+  objetos.length ? (
     <ul className="baixados-3d">
-      {modelos.map(modelo => (
-        <Linha key={modelo.id} modelo={modelo} onLevar={onLevar} />
+      {objetos.map(objeto => (
+        <Linha key={objeto.id} objeto={objeto} onLevar={onLevar} />
       ))}
     </ul>
   ) : (
@@ -32,9 +32,9 @@ export const ListaDeBaixados = ({ modelos, onLevar }: Props) =>
     </p>
   )
 
-function Linha({ modelo, onLevar }: { modelo: Baixado3D; onLevar: Props['onLevar'] }) {
+function Linha({ objeto, onLevar }: { objeto: Baixado3D; onLevar: Props['onLevar'] }) {
   const id = useId()
-  const { nome, arquivos, bytes, fonte } = modelo
+  const { nome, arquivos, bytes, fonte } = objeto
   return (
     <li>
       <strong id={id} onPointerEnter={mostrarInteiro}>
@@ -44,7 +44,7 @@ function Linha({ modelo, onLevar }: { modelo: Baixado3D; onLevar: Props['onLevar
         {pl(arquivos, 'arquivo', 'arquivos')} · {tamanho(bytes)}
       </span>
       <Selo tom={fonte === 'polyhaven' ? 'ok' : 'neutro'}>{ORIGENS[fonte]}</Selo>
-      <Botao sobre={id} onClick={() => onLevar(modelo)}>
+      <Botao sobre={id} onClick={() => onLevar(objeto)}>
         usar num site
       </Botao>
     </li>

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { Baixado3D, Modelo3D } from '../../../shared/registros/tresd'
+import type { Baixado3D, Objeto3D } from '../../../shared/registros/tresd'
 import { abrirPasta } from '../../base/avisos/abrirPasta'
 import { AbasDoCatalogo } from '../../base/catalogo/AbasDoCatalogo'
 import { Catalogo } from '../../base/catalogo/Catalogo'
@@ -11,7 +11,7 @@ import { Contagem3D } from './Contagem3D'
 import { lerFamilias } from './familias'
 import { ListaDeBaixados } from './ListaDeBaixados'
 import { Prateleiras } from './Prateleiras'
-import { type Escolha, PRIMEIRA_ESCOLHA, useModelos3D } from './useObjetos3D'
+import { type Escolha, PRIMEIRA_ESCOLHA, useObjetos3D } from './useObjetos3D'
 import { Visualizador3D } from './Visualizador3D'
 import { Vitrine3D } from './Vitrine3D'
 import './tresd.css'
@@ -19,7 +19,7 @@ import './tresd.css'
 type Props = {
   busca: Observavel<string>
   /** Asks which site a downloaded model goes into. */
-  onLevar: (modelo: Baixado3D) => void
+  onLevar: (objeto: Baixado3D) => void
 }
 
 /** Models in three dimensions from two public collections. */
@@ -28,8 +28,8 @@ export function Mercado3D({ busca, onLevar }: Props) {
   const meus = useObservavel(baixados)
   const [escolha, setEscolha] = useState<Escolha>(PRIMEIRA_ESCOLHA)
   const [aba, setAba] = useState<'catalogo' | 'baixados'>('catalogo')
-  const [visto, setVisto] = useState<Modelo3D | null>(null)
-  const procura = useModelos3D(texto, escolha)
+  const [visto, setVisto] = useState<Objeto3D | null>(null)
+  const procura = useObjetos3D(texto, escolha)
   const galeria = useRef<HTMLDivElement>(null)
   useEffect(() => {
     void lerFamilias()
@@ -91,10 +91,10 @@ export function Mercado3D({ busca, onLevar }: Props) {
         {aba === 'catalogo' ? (
           <Vitrine3D {...procura} onVer={setVisto} />
         ) : (
-          <ListaDeBaixados modelos={meus} onLevar={onLevar} />
+          <ListaDeBaixados objetos={meus} onLevar={onLevar} />
         )}
       </Catalogo>
-      {visto && <Visualizador3D modelo={visto} onFechar={() => setVisto(null)} />}
+      {visto && <Visualizador3D objeto={visto} onFechar={() => setVisto(null)} />}
     </div>
   )
 }

@@ -1,15 +1,15 @@
 import { useEffect, useRef, useState } from 'react'
 import { formatarNumero } from '../../../shared/formatos'
-import type { Modelo3D } from '../../../shared/registros/tresd'
+import type { Objeto3D } from '../../../shared/registros/tresd'
 import { avisar } from '../../base/avisos/avisos'
 import { Previa } from '../../base/catalogo/Previa'
 import { usePrevia } from '../../base/catalogo/usePrevia'
 import { Botao } from '../../base/controles/Botao'
 import { Selo } from '../../base/controles/Sinais'
-import { ModeloGirando } from './girar/ModeloGirando'
-import { SemModelo } from './SemModelo'
+import { ObjetoGirando } from './girar/ObjetoGirando'
+import { SemObjeto } from './SemObjeto'
 
-const ACERVOS: Readonly<Record<Modelo3D['fonte'], string>> = {
+const COLECOES: Readonly<Record<Objeto3D['fonte'], string>> = {
   sketchfab: 'Sketchfab',
   polyhaven: 'Poly Haven',
 }
@@ -17,10 +17,10 @@ const ACERVOS: Readonly<Record<Modelo3D['fonte'], string>> = {
 const COPIADO_MS = 2_000
 
 /** A model turning, and the line that its licence may ask for. Sketchfab has a viewer of its own, which lies over the stage. */
-export function Visualizador3D({ modelo, onFechar }: { modelo: Modelo3D; onFechar: () => void }) {
+export function Visualizador3D({ objeto, onFechar }: { objeto: Objeto3D; onFechar: () => void }) {
   const palco = useRef<HTMLDivElement>(null)
-  const { fonte, uid, nome, autor, licenca, exigeCredito, destaque, animado, faces, pagina } = modelo
-  const acervo = ACERVOS[fonte]
+  const { fonte, uid, nome, autor, licenca, exigeCredito, destaque, animado, faces, pagina } = objeto
+  const colecao = COLECOES[fonte]
   const noSketchfab = fonte === 'sketchfab'
   const aberto = usePrevia(palco, noSketchfab ? uid : null, lugar => mivo.tresd.abrir(uid, lugar))
   return (
@@ -29,7 +29,7 @@ export function Visualizador3D({ modelo, onFechar }: { modelo: Modelo3D; onFecha
       ficha={
         <>
           <p className="miudo">por {autor}</p>
-          <div className="modelo-selos">
+          <div className="ilustrado-selos">
             {destaque && <Selo tom="ok">★ destaque</Selo>}
             {animado && <Selo>animado</Selo>}
             <Selo tom={exigeCredito ? 'ambar' : 'ok'}>{licenca}</Selo>
@@ -38,9 +38,9 @@ export function Visualizador3D({ modelo, onFechar }: { modelo: Modelo3D; onFecha
       }
       botoes={
         <>
-          <CopiarOCredito linha={linhaDeCredito(modelo)} />
+          <CopiarOCredito linha={linhaDeCredito(objeto)} />
           <a className="botao botao-simples botao-medio" href={pagina} target="_blank" rel="noreferrer">
-            abrir no {acervo}
+            abrir no {colecao}
           </a>
         </>
       }
@@ -56,18 +56,18 @@ export function Visualizador3D({ modelo, onFechar }: { modelo: Modelo3D; onFecha
       {noSketchfab ? (
         <div role="status">
           {!aberto && <p>abrindo o modelo…</p>}
-          {aberto?.ok === false && <SemModelo motivo={aberto.motivo} acervo={acervo} />}
+          {aberto?.ok === false && <SemObjeto motivo={aberto.motivo} colecao={colecao} />}
         </div>
       ) : (
-        <ModeloGirando uid={uid} nome={nome} />
+        <ObjetoGirando uid={uid} nome={nome} />
       )}
     </Previa>
   )
 }
 
 /** To be pasted where the site names who made what. */
-const linhaDeCredito = ({ fonte, nome, autor, autorUrl, licenca, pagina }: Modelo3D): string =>
-  `"${nome}" por ${autor} (${autorUrl || ACERVOS[fonte]}), licença ${licenca}. Modelo em ${pagina}`
+const linhaDeCredito = ({ fonte, nome, autor, autorUrl, licenca, pagina }: Objeto3D): string =>
+  `"${nome}" por ${autor} (${autorUrl || COLECOES[fonte]}), licença ${licenca}. Modelo em ${pagina}`
 
 function CopiarOCredito({ linha }: { linha: string }) {
   const [copiado, setCopiado] = useState(false)

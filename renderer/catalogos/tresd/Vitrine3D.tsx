@@ -1,4 +1,4 @@
-import type { Modelo3D } from '../../../shared/registros/tresd'
+import type { Objeto3D } from '../../../shared/registros/tresd'
 import { useResposta } from '../../base/catalogo/useResposta'
 import { Botao } from '../../base/controles/Botao'
 import { semPerderFoco } from '../../base/controles/foco'
@@ -7,7 +7,7 @@ import { baixados, baixando, estaAqui } from './baixados'
 import { Cartao3D } from './Cartao3D'
 import type { Procura } from './useObjetos3D'
 
-type Props = Procura & { onVer: (modelo: Modelo3D) => void }
+type Props = Procura & { onVer: (objeto: Objeto3D) => void }
 
 /** What was found stays until the next search is answered. */
 export function Vitrine3D({ achados, procurando, vindoMais, onContinuar, onVer }: Props) {
@@ -22,13 +22,13 @@ export function Vitrine3D({ achados, procurando, vindoMais, onContinuar, onVer }
           !procurando &&
           (achados?.falhou ? <SemResposta onTentar={onContinuar} /> : <Nada />)}
       </div>
-      {itens.map(modelo => (
+      {itens.map(objeto => (
         <Cartao3D
-          key={modelo.uid}
-          modelo={modelo}
-          baixado={estaAqui(modelo, meus)}
-          vindo={vindo.get(modelo.uid)}
-          semToken={modelo.precisaToken && !!segredos && !segredos['sketchfab.token']}
+          key={objeto.uid}
+          objeto={objeto}
+          baixado={estaAqui(objeto, meus)}
+          vindo={vindo.get(objeto.uid)}
+          semToken={objeto.precisaToken && !!segredos && !segredos['sketchfab.token']}
           onVer={onVer}
         />
       ))}

@@ -1,7 +1,7 @@
 // The 3D models on this machine, and those on their way to it.
 import { pl } from '../../../shared/formatos'
 import { recusa } from '../../../shared/registros/resultado'
-import type { Baixado3D, Modelo3D, ProgressoDe3D } from '../../../shared/registros/tresd'
+import type { Baixado3D, Objeto3D, ProgressoDe3D } from '../../../shared/registros/tresd'
 import { avisar } from '../../base/avisos/avisos'
 import { Observavel } from '../../base/observavel'
 import { porNaCaixa } from '../../claude/compositor/caixa'
@@ -21,12 +21,12 @@ export async function lerBaixados(): Promise<void> {
 }
 
 /** Each has a folder by the name of its `uid`. */
-export const estaAqui = ({ fonte, uid }: Modelo3D, todos: readonly Baixado3D[]): boolean =>
+export const estaAqui = ({ fonte, uid }: Objeto3D, todos: readonly Baixado3D[]): boolean =>
   todos.some(baixado => baixado.fonte === fonte && baixado.id.toLowerCase() === uid.toLowerCase())
 
 /** In the first of its formats. */
-export async function baixarModelo(modelo: Modelo3D): Promise<void> {
-  const { uid, nome, autor, autorUrl, licenca, formatos } = modelo
+export async function baixarObjeto(objeto: Objeto3D): Promise<void> {
+  const { uid, nome, autor, autorUrl, licenca, formatos } = objeto
   if (baixando.valor.has(uid)) return
   const chegou = (pct: number) => baixando.mudar(new Map(baixando.valor).set(uid, pct))
   chegou(0)
@@ -35,7 +35,7 @@ export async function baixarModelo(modelo: Modelo3D): Promise<void> {
   })
   try {
     const feito =
-      modelo.fonte === 'polyhaven'
+      objeto.fonte === 'polyhaven'
         ? await mivo.tresd.baixarAberto({ id: uid, resolucao: '1k' })
         : await mivo.tresd.baixar({ uid, formato: formatos[0]!.id, nome, autor, autorUrl, licenca })
     if (!feito.ok) return avisar(feito.motivo || 'não deu para baixar', 'erro')

@@ -43,7 +43,7 @@ export interface Procura {
   onContinuar: () => void
 }
 
-export function useModelos3D(texto: string, escolha: Escolha): Procura {
+export function useObjetos3D(texto: string, escolha: Escolha): Procura {
   const pedido: Pedido = { ...escolha, busca: comoBusca(texto, MAX_BUSCA) }
   const chave = JSON.stringify(pedido)
   const [vez, irPara] = usePagina(chave)

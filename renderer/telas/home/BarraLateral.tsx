@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, useEffect } from 'react'
 import { formatarNumero } from '../../../shared/formatos'
 import type { CredentialStatus } from '../../../shared/registros/conta'
-import type { EstadoDasPecas } from '../../../shared/registros/mercado'
+import type { EstadoDasPecas } from '../../../shared/registros/pecas'
 import { SeloDeAtualizacao } from '../../aplicativo/atualizacao/SeloDeAtualizacao'
 import { recarregar } from '../../aplicativo/estado'
 import { mudarTema, useTema } from '../../aplicativo/tema'
@@ -19,8 +19,8 @@ import {
 } from '../../base/controles/icones'
 import { Marca } from '../../base/desenhos/Marca'
 import { useObservavel } from '../../base/observavel'
-import { acervo, lerAcervo, tipoDePeca, tiposCom } from '../../catalogos/pecas/acervo'
-import { lerModelos, modelos } from '../../catalogos/templates/estado'
+import { colecao, lerColecao, tipoDePeca, tiposCom } from '../../catalogos/pecas/colecao'
+import { lerTemplates, templates } from '../../catalogos/templates/estado'
 import { familias, lerFamilias, quantasPrateleiras } from '../../catalogos/tresd/familias'
 import { FAMILIAS, type Familia, tituloDaAba, type Visao } from './abas'
 import type { EstadoDaHome } from './useHome'
@@ -42,19 +42,19 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
   const escuro = useTema().resolved === 'dark'
   const naLoja = visao === 'loja'
 
-  const lido = useObservavel(acervo)
+  const lido = useObservavel(colecao)
   const pecas = typeof lido === 'object' ? lido : null
-  const catalogo = useObservavel(modelos)
+  const catalogo = useObservavel(templates)
   const de3D = useObservavel(familias)
   const contagem: Partial<Record<Familia, number>> = {
     ...(pecas && { assets: pecas.guardadas }),
-    ...(typeof catalogo === 'object' && catalogo && { modelos: catalogo.livres }),
+    ...(typeof catalogo === 'object' && catalogo && { templates: catalogo.livres }),
     ...(de3D.length && { mockups: quantasPrateleiras(de3D) }),
   }
 
   useEffect(() => {
-    if (!acervo.valor) void lerAcervo()
-    if (!modelos.valor) void lerModelos()
+    if (!colecao.valor) void lerColecao()
+    if (!templates.valor) void lerTemplates()
     void lerFamilias()
   }, [])
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { CredentialStatus } from '../../../shared/registros/conta'
-import type { ModeloDeSite } from '../../../shared/registros/mercado'
 import type { ProjectSummary } from '../../../shared/registros/sites'
+import type { TemplateDeSite } from '../../../shared/registros/templates'
 import { useAjustes } from '../../aplicativo/ajustes/ajustes'
 import { VisaoAjustes } from '../../aplicativo/ajustes/VisaoAjustes'
 import { recarregar } from '../../aplicativo/estado'
@@ -14,7 +14,7 @@ import { BarraLateral } from './BarraLateral'
 import { ConfirmarRemocao } from './ConfirmarRemocao'
 import {
   type Alvo,
-  criarDeModelo,
+  criarDeTemplate,
   criarDoLead,
   criarOuTrazer,
   type Identidade,
@@ -46,7 +46,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
   const [escolhendo, setEscolhendo] = useState(false)
   const [tirando, setTirando] = useState<ProjectSummary | null>(null)
   /** The template of which a site is to be made. */
-  const [ondeCriar, setOndeCriar] = useState<ModeloDeSite | null>(null)
+  const [ondeCriar, setOndeCriar] = useState<TemplateDeSite | null>(null)
   /** What was typed for a site that then couldn't be made or brought in. */
   const [tentado, setTentado] = useState<Identidade>()
   const palco = useRef<HTMLElement>(null)
@@ -106,9 +106,9 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
     home.setNovo(modo)
   }
 
-  function usarModelo(modelo: ModeloDeSite, onde: Onde) {
+  function usarTemplate(template: TemplateDeSite, onde: Onde) {
     setOndeCriar(null)
-    return comecar({ de: modelo.id }, () => criarDeModelo(modelo, onde))
+    return comecar({ de: template.id }, () => criarDeTemplate(template, onde))
   }
 
   async function tirar(site: ProjectSummary) {
@@ -216,7 +216,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
         <OndeCriarProjeto
           nome={nomeDe(ondeCriar)}
           motor={ondeCriar.motor}
-          onEscolher={onde => usarModelo(ondeCriar, onde)}
+          onEscolher={onde => usarTemplate(ondeCriar, onde)}
           onFechar={() => setOndeCriar(null)}
         />
       )}

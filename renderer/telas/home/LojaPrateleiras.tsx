@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import type { ModeloDeSite } from '../../../shared/registros/mercado'
 import type { ProjectSummary } from '../../../shared/registros/sites'
+import type { TemplateDeSite } from '../../../shared/registros/templates'
 import type { Baixado3D } from '../../../shared/registros/tresd'
 import { MercadoAssets } from '../../catalogos/pecas/MercadoAssets'
-import { MercadoModelos } from '../../catalogos/templates/MercadoModelos'
+import { MercadoDeTemplates } from '../../catalogos/templates/MercadoDeTemplates'
 import { levarAoSite } from '../../catalogos/tresd/baixados'
 import { Mercado3D } from '../../catalogos/tresd/Mercado3D'
 import { BibliotecaDeConexoes } from '../../claude/conexoes/BibliotecaDeConexoes'
@@ -19,7 +19,7 @@ type Props = {
   projetos: readonly ProjectSummary[]
   onAbrir: (site: ProjectSummary) => void
   /** Asks where the new site goes. */
-  onNovoProjeto: (modelo: ModeloDeSite) => void
+  onNovoProjeto: (template: TemplateDeSite) => void
 }
 
 /** The catalog page of a family. */
@@ -33,9 +33,9 @@ export function LojaPrateleiras({ familia, home, projetos, onAbrir, onNovoProjet
       return <MercadoAssets busca={buscaDaLoja} />
     case 'conexoes':
       return <BibliotecaDeConexoes />
-    case 'modelos':
+    case 'templates':
       return (
-        <MercadoModelos
+        <MercadoDeTemplates
           busca={buscaDaLoja}
           criando={criando}
           ocupado={ocupado !== null}

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { Motor } from '../../../shared/registros/mercado'
+import type { Motor } from '../../../shared/registros/templates'
 import { Botao } from '../../base/controles/Botao'
 import { BotoesDoDialogo, Dialogo } from '../../base/controles/Dialogo'
 import type { Onde } from './criar'

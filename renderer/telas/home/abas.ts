@@ -4,16 +4,16 @@ import { pl } from '../../../shared/formatos'
 export type Visao = 'sites' | 'loja' | 'scrapper' | 'ajustes'
 
 /** What the view "loja" shows. */
-export type Familia = 'modelos' | 'assets' | 'mockups' | 'conexoes' | 'skills'
+export type Familia = 'templates' | 'assets' | 'mockups' | 'conexoes' | 'skills'
 
 /** The families that unfold under "Catálogo"; the other two have entries of their own. */
-export const FAMILIAS = ['modelos', 'assets', 'mockups'] as const
+export const FAMILIAS = ['templates', 'assets', 'mockups'] as const
 
 export type Aba = Exclude<Visao, 'loja'> | Familia
 
 const TITULOS: Record<Aba, string> = {
   sites: 'Meus sites',
-  modelos: 'Modelos',
+  templates: 'Modelos',
   assets: 'Assets',
   mockups: '3D',
   conexoes: 'Conexões',
@@ -27,7 +27,8 @@ export const tituloDaAba = (aba: Aba) => TITULOS[aba]
 const RESUMO_DA_ABA: Record<Aba, string> = {
   sites:
     'descreva o que você quer — o código de cada site fica numa pasta só dele, com git e um checkpoint a cada turno.',
-  modelos: 'sites inteiros, prontos para copiar para a sua pasta. saem na hora e sem gastar nada do Claude.',
+  templates:
+    'sites inteiros, prontos para copiar para a sua pasta. saem na hora e sem gastar nada do Claude.',
   assets:
     'blocos de página e peças de interface — botão, cartão, campo, carregamento. as do Mivo mais o acervo aberto do Uiverse, tudo em CSS puro.',
   mockups:

@@ -1,5 +1,5 @@
-import type { ModeloDeSite } from '../../../shared/registros/mercado'
 import type { ProjectSummary } from '../../../shared/registros/sites'
+import type { TemplateDeSite } from '../../../shared/registros/templates'
 import { avisar } from '../../base/avisos/avisos'
 import { nomeDe } from '../../catalogos/templates/autores'
 
@@ -58,8 +58,8 @@ export async function criarDoLead(id: string): Promise<ProjectSummary | null> {
 }
 
 /** The same for a site that begins with a template, whose files are on this machine. */
-export async function criarDeModelo(modelo: ModeloDeSite, onde: Onde): Promise<ProjectSummary | null> {
-  const feito = await mivo.mercado.novoProjetoDeModelo(modelo.id, encurtar(nomeDe(modelo)), onde)
+export async function criarDeTemplate(template: TemplateDeSite, onde: Onde): Promise<ProjectSummary | null> {
+  const feito = await mivo.mercado.novoProjetoDeModelo(template.id, encurtar(nomeDe(template)), onde)
   if (feito.ok) return feito.projeto
   if (feito.motivo !== 'cancelado') avisar(feito.motivo || 'não deu', 'erro')
   return null

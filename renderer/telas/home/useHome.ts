@@ -10,7 +10,7 @@ export type Ocupacao = Modo | { de: string }
 /** What the home screen remembers while a site is open. */
 export function useHome() {
   const [visao, setVisao] = useState<Visao>('sites')
-  const [familia, setFamilia] = useState<Familia>('modelos')
+  const [familia, setFamilia] = useState<Familia>('templates')
   const [lojaAberta, setLojaAberta] = useState(true)
   const [novo, setNovo] = useState<Modo | null>(null)
   /** A site is being created or brought in: until it's there, nobody begins another. */

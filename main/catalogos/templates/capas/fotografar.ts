@@ -3,8 +3,8 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { type Bitmap, esperarParar, PISO_MS } from '../../../aplicativo/vistas/foto'
 import { abrirOculta } from '../../../aplicativo/vistas/oculta'
 import { isSameOrigin, lerUrl } from '../../../base/security/windows/enderecos'
-import { lerSonda, paraOndeIr } from './decisoes'
 import SCRIPT_SONDA from './pagina/sondar.ts?script'
+import { lerSonda, paraOndeIr } from './serveDeCapa'
 
 const JANELA = { width: 1280, height: 800 }
 const QUADROS_POR_SEGUNDO = 10
@@ -50,7 +50,7 @@ type Pagina = ReturnType<typeof abrir>
 const sondar = async ({ perguntar }: Pagina) => lerSonda(await perguntar(SCRIPT_SONDA))
 
 /** Shops show a template in a frame, below a bar of their own: then it's the frame's page that is wanted. */
-async function irAoModelo(pagina: Pagina, url: string): Promise<number | null> {
+async function irAoTemplate(pagina: Pagina, url: string): Promise<number | null> {
   const desde = await pagina.ir(url)
   if (desde === null) return null
   let sonda = await sondar(pagina)
@@ -67,7 +67,7 @@ async function irAoModelo(pagina: Pagina, url: string): Promise<number | null> {
 export async function fotografar(url: string): Promise<Foto | null> {
   const pagina = abrir()
   try {
-    const desde = await irAoModelo(pagina, url)
+    const desde = await irAoTemplate(pagina, url)
     const bitmap = desde === null ? null : await esperarParar(pagina, desde)
     // By now it has the title that its scripts may give it.
     return bitmap && { bitmap, titulo: (await sondar(pagina))?.titulo ?? '' }

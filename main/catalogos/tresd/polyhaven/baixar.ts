@@ -9,8 +9,8 @@ import { lerContagem, mapa, padrao, texto } from '../../../base/leitores'
 import { emComum } from '../../../base/processos/vagas'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { baixar, baixarJson, RedeRecusada } from '../../../base/rede/rede'
+import { type Andamento, guardarObjeto, naoGravou } from '../baixados'
 import { FONTE, fonte } from '../creditos'
-import { type Andamento, guardarModelo, naoGravou } from '../pasta'
 import { DO_POLY_HAVEN } from './buscarAbertos'
 
 type Baixado = Resposta<'TRESD_BAIXAR_ABERTO'>
@@ -70,7 +70,7 @@ const SEM_ARQUIVOS = recusa('o acervo não devolveu arquivo nenhum')
 async function trazerEGuardar(id: string, resolucao: Resolucao, avisar: Andamento): Promise<Baixado> {
   const lista = await arquivosDe(id, resolucao)
   if (!lista.length) return SEM_ARQUIVOS
-  return guardarModelo(id, async pasta => {
+  return guardarObjeto(id, async pasta => {
     let total = 0
     for await (const { rel, bytes } of trazer(lista, avisar)) {
       await mkdir(dirname(join(pasta, rel)), { recursive: true })

@@ -2,7 +2,7 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import { idAberto } from '../../../../shared/esquemas/biblioteca'
 import { comHifens } from '../../../../shared/letras'
-import type { Modelo3D } from '../../../../shared/registros/tresd'
+import type { Objeto3D } from '../../../../shared/registros/tresd'
 import { conforme, emUmaLinha, lerContagem, lista, mapa, ou, texto } from '../../../base/leitores'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { baixarJson } from '../../../base/rede/rede'
@@ -17,7 +17,7 @@ const TETO_NA_GRADE = 24
 /** How long a search waits for the list, which goes on coming for the next one. */
 const PACIENCIA_MS = 5_000
 
-function lerAberto([id, valor]: [string, unknown]): Modelo3D[] {
+function lerAberto([id, valor]: [string, unknown]): Objeto3D[] {
   const cru = mapa(valor)
   if (!cru || !conforme(idAberto)(id)) return []
   const [autor] = Object.keys(mapa(cru.authors) ?? {})
@@ -44,7 +44,7 @@ function lerAberto([id, valor]: [string, unknown]): Modelo3D[] {
   ]
 }
 
-async function lerCatalogo(): Promise<readonly Modelo3D[]> {
+async function lerCatalogo(): Promise<readonly Objeto3D[]> {
   const assets = mapa(await baixarJson(`${ENDERECOS.polyHavenApi}/assets?type=models`, DO_POLY_HAVEN))
   if (!assets) throw new Error('Poly Haven answered something else than its list')
   return Object.entries(assets)
@@ -52,10 +52,10 @@ async function lerCatalogo(): Promise<readonly Modelo3D[]> {
     .sort((a, b) => b.curtidas - a.curtidas)
 }
 
-let catalogo: Promise<readonly Modelo3D[]> | undefined
+let catalogo: Promise<readonly Objeto3D[]> | undefined
 
 /** The most downloaded first. Read once, by whoever needs it first; after a failure the next one tries again. */
-function listarAbertos(): Promise<readonly Modelo3D[]> {
+function listarAbertos(): Promise<readonly Objeto3D[]> {
   catalogo ??= lerCatalogo().catch(erro => {
     catalogo = undefined
     throw erro
@@ -64,17 +64,17 @@ function listarAbertos(): Promise<readonly Modelo3D[]> {
 }
 
 /** Each word of the query, where one of the model's ends: a chair may be an armchair, but a car is no carpet. */
-function fala(modelo: Modelo3D, termos: readonly string[]): boolean {
-  const palavras = `${comHifens([modelo.nome, ...modelo.tags].join(' '))}-`
+function fala(objeto: Objeto3D, termos: readonly string[]): boolean {
+  const palavras = `${comHifens([objeto.nome, ...objeto.tags].join(' '))}-`
   return termos.every(termo => {
     const plural = /(?:[sx]|[cs]h)$/.test(termo) ? 'es' : 's'
     return palavras.includes(`${termo}-`) || palavras.includes(`${termo}${plural}-`)
   })
 }
 
-export async function buscarAbertos(q: string): Promise<Modelo3D[]> {
+export async function buscarAbertos(q: string): Promise<Objeto3D[]> {
   const termos = comHifens(q).split('-')
   const todos = await Promise.race([listarAbertos(), pausa(PACIENCIA_MS, null)])
   if (!todos) throw new Error('Poly Haven is slow')
-  return todos.filter(modelo => fala(modelo, termos)).slice(0, TETO_NA_GRADE)
+  return todos.filter(objeto => fala(objeto, termos)).slice(0, TETO_NA_GRADE)
 }

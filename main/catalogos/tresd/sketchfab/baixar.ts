@@ -13,8 +13,8 @@ import { emComum } from '../../../base/processos/vagas'
 import { ARMAZENS_DO_SKETCHFAB, ENDERECOS } from '../../../base/rede/enderecos'
 import { baixar, baixarJson, conferirUrl, RedeRecusada } from '../../../base/rede/rede'
 import { lerUrl } from '../../../base/security/windows/enderecos'
+import { type Andamento, emEndereco, guardarObjeto, naoGravou } from '../baixados'
 import { CREDITO, credito } from '../creditos'
-import { type Andamento, emEndereco, guardarModelo, naoGravou } from '../pasta'
 
 type Pedido = Envio<'TRESD_BAIXAR'>
 
@@ -22,7 +22,7 @@ const MB = 1024 ** 2
 const TETO_BYTES = 250 * MB
 const TIMEOUT_MS = 600_000
 /** Larger than for a site: a single file holds the whole shape. */
-const DE_MODELO: Limites = { arquivo: TETO_BYTES, total: 2 * TETO_BYTES }
+const DE_OBJETO: Limites = { arquivo: TETO_BYTES, total: 2 * TETO_BYTES }
 
 const TOKEN_RECUSADO = 'o Sketchfab não aceitou o token — confira em Configurações'
 
@@ -108,7 +108,7 @@ async function desembrulhar(
     await writeFile(join(pasta, `${emEndereco(nome)}.${forma}`), bytes)
     return 1
   }
-  const extraido = await extrairZip(bytes, pasta, DE_MODELO)
+  const extraido = await extrairZip(bytes, pasta, DE_OBJETO)
   if (extraido.ok && !Object.keys(extraido.pulados).length) return extraido.arquivos.length
   // Half of what is in it would pass for the model.
   if (!extraido.ok) await apagarTudo(pasta)
@@ -132,7 +132,7 @@ async function trazerEGuardar(
   if (pedido.formato !== 'source' && forma === 'outra') return recusa('o que chegou não é um modelo')
   const uid = pedido.uid.toLowerCase()
   try {
-    const arquivos = await guardarModelo(uid, async pasta => {
+    const arquivos = await guardarObjeto(uid, async pasta => {
       const feitos = await desembrulhar(pasta, pedido, bytes, forma)
       const pagina = `${ENDERECOS.sketchfab}/3d-models/${uid}`
       await writeFile(join(pasta, CREDITO), credito({ ...pedido, pagina }))

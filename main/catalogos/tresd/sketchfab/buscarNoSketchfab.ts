@@ -1,6 +1,6 @@
 // The search of Sketchfab, where anyone publishes. What comes of it is only what a client's site may use and a page can carry.
 import { uidDoSketchfab } from '../../../../shared/esquemas/biblioteca'
-import type { Modelo3D } from '../../../../shared/registros/tresd'
+import type { Objeto3D } from '../../../../shared/registros/tresd'
 import {
   conforme,
   emUmaLinha,
@@ -60,7 +60,7 @@ function melhorThumb(imagens: unknown): string | undefined {
   return servem.sort((a, b) => b.largura - a.largura)[0]?.url
 }
 
-function lerFormatos(arquivos: unknown): Modelo3D['formatos'] {
+function lerFormatos(arquivos: unknown): Objeto3D['formatos'] {
   const porFormato = mapa(arquivos) ?? {}
   return ORDEM_DOS_FORMATOS.flatMap(id => {
     const arquivo = mapa(porFormato[id])
@@ -70,7 +70,7 @@ function lerFormatos(arquivos: unknown): Modelo3D['formatos'] {
 
 const lerUid = conforme(uidDoSketchfab)
 
-const lerModelo: Leitor<Modelo3D> = valor => {
+const lerObjeto: Leitor<Objeto3D> = valor => {
   const cru = mapa(valor) ?? {}
   const uid = lerUid(cru.uid)
   const nome = emUmaLinha(cru.name, 120)
@@ -107,9 +107,9 @@ const lerModelo: Leitor<Modelo3D> = valor => {
   }
 }
 
-export async function buscarNoSketchfab(pedido: Pedido): Promise<{ itens: Modelo3D[]; proximo: number }> {
+export async function buscarNoSketchfab(pedido: Pedido): Promise<{ itens: Objeto3D[]; proximo: number }> {
   const resposta = mapa(await baixarJson(montarUrl(pedido), LIMITES))
-  const itens = ou([], lista(lerModelo))(resposta?.results)
+  const itens = ou([], lista(lerObjeto))(resposta?.results)
   // Sketchfab's own order by likes would bring what everybody likes and nobody has searched.
   if (pedido.porPopularidade) itens.sort((a, b) => b.curtidas - a.curtidas)
   const cursor = lerUrl(texto(resposta?.next) ?? '')?.searchParams.get('cursor')

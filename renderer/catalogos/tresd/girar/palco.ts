@@ -4,7 +4,7 @@ import { type Resultado, recusa } from '../../../../shared/registros/resultado'
 import type { ArquivoDe3D } from '../../../../shared/registros/tresd'
 import { fundoDe } from './fundo'
 import { estudio } from './luz'
-import { type Modelo, montar } from './modelo'
+import { montar, type Objeto } from './objeto'
 import { Volta } from './volta'
 
 /** Of the camera, in degrees. */
@@ -25,17 +25,17 @@ export async function apresentar(
   } catch {
     return recusa('este computador não consegue mostrar 3D')
   }
-  let modelo: Modelo
+  let objeto: Objeto
   try {
-    modelo = await montar(arquivos)
+    objeto = await montar(arquivos)
   } catch (erro) {
     console.error(erro)
     largar(renderer)
     return recusa('este modelo não abre aqui dentro')
   }
   // Who has closed the stage meanwhile sees none of it.
-  if (quadro.isConnected) return { ok: true, fechar: girar(quadro, renderer, modelo) }
-  largar(renderer, modelo.imagens)
+  if (quadro.isConnected) return { ok: true, fechar: girar(quadro, renderer, objeto) }
+  largar(renderer, objeto.imagens)
   return { ok: true, fechar: () => {} }
 }
 
@@ -49,16 +49,16 @@ function largar(renderer: WebGLRenderer, imagens: readonly ImageBitmap[] = []): 
 function girar(
   quadro: HTMLElement,
   renderer: WebGLRenderer,
-  { cena: modelo, caixa, imagens }: Modelo,
+  { cena: objeto, caixa, imagens }: Objeto,
 ): () => void {
   const { domElement: tela } = renderer
   renderer.toneMapping = NeutralToneMapping
 
-  modelo.position.sub(caixa.getCenter(new Vector3()))
+  objeto.position.sub(caixa.getCenter(new Vector3()))
   const { x, y, z } = caixa.getSize(new Vector3())
   const tamanho = { raio: Math.hypot(x, z) / 2, meia: y / 2 }
   const alcance = Math.hypot(x, y, z) / 2
-  const prato = new Group().add(modelo)
+  const prato = new Group().add(objeto)
   const cena = new Scene().add(prato)
   cena.environment = estudio()
   const camera = new PerspectiveCamera(ABERTURA)

@@ -1,6 +1,6 @@
 // Tells what kind of page it is: the template itself, a shop window with the template in a frame, or no page at all.
 import { corpo } from '../../../../aplicativo/vistas/pagina/leitura'
-import type { Sonda } from '../decisoes'
+import type { Sonda } from '../serveDeCapa'
 
 /** A frame of less of the window is a part of the page, such as a map. */
 const PARTE_DA_JANELA = 0.35

@@ -1,7 +1,0 @@
-/** On the stage, in place of a model that can't be shown. */
-export const SemModelo = ({ motivo, acervo }: { motivo: string; acervo: string }) => (
-  <div className="vazio">
-    <h3 className="titulo">{motivo || 'não deu para abrir o modelo'}</h3>
-    <p>o modelo continua existindo no {acervo} — o botão acima abre a página dele no navegador.</p>
-  </div>
-)
