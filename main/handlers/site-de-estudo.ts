@@ -1,4 +1,4 @@
-// A design becomes a site of its own, in a folder that the person chooses.
+// A study becomes a site of its own, in a folder that the person chooses.
 import { dirname } from 'node:path'
 import type { Envio, Resposta } from '../../shared/contrato'
 import { recusa } from '../../shared/registros/resultado'

@@ -7,7 +7,10 @@ import { Observavel } from '../base/observavel'
 /** How this machine reaches Claude, and the person's sites, newest first. */
 export interface Dados {
   readonly cred: CredentialStatus
-  /** Whether there was a Claude when both were read. Who has taken the last one away since then stays where that was done. */
+  /**
+   * Whether there was a Claude when the page read these. Who takes the last credential away stays on the screen where they
+   * did it.
+   */
   readonly entrou: boolean
   readonly projetos: readonly ProjectSummary[]
 }
@@ -22,17 +25,17 @@ export async function recarregar(): Promise<void> {
   dados.mudar({ cred, projetos, entrou: cred.modoAtivo !== 'nenhum' })
 }
 
-/** Catalogs are read without it, and bring nothing onto this machine. */
+/** Whether nothing on this machine reaches Claude. Catalogs can be read all the same, but bring nothing onto the machine. */
 export const semClaude = (): boolean =>
   typeof dados.valor === 'object' && dados.valor.cred.modoAtivo === 'nenhum'
 
-/** After a change of the credential: what is shown of it follows, the screen stays. */
+/** To be called after a change of the credential. What is shown of it follows, and the screen stays. */
 export async function recarregarCredencial(): Promise<void> {
   const cred = await mivo.credentials.status()
   if (typeof dados.valor === 'object') dados.mudar({ ...dados.valor, cred })
 }
 
-/** What the ledger warns of before the first site is open would be seen by nobody; after that a conversation shows it. */
+/** Shows warnings of the ledger as notices until the first site is open. After that, a conversation shows them. */
 export function avisarSemSite(): void {
   const parar = mivo.agent.onLedger(({ severity, target }) => {
     if (severity === 'warn') avisar(target, 'erro')

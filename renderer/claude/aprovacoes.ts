@@ -3,14 +3,17 @@ import { dados, siteAberto } from '../aplicativo/estado'
 import { avisar } from '../base/avisos/avisos'
 import { Observavel } from '../base/observavel'
 
-/** What the agents of all sites may not do before the person has answered. */
+/** What the agents of all sites wait for the person to approve. */
 export const aprovacoes = new Observavel<readonly Aprovacao[]>([])
 
-/** The site's own conversation shows its cards. Whoever is elsewhere would let the agent wait for hours. */
+/**
+ * The open site's conversation shows what its agent waits for. For any other site the person gets a notice, or the agent
+ * would wait for hours.
+ */
 export function acompanharAprovacoes(): void {
   mivo.approvals.onSettled(id => aprovacoes.mudar(aprovacoes.valor.filter(aprovacao => aprovacao.id !== id)))
   mivo.approvals.onRequested(aprovacao => {
-    // Those that still wait are told again when their site opens.
+    // When a site opens, those that still wait are told again.
     if (aprovacoes.valor.some(({ id }) => id === aprovacao.id)) return
     const jaEsperava = aprovacoes.valor.some(({ projectId }) => projectId === aprovacao.projectId)
     aprovacoes.mudar([...aprovacoes.valor, aprovacao])

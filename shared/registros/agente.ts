@@ -30,7 +30,7 @@ export interface LedgerEntry {
   checkpoint?: string
 }
 
-/** What a session tells the page. It names no project, as the page shows one at a time, but for what comes back. */
+/** What a site's agent tells the page, which shows one site at a time: so only `devolvido` names its site. */
 export type AgentEvent =
   | { type: 'inicio' }
   | { type: 'delta'; text: string }
@@ -70,24 +70,24 @@ export interface InstallIntent {
   packages: { name: string; version: string | null }[]
 }
 
-/** The question put to the person before a sensitive tool call. */
+/** What the person is asked before a sensitive tool call. */
 export interface Aprovacao {
   id: string
   projectId: string
   toolName: string
-  /** The name of the connector that it belongs to. */
+  /** The name of the connector that the tool belongs to. */
   conexao: string | null
   kind: 'bash' | 'mcp' | 'leitura-fora' | 'desconhecida'
   detail: string
   flags: CommandFlag[]
   install: InstallIntent | null
   suspiciousPackages: string[]
-  /** Only a card with a key can be allowed for the whole session. */
+  /** Only what has a key can be allowed for the whole session. */
   grantKey: string | null
   external: boolean
 }
 
-/** The person's answer to a card. */
+/** The person's answer to it. */
 export type RespostaDaAprovacao = Envio<'APPROVALS_RESPOND'>['answer']
 
 /** One message of the saved conversation. */

@@ -28,7 +28,7 @@ interface SkillPublicada {
   livre: boolean
 }
 
-/** The repository that the skills say they are from which Mivo brings along. */
+/** The repository that Mivo's own skills name as their source. */
 export const DA_CASA = 'mivo/embutidas'
 
 /** A skill in this machine's store. */

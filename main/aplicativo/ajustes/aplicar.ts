@@ -33,7 +33,7 @@ export function aplicarPreferencias(
     try {
       sistema.app.setLoginItemSettings({ openAtLogin: ajustes.abrirComOSistema })
     } catch {
-      // Some systems refuse it; the settings are good without it.
+      // Some systems refuse to open applications at login. The other settings hold all the same.
     }
   }
   if (janela && !janela.isDestroyed()) janela.webContents.setZoomFactor(zoomEmFator(ajustes.zoom))

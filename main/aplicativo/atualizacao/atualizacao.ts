@@ -10,7 +10,7 @@ import { type Cliente, carregarCliente, entregarAoSistema } from './cliente'
 
 const ESPERA_INICIAL_MS = 20_000
 const INTERVALO_MS = 6 * 60 * 60 * 1_000
-/** In which the person reads that the window is about to close. */
+/** How long the person can read that the window is about to close. */
 const RECADO_MS = 1_000
 
 const EM_DIA: EstadoDaAtualizacao = { fase: 'em-dia', versao: null, pct: 0 }
@@ -35,7 +35,7 @@ export class Atualizacao {
   private oferta: Lancamento | null = null
   private relogio: NodeJS.Timeout | undefined
   private ultimaFalha: unknown
-  /** The person wants to go on in the new version. */
+  /** The person has asked for the new version, so Mivo opens again after the installation. */
   private volta = false
 
   constructor(private readonly deps: DepsDaAtualizacao) {}
@@ -77,7 +77,7 @@ export class Atualizacao {
     if (!cliente || !oferta || this.atual.fase !== 'disponivel') return this.atual
     this.mudar({ ...this.atual, fase: 'baixando', pct: 0 })
     try {
-      // macOS would install it at quit from here on, before anyone has looked at it.
+      // Once it is downloaded, macOS would install the package at quit, before anyone has checked its signature.
       cliente.autoInstallOnAppQuit = false
       const [pacote = ''] = await cliente.downloadUpdate()
       if (!(await foiAssinado(pacote, oferta, this.chave))) {
@@ -85,7 +85,7 @@ export class Atualizacao {
         this.oferta = null
         throw new Error(`a versão ${oferta.version} não tem uma assinatura que valha`)
       }
-      // An error may have come in meanwhile, and even another offer.
+      // During the check an error may have come, and even another offer.
       if (this.oferta === oferta && this.estado.fase === 'baixando') {
         if (!cliente.install) {
           cliente.autoInstallOnAppQuit = true
@@ -112,11 +112,11 @@ export class Atualizacao {
     this.cliente = cliente
     cliente.logger = null
     cliente.autoDownload = false
-    // The client would install whatever it has downloaded. What is installed at quit is decided here.
+    // By itself, the client would install at quit whatever it has downloaded. Here that is decided after the check.
     cliente.autoInstallOnAppQuit = false
-    // Such an installer fetches the rest by itself, unsigned.
+    // A web installer fetches the rest of the package by itself, unsigned.
     cliente.disableWebInstaller = true
-    // Not before the agents have ended and the last file is written: an installer doesn't wait for that, and a new
+    // At this event the agents have ended and the last file is written. An installer doesn't wait for that, and a new
     // version that finds this one still running closes again.
     app.once('quit', (_evento, codigo) => {
       if (codigo !== 0 || this.atual.fase !== 'pronta') return

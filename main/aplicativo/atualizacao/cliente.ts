@@ -2,7 +2,7 @@ import { createRequire } from 'node:module'
 import { app } from 'electron'
 import type { AppUpdater, BaseUpdater } from 'electron-updater'
 
-/** Both are there only in a packaged run, and nothing else needs them: they are loaded when it is time. */
+/** Loads the update client, or Electron's own updater, only when it is needed: both exist only in what people install. */
 const carregar = createRequire(import.meta.url)
 
 /** The platform's update client. Only where the client itself installs, everywhere but on macOS, has it `install`. */

@@ -29,9 +29,9 @@ test('a login file counts everywhere; on macOS, where none is written, the agent
   vi.stubEnv('ANTHROPIC_API_KEY', 'de-outro-programa')
   await mkdir(join(pasta, 'sessions')) // Left by every agent, also where nobody has ever signed in.
   expect(await em('darwin')).toBe(false)
-  await por('.claude.json', { primaryApiKey: 'sk-ant-inventada' }) // Makes it a login without that file.
+  await por('.claude.json', { primaryApiKey: 'sk-ant-inventada' }) // With it, the agent's program counts as signed in.
   expect([await em('darwin'), await em('linux')]).toEqual([true, false])
-  await por('.credentials.json', { mcpOAuth: {} }) // Of a connector, not of the account.
+  await por('.credentials.json', { mcpOAuth: {} }) // A connector's login, not the account's.
   expect(await em('linux')).toBe(false)
   await por('.credentials.json', {})
   expect([await em('win32'), await em('linux')]).toEqual([true, true])

@@ -24,7 +24,7 @@ export async function detectLocalSubscription(): Promise<boolean> {
   return process.platform === 'darwin' && entrouNoClaude()
 }
 
-/** The agent's program also keeps in there what connectors have asked of it, whoever is signed in. */
+/** Whether the file holds nothing but the logins of connectors, which are there whoever is signed in. */
 async function soDeConectores(arquivo: string): Promise<boolean> {
   const [guardado, outro] = Object.keys(await new Arquivo(arquivo, json(Object)).ler())
   return guardado === 'mcpOAuth' && !outro
@@ -77,7 +77,7 @@ export async function diagnosticarConta(): Promise<DiagnosticoDaConta> {
   return { pasta, pastaExiste, credencialExiste, configExiste, comandoDeLogin: comando }
 }
 
-/** The agent's program also keeps a history in there, which may have grown without end. */
+/** A larger file isn't read: the agent's program also keeps a history in there, which may have grown without end. */
 const TETO_CONFIG = 4 * 1024 * 1024
 
 export async function contaLocal(): Promise<ContaLocal | null> {

@@ -10,7 +10,7 @@ export const CHAVE_DO_CLAUDE = 'anthropic.apiKey'
 export const temCredencial = async (secrets: SecretStore): Promise<boolean> =>
   Boolean(secrets.get(CHAVE_DO_CLAUDE)) || detectLocalSubscription()
 
-/** Lets a request pass only with one. */
+/** Refuses a request while there is no Claude to work with. */
 export async function exigeCredencial(secrets: SecretStore): Promise<void> {
   if (!(await temCredencial(secrets))) throw new IpcError(IPC_ERROR.E_SEM_CLAUDE)
 }

@@ -12,11 +12,11 @@ import { localizar } from '../maquina/localizar'
 
 const SEM_ASPAS = /^[\w@%+:,./-]+$/
 
-/** One word, for a shell of Unix. */
+/** A text as one word of a Unix shell's command. */
 export const entreAspas = (palavra: string): string =>
   SEM_ASPAS.test(palavra) ? palavra : `'${palavra.replaceAll("'", "'\\''")}'`
 
-/** For the person to paste into a terminal. */
+/** The command with which the person signs in, to be pasted into any terminal. */
 export function comandoDeLogin(executavel: string): string {
   if (process.platform !== 'win32') return `${entreAspas(executavel)} auth login`
   // cmd.exe, PowerShell and Git's Bash each take a quoted program differently; this line means the same to all of them.
@@ -27,7 +27,10 @@ export function comandoDeLogin(executavel: string): string {
 
 type Chamada = readonly [command: string, ...args: string[]]
 
-/** Those of Linux, with what each needs before a command. The first names stand for the one that the person prefers. */
+/**
+ * The terminals of Linux, with what each needs before a command. The first two names stand for the one that the person
+ * prefers.
+ */
 const TERMINAIS: readonly Chamada[] = [
   ['xdg-terminal-exec'],
   ['x-terminal-emulator', '-e'],
@@ -39,7 +42,7 @@ const TERMINAIS: readonly Chamada[] = [
   ['xterm', '-e'],
 ]
 
-/** What opens a terminal with the login in it; null where there is none. */
+/** The command that opens a terminal with the login in it; null where there is no terminal. */
 async function terminalCom(executavel: string, env: Ambiente): Promise<Chamada | null> {
   if (process.platform === 'win32') {
     const cmd = process.env.ComSpec || doSistema('cmd.exe', env)
@@ -70,8 +73,8 @@ export async function abrirLoginDoClaude(): Promise<Resultado> {
     return { ok: false, motivo: `não achei o Claude dentro do app: ${String(erro).slice(0, 120)}` }
   }
   const env = { ...desktopEnv(), ...agentEnv(null) }
-  // Found on the path: cmd.exe would trip over a full one with spaces together with "&" or brackets, and a terminal in the
-  // program's own folder would keep Mivo from being updated.
+  // The terminal finds the program on its path. cmd.exe would trip over a full one with spaces together with "&" or
+  // brackets, and a terminal in the program's own folder would keep Mivo from being updated.
   env.PATH = [dirname(executavel), env.PATH].join(delimiter)
   try {
     const terminal = await terminalCom(executavel, env)

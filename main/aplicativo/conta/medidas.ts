@@ -26,7 +26,7 @@ const USO = 'usage_EXPERIMENTAL_MAY_CHANGE_DO_NOT_RELY_ON_THIS_API_YET'
 /** Never fails. */
 export async function lerUso(handle: Pick<Query, typeof USO> | null): Promise<UsoDoPlano> {
   try {
-    // The rest of that answer costs reading every conversation of the week.
+    // For the rest of its answer, the agent would read every conversation of the week.
     return handle ? usoDoPlano(await handle[USO]({ skipBehaviors: true })) : USO_DESCONHECIDO
   } catch {
     return USO_DESCONHECIDO
@@ -52,7 +52,7 @@ function usoDoPlano(lido: SDKControlGetUsageResponse): UsoDoPlano {
   }
 }
 
-/** Null before the first request. */
+/** All tokens of the session; null before its first request. */
 function somarTokens(modelos: SDKControlGetUsageResponse['session']['model_usage']): number | null {
   const usos = Object.values(modelos)
   if (!usos.length) return null

@@ -6,8 +6,8 @@ app.on('before-quit', () => {
 })
 
 /**
- * Whenever the window is about to close, asks for what is still to be handed over in it; null when there is nothing. A
- * window that stays for it also calls off the quitting that wanted it closed, so that is taken up again.
+ * Before the window closes, `entregar` hands over what is still unsaved in it; it answers null when there is nothing. To
+ * wait for that calls off the quitting that wanted the window closed, so the application is then told to quit once more.
  */
 export function entregarAoFechar(janela: BrowserWindow, entregar: () => Promise<void> | null): void {
   let entrega: Promise<void> | null = null

@@ -15,7 +15,10 @@ import { BG_WELL } from './tema'
 /** Where a development server serves the page; empty otherwise, and always in what people install. */
 export const rendererDevUrl = app.isPackaged ? '' : (process.env.MIVO_DEV_URL ?? '')
 
-/** A window's edges count with it. On Windows they can't be seen, and lie outside a screen that it fills. */
+/**
+ * How much larger than its screen a window may be. Its edges count as part of it; on Windows they are invisible, and lie
+ * outside of a screen that the window fills.
+ */
 const BORDAS = 32
 
 /** How long a page that has loaded may take to its first paint. */
@@ -63,9 +66,10 @@ export function acompanharTema(): void {
 export function createWindow(layout?: LayoutStore): BrowserWindow {
   const { largura, altura, x, y, maximizada } = layout?.janela ?? JANELA_INICIAL
   const lugar = x !== null && y !== null && cabeEmAlgumaTela(x, y, largura, altura) ? { x, y } : null
-  // Windows would open one that is too large for a notebook's screen all the same, with the box to write in below the edge.
+  // Windows opens a window as large as it is told, on a notebook's screen with the chat box below the edge. Such a window is
+  // maximised.
   const tela = screen.getPrimaryDisplay().workArea
-  const podeMedir = !lugar || screen.getAllDisplays().length === 1 // Somebody may have laid it across two.
+  const podeMedir = !lugar || screen.getAllDisplays().length === 1 // The person may have laid it across two.
   const grande = podeMedir && (largura > tela.width + BORDAS || altura > tela.height + BORDAS)
   const janela = new BrowserWindow({
     ...lugar,

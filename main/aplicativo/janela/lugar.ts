@@ -66,7 +66,10 @@ export class LayoutStore {
     return this.chatW
   }
 
-  /** A window on the move reports dozens of rectangles a second. Where it ends is no reason to bother anybody. */
+  /**
+   * A window on the move reports dozens of rectangles a second, so they are stored without haste. If that fails nobody has
+   * to know.
+   */
   async setJanela(parte: Partial<Janela>): Promise<void> {
     await this.guardado
       .mudarSemPressa(atual => ({ ...atual, janela: limparJanela({ ...atual.janela, ...parte }) }))

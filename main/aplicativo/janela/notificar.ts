@@ -1,7 +1,7 @@
 import { app, type BrowserWindow, Notification } from 'electron'
 import { atual } from '../ajustes/ajustes'
 
-/** For a person who is busy with something else while the agent works. */
+/** Shows a notice on the desktop, for a person who is busy with something else while the agent works. */
 export function notificar(window: () => BrowserWindow | null, title: string, body: string): void {
   if (!atual().avisarFimDoTurno || window()?.isFocused() || !Notification.isSupported()) return
   const aviso = new Notification({ title, body })

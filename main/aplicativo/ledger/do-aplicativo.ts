@@ -20,7 +20,7 @@ const MAX_BLOQUEIOS = 10
 export class LedgerDoAplicativo {
   /** The window whose page has loaded and hears each new line as it comes. */
   private ouvinte: BrowserWindow | null = null
-  /** Nothing here ever begins a new turn: once marked, it stays. */
+  /** Outside of sites there are no turns, so what was once marked stays marked. */
   readonly taint = new ExternalContentTracker()
   private readonly ledger = new Ledger(homedir(), '', linha => enviar(this.ouvinte, 'AGENT_LEDGER', linha))
 

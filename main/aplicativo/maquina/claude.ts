@@ -33,7 +33,7 @@ export function resolveClaudeBinary(resolver: (modulo: string) => string = daqui
   return executavel
 }
 
-/** For whoever can do without it. */
+/** The same, but null when the program is missing. */
 export function acharClaude(): string | null {
   try {
     return resolveClaudeBinary()
@@ -42,7 +42,10 @@ export function acharClaude(): string | null {
   }
 }
 
-/** For the agent library to start its program with. It hands on no errors of a process that it didn't start itself. */
+/**
+ * Given to the agent library, which starts its program through this. It hands on no error output of a process that it didn't
+ * start itself, so `onStderr` gets that.
+ */
 export function iniciarAgente(
   { signal, ...programa }: SpawnOptions,
   onStderr: (texto: string) => void,
@@ -60,7 +63,10 @@ export interface ForaDosSites {
   cwd: string
 }
 
-/** It reads nobody's rules, starts no connector, takes each text as it is, and leaves no conversation behind. */
+/**
+ * Options for an agent without a site. It reads nobody's rules, starts no connector, takes each text as it is, and leaves no
+ * conversation behind.
+ */
 export const foraDosSites = ({ claudeBinary, env, cwd }: ForaDosSites) =>
   ({
     cwd,

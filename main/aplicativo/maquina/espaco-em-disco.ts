@@ -16,7 +16,7 @@ function contar(): void {
   const { lstatSync, readdirSync } = process.getBuiltinModule('node:fs')
   const { parentPort, workerData } = process.getBuiltinModule('node:worker_threads')
   const { dados, pastas, intervalo } = workerData as Tarefa
-  // An .asar file is a file here, too.
+  // Electron would show an .asar file as a folder.
   process.noAsar = true
 
   const listar = (pasta: string) => {
@@ -26,7 +26,7 @@ function contar(): void {
       return []
     }
   }
-  /** Files of several names, which snapshots of a site share. */
+  /** Files with several names, such as those that snapshots of a site share, count once. */
   const vistos = new Set<number>()
   const tamanho = (arquivo: string) => {
     try {

@@ -5,10 +5,10 @@ import { delimiter, isAbsolute, join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { minimalBase } from '../../base/processos/env'
 
-/** A folder of a network that is gone doesn't answer at all. */
+/** How long the search may take: a folder of a network that is gone doesn't answer at all. */
 const PRAZO_MS = 5_000
 
-/** Beside a program for Windows there may be the script of other systems, whose name ends with nothing. */
+/** What the names of programs end with on Windows. A file without such an ending is mostly a script for other systems. */
 const FINAIS_DO_WINDOWS = ['.exe', '.com', '.cmd', '.bat']
 
 async function podeRodar(caminho: string): Promise<boolean> {

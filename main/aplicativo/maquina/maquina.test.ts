@@ -28,7 +28,7 @@ afterEach(() => {
   Object.defineProperty(process, 'versions', versions)
 })
 
-/** There Mivo has no node of its own, unless it carries one. */
+/** Has Mivo run over Electron, where it has no node of its own unless it carries one. */
 const sobreElectron = () =>
   Object.defineProperty(process, 'versions', {
     ...versions,
@@ -43,7 +43,10 @@ async function por(rel: string, bytes = 1): Promise<string> {
 }
 
 describe.skipIf(process.platform === 'win32')('programs', () => {
-  /** Searched on every Mac. At the end of the path, they don't hide a test's programs behind those of this machine. */
+  /**
+   * Folders that are searched on every Mac. At the end of the path, they don't hide a test's programs behind those of this
+   * machine.
+   */
   const DO_MAC = '/opt/homebrew/bin:/usr/local/bin'
 
   test('are found on the path, also where the system has no finder; a missing one is null', async () => {
@@ -67,7 +70,7 @@ describe.skipIf(process.platform === 'win32')('programs', () => {
     expect(await localizar('code')).toBe(programa)
   })
 
-  /** As at the start of a run: what was found once is remembered. */
+  /** Forgets what was found before, as at the start of a run. */
   const inicio = async () => {
     vi.resetModules()
     return (await import('./node')).findNodeRuntime

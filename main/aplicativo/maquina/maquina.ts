@@ -9,7 +9,7 @@ import { navegadoresInstalados } from '../ajustes/navegadores'
 import { findGit } from './git'
 import { findNodeRuntime } from './node'
 
-/** Those that open an installed application at login when it asks for it. */
+/** Systems that open an installed application at login when it asks for that. */
 const SISTEMAS: Partial<Record<NodeJS.Platform, string>> = { win32: 'Windows', darwin: 'macOS' }
 
 export interface AgenteDaMaquina {

@@ -35,7 +35,7 @@ async function comNpm(nodePath: string | null): Promise<NodeRuntime | null> {
   return npmCliPath ? { nodePath, npmCliPath } : null
 }
 
-/** Start-up files may do anything, and wait for an answer. */
+/** How long a terminal may take to answer: its start-up files may do anything, even ask the person something. */
 const PRAZO_DO_TERMINAL_MS = 10_000
 
 /**

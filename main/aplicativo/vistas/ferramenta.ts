@@ -8,7 +8,7 @@ import { PaginaTrocadaError, sobrepor } from './sobreposta'
 export type Ferramenta = ReturnType<typeof createFerramenta>
 
 export function createFerramenta(janela: BrowserWindow) {
-  /** Of the page that is open; empty without one. */
+  /** The origin of the page that is open; empty without one. */
   let origem = ''
   const vista = sobrepor(janela, {
     particao: 'mivo-ferramenta',
@@ -46,5 +46,5 @@ export function createFerramenta(janela: BrowserWindow) {
   }
 }
 
-/** For dashboards, template demos and the 3D viewer alike. */
+/** One view for dashboards, template demos and the 3D viewer. */
 export const [ferramenta, ensureFerramenta] = umaPorJanela(createFerramenta)

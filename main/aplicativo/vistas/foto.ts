@@ -7,17 +7,17 @@ import SCRIPT_ARRUMAR from './pagina/arrumar.ts?script'
 import { quantoMudou, temOQueVer } from './pixels'
 import { noPrazo } from './vistas'
 
-/** From the load on. Before, titles still fade in and banners are still to come. */
+/** How long after its load a page is first photographed: before that, titles still fade in and banners are still to come. */
 export const PISO_MS = 5_000
-/** Whatever moves until then moves for ever. */
+/** What still moves so long after the load moves for ever, and is photographed as it is. */
 const TETO_MS = 7_000
-/** Until then a page may still be empty, or without its letters. */
+/** A page that is still empty or without styles so long after the load is given up. */
 const DESISTE_MS = 11_000
 const PASSO_MS = 400
 const CAPTURA_MS = 3_000
 const MUDANCA_MAXIMA = 0.02
 
-/** What Electron's pictures give as their bitmap, which is at hand at once. To make a PNG file of it would hold up the window. */
+/** The bitmap of one of Electron's pictures, which is at hand at once. To make a PNG file of it would hold up the window. */
 export interface Bitmap {
   pixels: Uint8Array
   largura: number
@@ -26,7 +26,10 @@ export interface Bitmap {
 
 type Aberta = Pick<Oculta, 'janela' | 'perguntar'>
 
-/** Pages that were opened together are ready together. Before and after each picture, the person's window has its turn. */
+/**
+ * Bitmaps are made one at a time, since pages that were opened together are ready together. Before and after each one, the
+ * person's window has its turn.
+ */
 const umaPorVez = vagas(1)
 
 export async function retratar({ janela }: Aberta): Promise<Bitmap | null> {

@@ -8,7 +8,7 @@ export type Oculta = ReturnType<typeof abrirOculta>
 interface Paciencia {
   /** How long the page may take to load. */
   prazo: number
-  /** Letters and pictures arrive after the page, and movement comes to rest. */
+  /** How long it gets after that, for letters and pictures to arrive and for movement to come to rest. */
   repouso: number
 }
 
@@ -76,7 +76,7 @@ export function abrirOculta({ width, height, ...regras }: Regras & Size) {
     /** As `ir` tells it, of the page that is there by now: some send people on a little later. */
     status: () => status,
 
-    /** A page that never ends loading may have long been there for its visitors. */
+    /** Whether there is anything to read: a page that never ends loading may long have been there for its visitors. */
     temTexto: async () => Boolean(await perguntar('document.body?.innerText.trim()')),
 
     /** Chromium's name for what went wrong with the last load; empty if nothing did. */

@@ -2,7 +2,7 @@
 // and most look like their neighbours, so a few of them tell enough.
 
 const PASSO = 97
-/** Moving pictures are stored so that even a still one flickers. */
+/** Smaller differences don't count: a compressed film flickers even where nothing moves. */
 const RUIDO = 6
 
 /** From 0 for the same picture to 1 for another one. */

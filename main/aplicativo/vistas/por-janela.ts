@@ -3,7 +3,7 @@
 import type { BrowserWindow, WebContentsView } from 'electron'
 import { mainWindow } from '../janela/janela'
 
-/** The view if there is one, and the view in any case. */
+/** Answers two functions: the first gives the view if there is one, the second makes it if there is none. */
 export function umaPorJanela<Vista extends { view: WebContentsView }>(
   criar: (janela: BrowserWindow) => Vista,
 ) {

@@ -7,7 +7,7 @@ import { atalhoDe } from '../../../shared/atalhos'
 import { VAZIA } from '../../base/security/windows/enderecos'
 import { abrirVista, noPrazo, type Regras } from './vistas'
 
-/** How often a page is asked for that another one keeps away. */
+/** How often a page is asked for while the one before it keeps it away by loading itself again. */
 const TENTATIVAS = 5
 const NENHUM_LUGAR: Rectangle = { x: 0, y: 0, width: 0, height: 0 }
 
@@ -29,7 +29,7 @@ export class PaginaTrocadaError extends Error {
   override readonly name = 'PaginaTrocadaError'
 }
 
-/** For whom it is no failure. */
+/** Catches such an error, for whom it is no failure. */
 export function aceitarTroca(erro: unknown): void {
   if (!(erro instanceof PaginaTrocadaError)) throw erro
 }
@@ -42,7 +42,7 @@ export function seguirZoom(): void {
   for (const ajustar of comZoom) ajustar()
 }
 
-/** It goes with the window, or before if its page is closed. */
+/** Makes the view. It goes with the window, or before that if its page is closed. */
 export function sobrepor(janela: BrowserWindow, regras: Regras) {
   const {
     dona: view,
@@ -71,7 +71,7 @@ export function sobrepor(janela: BrowserWindow, regras: Regras) {
   wc.on('did-fail-load', (_event, codigo, _motivo, _url, mainFrame) => {
     if (mainFrame && codigo !== ERR_ABORTED) temPagina = false
   })
-  // Nobody means a page that they don't see.
+  // The keyboard never goes to a page that the person doesn't see.
   wc.on('focus', () => {
     if (!seVe()) janela.webContents.focus()
   })

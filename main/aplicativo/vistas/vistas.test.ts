@@ -67,7 +67,7 @@ test.each([
       'const antes = String(localStorage.visita); localStorage.visita = 1; antes',
     )
     pagina.fechar()
-    await pausa(300) // By then the next page gets the same partition.
+    await pausa(300) // Long enough for the next page to get the same partition.
     return antes
   }
   expect([await visitar(), await visitar()]).toEqual(achado)

@@ -68,7 +68,7 @@ export function abrirVista<Dona extends { webContents: WebContents }>(
   return {
     dona,
 
-    /** The desktop takes us anywhere; here what binds the page binds us too. */
+    /** Opens an address. Electron would let us open any, but what binds the page binds us too. */
     async carregar(url: string): Promise<void> {
       if (!podeIr(url, true)) throw new Error('esta página não pode ir a esse endereço')
       registerSender(wc, kind, new URL(url).origin)
@@ -86,13 +86,16 @@ export function abrirVista<Dona extends { webContents: WebContents }>(
   }
 }
 
-/** Guards turn away what isn't plainly a browser. */
+/**
+ * Takes Mivo's and Electron's names out of what the page says of its browser: many sites turn away whatever isn't plainly a
+ * browser.
+ */
 export function passarPorNavegador(wc: WebContents): void {
   const nome = wc.getUserAgent()
   const soNavegador = nome.replace(/ (mivo|electron)\/\S+/gi, '')
   if (soNavegador === nome) return
   wc.setUserAgent(soNavegador)
-  // What a page runs in the background goes by its partition.
+  // What a page runs in the background goes by the name that its partition has.
   wc.session.setUserAgent(soNavegador)
 }
 

@@ -1,5 +1,5 @@
 // The shared memory of all sites: a folder of Markdown that tells the agent of any site what was made on this machine
-// before. It is made from the sites' own files, whole, each time.
+// before. Each time, the whole folder is written anew from the sites' own files.
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { andar } from '../../base/disco/arvore'
@@ -27,7 +27,7 @@ function arquivoLivre(nome: string, sites: readonly SiteNoAcervo[]): string {
   return arquivo
 }
 
-/** The summary is written out at once: cut from the pages, its titles would keep them all in memory. */
+/** The summary is put into one text right away: titles that are cut from the pages would keep all the pages in memory. */
 async function prepararSite(projeto: ProjetoParaAcervo, arquivo: string) {
   const usa = new Set<Recurso>()
   const paginas = []

@@ -6,15 +6,16 @@ import type { ListaDeSites } from '../../site/projetos/manifesto'
 import { caminhoDoAcervo } from './acervo'
 
 /**
- * Tells every memory of the other sites, or of none while the shared memory is off. Asked for twice at once, this
- * happens one after the other, so that what stays follows the setting as it is last.
+ * Writes an index of the other sites into each site's memory, or takes it out while the shared memory is off. Two calls run
+ * one after the other, so that the setting's last value is the one that stays.
  */
 export function sincronizarIndiceDeMemoria(manifest: ListaDeSites): Promise<void> {
   const acervo = caminhoDoAcervo()
   return naFila(acervo, async () => {
     const { memoriaCompartilhada } = await lerAjustes()
     await manifest.load()
-    // What lies around a site of an older arrangement is the person's own, until the site is next opened.
+    // A site from before sites had project folders gets its own when it is next opened. Until then, the folder around it is
+    // the person's.
     const registros = manifest.registros().filter(({ pasta }) => pasta)
     const sites = await Promise.all(
       registros.map(async site => {
@@ -28,7 +29,7 @@ export function sincronizarIndiceDeMemoria(manifest: ListaDeSites): Promise<void
         return atualizarIndice(site.onde, vizinhos, acervo)
       }),
     )
-    // One memory that can't be written keeps no other from its index, but isn't passed over in silence either.
+    // A memory that can't be written keeps no other from its index, but whoever called hears of it.
     const falha = feitos.find(feito => feito.status === 'rejected')
     if (falha) throw falha.reason
   })

@@ -1,11 +1,11 @@
-// How the shared memory tells what a site has: by traces in the text of its files. They are signs, not proof, and they
-// are looked for in minified code of any kind, so no pattern may try again from every character of a long run.
+// How the shared memory finds out what a site has: by traces in the text of its files. They are signs, not proof. Files may
+// be minified code of any kind, so no pattern may try again from every character of a long run.
 
 export interface Recurso {
   id: string
   nome: string
   sinal: RegExp
-  /** Must be in the same file as well. */
+  /** Has to be in the same file as `sinal`. */
   confirma?: RegExp
 }
 
@@ -16,7 +16,7 @@ const recurso = (id: string, nome: string, sinal: RegExp, confirma?: RegExp): Re
   confirma,
 })
 
-/** Groups and features in the order in which they are told. */
+/** In the order in which the shared memory tells of them. */
 export const CATALOGO: readonly { grupo: string; recursos: readonly Recurso[] }[] = [
   {
     grupo: 'estrutura',

@@ -32,9 +32,9 @@ const MAX_CHECKPOINTS = 40
 async function projetosParaAcervo({ manifest, git }: Fontes): Promise<ProjetoParaAcervo[]> {
   const deps = await git()
   const projetos: ProjetoParaAcervo[] = []
-  // Those that another run of the application has made belong to it as well.
+  // Sites that another running Mivo has made meanwhile count as well.
   await manifest.load()
-  // A site of an older arrangement joins the others once it has been opened and has a folder of its own.
+  // A site from before sites had project folders joins the others once it has been opened, and so has one.
   for (const site of manifest.registros().filter(({ pasta }) => pasta)) {
     const { name: nome, tipo = 'vite', realRoot } = site
     const alvos = await lerAlvos(realRoot)
@@ -65,13 +65,13 @@ function emOrdem<T>(passo: () => Promise<T>): Promise<T> {
   return feito
 }
 
-/** Briefings and new sites come in bursts. */
+/** The least time between two rebuilds: briefings and new sites come in bursts. */
 const ESPERA_MS = 120_000
 
 /** When the last rebuild was asked for. */
 let acervoEm = 0
 
-/** Rebuilds the folder while the shared memory is on; unless forced, only when that is some time ago. Never fails. */
+/** Rebuilds the folder while the shared memory is on, but not twice in a short time unless forced. Never fails. */
 export async function sincronizarAcervo(fontes: Fontes, forcar = false): Promise<void> {
   const { memoriaCompartilhada } = await lerAjustes()
   const recente = !forcar && Date.now() - acervoEm < ESPERA_MS
@@ -82,7 +82,9 @@ export async function sincronizarAcervo(fontes: Fontes, forcar = false): Promise
   )
 }
 
-/** To be called when a memory has changed, or whether they are shared. The folder follows in its own time. */
+/**
+ * To be called when a site's memory has changed, or the setting that shares them. Doesn't wait for the folder to be rebuilt.
+ */
 export async function memoriasMudaram(fontes: Fontes, forcar?: boolean): Promise<void> {
   await sincronizarIndiceDeMemoria(fontes.manifest)
   void sincronizarAcervo(fontes, forcar)
@@ -94,7 +96,7 @@ export async function esquecerAcervo(): Promise<void> {
   acervoEm = 0
 }
 
-/** Never of a folder that is just being written. */
+/** Waits for a rebuild that is under way: a half-written folder would give wrong figures. */
 export async function estadoDoAcervo(): Promise<EstadoDoAcervo> {
   await ultimo
   const pasta = caminhoDoAcervo()

@@ -22,10 +22,10 @@ export interface ProjetoParaAcervo {
   skills: readonly string[]
 }
 
-/** What the other two kinds of file tell of a site. */
+/** What the list of resources and the introduction tell of a site. */
 export interface SiteNoAcervo {
   nome: string
-  /** Name of its summary. */
+  /** The file name of its summary. */
   arquivo: string
   usa: ReadonlySet<Recurso>
 }
@@ -108,7 +108,7 @@ export const montarResumo = (
     comoFoiConstruido(projeto.processo),
   )
 
-/** Begins the line of each feature in the catalogue, and nothing else there. */
+/** Begins the line of each resource in "features.md", and no other line there. */
 const RECURSO = '- **'
 
 export const contarRecursos = (catalogo: string): number =>

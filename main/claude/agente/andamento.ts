@@ -1,11 +1,12 @@
-// How the latest turn of a site goes, for a page that comes back to it: the conversation tells only what has been said.
+// How the latest turn of a site goes, for a page that comes back to that site: the saved conversation has only what was
+// said.
 import type { Carga } from '../../../shared/contrato'
 import type { AgentEvent, LedgerEntry } from '../../../shared/registros/agente'
 import { eventoDeErro } from './sessao/erros'
 
 export type Mostrar = <E extends 'AGENT_EVENT' | 'AGENT_LEDGER'>(evento: E, carga: Carga<E>) => void
 
-/** Without what the person is to do about the error: they have nothing to send again. */
+/** Only the first sentence of the error. The rest asks the person to send their request again, and here they have sent none. */
 const consertoParou = (erro: string) => `o conserto automático parou: ${erro.split('. ')[0]}`
 
 export class Andamento {
@@ -18,7 +19,7 @@ export class Andamento {
   /** The line that says why no answer comes. */
   espera: LedgerEntry | null = null
 
-  /** Takes in what the agent does, and answers it as the page is to hear it. */
+  /** Notes an event of the agent's, and answers it as the page is to get it. */
   ouvir(evento: AgentEvent): AgentEvent {
     this.espera = null
     switch (evento.type) {
@@ -39,7 +40,7 @@ export class Andamento {
     }
   }
 
-  /** Tells all that is still true. */
+  /** Tells a page that comes back to the site all that still holds. */
   contar(trabalhando: boolean, mostrar: Mostrar): void {
     if (this.reprovacao && (trabalhando || this.falha)) mostrar('AGENT_LEDGER', this.reprovacao)
     if (trabalhando) {

@@ -36,7 +36,7 @@ export interface Pedido {
 }
 
 export class DepoisDoTurno {
-  /** Resolves when the site is kept as the latest turn left it. */
+  /** Resolves when the checkpoint of the latest turn is made. */
   guardado = Promise.resolve()
 
   constructor(private readonly deps: Dependencias) {}
@@ -71,7 +71,7 @@ export class DepoisDoTurno {
     mostrar('AGENT_EVENT', { type: 'contexto', tokens, limite: limite ?? LIMITE_DE_CONTEXTO, ...partes })
   }
 
-  /** The last line of the turn gets the checkpoint, not one that was written while it was made. */
+  /** The checkpoint is shown at the last line of the turn, not at one that came while it was being made. */
   private async guardar(rotulo: string): Promise<void> {
     const { record, ledger } = this.deps
     const { ultimoId } = ledger

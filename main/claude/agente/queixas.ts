@@ -6,7 +6,7 @@ import type { EstadoDoServidor } from './sessao/eventos'
 
 const MAX_LOG = 2_000
 
-/** Listens to what an agent's program complains of. The person hears, once, that commands run without a sandbox. */
+/** Listens to the error output of the agent's program. The person hears, once, that commands run without a sandbox. */
 export function ouvirStderr(onLedger: (linha: NovaLinha) => void): (pedaco: string) => void {
   let avisou = false
   return pedaco => {
@@ -30,7 +30,10 @@ const MOTIVOS = new Map([
   ['failed', 'o servidor não respondeu'],
 ])
 
-/** The provider may have ended what the person once allowed. Then the browser opens again, but the agent doesn't wait. */
+/**
+ * For a connector that was let in through the browser. The provider may have ended that: then the browser opens again, but
+ * the agent doesn't wait for the person.
+ */
 const SEM_RESPOSTA_DO_SERVICO =
   'o serviço não respondeu. se o navegador pediu sua autorização, desligue e ligue a conexão'
 

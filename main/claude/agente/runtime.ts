@@ -63,16 +63,16 @@ export interface ProjectRuntimeDeps {
   urlDoSite: (fim: AbortSignal) => Promise<LugarDoSite>
 }
 
-/** When the money runs out, the agent neither takes back its questions nor stops asking them. */
+/** Refuses what the agent still asks for after its turn has ended, as it does when the money has run out. */
 const TERMINOU = 'o turno terminou'
 
 export class ProjectRuntime {
   readonly aprovacoes: Aprovacoes
   readonly ledger: Ledger
   private readonly taint = new ExternalContentTracker()
-  /** Without those that the person was asked to let in and didn't. */
+  /** The connectors, without those that the person was asked to let in and didn't. */
   private conexoes: Record<string, McpServerConfig>
-  /** The wait for the person to let connectors in. */
+  /** Ends the wait for the person to let connectors in. */
   private autorizacao: AbortController | null = null
   private readonly preambulo: Preambulo
   private readonly portoes: ReturnType<typeof portoes>
@@ -119,13 +119,13 @@ export class ProjectRuntime {
     this.revisor = new Revisor({
       urlDoSite: deps.urlDoSite,
       ledger: this.ledger,
-      // What a turn has left undone because it failed or was stopped is the person's to take up again. And what the
-      // agent is about to begin ends with a review of its own.
+      // A turn that failed or was stopped is for the person to take up again. One that is under way will end with a review
+      // of its own.
       podeDevolver: () => this.andamento.falha === null && !this.parado && !this.trabalhando,
       devolver: (laudo, reprovacao) => {
         this.andamento.reprovacao = reprovacao
         this.sessaoAtual().send(laudo)
-        // An agent takes a moment to begin, in which the person would still be offered to send something.
+        // The agent takes a moment to begin. Until then, the page would let the person send something else.
         this.mostrar('AGENT_EVENT', { type: 'inicio' })
       },
     })
@@ -144,14 +144,14 @@ export class ProjectRuntime {
   }
 
   /**
-   * The same for designs, which the Studio has put in words; the history knows the request by `rotulo`. Should nothing come of
-   * it, what the person has written is still in the Studio.
+   * Sends the Studio's request for designs, with its pictures. The site's history calls it `rotulo`. If nothing comes of it
+   * nothing has to be given back: the person's text is still in the Studio.
    */
   enviarComImagens(texto: string, imagens: readonly ImagemDoPedido[], rotulo: string): void {
     this.sessaoAtual().send(comImagens(this.comecar(texto, { rotulo, desenha: true }), imagens))
   }
 
-  /** Answers the request as the agent is to read it. */
+  /** Begins what the person has asked for, and answers the request as the agent is to read it. */
   private comecar(texto: string, pedido: Pedido): string {
     this.revisor.recomecar()
     this.taint.startTurn()
@@ -161,18 +161,21 @@ export class ProjectRuntime {
     return this.preambulo.embrulhar(texto, paginaEscolhida(this.deps.record))
   }
 
-  /** While a turn runs, as it was before: the agent would ask the network first, and hear neither person nor gate. */
+  /**
+   * How much of the plan is used up; during a turn, what was known before it. An agent that is asked then would first go to
+   * the network, and meanwhile hear neither the person nor the gate.
+   */
   async uso(): Promise<UsoDoPlano> {
     if (!this.trabalhando) this.ultimoUso = await lerUso(this.sessao?.handleParaUso ?? null)
     return this.ultimoUso
   }
 
-  /** Without a running agent nothing has to change: the next one is given the site's model. */
+  /** Without a running agent there is nothing to do: the next one is given the site's model. */
   async trocarModelo(id: ModeloId): Promise<void> {
     await this.sessao?.handleParaUso?.setModel(id).catch(() => {})
   }
 
-  /** An agent knows the skills that it found when it began. */
+  /** Has the running agent look for skills once more: it only knows those that it found when it began. */
   async relerSkills(): Promise<void> {
     await this.sessao?.handleParaUso?.reloadSkills().catch(() => {})
   }
@@ -188,7 +191,7 @@ export class ProjectRuntime {
     return this.sessao?.running ?? false
   }
 
-  /** Whether there is more to come of what was asked for, if only a review. */
+  /** Whether a turn is under way, or the review that follows it. */
   get ocupado(): boolean {
     return this.trabalhando || this.revisor.olhando
   }
@@ -210,7 +213,7 @@ export class ProjectRuntime {
     await this.depois.guardado
   }
 
-  /** These name no site, so the page hears only those of the one it shows. */
+  /** Sends an event to the page. Events name no site, so the page only gets those of the site that it shows. */
   private readonly mostrar: Mostrar = (evento, carga) => {
     if (estaEmCena(this.deps.record.id)) enviar(this.deps.window(), evento, carga)
   }
@@ -225,7 +228,8 @@ export class ProjectRuntime {
       sessaoAnterior: this.sessao ? this.sessao.sessionId : this.deps.sessaoAnterior,
       buildOptions: retomar => this.opcoes(retomar),
       onEvent: evento => {
-        // The turns that an agent has read come to their end elsewhere, unless it died.
+        // Only a turn without a result ends here. The agent may not have read its request, so the next one tells of the site
+        // again.
         if (evento.type === 'resultado' || evento.type === 'erro') this.preambulo.repetir()
         this.ouvir(evento)
       },
@@ -244,11 +248,11 @@ export class ProjectRuntime {
     return this.sessao
   }
 
-  /** All that may have changed since the last agent started is looked at again. */
+  /** What a new agent is started with. All that may have changed since the last one started is read again. */
   private async opcoes(retomar: string | null): Promise<Options> {
     const { realRoot } = this.deps.record
     const { signal } = (this.autorizacao = new AbortController())
-    // Only then has the conversation been written down to its end, with what it has cost.
+    // Once the session before this one has ended, the conversation is stored to its end, with what it has cost.
     await this.saida
     const { modeloPadrao, instrucoesPermanentes } = await lerAjustes()
     const settings = await lerSettings(realRoot, modeloDaMaquina(modeloPadrao))

@@ -50,7 +50,7 @@ export class RuntimeRegistry {
           // Two agents in one conversation would each write down only their own half.
           await this.saidas.get(projectId)
           runtime = await montar()
-          // It has started nothing yet, so another one can simply take its place.
+          // A runtime that has just been made has no agent yet, so another one can simply take its place.
         } while (montagem.superada)
         this.prontos.set(projectId, runtime)
         return runtime
@@ -64,8 +64,8 @@ export class RuntimeRegistry {
   }
 
   /**
-   * Ends the site's agent. The next request makes a new one, which goes on with the conversation; what `antes` does is
-   * done by then.
+   * Ends the site's agent. `antes` runs after that, and before the next request makes a new agent, which goes on with the
+   * conversation.
    */
   async dispose(projectId: string, antes = async () => {}): Promise<void> {
     const montagem = this.montagens.get(projectId)

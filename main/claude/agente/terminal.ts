@@ -1,5 +1,5 @@
-// A command that the person types themselves. It waits for the same card as one of the agent's, with all of it in sight:
-// whoever gets them to paste something must not find a way around that.
+// A command that the person types themselves. It has to be approved like one of the agent's, with all of it in sight: so
+// nobody who talks the person into pasting a command gets around that.
 import { randomUUID } from 'node:crypto'
 import { stripVTControlCharacters } from 'node:util'
 import type { Resposta } from '../../../shared/contrato'
@@ -28,7 +28,7 @@ export async function rodarNoTerminal(
   if (resposta.kind !== 'allow') return { ok: false, saida: 'cancelado' }
 
   const env = siteEnv((await findNodeRuntime())?.nodePath)
-  // Unless told so, programs of Windows itself don't write accents in UTF-8.
+  // Windows' own programs write accents in UTF-8 only after this "chcp".
   const emUtf8 = `${doSistema('chcp.com', env)} 65001 >nul & ${command}`
   const shell =
     process.platform === 'win32'

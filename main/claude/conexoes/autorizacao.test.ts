@@ -42,7 +42,7 @@ async function montar(id: string): Promise<McpServerConfig> {
   return config
 }
 
-/** Answers those that the agent can use. */
+/** Asks for these connectors, and answers those that the agent can use. */
 async function pedir(ids: string[], desistir = new AbortController().signal): Promise<string[]> {
   const servidores = Object.fromEntries(
     await Promise.all(ids.map(async id => [id, await montar(id)] as const)),
@@ -81,7 +81,7 @@ test('who stops the agent doesnâ€™t wait any longer, not even for another siteâ€
   const [um, outro] = [new AbortController(), new AbortController()]
   const pedidos = [pedir(['canva'], um.signal), pedir(['canva'], outro.signal)]
   await expect.poll(() => guardado('janelas').catch(() => '')).toContain('canva')
-  // Stopped before it came to that.
+  // The agent was stopped before anybody was asked.
   expect(await pedir(['canva'], AbortSignal.abort())).toEqual(['canva'])
   outro.abort()
   expect(await pedidos[1]).toEqual(['canva'])

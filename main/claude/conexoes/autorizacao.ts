@@ -17,14 +17,14 @@ const pastaDe = (id: string) => join(emDados('autorizacoesDeConexoes'), id)
 
 const entraPeloNavegador = (id: string) => findEntry(id)?.autorizaNoNavegador ?? false
 
-/** What it keeps opens the person's account there, so nobody else may read it. */
+/** The bridge keeps there what opens the person's account with the provider, so nobody else may read the folder. */
 export async function ambienteDaAutorizacao(id: string): Promise<{ MCP_REMOTE_CONFIG_DIR: string }> {
   const pasta = pastaDe(id)
   await mkdir(pasta, { recursive: true, mode: 0o700 })
   return { MCP_REMOTE_CONFIG_DIR: pasta }
 }
 
-/** Its folder stays: another site's agent, just being prepared, counts on it. */
+/** Deletes what the bridge has kept, but not its folder: another site's agent, just being prepared, counts on that. */
 async function esvaziar(id: string): Promise<void> {
   const pasta = pastaDe(id)
   const nomes = await readdir(pasta).catch(() => [])
@@ -47,7 +47,7 @@ interface Pedido {
   desistir: AbortSignal
 }
 
-/** Has the person let in those that they haven't yet, and answers the servers without the ones that stayed out. */
+/** Has the person let in the connectors that they haven't yet, and answers the servers without those that stayed out. */
 export async function autorizar(
   servidores: Record<string, McpServerConfig>,
   { avisar, desistir }: Pedido,

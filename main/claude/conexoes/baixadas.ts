@@ -37,14 +37,17 @@ const arquivo = () => new Arquivo(emDados('conexoesBaixadas'), FORMATO)
 /** The newest first. */
 export const listarBaixadas = (): Promise<McpBaixado[]> => arquivo().ler()
 
-/** A short form of a text. Stored connectors go by it, so it stays as it is. */
+/** A short form of a text. The ids of stored connectors are made with it, so it must stay as it is. */
 function somaDe(texto: string): string {
   let soma = 0
   for (const letra of texto) soma = (soma * 31 + letra.charCodeAt(0)) % 0xffff_ffff
   return soma.toString(36).slice(0, 8)
 }
 
-/** Under this id lie its keys: it stays the same for as long as the server is here, and never is another connector's. */
+/**
+ * The id under which a server's keys are stored: it stays the same for as long as the server is here, and never is another
+ * connector's.
+ */
 function idDoServidor(nome: string, baixadas: readonly McpBaixado[]): string {
   const deOutra = (id: string) =>
     id === SERVIDOR_EMBUTIDO ||
@@ -57,12 +60,12 @@ function idDoServidor(nome: string, baixadas: readonly McpBaixado[]): string {
     .slice(0, 40)
     .replace(/-$/, '')
   let id = baixadas.find(baixada => baixada.nome === nome)?.id ?? doNome
-  // Two names can have the same sum.
+  // Two names can have the same sum, so another one is tried.
   for (let semente = nome; deOutra(id) || !ID_CURTO.test(id); semente += '.') id = `mcp-${somaDe(semente)}`
   return id
 }
 
-/** Where nobody says how many of its variables it needs, it needs them all. */
+/** A server for which nobody says how many of its variables it needs, needs them all. */
 export type PedidoDeServidor = Omit<McpBaixado, 'id' | 'precisaConfigurar' | 'baixadoEm'> &
   Partial<Pick<McpBaixado, 'precisaConfigurar'>>
 

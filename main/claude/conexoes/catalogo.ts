@@ -216,7 +216,7 @@ export const GRUPOS: readonly Grupo[] = [
         'Chrome DevTools',
         'chrome-devtools-mcp@1.6.0',
         'Performance, console e rede do preview. Sem chave.',
-        // Otherwise it tells Google how it's used, and which addresses it measures.
+        // Without these the server tells Google how it is used, and which addresses it measures.
         { args: ['--no-usage-statistics', '--no-performance-crux'] },
       ),
       local(
@@ -345,7 +345,10 @@ export const CATALOG: readonly CatalogEntry[] = GRUPOS.flatMap(({ id: group, con
 export const findEntry = (id: string): CatalogEntry | null =>
   CATALOG.find(entrada => entrada.id === id) ?? null
 
-/** As the person knows it. A name from the public registry could speak to them in whole sentences, so there its id does. */
+/**
+ * A connector's name as the person knows it. One from the public registry could speak to them in whole sentences, so its id
+ * is shown.
+ */
 export const nomeDaConexao = (id: string): string => findEntry(id)?.name ?? id
 
 /** Tools that run any program outside of what their connector is for, past the question that commands ask. */

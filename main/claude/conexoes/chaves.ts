@@ -5,7 +5,7 @@ import type { SecretStore } from '../../base/security/secrets'
 /** What the person stored for a connector under the name of a variable. */
 export type LerChave = (id: string, variavel: string) => string | null
 
-/** Under which name it lies among the person's secrets. */
+/** The name of such a key among the person's secrets. */
 export const segredoDe = (id: string, variavel: string): string => `mcp.${id}.${variavel}`
 
 export const chavesGuardadas =

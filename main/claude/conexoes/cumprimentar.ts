@@ -1,4 +1,4 @@
-// Greets a server before the agent needs it: of one that doesn't start, the agent wouldn't tell why.
+// Greets a server before the agent needs it: if it doesn't start, the agent wouldn't tell why.
 import { addAbortListener } from 'node:events'
 import { createInterface } from 'node:readline'
 import type { McpStdioServerConfig } from '@anthropic-ai/claude-agent-sdk'
@@ -11,7 +11,7 @@ import { iniciar } from '../../base/processos/iniciar'
 import { redact } from '../../base/security/redact'
 
 const ESPERA_MS = 20_000
-/** Of what a server writes on its error output, in characters: its last words, and how many of them a notice bears. */
+/** How many characters are kept of a server's error output, its last ones, and how many of them a notice shows. */
 const MAX_ERROS = 4_000
 const MAX_MOTIVO = 300
 
@@ -26,10 +26,10 @@ const ABERTURA = {
   },
 }
 
-/** What the bridge to hosted services says only to programmers. */
+/** Faults of the bridge to hosted services, which itself tells them only in words for programmers. */
 const CAUSAS: readonly (readonly [sinal: RegExp, motivo: string])[] = [
   [/Waiting for authorization\.*\s*$/, 'a autorização no navegador não terminou a tempo'],
-  // To be let in without a valid key it introduces itself as a new program, which many services don't take.
+  // Without a valid key the bridge introduces itself as a new program, and many services don't take those.
   [
     /registerClient|No code verifier/,
     'o serviço não deixou entrar: a chave não vale, ou ele não aceita o Mivo',
@@ -74,7 +74,7 @@ export const cumprimentar = (
       const dita = queixa(erros)
       acabar(recusa(causa ?? (dita ? `${comQueixa}: ${dita}` : semQueixa)))
     }
-    // Also of one that has stopped waiting already.
+    // This also hears of a signal that was given before.
     if (desistir) addAbortListener(desistir, () => acabar(recusa('interrompido')))
     const prazo = setTimeout(
       () => falhou('o servidor não respondeu', 'o servidor não respondeu ao cumprimento'),
@@ -96,7 +96,7 @@ export const cumprimentar = (
       if (result) acabar({ ok: true, servidor: texto(Object(Object(result).serverInfo).name) ?? 'ok' })
       else if (error) acabar(recusa(`o servidor recusou: ${queixa(texto(Object(error).message) ?? '')}`))
     })
-    // It may have ended before it could be spoken to, which is told by then.
+    // A server that has ended already can't be written to; "close" tells of its end.
     child.stdin.on('error', () => {}).write(`${JSON.stringify(ABERTURA)}\n`)
   })
 

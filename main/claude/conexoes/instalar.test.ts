@@ -45,7 +45,7 @@ test('connectors stay beside each other until they are removed, and a new versio
     [novo.pkg]: conector('"novo"'),
   })
 
-  // At once, as two screens may ask for them.
+  // Both at once, as two screens may ask for them.
   const feitas = [pensar!, memoria!].map(conexao => instalarEntrada(conexao, SEM_CHAVE, anotar))
   expect(await Promise.all(feitas)).toEqual([{ ok: true }, { ok: true }])
   expect(log).toContain('[Memória respondeu: de teste]')
@@ -69,7 +69,7 @@ test('an install that was cut off is made anew, with all that it may have spoile
   killAll()
   expect(await cortada).toMatchObject({ ok: false })
 
-  // Of some packages only the beginning is there.
+  // An installation that was cut off leaves only the beginning of a package.
   const manifesto = noPacote(pensar!.pkg, 'package.json')
   await mkdir(dirname(manifesto), { recursive: true })
   await writeFile(manifesto, JSON.stringify({ version: pensar!.pkg.split('@').at(-1) }))
@@ -93,7 +93,7 @@ test('one that doesn’t start is refused at every try, in its own words but wit
   expect(await instalarEntrada(tavily, comChave, anotar)).toEqual({ ok: false, motivo })
   expect(await instalarEntrada(tavily, comChave, anotar)).toEqual({ ok: false, motivo })
   expect(log).not.toContain(CHAVE)
-  // Without its key nobody can tell.
+  // Without its key, nobody can tell whether the server starts.
   expect(await instalarEntrada(tavily, SEM_CHAVE, anotar)).toEqual({ ok: true })
 }, 60_000)
 

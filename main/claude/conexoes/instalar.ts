@@ -54,9 +54,10 @@ export async function instalarEntrada(conexao: Conexao, lerChave: LerChave, log:
   const { pkg, name, autorizaNoNavegador } = conexao
   const [deOutras, jaEstava] = await Promise.all([dividido(conexao), jaInstalado(pkg)])
   const instalado = await instalarPacote(pkg, name, log)
-  // That a shared package starts says nothing of this connector's own key.
+  // A package of its own that was here before has been tried already. That a shared one starts says nothing of this
+  // connector's key.
   if (!instalado.ok || (jaEstava && !deOutras)) return instalado
-  // Its greeting would open the browser, which the person expects when the agent uses it.
+  // To greet such a server opens the browser, which the person expects only when the agent uses it.
   const feito = autorizaNoNavegador ? instalado : await conferirQueSobe(conexao, lerChave, log)
   if (feito.ok) log(`[${name} pronto]\n`)
   else if (!deOutras) await desinstalar(pkg)

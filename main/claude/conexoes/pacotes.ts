@@ -34,7 +34,10 @@ export async function entryEntrypoint(spec: string): Promise<string | null> {
   return script ? join(pasta, script) : null
 }
 
-/** Lies there while npm is at work. What it leaves when it is ended looks like whole packages, to npm as well. */
+/**
+ * A folder that is there while npm is at work. If npm is killed, what it leaves looks like whole packages, even to npm
+ * itself.
+ */
 const marca = () => join(raiz(), 'inacabada')
 
 /** Another version counts as none: it isn't the one that was looked at. */
@@ -66,7 +69,7 @@ async function baixar(
   log: (texto: string) => void,
 ): Promise<string | null> {
   if (await jaInstalado(spec)) return null
-  // All that were here are in npm's list, so they come back with this one.
+  // npm was killed the last time. All packages that were here are in its list, so they come back with this one.
   if (await existe(marca())) await apagarTudo(join(raiz(), 'node_modules'))
   await mkdir(marca(), { recursive: true })
   const manifesto = { name: 'mivo-mcp-servers', private: true, version: '1.0.0' }
@@ -81,7 +84,7 @@ async function baixar(
     env: siteEnv(node.nodePath),
     timeoutMs: PRAZO_MS,
   })
-  // Of what fails by itself npm leaves nothing.
+  // An npm that has ended by itself leaves nothing unfinished, even if it failed.
   if (code !== null) await apagarTudo(marca())
   if (code !== 0) {
     log(`[não deu para instalar ${nome}]\n${cortar(stderr, MAX_ERRO)}\n`)

@@ -49,7 +49,7 @@ export async function buildServerConfig(
     args: [...nodeArgs, script, ...args],
     env: {
       ...SO_DO_AGENTE,
-      // What many of them tell their makers of how they are used.
+      // Keeps many servers from telling their makers how they are used.
       DO_NOT_TRACK: '1',
       ...ambiente,
       ...(guardaEm && { [guardaEm]: await arquivoDe(id) }),
@@ -67,7 +67,7 @@ async function arquivoDe(id: string): Promise<string> {
   return join(pasta, `${id}.jsonl`)
 }
 
-/** The person reads it in a notice of ours, where a name that came with a site could speak to them in whole sentences. */
+/** For a notice of ours: a name that came with a site could otherwise speak to the person in whole sentences. */
 const soNome = (id: string) => id.replace(/[^\w.-]+/g, '-').slice(0, 40)
 
 /** The connectors that are on for a site, ready for the agent, and why the others aren't there. */

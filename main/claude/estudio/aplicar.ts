@@ -16,7 +16,7 @@ export async function aplicar(
   if (!/^\.html?$/i.test(extname(pagina))) return recusa('página do site termina em .html')
   const lugar = await containPath({ realRoot, candidate: pagina, intent: 'write' })
   if (!lugar.ok) return recusa(`contenção negou: ${lugar.reason}`)
-  // A design is called after its idea. What browsers and search engines call the page has nothing to do with that.
+  // A design's title names its idea. The page keeps its own, by which browsers and search engines know it.
   const titulo = lugar.existed ? tituloDe(textoDaPagina(await readFile(lugar.canonical))) : ''
   await substituir(lugar.canonical, titulo ? comTitulo(html, titulo) : html)
   anotarEscrito(lugar.canonical)

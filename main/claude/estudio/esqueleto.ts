@@ -14,13 +14,13 @@ import {
 } from '../../base/leitores'
 import type { MedidasDaReferencia, Secao } from './medidas'
 
-/** Underlines, too, could pass for markup in a request. */
+/** Without what could pass for markup in a request, such as underscores. */
 const limpar = (valor: unknown): string => textoLimpo(80)(texto(valor)?.replaceAll('_', ''))
 
 const quantos = (teto: number) => ou(0, inteiro(teto))
 const medida = (teto: number) => ou(0, numero(teto))
 
-/** None of these can be zero or empty. */
+/** A list without zeros and empty texts, which tell nothing. */
 const cheios = <T>(leitor: Leitor<T>, teto: number) =>
   ou(
     [],

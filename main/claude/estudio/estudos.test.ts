@@ -55,7 +55,7 @@ test('the agent gets copies to go on from, and what it draws in one of them is a
   expect(await lerHtml(projeto, '1-2.html')).toBe('novo')
   expect(await lerHtml(projeto, '1-3.html')).toBe('um, com botão')
 
-  // One that the person has thrown away meanwhile doesn't come back.
+  // A study that the person has thrown away meanwhile doesn't come back.
   await preparar(['2.html'])
   await remover(projeto, '2.html')
   expect(await colher(copia, () => true)).toBe(0)

@@ -1,5 +1,5 @@
-// The designs that a site's agent has drawn. It can only write in the site, so it leaves them in a folder there, its inbox.
-// Mivo takes them out, to where nothing is published and no agent writes.
+// The studies: pages that a site's agent has drawn in the Studio. It can only write in the site, so it leaves them in a
+// folder there, the inbox. Mivo takes them out, to where nothing is published and no agent writes.
 import { mkdir, readFile, rm, rmdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { cortar } from '../../../shared/letras'
@@ -15,7 +15,7 @@ import { apagarPagina, ehHtml, lerPagina, listarPaginas, nomesPara, paginasEm } 
 const PASTA_ESTUDOS = join(ESSENCIAIS, 'estudos')
 export const pastaDeEstudos = (pastaDoProjeto: string): string => join(pastaDoProjeto, PASTA_ESTUDOS)
 
-/** In the inbox: the studies that the agent is to go on from. */
+/** A folder in the inbox, with the studies that the agent is to go on from. */
 const A_REFINAR = 'refinar'
 
 const TETO_HTML = 800_000
@@ -26,7 +26,7 @@ const naCaixa = <T>(realRoot: string, passo: (caixa: string) => Promise<T>): Pro
   return naFila(caixa, () => passo(caixa))
 }
 
-/** The agent may have put a link in its place, which could lead anywhere. */
+/** Makes the folder anew unless it is one: the agent may have put a link there, which could lead anywhere. */
 async function garantirPasta(pasta: string): Promise<void> {
   if (!(await ehPastaMesmo(pasta))) await apagarTudo(pasta)
   await mkdir(pasta, { recursive: true })
@@ -60,7 +60,7 @@ async function levar(de: string, para: string): Promise<void> {
   await mover(de, para).catch(async () => {
     await copiarArquivo(de, para)
     if (await apagarPagina(de)) return
-    // Otherwise each listing would bring it once more.
+    // The original is still in the inbox: if the copy stayed, each listing would bring one more.
     await rm(para)
     throw new Error('o estudo não saiu do site')
   })
@@ -85,7 +85,7 @@ async function copiasMudadas(copias: string, estudos: string): Promise<string[]>
     const [copia, estudo] = await Promise.all(
       [copias, estudos].map(pasta => readFile(join(pasta, nome)).catch(() => null)),
     )
-    // Of a study that the person has thrown away, no copy comes back.
+    // If the person has thrown the study away, its copy doesn't bring it back.
     if (copia && estudo && !copia.equals(estudo)) mudadas.push(join(copias, nome))
   }
   return mudadas
@@ -103,7 +103,7 @@ export const colher = (realRoot: string, trabalhando = () => false): Promise<num
     for (const novo of [...novos, ...(await copiasMudadas(copias, estudos))])
       if (await trazer(novo, estudos)) colhidos += 1
     await apagarTudo(copias).catch(() => {})
-    // Whatever else the agent has put there stays.
+    // This fails if the agent has put anything else there, which then stays.
     await rmdir(caixa).catch(() => {})
     return colhidos
   })
@@ -111,7 +111,7 @@ export const colher = (realRoot: string, trabalhando = () => false): Promise<num
 export const listar = (pastaDoProjeto: string): Promise<Estudo[]> =>
   listarPaginas(pastaDeEstudos(pastaDoProjeto))
 
-/** The file of a study; null for what is none. */
+/** The file of a study; null if there is none of that id. */
 async function acharEstudo(
   pastaDoProjeto: string,
   id: string,

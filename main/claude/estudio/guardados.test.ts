@@ -9,7 +9,7 @@ beforeEach(async () => usarPastaDeDados(join(await pastaDoTeste(), 'dados')))
 test('a kept study is called what the person says, or else what its page does, and replaces no other', async () => {
   expect(await listar()).toEqual([])
   const clinica = '<title>Clínica, manhã clara</title>'
-  // Two at once want the same name.
+  // Two studies that are kept at once want the same name.
   const juntos = await Promise.all([
     guardar(clinica, 'Clínica — home'),
     guardar(clinica, 'clinica home.HTML'),

@@ -17,7 +17,7 @@ import {
 
 const lugarDe = (id: string) => join(emDados('modelosDoEstudio'), basename(id))
 
-/** Two that are called the same stay two. */
+/** Keeps a study. Two that are called the same stay two. */
 export async function guardar(html: string, nome: string): Promise<Resultado<{ id: string }>> {
   const base = nomeDePagina(nome || tituloDoEstudo(html) || 'modelo')
   if (!base) return recusa('esse nome não vira arquivo')

@@ -1,4 +1,4 @@
-// Folders full of designs, each a page in one file. What can't be read at the moment isn't there.
+// Folders full of studies, each a page in one file. A file that can't be read at the moment is left out.
 import { readdir, stat, unlink } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import { comHifens } from '../../../shared/letras'
@@ -7,12 +7,12 @@ import { ehPastaMesmo } from '../../base/disco/caminhos'
 import { insistir, lerInteiro, poucaPaciencia } from '../../base/disco/disco'
 import { tituloDe } from '../../site/projetos/titulo'
 
-/** The title may become the name of a site. */
+/** A longer title isn't shown, as it may become the name of a site. */
 const MAX_TITULO = 120
 
 export const ehHtml = (nome: string) => /\.html?$/i.test(nome)
 
-/** In the order of their names. No links, as the agent may have made some. */
+/** In the order of their names. Links don't count: the agent may have made them, and they could lead anywhere. */
 export async function paginasEm(pasta: string): Promise<string[]> {
   const entradas = (await ehPastaMesmo(pasta)) ? await readdir(pasta, { withFileTypes: true }) : []
   return entradas.flatMap(entrada => (entrada.isFile() && ehHtml(entrada.name) ? entrada.name : [])).sort()
@@ -24,7 +24,7 @@ export async function lerPagina(arquivo: string): Promise<string | null> {
   return bytes && new TextDecoder().decode(bytes)
 }
 
-/** Empty for a page without one that can be shown. */
+/** Empty for a page without a title, or with one that is too long to be shown. */
 export function tituloDoEstudo(html: string): string {
   const titulo = tituloDe(html)
   return titulo.length > MAX_TITULO ? '' : titulo

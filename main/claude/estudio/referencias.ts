@@ -139,7 +139,7 @@ async function ler({ nome, caminho }: Entrada): Promise<Referencia | null> {
   }
 }
 
-/** In the order of their names. What is no picture isn't there. */
+/** In the order of their names. Files that are no pictures are left out. */
 async function lerTodas(pastaDoProjeto: string): Promise<Referencia[]> {
   const imagens: Entrada[] = []
   for await (const entrada of andar(join(pastaDoProjeto, PASTA_REFERENCIAS), { fundo: 0 }))
@@ -154,7 +154,7 @@ export const listar = async (pastaDoProjeto: string): Promise<ReferenciaDoEstudi
 
 export async function remover(pastaDoProjeto: string, nome: string): Promise<Resultado<{ nome: string }>> {
   const dado = basename(nome.replaceAll('\\', '/'))
-  // Who puts a picture into the folder by hand calls it as they like.
+  // A picture that the person has put into the folder by hand may have any name.
   const daPessoa = await ehArquivo(join(pastaDoProjeto, PASTA_REFERENCIAS, dado))
   const guardado = daPessoa ? dado : nomeLimpo(dado)
   if (!guardado) return recusa('nome inválido')

@@ -21,7 +21,7 @@ const cartoes = (quantos: number) =>
   `<div style="display: flex; gap: 20px; margin-top: 40px">
     ${'<div class="cartao"><h3>Pão</h3><p>Quente</p></div>'.repeat(quantos)}</div>`
 
-/** In wrappers. Its menu sticks only once the page is scrolled, and its last section comes only then. */
+/** A page in wrappers. Its menu sticks only once the page is scrolled, and its last section comes only then. */
 const EMBRULHADA = `<title>Padaria *Sol*</title>${ESTILO}
   <style>
     section { padding: 100px 90px } .fixo { position: fixed; top: 0; width: 100% }
@@ -48,7 +48,7 @@ const EMBRULHADA = `<title>Padaria *Sol*</title>${ESTILO}
       '<div class="aviso"><p>Usamos cookies.</p><a>Aceitar</a></div>'), 2_500)
   </script>`
 
-/** Nothing but web components, with what they show inside them. */
+/** A page of nothing but web components, with what they show inside them. */
 const COMPONENTES = `<title>Móveis</title>${ESTILO}<loja-app></loja-app><script>
   const criar = (nome, html) => customElements.define(nome, class extends HTMLElement {
     connectedCallback() { this.attachShadow({ mode: 'open' }).innerHTML = html }
@@ -61,7 +61,7 @@ const COMPONENTES = `<title>Móveis</title>${ESTILO}<loja-app></loja-app><script
     '<loja-cartao>Mesa</loja-cartao>'.repeat(8) + '</loja-grade></main>')
 </script>`
 
-/** As page builders write it, where no element says what it is, in a frame that a script would scroll. */
+/** A page as page builders write it, where no element says what it is, in a frame that a script would scroll. */
 const MONTADA = `<title>Estúdio</title>${ESTILO}
   <div style="position: fixed; inset: 0; overflow: hidden"><div style="display: contents"><div>
   <div style="height: 900px; background: #cc0000"><div><div><p style="font-size: 72px">Marcas</p></div></div></div>

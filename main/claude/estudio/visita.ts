@@ -20,19 +20,19 @@ export interface Visita {
 const JANELA = { width: 1280, height: 900 }
 const CARREGAR_MS = 20_000
 const REPOUSO_MS = 250
-/** For all of it: a page that hangs would use up the time of each step. */
+/** For the whole visit: a page that hangs would use up the time of each step. */
 const TETO_MS = 45_000
 const DEMOROU = recusa('o site demorou demais para abrir')
 
 async function olhar(pagina: Oculta, destino: string, prazo: number): Promise<Resultado<Visita>> {
   const status = await pagina.ir(destino, { prazo, repouso: REPOUSO_MS })
   if (status === undefined && !(await pagina.temTexto())) return DEMOROU
-  // What a server says of a page that it doesn't have is nothing that the person likes.
+  // An error page of the server is nothing that the person likes.
   if (status === 0 || (status && status >= 400)) return recusa('não consegui abrir este site')
 
   const desde = Date.now()
   const navGrudada = await pagina.perguntar(SCRIPT_PERCORRER)
-  // What makes no cover, such as a page without any style, may still be what the person means.
+  // A page that never looks ready, for instance because it has no styles, may still be what the person means.
   const print = (await esperarParar(pagina, desde)) ?? (await retratar(pagina))
   const medidas = normalizar({ ...(await pagina.perguntar(SCRIPT_ESQUELETO)), navGrudada })
   const vazia = !medidas?.escala.length && !(print && temOQueVer(print.pixels))

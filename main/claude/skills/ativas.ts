@@ -11,6 +11,6 @@ export const skillsDoMivo = (): ReadonlySet<string> => ativas
 export async function atualizarSkillsDoMivo(): Promise<void> {
   const minha = ++vez
   const skills = await listar()
-  // Of two at once, the later one knows more.
+  // When two calls overlap, the later one has read the newer state.
   if (minha === vez) ativas = new Set(skills.filter(({ ativa }) => ativa).map(({ id }) => id))
 }

@@ -19,7 +19,7 @@ const SUMIU = 'esta skill não está mais no repositório de origem'
 const MAX_ID = 40
 
 const CABECALHO = /^---[ \t]*\r?\n(|[\s\S]*?\n)---[ \t]*(?:\r?\n|$)/
-/** With the lines that belong to it, which are indented or empty. */
+/** The description with all its lines: those after the first are indented or empty. */
 const DESCRICAO = /(?:^|\n)(description[ \t]*:([\s\S]*?))(?=\n\S|$)/
 
 const pareceSkill = (texto: string) => /^---[ \t]*[\r\n]/.test(texto) && /(?:^|[\r\n])name[ \t]*:/.test(texto)
@@ -31,11 +31,11 @@ export function idDoNome(nome: string, sufixo = ''): string {
   const cortado = comHifens(nome).slice(0, MAX_ID - sufixo.length)
   const id = cortado.replace(/-$/, '') + sufixo
   if (!ID_CURTO.test(id)) return `skill-${agora().slice(-8)}`
-  // Windows has devices of some names, and no folder of those.
+  // Names such as "con" belong to devices on Windows, which makes no folders of those names.
   return nomeDePasta(id) === id ? id : `skill-${id}`
 }
 
-/** The name alone, with its author, with a number: the first that the machine has no skill for. */
+/** An id that no skill here has yet: the name alone, with its author, or with a number. */
 async function idLivre(nome: string, autor: string): Promise<string> {
   const doAutor = comHifens(autor)
     .slice(0, MAX_ID / 2)
@@ -51,7 +51,10 @@ async function idLivre(nome: string, autor: string): Promise<string> {
 const MAX_DESCRICAO = 1_024
 const MAX_ESCRITA = 16 * MAX_DESCRICAO
 
-/** Only a value that is a text. To build lists and maps from what a stranger wrote can cost the library minutes or its stack. */
+/**
+ * Reads only a value that is a text. To build lists and maps from what a stranger wrote can cost the library minutes or its
+ * stack.
+ */
 function lerValor(campo: string): string | undefined {
   const [documento] = new Parser().parse(campo)
   const mapa = documento?.type === 'document' ? documento.value : null
@@ -59,7 +62,7 @@ function lerValor(campo: string): string | undefined {
   return CST.resolveAsScalar(valor ?? null)?.value
 }
 
-/** Many headers are no YAML, mostly for a colon in the description. Then it counts as it is written. */
+/** Many headers are no valid YAML, mostly for a colon in the description. Then the description counts as it is written. */
 function descricaoDe(cabecalho: string): string {
   const [, campo = '', escrita = ''] = DESCRICAO.exec(cabecalho) ?? []
   const comoEscrita = escrita.slice(0, MAX_ESCRITA).replace(/\s+/g, ' ').trim()
@@ -71,24 +74,27 @@ function descricaoDe(cabecalho: string): string {
   }
 }
 
-/** In quotes. For the agent's program a header ends at its first "---", wherever that stands. */
+/** Puts the description in quotes. For the agent's program a header ends at its first "---", wherever that stands. */
 const citar = (descricao: string) => JSON.stringify(descricao).replace(/-(?=--)/g, '\\u002d')
 
-/** The agent calls it by its name, which has to be the one that the person has switched on. */
+/**
+ * The text with a header of ours. The agent calls a skill by the name there, so it has to be the id that the person switches
+ * on.
+ */
 function comCabecalhoNosso(id: string, original: string, descricao: string): string {
   const [tudo = '', cabecalho = ''] = CABECALHO.exec(original) ?? []
   const cabeca = `---\nname: ${id}\ndescription: ${citar(cortar(descricaoDe(cabecalho) || descricao, MAX_DESCRICAO))}\n---\n\n`
   return cabeca + original.slice(tudo.length).replace(/^\s*\n/, '')
 }
 
-/** The id of the skill that came from there. */
+/** The id of the skill that came from that address. */
 const vindaDe = async (url: string) => (await listar()).find(skill => urlDoSkillMd(skill) === url)?.id
 
 export async function baixarSkill(
   skill: Envio<'BIBLIOTECA_SKILLS_BAIXAR'>,
 ): Promise<Resultado<{ id: string }>> {
   const url = urlDoSkillMd(skill)
-  // Mivo's own have a source that nobody else may claim.
+  // The skills that Mivo brings along name a source that nobody else may claim.
   if (!url || skill.repo === DA_CASA) return recusa(SUMIU)
   const daqui = await vindaDe(url)
   if (daqui) return { ok: true, id: daqui }

@@ -41,7 +41,7 @@ test('the built-in skills come once: what the person has switched off or thrown 
   expect(agora.filter(({ ativa }) => ativa)).toHaveLength(14)
   expect(agora.find(({ id }) => id === 'seo')?.ativa).toBe(false)
 
-  // Without its memory the store takes all of them for new, and keeps the texts that are there.
+  // Without the list of those that were stored before, all built-in skills count as new, and the texts that are there stay.
   await writeFile(join(emDados('skills'), 'seo/SKILL.md'), 'meu')
   await rm(emDados('skillsSemeadas'))
   await semear()

@@ -1,5 +1,5 @@
 // This machine's skills. Each is a folder with the text that teaches the agent and a record of where it came from. They are
-// switched on or off for all sites at once; `espelho.ts` carries what is on into a site.
+// switched on or off for all sites at once; `espelhar-no-site.ts` carries those that are on into a site.
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ID_CURTO } from '../../../shared/esquemas/base'
@@ -14,7 +14,7 @@ import { nomeDaSkill, SKILLS } from './embutidas'
 /** Where a skill came from, as its folder tells. */
 type Origem = Omit<SkillBaixada, 'id' | 'ativa'>
 
-/** In characters, and for a download in bytes. */
+/** How long a skill's text may be, in characters; for a download, in bytes. */
 export const TETO_SKILL = 256 * 1024
 
 const ids = lista(padrao(ID_CURTO))
@@ -93,7 +93,7 @@ export async function guardar(id: string, corpo: string, origem: Omit<Origem, 'b
   if (corpo.length > TETO_SKILL) throw new Error('skill grande demais')
   const completa: Origem = { ...origem, baixadaEm: new Date().toISOString() }
   await substituir(join(pastaDe(id), 'origem.json'), JSON.stringify(completa, null, 2))
-  // Comes last: a skill that was cut off has none, and is stored anew.
+  // The text comes last: a skill whose storing was cut off has none, and is stored anew.
   await substituir(arquivoDoTexto(id), corpo)
 }
 
@@ -131,7 +131,7 @@ async function plantar(): Promise<void> {
         licenca: 'do próprio Mivo',
         livre: true,
       })
-  // A skill of that name may be here already, from somebody else, and is the person's to switch on.
+  // A skill with the name of one of ours may have come from somebody else before. That one is the person's to switch on.
   const nossas = (await listar()).filter(({ repo }) => repo === DA_CASA).map(({ id }) => id)
   const aLigar = novas.filter(({ id, padrao }) => padrao && nossas.includes(id)).map(({ id }) => id)
   await ativas().mudar(ligadas => juntar(ligadas, aLigar))

@@ -3,7 +3,7 @@ import type { Prateleira } from '../../../shared/registros/biblioteca'
 import type { SkillDoSite, SkillPropria } from '../../../shared/registros/skills'
 import { skillsInstaladas } from './do-site'
 
-/** Where no name is given, it's the id. */
+/** A skill without a name is called by its id. */
 type Linha = Omit<SkillPropria, 'nome' | 'padrao'> & { nome?: string; padrao?: false }
 
 const TABELA: readonly Linha[] = [
@@ -127,7 +127,7 @@ export const SKILLS: readonly SkillPropria[] = TABELA.map(skill => ({
 /** As the person knows it. */
 export const nomeDaSkill = (id: string): string => SKILLS.find(skill => skill.id === id)?.nome ?? id
 
-/** The same, by what they are good for. */
+/** The built-in skills, grouped by what they are good for. */
 export const PRATELEIRAS_DE_SKILLS: readonly Prateleira[] = [
   {
     id: 'base',
@@ -159,7 +159,7 @@ export const PRATELEIRAS_DE_SKILLS: readonly Prateleira[] = [
   },
 ]
 
-/** Each of them, and whether the agent finds it in that working copy. */
+/** Each built-in skill, and whether the agent finds it in that working copy. */
 export async function listarSkills(realRoot: string): Promise<SkillDoSite[]> {
   const instaladas = new Set(await skillsInstaladas(realRoot))
   return SKILLS.map(skill => ({ ...skill, instalada: instaladas.has(skill.id) }))

@@ -8,7 +8,7 @@ const CAMINHO = /^[\w.-]+(?:\/[\w.-]+)*$/
 export const ehRepo = (repo: string) => REPO.test(repo) && !repo.includes('..')
 export const ehCaminho = (caminho: string) => CAMINHO.test(caminho) && !caminho.includes('..')
 
-/** Null for a place that isn't one. */
+/** The address of a published skill's text; null if it can't lie there. */
 export function urlDoSkillMd(skill: { repo: string; ramo: string; caminho: string }): string | null {
   const { repo, ramo, caminho } = skill
   if (!ehRepo(repo) || !ehCaminho(ramo) || !ehCaminho(caminho)) return null

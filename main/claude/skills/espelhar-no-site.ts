@@ -8,17 +8,23 @@ import { essenciaisDaCopia } from '../../site/projetos/pastas'
 import { neutralizarAjustes } from '../agente/permissao/ajustes-do-claude'
 import { corpoDe, juntar, listar } from './biblioteca'
 
-/** Every skill that a site has ever had from the machine, which may have thrown it away while the site was out of reach. */
+/**
+ * The ids of all skills that a site has ever had from the machine. The machine may have thrown one away while the site was
+ * out of reach.
+ */
 const POSTAS = json<readonly string[]>(ou([], distintos(texto)))
 const postasEm = (realRoot: string) => new Arquivo(join(essenciaisDaCopia(realRoot), 'skills.json'), POSTAS)
 
-/** A link may lead out of the site, and what is written or deleted through it would be somebody else's. */
+/** Answers the folder, without a link that was in its place: that may lead out of the site, to somebody else's files. */
 async function semAtalho(pasta: string): Promise<string> {
   if (!(await ehPastaMesmo(pasta))) await apagarTudo(pasta)
   return pasta
 }
 
-/** Of the machine's skills, the site has those that are on and no other. Those that came with it stay. Answers how many are on. */
+/**
+ * Gives the site those of the machine's skills that are on, and takes the others away. Skills that came with the site stay.
+ * Answers how many are on.
+ */
 export async function espelharNoProjeto(realRoot: string): Promise<number> {
   await neutralizarAjustes(realRoot)
   const pasta = await semAtalho(join(realRoot, '.claude', 'skills'))

@@ -24,7 +24,7 @@ export function AbaAvancado({ zoom }: { zoom: number }) {
   async function tentarDeNovo() {
     const vista = await olhar()
     if (vista === 'falhou') avisar('ainda não deu para olhar a máquina', 'erro')
-    else focarTitulo() // The button goes.
+    else focarTitulo() // The pressed button is no longer there.
     setMaquina(vista)
   }
 

@@ -13,7 +13,7 @@ type Props = { ajustes: Ajustes }
 export function AbaGeral({ ajustes }: Props) {
   const [maquina, setMaquina] = useState<DiagnosticoDaMaquina | null>(null)
   useEffect(() => {
-    // Without an answer nothing is offered that needs one.
+    // If this machine can't be read, what depends on it isn't offered.
     mivo.diagnostico.estado().then(setMaquina, () => undefined)
   }, [])
   return (
@@ -111,14 +111,14 @@ const ZOOMS = [80, 90, ZOOM_PADRAO, 110, 125, 150]
 
 function mudarZoom(zoom: number): void {
   const lista = document.activeElement
-  // Everything grows away from the window's top, also the list that the next size is chosen from.
+  // After a change of size everything stands further up or down, also this list, from which the person may go on choosing.
   window.addEventListener('resize', () => lista?.scrollIntoView({ block: 'nearest' }), { once: true })
   void mudarAjustes({ zoom })
 }
 
 function ATela({ ajustes, instalados }: Props & { instalados: readonly Navegador[] }) {
   const { preference } = useTema()
-  // The keyboard reaches values between the offered ones.
+  // With the keyboard's shortcuts a size between the offered ones can be reached, which is then listed too.
   const zooms = [...new Set([...ZOOMS, ajustes.zoom])].sort((a, b) => a - b)
   return (
     <Secao titulo="A tela" nota="como o Mivo se mostra nesta máquina.">

@@ -10,7 +10,7 @@ import './uso.css'
 
 const ler = (): Promise<ExtratoDaConta | 'falhou'> => mivo.uso.extrato().catch(() => 'falhou')
 
-/** Read when the tab opens. What is spent while it stays open shows the next time. */
+/** The statement is read when the tab opens. What is spent while it stays open shows the next time. */
 export function AbaUso() {
   const [extrato, setExtrato] = useState<ExtratoDaConta | 'falhou' | null>(null)
   const [ocupado, ocupar] = useTransition()
@@ -20,7 +20,8 @@ export function AbaUso() {
   }, [])
 
   function trocar(novo: ExtratoDaConta) {
-    // The pressed button goes with what it stands in. The keyboard goes on from the tab, unless it has left already.
+    // The pressed button disappears with the statement. The keyboard goes on from the tab, unless the person has left
+    // already.
     if (document.activeElement?.closest('.uso'))
       document.querySelector<HTMLElement>('[role=tab][aria-selected=true]')?.focus()
     setExtrato(novo)
@@ -145,7 +146,7 @@ function Tira({ dias }: { dias: Extrato['ultimos30'] }) {
   return (
     <ol className="uso-tira" aria-label="últimos 30 dias" onKeyDown={andarPelosDias}>
       {dias.map(({ dia: data, usd }, i) => {
-        // Without an hour it would be a day of London.
+        // Without an hour the date would count as UTC, which here may be the day before.
         const texto = `${dia(`${data}T12:00`)} · ${dinheiro(usd)}`
         return (
           <li key={data} data-dica={texto} data-vazio={!usd || undefined} tabIndex={i ? -1 : 0}>
@@ -158,7 +159,7 @@ function Tira({ dias }: { dias: Extrato['ultimos30'] }) {
   )
 }
 
-/** What the pointer finds out by resting on a bar, the keyboard does with the arrows. */
+/** The arrow keys go from bar to bar, as the pointer does. */
 function andarPelosDias({ key, target }: KeyboardEvent) {
   const { previousElementSibling, nextElementSibling } = target as HTMLElement
   const vizinho = { ArrowLeft: previousElementSibling, ArrowRight: nextElementSibling }[key]

@@ -45,7 +45,7 @@ export function ComoPegarOToken() {
       >
         como pego esse token?
       </Botao>
-      {/* Always there for who listens. */}
+      {/* Always in the page, so that a screen reader can read it out. */}
       <div id={id} role="tooltip" className="como-pegar-passos" hidden={!aberto}>
         <Flutuante>
           <p className="menu-titulo miudo">Passo a passo</p>

@@ -6,12 +6,12 @@ import type { PropsDaEntrada } from '../conta/EntradaDeSegredo'
 type Props = Pick<PropsDaEntrada, 'segredo'> & {
   recado: string
   falha: string
-  /** Where the keyboard goes on: the button goes with what it forgets. */
+  /** The field in which the keyboard goes on: the button disappears with the secret. */
   campo: RefObject<HTMLInputElement | null>
   onMudou: () => Promise<void>
 }
 
-/** Stands beside the field of a secret that is stored. */
+/** The button that forgets a stored secret, beside its field. */
 export function Esquecer({ segredo, recado, falha, campo, onMudou }: Props) {
   const [ocupado, setOcupado] = useState(false)
 

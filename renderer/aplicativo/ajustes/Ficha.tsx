@@ -4,7 +4,7 @@ import './ficha.css'
 type Props = {
   /** Names with their values; one without a value is left out. */
   itens: readonly (readonly [nome: string, valor: ReactNode])[]
-  /** Paths and the like. */
+  /** For paths and the like, in letters of equal width. */
   mono?: boolean
 }
 

@@ -11,7 +11,7 @@ import './memoria.css'
 
 const naoMontou = () => avisar('não deu para montar o acervo. confira o espaço em disco', 'erro')
 
-/** Whether the sites know of each other, and the folder in which they do. */
+/** The switch for the memory that all sites share, and the folder in which it lies. */
 export function MemoriaDosSites({ ligada }: { ligada: boolean }) {
   const [guardando, setGuardando] = useState(false)
 
@@ -24,7 +24,7 @@ export function MemoriaDosSites({ ligada }: { ligada: boolean }) {
       avisar('memória compartilhada desligada — o índice saiu de todos os CLAUDE.md')
       return
     }
-    // Answers once the folder is made. By then it may have been switched off again.
+    // This answers once the folder is made, when the memory may have been switched off again.
     const acervo = await mivo.acervo.estado().catch(() => null)
     if (acervo?.ligado === false) return
     if (acervo?.existe) avisar('memória compartilhada ligada — índice em cada CLAUDE.md e acervo montado')
@@ -83,7 +83,7 @@ function Acervo() {
   async function apagar() {
     try {
       setAcervo(await mivo.acervo.apagar())
-      // What is gone can't be removed again, and a disabled button would drop the focus.
+      // The button that removes is disabled now, and would drop the focus.
       botaoDeAtualizar.current?.focus()
       avisar('acervo apagado — dá para montar de novo quando quiser')
     } catch {

@@ -14,7 +14,7 @@ import { ABAS, type AbaId, procurarAba } from './abas'
 import { lerAjustes, useAjustes } from './ajustes'
 import './ajustes.css'
 
-/** Every change is in force at once; there is no button to save. */
+/** The settings of the application. Every change holds at once; there is no button to save. */
 export function VisaoAjustes() {
   const ajustes = useAjustes()
   const [aba, setAba] = useState<AbaId>('geral')
@@ -52,7 +52,7 @@ export function VisaoAjustes() {
   )
 }
 
-/** They haven't come yet, or couldn't be read when the application began. */
+/** Shown while the settings haven't come yet, or when they couldn't be read. */
 function SemAjustes() {
   const [falhou, setFalhou] = useState(false)
   const ler = () => void lerAjustes().then(leu => setFalhou(!leu))
@@ -74,7 +74,7 @@ function SemAjustes() {
   )
 }
 
-/** Each is made anew when its tab is chosen, and reads again what it shows. */
+/** The contents of each tab. They are made anew when the tab is chosen, and read again what they show. */
 const CORPOS: Record<AbaId, (ajustes: Ajustes) => ReactNode> = {
   geral: ajustes => <AbaGeral ajustes={ajustes} />,
   conta: () => <AbaConta />,

@@ -8,12 +8,15 @@ export const ajustes = new Observavel<Ajustes | null>(null)
 
 export const useAjustes = () => useObservavel(ajustes)
 
-/** Changes that show already and aren't stored yet, the oldest first. What is told meanwhile doesn't know of them. */
+/**
+ * Changes that show already and aren't stored yet, the oldest first. Settings that come from the main process meanwhile
+ * don't have them.
+ */
 const aCaminho = new Set<Partial<Ajustes>>()
 
 const receber = (lidos: Ajustes) => ajustes.mudar(Object.assign({ ...lidos }, ...aCaminho))
 
-/** Answers whether it could. */
+/** Answers whether the settings could be read. */
 export const lerAjustes = (): Promise<boolean> =>
   mivo.ajustes.ler().then(
     lidos => {
@@ -29,8 +32,8 @@ export function acompanharAjustes(): void {
 }
 
 /**
- * Shows at once on every screen, so that nothing has to be locked meanwhile, and tells whether it was kept. What wasn't is
- * told, and goes back to what holds.
+ * A change shows at once on every screen, so that nothing has to be locked while it is stored. If that fails, the person is
+ * told and the stored settings show again. Answers whether it was stored.
  */
 export async function mudarAjustes(parte: Partial<Ajustes>, recado?: string): Promise<boolean> {
   if (ajustes.valor) ajustes.mudar({ ...ajustes.valor, ...parte })

@@ -1,4 +1,4 @@
-// What the tabs of the settings are made of. A switch is `LinhaDeChave` of the basic controls.
+// What the tabs of the settings are made of. For a switch there is `LinhaDeChave` in the basic controls.
 import { type ReactNode, useId, useState } from 'react'
 import { avisar } from '../../base/avisos/avisos'
 import { useAoSair } from '../../base/controles/aoSair'
@@ -7,7 +7,7 @@ import './ajustes.css'
 
 type Titulos = { titulo: string; nota?: ReactNode }
 
-/** Its heading hangs beside the rows. */
+/** A group of rows, with its heading beside them. */
 export const Secao = ({ titulo, nota, children }: Titulos & { children: ReactNode }) => (
   <section className="ajustes-secao">
     <header>
@@ -18,7 +18,7 @@ export const Secao = ({ titulo, nota, children }: Titulos & { children: ReactNod
   </section>
 )
 
-/** Title and note at the left, what it is about at the right. */
+/** A row: title and note at the left, the control at the right. */
 export const Linha = ({ id, titulo, nota, children }: Titulos & { id?: string; children: ReactNode }) => (
   <div className="ajustes-linha">
     <div>
@@ -38,7 +38,7 @@ type PropsDaEscolha<T> = Titulos & {
   disabled?: boolean
 }
 
-/** A row with a list of which one holds. */
+/** A row with a list to choose one value from. */
 export function Escolha<T extends string | number>(props: PropsDaEscolha<T>) {
   const { titulo, nota, opcoes, valor, onEscolher, disabled } = props
   const id = useId()
@@ -62,18 +62,21 @@ export function Escolha<T extends string | number>(props: PropsDaEscolha<T>) {
 }
 
 type PropsDoTexto = Titulos & {
-  /** What is stored. */
+  /** The stored text. */
   valor: string
   max: number
   linhas: number
   placeholder?: string
   rodape: string
   ressalva?: string
-  /** Answers whether it was kept. */
+  /** Answers whether the text was stored. */
   onGravar: (texto: string) => Promise<boolean>
 }
 
-/** A long text. It is kept when the person leaves it, by whatever way: another field, another screen, the window's end. */
+/**
+ * A field for a long text, which is stored when the person leaves it by whatever way: another field, another screen, the
+ * window's end.
+ */
 export function TextoLongo(props: PropsDoTexto) {
   const { titulo, nota, valor, max, linhas, placeholder, rodape, ressalva, onGravar } = props
   const id = useId()
@@ -86,7 +89,7 @@ export function TextoLongo(props: PropsDoTexto) {
 
   async function gravar() {
     if (rascunho === null || rascunho.trim() === valor.trim() || recusa) return
-    // What is stored may differ from what was typed. Whoever has gone on typing keeps that.
+    // The stored text may differ from the typed one. Whoever has gone on typing keeps that.
     if (await onGravar(rascunho)) setRascunho(atual => (atual === rascunho ? null : atual))
   }
   useAoSair(() => {

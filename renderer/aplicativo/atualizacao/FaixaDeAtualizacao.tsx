@@ -12,7 +12,7 @@ const FRASES: Record<Novidade['fase'], string> = {
   pronta: 'a versão nova está pronta — o Mivo fecha e volta atualizado',
 }
 
-/** Stands above every screen: the news is the application's. Who closes it has seen the last of it until the next start. */
+/** The line above every screen that tells of a new version. Whoever closes it sees no more of it until the next start. */
 export function FaixaDeAtualizacao() {
   const [dispensada, setDispensada] = useState(false)
   const atual = useAtualizacao()
@@ -57,7 +57,7 @@ function Faixa({ fase, versao, pct, onDispensar }: Novidade & { onDispensar: () 
       {fase === 'pronta' && (
         <Acao key={fase} nome="reiniciar agora" agir={async () => (await reiniciar()) === 'fechando'} />
       )}
-      {/* The system's own tooltip: a balloon would lie under the site. */}
+      {/* This has the system's own tooltip: one of ours would lie under the site. */}
       <BotaoIcone
         nome="dispensar"
         title="dispensar até a próxima vez que eu abrir o Mivo"
@@ -73,7 +73,7 @@ function Faixa({ fase, versao, pct, onDispensar }: Novidade & { onDispensar: () 
 type PropsDaAcao = {
   nome: string
   tom?: 'principal'
-  /** Answers whether it was done; the button goes by itself then. */
+  /** Answers whether it was done. Then the button disappears by itself. */
   agir: () => Promise<boolean>
 }
 

@@ -3,18 +3,18 @@ import { useFocoDePassagem } from '../../base/controles/foco'
 import { baixar, type Novidade, reiniciar, useAtualizacao } from './atualizacao'
 import './atualizacao.css'
 
-/** Between two questions whether the agents are done. */
+/** How often the main process is asked whether the agents are done. */
 const ESPERA_MS = 3_000
 
 const AGENTE_TRABALHANDO = 'o agente está trabalhando — o Mivo reinicia quando ele terminar'
 
-/** One click goes all the way to the restart, as long as this stays in sight. */
+/** A small button for the new version. One click downloads it and restarts, as long as the button stays in sight. */
 export function SeloDeAtualizacao() {
   const nova = useAtualizacao()
   return nova && <SeloDaNovidade {...nova} />
 }
 
-/** A request whose download failed doesn't restart anything later. */
+/** The click counts only for this download: if it fails, a later one restarts nothing by itself. */
 function SeloDaNovidade({ fase, pct }: Novidade) {
   const botao = useRef<HTMLButtonElement>(null)
   const aoFocar = useFocoDePassagem(botao)
@@ -33,7 +33,7 @@ function SeloDaNovidade({ fase, pct }: Novidade) {
     return () => clearInterval(relogio)
   }, [pedida, fase])
 
-  // Also when it was under way before the click.
+  // The download has failed, whoever began it.
   useEffect(() => {
     if (fase === 'disponivel') setPedida(false)
   }, [fase])

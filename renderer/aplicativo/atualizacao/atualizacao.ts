@@ -18,17 +18,17 @@ export function acompanharAtualizacao(): void {
     if (baixava && estado.fase === 'em-dia') avisar(NAO_CONFERE, 'erro')
   }
   mivo.atualizacao.onMudou(seguir)
-  void mivo.atualizacao.estado().then(seguir, () => undefined) // it tells of itself when there is something new
+  void mivo.atualizacao.estado().then(seguir, () => undefined) // if this fails, `onMudou` still tells of a new version
 }
 
 const NAO_BAIXOU = 'não deu para baixar a versão nova. tente de novo'
-/** It isn't ours, or was damaged on its way. */
+/** For a package that isn't signed by us, or was damaged on its way. */
 const NAO_CONFERE = 'a versão nova não passou na conferência e foi apagada. o Mivo procura de novo mais tarde'
 
 const ehNovidade = (estado: EstadoDaAtualizacao): estado is Novidade =>
   estado.fase !== 'em-dia' && estado.fase !== 'procurando'
 
-/** Ends with the download; answers whether the new version is there. */
+/** Downloads the new version, and answers whether it is there. */
 export async function baixar(): Promise<boolean> {
   try {
     return (await mivo.atualizacao.baixar()).fase === 'pronta'
@@ -38,7 +38,10 @@ export async function baixar(): Promise<boolean> {
   }
 }
 
-/** `semInterromper` has it wait while an agent works, of whatever site: it's to be asked again. */
+/**
+ * Restarts in the new version. With `semInterromper`, it answers "espera" while an agent works, of whatever site: then it
+ * has to be called again.
+ */
 export async function reiniciar(semInterromper = false): Promise<'fechando' | 'espera' | 'falhou'> {
   try {
     const { ok } = await mivo.atualizacao.instalar(semInterromper)

@@ -69,7 +69,7 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
   const campo = useRef<HTMLInputElement>(null)
 
   async function procurarDeNovo() {
-    // Without a word the button would seem dead.
+    // If nothing were said, the button would seem dead.
     if (!(await procurar())) avisar('ainda não achei um login do Claude aqui', 'erro')
   }
 
@@ -113,7 +113,7 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
       <Botao tom="elo" aria-expanded={comChave} onClick={alternarChave}>
         {comChave ? 'esconder' : 'não tenho o Claude aqui — usar chave de API'}
       </Botao>
-      {/* Hidden and not gone: what was typed is there again on the next opening. */}
+      {/* Only hidden, so that a key that was typed is there again on the next opening. */}
       <div hidden={!comChave} className="conexao-chave">
         <EntradaDaChave
           campo={campo}
@@ -131,7 +131,7 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
   )
 }
 
-/** To be pasted into a terminal. */
+/** A command to be copied, and pasted into a terminal. */
 function Comando({ texto }: { texto: string }) {
   const copiar = () =>
     navigator.clipboard.writeText(texto).then(
@@ -153,7 +153,7 @@ function useProcura(onConectado: () => void) {
   const [diagnostico, setDiagnostico] = useState<DiagnosticoDaConta | null>(null)
   const [procurando, setProcurando] = useState(false)
 
-  /** Answers whether there was one. */
+  /** Answers whether there was a login. */
   async function procurar(): Promise<boolean> {
     setProcurando(true)
     try {

@@ -7,13 +7,13 @@ import './entrada-de-segredo.css'
 
 export type PropsDaEntrada = {
   segredo: 'anthropic.apiKey' | 'sketchfab.token'
-  /** Of the field, for screen readers. */
+  /** The field's name, for screen readers. */
   nome: string
   placeholder: string
   /** What the button says. */
   acao: string
   principal?: boolean
-  /** Field and button as on the screens that ask for nothing else. */
+  /** Field and button are large, as on the screens that ask for nothing else. */
   grande?: boolean
   /** What the person reads when the value isn't taken. */
   recusa: string
@@ -35,7 +35,7 @@ export function EntradaDeSegredo(props: PropsDaEntrada) {
     setEstado('guardando')
     try {
       const { mode } = await mivo.secrets.set(segredo, valor.trim())
-      // With the field empty, the button could keep no focus.
+      // Once the field is empty the button is disabled, and would drop the focus.
       if (formulario.contains(document.activeElement)) formulario.querySelector('input')?.focus()
       setValor('')
       setEstado(null)

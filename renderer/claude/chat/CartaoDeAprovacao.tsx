@@ -4,7 +4,7 @@ import { Botao } from '../../base/controles/Botao'
 import { Selo } from '../../base/controles/Sinais'
 import './aprovacao.css'
 
-/** What a tool would do, in the words of a request. */
+/** What the agent asks to do with a tool. */
 const PEDIDO = new Map([
   ['Read', 'ler um arquivo'],
   ['Write', 'criar um arquivo'],
@@ -36,9 +36,12 @@ function notaDaInstalacao({ packages }: InstallIntent, suspeitos: readonly strin
   return `instala ${nomes}${alerta}`
 }
 
-/** The focus of a card that goes passes to the next one, as a whole: no key still held down may answer that too. */
+/**
+ * When a card with the focus disappears, the next card gets it as a whole, and not its button: a key that is still held down
+ * must not answer that one too.
+ */
 function passarFoco(cartao: HTMLElement, campo: string): void {
-  // Below an open panel or the Studio there may be more of them.
+  // Cards below an open panel or the Studio don't count.
   const cartoes = [...document.querySelectorAll<HTMLElement>('.aprovacao:not([inert] *, [hidden] *)')]
   const outro = cartoes[cartoes.indexOf(cartao) + 1] ?? cartoes.find(outro => outro !== cartao)
   const proximo = outro ?? document.getElementById(campo)
@@ -52,12 +55,12 @@ type Props = {
   onResponder: (id: string, allow: boolean, sessao: boolean) => void
 }
 
-/** A step that the agent doesn't take before the person has answered. */
+/** Asks the person about a step that the agent doesn't take without their answer. */
 export function CartaoDeAprovacao({ aprovacao, campo = 'caixa-do-chat', onResponder }: Props) {
   const titulo = useId()
   const caixa = useRef<HTMLElement>(null)
   const { id, detail, flags, install, suspiciousPackages, grantKey } = aprovacao
-  /** Several cards may wait at once. */
+  /** Ties the buttons to their card, as several may wait at once. */
   const destes = { sobre: titulo, 'aria-describedby': `${titulo}detalhe` }
 
   useLayoutEffect(() => {

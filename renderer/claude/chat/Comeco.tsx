@@ -34,7 +34,7 @@ type Props = {
   caixa: Observavel<string>
 }
 
-/** An empty conversation: what to say first. */
+/** Stands in an empty conversation, and tells what to say first. */
 export function Comeco({ temBriefing, instrucao, caixa }: Props) {
   if (temBriefing === false)
     return (

@@ -12,7 +12,7 @@ import './fluxo.css'
 
 type Props = {
   conversa: Conversa
-  /** What a site without a briefing is asked first. */
+  /** The question to the person in a site without a briefing. */
   instrucao: string
 }
 
@@ -24,7 +24,7 @@ export function Fluxo({ conversa, instrucao }: Props) {
   const [rolagem] = useState(() => new Rolagem())
   const longe = useObservavel(rolagem.longe)
 
-  // Whoever sends is done with reading further up.
+  // Whoever sends a message has done reading further up, and sees it.
   const ultimo = itens.at(-1)
   const enviado = ultimo?.k === 'user' ? ultimo.id : null
   useLayoutEffect(() => {
@@ -40,7 +40,7 @@ export function Fluxo({ conversa, instrucao }: Props) {
           </div>
         </div>
       )}
-      {/* A screen reader tells what is added to a log: a new one begins with the saved conversation already in it. */}
+      {/* A screen reader reads out what is added to a log, so the log begins with the saved conversation already in it. */}
       {carregada && itens.length > 0 && (
         <div
           ref={rolagem.ligar}
@@ -76,7 +76,7 @@ export function Fluxo({ conversa, instrucao }: Props) {
   )
 }
 
-/** Only the last line of a block ever changes, or gets another after it. */
+/** Drawn anew only when the last line has changed, or another has come after it: the others never change. */
 const Linhas = memo(
   ({ itens }: { itens: readonly ItemDoLedger[] }) => (
     <div className="ledger" aria-live="off">

@@ -9,7 +9,7 @@ const emLinhas = (texto: string) => texto.trim().match(/[^\n]*\n|[^\n]+/g) ?? []
  */
 export const Texto = memo(({ text, fechado }: { text: string; fechado: boolean }) => {
   const linhas = emLinhas(text)
-  // Near enough for the scroll bar, until the text has been on the screen.
+  // A guess at the height, near enough for the scroll bar until the text has been on the screen.
   const altura = { containIntrinsicHeight: `auto ${Math.round(text.length * 0.4)}px` }
   return (
     <div className="fluxo-agente" style={fechado ? altura : undefined}>
@@ -21,7 +21,7 @@ export const Texto = memo(({ text, fechado }: { text: string; fechado: boolean }
   )
 })
 
-/** New text is put after the old one, not in its place: that would undo what the person is selecting there. */
+/** New text is appended to the old one instead of replacing it, which would undo what the person is selecting there. */
 const Linha = memo(({ texto, cresce }: { texto: string; cresce: boolean }) => {
   const linha = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {

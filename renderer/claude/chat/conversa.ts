@@ -1,6 +1,6 @@
-// The conversation of the open site, as it happens. What the main process tells names no site: until the saved
-// conversation is there, news of a turn may be the last words of the site just left. After it, the main process tells the
-// turn that is under way from its start.
+// The conversation of the open site, as it happens. Events from the main process name no site. Until the saved conversation
+// is there, they may be the last ones of the site that was just left. After it, the main process tells the turn that is
+// under way once more, from its start.
 import type { AgentEvent } from '../../../shared/registros/agente'
 import { recusa } from '../../../shared/registros/resultado'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
@@ -21,7 +21,7 @@ import {
 
 export type ContextoMedido = Omit<Extract<AgentEvent, { type: 'contexto' }>, 'type'>
 
-/** A turn that the Studio asked for. What belongs to it are the items with an id between the two. */
+/** A turn that the Studio asked for. The items with an id between `desde` and `ate` belong to it. */
 export interface Desenho {
   desde: number
   /** Infinite until it ends. */
@@ -29,7 +29,7 @@ export interface Desenho {
   tokens: number
 }
 
-/** It goes on while the person is elsewhere. */
+/** Kept by site: the drawing goes on while the person is elsewhere. */
 const desenhoDe = porSite<Desenho | null>(null)
 
 const RECUSAS = new Map([
@@ -49,14 +49,14 @@ export class Conversa {
   /** The saved conversation is there, even if it is empty. */
   readonly carregada = new Observavel(false)
   readonly trabalhando = new Observavel(false)
-  /** Null when the agent was last asked for something else. */
+  /** Null when the latest request came from the chat, not from the Studio. */
   readonly desenho: Observavel<Desenho | null>
   readonly contexto = new Observavel<ContextoMedido | null>(null)
   /** Null while nobody knows whether the site has a briefing. */
   readonly temBriefing = new Observavel<boolean | null>(null)
-  /** The turn that is heard is this site's, and from its start. */
+  /** Whether the events that arrive are this site's, and its turn was heard from the start. */
   #ouveTurno = false
-  /** Text that waits for the next frame: it comes in more pieces than a screen can show. */
+  /** Text of the agent's that is added to the list with the next frame: it comes in more pieces than a screen can show. */
   #texto = ''
 
   constructor(readonly projectId: string) {
@@ -81,8 +81,8 @@ export class Conversa {
   }
 
   async #carregar(): Promise<void> {
-    // Asked first, as an empty conversation begins with what is missing. Nothing may come after the history: its answer
-    // is followed by the turn that is under way.
+    // The briefing is asked for first: without one, an empty conversation begins with a question. After the history nothing
+    // may be asked, as the main process sends the turn that is under way right behind it.
     const { tem } = await mivo.memoria.estado(this.projectId).catch(() => ({ tem: null }))
     this.temBriefing.mudar(tem)
     const falas = await mivo.agent.historico(this.projectId).catch(() => [])
@@ -137,7 +137,7 @@ export class Conversa {
     return valor
   }
 
-  /** What the person says first of a new site is what it will be known by. */
+  /** Stores the first message to a new site as its briefing. */
   async #apresentar(sobre: string): Promise<void> {
     this.temBriefing.mudar(true)
     const { ok } = await mivo.memoria.briefing(this.projectId, { sobre }).catch(() => ({ ok: false }))
@@ -198,7 +198,7 @@ export class Conversa {
     this.#texto += texto
   }
 
-  /** Text that waits goes in first: the list keeps the order in which things happened. */
+  /** Changes the list. Text that waits is added before, so that the list keeps the order in which things happened. */
   #mudar(passo: (itens: readonly ItemDoChat[]) => readonly ItemDoChat[]): void {
     const itens = this.#texto ? escrever(this.itens.valor, this.#texto) : this.itens.valor
     this.#texto = ''

@@ -11,14 +11,14 @@ export type ItemDoChat =
 type Itens = readonly ItemDoChat[]
 
 let ultimoId = 0
-/** Never the same twice while the page lives, whatever the site. */
+/** An id that no other item has while the page lives, of whatever site. */
 export const novoId = () => ++ultimoId
 
-/** What the agent says goes on in the last item, unless that one is complete or somebody else's. */
+/** Adds to the agent's last text, or begins another if that one is complete or something else came after it. */
 export function escrever(itens: Itens, text: string): Itens {
   const ultimo = itens.at(-1)
   if (ultimo?.k === 'agent' && !ultimo.fechado) return itens.with(-1, { ...ultimo, text: ultimo.text + text })
-  // Replies often begin with empty lines, which by themselves say nothing.
+  // Replies often begin with empty lines. Those alone make no text.
   return text.trim() ? [...itens, { k: 'agent', id: novoId(), text, fechado: false }] : itens
 }
 
@@ -27,12 +27,12 @@ export function fechar(itens: Itens): Itens {
   return ultimo?.k === 'agent' && !ultimo.fechado ? itens.with(-1, { ...ultimo, fechado: true }) : itens
 }
 
-/** A text that something else comes after never grows again. */
+/** Adds an item. The text before it is complete then, and never grows again. */
 export const juntar = (itens: Itens, novo: ItemDoChat): Itens => [...fechar(itens), novo]
 
 export const falhar = (itens: Itens, text: string): Itens => juntar(itens, { k: 'erro', id: novoId(), text })
 
-/** A line comes once more when its step has been kept as a checkpoint. */
+/** Adds a line of the ledger, or replaces it: a line comes once more when it gets its checkpoint. */
 export function anotar(itens: Itens, entry: LedgerEntry): Itens {
   const onde = itens.findLastIndex(
     item => item.k === 'ledger' && item.entry.id === entry.id && item.entry.at === entry.at,
@@ -43,19 +43,19 @@ export function anotar(itens: Itens, entry: LedgerEntry): Itens {
     : juntar(itens, { k: 'ledger', id: novoId(), entry })
 }
 
-/** A card that still waits is shown again to whoever comes back to the site; who has it needs no second one. */
+/** Adds what the agent waits for. It is told again to whoever comes back to the site, so it may be there already. */
 export const pedirAprovacao = (itens: Itens, aprovacao: Aprovacao): Itens =>
   itens.some(item => item.k === 'aprova' && item.aprovacao.id === aprovacao.id)
     ? itens
     : juntar(itens, { k: 'aprova', id: novoId(), aprovacao })
 
-/** The person has typed the command themselves, in the tools panel, and answers there. */
+/** Whether it is a command that the person has typed in the tools panel. They answer there. */
 export const ehDoTerminal = ({ id }: Aprovacao) => id.startsWith('term-')
 
 export const semAprovacao = (itens: Itens, id: string): Itens =>
   itens.filter(item => item.k !== 'aprova' || item.aprovacao.id !== id)
 
-/** The saved conversation comes before whatever has happened since it was asked for. Errors are told again after it. */
+/** Puts the saved conversation before whatever has happened since it was asked for. Errors go: they are told again after it. */
 export const lembrar = (itens: Itens, falas: readonly Fala[]): Itens => [
   ...falas.map(
     ({ quem, texto: text }): ItemDoChat =>

@@ -1,16 +1,15 @@
-// Keeps the conversation scrolled to its end while the person is there. What grows is heard of after the page has been
-// laid out and before it is painted, so to follow costs no layout of its own, whatever the reason: text, a card, another
-// width.
+// Keeps the conversation scrolled to its end while the person is there. Whatever makes it grow, a ResizeObserver tells of it
+// after the layout and before the paint, so to follow costs no layout of its own.
 import type { KeyboardEvent, WheelEvent } from 'react'
 import { Observavel } from '../../base/observavel'
 
-/** Whoever is this near to the end, in pixels, is there. */
+/** Who is no further from the end than this, in pixels, counts as being there. */
 const PERTO_DO_FIM = 48
 /** How many frames the way back to the end takes. */
 const DESCIDA = 16
-/** With Tab, the page goes to where the focus is. */
+/** Keys that may scroll up. Tab does so when it moves the focus to something further up. */
 const TECLAS_QUE_SOBEM = ['ArrowUp', 'PageUp', 'Home', 'Tab']
-/** By then, in milliseconds, a key, the wheel or a finger has begun to scroll. */
+/** So many milliseconds after it was used, a key, the wheel or a finger has begun to scroll. */
 const ARRANQUE = 150
 
 export class Rolagem {
@@ -18,11 +17,14 @@ export class Rolagem {
   readonly longe = new Observavel(false)
   #caixa!: HTMLElement
   #topo = 0
-  /** Until this movement is over, what grows doesn't pull at it. */
+  /** A scroll that is under way. Until it ends, new text doesn't scroll to the end. */
   #movimento: 'subindo' | 'descendo' | null = null
-  /** To follow what grows would end a scroll that the person is just beginning. */
+  /** Until this time new text doesn't scroll either: it would stop a scroll that the person is just beginning. */
   #livreAte = 0
-  /** The scroll bar, and a selection that is drawn beyond the edge, scroll for as long as the button is held down. */
+  /**
+   * The button of the pointer is held down: on the scroll bar, or in a selection that is drawn beyond the edge, it scrolls
+   * all the while.
+   */
   #apertado = false
 
   /** For the `ref` of the scrolling box, whose first child holds the conversation. */
@@ -44,9 +46,9 @@ export class Rolagem {
     const subiu = acima && this.#pelaPessoa()
     this.#topo = scrollTop
     if (subiu) this.#movimento = 'subindo'
-    // A card that goes takes the end up with it, and something else may have come since.
+    // The end has moved up because a card has disappeared, and something new may have come below it.
     else if (acima) this.#seguir()
-    // Only moving up leaves the end: otherwise something has just been added below it.
+    // The person leaves the end only by scrolling up. If it is far without that, something has just been added.
     if (subiu || falta <= PERTO_DO_FIM) this.longe.mudar(falta > PERTO_DO_FIM)
   }
 
@@ -77,7 +79,7 @@ export class Rolagem {
     this.#apertado = false
   }
 
-  /** Glides over the last stretch only: what lies further up is neither read on the way nor drawn. */
+  /** Scrolls back to the end, gliding over the last stretch only: what lies further up needn't be drawn for it. */
   readonly acompanhar = (): void => {
     const caixa = this.#caixa
     this.longe.mudar(false)
@@ -96,7 +98,7 @@ export class Rolagem {
     if (!livre) this.#descer(1)
   }
 
-  /** Slows down towards the end, wherever that is by then. Whoever scrolls up meanwhile stops it. */
+  /** One step of the glide, each smaller than the last. The end may move meanwhile; a person who scrolls up stops it. */
   #deslizar(quadros: number): void {
     if (this.#movimento !== 'descendo') return
     this.#descer(1 - (1 - 1 / quadros) ** 2)
@@ -104,7 +106,7 @@ export class Rolagem {
     else requestAnimationFrame(() => this.#deslizar(quadros - 1))
   }
 
-  /** Goes this part of the way that is left. */
+  /** Scrolls over this part of the way that is left. */
   #descer(parte: number): void {
     this.#caixa.scrollTop += this.#falta() * parte
     this.#topo = this.#caixa.scrollTop

@@ -18,7 +18,7 @@ type Props = {
   contexto: Observavel<ContextoMedido | null>
   modelo: ModeloId
   onModelo: (id: ModeloId) => void
-  /** Of the account, when it has one. */
+  /** The account's plan, if it has one. */
   plano: string | null
   onPrompt: (texto: string) => void
   custo: number
@@ -29,7 +29,10 @@ type Props = {
 
 type Qual = 'modelo' | 'comandos' | 'contexto'
 
-/** Above: what changes the next message. Below: what the agent can reach, and how the conversation stands. */
+/**
+ * Two rows of buttons. The upper one has what changes the next message, the lower one what the agent can reach and how the
+ * conversation stands.
+ */
 export function BarraChat(props: Props) {
   const { projeto, modelo, onModelo, plano, onPrompt, custo, teto, mostrarCusto, onPainel } = props
   const contexto = useObservavel(props.contexto)
@@ -120,7 +123,7 @@ export function BarraChat(props: Props) {
 
 type PropsDoSobreposto = { lado: 'esquerda' | 'direita'; onFechar: () => void; children: ReactNode }
 
-/** Opens upwards over the conversation: the site beside it would cover it. */
+/** A box that opens upwards over the conversation: to the side, the site would cover it. */
 function Sobreposto({ lado, onFechar, children }: PropsDoSobreposto) {
   useEffect(() => {
     const fim = new AbortController()

@@ -19,7 +19,7 @@ export function CaixaDoChat({ conversa, semCredencial }: Props) {
     if (!semCredencial) campo.current?.focus()
   }, [semCredencial])
 
-  // Whatever else changes the text, the person goes on writing at its end.
+  // When something else than typing changes the text, the person goes on writing at its end.
   useLayoutEffect(() => {
     const mostrar = () => {
       const { current } = campo
@@ -32,7 +32,8 @@ export function CaixaDoChat({ conversa, semCredencial }: Props) {
     return caixa.ouvir(mostrar)
   }, [caixa])
 
-  // The button is about to become the other one, perhaps a disabled one: whoever stood on it goes on in the field.
+  // The send button is about to become the stop button, or the other way round, and may be disabled. Who has the focus on it
+  // goes on in the field.
   useEffect(
     () =>
       conversa.trabalhando.ouvir(() => {

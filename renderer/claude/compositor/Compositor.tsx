@@ -15,7 +15,7 @@ type Props = {
   conversa: Conversa
   ajustes: AjustesDoSite
   semCredencial: boolean
-  /** Leaves only the box and its button. */
+  /** In the edit mode only the chat box and its button are left. */
   modoEdicao: boolean
   onPainel: (qual: 'conexoes' | 'skills' | 'editar') => void
 }

@@ -9,13 +9,13 @@ export function porNaCaixa(projectId: string, texto: string): void {
   caixa.mudar(caixa.valor ? `${caixa.valor}\n\n${texto}` : texto)
 }
 
-/** Back where it was written, before what was typed meanwhile. */
+/** Gives a text back to the chat box, before what was typed meanwhile. */
 export function devolver(projectId: string, texto: string): void {
   const caixa = caixaDe(projectId)
   caixa.mudar([texto, caixa.valor].filter(Boolean).join('\n\n'))
 }
 
-/** A request may come to nothing when the person has long gone to another site. */
+/** Gives back requests that came to nothing, also when the person has long gone to another site. */
 export function acompanharDevolvidos(): void {
   mivo.agent.onEvent(evento => {
     if (evento.type === 'devolvido') devolver(evento.projectId, evento.texto)

@@ -37,7 +37,7 @@ export function useAjustesDoSite(projectId: string) {
     try {
       await mivo.settings.set(projectId, mudanca)
     } catch (erro) {
-      // Of all that can be chosen, only a cap can be out of bounds.
+      // The cap is the only setting that the person can put out of bounds.
       if ((erro as Error).message === 'E_SCHEMA') avisar('o teto vai até 10.000 dólares', 'erro')
       else naoGuardou()
       await ler()

@@ -3,10 +3,10 @@ import type { UsoDoPlano } from '../../../shared/registros/uso'
 import { Observavel, useObservavel } from '../../base/observavel'
 
 const INTERVALO_MS = 60_000
-/** A turn's consumption is told a moment after its end. */
+/** How long after a turn's end the service tells what it has consumed. */
 const DEPOIS_DO_TURNO_MS = 1_200
 
-/** It belongs to the account, so the next site that opens begins with it. */
+/** Kept for all sites, since it belongs to the account: the next site that opens begins with it. */
 const uso = new Observavel<UsoDoPlano | null>(null)
 
 /** How much of the plan is used up, kept fresh while a site is open and the window is seen. */

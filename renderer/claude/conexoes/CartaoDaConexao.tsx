@@ -11,17 +11,17 @@ import { LogoMcp } from './marcas/LogoMcp'
 
 const idDoNome = (id: string) => `conexao-${id}`
 
-/** The card of a connector that is listed. */
+/** The card of a connector, if it is listed. */
 export const lugarDaConexao = (id: string) => document.getElementById(idDoNome(id))?.closest('article')
 
 type Props = {
   conexao: ConexaoNoCatalogo
   ligada: boolean
-  /** Its switch holds for every site, which isn't a matter of course here. */
+  /** The switch holds for every site, in a list where most switches hold for one. */
   emTodos: boolean
-  /** It's being switched. */
+  /** This connector is being switched on or off. */
   ocupada: boolean
-  /** Another one is being switched. */
+  /** Another connector is being switched on or off, so this one can't be. */
   parada: boolean
   /** Its keys are asked for, in place of its buttons. */
   aberta: boolean
@@ -37,7 +37,8 @@ export function CartaoDaConexao(props: Props) {
   const { id, nome, grupo, resumo, oficial, sensivel, autorizaNoNavegador, requisito } = conexao
   const { pedeCredencial, campos, configurado } = conexao
   const nomeado = idDoNome(id)
-  // What holds of one that is on is told from the click: a minute later it would push the cards below away.
+  // From the click on, the card looks like that of a connector that is on: a change when the switching ends, perhaps a
+  // minute later, would push the cards below away.
   const emUso = ligada || ocupada
   const falta = emUso && !configurado
   const temChave = campos.some(({ guardado }) => guardado)
@@ -51,7 +52,7 @@ export function CartaoDaConexao(props: Props) {
     setRemovendo(false)
   }
 
-  /** Whoever is still in the card goes on from the button that has opened them. */
+  /** Closes the keys. If the focus is still in the card, it goes to the button that has opened them. */
   function fechar() {
     const dentro = lugarDaConexao(id)?.contains(document.activeElement)
     flushSync(onFechar)
@@ -109,7 +110,7 @@ export function CartaoDaConexao(props: Props) {
                 {temChave && configurado ? 'trocar chave' : 'colar a chave'}
               </Botao>
             )}
-            {/* Among those of one site, nobody would expect it to go for all. */}
+            {/* In the list of one site, nobody would expect this button to remove a connector from all. */}
             {grupo === 'registro' && !emUso && !emTodos && (
               <Botao
                 tom="quieto"

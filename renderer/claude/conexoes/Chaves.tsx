@@ -6,7 +6,7 @@ import { esquecerChaves, guardarChaves } from './guardarChaves'
 
 type Props = { conexao: ConexaoNoCatalogo; onFechar: () => void }
 
-/** Takes a connector's keys into the system's vault. Of those that are there, the page knows no more than that. */
+/** Takes a connector's keys into the system's vault. The page never sees them again, and only knows which are there. */
 export function Chaves({ conexao, onFechar }: Props) {
   const { nome, campos } = conexao
   const idBase = useId()

@@ -14,13 +14,13 @@ import { type Escolha, escolher, gruposDe } from './escolha'
 import './conexoes.css'
 
 type Props = {
-  /** Ids of those that are on here. Missing until that is known. */
+  /** Ids of the connectors that are on here; missing until that is known. */
   ligadas?: readonly string[]
-  /** Ids of those that are on for every site, for a place where the others are on for one. */
+  /** Ids of the connectors that are on for every site, in a list where the others are on for one. */
   emTodos?: readonly string[]
   onLer: () => void
   onAlternar: (conexao: ConexaoNoCatalogo, ligar: boolean) => void
-  /** Shows the page of one that has any. */
+  /** Shows the web page of a connector that has one. */
   onAbrirTela?: (id: string) => void
 }
 
@@ -29,7 +29,7 @@ export function Conectores({ ligadas, emTodos, onLer, onAlternar, onAbrirTela }:
   const lidas = useObservavel(daMaquina)
   const ocupada = useObservavel(trocando)
   const [escolha, setEscolha] = useState<Escolha>({ filtro: null, busca: '', novas: [] })
-  /** The id of the one whose keys are open. */
+  /** The id of the connector whose keys are open. */
   const [aberta, setAberta] = useState<string | null>(null)
 
   const conexoes = (ligadas && lidas?.conexoes) ?? []
@@ -40,13 +40,16 @@ export function Conectores({ ligadas, emTodos, onLer, onAlternar, onAbrirTela }:
   const filtrar = (novo: Escolha['filtro']) =>
     setEscolha({ busca, filtro: novo === filtro ? null : novo, novas: [] })
 
-  /** One has come, which may be far below or not be among what the person is looking for. */
+  /**
+   * Shows a connector that has just come, even if it isn't what the person is searching for. With `ir`, the focus goes
+   * there.
+   */
   function mostrar(id: string, ir: boolean) {
     flushSync(() => setEscolha(atual => ({ ...atual, novas: [...atual.novas, id] })))
     if (ir) lugarDaConexao(id)?.focus()
   }
 
-  /** In place of the cards. */
+  /** What stands in place of the cards when there are none. */
   function recado() {
     if (!ligadas || !lidas) return <span className="so-se-demorar">carregando as conexões…</span>
     if (!conexoes.length)

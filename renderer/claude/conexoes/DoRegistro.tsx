@@ -18,11 +18,11 @@ async function procurar(texto: string): Promise<readonly ConexaoDoRegistro[]> {
 
 type Props = {
   termo: string
-  /** A server is here now. Whoever has waited for it goes there. */
+  /** Called when a server has come. `esperou` tells that the person has waited for it, and wants to go there. */
   onVeio: (id: string, esperou: boolean) => void
 }
 
-/** What the public registry has by a name, once the person wants to know. */
+/** Searches the public registry for the same word, once the person asks for that. */
 export function DoRegistro({ termo, onVeio }: Props) {
   const id = useId()
   const [procurando, setProcurando] = useState(false)
@@ -33,7 +33,7 @@ export function DoRegistro({ termo, onVeio }: Props) {
     },
   })
   const vindo = useObservavel(aCaminho)
-  /** Ids of those that have come: they have cards of their own now. */
+  /** Ids of the servers that have come: they have cards of their own now. */
   const [vieram, setVieram] = useState<readonly string[]>([])
 
   async function trazer(servidor: ConexaoDoRegistro) {

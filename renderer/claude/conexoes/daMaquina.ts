@@ -1,5 +1,5 @@
-// The connectors of this machine and what is done with them, in the home as in a site's panel. What one of the two has begun
-// goes on when it is closed.
+// The connectors of this machine and what is done with them, for the home screen and a site's panel. What was begun in one
+// of the two goes on when it is closed.
 import type { ConexaoDoRegistro, ConexaoNoCatalogo } from '../../../shared/registros/conexoes'
 import type { Resultado } from '../../../shared/registros/resultado'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
@@ -7,11 +7,11 @@ import { semPerderFoco } from '../../base/controles/foco'
 import { Observavel, porSite } from '../../base/observavel'
 
 interface DaMaquina {
-  /** Without any when they couldn't be read: ours are always there. */
+  /** Empty only when they couldn't be read, as Mivo's own are always there. */
   conexoes: readonly ConexaoNoCatalogo[]
-  /** Ids of those that are on for every site. */
+  /** Ids of the connectors that are on for every site. */
   ativas: readonly string[]
-  /** Ids of those with a page to look at. */
+  /** Ids of the connectors with a web page to look at. */
   comTela: readonly string[]
 }
 
@@ -19,14 +19,14 @@ interface DaMaquina {
 export const daMaquina = new Observavel<DaMaquina | null>(null)
 /** Ids of the connectors of our own catalog that are on for a site. */
 export const doSite = porSite<readonly string[] | null>(null)
-/** The id of the one that is being switched: there is one at a time. */
+/** The id of the connector that is being switched on or off: one at a time. */
 export const trocando = new Observavel<string | null>(null)
-/** Ids of servers of the public registry that are on their way. */
+/** Ids of the public registry's servers that are being downloaded. */
 export const aCaminho = new Observavel<readonly string[]>([])
 
 let ultimaLeitura = Promise.resolve()
 
-/** One reading waits for the other: no late answer takes the place of a newer one. */
+/** Reads the connectors. Each reading waits for the one before, so that no late answer replaces a newer one. */
 export function lerConexoes(projectId?: string): Promise<void> {
   ultimaLeitura = ultimaLeitura.then(() => ler(projectId))
   return ultimaLeitura
@@ -35,7 +35,7 @@ export function lerConexoes(projectId?: string): Promise<void> {
 async function ler(projectId?: string): Promise<void> {
   const [daqui, dali] = await Promise.all([
     lerDaMaquina().catch(erro => {
-      // With nothing to show, the screen itself tells it.
+      // Without any connectors to show, the screen itself tells that they couldn't be read.
       if (daMaquina.valor?.conexoes.length) falhou(erro, 'ler as conexões')
     }),
     projectId && lerDoSite(projectId).catch(erro => falhou(erro, 'ler as conexões deste site')),
@@ -70,9 +70,9 @@ export function falhou(erro: unknown, que: string): void {
 interface Onde {
   projectId?: string
   pedir: (id: string, ligar: boolean) => Promise<Resultado>
-  /** Of "ligar" and "desligar", or of "conectar" and "desconectar". */
+  /** The stem of "ligar" and "desligar", or of "conectar" and "desconectar". */
   verbo: 'lig' | 'conect'
-  /** Said of one that is ready to be used. */
+  /** What is said of a connector that is ready to be used. */
   pronta: string
 }
 
@@ -91,7 +91,7 @@ async function alternar(conexao: ConexaoNoCatalogo, ligar: boolean, onde: Onde):
   if (trocando.valor) return
   const { id, nome } = conexao
   const verbo = `${ligar ? '' : 'des'}${onde.verbo}`
-  // Off in one site, it's off in all that had it from the machine.
+  // A connector that is on for every site can't be off in one: it is switched off in all.
   const deTodos = onde.projectId && daMaquina.valor?.ativas.includes(id) ? ' de todos os seus sites' : ''
   trocando.mudar(id)
   try {
@@ -100,7 +100,7 @@ async function alternar(conexao: ConexaoNoCatalogo, ligar: boolean, onde: Onde):
     if (!feito.ok) avisar(`não ${verbo}ou o ${nome}: ${feito.motivo}`, 'erro')
     else if (!ligar) avisar(`${nome} ${verbo}ado${deTodos}`)
     else {
-      // Its key may have come meanwhile.
+      // Its key may have been stored meanwhile.
       const { configurado, autorizaNoNavegador } = achar(id) ?? conexao
       const noNavegador = autorizaNoNavegador && 'o navegador abre na primeira vez que o agente usar'
       const estado = configurado ? noNavegador || onde.pronta : 'falta colar a chave'
@@ -114,7 +114,7 @@ async function alternar(conexao: ConexaoNoCatalogo, ligar: boolean, onde: Onde):
 
 const achar = (id: string) => daMaquina.valor?.conexoes.find(conexao => conexao.id === id)
 
-/** Takes a server of the public registry in; answers its id here. Of one that doesn't come, the person has been told. */
+/** Downloads a server of the public registry, and answers the id that it has here. If that fails, the person is told. */
 export async function baixar(servidor: ConexaoDoRegistro): Promise<string | undefined> {
   const { id, titulo } = servidor
   if (aCaminho.valor.includes(id)) return
@@ -132,7 +132,7 @@ export async function baixar(servidor: ConexaoDoRegistro): Promise<string | unde
   }
 }
 
-/** Takes one that came from the public registry away again, with its keys. */
+/** Removes a connector that came from the public registry, with its keys. */
 export async function removerDaqui({ id, nome }: ConexaoNoCatalogo): Promise<void> {
   try {
     await mivo.catalogo.removerMcp(id)

@@ -1,12 +1,12 @@
-// Which connectors show.
+// Which connectors are listed, by the group and the words that the person chooses.
 import { simples } from '../../../shared/letras'
 import type { ConexaoNoCatalogo } from '../../../shared/registros/conexoes'
 
 export interface Escolha {
-  /** What is on, a group, or everything. */
+  /** Only what is on, only a group, or with null everything. */
   filtro: 'ligadas' | ConexaoNoCatalogo['grupo'] | null
   busca: string
-  /** Ids of those that show in any case: they came while the person was searching. */
+  /** Ids of connectors that came while the person was searching: they are listed in any case. */
   novas: readonly string[]
 }
 
@@ -24,7 +24,7 @@ export function escolher(
   })
 }
 
-/** In the order in which they first occur. */
+/** The groups that occur, in the order in which they first do. */
 export function gruposDe(conexoes: readonly ConexaoNoCatalogo[]) {
   const grupos = new Map<ConexaoNoCatalogo['grupo'], { nome: string; quantas: number }>()
   for (const { grupo, grupoNome } of conexoes) {

@@ -5,7 +5,7 @@ import { falhou, lerConexoes } from './daMaquina'
 
 type Chave = readonly [variavel: string, valor: string]
 
-/** Answers whether all of them are stored, which the person has been told. */
+/** Answers whether all keys are stored. The person is told either way. */
 export const guardarChaves = (conexao: ConexaoNoCatalogo, chaves: readonly Chave[]) =>
   mudarChaves(conexao, 'guardar', async ({ id }) => {
     let fica = true
@@ -26,7 +26,7 @@ export const esquecerChaves = (conexao: ConexaoNoCatalogo) =>
 
 const segredo = (id: string, variavel: string) => `mcp.${id}.${variavel}`
 
-/** `mudar` answers what the person is told of the key. */
+/** `mudar` answers what the person is to read about the key. */
 async function mudarChaves(
   conexao: ConexaoNoCatalogo,
   verbo: string,
@@ -34,7 +34,7 @@ async function mudarChaves(
 ): Promise<boolean> {
   const aChave = `chave do ${conexao.nome}`
   const feito = await mudar(conexao).catch(erro => falhou(erro, `${verbo} a ${aChave}`))
-  // Also after a failure, which may have come halfway.
+  // Read again even after a failure: some of the keys may have been changed before it.
   await lerConexoes()
   if (feito) avisar(`${aChave} ${feito}`)
   return !!feito

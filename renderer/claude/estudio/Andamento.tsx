@@ -14,11 +14,11 @@ import './andamento.css'
 
 const MAX_PASSOS = 7
 
-/** How the drawing goes, out of the site's own conversation, and what the agent waits for. */
+/** How the drawing goes, taken from the site's own conversation, and what the agent waits for. */
 export function Andamento({ conversa }: { conversa: Conversa }) {
   const itens = useObservavel(conversa.itens)
   const { desenho, acabou, desenhando } = useDesenho(conversa)
-  /** A drawing that had ended before the Studio opened is told in the chat. */
+  /** The last item's id when the Studio opened: a drawing that had ended before is told in the chat only. */
   const [aberto] = useState(novoId)
   const mostra = desenho && (desenhando || (acabou && desenho.ate > aberto))
 

@@ -8,10 +8,10 @@ import { Confirmar } from '../../base/controles/Confirmar'
 import { pedir, tirar } from './pedir'
 import { Quadro } from './Quadro'
 
-/** What every card has to know. */
+/** What every card of a study has to know. */
 export type DeUmEstudo = {
   projectId: string
-  /** Of the server that the frames come from; null without one. */
+  /** The port of the server that the frames come from; null without one. */
   porta: number | null
   recarregar: () => Promise<void>
   /** The site's files have changed. */
@@ -57,7 +57,7 @@ export function CartaoDoEstudo(props: Props) {
     if (!feito) return
     avisar(`"${feito.projeto.name}" criado a partir desta variação`)
     await recarregarSites()
-    // Who has gone elsewhere meanwhile stays there.
+    // A person who has gone elsewhere meanwhile isn't brought to the new site.
     if (cartao.current) siteAberto.mudar(feito.projeto)
   }
 

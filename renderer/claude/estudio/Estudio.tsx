@@ -13,20 +13,20 @@ import { Referencias } from './Referencias'
 import { useListas } from './useListas'
 import './estudio.css'
 
-/** That many studies can be brought together in new ones. */
+/** So many studies can be brought together in new ones. */
 const MAX_REFINADOS = 4
 
 type Props = {
   conversa: Conversa
   ajustes: AjustesDoSite
-  /** A panel lies over it. */
+  /** A panel lies over the Studio. */
   coberto: boolean
   /** The site's files have changed. */
   onMudouSite: () => void
   onFechar: () => void
 }
 
-/** Pages drawn after what the person finds beautiful. None gets into the site unless they choose it. */
+/** The Studio: pages that are drawn after what the person finds beautiful. None gets into the site unless they choose it. */
 export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: Props) {
   const { projectId } = conversa
   const titulo = useId()
@@ -60,7 +60,7 @@ export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: P
         </Botao>
       </header>
       <div className="estudio-coluna">
-        {/* All at once: nothing moves, and the cost line is never wrong. */}
+        {/* Shown once everything is read, so that nothing moves and the line about the cost is right from the start. */}
         {(listas.estudos || listas.falhou) && (
           <>
             <Referencias {...comuns} referencias={listas.referencias} />
@@ -90,7 +90,10 @@ export function Estudio({ conversa, ajustes, coberto, onMudouSite, onFechar }: P
   )
 }
 
-/** Of the server that shows the studies; null without one. `falhou` as long as the site's folder can't be read. */
+/**
+ * The port of the server that shows the studies; null without one. It isn't asked for while `falhou` tells that the site's
+ * folder can't be read.
+ */
 function usePorta(projectId: string, falhou: boolean): number | null {
   const [porta, setPorta] = useState<number | null>(null)
   useEffect(() => {

@@ -10,9 +10,9 @@ type Props = DeUmEstudo & {
   /** Null until they have been read. */
   estudos: readonly Estudo[] | null
   falhou: boolean
-  /** Ids of those that the next ones start from. */
+  /** Ids of the studies that the next ones start from. */
   refinados: readonly string[]
-  /** `juntar` adds it to them, instead of taking their place. */
+  /** `juntar` adds the study to those, instead of replacing them. */
   onRefinar: (id: string, juntar: boolean) => void
 }
 

@@ -102,7 +102,10 @@ const Campo = ({ texto, titulo }: { texto: Observavel<string>; titulo: string })
 
 type PropsDoAgente = { ajustes: AjustesDoSite; trabalhando: boolean }
 
-/** The site's own, as in the chat. Another strength takes another agent, so what the one at work is doing would be lost. */
+/**
+ * The site's model and strength, as in the chat. A change of strength ends the agent and what it is doing, so it has to wait
+ * for that.
+ */
 function Agente({ ajustes: { model, forca, mudar }, trabalhando }: PropsDoAgente) {
   const id = useId()
   return (

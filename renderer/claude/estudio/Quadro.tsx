@@ -5,8 +5,8 @@ import { vigiarPerto } from '../../base/catalogo/vista'
 type Props = { estudo: Estudo; porta: number }
 
 /**
- * A study as on a computer's screen, made smaller as a whole. It's there while it is near what the person sees. Nothing in it
- * takes the pointer or the keyboard: it may be a long page, with fields and links that lead nowhere.
+ * A study as on a computer's screen, made smaller as a whole. It is loaded only while it is near what the person sees.
+ * Nothing in it takes the pointer or the keyboard: it may be a long page, with fields and links that lead nowhere.
  */
 export function Quadro({ estudo: { id, titulo }, porta }: Props) {
   const caixa = useRef<HTMLDivElement>(null)

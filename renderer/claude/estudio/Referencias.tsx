@@ -20,7 +20,7 @@ export function Referencias({ projectId, referencias, recarregar }: Props) {
   const [enviando, setEnviando] = useState(0)
   const ultima = useRef(Promise.resolve())
 
-  /** One at a time, also when more come before the last are there. */
+  /** Sends pictures one at a time, even when more are chosen before the last ones have arrived. */
   function mandar(imagens: readonly File[]) {
     if (!imagens.length) return
     setEnviando(antes => antes + 1)
@@ -33,7 +33,7 @@ export function Referencias({ projectId, referencias, recarregar }: Props) {
 
   const secao = useRef<HTMLElement>(null)
   const aoColar = useEffectEvent((evento: ClipboardEvent) => {
-    // Under a panel or a dialog it's meant for that.
+    // What is pasted while a panel or a dialog is open is meant for that.
     if (secao.current?.closest('[inert]')) return
     const imagens = imagensColadas(evento)
     if (imagens.length) evento.preventDefault()

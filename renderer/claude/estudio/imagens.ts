@@ -8,16 +8,16 @@ const DE_IMAGEM = /\.(png|jpe?g|webp|avif|gif)$/i
 
 let ultimo = 0
 
-/** Never the same twice, also after a restart: a reference takes the place of the one with its name. */
+/** A name that no picture has had, even before a restart: a reference replaces the one with the same name. */
 export function nomeNovo(tipo: string): string {
   ultimo = Math.max(ultimo + 1, Date.now())
   return `colado-${ultimo}.${/^image\/(jpeg|webp|avif|gif)$/.exec(tipo)?.[1] ?? 'png'}`
 }
 
-/** What was pasted, if it's pictures: each is called "image.png", whatever it shows. */
+/** The pictures in what was pasted. They get new names, as each is called "image.png". */
 export function imagensColadas({ clipboardData, target }: ClipboardEvent): File[] {
   if (!clipboardData) return []
-  // Of a text, office programs copy a picture as well.
+  // When a text is copied, office programs add a picture of it.
   const ehTexto = ['text/plain', 'text/html'].every(tipo => clipboardData.types.includes(tipo))
   if (ehTexto && (target as Element).matches('input, textarea')) return []
   return [...clipboardData.files]

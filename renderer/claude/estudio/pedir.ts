@@ -1,7 +1,7 @@
 import type { Resultado } from '../../../shared/registros/resultado'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 
-/** Tells the person why something wasn't done, in those words when nobody knows, and answers null then. */
+/** Answers what was asked for, or null after telling the person why it wasn't done; `senao` is said when nobody knows why. */
 export async function pedir<Certo>(
   pedido: Promise<Resultado<Certo>>,
   senao = 'não deu',
@@ -16,5 +16,5 @@ export async function pedir<Certo>(
   return null
 }
 
-/** For what takes something away. Whether it's gone, the list tells. */
+/** For requests that remove something. Whether it is gone, the list shows. */
 export const tirar = (pedido: Promise<unknown>) => pedir(pedido.then(() => ({ ok: true }) as const))

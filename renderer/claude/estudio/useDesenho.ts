@@ -1,7 +1,7 @@
 import { useObservavel } from '../../base/observavel'
 import type { Conversa } from '../chat/conversa'
 
-/** What the agent was asked to draw last, and whether it's at it. */
+/** What the Studio last asked the agent to draw, and whether the agent is at it. */
 export function useDesenho(conversa: Conversa) {
   const trabalhando = useObservavel(conversa.trabalhando)
   const desenho = useObservavel(conversa.desenho)

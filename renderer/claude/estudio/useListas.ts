@@ -38,7 +38,7 @@ export function useListas(projectId: string, trabalhando: boolean) {
     )
   }, [projectId])
 
-  // The end of a turn brings what the agent has drawn.
+  // When a turn ends, there may be new studies.
   // biome-ignore lint/correctness/useExhaustiveDependencies: that is when
   useEffect(() => void recarregar(), [recarregar, trabalhando])
   return { ...listas, recarregar }

@@ -16,7 +16,10 @@ type Item = { chave: string } & (
   | { baixada: false; skill: SkillDoCatalogo }
 )
 
-/** What is on this machine, and what one click brings there. A skill that has come is the same card, and keeps the focus. */
+/**
+ * The skills of this machine, and chosen ones that one click brings here. A skill that has come keeps its card, and so the
+ * focus.
+ */
 function juntar(daqui: readonly SkillBaixada[], curadas: readonly SkillDoCatalogo[]): Item[] {
   const nomes = new Set<string>()
   const itens: Item[] = daqui.map(skill => {
@@ -31,14 +34,14 @@ function juntar(daqui: readonly SkillBaixada[], curadas: readonly SkillDoCatalog
 
 const ligada = (item: Item) => item.baixada && item.skill.ativa
 
-/** Every skill that a site's agent can have. A switch holds for all sites. */
+/** Every skill that the agents can have, on the home screen. A switch holds for all sites. */
 export function BibliotecaDeSkills() {
   const daqui = useObservavel(daMaquina)
   const vindo = useObservavel(aCaminho)
   const [curadas, setCuradas] = useState<SkillDoCatalogo[] | null>(null)
   const [busca, setBusca] = useState('')
   const [soLigadas, setSoLigadas] = useState(false)
-  /** The key of the one that is being switched. */
+  /** The key of the skill that is being switched on or off. */
   const [ocupada, setOcupada] = useState<string | null>(null)
 
   useEffect(() => {
@@ -46,7 +49,7 @@ export function BibliotecaDeSkills() {
       avisar('não deu para ler as skills do catálogo', 'erro')
       return { itens: [] }
     })
-    // Together, so that no card moves away from under the pointer.
+    // Both lists are shown together, so that no card moves away from under the pointer.
     Promise.all([doCatalogo, lerSkills()]).then(([{ itens }]) => setCuradas(itens))
   }, [])
 
@@ -123,7 +126,7 @@ export function BibliotecaDeSkills() {
 type PropsDoCartao = {
   item: Item
   ocupada: boolean
-  /** Another one is being switched. */
+  /** Another skill is being switched on or off, so this one can't be. */
   parada: boolean
   onAlternar: () => void
 }

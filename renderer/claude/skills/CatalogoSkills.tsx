@@ -22,14 +22,14 @@ type Props = {
   onBaixar: (skill: SkillDoCatalogo) => void
 }
 
-/** What others have published: by subject, or found by a word. */
+/** The public catalog of skills: by subject, or searched by a word. */
 export function CatalogoSkills({ onBaixar }: Props) {
   const [soLivres, setSoLivres] = useState(true)
   const [busca, setBusca] = useState('')
   const estado = useObservavel(doCatalogo)
   const download = useObservavel(progresso)
   const vindo = useObservavel(aCaminho)
-  // Both again after each download, which may have changed everything.
+  // Shelves and results are asked for again after each download of the catalog, which may have changed everything.
   const baixadoEm = estado?.baixadoEm
   const prateleiras = useResposta(baixadoEm ? `${soLivres} ${baixadoEm}` : null, () =>
     mivo.catalogo.prateleiras(soLivres),

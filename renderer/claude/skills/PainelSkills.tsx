@@ -18,7 +18,7 @@ const ABAS = [
 export function PainelSkills({ onFechar }: { onFechar: () => void }) {
   const [aba, setAba] = useState<(typeof ABAS)[number]['id']>('biblioteca')
   const skills = useObservavel(daMaquina)
-  /** Ids of those that have come since the panel was opened, the last one first. */
+  /** Ids of the skills that have come since the panel was opened, the last one first. */
   const [novas, setNovas] = useState<readonly string[]>([])
 
   useEffect(() => void lerSkills(), [])
@@ -28,7 +28,8 @@ export function PainelSkills({ onFechar }: { onFechar: () => void }) {
     const nova = await trazer(skill)
     if (!nova) return
     avisar(`"${nova.nome}" está na biblioteca — ${nova.ativa ? 'já ativa' : 'ative para o agente usar'}`)
-    // Who has begun something else meanwhile, such as another search, goes on with it.
+    // The focus goes to the new skill only if the person has waited for it. Who has begun something else, such as another
+    // search, goes on with that.
     const esperou = document.activeElement === botao
     flushSync(() => {
       setNovas(ids => [nova.id, ...ids.filter(id => id !== nova.id)])

@@ -12,19 +12,19 @@ import './skills.css'
 
 const idDoCartao = (id: string) => `skill-${id}`
 
-/** The card of a skill that is listed. */
+/** The card of a skill, if it is listed. */
 export const lugarDaSkill = (id: string) => document.getElementById(idDoCartao(id))
 
 type Props = {
   skills: readonly SkillBaixada[]
-  /** Ids of those that come first, in this order. */
+  /** Ids of the skills that are listed first, in this order. */
   novas: readonly string[]
   onExplorar: () => void
 }
 
 export function SkillsDaMaquina({ skills, novas, onExplorar }: Props) {
   const [busca, setBusca] = useState('')
-  /** What was on when the list was opened comes before the rest. A switch moves nothing from under the pointer. */
+  /** Skills that were on when the list was opened come before the rest. To switch one moves nothing from under the pointer. */
   const [ligadas] = useState(() => new Set(skills.filter(({ ativa }) => ativa).map(({ id }) => id)))
 
   if (!skills.length)
@@ -71,7 +71,7 @@ function CartaoDaMaquina({ skill }: { skill: SkillBaixada }) {
   async function fazer(oQue: 'troca' | 'saida', pedido: Promise<unknown>, falha: string) {
     setFazendo(oQue)
     await pedido.catch(() => avisar(falha, 'erro'))
-    // Also after a failure, which may have come halfway.
+    // Read again even after a failure, which may have come halfway.
     await lerSkills()
     setFazendo(null)
   }
@@ -100,7 +100,7 @@ function CartaoDaMaquina({ skill }: { skill: SkillBaixada }) {
           ocupado={fazendo === 'saida'}
           disabled={fazendo === 'troca'}
           sobre={idDoNome}
-          // What Mivo brings along is in no catalog: thrown away, it doesn't come back.
+          // The person is asked first only for a skill of Mivo's own: it is in no catalog, and wouldn't come back.
           onClick={daCasa ? () => setPerguntando(true) : desinstalar}
         >
           desinstalar

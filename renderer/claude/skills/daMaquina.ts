@@ -1,4 +1,5 @@
-// The skills of this machine, as the home and a site's panel show them. What one of the two has begun goes on when it is closed.
+// The skills of this machine, for the home screen and a site's panel. What was begun in one of the two goes on when it is
+// closed.
 import type { SkillBaixada, SkillDoCatalogo } from '../../../shared/registros/skills'
 import { avisar } from '../../base/avisos/avisos'
 import { semPerderFoco } from '../../base/controles/foco'
@@ -6,7 +7,7 @@ import { Observavel } from '../../base/observavel'
 
 /** Null until they have been read for the first time. */
 export const daMaquina = new Observavel<readonly SkillBaixada[] | null>(null)
-/** Ids of the catalog's skills that are on their way. */
+/** Ids of the catalog's skills that are being downloaded. */
 export const aCaminho = new Observavel<readonly string[]>([])
 
 export async function lerSkills(): Promise<void> {
@@ -15,7 +16,7 @@ export async function lerSkills(): Promise<void> {
   else avisar('não deu para ler as skills', 'erro')
 }
 
-/** Answers the skill once it is in the list. Of one that doesn't come, the person has been told. */
+/** Downloads a skill, and answers it once it is in the list. If that fails, the person is told. */
 export async function trazer(skill: SkillDoCatalogo): Promise<SkillBaixada | undefined> {
   if (aCaminho.valor.includes(skill.id)) return
   aCaminho.mudar([...aCaminho.valor, skill.id])

@@ -11,13 +11,13 @@ const MINUTOS = 120
 
 const NENHUMA: Resposta<'REVISAO_COMENTARIOS'> = { link: null, comentarios: [], prompt: '' }
 
-/** A site's link, and what clients said on it. */
+/** The link on which clients comment on a site, and what they said. */
 const revisaoDe = porSite(NENHUMA)
 
 async function ler(projectId: string): Promise<void> {
   const revisao = revisaoDe(projectId)
   const lida = await mivo.revisao.comentarios(projectId).catch(() => revisao.valor)
-  // The main process forgets the comments with their link, here they stay until there is a new one.
+  // The main process forgets the comments when their link ends. Here they stay until there is a new one.
   revisao.mudar(lida.comentarios.length ? lida : { ...revisao.valor, link: lida.link })
 }
 
@@ -28,7 +28,7 @@ export function AbaRevisao({ projeto: { id }, onPrompt }: Props) {
   const { comentarios, prompt } = useObservavel(revisaoDe(id))
   useEffect(() => {
     void ler(id)
-    // The new one doesn't say which site it is about.
+    // The event doesn't say which site the new comment is about.
     return mivo.revisao.onComentario(() => void ler(id))
   }, [id])
 
@@ -102,7 +102,7 @@ function Link({ projectId }: { projectId: string }) {
             copiar
           </Botao>
           <Botao onClick={desligar}>desligar link</Botao>
-          {/* On most computers the first link is the first that others may reach of Mivo. */}
+          {/* When the first link is made, most computers ask whether others may reach Mivo. */}
           <p className="miudo ferramentas-permissao">
             se o computador perguntar, permita que o Mivo receba conexões: sem isso o link não abre no
             celular.

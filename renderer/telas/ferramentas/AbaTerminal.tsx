@@ -11,7 +11,7 @@ import { rodar, terminalDe } from './terminal'
 
 type Props = { projeto: ProjectSummary; conversa: Conversa }
 
-/** Runs one command at a time in the site's folder. Its card is also in the chat, which this panel covers. */
+/** Runs one command at a time in the site's folder. The person approves it here, since this panel covers the chat. */
 export function AbaTerminal({ projeto, conversa }: Props) {
   const campo = useId()
   const { rodando, saida } = useObservavel(terminalDe(projeto.id))
@@ -24,7 +24,8 @@ export function AbaTerminal({ projeto, conversa }: Props) {
   const lista = useRef<HTMLDivElement>(null)
   const formulario = useRef<HTMLFormElement>(null)
   const ultima = aprovacoes.at(-1)?.id
-  // Whoever has asked for the command answers next. The card has the focus as a whole: no key still held down answers it.
+  // The person who has sent the command answers next. The card gets the focus as a whole: a key that is still held down must
+  // not answer it.
   useLayoutEffect(() => {
     if (ultima && formulario.current?.contains(document.activeElement))
       lista.current?.querySelector<HTMLElement>('.aprovacao')?.focus()

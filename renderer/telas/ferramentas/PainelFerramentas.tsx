@@ -15,7 +15,7 @@ const ABAS = [
 
 type Props = {
   projeto: ProjectSummary
-  /** Its cards that the terminal waits for stand here too. */
+  /** The conversation, which has the terminal's commands that wait for approval. */
   conversa: Conversa
   /** Puts a text into the chat box and closes the panel. */
   onPrompt: (texto: string) => void

@@ -10,7 +10,10 @@ interface Fotos {
   imagens: readonly FotoPronta[]
 }
 
-/** The photos that a site has ready. They take a while: whoever looks elsewhere finds them on coming back. */
+/**
+ * The photos that a site has ready. To convert them takes a while, so the state is kept here: who goes elsewhere finds it on
+ * coming back.
+ */
 export const fotosDe = porSite<Fotos>({ convertendo: false, recado: null, imagens: [] })
 
 let ultima = Promise.resolve()

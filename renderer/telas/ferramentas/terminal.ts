@@ -2,7 +2,7 @@ import type { ProjectSummary } from '../../../shared/registros/sites'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 import { porSite } from '../../base/observavel'
 
-/** In characters. */
+/** How many characters of the output are kept. */
 const MAXIMO = 60_000
 
 const RECUSAS = new Map([
@@ -11,10 +11,13 @@ const RECUSAS = new Map([
 ])
 const RECUSA = 'o comando não rodou. se há nele uma senha ou chave guardada no Mivo, tire-a e tente de novo'
 
-/** A command waits for its card and then runs for a while: whoever looks elsewhere finds the output on coming back. */
+/**
+ * A site's terminal. A command waits for approval and then runs for a while, so the output is kept here: who goes elsewhere
+ * finds it on coming back.
+ */
 export const terminalDe = porSite({ rodando: false, saida: '' })
 
-/** Answers whether there was anything to run it. */
+/** Answers whether the command was taken: a refused one goes back into the field. */
 export async function rodar({ id, name }: ProjectSummary, comando: string): Promise<boolean> {
   const terminal = terminalDe(id)
   const imprimir = (texto: string, rodando: boolean) =>

@@ -28,11 +28,11 @@ import './lateral.css'
 
 type Props = {
   home: EstadoDaHome
-  /** The one that shows. */
+  /** The view that shows. */
   visao: Visao
   comScrapper: boolean
   cred: CredentialStatus
-  /** How many the person has. */
+  /** How many sites the person has. */
   sites: number
   onTopo: () => void
 }
@@ -153,7 +153,7 @@ export function BarraLateral({ home, visao, comScrapper, cred, sites, onTopo }: 
   )
 }
 
-/** A second click on the type that the gallery shows brings back the others. */
+/** The types of pieces, to filter the gallery by. A second click on the chosen one shows all again. */
 function Tipos({ estado }: { estado: EstadoDasPecas }) {
   const atual = useObservavel(tipoDePeca)
   return (
@@ -184,7 +184,7 @@ const comoConecta = ({ modoAtivo, hint }: CredentialStatus) =>
 type PropsDaEntrada = ComponentProps<'button'> & {
   icone?: ReactNode
   nome: string
-  /** What the stage shows. */
+  /** Whether the stage shows this entry. */
   atual?: boolean
 }
 

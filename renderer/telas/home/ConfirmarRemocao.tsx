@@ -3,13 +3,13 @@ import './dialogos.css'
 
 type Props = {
   nome: string
-  /** Its display path. */
+  /** The site's path, as the person reads it. */
   caminho: string
   onConfirmar: () => void
   onFechar: () => void
 }
 
-/** Before a site leaves the list. Its files stay. */
+/** Asks before a site is taken off the list. Its files stay. */
 export const ConfirmarRemocao = ({ nome, caminho, onConfirmar, onFechar }: Props) => (
   <Confirmar
     titulo={`Tirar “${nome}” do Mivo?`}

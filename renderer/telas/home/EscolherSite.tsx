@@ -11,7 +11,7 @@ type Props = {
   texto: string
   projetos: readonly ProjectSummary[]
   onEscolher: (site: ProjectSummary) => void
-  /** The site isn't in the list: it lies somewhere on the disk. */
+  /** For a site that isn't in the list, but somewhere on the disk. */
   onDeFora?: () => void
   onFechar: () => void
 }

@@ -56,7 +56,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
   const visao = home.visao === 'scrapper' && !comScrapper ? 'sites' : home.visao
   const aba = visao === 'loja' ? home.familia : visao
 
-  // Back from a site, the keyboard goes on where it was, and the list is scrolled to there.
+  // When the person comes back from a site, its card has the focus and is scrolled into sight.
   useEffect(() => {
     if (deVolta.current)
       document.getElementById(idDoCartao(deVolta.current))?.querySelector('button')?.focus()
@@ -75,7 +75,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
       const site = await fazer()
       if (!site) return false
       await recarregar()
-      // Who has gone into another site meanwhile stays there.
+      // A person who has gone into another site meanwhile stays there.
       if (palco.current) abrir(site)
       else avisar(`${site.name} está pronto, em Meus sites`)
       return true

@@ -15,7 +15,7 @@ import type { EstadoDaHome } from './useHome'
 type Props = {
   familia: Familia
   home: EstadoDaHome
-  /** A downloaded 3D model can go into one of them. */
+  /** The sites into which a downloaded 3D model can go. */
   projetos: readonly ProjectSummary[]
   onAbrir: (site: ProjectSummary) => void
   /** Asks where the new site goes. */

@@ -13,7 +13,7 @@ const MAX_LOGO = 4 * 1024 * 1024
 type Palavras = {
   titulo: string
   texto: string
-  /** The first one is what most people want. */
+  /** The choices, the most common one first. */
   escolhas: readonly { alvo: Alvo; nome: string }[]
   fecho?: ReactNode
 }
@@ -128,7 +128,7 @@ function Logo({ nome, logo, onMudar }: PropsDaLogo) {
   }
 
   function tirar() {
-    escolher.current?.focus() // the button that has it goes
+    escolher.current?.focus() // the button with the focus disappears
     onMudar(undefined)
   }
 

@@ -6,14 +6,14 @@ import type { Onde } from './criar'
 import './dialogos.css'
 
 type Props = {
-  /** Of the template. */
+  /** The template's name. */
   nome: string
   motor: Motor
   onEscolher: (onde: Onde) => void
   onFechar: () => void
 }
 
-/** What whoever chooses should know first. */
+/** What the person should know before choosing, by how the template is run. */
 const ANTES: Partial<Record<Motor, string>> = {
   node: 'este modelo usa pacotes: o Mivo os instala quando o site roda pela primeira vez, e essa vez demora mais.',
   outro:
@@ -38,7 +38,7 @@ const ESCOLHAS: readonly { onde: Onde; titulo: string; nota: ReactNode }[] = [
   },
 ]
 
-/** Where the site that begins with a template goes. */
+/** Asks where the site that begins with a template is to lie. */
 export const OndeCriarProjeto = ({ nome, motor, onEscolher, onFechar }: Props) => (
   <Dialogo
     titulo={`Onde fica “${nome}”?`}

@@ -19,10 +19,10 @@ type Props = {
   onTirar: (site: ProjectSummary) => void
 }
 
-/** The person's sites as a street of doors, with room for one more at its end. */
+/** The person's sites, drawn as a street of doors with room for one more at its end. */
 export function Sites({ home, projetos, onAbrir, onTirar }: Props) {
   const filtro = useObservavel(home.filtro)
-  // The typed letter shows at once, and the cards of many sites right after it.
+  // The typed letter shows at once. The cards, which may be many, are filtered right after it.
   const visiveis = sitesVisiveis(projetos, useDeferredValue(filtro))
   return (
     <>
@@ -55,7 +55,7 @@ export function Sites({ home, projetos, onAbrir, onTirar }: Props) {
 
 export const idDoCartao = (site: string) => `site-${site}`
 
-/** For a card that is about to go: the keyboard moves on to the next one, if it was there. */
+/** To be called before a card disappears: if the focus is in it, it goes to the next one. */
 export function focarVizinho(site: string): void {
   const cartao = document.getElementById(idDoCartao(site))
   if (cartao?.contains(document.activeElement)) cartao.nextElementSibling?.querySelector('button')?.focus()
@@ -63,7 +63,7 @@ export function focarVizinho(site: string): void {
 
 type PropsDoCartao = { site: ProjectSummary } & Pick<Props, 'onAbrir' | 'onTirar'>
 
-/** Drawn once, whatever is typed in the search. */
+/** Memoized, as each letter typed in the search draws the list anew. */
 const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
   const id = idDoCartao(site.id)
   const espera = useObservavel(aprovacoes).some(({ projectId }) => projectId === site.id)
@@ -97,7 +97,7 @@ const CartaoDeSite = memo(({ site, onAbrir, onTirar }: PropsDoCartao) => {
 
 type PropsDoNovo = { modo: Modo; marca: string; nome: string; nota: string; home: EstadoDaHome }
 
-/** While busy it keeps the focus that a disabled button would drop. */
+/** The card that makes a site or brings one in. It isn't disabled while busy, since that would drop the focus. */
 const CartaoNovo = ({ modo, marca, nome, nota, home: { ocupado, setNovo } }: PropsDoNovo) => (
   <li className="site">
     <button

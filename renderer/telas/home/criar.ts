@@ -6,10 +6,10 @@ import { nomeDe } from '../../catalogos/templates/autores'
 /** A new site, or one that lies on the disk already. */
 export type Modo = 'criar' | 'abrir'
 
-/** Where it lies: in a new folder, in one of the person's, or beside a page. */
+/** Where the site lies: in a new folder, in one of the person's, or beside a page that they pick. */
 export type Alvo = 'nova' | 'pasta' | 'arquivo'
 
-/** Of a site that is made anew: a folder of its own, or one that the person picks. */
+/** Where a new site is to lie: in a new folder, or in one that the person picks. */
 export type Onde = 'nova' | 'escolher'
 
 export const MAX_NOME = 60
@@ -17,7 +17,7 @@ export const MAX_NOME = 60
 /** How a site is called here. The logo is a data URL. */
 export type Identidade = { nome: string; logo: string | undefined }
 
-/** Null when the person chose nothing, or has been told why it didn't work. */
+/** Creates a site or brings one in. Null when the person chose nothing, or has been told why it didn't work. */
 export async function criarOuTrazer(
   modo: Modo,
   alvo: Alvo,
@@ -37,7 +37,7 @@ export async function criarOuTrazer(
   return projeto
 }
 
-/** In whole words, if it has any. */
+/** Shortens a name to whole words, if it has any. */
 const encurtar = (nome: string): string =>
   nome.length > MAX_NOME
     ? nome
@@ -46,7 +46,7 @@ const encurtar = (nome: string): string =>
         .slice(0, MAX_NOME)
     : nome
 
-/** For a site that begins with what is known of a lead. Null when it didn't work, and the person has been told why. */
+/** Creates a site that begins with what is known of a lead. Null when it didn't work, and the person has been told why. */
 export async function criarDoLead(id: string): Promise<ProjectSummary | null> {
   const feito = await mivo.scrapper.projeto(id)
   if (!feito.ok) {
@@ -57,7 +57,7 @@ export async function criarDoLead(id: string): Promise<ProjectSummary | null> {
   return feito.projeto
 }
 
-/** The same for a site that begins with a template, whose files are on this machine. */
+/** Creates a site that begins with a template, whose files are on this machine. Null as above. */
 export async function criarDeTemplate(template: TemplateDeSite, onde: Onde): Promise<ProjectSummary | null> {
   const feito = await mivo.mercado.novoProjetoDeModelo(template.id, encurtar(nomeDe(template)), onde)
   if (feito.ok) return feito.projeto

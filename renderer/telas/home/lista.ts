@@ -1,4 +1,4 @@
-// What the list of sites says about each one, and which of them a search leaves.
+// What the list of sites says about each site, and which of them match a search.
 import { pl } from '../../../shared/formatos'
 import type { ProjectSummary } from '../../../shared/registros/sites'
 

@@ -1,15 +1,15 @@
 import { daParaVer, lerDataUrl } from '../../base/envio/leitura'
 
-/** The largest door on a dense screen, with room to spare. */
+/** In pixels: the largest door on a dense screen, with room to spare. */
 const LADO = 256
 
-/** In bytes. The list of sites carries every logo each time it's read. */
+/** A heavier logo, in bytes, is made smaller: the list of sites carries every logo each time it is read. */
 const LEVE = 64 * 1024
 
-/** Whose size says little, and which lose something when drawn anew. */
+/** Types that lose something when drawn anew, and whose size in pixels says little. */
 const INTACTOS = ['image/svg+xml', 'image/gif']
 
-/** A data URL; undefined for what can't be shown. What is large or heavy shrinks to what a door can show. */
+/** Reads a logo as a data URL; undefined for what can't be shown. A large or heavy one shrinks to what a door can show. */
 export async function lerLogo(arquivo: Blob): Promise<string | undefined> {
   if (!(await daParaVer(arquivo))) return undefined
   const original = await emTexto(arquivo)

@@ -4,7 +4,7 @@ import { aplicarFundo, fundoGuardado } from '../../catalogos/pecas/fundos'
 import type { Familia, Visao } from './abas'
 import type { Modo } from './criar'
 
-/** What is being done: the same as in the dialog, or a site of the template or lead with this id. */
+/** What the home screen is busy with: creating or bringing in a site, or making one of the template or lead with this id. */
 export type Ocupacao = Modo | { de: string }
 
 /** What the home screen remembers while a site is open. */
@@ -15,14 +15,14 @@ export function useHome() {
   const [novo, setNovo] = useState<Modo | null>(null)
   /** A site is being created or brought in: until it's there, nobody begins another. */
   const [ocupado, setOcupado] = useState<Ocupacao | null>(null)
-  /** Text of the sites' search: a typed key draws the sites, not the whole window. */
+  /** Text of the sites' search. It is no state of React, so that a typed key draws the sites and not the whole window. */
   const [filtro] = useState(() => new Observavel(''))
-  /** Of the catalog's search, which begins anew with each family. */
+  /** Text of the catalog's search, which begins anew with each family. */
   const [buscaDaLoja] = useState(() => new Observavel(''))
   /** Id of the site that was opened last, until the home shows again. */
   const deVolta = useRef<string | null>(null)
 
-  // Also for the pieces in a site's library.
+  // Not only the home screen shows pieces on this ground, but a site's library too.
   useEffect(() => aplicarFundo(fundoGuardado()), [])
 
   return {
@@ -35,7 +35,7 @@ export function useHome() {
     novo,
     setNovo,
     ocupado,
-    /** Id of what a site is being made of. */
+    /** Id of the template or lead that a site is being made of. */
     criando: ocupado && typeof ocupado === 'object' ? ocupado.de : null,
     setOcupado,
     filtro,

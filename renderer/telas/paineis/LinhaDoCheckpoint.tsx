@@ -6,25 +6,25 @@ import { Botao } from '../../base/controles/Botao'
 import { Selo } from '../../base/controles/Sinais'
 
 type Props = Checkpoint & {
-  /** Null while nobody knows. */
+  /** Whether it is published; null while that isn't known. */
   publicado: boolean | null
-  /** The newest: there is nothing to return from. */
+  /** The newest checkpoint, to which nobody has to return. */
   atual: boolean
-  /** The way back waits for a confirmation. */
+  /** The person has asked to return to it, and still has to confirm. */
   aberto: boolean
   onAberto: (abrir: boolean) => void
   agenteTrabalha: boolean
   onVoltar: () => Promise<void>
 }
 
-/** A checkpoint of the site. Its label may be a whole request. */
+/** A checkpoint of the site. Its label may be as long as the request that led to it. */
 export function LinhaDoCheckpoint(props: Props) {
   const { sha, label, at, publicado, atual, aberto, onAberto, agenteTrabalha, onVoltar } = props
   const id = useId()
 
   function alternar({ currentTarget }: MouseEvent) {
     flushSync(() => onAberto(!aberto))
-    // Below the last row that shows there's no room for the question.
+    // Scrolls, as the question needs room below the row.
     currentTarget.scrollIntoView({ block: 'nearest' })
   }
 
@@ -50,7 +50,7 @@ export function LinhaDoCheckpoint(props: Props) {
             ) : (
               <Descartar onDescartar={onVoltar} />
             ))}
-          {/* One button, so that the focus stays where a second press does no harm. */}
+          {/* "voltar" and "cancelar" are one button, so that the focus stays where a second press does no harm. */}
           <Botao tom={aberto ? 'simples' : 'quieto'} sobre={`${id} ${id}sha`} onClick={alternar}>
             {aberto ? 'cancelar' : 'voltar'}
           </Botao>

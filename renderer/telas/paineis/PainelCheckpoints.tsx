@@ -12,17 +12,20 @@ import './checkpoints.css'
 type Props = {
   projeto: ProjectSummary
   trabalhando: Observavel<boolean>
-  /** The site's files are those of an earlier checkpoint. */
+  /** The person has returned to a checkpoint, so the site's files have changed. */
   onVoltou: () => void
   onFechar: () => void
 }
 
-/** What the site has been, how much of that is published, and the way back in both. */
+/** The site's checkpoints and publications, with the way back to each. */
 export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFechar }: Props) {
   const agenteTrabalha = useObservavel(trabalhando)
   const [leitura, setLeitura] = useState<'lendo' | 'lido' | 'falhou'>('lendo')
   const [pontos, setPontos] = useState<Checkpoint[] | null>(null)
-  /** Comes later: the whole site is compared with the published one. A site that has nowhere to be published has none. */
+  /**
+   * Comes later than the checkpoints, as the whole site is compared with the published one. Null also for a site that has
+   * nowhere to be published.
+   */
   const [publicacao, setPublicacao] = useState<EstadoDaPublicacao | null>(null)
   /** The checkpoint whose way back waits for a confirmation. */
   const [aberto, setAberto] = useState<string | null>(null)
@@ -30,7 +33,8 @@ export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFe
   const leituras = useRef(0)
   async function ler() {
     const esta = ++leituras.current
-    // To compare a large site takes seconds. Who returns meanwhile has it read again, and the first answer is of the past.
+    // To compare a large site takes seconds. Who returns to a checkpoint meanwhile has everything read again, and the older
+    // answer no longer counts.
     const mostrar = (mudar: () => void) => {
       if (esta === leituras.current) semPerderFoco(mudar)
     }
@@ -44,7 +48,7 @@ export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFe
       mostrar(() => setLeitura('falhou'))
     }
   }
-  // A turn leaves a checkpoint when it ends: a return would discard it unseen.
+  // Read again when a turn ends, since that leaves a checkpoint: a return would discard it unseen.
   // biome-ignore lint/correctness/useExhaustiveDependencies: that is when
   useEffect(() => void ler(), [agenteTrabalha])
 
@@ -67,7 +71,7 @@ export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFe
           <Botao onClick={ler}>tentar de novo</Botao>
         </Vazio>
       ) : (
-        // What comes at once comes together: nothing moves away from under the pointer.
+        // Shown together, so that nothing moves away from under the pointer.
         <div className={leitura === 'lendo' ? 'checkpoints-espera' : undefined}>
           {publicacao && <Publicacoes projectId={id} estado={publicacao} onMudou={ler} />}
           {leitura === 'lendo' && !publicacao && <p className="checkpoints-faixa">comparando com o site…</p>}
@@ -84,7 +88,7 @@ export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFe
                   <LinhaDoCheckpoint
                     key={ponto.sha}
                     {...ponto}
-                    // With nothing to publish all is published, if only by having come with the site.
+                    // When there is nothing to publish, every checkpoint is published, even one that came with the site.
                     publicado={publicacao && (!publicacao.pendente || publicados.has(ponto.sha))}
                     atual={i === 0}
                     aberto={aberto === ponto.sha}

@@ -33,7 +33,7 @@ export const PAINEIS = {
 
 export type PainelId = keyof typeof PAINEIS
 
-/** Reaches over the site as well. */
+/** Whether the panel also covers the site. */
 export const ehLargo = (painel: PainelId | null) => painel === 'conexoes'
 
 export const PAINEIS_DO_TRILHO = ['checkpoints', 'biblioteca', 'ferramentas', 'deploy', 'projeto'] as const
@@ -43,11 +43,11 @@ type Props = {
   site: ProjectSummary
   ajustes: AjustesDoSite
   conversa: Conversa
-  /** The site's files are those of an earlier checkpoint. */
+  /** The person has returned to a checkpoint, so the site's files have changed. */
   onVoltou: () => void
   /** Shows the page of a connector in the site's place. */
   onAbrirTela: (id: string) => void
-  /** Leaves nothing over the conversation. */
+  /** Closes whatever lies over the conversation. */
   onConversa: () => void
   onFechar: () => void
 }
@@ -55,7 +55,7 @@ type Props = {
 export function PainelDoSite(props: Props) {
   const { qual, site, ajustes, conversa, onVoltou, onAbrirTela, onConversa, onFechar } = props
   const comuns = { projeto: site, onFechar }
-  /** What a panel prepares for the agent is the person's to send. */
+  /** Puts what a panel has prepared for the agent into the chat box. The person sends it. */
   const onPrompt = (texto: string) => {
     flushSync(onConversa) // Below an open panel the chat box takes no focus.
     porNaCaixa(site.id, texto)

@@ -110,7 +110,7 @@ function Modelo({ ajustes: { model, leitura, mudar } }: { ajustes: AjustesDoSite
   )
 }
 
-/** The system's language decides which of the two a field for numbers takes. The other it drops: "2,5" would become 25. */
+/** The system's decimal separator, comma or point. A field for numbers drops the other one: "2,5" would become 25. */
 const VIRGULA = (1.5).toLocaleString().charAt(1)
 
 function trocarVirgula(evento: InputEvent<HTMLInputElement>) {
@@ -122,7 +122,7 @@ function trocarVirgula(evento: InputEvent<HTMLInputElement>) {
 
 function Teto({ ajustes: { budgetUsd, gastoUsd, leitura, mudar } }: { ajustes: AjustesDoSite }) {
   const id = useId()
-  /** Null until something is typed. */
+  /** What is being typed; null before that. */
   const [digitado, setDigitado] = useState<string | null>(null)
 
   function salvar(evento: FormEvent) {

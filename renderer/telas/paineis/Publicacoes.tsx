@@ -6,13 +6,13 @@ import { Botao } from '../../base/controles/Botao'
 import { Confirmar } from '../../base/controles/Confirmar'
 import { Selo } from '../../base/controles/Sinais'
 
-/** More of them would push the changes of the site out of sight. */
+/** How many publications are listed: more would push the site's changes out of sight. */
 const ULTIMAS = 4
 
 type Props = {
   projectId: string
   estado: EstadoDaPublicacao
-  /** Reads it anew. */
+  /** Has everything read again. */
   onMudou: () => Promise<void>
 }
 
@@ -26,7 +26,7 @@ function falhou(erro: unknown, que: string): void {
   avisar(`${semClaude ? 'conecte o Claude' : 'não deu'} para ${que}`, 'erro')
 }
 
-/** Whether there is anything to publish, and what has been. */
+/** Whether there is anything to publish, and what has been published. */
 export function Publicacoes({ projectId, estado, onMudou }: Props) {
   const { pendente, pasta, publicacoes } = estado
   const idDoLugar = useId()
@@ -52,7 +52,7 @@ export function Publicacoes({ projectId, estado, onMudou }: Props) {
         <p>{pendente ? 'há alterações que ainda não estão no site' : 'o site está igual ao seu trabalho'}</p>
         <Botao
           tom="principal"
-          // The rail has a button with the same word.
+          // A name of its own, as the rail has a button with the same word.
           aria-label={publicando ? undefined : 'publicar as alterações'}
           aria-describedby={idDoLugar}
           disabled={!pendente}
@@ -61,7 +61,7 @@ export function Publicacoes({ projectId, estado, onMudou }: Props) {
         >
           publicar
         </Botao>
-        {/* In sight, not in a balloon: whoever reads "publicar" thinks of the internet. */}
+        {/* Written out and not in a tooltip: whoever reads "publicar" thinks of the internet. */}
         <p id={idDoLugar} className="miudo checkpoints-lugar">
           publicar copia tudo para esta pasta, neste computador: <span className="mono">{pasta}</span>
         </p>

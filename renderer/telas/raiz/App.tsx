@@ -18,12 +18,12 @@ import './raiz.css'
 
 const WORKSPACE = new Tardio(async () => (await import('../workspace/Workspace')).Workspace)
 
-/** Dialogs put `#aplicacao` out of reach; what lies beside it stays alive. */
+/** While a dialog is open, `#aplicacao` is out of reach. Notices and tooltips lie beside it, and stay alive. */
 export function App() {
   const home = useHome()
   const tela = escolherTela(useObservavel(dados), useObservavel(siteAberto))
   useAtalhos(home)
-  // Nobody has to wait for what comes next.
+  // Loads the screen of a site before the person opens one.
   useEffect(() => void requestIdleCallback(WORKSPACE.trazer), [])
   return (
     <>
@@ -72,7 +72,7 @@ function desenhar(tela: Tela, home: EstadoDaHome): ReactNode {
               key={tela.ativo.id}
               site={tela.ativo}
               onVoltar={() => {
-                // The Studio may have gone on to another one.
+                // This may be another site than the one that was opened here, as the Studio can go on to a new one.
                 home.deVolta.current = tela.ativo.id
                 siteAberto.mudar(null)
               }}

@@ -1,10 +1,11 @@
 import { useEffect } from 'react'
 import { focarTitulo } from '../../base/controles/foco'
 
-/** Somewhere new: the focus goes to its title. */
+/** Shown with each new screen: the focus goes to its title. */
 export function Chegada() {
   useEffect(() => {
-    // The screen may have put the focus somewhere better by itself. The view of a site that was left lies beside the body.
+    // The screen may have put the focus somewhere better by itself. An element that still has it but lies beside the body is
+    // the view of the site that was left.
     const { activeElement, body } = document
     if (activeElement === body || !body.contains(activeElement)) focarTitulo()
   }, [])

@@ -17,7 +17,7 @@ function mudarZoom(tecla: '=' | '+' | '-' | '0'): void {
   if (zoom !== atual) mudarAjustes({ zoom })
 }
 
-/** A dialog is open, and everything but the size of the window waits for its answer. */
+/** Whether a dialog is open. All keys but those for the zoom wait for its answer. */
 const haPergunta = () => fundo().inert
 
 /** The application's keys, on every screen and in every field, with Ctrl or Cmd held. */
@@ -32,14 +32,14 @@ export function useAtalhos({ ocupado, setNovo, setVisao }: EstadoDaHome): void {
       evento.preventDefault()
       switch (tecla) {
         case 'n':
-          // On another screen it waits for the home screen, which has the dialog.
+          // The dialog belongs to the home screen. On another one, it opens when the person comes back.
           if (!haPergunta() && !ocupado) setNovo('criar')
           break
         case ',':
           if (haPergunta()) break
           siteAberto.mudar(null)
           flushSync(() => setVisao('ajustes'))
-          // From the sidebar as well the keyboard goes on inside.
+          // The focus goes into the settings, even if it is in the sidebar.
           if (!document.activeElement?.closest('main')) focarTitulo()
           break
         default:

@@ -6,7 +6,7 @@ export type Tela =
   | ({ nome: 'home' } & Omit<Dados, 'entrou'>)
   | { nome: 'workspace'; ativo: ProjectSummary }
 
-/** Nothing can be done without Claude: when it is gone, an open site waits behind the welcome screen. */
+/** Which screen the person sees. Without Claude it's the welcome screen, behind which an open site waits. */
 export function escolherTela(dados: Dados | 'carregando' | 'falhou', ativo: ProjectSummary | null): Tela {
   if (typeof dados === 'string') return { nome: dados }
   if (!dados.entrou) return { nome: 'boas-vindas' }

@@ -53,9 +53,12 @@ export function Console({ etapa }: { etapa: EtapaDoDev | null }) {
   )
 }
 
-/** In characters: a chatty server must not grow the page without end. */
+/** How many characters of the output are kept: a chatty server must not grow the page without end. */
 const MAXIMO = 60_000
-/** Thousands of pieces a second reach the screen together. A timer, as frames stop while the window is hidden. */
+/**
+ * How long pieces of output are collected before they are shown, as there may be thousands a second. A timer does that,
+ * since frames stop while the window is hidden.
+ */
 const JUNTAR_MS = 100
 
 function useSaida(): string {

@@ -5,9 +5,9 @@ import { guardarLargura, larguraDoChat, larguraPossivel } from './largura'
 
 const mudar = (pedida: number) => larguraDoChat.mudar(larguraPossivel(pedida, window.innerWidth))
 
-/** Between conversation and preview. */
+/** The divider between conversation and preview. */
 export function Divisor() {
-  // A window made narrower shows less than the person chose.
+  // In a narrow window the column is narrower than the person chose.
   const atual = larguraPossivel(useObservavel(larguraDoChat), window.innerWidth)
   return (
     <Separador

@@ -3,7 +3,10 @@ import { useObservavel } from '../../base/observavel'
 import { larguraDoChat, larguraVisivel } from './largura'
 import './workspace.css'
 
-/** Lays out the screen. While the divider moves only this draws again, not what it holds. */
+/**
+ * Lays out the screen of a site. It is a component of its own so that a moving divider draws only this again, not what it
+ * holds.
+ */
 export function Moldura({ children }: { children: ReactNode }) {
   const chat = larguraVisivel(useObservavel(larguraDoChat))
   return (

@@ -10,7 +10,7 @@ import './paginas.css'
 type Props = {
   projectId: string
   coluna: Coluna
-  /** Every change lists the pages again. */
+  /** The pages are listed again whenever this changes. */
   recarregarEm: number
 }
 
@@ -28,7 +28,7 @@ export function PaginasDoSite({ projectId, coluna, recarregarEm }: Props) {
   async function abrir({ rel }: Pagina) {
     // Marked at once: the page itself may take long to load.
     setPaginas(atuais => atuais.map(pagina => ({ ...pagina, aberta: pagina.rel === rel })))
-    // What was changed in the page before is still on its way there.
+    // Waits until the changes by hand in the page before are written.
     await coluna.naVez(async () => {})
     const resposta = await mivo.paginas.abrir(projectId, rel).catch(() => null)
     if (resposta && !resposta.ok) avisar(resposta.motivo, 'erro')
@@ -81,7 +81,7 @@ type PropsDaCaixa = {
   onFechar: () => void
 }
 
-/** Leaving the field closes the box without saving. */
+/** The box in which a page is named. To leave the field closes it without saving. */
 function CaixaDoNome({ pagina, botao, onSalvar, onFechar }: PropsDaCaixa) {
   function tecla(evento: KeyboardEvent<HTMLInputElement>) {
     if (evento.key === 'Enter') onSalvar(evento.currentTarget.value)

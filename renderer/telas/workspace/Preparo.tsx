@@ -23,7 +23,7 @@ export function Preparo({ site, onVoltar, children }: Props) {
   useEffect(() => {
     preparar(site.id).then(setResposta)
   }, [site.id])
-  // An answer that comes after the person has left never gets here, and says nothing.
+  // In an effect, so that nothing is said when the person has left before the answer came.
   useEffect(() => {
     if (resposta) anunciar(resposta)
   }, [resposta])

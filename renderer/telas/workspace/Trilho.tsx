@@ -20,7 +20,7 @@ type Props = {
   onEstudio: () => void
 }
 
-/** The open site with its pages, and below them what else it has. */
+/** The rail at the left: the open site with its pages, and below them its panels. */
 export function Trilho(props: Props) {
   const { site, coluna, trabalhando, versaoDoDisco, painel, onPainel, estudioAberto, onEstudio } = props
   const estudioLigado = useAjustes()?.features.estudio

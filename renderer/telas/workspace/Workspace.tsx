@@ -29,7 +29,7 @@ const lerCredencial = () => void recarregarCredencial().catch(() => undefined)
 
 type Props = { site: ProjectSummary; onVoltar: () => void }
 
-/** The screen of the open site: the conversation beside the running site. It begins anew with every opening. */
+/** The screen of the open site: the conversation beside the running site. It is made anew each time a site opens. */
 export function Workspace({ site, onVoltar }: Props) {
   const instrucao = useAjustes()?.instrucaoContexto ?? ''
   const ajustes = useAjustesDoSite(site.id)
@@ -58,7 +58,8 @@ export function Workspace({ site, onVoltar }: Props) {
     aoMudarDisco: () => setVersaoDoDisco(versao => versao + 1),
   })
 
-  // The edit mode has the conversation's place: whoever writes to the agent goes back there, and its questions are told.
+  // The edit mode stands in place of the conversation. A message to the agent ends it, and of what the agent asks the person
+  // gets a notice.
   const aoMudarConversa = useEffectEvent(() => {
     if (!preview.modoEdicao) return
     const ultimo = conversa.itens.valor.at(-1)

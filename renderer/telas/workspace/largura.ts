@@ -1,4 +1,4 @@
-// How wide the chat column is: one width for every site, there again after a restart.
+// How wide the chat column is. All sites have the same width, and it is kept over restarts.
 import { CHAT_MAX, CHAT_MIN, CHAT_PADRAO } from '../../../shared/larguraDoChat'
 import { Observavel } from '../../base/observavel'
 
@@ -22,5 +22,5 @@ export function guardarLargura(): void {
 export const larguraPossivel = (pedida: number, janela: number) =>
   Math.round(Math.min(Math.max(pedida, CHAT_MIN), CHAT_MAX, janela * 0.72, janela - 270))
 
-/** The same for the style sheet, which follows the window's width by itself. */
+/** The same as a CSS length, which follows the window's width by itself. */
 export const larguraVisivel = (escolhida: number) => `min(${escolhida}px, 72vw, 100vw - 270px)`

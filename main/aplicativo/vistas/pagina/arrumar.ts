@@ -22,7 +22,7 @@ const CORTINAS = ['preloader', 'loader', 'spinner', 'page-loader', 'loading', 'p
   .flatMap(nome => [`.${nome}`, `[id="${nome}"]`])
   .join()
 
-/** Loaders that are a part of the page; others lie over it. */
+/** Hides loaders that are a part of the page. Those that lie over it are found by `penduricalhos`. */
 function abrirCortinas(): void {
   for (const cortina of todos(CORTINAS)) {
     const { width, height } = cortina.getBoundingClientRect()
@@ -32,7 +32,10 @@ function abrirCortinas(): void {
 
 const ESPERAM_A_ROLAGEM = '[class*="aos"], [data-aos], [class*="wow"], [class*="animate"], [class*="reveal"]'
 
-/** Some wait for a scroll that never comes, or for a script that couldn't be had. Their place is left to them: carousels use it. */
+/**
+ * Shows what waits for a scroll that never comes, or for a script that couldn't be had. It isn't moved: carousels use the
+ * place of an element.
+ */
 function revelar(): void {
   for (const evento of ['scroll', 'resize']) dispatchEvent(new Event(evento))
   for (const elemento of todos(ESPERAM_A_ROLAGEM)) {
@@ -50,7 +53,7 @@ function esconderBarras(): void {
   document.adoptedStyleSheets.push(folha)
 }
 
-/** What browsers give to a page that says nothing about its looks. */
+/** Whether the page looks like one that says nothing about its looks. */
 const semEstilo = (palavras: readonly Palavra[]) =>
   estilo(corpo).marginLeft === '8px' &&
   palavras.length > 0 &&

@@ -7,7 +7,10 @@ export interface Area {
   bottom: number
 }
 
-/** What is left of an area of the element after what cuts off its overflow, and whether it follows the scroll. */
+/**
+ * Which part of an area of the element can be seen, as elements around it may cut it off, and whether it keeps its place
+ * when the page scrolls.
+ */
 export function aVista(elemento: Element, { left, right, top, bottom }: Area): Area & { fixo: boolean } {
   let fixo = false
   for (let atual: Element | null = elemento; atual && atual !== corpo && !fixo; atual = atual.parentElement) {

@@ -39,7 +39,7 @@ const limpo = (texto: string | null) => (texto ?? '').replace(/\s+/g, ' ').trim(
 
 export const texto = (elemento: Element) => limpo(elemento.textContent)
 
-/** Without what its elements say: the text that is drawn in this element's own colour and size. */
+/** The text that is drawn in this element's own colour and size, without that of the elements in it. */
 export const textoProprio = lembrar(elemento =>
   limpo(Array.from(elemento.childNodes, no => (no instanceof Text ? no.data : '')).join(' ')),
 )
@@ -75,7 +75,7 @@ function ehUnico(nome: string): boolean {
   return nomes.get(nome) === 1
 }
 
-/** The nearest of what an element is in that has a name of its own, within its part of the page. */
+/** The nearest named element around this one, within its part of the page. */
 function lugarDe(elemento: Element): string {
   const lugares: string[] = []
   for (let atual = elemento.parentElement; atual && atual !== raiz; atual = atual.parentElement) {
@@ -86,8 +86,8 @@ function lugarDe(elemento: Element): string {
 }
 
 /**
- * A bare "a" could be any link of the page, so one without a class is told by what it's in. So is the only one that's
- * meant of all that share a class.
+ * How the agent is told which element is meant. A bare "a" could be any link of the page, so an element without a class is
+ * named with what it is in; with `soEste`, so is one that shares its class.
  */
 export function seletor(elemento: Element, soEste = false): string {
   const nome = soEste ? comId(elemento) : comClasse(elemento)

@@ -3,7 +3,7 @@
 import { corpo, estilo, filhos, texto, textoProprio, visivel } from './leitura'
 import type { Palavra } from './palavras'
 
-/** The outermost ones. Some services bring their banner as a web component. */
+/** The outermost elements that keep their place in the window. Some services bring their banner as a web component. */
 function fixos(dentroDe: Element): Element[] {
   return [...filhos(dentroDe), ...(dentroDe.shadowRoot?.children ?? [])].flatMap(elemento => {
     const { display, position } = estilo(elemento)
@@ -34,7 +34,7 @@ function pinta(elemento: Element): boolean {
   return backgroundImage !== 'none' || !/^rgba\(.* 0\)$/.test(backgroundColor)
 }
 
-/** What is drawn over a word that isn't its own. */
+/** The elements that are painted over a word, and aren't around it. */
 function porCimaDe({ elemento, x, y }: Palavra): Element[] {
   const camadas = document.elementsFromPoint(x, y)
   const dele = camadas.findIndex(camada => camada.contains(elemento) || elemento.contains(camada))
@@ -48,7 +48,7 @@ export function penduricalhos(palavras: readonly Palavra[]): Element[] {
     .filter(fixo => {
       const caixa = fixo.getBoundingClientRect()
       const dentro = palavras.filter(({ elemento }) => fixo.contains(elemento)).length
-      // What says most of what is said there is the page itself.
+      // An element that has most of the window's words in it is the page itself.
       if (dentro <= palavras.length / 2 && pedeConsentimento(texto(fixo))) return true
       return !ehMenu(caixa) && (estaNaBorda(caixa) || cobrem.some(camada => fixo.contains(camada)))
     })

@@ -3,8 +3,8 @@
 import type { HookCallback, HookCallbackMatcher } from '@anthropic-ai/claude-agent-sdk'
 
 /**
- * The agent takes 10,000 characters of an answer and puts a longer one into a file, which lies outside the site. A piece
- * ends with a line, or at least with a whole character.
+ * The agent takes 10,000 characters of one answer, and puts a longer one into a file outside the site. So the text is cut
+ * into pieces, each after a line, or within a very long line at least after a whole character.
  */
 const PEDACO = /.{1,9999}(?:\n|$)|.{1,10000}(?![\udc00-\udfff])/gs
 const PEDACOS = 8
@@ -12,7 +12,7 @@ const PEDACOS = 8
 /** Gives the agent what `ler` answers each time its conversation has been summed up. */
 export function aposCompactar(ler: () => Promise<string>): HookCallbackMatcher {
   let pedacos: Promise<readonly string[] | null>
-  // All are asked at once, and their answers are joined in the order in which they come.
+  // The agent calls all hooks at once and in their order, so the first one reads for all. It joins their answers as they come.
   const responder =
     (qual: number): HookCallback =>
     async entrada => {

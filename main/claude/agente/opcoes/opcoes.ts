@@ -29,19 +29,21 @@ export interface EntradasDasOpcoes {
 }
 
 export const SETTINGS: Settings = {
-  // What a site's skills and sub-agents could run by merely being opened. Our own hooks aren't meant here.
+  // A site's skills and sub-agents may bring hooks, which run commands as soon as one is opened. Our own, given with the
+  // options, still run.
   disableAllHooks: true,
   disableSkillShellExecution: true,
-  // Tools from elsewhere: the person's account, other sessions.
+  // Tools and messages from the person's account or from other sessions have no place in a site.
   disableClaudeAiConnectors: true,
   syncClaudeAiSkills: false,
   syncClaudeAiPlugins: false,
   crossSessionInbound: 'refuse',
-  // A memory of its own, which the person would neither see nor be able to edit.
+  // The agent would keep a memory of its own, which the person would neither see nor be able to edit.
   autoMemoryEnabled: false,
-  // By default, whatever has rested for a month is deleted: a site's conversation, and those the person has elsewhere.
+  // By default, the agent's program deletes each conversation that has rested for a month, even those that the person has
+  // elsewhere.
   cleanupPeriodDays: 3650,
-  // Texts for programmers, paid for in every round.
+  // Texts for programmers, which would be paid for in every round.
   disableBundledSkills: true,
   skillOverrides: { 'plugin-authoring': 'off', doctor: 'off' },
   includeGitInstructions: false,
@@ -55,17 +57,17 @@ export const SETTINGS: Settings = {
     CLAUDE_CODE_ENABLE_TASKS: '0',
     // An "@" and a path in the text of a skill would put that file into the conversation, past the gate.
     CLAUDE_CODE_DISABLE_FILE_MENTIONS: '1',
-    // Turns that a file of the site asks for.
+    // A file of the site could otherwise have turns begin by the clock.
     CLAUDE_CODE_DISABLE_CRON: '1',
-    // A connector that doesn't start holds up the first answer for as long, in milliseconds.
+    // How long, in milliseconds, a connector that doesn't start may hold up the first answer.
     MCP_TIMEOUT: '10000',
   },
 }
 
-/** A pattern that fits every path but one. What has a meaning in patterns stands for any character there. */
+/** A pattern that fits every path but this one. Characters with a meaning in patterns become "?", which fits any character. */
 const tudoMenos = (caminho: string) => `!${caminho.replaceAll('\\', '/').replace(/[()[\]{}*+@!$^|,]/g, '?')}`
 
-/** Bash comes to Windows only with git. The agent's program offers one of both there, whichever it finds. */
+/** On Windows there is Bash only where git is installed. The agent's program offers either that or PowerShell. */
 const comPowerShell = (ferramentas: readonly string[]) =>
   ferramentas.flatMap(nome => (nome === 'Bash' ? ['Bash', 'PowerShell'] : nome))
 
@@ -101,11 +103,11 @@ export function buildOptions(entradas: EntradasDasOpcoes): Options {
       enabled: true,
       failIfUnavailable: false,
       autoAllowBashIfSandboxed: false,
-      // Windows has none yet, and this alone would keep PowerShell, unlike Bash, from running anything.
+      // Windows has no sandbox yet, and without this PowerShell, unlike Bash, could run nothing there.
       allowUnsandboxedCommands: process.platform === 'win32',
     },
     effort: forca.esforco,
-    // Without one, the model is asked for a title after every turn.
+    // Without a title of ours, the model is asked for one after every turn.
     title: 'Mivo',
     ...(budgetUsd !== null && { maxBudgetUsd: budgetUsd }),
     ...(model !== null && { model }),

@@ -5,11 +5,11 @@ import { join } from 'node:path'
 import { PASTA_NA_COPIA } from '../../../base/disco/arvore'
 
 const TETO_DE_CAMINHOS = 120
-/** Where so many files are known, no more folders are looked into: the map only counts them by then. */
+/** Once so many files are found, no more folders are opened: of a site that large the map only tells how many there are. */
 const TETO_DA_LEITURA = 12 * TETO_DE_CAMINHOS
 const PROFUNDIDADE_MAX = 6
 
-/** What tools make. Folders whose names begin with a dot stay out all the same. */
+/** Folders that tools fill. Those whose names begin with a dot stay out as well. */
 const PASTAS_FORA = ['node_modules', 'dist', 'deploy', 'build', 'out', 'coverage', PASTA_NA_COPIA]
 
 async function lerCaminhos(realRoot: string): Promise<string[]> {

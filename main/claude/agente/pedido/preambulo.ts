@@ -29,21 +29,22 @@ export function sobreOSite({ memoria, mapa }: { memoria: string; mapa: string })
   return blocos.join('')
 }
 
+/** What stands before the person's words in each request. */
 export class Preambulo {
-  /** From the first request on, the news are part of the conversation. */
-  private contadas = false
+  /** The agent has been told of the site, which from then on is part of the conversation. */
+  private apresentado = false
 
-  constructor(private readonly novidades: string) {}
+  constructor(private readonly sobreOSite: string) {}
 
   /** `pagina` is the one that the person has chosen, if any. */
   embrulhar(texto: string, pagina: string | undefined): string {
-    const novidades = this.contadas ? '' : this.novidades
-    this.contadas = true
-    return novidades + (pagina ? notaDaPagina(pagina) : '') + texto
+    const site = this.apresentado ? '' : this.sobreOSite
+    this.apresentado = true
+    return site + (pagina ? notaDaPagina(pagina) : '') + texto
   }
 
-  /** The agent may never have read the last request. */
+  /** To be called when the agent may not have read the last request: the next one tells of the site again. */
   repetir(): void {
-    this.contadas = false
+    this.apresentado = false
   }
 }

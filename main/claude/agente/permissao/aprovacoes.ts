@@ -1,5 +1,5 @@
-// The questions that wait for the person. A card has no time limit: it ends when the person answers, when the agent
-// gives up on the call, or when the site's runtime closes, and the page is told each time.
+// What the agent may not do before the person has answered. An approval has no time limit: it ends when the person answers,
+// when the agent gives up on the call, or when the site's runtime closes, and the page is told each time.
 import type { Aprovacao, RespostaDaAprovacao } from '../../../../shared/registros/agente'
 import { revelar } from '../../../aplicativo/ledger/ledger'
 import { nomeDaConexao } from '../../conexoes/catalogo'
@@ -7,13 +7,13 @@ import { flagCommand, pacoteSuspeito, parseInstallIntent } from './comandos'
 import { mcpServerOf, type PolicyDecision, type ToolCall } from './politica'
 
 function kindOf({ name, input }: ToolCall, { ruleId }: PolicyDecision): Aprovacao['kind'] {
-  // First, as a connector takes any field that the model adds, also one that reads like a command.
+  // Connectors come first: their tools take any field that the model adds, even one called "command".
   if (name.startsWith('mcp__')) return 'mcp'
   if (typeof input.command === 'string') return 'bash'
   return ruleId === 'fs.read.fora' ? 'leitura-fora' : 'desconhecida'
 }
 
-/** A card before it's shown: then it gets an id, and the site's. */
+/** An approval before the person is asked for it: then it gets an id, and the site's. */
 export type NovaAprovacao = Omit<Aprovacao, 'id' | 'projectId'>
 
 export function montarAprovacao(call: ToolCall, decision: PolicyDecision): NovaAprovacao {
@@ -34,12 +34,12 @@ export function montarAprovacao(call: ToolCall, decision: PolicyDecision): NovaA
   }
 }
 
-/** How a question ended: as the person answered, or without them, with a word for the agent if it wasn't its doing. */
+/** How it ended: as the person answered, or without them. Then `message` tells the agent why, unless it gave up itself. */
 export type Desfecho = RespostaDaAprovacao | { kind: 'aborted'; message?: string }
 
 interface Pendente {
   aprovacao: Aprovacao
-  /** The agent asks, and may give up on the call. */
+  /** Asked for by the agent, which may give up on the call. */
   doAgente: boolean
   encerrar: (desfecho: Desfecho) => void
 }
@@ -48,14 +48,14 @@ export class Aprovacoes {
   private readonly preparados = new Map<string, NovaAprovacao>()
   private readonly pendentes = new Map<string, Pendente>()
 
-  /** `emit` shows a card; `encerrado` is told the id of every card that stops waiting, however it ended. */
+  /** `emit` shows an approval; `encerrado` is told the id of each one that stops waiting, however it ended. */
   constructor(
     private readonly projectId: string,
     private readonly emit: (aprovacao: Aprovacao) => void,
     private readonly encerrado: (id: string) => void,
   ) {}
 
-  /** Keeps the card of a call that was judged until the agent asks about that call. */
+  /** Keeps what was made of a judged call until the agent asks the person about that call. */
   prepare(toolUseId: string, aprovacao: NovaAprovacao): void {
     this.preparados.set(toolUseId, aprovacao)
   }
@@ -66,7 +66,7 @@ export class Aprovacoes {
     return aprovacao
   }
 
-  /** The agent gives a `signal` with each of its calls; without one it's the person's own. */
+  /** Asks the person. Each of the agent's calls has a `signal`; a command that the person typed has none. */
   create(id: string, nova: NovaAprovacao, signal?: AbortSignal): Promise<Desfecho> {
     if (signal?.aborted) return Promise.resolve({ kind: 'aborted' })
     signal?.addEventListener('abort', () => this.settle(id, { kind: 'aborted' }), { once: true })
@@ -77,7 +77,7 @@ export class Aprovacoes {
     })
   }
 
-  /** Answers whether such a card was waiting. */
+  /** Answers whether such an approval was waiting. */
   settle(id: string, desfecho: Desfecho): boolean {
     const pendente = this.pendentes.get(id)
     if (!pendente) return false
@@ -91,13 +91,13 @@ export class Aprovacoes {
     for (const id of this.pendentes.keys()) this.settle(id, { kind: 'aborted', message })
   }
 
-  /** What the person has asked for themselves doesn't end with a turn. */
+  /** Ends what the agent waits for. A command that the person typed doesn't end with a turn. */
   cancelarDoAgente(message: string): void {
     for (const [id, { doAgente }] of this.pendentes)
       if (doAgente) this.settle(id, { kind: 'aborted', message })
   }
 
-  /** Shows every waiting card again, to a page that has forgotten them. */
+  /** Shows all that wait once more, to a page that has forgotten them. */
   replay(): void {
     for (const { aprovacao } of this.pendentes.values()) this.emit(aprovacao)
   }

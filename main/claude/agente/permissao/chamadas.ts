@@ -5,7 +5,7 @@ import { SUFIXO_COPIA } from '../../../site/projetos/pastas'
 import { nomeDaConexao } from '../../conexoes/catalogo'
 import { nomeDaSkill } from '../../skills/embutidas'
 
-/** Tools without a line here "rodou". */
+/** A tool without a line here "rodou". */
 const VERBOS = new Map<string, LedgerVerb>([
   ['Read', 'leu'],
   ['Write', 'criou'],

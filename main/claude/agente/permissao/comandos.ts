@@ -14,7 +14,7 @@ const SINAIS: readonly (readonly [CommandFlag, RegExp, RegExp?])[] = [
   ['baixa-e-executa', /\b(?:curl|wget|invoke-(?:webrequest|restmethod)|iwr|irm)\b/i, /\|/],
 ]
 
-/** Only the first match counts: what follows a later one on its line also follows the first. */
+/** To look at the first match is enough: what follows a later one on the line also follows the first. */
 function temNaLinha(linha: string, inicio: RegExp, depois: RegExp): boolean {
   const achado = inicio.exec(linha)
   return achado !== null && depois.test(linha.slice(achado.index + achado[0].length))
@@ -28,7 +28,7 @@ export function flagCommand(command: string): CommandFlag[] {
   return [...new Set(achados.map(([flag]) => flag))]
 }
 
-/** A scoped name begins with an at sign that separates nothing. */
+/** The at sign at the beginning of a scoped name, such as "@ana/pao", separates no version. */
 function separarVersao(pacote: string): InstallIntent['packages'][number] {
   const arroba = pacote.lastIndexOf('@')
   return arroba > 0

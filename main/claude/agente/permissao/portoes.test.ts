@@ -47,7 +47,7 @@ const contexto = (): PolicyContext => ({
 const onLedger = (linha: NovaLinha) => void linhas.push(linha)
 const contadas = () => linhas.map(({ verb, target }) => `${verb} ${target}`)
 
-/** What the tools gave the model until then. */
+/** What the tools have answered to the model, as its latest request has it. */
 const resultados = (pedido?: Pedido) =>
   (pedido?.messages ?? [])
     .flatMap(({ content }) => (typeof content === 'string' ? [] : content))

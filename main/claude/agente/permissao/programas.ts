@@ -4,7 +4,7 @@ import { readdir, readFile } from 'node:fs/promises'
 import { join, posix } from 'node:path'
 import { dobrar } from '../../../base/security/paths'
 
-/** Wherever they lie, since a site may keep packages of its own in folders, or all its pages in one. */
+/** These count in any folder: a site may keep packages of its own in some, or all its pages in one. */
 const DAS_FERRAMENTAS = [
   /(?:^|\/)node_modules\/./,
   // What is installed, from where, and by which scripts.
@@ -14,7 +14,9 @@ const DAS_FERRAMENTAS = [
   /(?:^|\/)\.env(?:\.[^/]+)?$/,
   /(?:^|\/)(?:\.postcssrc[^/]*|(?:vite|postcss)\.config\.[^/]+)$/,
 ]
-/** By the names under which tools look for it in the site's folder, such as ".eleventy.js". */
+/**
+ * Files that configure tools, such as ".eleventy.js", by the names under which the tools look for them in the site's folder.
+ */
 const CONFIGURACAO =
   /^(?:(?:[^/]+\.config|\.[^/]+|gulpfile|gruntfile|gatsby-\w+)\.[cm]?[jt]s|\.postcssrc\..+)$/i
 

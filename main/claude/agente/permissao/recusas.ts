@@ -33,9 +33,9 @@ export type Recusa = Extract<ContainmentResult, { ok: false }>
 
 /** Where a path that was refused really leads, as the person knows the place. */
 export async function ondeLeva(realRoot: string, pedido: string, recusa: Recusa): Promise<string> {
-  // Windows logs in as the person on any computer that it only looks for a file on, and this one hasn't been allowed.
+  // Merely to look for such a path, Windows would log in as the person on another computer, which nobody has allowed.
   if (['unc-path', 'device-path'].includes(recusa.reason)) return pedido
-  // Of a path that leaves the site through a link, the detail tells where it arrives.
+  // When a path leaves the site through a link, `detail` is where it arrives.
   const destino = recusa.reason === 'escapes-root' ? recusa.detail : pedido
   const caminho = await realpathOuMesmo(resolve(realRoot, destino))
   return estaEm(caminho, realRoot)

@@ -3,7 +3,7 @@ import type { SDKResultMessage, SDKResultSuccess } from '@anthropic-ai/claude-ag
 import { diaDaSemana, hora } from '../../../../shared/formatos'
 import type { AgentEvent } from '../../../../shared/registros/agente'
 
-/** By the agent library's words, and by ours where those don't tell two things apart. */
+/** Keyed by the agent library's words, and by our own where those don't tell two things apart. */
 const FRASES = new Map([
   ['error_max_turns', 'o agente atingiu o limite de voltas. mande de novo para continuar'],
   ['error_max_budget_usd', 'o teto de gasto deste projeto foi atingido. ajuste no painel "projeto"'],
@@ -61,7 +61,7 @@ const SEM_RESPOSTA = new Map([
 function motivo({ terminal_reason, api_error_status }: SDKResultSuccess, recusa: string): string {
   if (terminal_reason === 'prompt_too_long') return terminal_reason
   if (api_error_status === 529) return 'overloaded'
-  // Without one of its own, the service never answered.
+  // An error without a status means that the service never answered.
   return (api_error_status == null && SEM_RESPOSTA.get(recusa)) || recusa
 }
 

@@ -2,7 +2,7 @@
 // connection that died while the machine slept it may not notice for as long. The person hears of it once.
 import type { SDKAPIRetryMessage, SDKMessage } from '@anthropic-ai/claude-agent-sdk'
 
-/** By the agent library's words, and by ours for what it has none for. */
+/** Keyed by the agent library's words, and by our own for what it has none for. */
 const FRASES = new Map([
   ['overloaded', 'esperando o Claude, que está sobrecarregado'],
   ['server_error', 'esperando o serviço do Claude, que está com problemas'],
@@ -25,7 +25,7 @@ export class Espera {
     switch (m.type) {
       case 'assistant':
       case 'result':
-        // Who gave up and asks again waits anew.
+        // An answer has come, or the turn has ended: what the person waits for after that is told anew.
         if (m.type === 'result' || !m.error) this.ditos.clear()
         this.parar()
         break
@@ -51,7 +51,7 @@ export class Espera {
     }, SILENCIO_MS)
   }
 
-  /** The first attempt often fails for a moment only. */
+  /** Tells the person from the second attempt on: the first one often fails for a moment only. */
   private verTentativa({ attempt, error_status, error, no_response }: SDKAPIRetryMessage): void {
     this.contar()
     if (attempt > 1 && !no_response) this.avisar(error_status == null ? 'sem_rede' : error)

@@ -20,10 +20,13 @@ export const totaisDe = (usd: unknown, modelos: unknown): Totais => ({
   modelos: Object(modelos),
 })
 
-/** Written when an agent ends in good order. One that was killed leaves the totals of before it. */
+/**
+ * Begins the line in which an agent that ends in good order writes its totals. One that was killed leaves those of the time
+ * before.
+ */
 const REGISTRO = '\n{"type":"cost-state"'
 
-/** Null when they can't be known. */
+/** Null when the totals can't be known. */
 export async function totaisGravados(conversa: string, env?: NodeJS.ProcessEnv): Promise<Totais | null> {
   try {
     const projetos = join(claudeConfigDir(env), 'projects')

@@ -230,7 +230,7 @@ test('options that can not be made cost no conversation', async () => {
 
 const SEM_CHAVE = { ANTHROPIC_API_KEY: undefined }
 const COM_LOGIN = { ...SEM_CHAVE, CLAUDE_CODE_OAUTH_TOKEN: 'login-de-teste' }
-/** As many as the agent makes for a person: ten, in some minutes. */
+/** With as many attempts as the agent makes for a person: ten, in some minutes. */
 const COM_TENTATIVAS = { CLAUDE_CODE_MAX_RETRIES: undefined }
 
 test.each<[string, Resposta, Options, RegExp]>([
@@ -334,7 +334,7 @@ test('stop ends a turn at any moment, without an error and without holding up th
 })
 
 test('a request that is stopped while the agent starts is never sent', async () => {
-  // A connector that doesn't answer keeps it from beginning.
+  // A connector that doesn't answer keeps the agent from beginning.
   const mudo = { command: process.execPath, args: ['-e', 'setInterval(() => {}, 1000)'], alwaysLoad: true }
   const conversa = abrir({ mcpServers: { mudo } })
   conversa.sessao.send('faça')

@@ -31,7 +31,7 @@ interface Dependencias {
   buildOptions: (retomar: string | null) => Promise<Options>
   /** The conversation to begin with. */
   sessaoAnterior: string | null
-  /** Results come with `onTurnEnd`, but for a turn that ended before anything was known of it. */
+  /** Told of everything but results, which come with `onTurnEnd`. A turn that never had a result ends with an event here. */
   onEvent: (evento: AgentEvent) => void
   /** Told also of the turn that `dispose` has stopped: its cost counts. */
   onTurnEnd: (fim: FimDeTurno) => void
@@ -48,7 +48,7 @@ interface Agente {
   tradutor: Tradutor
   /** Ends its process, which may take some seconds. */
   encerrar: () => void
-  /** It has begun a turn, so what ended it later had nothing to do with its start. */
+  /** It has begun a turn: if it ends from now on, that has nothing to do with how it started. */
   subiu: boolean
   /** What the conversation has cost up to the last result; null when that can't be known. */
   gasto: Totais | null | Promise<Totais | null>
@@ -114,7 +114,8 @@ export class AgentSession {
     if (!turno || turno.parando) return
     turno.parando = setTimeout(() => this.agente?.encerrar(), PACIENCIA_MS)
     if (turno.comecou) this.interromper()
-    // One that is just starting wouldn't listen, and would first send the request. Any other is told when it begins.
+    // An agent that is just starting wouldn't listen, and would still send the request. One that is running is told when it
+    // begins the turn.
     else if (!agente?.subiu) agente?.encerrar()
   }
 
@@ -156,16 +157,16 @@ export class AgentSession {
     if (turno?.parando) this.encerrarTurno(PARADO)
     else if (turno?.comecou) this.encerrarTurno(eventoDeErro(erroLegivel('interrompido')))
     else if (turno) {
-      // It never looked at the message, which stays the next one.
+      // The agent ended before it looked at the message, so the next agent gets it.
       if (agente?.subiu) return this.viver(turno.mensagem)
       if (agente && outras.length) return this.viver(turno.mensagem, outras)
-      // What waits behind it would fare no better.
+      // Messages that wait behind this one would fare no better.
       this.encerrarTurno(eventoDeErro(erro), this.fila.splice(0))
     }
     this.seguir()
   }
 
-  /** For one that no result tells of. */
+  /** Ends a turn that brings no result, and gives back `outras` along with its message. */
   private encerrarTurno(evento: AgentEvent, outras: Mensagem[] = []): void {
     this.devolver(...outras)
     this.soltar()
@@ -230,7 +231,7 @@ export class AgentSession {
 
   private async terminar(agente: Agente, m: SDKResultMessage): Promise<void> {
     const { turno } = this
-    if (!turno?.comecou) return // It couldn't even start, and says so again when it ends.
+    if (!turno?.comecou) return // An agent that couldn't start brings a result as well, and says the same again when it ends.
     const total = totaisDe(m.total_cost_usd, m.modelUsage)
     const antes = (await agente.gasto) ?? total
     agente.gasto = total
@@ -240,7 +241,7 @@ export class AgentSession {
     if ((resultado.erro !== null || turno.parando) && !seguinte) this.devolver()
     this.soltar()
     if (seguinte) this.turno = { comecou: false, mensagem: seguinte }
-    // Not even a summary of it was possible.
+    // A conversation that is too long even to be summed up: the next request begins another.
     if (m.terminal_reason === 'prompt_too_long') this.conversa = null
     this.deps.onTurnEnd({
       sessionId: m.session_id,

@@ -18,7 +18,10 @@ function maisUsados<T>(usos: Iterable<readonly [T, number]>, quantos: number): T
 
 export const tamanho = (elemento: Element) => Math.round(numero(estilo(elemento).fontSize))
 
-/** Without what is there for screen readers alone, and the names by which an icon font draws its pictures. */
+/**
+ * Whether the element itself has letters to be seen. Texts for screen readers alone don't count, nor the names by which an
+ * icon font draws its pictures.
+ */
 export const temLetras = (elemento: Element) =>
   LETRAS.test(escrito(elemento)) &&
   caixa(elemento).width > 1 &&
@@ -52,7 +55,7 @@ export function letras() {
 
 const fundo = (elemento: Element) => lerCor(estilo(elemento).backgroundColor)
 
-/** What a band is painted with: by a layer that fills it, by itself, or by what it's in. */
+/** The colour of a band: that of a layer that fills it, its own, or that of what it is in. */
 function corDaFaixa(faixa: Element): string {
   const { width, height } = caixa(faixa)
   const cheia = dentroDe(faixa).findLast(
@@ -72,7 +75,7 @@ export const coresDeFundo = (faixas: readonly Element[]): string[] =>
     4,
   )
 
-/** Of cards, buttons and pictures: whatever has corners that are seen. */
+/** How round the corners of a card, a button or a picture are, where they can be seen. */
 function raio(elemento: Element): number | undefined {
   const { width, height } = caixa(elemento)
   if (width < 40 || height < 20 || width > 0.9 * innerWidth) return undefined
@@ -85,7 +88,7 @@ function raio(elemento: Element): number | undefined {
   if (!vistos) return undefined
   const dito = numero(borderTopLeftRadius) * (borderTopLeftRadius.endsWith('%') ? width / 100 : 1)
   const cabe = Math.min(dito, width / 2, height / 2)
-  // A portrait or a round button says nothing of the others.
+  // The corners of a portrait or a round button say nothing of the others.
   return cabe === width / 2 ? undefined : Math.round(cabe)
 }
 

@@ -1,5 +1,5 @@
-// The page as it's drawn: what a web component keeps to itself is where the component is, what it's given is where it puts that,
-// and wrappers without a box of their own aren't there.
+// The page's elements as they are drawn: the contents of a web component count as its children, and wrappers without a box
+// of their own are skipped.
 import { estilo, filhos, lembrar, presente } from '../../../aplicativo/vistas/pagina/leitura'
 
 const NAO_SE_VE = 'script, style, noscript, template, link, meta, br'

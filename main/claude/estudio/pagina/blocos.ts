@@ -1,18 +1,19 @@
-// What stands side by side in a band, and what repeats there: told by where things are, as columns are made in a dozen ways.
+// What stands side by side in a band, and what repeats there. That is told by where things are, since columns are made in a
+// dozen ways.
 import { lembrar } from '../../../aplicativo/vistas/pagina/leitura'
 import { dentroDe, partes } from './arvore'
 import { type Caixa, caixa } from './caixa'
 
 /** Lower things are buttons, links and lines of text. */
 const ALTURA_MINIMA = 60
-/** Of a list without end, the beginning tells how it's built. */
+/** The beginning of an endless list tells how it is built. */
 const BASTAM = 100
-/** What takes less of the band is a detail of it. */
+/** A group that takes less of the band is a detail of it. */
 const PARTE_MINIMA = 0.15
 
 const area = (elemento: Element) => caixa(elemento).width * caixa(elemento).height
 
-/** What a visitor sees of a carousel without moving it. */
+/** Whether it counts: large enough, and seen without moving a carousel. */
 function conta(elemento: Element): boolean {
   const { left, right, height } = caixa(elemento)
   return height > ALTURA_MINIMA && left > -20 && right < innerWidth + 20
@@ -43,7 +44,7 @@ const parecidos = (um: Element, outro: Element) =>
   Math.abs(caixa(um).width - caixa(outro).width) < 10 &&
   mesmaFeicao(um, outro)
 
-/** Of all groups in the band, those count that take most of its place. A menu has none. */
+/** Only groups that take much of the band's room count. A menu has none. */
 export function blocos(faixa: Element): { colunas: number; repetidos: number } {
   if (caixa(faixa).height < 2 * ALTURA_MINIMA) return { colunas: 0, repetidos: 0 }
   const grupos = [faixa, ...dentroDe(faixa)]

@@ -5,12 +5,12 @@ import { dentroDe } from './arvore'
 import { type Caixa, caixa } from './caixa'
 
 const MARGEM = 40
-/** Narrower is a card, or a few words. */
+/** Narrower contents are a card, or a few words. */
 const MIOLO_MINIMO = 280
 /** The last letters of a line end a little earlier. */
 const FOLGA = 40
 
-/** What lies over something else may be there for its looks alone. */
+/** Pictures and fields. One that lies over something else may be there for its looks alone. */
 const ehMidia = (elemento: Element) =>
   elemento.matches('img, video, iframe, input, textarea') && estilo(elemento).position !== 'absolute'
 

@@ -13,23 +13,23 @@ function temLugar(elemento: Element): boolean {
   return height >= ALTURA_MINIMA && right > 0 && left < innerWidth
 }
 
-/** Of what lies over the page, only the menu above its first band is a band as well. */
+/** Whether it is a menu that lies over the page's top: nothing else that lies over the page counts as a band. */
 function ehMenu(elemento: Element): boolean {
   const { top, width, height } = caixa(elemento)
   return solta(elemento) && top < innerHeight / 8 && height < innerHeight / 3 && width > innerWidth / 2
 }
 
-/** Of what is no heading. */
+/** The level of what is no heading. */
 export const SEM_NIVEL = 9
 export const nivelDe = (elemento: Element) => Number(/^h([1-4])$/.exec(elemento.localName)?.[1] ?? SEM_NIVEL)
 
-/** Of the most important heading in it. */
+/** The level of the most important heading in an element. */
 const nivel = lembrar(elemento => Math.min(...[elemento, ...dentroDe(elemento)].map(nivelDe)))
 
 const ehMarco = (elemento: Element) => elemento.matches('section, header, footer, main, nav')
 const temMarco = lembrar(elemento => [elemento, ...dentroDe(elemento)].some(ehMarco))
 
-/** From this height in windows on, it must be more than one band. */
+/** Something so many windows high must be more than one band. */
 const ALTA_DEMAIS = 3
 
 const TEXTO = 'h1, h2, h3, h4, h5, h6, p, ul, ol, a, img, button, form, table, blockquote'
@@ -50,7 +50,7 @@ function proprias(elemento: Element, entre: readonly Element[], inteira: boolean
 const desce = (entre: readonly Element[]) =>
   entre.every((parte, i) => i === 0 || caixa(parte).top > caixa(entre[i - 1]!).top + 20)
 
-/** `inteira` as long as the element is all that the page has. */
+/** The bands of an element. `inteira` is true as long as the element is all that the page has. */
 function dividir(elemento: Element, inteira: boolean): Element[] {
   if (elemento.matches('header, footer, nav')) return [elemento]
   const entre = partes(elemento).filter(temLugar)

@@ -21,7 +21,7 @@ function tentar<T>(senao: T, medir: () => T): T {
   }
 }
 
-/** With a blank where a line ends. What a web component was given to write isn't in its own text. */
+/** What the element says, with a blank where a line ends. The text inside a web component isn't part of its own text. */
 const dito = (elemento: Element) => {
   // biome-ignore lint/performance/useDomNodeTextContent: see above
   const texto = (elemento as HTMLElement).innerText?.trim()

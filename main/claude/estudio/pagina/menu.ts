@@ -8,7 +8,7 @@ const TOPO = 120
 const linksEm = (elemento: Element) =>
   dentroDe(elemento).filter(link => link.localName === 'a' && LETRAS.test(texto(link)) && visivel(link))
 
-/** Of the first menu that is seen: the one for phones often comes before it. */
+/** The links of the first menu that can be seen: the one for phones often comes before it. */
 export function linksDoMenu(): Element[] {
   const menus = ['nav, [role="navigation"]', 'header'].flatMap(seletor =>
     dentroDe(corpo).filter(elemento => elemento.matches(seletor)),

@@ -2,9 +2,9 @@
 import type { ReactNode } from 'react'
 
 type Props = {
-  /** The brand's. Without one the mark has the colour of the text, which follows the theme. */
+  /** The brand's colour. Without one, the mark has the colour of the text, which follows the theme. */
   cor?: string
-  /** Needs a light tile in the dark theme too. */
+  /** The mark is dark, and needs a light tile in the dark theme too. */
   escura?: boolean
   children: ReactNode
 }
@@ -29,7 +29,7 @@ export const Svg = ({ cor = 'currentColor', escura, children }: Props) => (
 
 type PropsDaLinha = { d: string; largura?: number; cor?: string }
 
-/** In the mark's colour, if it has none of its own. */
+/** A line of a mark, in the mark's colour unless it has one of its own. */
 export const Linha = ({ d, largura = 1.5, cor }: PropsDaLinha) => (
   <path d={d} fill="none" stroke={cor} strokeWidth={largura} />
 )

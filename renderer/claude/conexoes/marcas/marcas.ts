@@ -8,7 +8,7 @@ import { PayPal, Shopify, Square, Stripe, Wix } from './pagamentos'
 import { Cloudflare, Heroku, Hostinger, Netlify, Vercel } from './publicar'
 import { Browserbase, Chrome, Playwright } from './qualidade'
 
-/** By the connector's id. */
+/** The marks of the connectors, by their ids. */
 export const MARCAS: ReadonlyMap<string, () => ReactNode> = new Map([
   ['hostinger', Hostinger],
   ['netlify', Netlify],

@@ -1,6 +1,6 @@
 import { Linha, Svg } from './Svg'
 
-/** The loop is a mask of the theatre, and its end the smile. */
+/** A theatre's mask, drawn as a loop whose end is the smile. */
 export const Playwright = () => (
   <Svg cor="#2EAD33">
     <Linha
