@@ -34,7 +34,7 @@ test('the variations in use take turns', () => {
 
 test("a lead's own message goes before the template, and whoever has neither gets none", () => {
   const comDela = { ...LEAD, abordagem: ` ${'a'.repeat(800)}` }
-  expect(mensagemDoLead(comDela, MOLDE, 0)).toEqual({ texto: 'a'.repeat(700), origem: 'laudo' })
+  expect(mensagemDoLead(comDela, MOLDE, 0)).toEqual({ texto: 'a'.repeat(700), origem: 'propria' })
   const nenhuma = { texto: '', origem: 'nenhuma' }
   expect(mensagemDoLead(LEAD, { nome: '', variacoes: [] }, 0)).toEqual(nenhuma)
   expect(mensagemDoLead({ ...LEAD, nome: '' }, MOLDE, 0)).toEqual(nenhuma)

@@ -44,8 +44,8 @@ export function variacaoDaVez(molde: Molde, posicao: number): Variacao | undefin
 
 export interface MensagemDoLead {
   texto: string
-  /** "laudo" is the lead's own message. */
-  origem: 'laudo' | 'molde' | 'nenhuma'
+  /** "propria" is the lead's own message. */
+  origem: 'propria' | 'molde' | 'nenhuma'
 }
 
 /** `posicao` is the lead's place among those that are written to. */
@@ -55,7 +55,7 @@ export function mensagemDoLead(
   posicao: number,
 ): MensagemDoLead {
   const dele = lead.abordagem.trim()
-  if (dele) return { texto: cortar(dele, MOLDE.texto), origem: 'laudo' }
+  if (dele) return { texto: cortar(dele, MOLDE.texto), origem: 'propria' }
   const variacao = variacaoDaVez(molde, posicao)
   const texto = variacao ? cortar(aplicarVariaveis(variacao.texto, lead), MOLDE.texto) : ''
   return { texto, origem: texto ? 'molde' : 'nenhuma' }

@@ -5,14 +5,14 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './apoio/aplicacao'
 import { leadDeTeste } from './apoio/lead'
 import { Modelo, modeloLocal } from './dubles/modelo'
-import { fusoDoMeioDia, servirZap, type Zap } from './dubles/whatsapp'
+import { fusoDoMeioDia, servirWhatsapp, type WhatsappDeTeste } from './dubles/whatsapp'
 
 const LEADS = ['Pedra', 'Areia', 'Concha'].map((nome, i) =>
   leadDeTeste(nome, { telefone: `(13) 90294-717${i}`, cidade: 'Santos', temWhatsapp: true, score: 90 - i }),
 )
 
 let pasta: string
-let whatsapp: Zap
+let whatsapp: WhatsappDeTeste
 let modelo: Modelo
 let app: Aplicacao
 
@@ -26,7 +26,7 @@ async function iniciar(): Promise<void> {
 
 beforeAll(async () => {
   pasta = await pastaNova()
-  whatsapp = await servirZap()
+  whatsapp = await servirWhatsapp()
   modelo = await Modelo.subir()
   await mkdir(join(pasta, 'dados', 'scrapper'), { recursive: true })
   await writeFile(join(pasta, 'dados', 'scrapper', 'leads.json'), JSON.stringify(LEADS))

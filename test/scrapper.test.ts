@@ -3,15 +3,15 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './apoio/aplicacao'
-import { lerComoClaude, type Mapa, servirMapa } from './dubles/google-maps'
-import { type Lugares, marcarNoMapa, servirLugares } from './dubles/google-places'
+import { lerComoClaude, type Mapa, servirGoogleMaps } from './dubles/google-maps'
+import { type GooglePlacesDeTeste, marcarNoMapa, servirGooglePlaces } from './dubles/google-places'
 import { juntarHosts } from './dubles/hosts'
 import { Modelo, modeloLocal } from './dubles/modelo'
 
 const SANTOS = { lat: -23.955, lng: -46.333 }
 
 let pasta: string
-let lugares: Lugares
+let lugares: GooglePlacesDeTeste
 let mapa: Mapa
 let modelo: Modelo
 let app: Aplicacao
@@ -25,8 +25,8 @@ async function iniciar(): Promise<void> {
 
 beforeAll(async () => {
   pasta = await pastaNova()
-  lugares = await servirLugares()
-  mapa = await servirMapa(termo => [
+  lugares = await servirGooglePlaces()
+  mapa = await servirGoogleMaps(termo => [
     {
       nome: `${termo} Um`,
       categoria: 'Padaria',

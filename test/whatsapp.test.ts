@@ -1,12 +1,12 @@
 // The person's own WhatsApp over the Scrapper's screen: it is seen only where it belongs, and connected until they say otherwise.
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, conectar } from './apoio/aplicacao'
-import { servirZap, type Zap } from './dubles/whatsapp'
+import { servirWhatsapp, type WhatsappDeTeste } from './dubles/whatsapp'
 
-let whatsapp: Zap
+let whatsapp: WhatsappDeTeste
 let app: Aplicacao
 beforeAll(async () => {
-  whatsapp = await servirZap()
+  whatsapp = await servirWhatsapp()
   app = await abrir({ env: { MIVO_HOSTS: whatsapp.arquivo } })
   await conectar(app)
   await botao('Scrapper').click()

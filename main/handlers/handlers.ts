@@ -39,7 +39,7 @@ import { theme } from './theme'
 import { tresd } from './tresd'
 import { upload } from './upload'
 import { uso } from './uso'
-import { zap } from './whatsapp'
+import { whatsapp } from './whatsapp'
 
 export function registerHandlers(deps: HandlerDeps): void {
   const atendentes: Atendentes = {
@@ -76,7 +76,7 @@ export function registerHandlers(deps: HandlerDeps): void {
     ...revisao(deps),
     ...estudio(deps),
     ...scrapper(deps),
-    ...zap(deps),
+    ...whatsapp(deps),
   }
   for (const pedido of Object.keys(INVOKE) as Pedido[]) registrar(pedido, atendentes)
 }

@@ -11,8 +11,8 @@ import { ENDERECOS } from '../base/rede/enderecos'
 import { hint } from '../base/security/secrets'
 import { openExternalIfSafe } from '../base/security/windows/externo'
 import type { ClaudeDoScrapper } from '../scrapper/claude/perguntar'
-import { telefoneInternacional } from '../scrapper/leads/lead'
 import { acharLead, apagarLeads, lerLeads, listarLeads } from '../scrapper/leads/leads'
+import { telefoneInternacional } from '../scrapper/leads/telefone'
 import { umDeCadaVez } from '../scrapper/lote'
 import type { HandlerDeps } from './deps'
 
@@ -84,29 +84,29 @@ export const scrapper = (deps: HandlerDeps) => {
     },
 
     SCRAPPER_BUSCAR: async ({ palco, ...pedido }) => {
-      const [{ buscar, recusar }, { ensureNavegador, navegador }] = await Promise.all([
+      const [{ buscar, recusar }, { ensureVistaDoMapa, vistaDoMapa }] = await Promise.all([
         import('../scrapper/busca/busca'),
         import('../scrapper/busca/googleMaps/vista'),
       ])
       if (pedido.fonte === 'api' && !chave())
         return recusar('configure a chave do Google antes de buscar pela API')
       const resultado = await buscas.fazer(async continua => {
-        const local = pedido.fonte === 'local' && mainWindow() ? ensureNavegador() : null
-        if (palco) local?.mover(palco)
+        const vista = pedido.fonte === 'local' && mainWindow() ? ensureVistaDoMapa() : null
+        if (palco) vista?.mover(palco)
         try {
-          const meios = { chave: chave(), ia: await claude(), local, continua }
+          const meios = { chave: chave(), ia: await claude(), vista, continua }
           return await buscar(pedido, meios, progresso =>
             enviar(mainWindow(), 'SCRAPPER_PROGRESSO', progresso),
           )
         } finally {
-          navegador()?.esconder()
+          vistaDoMapa()?.esconder()
         }
       })
       return resultado ?? recusar('outra busca ainda está em andamento. espere ela terminar')
     },
     SCRAPPER_BUSCA_PARAR: () => buscas.parar(),
     SCRAPPER_PALCO: async lugar => {
-      ;(await import('../scrapper/busca/googleMaps/vista')).navegador()?.mover(lugar)
+      ;(await import('../scrapper/busca/googleMaps/vista')).vistaDoMapa()?.mover(lugar)
       return { ok: true }
     },
     SCRAPPER_LUGAR: async ({ lat, lng }) => ({
@@ -139,12 +139,12 @@ export const scrapper = (deps: HandlerDeps) => {
       return celular ? fotoNoCelular(site) : fotoDoSite(site)
     },
     SCRAPPER_SCAN: async ({ id, refazer }) =>
-      (await import('../scrapper/analise/analise')).escanearLead(id, refazer),
+      (await import('../scrapper/analise/analise')).analisarLead(id, refazer),
     SCRAPPER_SCAN_LOTE: async ({ ids }) => {
-      const { escanearLeads } = await import('../scrapper/analise/analise')
+      const { analisarLeads } = await import('../scrapper/analise/analise')
       const avisar = (progresso: ProgressoDoLote) =>
         enviar(mainWindow(), 'SCRAPPER_SCAN_PROGRESSO', progresso)
-      const feito = await analises.fazer(continua => escanearLeads(ids, { continua, avisar }))
+      const feito = await analises.fazer(continua => analisarLeads(ids, { continua, avisar }))
       return feito ?? { analisados: 0, pulados: 0 }
     },
     SCRAPPER_SCAN_PARAR: () => analises.parar(),

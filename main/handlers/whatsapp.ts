@@ -7,19 +7,19 @@ import { acharLead, acharLeads } from '../scrapper/leads/leads'
 import type { HandlerDeps } from './deps'
 
 /** The person's own WhatsApp over the Scrapper's screen, and the campaigns that write to leads through it. */
-export const zap = ({ mainWindow }: HandlerDeps) => {
-  const vista = () => import('../scrapper/campanha/whatsapp')
+export const whatsapp = ({ mainWindow }: HandlerDeps) => {
+  const daPagina = () => import('../scrapper/campanha/whatsapp')
   const criarMotor = async () => {
-    const [{ criarMotor }, { guardada }, { zapAberto }] = await Promise.all([
+    const [{ criarMotor }, { guardada }, pagina] = await Promise.all([
       import('../scrapper/campanha/motor'),
       import('../scrapper/campanha/arquivo'),
-      vista(),
+      daPagina(),
     ])
     return criarMotor({
       guardada: guardada(),
-      zap: () => {
-        const zap = zapAberto()
-        return zap?.aberta() ? zap : null
+      whatsapp: () => {
+        const vista = pagina.whatsapp()
+        return vista?.aberta() ? vista : null
       },
       acharLeads,
       avisar: resumo => enviar(mainWindow(), 'SCRAPPER_ZAP_PROGRESSO', resumo),
@@ -32,7 +32,7 @@ export const zap = ({ mainWindow }: HandlerDeps) => {
 
   return {
     SCRAPPER_ZAP_ESTADO: async () => {
-      const aberto = (await vista()).zapAberto()
+      const aberto = (await daPagina()).whatsapp()
       // The page may take its time, and by then the campaign has gone on.
       const conectado = await aberto?.conectado()
       const campanha = await (await oMotor()).estado()
@@ -45,18 +45,18 @@ export const zap = ({ mainWindow }: HandlerDeps) => {
     },
     SCRAPPER_ZAP_ABRIR: async ({ bounds }) => {
       if (!mainWindow()) return recusa('a janela do app não está pronta')
-      await (await vista()).ensureZap().mostrar(bounds)
+      await (await daPagina()).ensureWhatsapp().mostrar(bounds)
       return { ok: true }
     },
     SCRAPPER_ZAP_FECHAR: async () => {
-      ;(await vista()).zapAberto()?.esconder()
+      ;(await daPagina()).whatsapp()?.esconder()
       return { ok: true }
     },
     SCRAPPER_ZAP_SAIR: async () => {
       const daCampanha = await oMotor()
       // How an earlier one ended stays as it is told.
       if ((await daCampanha.estado())?.situacao === 'rodando') await daCampanha.parar()
-      await (await vista()).zapAberto()?.desconectar()
+      await (await daPagina()).whatsapp()?.desconectar()
       return { ok: true }
     },
     SCRAPPER_ZAP_ENVIAR_UM: async ({ id }) => {

@@ -7,13 +7,13 @@ import { Buscar } from './busca/Buscar'
 import { acompanharBusca } from './busca/busca'
 import { useEscolhas } from './busca/escolhas'
 import { acompanharCampanha } from './campanha/andamento'
-import { ScrapperZap } from './campanha/Campanha'
+import { TelaDaCampanha } from './campanha/Campanha'
 import { Whatsapp } from './campanha/Whatsapp'
 import { exportarCsv } from './leads/exportar'
 import { ListaDeLeads } from './leads/ListaDeLeads'
 import type { DoProjeto } from './leads/previa/PreviaDoSite'
 import { acompanharRedacao } from './mensagem/redacao'
-import { useBase } from './useScrapper'
+import { useScrapper } from './useScrapper'
 import './scrapper.css'
 
 acompanharBusca()
@@ -26,7 +26,7 @@ type Aba = 'buscar' | 'leads' | 'campanha' | 'whatsapp'
 /** A dialog of the home screen lies over it: `coberto`. */
 export function Scrapper({ coberto, ...doProjeto }: DoProjeto & { coberto: boolean }) {
   const [aba, setAba] = useState<Aba>('buscar')
-  const base = useBase(() => semPerderFoco(() => setAba('leads')))
+  const base = useScrapper(() => semPerderFoco(() => setAba('leads')))
   const escolhas = useEscolhas()
   const { estado, leads } = base
 
@@ -64,7 +64,7 @@ export function Scrapper({ coberto, ...doProjeto }: DoProjeto & { coberto: boole
         ) : !leads ? (
           <Carregando />
         ) : aba === 'campanha' ? (
-          <ScrapperZap leads={leads} onIrParaWhatsapp={() => semPerderFoco(() => setAba('whatsapp'))} />
+          <TelaDaCampanha leads={leads} onIrParaWhatsapp={() => semPerderFoco(() => setAba('whatsapp'))} />
         ) : (
           <ListaDeLeads leads={leads} onExportar={exportarCsv} onApagar={base.apagar} {...doProjeto} />
         )}

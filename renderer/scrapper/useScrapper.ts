@@ -12,7 +12,7 @@ const comMudados = (leads: readonly Lead[], mudados: ReadonlyMap<string, Lead | 
     .sort((a, b) => b.score - a.score)
 
 /** What the main process keeps for the Scrapper. It is read again after each search, also after one begun on an earlier visit. */
-export function useBase(aoAcharLeads: () => void) {
+export function useScrapper(aoAcharLeads: () => void) {
   const [estado, setEstado] = useState<EstadoDoScrapper | null>(null)
   const [leads, setLeads] = useState<readonly Lead[] | null>(null)
   const [grupos, setGrupos] = useState<readonly GrupoDeNichos[]>([])

@@ -111,7 +111,7 @@ const PAGINA_DO_ROBO = pagina(
   '<p>Nossos sistemas detectaram tráfego incomum na sua rede de computadores. Esta página verifica se é mesmo você.</p>',
 )
 
-export async function servirMapa(achar: Mapa['achar']): Promise<Mapa> {
+export async function servirGoogleMaps(achar: Mapa['achar']): Promise<Mapa> {
   const mapa = {
     achar,
     buscas: [] as URL[],

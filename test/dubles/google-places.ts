@@ -26,7 +26,7 @@ const RECUSAS = {
 /** Or else there is no answer at all, or none that makes sense. Both count. */
 type Falha = keyof typeof RECUSAS | 'muda' | 'ilegivel'
 
-export interface Lugares extends Hosts {
+export interface GooglePlacesDeTeste extends Hosts {
   /** What has been asked for, in order. */
   pedidos: { url: string; cabecalhos: IncomingHttpHeaders }[]
   /** How many searches Google has counted. */
@@ -162,9 +162,9 @@ function nomear(latitude: number, longitude: number) {
   }
 }
 
-export async function servirLugares(): Promise<Lugares> {
+export async function servirGooglePlaces(): Promise<GooglePlacesDeTeste> {
   const lugares = {
-    pedidos: [] as Lugares['pedidos'],
+    pedidos: [] as GooglePlacesDeTeste['pedidos'],
     contadas: 0,
     falha: (): Falha | undefined => undefined,
     quebrado: (_url: string) => false,

@@ -33,7 +33,7 @@ type Falha =
   /** It is shown and waits for a connection. */
   | 'espera-para-sair'
 
-export interface Zap extends Hosts {
+export interface WhatsappDeTeste extends Hosts {
   /** What left, in the order in which the server took it. */
   enviadas: Enviada[]
   /** The addresses at which the page was opened. */
@@ -55,7 +55,7 @@ export interface Zap extends Hosts {
   agora: () => Date
 }
 
-const CONVERSAS: Zap['conversas'] = {
+const CONVERSAS: WhatsappDeTeste['conversas'] = {
   'Ana, contadora': [
     { texto: 'O link da reunião diz "convite inválido" 😕' },
     { texto: 'Mando outro já', minha: true },
@@ -230,7 +230,7 @@ const bolha = ({ texto, minha, hora = '09:12' }: Mensagem, recibo = icone('msg-d
   `<div class="message-${minha ? 'out' : 'in'} focusable-list-item"><span class="texto selectable-text copyable-text">${emHtml(texto)}</span>
     <span class="meta">${hora} ${minha ? recibo : ''}</span></div>`
 
-const painel = (conversas: Zap['conversas']) =>
+const painel = (conversas: WhatsappDeTeste['conversas']) =>
   `<div id="app"><div id="side"><header><h1>Conversas</h1></header>
     <div class="procurar" contenteditable="true" role="textbox" data-tab="3" aria-label="Pesquisar ou começar uma nova conversa"></div>
     <div id="pane-side" role="grid" aria-label="Lista de conversas">${Object.entries(conversas)
@@ -269,10 +269,10 @@ export function fusoDoMeioDia(): string {
   return `Etc/GMT${horas > 0 ? '-' : '+'}${Math.abs(horas)}`
 }
 
-export async function servirZap(): Promise<Zap> {
+export async function servirWhatsapp(): Promise<WhatsappDeTeste> {
   const celular = new EventEmitter()
   const chaves = new Set<string>()
-  const zap = {
+  const whatsapp = {
     enviadas: [] as Enviada[],
     visitas: [] as URL[],
     conversas: { ...CONVERSAS },
@@ -306,33 +306,33 @@ export async function servirZap(): Promise<Zap> {
   /** What the page asks for, one after the other. */
   const passos: Record<string, (pedido: Pedido, resposta: ServerResponse) => Promise<string | undefined>> = {
     async conversa({ numero, texto }) {
-      const falha = zap.falha(numero)
-      await demorar(falha === 'nunca-abre' ? Number.POSITIVE_INFINITY : zap.demoras.conversa)
-      if (!zap.temWhatsapp(numero))
+      const falha = whatsapp.falha(numero)
+      await demorar(falha === 'nunca-abre' ? Number.POSITIVE_INFINITY : whatsapp.demoras.conversa)
+      if (!whatsapp.temWhatsapp(numero))
         return JSON.stringify({
           recusa: 'O número de telefone compartilhado por url é inválido.<button class="ok">OK</button>',
         })
-      return JSON.stringify({ html: conversa(numero, texto && zap.rascunho(texto, numero), falha) })
+      return JSON.stringify({ html: conversa(numero, texto && whatsapp.rascunho(texto, numero), falha) })
     },
     async anteriores({ numero }) {
-      const mensagens = zap.conversas[numero] ?? []
-      await demorar(zap.demoras.anteriores)
+      const mensagens = whatsapp.conversas[numero] ?? []
+      await demorar(whatsapp.demoras.anteriores)
       return mensagens.map(mensagem => bolha(mensagem)).join('')
     },
     async mensagem({ numero, texto }) {
-      const [falha, quando] = [zap.falha(numero), zap.agora()]
+      const [falha, quando] = [whatsapp.falha(numero), whatsapp.agora()]
       const mensagem = { texto, minha: true, hora: hora(quando) }
       if (falha !== 'nao-sai' && falha !== 'espera-para-sair') {
-        zap.enviadas.push({ numero, texto, quando })
-        zap.conversas[numero] = [...(zap.conversas[numero] ?? []), mensagem]
+        whatsapp.enviadas.push({ numero, texto, quando })
+        whatsapp.conversas[numero] = [...(whatsapp.conversas[numero] ?? []), mensagem]
       }
-      await demorar(zap.demoras.envio)
+      await demorar(whatsapp.demoras.envio)
       return falha === 'nao-sai' || falha === 'sai-sem-aparecer'
         ? ''
         : bolha(mensagem, icone('msg-time', '◷'))
     },
     async recibo({ numero }) {
-      if (zap.falha(numero) === 'espera-para-sair') await demorar(Number.POSITIVE_INFINITY)
+      if (whatsapp.falha(numero) === 'espera-para-sair') await demorar(Number.POSITIVE_INFINITY)
       return icone('msg-check', '✓')
     },
     async saida(_, resposta) {
@@ -342,21 +342,21 @@ export async function servirZap(): Promise<Zap> {
   }
 
   async function atender(pedido: IncomingMessage, resposta: ServerResponse): Promise<void> {
-    if (zap.foraDoAr) return void pedido.socket.destroy()
+    if (whatsapp.foraDoAr) return void pedido.socket.destroy()
     const url = new URL(pedido.url!, ENDERECOS.whatsapp)
     resposta.setHeader('content-type', 'text/html; charset=utf-8')
     if (pedido.method === 'GET') {
       if (!['/', '/send'].includes(url.pathname)) return void resposta.writeHead(404).end()
-      zap.visitas.push(url)
-      await demorar(zap.demoras.pagina)
+      whatsapp.visitas.push(url)
+      await demorar(whatsapp.demoras.pagina)
       return void resposta.end(PAGINA)
     }
 
     const passo = url.pathname.slice(1)
     const dentro = () => chaves.has(`${pedido.headers.chave}`)
     if (passo === 'entrada') {
-      await demorar(zap.demoras.entrada)
-      return void resposta.end(dentro() ? painel(zap.conversas) : QR)
+      await demorar(whatsapp.demoras.entrada)
+      return void resposta.end(dentro() ? painel(whatsapp.conversas) : QR)
     }
     if (passo === 'qr') {
       await doCelular('escaneou', resposta)
@@ -375,5 +375,5 @@ export async function servirZap(): Promise<Zap> {
         if (!resposta.destroyed) throw erro
       }),
   })
-  return Object.assign(zap, hosts)
+  return Object.assign(whatsapp, hosts)
 }

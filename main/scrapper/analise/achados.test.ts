@@ -5,8 +5,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { leadDeTeste } from '../../../test/apoio/lead'
 import { abrirNavegador } from '../../../test/apoio/navegador'
 import { type Servidor, servir } from '../../../test/apoio/servidor'
-import SCRIPT_SINAIS from '../pagina/medirSite.ts?script'
-import { type Achado, interpretar, notaDoScan } from './achados'
+import SCRIPT_MEDIR from '../pagina/medirSite.ts?script'
+import { type Achado, interpretar, scoreDaAnalise } from './achados'
 import type { MedidasDoSite } from './medidas'
 
 const ABRIU = { abriu: true, status: 200, url: 'https://sol.test/', soHttp: false, demorou: false }
@@ -55,7 +55,7 @@ async function achados(loja: Loja): Promise<Achado[]> {
     ...loja.outros,
   }
   await pagina.goto(servidor.url)
-  return interpretar((await pagina.evaluate(SCRIPT_SINAIS)) as Partial<MedidasDoSite>, ABRIU)
+  return interpretar((await pagina.evaluate(SCRIPT_MEDIR)) as Partial<MedidasDoSite>, ABRIU)
 }
 
 const ruins = async (loja: Loja) => (await achados(loja)).filter(({ peso }) => peso > 0).map(({ id }) => id)
@@ -266,7 +266,7 @@ test('what a frame holds belongs to the page', async () => {
     '/favicon.ico': { corpo: LETREIRO, tipo: 'image/x-icon' },
   }
   await pagina.goto(servidor.url)
-  const medidas = (await pagina.evaluate(SCRIPT_SINAIS)) as Partial<MedidasDoSite>
+  const medidas = (await pagina.evaluate(SCRIPT_MEDIR)) as Partial<MedidasDoSite>
   expect(medidas).toMatchObject({ frameset: true, telClicavel: true })
   expect(medidas.textoVisivel).toBeGreaterThan(320)
 })
@@ -285,8 +285,8 @@ test('merits count against a new site, and are told after the faults', async () 
     ...['sem_titulo', 'og_image', 'tem_analytics', 'https_ok', 'schema_localbusiness'],
     ...['atualizado', 'responsivo'],
   ])
-  expect(notaDoScan(todos, leadDeTeste('Sol'))).toBeLessThan(
-    notaDoScan(todos.slice(0, 1), leadDeTeste('Sol')),
+  expect(scoreDaAnalise(todos, leadDeTeste('Sol'))).toBeLessThan(
+    scoreDaAnalise(todos.slice(0, 1), leadDeTeste('Sol')),
   )
 })
 
@@ -299,5 +299,5 @@ test.each([
   const achados = interpretar(null, { ...ABRIU, abriu: false, status: 0, ...como })
   expect(achados.map(achado => achado.id)).toEqual([id])
   const mediano = leadDeTeste('Sol', { avaliacao: 3.8, numAvaliacoes: 10 ** 1.2 - 1 })
-  expect(notaDoScan(achados, mediano)).toBe(nota)
+  expect(scoreDaAnalise(achados, mediano)).toBe(nota)
 })

@@ -1,6 +1,6 @@
 // What is said of a business's site, and how much it weighs. These sentences go to its owner, so each has to be true.
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
-import { ajustePorPorte } from '../leads/lead'
+import { ajustePorPorte } from '../leads/score'
 import { type AberturaDoSite, type MedidasDoSite, TEXTO_MINIMO } from './medidas'
 
 /** A fault weighs for a new site, a merit against it. */
@@ -193,7 +193,7 @@ export function interpretar(lidas: Partial<MedidasDoSite> | null, abertura: Aber
 }
 
 /** From 6 to 100: the worse the site, the better the opportunity. */
-export function notaDoScan(achados: readonly Achado[], lead: Lead): number {
+export function scoreDaAnalise(achados: readonly Achado[], lead: Lead): number {
   const soma = achados.reduce((total, { peso }) => total + peso, BASE + ajustePorPorte(lead))
   return Math.round(Math.min(100, Math.max(6, soma)))
 }

@@ -2,10 +2,10 @@
 // the site earns, and its faults are what a first message speaks of.
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
 import { vagas } from '../../base/processos/vagas'
-import { comNota } from '../leads/lead'
 import { acharLead, lerLeads, mudarLead } from '../leads/leads'
+import { comScore } from '../leads/score'
 import { type Lote, umAUm } from '../lote'
-import { interpretar, notaDoScan, semPeso } from './achados'
+import { interpretar, scoreDaAnalise, semPeso } from './achados'
 import { enderecoDoSite } from './endereco'
 import { guardarFoto } from './fotos'
 import { visitar } from './visita'
@@ -31,16 +31,16 @@ async function analisar(lead: Lead): Promise<Analise | null> {
     abriu: abertura.abriu,
     status: abertura.status,
     achados: achados.map(semPeso),
-    nota: notaDoScan(achados, lead),
+    nota: scoreDaAnalise(achados, lead),
     temHeroCelular,
   }
 }
 
 const comAnalise = (lead: Lead, analise: Analise): Lead =>
-  comNota({ ...lead, analise, siteScan: analise.nota })
+  comScore({ ...lead, analise, siteScan: analise.nota })
 
 /** The lead with its analysis; null when there is none, or no such lead any more. */
-export const escanearLead = (id: string, refazer = false): Promise<Lead | null> =>
+export const analisarLead = (id: string, refazer = false): Promise<Lead | null> =>
   umPorVez(async () => {
     const lead = await acharLead(id)
     if (!lead?.site) return null
@@ -50,13 +50,13 @@ export const escanearLead = (id: string, refazer = false): Promise<Lead | null> 
   })
 
 /** Who has an analysis already is passed over. */
-export async function escanearLeads(ids: readonly string[], lote: Lote) {
+export async function analisarLeads(ids: readonly string[], lote: Lote) {
   const pedidos = new Set(ids)
   const comSite = (await lerLeads()).filter(({ id, site }) => pedidos.has(id) && site)
   const fila = comSite.filter(({ analise }) => !analise)
   let analisados = 0
   const fim = await umAUm(fila, lote, async ({ id }) => {
-    const visto = await escanearLead(id)
+    const visto = await analisarLead(id)
     if (visto) analisados += 1
     return visto
   })

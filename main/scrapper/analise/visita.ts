@@ -8,7 +8,7 @@ import { temOQueVer } from '../../aplicativo/vistas/pixels'
 import { noPrazo, passarPorNavegador } from '../../aplicativo/vistas/vistas'
 import { podeVisitar } from '../../base/rede/publico'
 import { siteProprio } from '../leads/siteOuPerfil'
-import SCRIPT_SINAIS from '../pagina/medirSite.ts?script'
+import SCRIPT_MEDIR from '../pagina/medirSite.ts?script'
 import { cabeNoCelular } from './achados'
 import { type AberturaDoSite, type MedidasDoSite, TEXTO_MINIMO } from './medidas'
 import { porQueNaoAbriu } from './porQueNaoAbriu'
@@ -80,7 +80,7 @@ const parecePouco = ({ estacionado, textoVisivel = 0 }: Medidas) =>
   estacionado === 'barreira' || textoVisivel < 2 * TEXTO_MINIMO
 
 async function medir(pagina: Oculta): Promise<Medidas | null> {
-  const perguntar = (): Promise<Medidas | undefined> => pagina.perguntar(SCRIPT_SINAIS)
+  const perguntar = (): Promise<Medidas | undefined> => pagina.perguntar(SCRIPT_MEDIR)
   const medidas = await perguntar()
   if (!medidas || !parecePouco(medidas)) return medidas ?? null
   await pausa(ESPERA_MS)

@@ -3,7 +3,7 @@ import { dirname } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PedidoDeBusca, ProgressoDaBusca } from '../../../shared/registros/scrapper'
 import { subirClaude } from '../../../test/apoio/claude'
-import { type Lugares, servirLugares } from '../../../test/dubles/google-places'
+import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../test/dubles/google-places'
 import type { Modelo } from '../../../test/dubles/modelo'
 import { emDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
@@ -12,12 +12,12 @@ import { lerLeads, MAX_LEADS } from '../leads/leads'
 import { buscar } from './busca'
 import { gastar, lerCota } from './googlePlaces/cota'
 
-let servicos: Lugares
+let servicos: GooglePlacesDeTeste
 let modelo: Modelo
 let ia: ClaudeDoScrapper
 let continua = () => true
 beforeAll(async () => {
-  servicos = await servirLugares()
+  servicos = await servirGooglePlaces()
   await desviar(servicos.arquivo)
 })
 afterAll(() => servicos.fechar())
@@ -45,7 +45,7 @@ async function procurar(mais: Partial<PedidoDeBusca> = {}, comIa = true) {
     campos: [],
     ...mais,
   }
-  const meios = { chave: 'chave-de-teste', ia: comIa ? ia : null, local: null, continua: () => continua() }
+  const meios = { chave: 'chave-de-teste', ia: comIa ? ia : null, vista: null, continua: () => continua() }
   const resultado = await buscar(pedido, meios, progresso => andamento.push(progresso))
   return { ...resultado, andamento }
 }

@@ -11,12 +11,12 @@ import type {
 } from '../../../shared/registros/scrapper'
 import { emLotes } from '../claude/dadosDeFora'
 import { type ClaudeDoScrapper, SEM_GASTO, somar } from '../claude/perguntar'
-import { repetida } from '../falhaRepetida'
+import { falhaRepetida } from '../falhaRepetida'
 import { guardarPesquisa, juntar, lerLeads, MAX_LEADS, separar } from '../leads/leads'
-import { enriquecer, LEADS_POR_LOTE_DE_IA } from './contatosNaWeb'
+import { LEADS_POR_PESQUISA, pesquisarContatos } from './contatosNaWeb'
 import { camposNecessarios, passaNoFiltro, passaNoObrigatorio } from './filtros'
-import type { NavegadorDoScrapper } from './googleMaps/vista'
-import { type Passo, passoNoGoogle, passoNoMapa } from './passo'
+import type { VistaDoMapa } from './googleMaps/vista'
+import { type Passo, passoNoGoogleMaps, passoNoGooglePlaces } from './passo'
 import { montarResumo } from './resumo'
 
 interface Meios {
@@ -24,7 +24,7 @@ interface Meios {
   chave: string
   ia: ClaudeDoScrapper | null
   /** The view in which the map is read. */
-  local: NavegadorDoScrapper | null
+  vista: VistaDoMapa | null
   /** False once the person has stopped the search, or switched the Scrapper off. */
   continua: () => boolean
 }
@@ -124,7 +124,7 @@ class Busca {
   }
 
   private async percorrer(): Promise<void> {
-    const jaFalhou = repetida()
+    const jaFalhou = falhaRepetida()
     for (const [i, pin] of this.pedido.pins.entries())
       for (const nicho of this.pedido.nichos) {
         if (!this.continua()) return
@@ -141,16 +141,16 @@ class Busca {
   }
 
   private async darPasso(nicho: string, pin: Pin, i: number): Promise<Passo> {
-    const { chave, ia, local } = this.meios
+    const { chave, ia, vista } = this.meios
     const { fonte, alvo } = this.pedido
     if (fonte === 'api') {
       this.dizer('buscando', { pin: i, nicho })
-      return passoNoGoogle(chave, { nicho, pin, alvo })
+      return passoNoGooglePlaces(chave, { nicho, pin, alvo })
     }
     const naBase = new Set((await lerLeads()).map(({ id }) => id))
     const conhecido = (id: string) => naBase.has(id) || this.vistos.has(id)
     const aoAndar = (detalhe: string) => this.dizer('lendo', { pin: i, nicho, detalhe })
-    return passoNoMapa(ia, local, { nicho, pin, alvo, conhecido, continua: this.continua, aoAndar })
+    return passoNoGoogleMaps(ia, vista, { nicho, pin, alvo, conhecido, continua: this.continua, aoAndar })
   }
 
   /** Areas overlap, and some businesses have several trades. */
@@ -189,13 +189,13 @@ class Busca {
 
   private async pesquisar(): Promise<void> {
     const { aPesquisar: todos } = this
-    const jaFalhou = repetida()
+    const jaFalhou = falhaRepetida()
     let feitos = 0
-    for (const lote of emLotes(todos, LEADS_POR_LOTE_DE_IA)) {
+    for (const lote of emLotes(todos, LEADS_POR_PESQUISA)) {
       if (!this.continua()) break
       const detalhe = `pesquisando ${feitos + 1} de ${todos.length}`
       this.dizer('pesquisando', { feitos, total: todos.length, detalhe })
-      const { leads, gasto, erro } = await enriquecer(this.meios.ia!, lote, this.campos)
+      const { leads, gasto, erro } = await pesquisarContatos(this.meios.ia!, lote, this.campos)
       this.tokens = somar(this.tokens, gasto)
       if (erro) this.erros.add(erro)
       if (this.soComPesquisa) await this.gravarPesquisados(leads)

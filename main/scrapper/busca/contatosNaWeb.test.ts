@@ -3,7 +3,7 @@ import { subirClaude } from '../../../test/apoio/claude'
 import { leadDeTeste } from '../../../test/apoio/lead'
 import type { Modelo } from '../../../test/dubles/modelo'
 import type { ClaudeDoScrapper } from '../claude/perguntar'
-import { aplicar, enriquecer, normalizarInstagram, promptDoLote } from './contatosNaWeb'
+import { aplicar, normalizarInstagram, pesquisarContatos, promptDoLote } from './contatosNaWeb'
 
 const lead = (i: number) => leadDeTeste(`gm_${i}`, { nome: `Padaria ${i}`, cidade: 'Santos', estado: 'SP' })
 
@@ -72,7 +72,7 @@ test('only what is told of a business of the batch is taken over', async () => {
     texto:
       '[{"i": "1", "email": "um@padaria.br"}, {"i": 7, "email": "x@x.br"}, {"i": "", "email": "y@y.br"}]',
   })
-  const pesquisados = await enriquecer(ia, leads, ['email'])
+  const pesquisados = await pesquisarContatos(ia, leads, ['email'])
   expect(pesquisados.leads).toEqual([
     leads[0],
     { ...leads[1], email: 'um@padaria.br', enriquecido: ['email'] },
@@ -87,5 +87,5 @@ test.each([
 ])('after %o the leads are as they were, with the reason', async (resposta, erro, entrada) => {
   modelo.roteiro.push(resposta)
   const leads = [lead(0)]
-  expect(await enriquecer(ia, leads, ['email'])).toMatchObject({ leads, erro, gasto: { entrada } })
+  expect(await pesquisarContatos(ia, leads, ['email'])).toMatchObject({ leads, erro, gasto: { entrada } })
 })

@@ -5,12 +5,13 @@ import { cortar } from '../../../shared/letras'
 import type { CampoDeIa, GastoDeTokens, Lead } from '../../../shared/registros/scrapper'
 import { mapa, texto } from '../../base/leitores'
 import { lerUrl } from '../../base/security/windows/enderecos'
-import { blocoDeDados, extrairJson, indice, novaMarca } from '../claude/dadosDeFora'
+import { blocoDeDados, novaMarca } from '../claude/dadosDeFora'
+import { extrairJson, indice } from '../claude/lerResposta'
 import { type ClaudeDoScrapper, IaIndisponivel, perguntar } from '../claude/perguntar'
-import { comNota } from '../leads/lead'
+import { comScore } from '../leads/score'
 import { perfilNoInstagram } from '../leads/siteOuPerfil'
 
-export const LEADS_POR_LOTE_DE_IA = 5
+export const LEADS_POR_PESQUISA = 5
 const PRAZO_MS = 300_000
 const MAX_TEXTO = 400
 
@@ -92,7 +93,7 @@ export function aplicar(lead: Lead, achado: Record<string, unknown>, campos: rea
     const limpo = semAchado ? '' : (NORMALIZAR[campo]?.(lido) ?? lido)
     if (limpo) novo[campo] = cortar(limpo, MAX_TEXTO)
   }
-  return comNota({ ...novo, temInstagram: novo.instagram !== '' })
+  return comScore({ ...novo, temInstagram: novo.instagram !== '' })
 }
 
 export interface Pesquisados {
@@ -103,8 +104,8 @@ export interface Pesquisados {
   erro: string
 }
 
-/** No more than `LEADS_POR_LOTE_DE_IA` at a time. */
-export async function enriquecer(
+/** No more than `LEADS_POR_PESQUISA` at a time. */
+export async function pesquisarContatos(
   ia: ClaudeDoScrapper,
   leads: readonly Lead[],
   campos: readonly CampoDeIa[],

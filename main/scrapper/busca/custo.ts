@@ -2,7 +2,7 @@
 // figure is a range.
 import type { Envio } from '../../../shared/contrato'
 import type { CampoDeIa, EstimativaDaBusca, Limites } from '../../../shared/registros/scrapper'
-import { LEADS_POR_LOTE_DE_IA } from './contatosNaWeb'
+import { LEADS_POR_PESQUISA } from './contatosNaWeb'
 import { CARTOES_POR_LOTE } from './googleMaps/cartoes'
 import { estimarRequisicoes, POR_PAGINA } from './googlePlaces/divisaoDaArea'
 
@@ -44,7 +44,7 @@ const tokensDaLeitura = (leadsPorPasso: Limites, passos: number): Limites =>
     return passos * (Math.ceil(leads / CARTOES_POR_LOTE) * porTurno + leads * SAIDA_POR_LEAD[limite])
   })
 
-function tokensDoEnriquecimento(leads: Limites, campos: readonly CampoDeIa[]): Limites {
+function tokensDaPesquisa(leads: Limites, campos: readonly CampoDeIa[]): Limites {
   if (!campos.length) return NADA
   const porLead = somar(
     PESQUISA_POR_LEAD,
@@ -52,7 +52,7 @@ function tokensDoEnriquecimento(leads: Limites, campos: readonly CampoDeIa[]): L
     ...campos.map(campo => SAIDA_POR_CAMPO[campo]),
   )
   return nosDois(limite => {
-    const turnos = Math.ceil(leads[limite] / LEADS_POR_LOTE_DE_IA)
+    const turnos = Math.ceil(leads[limite] / LEADS_POR_PESQUISA)
     return turnos * (OVERHEAD_DO_TURNO[limite] + PROMPT_PESQUISA) + leads[limite] * porLead[limite]
   })
 }
@@ -72,7 +72,7 @@ export function estimarCusto(pedido: Envio<'SCRAPPER_ESTIMAR'>): EstimativaDaBus
     requisicoes: noMapa ? NADA : estimarRequisicoes(pins, nichos, alvo),
     tokens: somar(
       noMapa ? tokensDaLeitura(estimarLeads(alvo), pins.length * nichos) : NADA,
-      tokensDoEnriquecimento(leads, campos),
+      tokensDaPesquisa(leads, campos),
     ),
     leads,
     usaIa: noMapa || campos.length > 0,

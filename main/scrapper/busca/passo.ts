@@ -2,10 +2,10 @@
 // told beside what was found.
 import type { GastoDeTokens, Lead } from '../../../shared/registros/scrapper'
 import { type ClaudeDoScrapper, SEM_GASTO } from '../claude/perguntar'
-import { type BuscaNoMapa, buscarNoLocal } from './googleMaps/googleMaps'
-import type { NavegadorDoScrapper } from './googleMaps/vista'
+import { type BuscaNoGoogleMaps, buscarNoGoogleMaps } from './googleMaps/googleMaps'
+import type { VistaDoMapa } from './googleMaps/vista'
 import { gastar, lerCota } from './googlePlaces/cota'
-import { buscarNoGoogle, CotaEsgotada } from './googlePlaces/googlePlaces'
+import { buscarNoGooglePlaces, CotaEsgotada } from './googlePlaces/googlePlaces'
 
 export interface Passo {
   leads: readonly Lead[]
@@ -35,9 +35,9 @@ function falhou(onde: string, erro: unknown): Passo {
   return { ...NADA, falha, erros: [falha] }
 }
 
-export async function passoNoGoogle(
+export async function passoNoGooglePlaces(
   chave: string,
-  { nicho, pin, alvo }: Pick<BuscaNoMapa, 'nicho' | 'pin' | 'alvo'>,
+  { nicho, pin, alvo }: Pick<BuscaNoGoogleMaps, 'nicho' | 'pin' | 'alvo'>,
 ): Promise<Passo> {
   let requisicoes = 0
   let cota = await lerCota()
@@ -47,21 +47,21 @@ export async function passoNoGoogle(
     cota = await gastar()
   }
   try {
-    const { leads, erros } = await buscarNoGoogle({ chave, nicho, pin, alvo, restam, gastou })
+    const { leads, erros } = await buscarNoGooglePlaces({ chave, nicho, pin, alvo, restam, gastou })
     return { ...NADA, leads, requisicoes, erros: erros.map(erro => `Google: ${erro}`) }
   } catch (erro) {
     return { ...falhou('Google', erro), requisicoes, acabou: erro instanceof CotaEsgotada }
   }
 }
 
-export async function passoNoMapa(
+export async function passoNoGoogleMaps(
   ia: ClaudeDoScrapper | null,
-  local: NavegadorDoScrapper | null,
-  busca: BuscaNoMapa,
+  vista: VistaDoMapa | null,
+  busca: BuscaNoGoogleMaps,
 ): Promise<Passo> {
-  if (!ia || !local) return { ...NADA, erros: ['o navegador do modo local não subiu'], acabou: true }
+  if (!ia || !vista) return { ...NADA, erros: ['o navegador do modo local não subiu'], acabou: true }
   try {
-    const { barrado, ...lidos } = await buscarNoLocal(local, ia, busca)
+    const { barrado, ...lidos } = await buscarNoGoogleMaps(vista, ia, busca)
     return { ...NADA, ...lidos, acabou: barrado }
   } catch (erro) {
     return falhou('modo local', erro)

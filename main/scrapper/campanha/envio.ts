@@ -51,32 +51,32 @@ const falhou = (motivo: string): ResultadoDoEnvio => ({ tipo: 'falhou', motivo }
 const sobre = (texto: string, script: string) =>
   `globalThis.mensagemDoMivo = ${JSON.stringify({ texto, ate: Date.now() + CLIQUE_TETO_MS })};\n${script}`
 
-export const lerConversa = (zap: Mensageiro, texto = '') =>
-  zap.sondar(sobre(texto, SCRIPT_CONVERSA)) as Promise<Conversa | undefined>
+export const lerConversa = (pagina: Mensageiro, texto = '') =>
+  pagina.sondar(sobre(texto, SCRIPT_CONVERSA)) as Promise<Conversa | undefined>
 
 export async function enviarPara(
-  zap: Mensageiro,
+  pagina: Mensageiro,
   numero: string,
   texto: string,
   como: ComoEnviar = {},
 ): Promise<ResultadoDoEnvio> {
   let resultado: ResultadoDoEnvio | undefined
   try {
-    resultado = await tentar(zap, numero, texto, como)
+    resultado = await tentar(pagina, numero, texto, como)
     return resultado
   } finally {
-    if (resultado?.tipo !== 'enviado') await recolher(zap, texto)
+    if (resultado?.tipo !== 'enviado') await recolher(pagina, texto)
   }
 }
 
 /** What stays in the box, the person's next "Enter" would send. What they write there themselves stays. */
-async function recolher(zap: Mensageiro, texto: string): Promise<void> {
-  const conversa = await lerConversa(zap, texto)
-  if (!conversa || conversa.naCaixa) await zap.irParaInicio().catch(() => {})
+async function recolher(pagina: Mensageiro, texto: string): Promise<void> {
+  const conversa = await lerConversa(pagina, texto)
+  if (!conversa || conversa.naCaixa) await pagina.irParaInicio().catch(() => {})
 }
 
 async function tentar(
-  zap: Mensageiro,
+  pagina: Mensageiro,
   numero: string,
   texto: string,
   { autorizar = async () => true, sinal, relogio = RELOGIO }: ComoEnviar,
@@ -84,7 +84,7 @@ async function tentar(
   if (!numero) return falhou('este lead não tem telefone')
   if (!texto.trim()) return falhou('a mensagem está vazia')
   try {
-    await zap.irParaConversa(numero, texto)
+    await pagina.irParaConversa(numero, texto)
   } catch {
     return { tipo: 'sem-pagina', motivo: 'não deu para abrir a conversa' }
   }
@@ -92,9 +92,9 @@ async function tentar(
   let conversa: Conversa | undefined
   let iguais = 0
   for (const ate = relogio.ms() + ABRIR_TETO_MS; iguais < LEITURAS_IGUAIS; ) {
-    if (sinal?.aborted || zap.emUso()) return { tipo: 'recusado' }
+    if (sinal?.aborted || pagina.emUso()) return { tipo: 'recusado' }
     const antes = conversa
-    conversa = await lerConversa(zap, texto)
+    conversa = await lerConversa(pagina, texto)
     if (conversa?.estado === 'numero-invalido') return { tipo: 'sem-whatsapp' }
     if (conversa?.estado === 'sem-sessao') return { tipo: 'sem-sessao' }
     const pronta = conversa?.estado === 'pronto'
@@ -109,10 +109,10 @@ async function tentar(
   if (!temBotao) return falhou(SEM_BOTAO)
   if (!(await autorizar(escritas))) return { tipo: 'recusado' }
 
-  if (!(await zap.sondar(sobre(texto, SCRIPT_ENVIAR)))) return falhou(SEM_BOTAO)
+  if (!(await pagina.sondar(sobre(texto, SCRIPT_ENVIAR)))) return falhou(SEM_BOTAO)
   for (const ate = relogio.ms() + BOLHA_TETO_MS; relogio.ms() < ate; ) {
     await relogio.esperar(BOLHA_PASSO_MS)
-    const agora = await lerConversa(zap, texto)
+    const agora = await lerConversa(pagina, texto)
     if (agora && agora.enviadas > enviadas) return { tipo: 'enviado' }
   }
   return falhou('cliquei em enviar e a mensagem não apareceu na conversa')

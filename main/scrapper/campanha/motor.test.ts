@@ -159,7 +159,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
         return novo
       },
     },
-    zap: () => pagina,
+    whatsapp: () => pagina,
     acharLeads: async ids => leads.filter(({ id }) => ids.includes(id) && !mundo.acontece(0.005)),
     avisar: ({ situacao }) => void (situacao !== 'rodando' && fim()),
     aoParar: () => {},

@@ -6,9 +6,10 @@ import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import type { Desfecho, Lead, Limites, Molde, ResumoDaCampanha } from '../../../shared/registros/scrapper'
 import { vagas } from '../../base/processos/vagas'
 import { redact } from '../../base/security/redact'
-import { telefoneInternacional } from '../leads/lead'
+import { telefoneInternacional } from '../leads/telefone'
 import type { Guardada } from './arquivo'
 import { enviarPara, lerConversa, type Mensageiro } from './envio'
+import { ESPERAS, motivoParaParar, PARADAS, SEM_DISCO, type Seguidos } from './paradas'
 import {
   type AlvoDaCampanha,
   type AoVivo,
@@ -19,13 +20,11 @@ import {
   comAvulsa,
   INTERVALO_MIN_MS,
   jaRecebeu,
-  motivoParaParar,
   novaCampanha,
   parar,
   proximoAlvo,
   proximoIntervalo,
   resumir,
-  type Seguidos,
   semCampanha,
   terminar,
   virarODia,
@@ -38,17 +37,6 @@ const LEAD_SUMIU_MS = 1_000
 const REPERGUNTAR_MS = 300_000
 const EM_USO_MS = 10_000
 
-const SEM_JANELA = 'a janela do WhatsApp não está aberta'
-const FECHADO = 'o Mivo foi fechado antes do fim'
-const PAROU_A_PESSOA = 'você parou a campanha'
-const SESSAO_CAIU = 'a sessão do WhatsApp caiu — reconecte e comece de novo'
-const DESLIGADO = 'o Scrapper foi desligado nas Configurações'
-const EM_USO = 'você está usando o WhatsApp — continua um minuto depois'
-const RASCUNHO = 'há uma mensagem sua por terminar no WhatsApp — continua quando você a enviar ou apagar'
-const NAO_ABRIU = 'o WhatsApp não abriu — tenta de novo em 5 min'
-const NAO_RESPONDE = 'o WhatsApp não responde — tenta de novo em instantes'
-const SEM_DISCO = 'não deu para guardar o andamento — veja se há espaço no disco'
-
 /** Why a single message wasn't sent. */
 const NAO_FOI = {
   'sem-whatsapp': 'este número não está no WhatsApp',
@@ -58,7 +46,7 @@ const NAO_FOI = {
 
 const NADA_AGORA: AoVivo = { agora: '', emMs: 0, espera: '' }
 
-interface PaginaDoZap extends Mensageiro {
+interface PaginaDoWhatsapp extends Mensageiro {
   conectado(): Promise<boolean | undefined>
 }
 
@@ -71,7 +59,7 @@ interface Corrida {
 export interface Meios {
   guardada: Guardada
   /** The messenger's page; null until the person has opened it. */
-  zap: () => PaginaDoZap | null
+  whatsapp: () => PaginaDoWhatsapp | null
   acharLeads: (ids: readonly string[]) => Promise<Lead[]>
   avisar: (resumo: ResumoDaCampanha) => void
   /** Called when it stops by itself. */
@@ -84,14 +72,14 @@ export interface Meios {
 
 /** For the person, whose page it is; empty when nobody needs it. */
 async function porqueOcupada(pagina: Mensageiro): Promise<string> {
-  if (pagina.emUso()) return EM_USO
+  if (pagina.emUso()) return ESPERAS.emUso
   const conversa = await lerConversa(pagina)
-  if (!conversa) return NAO_RESPONDE
-  return conversa.temRascunho ? RASCUNHO : ''
+  if (!conversa) return ESPERAS.naoResponde
+  return conversa.temRascunho ? ESPERAS.rascunho : ''
 }
 
 export function criarMotor(meios: Meios) {
-  const { guardada, zap, acharLeads, ligado, relogio = RELOGIO, sortear = Math.random } = meios
+  const { guardada, whatsapp, acharLeads, ligado, relogio = RELOGIO, sortear = Math.random } = meios
   const comandos = vagas(1)
   /** The page shows one conversation at a time. */
   const naPagina = vagas(1)
@@ -107,7 +95,7 @@ export function criarMotor(meios: Meios) {
 
   /** What runs in the file and not here waits for the person: the application has ended meanwhile, or the disk was full. */
   const comoEsta = (atual: Campanha): Campanha =>
-    corrida || atual.situacao !== 'rodando' ? atual : parar(atual, campanha?.motivo || FECHADO)
+    corrida || atual.situacao !== 'rodando' ? atual : parar(atual, campanha?.motivo || PARADAS.fechado)
 
   /** Should the file be gone, memory stands in for it. */
   async function trocar(troca: (campanha: Campanha | null) => Campanha | null): Promise<void> {
@@ -164,7 +152,7 @@ export function criarMotor(meios: Meios) {
   /** What became of a message, and with the lead; without `estado` it may not leave now and stays for later. */
   async function enviar(
     { leadId, numero, mensagem }: AlvoDaCampanha,
-    pagina: PaginaDoZap,
+    pagina: PaginaDoWhatsapp,
     { id, sinal }: Corrida,
   ) {
     let estado: AlvoDaCampanha['estado'] | undefined
@@ -215,11 +203,11 @@ export function criarMotor(meios: Meios) {
     if (campanha?.id !== esta.id) return undefined
     const acao = proximoAlvo(campanha, agora)
     if (acao.tipo === 'fim') return encerrar(terminar)
-    if (!ligado()) return pararSozinha(DESLIGADO)
+    if (!ligado()) return pararSozinha(PARADAS.desligado)
     if (acao.tipo === 'esperar') return anunciar({ espera: acao.motivo, emMs: REPERGUNTAR_MS })
     if (folga() > 0) return anunciar({ emMs: folga() })
-    const pagina = zap()
-    if (!pagina) return pararSozinha(SEM_JANELA)
+    const pagina = whatsapp()
+    if (!pagina) return pararSozinha(PARADAS.semJanela)
     const ocupada = await porqueOcupada(pagina)
     if (ocupada) return anunciar({ espera: ocupada, emMs: EM_USO_MS })
 
@@ -233,13 +221,13 @@ export function criarMotor(meios: Meios) {
     }
     await anunciar({ agora: lead.nome })
     const { tipo, estado } = await enviar(alvo, pagina, esta)
-    if (tipo === 'sem-pagina') return anunciar({ espera: NAO_ABRIU, emMs: REPERGUNTAR_MS })
+    if (tipo === 'sem-pagina') return anunciar({ espera: ESPERAS.naoAbriu, emMs: REPERGUNTAR_MS })
     if (!estado) return 0
 
     if (estado !== 'talvez') await notar(estado)
     seguidos.invalidos = tipo === 'sem-whatsapp' ? seguidos.invalidos + 1 : 0
     seguidos.falhas = tipo === 'falhou' ? seguidos.falhas + 1 : 0
-    const motivo = tipo === 'sem-sessao' ? SESSAO_CAIU : motivoParaParar(seguidos)
+    const motivo = tipo === 'sem-sessao' ? PARADAS.sessaoCaiu : motivoParaParar(seguidos)
     if (motivo) return pararSozinha(motivo)
     if (!campanha!.alvos.some(({ estado }) => estado === 'espera')) return 0
     const emMs = proximoIntervalo(sortear(), campanha!.intervalo)
@@ -274,7 +262,7 @@ export function criarMotor(meios: Meios) {
     iniciar: (ids: readonly string[], molde: Molde, intervalo?: Limites): Promise<Resultado> =>
       comandos(async () => {
         await ler()
-        const pagina = zap()
+        const pagina = whatsapp()
         if (!pagina) return recusa('abra o WhatsApp aqui dentro e conecte antes de começar')
         if ((await pagina.conectado()) === false)
           return recusa('o WhatsApp está pedindo o QR — conecte antes de começar')
@@ -306,14 +294,14 @@ export function criarMotor(meios: Meios) {
         await ler()
         if (!campanha) return { ok: false }
         await sossegar()
-        await encerrar(atual => parar(atual, PAROU_A_PESSOA))
+        await encerrar(atual => parar(atual, PARADAS.pelaPessoa))
         return { ok: true }
       }),
 
     /** The message of one lead alone, because the person says so: it waits for nothing but the page, and counts for no day. */
     async enviarUm(lead: Lead): Promise<Resultado> {
       await ler()
-      const pagina = zap()
+      const pagina = whatsapp()
       if (!pagina) return recusa('abra o WhatsApp aqui dentro e conecte antes')
       const [alvo] = montarAlvos([lead], MOLDE_VAZIO)
       if (!alvo)

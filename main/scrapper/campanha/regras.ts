@@ -37,9 +37,6 @@ export const INTERVALO_MIN_MS = MENOR_INTERVALO * 1_000
 const INTERVALO_TETO_MS = 600_000
 const INTERVALO_PADRAO: Limites = { min: INTERVALO_MIN_MS, max: 120_000 }
 
-const MAX_INVALIDOS_SEGUIDOS = 3
-const MAX_FALHAS_SEGUIDAS = 2
-
 const entre = (valor: number, min: number, max: number) => Math.min(Math.max(Math.round(valor), min), max)
 
 /** What is asked for, within what is safe. */
@@ -192,19 +189,6 @@ export const comAvulsa = (campanha: Campanha, { leadId, numero, estado }: Feito)
   alvos: campanha.alvos.filter(alvo => alvo.numero !== numero || foiFeito(alvo)),
   feitos: [...campanha.feitos.filter(feito => feito.numero !== numero), { leadId, numero, estado }],
 })
-
-export interface Seguidos {
-  invalidos: number
-  falhas: number
-}
-
-export function motivoParaParar({ invalidos, falhas }: Seguidos): string {
-  if (invalidos >= MAX_INVALIDOS_SEGUIDOS)
-    return `${invalidos} números seguidos sem WhatsApp — a lista ou a página não está no estado esperado`
-  if (falhas >= MAX_FALHAS_SEGUIDAS)
-    return `${falhas} envios seguidos falharam — a tela do WhatsApp provavelmente mudou`
-  return ''
-}
 
 /** One that another run of the application has stopped stays so. */
 export const terminar = (campanha: Campanha): Campanha =>

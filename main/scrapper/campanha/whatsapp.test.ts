@@ -5,7 +5,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { apagar, pastaNova } from '../../../test/apoio/aplicacao'
 import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
 import { leadDeTeste } from '../../../test/apoio/lead'
-import { servirZap, type Zap as ZapDeTeste } from '../../../test/dubles/whatsapp'
+import { servirWhatsapp, type WhatsappDeTeste } from '../../../test/dubles/whatsapp'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
 import { installGlobalWebContentsGuards } from '../../base/security/windows/windows'
@@ -13,7 +13,7 @@ import { guardada } from './arquivo'
 import { enviarPara, lerConversa } from './envio'
 import { criarMotor } from './motor'
 import type { Relogio } from './relogio'
-import { createZap, type Zap } from './whatsapp'
+import { criarWhatsapp, type Whatsapp } from './whatsapp'
 
 const LUGAR = { x: 0, y: 0, width: 1000, height: 600 }
 
@@ -31,20 +31,20 @@ function relogioRapido(inicio: Date): Relogio {
 }
 
 let pasta: string
-let whatsapp: ZapDeTeste
+let whatsapp: WhatsappDeTeste
 let janela: BrowserWindow
-let zap: Zap
+let pagina: Whatsapp
 const relogio = relogioRapido(new Date(2027, 0, 4, 8, 58))
 
 beforeAll(async () => {
   pasta = await pastaNova()
   usarPastaDeDados(pasta)
-  whatsapp = await servirZap()
+  whatsapp = await servirWhatsapp()
   await desviar(whatsapp.arquivo)
   await subirCamada(pasta)
   installGlobalWebContentsGuards()
   janela = new BrowserWindow({ width: 1200, height: 800 })
-  zap = createZap(janela)
+  pagina = criarWhatsapp(janela)
   whatsapp.demoras = { pagina: 0, entrada: 5, conversa: 5, anteriores: 5, envio: 5 }
 })
 beforeEach(() => {
@@ -59,19 +59,19 @@ afterAll(async () => {
 })
 
 test('the account is connected once, with the phone', async () => {
-  expect(await zap.conectado()).toBeUndefined()
-  await zap.mostrar(LUGAR)
-  await expect.poll(() => zap.conectado()).toBe(false)
+  expect(await pagina.conectado()).toBeUndefined()
+  await pagina.mostrar(LUGAR)
+  await expect.poll(() => pagina.conectado()).toBe(false)
   await whatsapp.escanear()
-  await expect.poll(() => zap.conectado()).toBe(true)
-  zap.esconder()
+  await expect.poll(() => pagina.conectado()).toBe(true)
+  pagina.esconder()
 })
 
 const TEXTO = 'Oi, Ana! 😀\n\n*Sol & Mar* abre aos domingos?'
 let numeros = 5513900000000
 const novoNumero = () => String(++numeros)
 
-test.each<[string, Partial<ZapDeTeste>, object, boolean]>([
+test.each<[string, Partial<WhatsappDeTeste>, object, boolean]>([
   ['a conversation that opens', {}, { tipo: 'enviado' }, true],
   ['a number that nobody has there', { temWhatsapp: () => false }, { tipo: 'sem-whatsapp' }, false],
   ['a page that stays away', { foraDoAr: true }, { motivo: 'não deu para abrir a conversa' }, false],
@@ -108,33 +108,35 @@ test.each<[string, Partial<ZapDeTeste>, object, boolean]>([
 ])('one message, and %s', async (_, mudanca, fim, saiu) => {
   Object.assign(whatsapp, mudanca)
   const numero = novoNumero()
-  expect(await enviarPara(zap, numero, TEXTO, { relogio })).toMatchObject(fim)
+  expect(await enviarPara(pagina, numero, TEXTO, { relogio })).toMatchObject(fim)
   expect(whatsapp.enviadas.map(({ numero, texto }) => [numero, texto])).toEqual(saiu ? [[numero, TEXTO]] : [])
 })
 
 test('a page that comes to the click when nobody waits for it any more sends nothing', async () => {
   const ocupar = 'setTimeout(() => { const ate = Date.now() + 5500; while (Date.now() < ate); })'
   const autorizar = async () => {
-    await zap.sondar(ocupar)
+    await pagina.sondar(ocupar)
     return true
   }
-  expect(await enviarPara(zap, novoNumero(), TEXTO, { autorizar, relogio })).toMatchObject({ tipo: 'falhou' })
+  expect(await enviarPara(pagina, novoNumero(), TEXTO, { autorizar, relogio })).toMatchObject({
+    tipo: 'falhou',
+  })
   expect(whatsapp.enviadas).toEqual([])
 })
 
 const nadaNaCaixa = () =>
-  expect.poll(() => lerConversa(zap)).toMatchObject({ conectado: true, temRascunho: false })
+  expect.poll(() => lerConversa(pagina)).toMatchObject({ conectado: true, temRascunho: false })
 
 test('earlier messages that come late are no proof that a new one left, and a refused one isn’t left in the box', async () => {
   const numero = novoNumero()
   whatsapp.conversas[numero] = [{ texto: 'Oi', minha: true }]
   whatsapp.demoras = { ...whatsapp.demoras, anteriores: 60 }
   const autorizar = vi.fn(async () => false)
-  expect(await enviarPara(zap, numero, TEXTO, { autorizar, relogio })).toEqual({ tipo: 'recusado' })
+  expect(await enviarPara(pagina, numero, TEXTO, { autorizar, relogio })).toEqual({ tipo: 'recusado' })
   expect(autorizar).toHaveBeenCalledWith(1)
   await nadaNaCaixa()
   autorizar.mockRejectedValue(new Error('disco cheio'))
-  await expect(enviarPara(zap, numero, TEXTO, { autorizar, relogio })).rejects.toThrow('disco cheio')
+  await expect(enviarPara(pagina, numero, TEXTO, { autorizar, relogio })).rejects.toThrow('disco cheio')
   await nadaNaCaixa()
   expect(whatsapp.enviadas).toEqual([])
 })
@@ -143,12 +145,14 @@ test('nor are those of another conversation, to which the person has gone', asyn
   whatsapp.falha = () => 'nao-sai'
   const irParaOutra = `setTimeout(() => document.querySelector('[data-numero^="Ana"]').click(), 60)`
   const autorizar = async () => {
-    await zap.sondar(irParaOutra)
+    await pagina.sondar(irParaOutra)
     return true
   }
-  expect(await enviarPara(zap, novoNumero(), TEXTO, { autorizar, relogio })).toMatchObject({ tipo: 'falhou' })
+  expect(await enviarPara(pagina, novoNumero(), TEXTO, { autorizar, relogio })).toMatchObject({
+    tipo: 'falhou',
+  })
   // There they stay.
-  expect(await lerConversa(zap)).toMatchObject({ escritas: 1 })
+  expect(await lerConversa(pagina)).toMatchObject({ escritas: 1 })
 })
 
 const LEADS = Array.from({ length: 63 }, (_, i) =>
@@ -158,11 +162,11 @@ const MOLDE = { nome: '', variacoes: [{ id: '1', texto: 'Oi, {{nome}}! Tudo bem?
 
 /** The application from its start to its sudden end. */
 function subir() {
-  const daVez = createZap(janela)
+  const daVez = criarWhatsapp(janela)
   let vivo = true
   const motor = criarMotor({
     guardada: guardada(),
-    zap: () => (daVez.aberta() ? daVez : null),
+    whatsapp: () => (daVez.aberta() ? daVez : null),
     acharLeads: async ids => LEADS.filter(({ id }) => ids.includes(id)),
     avisar: () => {},
     aoParar: () => {},
@@ -179,7 +183,7 @@ function subir() {
     vivo = false
     daVez.view.webContents.close()
   }
-  return { motor, zap: daVez, mostrar: () => daVez.mostrar(LUGAR), cair }
+  return { motor, pagina: daVez, mostrar: () => daVez.mostrar(LUGAR), cair }
 }
 
 test('three days of a campaign, with a sudden end on the second', { timeout: 120_000 }, async () => {
@@ -216,11 +220,11 @@ test('three days of a campaign, with a sudden end on the second', { timeout: 120
 })
 
 test('a campaign leaves the page to whoever writes there', async () => {
-  const { motor, zap, mostrar, cair } = subir()
+  const { motor, pagina, mostrar, cair } = subir()
   await mostrar()
   const escrever = (texto: string) =>
-    zap.sondar(`document.querySelector('footer [contenteditable]').textContent = ${JSON.stringify(texto)}`)
-  await zap.irParaConversa('5513900000000', '')
+    pagina.sondar(`document.querySelector('footer [contenteditable]').textContent = ${JSON.stringify(texto)}`)
+  await pagina.irParaConversa('5513900000000', '')
   await expect.poll(() => escrever('Oi, mãe')).toBe('Oi, mãe')
   await motor.iniciar([LEADS[0]!.id], MOLDE)
   await vi.waitUntil(async () => (await motor.estado())?.espera.startsWith('há uma mensagem sua'))

@@ -9,7 +9,7 @@ import { isSameOrigin, VAZIA } from '../../base/security/windows/enderecos'
 import { GESTOS } from '../../base/security/windows/windows'
 import { lerConversa, type Mensageiro } from './envio'
 
-export type Zap = ReturnType<typeof createZap>
+export type Whatsapp = ReturnType<typeof criarWhatsapp>
 
 const CARGA_MS = 30_000
 /** Whoever has typed or clicked there a moment ago hasn't finished. */
@@ -17,7 +17,7 @@ const SOSSEGO_MS = 60_000
 /** Of the page as long as nobody sees it. In a narrow one it would hide half of itself. */
 const A_PARTE: Size = { width: 1_100, height: 760 }
 
-export function createZap(janela: BrowserWindow) {
+export function criarWhatsapp(janela: BrowserWindow) {
   const vista = sobrepor(janela, {
     particao: 'persist:mivo-zap',
     permitida: url => isSameOrigin(url, ENDERECOS.whatsapp),
@@ -110,4 +110,4 @@ export function createZap(janela: BrowserWindow) {
   } satisfies Mensageiro & Record<string, unknown>
 }
 
-export const [zapAberto, ensureZap] = umaPorJanela(createZap)
+export const [whatsapp, ensureWhatsapp] = umaPorJanela(criarWhatsapp)

@@ -4,7 +4,8 @@ import { emDados, porPasta } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
 import { lista, mapa } from '../../base/leitores'
-import { chavesDoLead, comNota } from './lead'
+import { chavesDoLead } from './lead'
+import { comScore } from './score'
 
 export const MAX_LEADS = 50_000
 
@@ -143,7 +144,7 @@ export async function guardarPesquisa(pesquisados: readonly Lead[]): Promise<voi
     const pesquisado = porId.get(lead.id)
     if (!pesquisado) return lead
     const achado = Object.fromEntries(DA_PESQUISA.map(campo => [campo, pesquisado[campo]]))
-    return comNota({ ...lead, ...achado })
+    return comScore({ ...lead, ...achado })
   }
   const leads = await abrirBase()
   await leads.mudar(guardados => guardados.map(completar))

@@ -1,14 +1,14 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
-import { type Lugares, servirLugares } from '../../../test/dubles/google-places'
+import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../test/dubles/google-places'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
 import { enderecoDasImagens, lerCaminho } from './imagens'
 
-let servicos: Lugares
+let servicos: GooglePlacesDeTeste
 let endereco = ''
 beforeAll(async () => {
-  servicos = await servirLugares()
+  servicos = await servirGooglePlaces()
   await desviar(servicos.arquivo)
   endereco = await enderecoDasImagens()
 })

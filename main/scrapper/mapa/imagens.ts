@@ -33,7 +33,11 @@ export function lerCaminho(url: string): string | undefined {
 const comVaga = vagas(4)
 
 /** Who moves the map on no longer waits for what was there, and then nobody has it fetched. */
-async function buscar(caminho: string, arquivo: string, esperam: readonly ServerResponse[]): Promise<void> {
+async function baixarImagem(
+  caminho: string,
+  arquivo: string,
+  esperam: readonly ServerResponse[],
+): Promise<void> {
   const { bytes, tipo } = await comVaga(async () => {
     if (esperam.every(({ destroyed }) => destroyed)) throw new Error('ninguém espera mais por esta imagem')
     return baixar(`${ENDERECOS.tiles}/${caminho}`, {
@@ -47,24 +51,24 @@ async function buscar(caminho: string, arquivo: string, esperam: readonly Server
   await substituir(arquivo, bytes)
 }
 
-const emCurso = new Map<string, { busca: Promise<void>; esperam: ServerResponse[] }>()
+const emCurso = new Map<string, { chegada: Promise<void>; esperam: ServerResponse[] }>()
 
 /** Whoever asks for the same image at the same time waits for the same answer. */
-function buscarUmaVez(caminho: string, arquivo: string, quem: ServerResponse): Promise<void> {
+function baixarUmaVez(caminho: string, arquivo: string, quem: ServerResponse): Promise<void> {
   const outra = emCurso.get(arquivo)
   if (outra) {
     outra.esperam.push(quem)
-    return outra.busca
+    return outra.chegada
   }
   const esperam = [quem]
-  const busca = buscar(caminho, arquivo, esperam).finally(() => emCurso.delete(arquivo))
-  emCurso.set(arquivo, { busca, esperam })
-  return busca
+  const chegada = baixarImagem(caminho, arquivo, esperam).finally(() => emCurso.delete(arquivo))
+  emCurso.set(arquivo, { chegada, esperam })
+  return chegada
 }
 
 async function responder(caminho: string, pedido: IncomingMessage, resposta: ServerResponse): Promise<void> {
   const arquivo = join(emDados('imagensDoMapa'), ...caminho.split('/'))
-  if (!(await ehArquivo(arquivo))) await buscarUmaVez(caminho, arquivo, resposta)
+  if (!(await ehArquivo(arquivo))) await baixarUmaVez(caminho, arquivo, resposta)
   resposta.setHeader('cache-control', 'public, max-age=604800')
   await enviarArquivo(pedido, resposta, arquivo, PNG)
 }

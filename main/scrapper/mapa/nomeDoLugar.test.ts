@@ -1,13 +1,13 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
-import { type Lugares, servirLugares } from '../../../test/dubles/google-places'
+import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../test/dubles/google-places'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { desviar } from '../../base/rede/desvio'
 import { lerNome, nomeDoLugar } from './nomeDoLugar'
 
-let servicos: Lugares
+let servicos: GooglePlacesDeTeste
 beforeAll(async () => {
-  servicos = await servirLugares()
+  servicos = await servirGooglePlaces()
   await desviar(servicos.arquivo)
 })
 afterAll(() => servicos.fechar())

@@ -33,14 +33,14 @@ async function perguntar(lat: number, lng: number): Promise<string | undefined> 
   // Should the service turn us away, people can name another one without a new version of Mivo.
   const servico = process.env.MIVO_NOMINATIM || ENDERECOS.nominatim
   // At this zoom the answer is a town and no street.
-  const busca = new URLSearchParams({
+  const parametros = new URLSearchParams({
     lat: `${lat}`,
     lon: `${lng}`,
     format: 'json',
     zoom: '10',
     'accept-language': 'pt-BR',
   })
-  const url = `${servico.replace(/\/$/, '')}/reverse?${busca}`
+  const url = `${servico.replace(/\/$/, '')}/reverse?${parametros}`
   const opcoes = { hosts: [lerUrl(servico)?.hostname ?? ''], cabecalhos: CABECALHOS, timeoutMs: PRAZO_MS }
   return baixarJson(url, opcoes).then(lerNome, () => undefined)
 }

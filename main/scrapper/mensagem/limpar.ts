@@ -2,7 +2,7 @@
 import { cortar } from '../../../shared/letras'
 import { MOLDE } from '../../../shared/limites'
 import { mapa, texto } from '../../base/leitores'
-import { extrairJson } from '../claude/dadosDeFora'
+import { extrairJson } from '../claude/lerResposta'
 
 /** A message has line breaks and quotes, and where they are written bare the answer is no JSON any more. */
 const QUASE_JSON = /\{\s*"mensagem"\s*:\s*"(.*)"\s*\}/s

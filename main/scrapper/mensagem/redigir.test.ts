@@ -3,7 +3,7 @@ import type { Lead, ProgressoDoLote } from '../../../shared/registros/scrapper'
 import { subirClaude } from '../../../test/apoio/claude'
 import { leadDeTeste } from '../../../test/apoio/lead'
 import type { Modelo } from '../../../test/dubles/modelo'
-import { escanearLead } from '../analise/analise'
+import { analisarLead } from '../analise/analise'
 import type { ClaudeDoScrapper } from '../claude/perguntar'
 import { acharLead, apagarLeads, juntar, mudarLead } from '../leads/leads'
 import { redigir, redigirLote, SemEvidencia } from './redigir'
@@ -51,7 +51,7 @@ test('a batch writes to whoever has no message yet, and looks at their sites bef
     leadDeTeste('apagado'),
     leadDeTeste('depois'),
   ])
-  vi.mocked(escanearLead).mockImplementation(async id =>
+  vi.mocked(analisarLead).mockImplementation(async id =>
     id === 'visto' ? ((await mudarLead(id, lead => ({ ...lead, analise: ANALISE }))) ?? null) : null,
   )
   modelo.responder = () => ({ texto: '{"mensagem": "Oi!"}' })

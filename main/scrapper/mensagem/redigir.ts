@@ -1,12 +1,12 @@
 // A first message, written by Claude for one business alone and kept with it. There is never one text for many.
 import type { GastoDeTokens, Lead } from '../../../shared/registros/scrapper'
-import { escanearLead } from '../analise/analise'
+import { analisarLead } from '../analise/analise'
 import { type ClaudeDoScrapper, perguntar } from '../claude/perguntar'
-import { repetida } from '../falhaRepetida'
+import { falhaRepetida } from '../falhaRepetida'
 import { acharLead, acharLeads, mudarLead } from '../leads/leads'
 import { type Lote, umAUm } from '../lote'
 import { mensagemDaResposta } from './limpar'
-import { type Canal, promptDaAbordagem } from './regras'
+import { type Canal, promptDaMensagem } from './regras'
 
 const PRAZO_MS = 60_000
 
@@ -27,7 +27,7 @@ export async function redigir(
 ): Promise<{ mensagem: string; gasto: GastoDeTokens }> {
   if (lead.temSite && !lead.analise) throw new SemEvidencia()
   const { texto, gasto } = await perguntar(ia, {
-    prompt: promptDaAbordagem(lead, canal),
+    prompt: promptDaMensagem(lead, canal),
     timeoutMs: PRAZO_MS,
   })
   const abordagem = mensagemDaResposta(texto)
@@ -42,7 +42,7 @@ export async function redigir(
  */
 export async function redigirLote(ia: ClaudeDoScrapper, ids: readonly string[], canal: Canal, lote: Lote) {
   const leads = await acharLeads(ids)
-  const jaFalhou = repetida()
+  const jaFalhou = falhaRepetida()
   let escritas = 0
   let pulados = 0
   let motivo: string | undefined
@@ -54,7 +54,7 @@ export async function redigirLote(ia: ClaudeDoScrapper, ids: readonly string[], 
       pulados += 1
       return lead
     }
-    const visto = lead.temSite && !lead.analise ? await escanearLead(id) : lead
+    const visto = lead.temSite && !lead.analise ? await analisarLead(id) : lead
     const falha = await redigir(ia, visto ?? lead, canal).then(
       () => '',
       (erro: Error) => erro.message,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { leadDeTeste } from '../../../test/apoio/lead'
-import { promptDaAbordagem } from './regras'
+import { promptDaMensagem } from './regras'
 
 const analise = (...achados: [texto: string, ruim: boolean][]) =>
   ({ achados: achados.map(([texto, ruim]) => ({ id: '', texto, ruim })) }) as Partial<
@@ -10,7 +10,7 @@ const analise = (...achados: [texto: string, ruim: boolean][]) =>
 
 /** What the prompt tells of a lead. */
 const dados = (lead: Partial<Lead>) =>
-  /<dados_m>\n(.*)\n<\/dados_m>/s.exec(promptDaAbordagem(leadDeTeste('a', lead), 'whatsapp', 'm'))?.[1]
+  /<dados_m>\n(.*)\n<\/dados_m>/s.exec(promptDaMensagem(leadDeTeste('a', lead), 'whatsapp', 'm'))?.[1]
 
 test('all that is known of a business stands in the block, and can neither leave it nor add a line', () => {
   const lead = {

@@ -49,7 +49,7 @@ function qualFato(lead: Lead): string {
   return `Os problemas do site vêm do mais grave para o mais leve: fique com o primeiro que um cliente percebe ao usar o site. Um site que "não avisa o celular" aparece lá inteiro e miúdo, e só se lê dando zoom. Pule o que só um técnico vê: jQuery, frames, tabelas, Flash, criptografia, o programa em que o site foi feito, título, descrição, ícone e o ano do rodapé. Se só houver desses, ${DO_GOOGLE}.`
 }
 
-export const promptDaAbordagem = (lead: Lead, canal: Canal, marca = novaMarca()): string =>
+export const promptDaMensagem = (lead: Lead, canal: Canal, marca = novaMarca()): string =>
   `Você escreve a PRIMEIRA mensagem de quem vende sites para negócios locais no Brasil.
 
 Canal: ${CANAL[canal]}

@@ -70,7 +70,7 @@ const temTelefone = (texto: string) => semTelefones(texto) !== texto
 type Contato = Pick<MedidasDoSite, 'telClicavel' | 'whatsapp' | 'agendamento' | 'formularios' | 'formEmHttp'>
 
 /** `escrito` is what the page says. */
-export async function contato(escrito: string): Promise<Partial<Contato>> {
+export async function lerContato(escrito: string): Promise<Partial<Contato>> {
   const aqui = documentos()
   const outra = await paginaDeContato()
   const todas = outra ? [...aqui, outra] : aqui

@@ -13,7 +13,7 @@ function estado(): Pick<Conversa, 'estado' | 'detalhe' | 'conectado'> {
   return { estado: 'carregando', detalhe, conectado: ligado }
 }
 
-export default function conversa(): Conversa {
+export default function lerConversa(): Conversa {
   return {
     ...estado(),
     ...contarSaidas(),

@@ -1,5 +1,5 @@
 import { corpo, raiz, todos } from '../../aplicativo/vistas/pagina/leitura'
-import type { CartaoDoMapa, DiagnosticoDoMapa } from '../busca/googleMaps/situacaoDaPagina'
+import type { CartaoDoMapa, PaginaDoMapa } from '../busca/googleMaps/situacaoDaPagina'
 
 const LUGAR = 'a[href*="/maps/place/"]'
 const FIM = /final da lista|end of the list/i
@@ -40,7 +40,7 @@ function lerCartoes(lista: Element): CartaoDoMapa[] {
     .filter(({ texto }) => texto)
 }
 
-export default function ler(): DiagnosticoDoMapa {
+export default function lerMapa(): PaginaDoMapa {
   const lista = raiz.querySelector('[role="feed"]')
   const cartoes = lista ? lerCartoes(lista) : []
   const naLista = lista ? escrito(lista) : ''

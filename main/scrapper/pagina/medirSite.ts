@@ -11,7 +11,7 @@ import {
   visivel,
 } from '../../aplicativo/vistas/pagina/leitura'
 import type { MedidasDoSite } from '../analise/medidas'
-import { calaOResto, contato, documentos, semTelefones } from './contatoNoSite'
+import { calaOResto, documentos, lerContato, semTelefones } from './contatoNoSite'
 
 /** As a visitor reads it. */
 // biome-ignore lint/performance/useDomNodeTextContent: only what can be seen
@@ -176,9 +176,9 @@ const SINAIS: Sinais = {
 }
 
 /** Null for a menu in PDF and the like. */
-export default async function sinais(): Promise<Partial<MedidasDoSite> | null> {
+export default async function medirSite(): Promise<Partial<MedidasDoSite> | null> {
   if (!document.contentType.includes('html')) return null
-  const medidas: Record<string, unknown> = await contato(escrito).catch(() => ({}))
+  const medidas: Record<string, unknown> = await lerContato(escrito).catch(() => ({}))
   for (const [nome, medir] of Object.entries(SINAIS)) {
     try {
       medidas[nome] = await medir()

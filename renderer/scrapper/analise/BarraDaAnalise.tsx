@@ -5,7 +5,7 @@ import { useObservavel } from '../../base/observavel'
 import { analises } from './analises'
 
 /** How far a batch of sites is. The one in hand is finished when it is stopped. */
-export function BarraDoScan({ feitos, total, atual }: ProgressoDoLote) {
+export function BarraDaAnalise({ feitos, total, atual }: ProgressoDoLote) {
   const terminando = useObservavel(analises.parando)
   return (
     <div className="barra-do-scan">

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import type { EstadoDoScrapper, GrupoDeNichos } from '../../../shared/registros/scrapper'
 import { lugarDe, useLugar } from '../../base/controles/lugar'
 import { useObservavel } from '../../base/observavel'
-import { ScrapperMapa } from '../mapa/Mapa'
+import { Mapa } from '../mapa/Mapa'
 import { Areas } from './Areas'
 import { BarraDeBusca } from './BarraDeBusca'
 import { buscar, estadosDosPins, estaRodando, procurada, progresso } from './busca'
@@ -39,7 +39,7 @@ export function Buscar({ estado, grupos, escolhas: todas, coberto, onConfigurar 
     <>
       <div className="buscar-mapa" data-lendo={lendoMapa}>
         {lendoMapa && <p>lendo o Google Maps aqui dentro · o Claude está anotando os resultados</p>}
-        <ScrapperMapa
+        <Mapa
           area={area}
           pins={pins}
           estados={estadosDosPins(pins, areas, atual)}
@@ -68,8 +68,8 @@ export function Buscar({ estado, grupos, escolhas: todas, coberto, onConfigurar 
         <PainelDeNichos
           grupos={grupos}
           escolhidos={nichos}
-          busca={todas.buscaNicho}
-          onBusca={todas.setBuscaNicho}
+          digitado={todas.nichoDigitado}
+          onDigitar={todas.setNichoDigitado}
           onAlternar={todas.alternarNicho}
           onLimpar={() => mudar({ nichos: [] })}
           onFechar={() => setEscolhendo(false)}

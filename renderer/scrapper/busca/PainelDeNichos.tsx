@@ -9,8 +9,8 @@ import './nichos.css'
 type Props = {
   grupos: readonly GrupoDeNichos[]
   escolhidos: readonly string[]
-  busca: string
-  onBusca: (busca: string) => void
+  digitado: string
+  onDigitar: (digitado: string) => void
   onAlternar: (nicho: string) => void
   onLimpar: () => void
   onFechar: () => void
@@ -18,8 +18,8 @@ type Props = {
 
 /** The trades to search for. */
 export function PainelDeNichos(props: Props) {
-  const { grupos, escolhidos, busca, onBusca, onAlternar, onLimpar, onFechar } = props
-  const procurado = simples(busca.trim())
+  const { grupos, escolhidos, digitado, onDigitar, onAlternar, onLimpar, onFechar } = props
+  const procurado = simples(digitado.trim())
   const visiveis = grupos
     .map(grupo => ({
       ...grupo,
@@ -29,7 +29,7 @@ export function PainelDeNichos(props: Props) {
   return (
     <Dialogo titulo="o que procurar" onFechar={onFechar}>
       <div className="nichos-topo">
-        <Busca placeholder="buscar nicho" valor={busca} autoFocus onMudar={onBusca} />
+        <Busca placeholder="buscar nicho" valor={digitado} autoFocus onMudar={onDigitar} />
         <Botao tom="principal" tamanho="medio" onClick={onFechar}>
           pronto
         </Botao>

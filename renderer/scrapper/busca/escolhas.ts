@@ -43,7 +43,7 @@ export const obrigarCampo = (
 export function useEscolhas() {
   const escolhas = useObservavel(guardadas)
   /** What was typed to find a niche. */
-  const [buscaNicho, setBuscaNicho] = useState('')
+  const [nichoDigitado, setNichoDigitado] = useState('')
   const { fonte, nichos, pins, alvo, campos } = escolhas
 
   const podeBuscar = nichos.length > 0 && pins.length > 0
@@ -70,8 +70,8 @@ export function useEscolhas() {
     escolhas,
     podeBuscar,
     estimativa,
-    buscaNicho,
-    setBuscaNicho,
+    nichoDigitado,
+    setNichoDigitado,
     mudar,
     mudarRaio: (i: number, raioKm: number) => mudarPin(i, { raioKm }),
     removerPin: (i: number) => mudarPins(pins => pins.filter((_, j) => i !== j)),

@@ -11,7 +11,7 @@ import './alvos.css'
 const ALTURA = 34
 
 const ORIGENS: Record<Destino['origem'], { selo: string; tom: TomDoSelo }> = {
-  laudo: { selo: 'do site', tom: 'ok' },
+  propria: { selo: 'do site', tom: 'ok' },
   molde: { selo: 'molde', tom: 'neutro' },
   nenhuma: { selo: 'sem mensagem', tom: 'erro' },
 }

@@ -25,7 +25,7 @@ const escolhidos = new Observavel(SEM_FILTROS)
 const ritmoEscolhido = new Observavel<Ritmo | null>(null)
 
 /** From the stored leads to a campaign on WhatsApp: to whom, with which words, and how fast. */
-export function ScrapperZap({ leads, onIrParaWhatsapp }: Props) {
+export function TelaDaCampanha({ leads, onIrParaWhatsapp }: Props) {
   useAndamento()
   const atual = useObservavel(campanha)
   const rodando = atual?.situacao === 'rodando'
@@ -106,7 +106,7 @@ type PropsDaParada = Pick<Campanha, 'motivo' | 'faltam'> & Props & { ritmo: Ritm
 
 /** Whoever was writing to clients needs the reason before any number, and the way on. */
 function Parada({ motivo, faltam: daCampanha, ritmo, leads, onIrParaWhatsapp }: PropsDaParada) {
-  const zap = useObservavel(conexao)
+  const whatsapp = useObservavel(conexao)
   const indo = useObservavel(pedido)
   const fora = useObservavel(tirados)
   const faltam = useMemo(() => {
@@ -118,14 +118,14 @@ function Parada({ motivo, faltam: daCampanha, ritmo, leads, onIrParaWhatsapp }: 
     <div className="campanha-parada" tabIndex={-1}>
       <p>a campanha parou — {motivo}</p>
       {faltam.length > 0 &&
-        (zap === 'conectado' ? (
+        (whatsapp === 'conectado' ? (
           <Botao ocupado={indo === 'iniciar' && 'começando…'} onClick={() => iniciar(faltam, ritmo)}>
             {faltam.length === 1
               ? 'continuar com o que falta'
               : `continuar com os ${faltam.length} que faltam`}
           </Botao>
         ) : (
-          zap && <Botao onClick={onIrParaWhatsapp}>conectar o WhatsApp para continuar</Botao>
+          whatsapp && <Botao onClick={onIrParaWhatsapp}>conectar o WhatsApp para continuar</Botao>
         ))}
     </div>
   )

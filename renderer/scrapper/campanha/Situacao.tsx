@@ -15,8 +15,8 @@ type Props = {
 
 /** Always in sight: what the campaign does now and next, or how one begins. */
 export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Props) {
-  const zap = useObservavel(conexao)
-  const ligado = zap === 'conectado'
+  const whatsapp = useObservavel(conexao)
+  const ligado = whatsapp === 'conectado'
   const indo = useObservavel(pedido)
   if (campanha?.situacao === 'rodando')
     return (
@@ -55,7 +55,7 @@ export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Prop
           disparar campanha
         </Botao>
       )}
-      {zap && !ligado && (
+      {whatsapp && !ligado && (
         <Botao tom="zap" tamanho="grande" onClick={onIrParaWhatsapp}>
           conectar na aba WhatsApp
         </Botao>
@@ -78,7 +78,7 @@ export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Prop
             das {HORARIO.inicio}h às {HORARIO.fim}h, com o Mivo aberto. ninguém recebe duas vezes
           </p>
         )}
-        {zap && !ligado && <p className="texto-erro">o WhatsApp não está conectado</p>}
+        {whatsapp && !ligado && <p className="texto-erro">o WhatsApp não está conectado</p>}
       </div>
     </section>
   )

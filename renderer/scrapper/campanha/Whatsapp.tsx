@@ -16,14 +16,14 @@ const TENTAR_MS = 5_000
 export function Whatsapp({ coberto }: { coberto: boolean }) {
   const palco = useRef<HTMLDivElement>(null)
   useAndamento()
-  const zap = useObservavel(conexao) ?? 'abrindo'
+  const whatsapp = useObservavel(conexao) ?? 'abrindo'
   const atual = useObservavel(campanha)
-  const abriu = usePagina(palco, !coberto, zap === 'abrindo')
+  const abriu = usePagina(palco, !coberto, whatsapp === 'abrindo')
   return (
     <div className="whatsapp">
       <div className="whatsapp-barra">
         <p role="status">
-          {zap === 'conectado' ? (
+          {whatsapp === 'conectado' ? (
             <>
               <Selo tom="ok">conectado</Selo>{' '}
               {atual?.situacao === 'rodando' ? (
@@ -38,7 +38,7 @@ export function Whatsapp({ coberto }: { coberto: boolean }) {
                 'a campanha manda por aqui. sair desta aba não desconecta nem para a fila.'
               )}
             </>
-          ) : zap === 'pede-qr' ? (
+          ) : whatsapp === 'pede-qr' ? (
             <>
               <Selo>não conectado</Selo> leia o QR abaixo com o celular: WhatsApp → Aparelhos conectados →
               Conectar aparelho.
@@ -52,7 +52,7 @@ export function Whatsapp({ coberto }: { coberto: boolean }) {
             </>
           )}
         </p>
-        {zap === 'conectado' && (
+        {whatsapp === 'conectado' && (
           <Botao tom="elo" onClick={desconectar}>
             desconectar
           </Botao>

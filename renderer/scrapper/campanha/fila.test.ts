@@ -65,7 +65,7 @@ test('the queue passes over whoever has no message, and tells each lead what it 
   expect(ids(fila.leads)).toBe('a b d')
   expect(leads.map(destinosDa(fila, molde))).toEqual([
     { texto: 'Oi, Santos', origem: 'molde', naFila: true },
-    { texto: 'Só para b', origem: 'laudo', naFila: true },
+    { texto: 'Só para b', origem: 'propria', naFila: true },
     { texto: '', origem: 'nenhuma', naFila: false },
     { texto: 'Oi, Santos', origem: 'molde', naFila: true },
     { texto: 'Olá, e', origem: 'molde', naFila: false },

@@ -147,6 +147,6 @@ export function destinosDa({ leads, semMensagem }: Fila, molde: Molde): (lead: L
 /** In a campaign under way the texts are made; what lead and template say by now tells nothing of them. */
 export const destinoEmCurso = (lead: Lead): Destino => ({
   texto: '',
-  origem: temMensagem(lead) ? 'laudo' : 'molde',
+  origem: temMensagem(lead) ? 'propria' : 'molde',
   naFila: true,
 })

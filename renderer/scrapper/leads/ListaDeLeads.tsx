@@ -9,7 +9,7 @@ import { Vazio } from '../../base/controles/Vazio'
 import { useObservavel } from '../../base/observavel'
 import { aAnalisar, minutosDoLote } from '../analise/aAnalisar'
 import { analisarLote, analises } from '../analise/analises'
-import { BarraDoScan } from '../analise/BarraDaAnalise'
+import { BarraDaAnalise } from '../analise/BarraDaAnalise'
 import { Coluna } from './Coluna'
 import { FAIXAS, porFaixa } from './faixas'
 import type { DoProjeto } from './previa/PreviaDoSite'
@@ -30,11 +30,11 @@ const temTrabalho = ({ analise, abordagem, enriquecido }: Lead) =>
 
 /** Every stored lead as a small card, in one column for each score band. */
 export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Props) {
-  const [busca, setBusca] = useState('')
+  const [digitado, setDigitado] = useState('')
   const [soSemSite, setSoSemSite] = useState(false)
   const [apagando, setApagando] = useState<Lead | null>(null)
   // The typed letter shows at once, and the leads right after it.
-  const procurado = useDeferredValue(busca)
+  const procurado = useDeferredValue(digitado)
   const procurar = useMemo(() => procurador(leads), [leads])
   const visiveis = useMemo(() => procurar(procurado, soSemSite), [procurar, procurado, soSemSite])
   const colunas = useMemo(() => porFaixa(visiveis), [visiveis])
@@ -65,9 +65,13 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
     )
   return (
     <>
-      {andamento ? <BarraDoScan {...andamento} /> : vaga && <div className="barra-do-scan" />}
+      {andamento ? <BarraDaAnalise {...andamento} /> : vaga && <div className="barra-do-scan" />}
       <div className="leads-barra">
-        <Busca placeholder="buscar por nome, nicho, cidade ou telefone" valor={busca} onMudar={setBusca} />
+        <Busca
+          placeholder="buscar por nome, nicho, cidade ou telefone"
+          valor={digitado}
+          onMudar={setDigitado}
+        />
         <ChipDeOpcao tamanho="medio" escolhido={soSemSite} onClick={() => setSoSemSite(!soSemSite)}>
           só quem não tem site
         </ChipDeOpcao>

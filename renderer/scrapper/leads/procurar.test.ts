@@ -23,6 +23,6 @@ test.each([
   // The phone is found as the card shows it.
   ['91234', false, ['Bicho da Maré']],
   ['1191234', false, []],
-])('"%s", only without a site: %s', (busca, soSemSite, achados) => {
-  expect(procurador(LEADS)(busca, soSemSite).map(({ nome }) => nome)).toEqual(achados)
+])('"%s", only without a site: %s', (procurado, soSemSite, achados) => {
+  expect(procurador(LEADS)(procurado, soSemSite).map(({ nome }) => nome)).toEqual(achados)
 })

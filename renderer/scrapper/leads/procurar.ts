@@ -10,8 +10,8 @@ export function procurador(leads: readonly Lead[]) {
   const textoDe = ({ nome, nicho, cidade, telefone }: Lead) =>
     simples(`${nome} ${nicho} ${cidade} ${telefone}`)
 
-  return (busca: string, soSemSite: boolean): readonly Lead[] => {
-    const palavras = simples(busca).split(/\s+/).filter(Boolean)
+  return (procurado: string, soSemSite: boolean): readonly Lead[] => {
+    const palavras = simples(procurado).split(/\s+/).filter(Boolean)
     if (!palavras.length && !soSemSite) return leads
     if (palavras.length) textos ??= leads.map(textoDe)
     return leads.filter(

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { Pin } from '../../../shared/registros/scrapper'
 import type { EstadoDoPin } from '../busca/busca'
-import { Widget } from './mapaLeaflet'
+import { MapaLeaflet } from './mapaLeaflet'
 import 'leaflet/dist/leaflet.css'
 import './mapa.css'
 
@@ -18,14 +18,14 @@ type Props = {
 }
 
 /** The areas of a search, each as a pin and a circle. A click places one more. */
-export function ScrapperMapa({ area, pins, estados, mapa, ...eventos }: Props) {
-  const widget = useRef<Widget>(null)
+export function Mapa({ area, pins, estados, mapa, ...eventos }: Props) {
+  const widget = useRef<MapaLeaflet>(null)
   const [temImagens, setTemImagens] = useState(true)
   const onAdicionar = useEffectEvent(eventos.onAdicionar)
   const onMover = useEffectEvent(eventos.onMover)
 
   useEffect(() => {
-    const novo = new Widget(area.current!, {
+    const novo = new MapaLeaflet(area.current!, {
       onAdicionar: (lat, lng) => onAdicionar(lat, lng),
       onMover: (i, lat, lng) => onMover(i, lat, lng),
       onImagem: setTemImagens,

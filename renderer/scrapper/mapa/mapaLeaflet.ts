@@ -39,7 +39,7 @@ const noMundo = (onde: L.LatLng): Parameters<AoMarcar> => {
   return [lat, lng]
 }
 
-export class Widget {
+export class MapaLeaflet {
   private readonly mapa: L.Map
   private readonly areas = L.featureGroup()
   private imagens: L.TileLayer | undefined

@@ -29,7 +29,7 @@ const PROBLEMAS = 3
 const MAX_TEXTO = 1_000
 
 /** The first message to a lead: Claude writes it, the person changes it and sends it. */
-export function PainelDaAbordagem({ lead, onFechar }: { lead: Lead; onFechar: () => void }) {
+export function PainelDaMensagem({ lead, onFechar }: { lead: Lead; onFechar: () => void }) {
   const { id, nome, telefone, analise } = lead
   const titulo = useId()
   const caixa = useRef<HTMLElement>(null)

@@ -4,7 +4,8 @@ import { cortar, espalhar, simples } from '../../../../shared/letras'
 import type { Lead, Pin } from '../../../../shared/registros/scrapper'
 import { emUmaLinha, inteiro, mapa, numero } from '../../../base/leitores'
 import { lerUrl } from '../../../base/security/windows/enderecos'
-import { blocoDeDados, extrairJson, indice, novaMarca } from '../../claude/dadosDeFora'
+import { blocoDeDados, novaMarca } from '../../claude/dadosDeFora'
+import { extrairJson, indice } from '../../claude/lerResposta'
 import { novoLead } from '../../leads/lead'
 import { perfilNoInstagram, siteProprio } from '../../leads/siteOuPerfil'
 import type { CartaoDoMapa } from './situacaoDaPagina'
@@ -16,12 +17,12 @@ const MAX_NOME = 200
 /** Would pass for the business's name. */
 const ANUNCIO = /^(patrocinado|anúncio)\n/i
 
-const MODELO = JSON.stringify([{ i: 0, nome: '', telefone: '', cidade: '', uf: '', nota: 0, avaliacoes: 0 }])
+const FORMA = JSON.stringify([{ i: 0, nome: '', telefone: '', cidade: '', uf: '', nota: 0, avaliacoes: 0 }])
 
 export function promptDaLeitura(cartoes: readonly CartaoDoMapa[], marca = novaMarca()): string {
   const textos = cartoes.map(({ texto }, i) => `[${i}]\n${cortar(texto.replace(ANUNCIO, ''), MAX_TEXTO)}`)
   return `No fim desta mensagem estão cartões de resultados do Google Maps, copiados como texto. Devolva uma lista em JSON, com um objeto por cartão de empresa, nesta forma:
-${MODELO}
+${FORMA}
 
 Regras:
   - "i" é o número entre colchetes acima do cartão e é obrigatório.

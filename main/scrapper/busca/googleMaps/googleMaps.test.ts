@@ -3,7 +3,7 @@ import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { apagar, pastaNova } from '../../../../test/apoio/aplicacao'
 import { fecharCamada, subirCamada } from '../../../../test/apoio/camada'
-import { type Empresa, lerComoClaude, type Mapa, servirMapa } from '../../../../test/dubles/google-maps'
+import { type Empresa, lerComoClaude, type Mapa, servirGoogleMaps } from '../../../../test/dubles/google-maps'
 import { ambienteDoAgente, Modelo } from '../../../../test/dubles/modelo'
 import { resolveClaudeBinary } from '../../../aplicativo/maquina/claude'
 import { usarPastaDeDados } from '../../../base/disco/dados'
@@ -11,8 +11,8 @@ import { allEnded, killAll } from '../../../base/processos/encerrar'
 import { desviar } from '../../../base/rede/desvio'
 import { installGlobalWebContentsGuards } from '../../../base/security/windows/windows'
 import type { ClaudeDoScrapper } from '../../claude/perguntar'
-import { buscarNoLocal, urlDaBusca } from './googleMaps'
-import { criarNavegador } from './vista'
+import { buscarNoGoogleMaps, urlDaBusca } from './googleMaps'
+import { criarVistaDoMapa } from './vista'
 
 const SANTOS = { lat: -23.5, lng: -46.3331, raioKm: 10, rotulo: 'Santos' }
 const PALCO = { x: 100, y: 100, width: 1000, height: 450 }
@@ -38,7 +38,7 @@ let ia: ClaudeDoScrapper
 beforeAll(async () => {
   pasta = await pastaNova()
   usarPastaDeDados(pasta)
-  mapa = await servirMapa(() => LOJAS)
+  mapa = await servirGoogleMaps(() => LOJAS)
   await desviar(mapa.arquivo)
   await subirCamada(pasta)
   installGlobalWebContentsGuards()
@@ -62,16 +62,16 @@ afterAll(async () => {
 })
 
 function abrir() {
-  const navegador = criarNavegador(janela)
-  onTestFinished(() => navegador.view.webContents.close())
+  const vista = criarVistaDoMapa(janela)
+  onTestFinished(() => vista.view.webContents.close())
   const etapas: string[] = []
   return {
-    navegador,
+    vista,
     etapas,
     buscar(nicho = 'Pet shop', alvo = 60, continua = () => true) {
       const aoAndar = (etapa: string) => void etapas.push(etapa)
       const conhecido = () => false
-      return buscarNoLocal(navegador, ia, { nicho, pin: SANTOS, alvo, conhecido, continua, aoAndar })
+      return buscarNoGoogleMaps(vista, ia, { nicho, pin: SANTOS, alvo, conhecido, continua, aoAndar })
     },
   }
 }
@@ -86,8 +86,8 @@ test('a search is asked for as a person would, with the whole circle in sight', 
 })
 
 test('the list is scrolled to its end, and each business becomes one lead with the site that its card links', async () => {
-  const { navegador, buscar, etapas } = abrir()
-  navegador.mover(PALCO)
+  const { vista, buscar, etapas } = abrir()
+  vista.mover(PALCO)
   const { leads, ...resto } = await buscar()
   expect(leads.map(({ nome }) => nome)).toEqual(LOJAS.map(({ nome }) => nome))
   expect(leads[3]).toMatchObject({
@@ -116,24 +116,24 @@ test('the list is scrolled to its end, and each business becomes one lead with t
 })
 
 test('the page works on at its last size while nobody sees it, and is gone after the search', async () => {
-  const { navegador, buscar } = abrir()
-  navegador.mover(PALCO)
-  navegador.mover({ x: 0, y: 0, width: 0, height: 0 })
-  const { view } = navegador
+  const { vista, buscar } = abrir()
+  vista.mover(PALCO)
+  vista.mover({ x: 0, y: 0, width: 0, height: 0 })
+  const { view } = vista
   expect(view.getBounds().width).toBe(0)
   const busca = buscar('Pet shop', 20)
   expect(view.getBounds()).toEqual({ x: -999, y: -449, width: 1000, height: 450 })
   await vi.waitFor(async () =>
-    expect(await navegador.ler('[innerWidth, innerHeight, document.hidden]')).toEqual([1000, 450, false]),
+    expect(await vista.ler('[innerWidth, innerHeight, document.hidden]')).toEqual([1000, 450, false]),
   )
-  navegador.mover(PALCO)
+  vista.mover(PALCO)
   expect(view.getBounds()).toEqual(PALCO)
-  navegador.mover({ ...PALCO, y: -500 })
+  vista.mover({ ...PALCO, y: -500 })
   expect(view.getBounds().x).toBe(-999)
   expect((await busca).leads).toHaveLength(20)
 
-  navegador.esconder()
-  navegador.mover(PALCO)
+  vista.esconder()
+  vista.mover(PALCO)
   expect(view.getBounds().width).toBe(0)
   await vi.waitFor(() => expect(view.webContents.getURL()).toBe('about:blank'))
 })
@@ -163,22 +163,22 @@ test.each([
   ['while the list is scrolled, which keeps what was read', 1, 8],
 ])('taken for a robot %s, it asks nothing more', async (_quando, restam, lidos) => {
   mapa.restam = restam
-  const { buscar, navegador } = abrir()
+  const { buscar, vista } = abrir()
   const { leads, erros, barrado } = await buscar()
   expect(leads).toHaveLength(lidos)
   expect({ erros, barrado }).toEqual({
     erros: [expect.stringContaining('verificação antirrobô')],
     barrado: true,
   })
-  expect(navegador.view.webContents.getURL()).toContain('/sorry/index')
+  expect(vista.view.webContents.getURL()).toContain('/sorry/index')
 })
 
 test('whoever accepts the cookies in the view gets the list', async () => {
   mapa.pedeCookies = true
-  const { buscar, navegador } = abrir()
+  const { buscar, vista } = abrir()
   const busca = buscar()
   await vi.waitFor(async () => {
-    expect(await navegador.ler('document.querySelector("a").click(), 1')).toBe(1)
+    expect(await vista.ler('document.querySelector("a").click(), 1')).toBe(1)
   })
   expect(await busca).toMatchObject({ leads: { length: 30 }, erros: [], barrado: false })
 })
@@ -218,10 +218,10 @@ test('whoever stops it keeps what Claude has read, and pays for no more', async 
 })
 
 test('a page that can’t be had is told, and so is a view that has gone', async () => {
-  const { navegador, buscar } = abrir()
+  const { vista, buscar } = abrir()
   await buscar('Pet shop', 10)
   mapa.foraDoAr = true
   await expect(buscar()).rejects.toThrow('o Google Maps não abriu')
-  navegador.view.webContents.close()
+  vista.view.webContents.close()
   await expect(buscar()).rejects.toThrow('o navegador do Scrapper já foi fechado')
 })

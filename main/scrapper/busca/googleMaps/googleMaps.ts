@@ -5,7 +5,7 @@ import type { GastoDeTokens, Lead, Pin } from '../../../../shared/registros/scra
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { emLotes } from '../../claude/dadosDeFora'
 import { type ClaudeDoScrapper, IaIndisponivel, perguntar, SEM_GASTO, somar } from '../../claude/perguntar'
-import { repetida } from '../../falhaRepetida'
+import { falhaRepetida } from '../../falhaRepetida'
 import SCRIPT_LER from '../../pagina/lerMapa.ts?script'
 import SCRIPT_ROLAR from '../../pagina/rolarMapa.ts?script'
 import {
@@ -18,12 +18,12 @@ import {
 } from './cartoes'
 import {
   type CartaoDoMapa,
-  type DiagnosticoDoMapa,
-  lerDiagnostico,
+  type PaginaDoMapa,
   PROBLEMAS,
   type Situacao,
+  situacaoDaPagina,
 } from './situacaoDaPagina'
-import type { NavegadorDoScrapper } from './vista'
+import type { VistaDoMapa } from './vista'
 
 const MAX_ROLAGENS = 15
 /** So many scrolls in a row without a new business end the list, if it doesn't say itself that it has ended. */
@@ -38,7 +38,7 @@ const RESPOSTA_MS = 60_000
 const OLHADA_MS = 300
 const LEITURA_MS = 120_000
 
-export interface BuscaNoMapa extends Procura {
+export interface BuscaNoGoogleMaps extends Procura {
   /** How many leads are wanted. */
   alvo: number
   /** Whether the lead of this id needn't be read again. */
@@ -49,7 +49,7 @@ export interface BuscaNoMapa extends Procura {
   aoAndar: (etapa: string) => void
 }
 
-export interface LidosNoMapa {
+export interface LidosNoGoogleMaps {
   leads: Lead[]
   /** Ids of those in the list that needn't be read again. */
   conhecidos: string[]
@@ -81,13 +81,13 @@ export function urlDaBusca({ nicho, pin }: Procura): string {
 
 /** The page as soon as it is `pronta`, or as it is when that takes too long. */
 async function olhar(
-  navegador: NavegadorDoScrapper,
+  vista: VistaDoMapa,
   prazo: number,
-  pronta: (pagina: DiagnosticoDoMapa) => boolean,
-): Promise<DiagnosticoDoMapa | undefined> {
+  pronta: (pagina: PaginaDoMapa) => boolean,
+): Promise<PaginaDoMapa | undefined> {
   const fim = Date.now() + prazo
   for (;;) {
-    const pagina: DiagnosticoDoMapa | undefined = await navegador.ler(SCRIPT_LER)
+    const pagina: PaginaDoMapa | undefined = await vista.ler(SCRIPT_LER)
     if ((pagina && pronta(pagina)) || Date.now() > fim) return pagina
     await pausa(OLHADA_MS)
   }
@@ -100,29 +100,29 @@ const AINDA_MUDA: readonly Situacao[] = ['mudou', 'ausente']
 
 /** As soon as the page has come to something. One that asks about cookies waits for the person. */
 async function olharPrimeiros(
-  navegador: NavegadorDoScrapper,
-  aoAndar: BuscaNoMapa['aoAndar'],
-): Promise<DiagnosticoDoMapa | undefined> {
-  const menos = (fora: readonly Situacao[]) => (pagina: DiagnosticoDoMapa) =>
-    !fora.includes(lerDiagnostico(pagina))
-  const pagina = await olhar(navegador, PRIMEIROS_MS, menos(AINDA_MUDA))
-  if (!pagina || lerDiagnostico(pagina) !== 'cookies') return pagina
+  vista: VistaDoMapa,
+  aoAndar: BuscaNoGoogleMaps['aoAndar'],
+): Promise<PaginaDoMapa | undefined> {
+  const menos = (fora: readonly Situacao[]) => (pagina: PaginaDoMapa) =>
+    !fora.includes(situacaoDaPagina(pagina))
+  const pagina = await olhar(vista, PRIMEIROS_MS, menos(AINDA_MUDA))
+  if (!pagina || situacaoDaPagina(pagina) !== 'cookies') return pagina
   aoAndar('responda ao Google sobre os cookies, na página acima, para continuar')
-  return olhar(navegador, RESPOSTA_MS, menos([...AINDA_MUDA, 'cookies']))
+  return olhar(vista, RESPOSTA_MS, menos([...AINDA_MUDA, 'cookies']))
 }
 
 /** The list's businesses by their ids, at most `alvo`, and how the page was at the end. */
 async function percorrer(
-  navegador: NavegadorDoScrapper,
-  { alvo, continua, aoAndar }: BuscaNoMapa,
+  vista: VistaDoMapa,
+  { alvo, continua, aoAndar }: BuscaNoGoogleMaps,
 ): Promise<{ cartoes: Map<string, CartaoDoMapa>; situacao: Situacao }> {
   /** An ad's business comes again further down, and others while the list grows. */
   const cartoes = new Map<string, CartaoDoMapa>()
   let situacao: Situacao = 'ausente'
   let semNovos = 0
-  let pagina = await olharPrimeiros(navegador, aoAndar)
+  let pagina = await olharPrimeiros(vista, aoAndar)
   for (let rolagens = 0; pagina; rolagens++) {
-    situacao = lerDiagnostico(pagina)
+    situacao = situacaoDaPagina(pagina)
     if (situacao !== 'lista') break
     const antes = cartoes.size
     // Without knowing its site, a business would pass for one that has none.
@@ -136,12 +136,12 @@ async function percorrer(
     if (!continua()) break
 
     const vistos = pagina.cartoes.length
-    await navegador.ler(SCRIPT_ROLAR)
+    await vista.ler(SCRIPT_ROLAR)
     await pausa(RITMO_MS)
     pagina = await olhar(
-      navegador,
+      vista,
       MAIS_MS - RITMO_MS,
-      pagina => pagina.fim || pagina.cartoes.length > vistos || lerDiagnostico(pagina) !== 'lista',
+      pagina => pagina.fim || pagina.cartoes.length > vistos || situacaoDaPagina(pagina) !== 'lista',
     )
     if (!pagina) situacao = 'ausente'
   }
@@ -157,10 +157,10 @@ function problemaDe(situacao: Situacao, empresas: number): string {
 }
 
 /** Claude reads the cards, a few at a time. What it can't read costs only its own cards. */
-async function lerCartoes(ia: ClaudeDoScrapper, cartoes: readonly CartaoDoMapa[], busca: BuscaNoMapa) {
+async function lerCartoes(ia: ClaudeDoScrapper, cartoes: readonly CartaoDoMapa[], busca: BuscaNoGoogleMaps) {
   const leads: Lead[] = []
   const erros = new Set<string>()
-  const jaFalhou = repetida()
+  const jaFalhou = falhaRepetida()
   let gasto = SEM_GASTO
   let falha = ''
   const lotes = emLotes(cartoes, CARTOES_POR_LOTE)
@@ -188,15 +188,15 @@ async function lerCartoes(ia: ClaudeDoScrapper, cartoes: readonly CartaoDoMapa[]
   return { leads, erros: [...erros], falha, gasto }
 }
 
-export async function buscarNoLocal(
-  navegador: NavegadorDoScrapper,
+export async function buscarNoGoogleMaps(
+  vista: VistaDoMapa,
   ia: ClaudeDoScrapper,
-  busca: BuscaNoMapa,
-): Promise<LidosNoMapa> {
+  busca: BuscaNoGoogleMaps,
+): Promise<LidosNoGoogleMaps> {
   const { pin, conhecido, aoAndar } = busca
   aoAndar(`abrindo o mapa em ${pin.rotulo || 'sua área'}`)
-  await navegador.ir(urlDaBusca(busca))
-  const { cartoes, situacao } = await percorrer(navegador, busca)
+  await vista.ir(urlDaBusca(busca))
+  const { cartoes, situacao } = await percorrer(vista, busca)
   const problema = problemaDe(situacao, cartoes.size)
   const conhecidos = [...cartoes.keys()].filter(conhecido)
   for (const id of conhecidos) cartoes.delete(id)

@@ -9,7 +9,7 @@ export interface CartaoDoMapa {
   links: string[]
 }
 
-export interface DiagnosticoDoMapa {
+export interface PaginaDoMapa {
   url: string
   titulo: string
   /** The beginning of what is said beside the list. */
@@ -49,7 +49,7 @@ const NOTA = /\d[.,]\d\s*\(\d/
 const COMECO = 400
 
 /** The first that holds. */
-const REGRAS: readonly [Situacao, (pagina: DiagnosticoDoMapa, dito: string) => boolean][] = [
+const REGRAS: readonly [Situacao, (pagina: PaginaDoMapa, dito: string) => boolean][] = [
   ['barrada', ({ url }, dito) => /^https:\/\/[^/]+\/sorry\//.test(url) || ROBO.test(dito.slice(0, COMECO))],
   ['lista', ({ cartoes }) => cartoes.length > 0],
   ['cookies', ({ url }, dito) => /^https:\/\/consent\./.test(url) || COOKIES.test(dito.slice(0, COMECO))],
@@ -58,7 +58,7 @@ const REGRAS: readonly [Situacao, (pagina: DiagnosticoDoMapa, dito: string) => b
   ['mudou', ({ temFeed, lugares }, dito) => temFeed || lugares > 0 || NOTA.test(dito)],
 ]
 
-export function lerDiagnostico(pagina: DiagnosticoDoMapa): Situacao {
+export function situacaoDaPagina(pagina: PaginaDoMapa): Situacao {
   const dito = `${pagina.titulo}\n${pagina.texto}`.toLowerCase()
   return REGRAS.find(([, vale]) => vale(pagina, dito))?.[0] ?? 'ausente'
 }

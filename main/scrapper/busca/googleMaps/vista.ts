@@ -7,7 +7,7 @@ import { sobrepor } from '../../../aplicativo/vistas/sobreposta'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { lerUrl, VAZIA } from '../../../base/security/windows/enderecos'
 
-export type NavegadorDoScrapper = ReturnType<typeof criarNavegador>
+export type VistaDoMapa = ReturnType<typeof criarVistaDoMapa>
 
 const ORIGENS: readonly string[] = [
   ENDERECOS.google,
@@ -21,7 +21,7 @@ const CARGA_MS = 20_000
 /** As long as the page hasn't said where the map is. */
 const SEM_LUGAR: Rectangle = { x: 0, y: 0, width: 1080, height: 470 }
 
-export function criarNavegador(janela: BrowserWindow) {
+export function criarVistaDoMapa(janela: BrowserWindow) {
   const vista = sobrepor(janela, {
     particao: 'mivo-scrapper',
     permitida: url => ORIGENS.includes(lerUrl(url)?.origin ?? ''),
@@ -77,4 +77,4 @@ export function criarNavegador(janela: BrowserWindow) {
   }
 }
 
-export const [navegador, ensureNavegador] = umaPorJanela(criarNavegador)
+export const [vistaDoMapa, ensureVistaDoMapa] = umaPorJanela(criarVistaDoMapa)

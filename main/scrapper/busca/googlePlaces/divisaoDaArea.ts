@@ -19,7 +19,7 @@ interface Ponto {
   longitude: number
 }
 
-export interface AreaDeBusca {
+export interface ParteDaArea {
   /** As Google wants it: around a circle, but not only there, or strictly within a rectangle. */
   onde:
     | { locationBias: { circle: { center: Ponto; radius: number } } }
@@ -29,7 +29,7 @@ export interface AreaDeBusca {
 }
 
 /** The whole circle, then squares in it, the nearest to the pin first. */
-export function gerarAreas(pin: Pin, alvo: number): AreaDeBusca[] {
+export function dividirArea(pin: Pin, alvo: number): ParteDaArea[] {
   const center = { latitude: pin.lat, longitude: pin.lng }
   const radius = Math.min(pin.raioKm * 1_000, MAX_RAIO_EM_METROS)
   const circulo = {
@@ -39,7 +39,7 @@ export function gerarAreas(pin: Pin, alvo: number): AreaDeBusca[] {
   return alvo <= POR_AREA || pin.raioKm <= 3 ? [circulo] : [circulo, ...gerarQuadrados(pin, alvo)]
 }
 
-function gerarQuadrados({ lat, lng, raioKm }: Pin, alvo: number): AreaDeBusca[] {
+function gerarQuadrados({ lat, lng, raioKm }: Pin, alvo: number): ParteDaArea[] {
   const lado = Math.min(Math.max(raioKm / 3, 3), 7)
   const maximo = Math.ceil((alvo - UTEIS_POR_AREA) / 30) + 2
   const porLado = Math.ceil(raioKm / lado)
@@ -64,7 +64,7 @@ function gerarQuadrados({ lat, lng, raioKm }: Pin, alvo: number): AreaDeBusca[] 
 
 /** What searching so many niches around these pins costs: at the least where there is next to nothing to be found. */
 export function estimarRequisicoes(pins: readonly Pin[], nichos: number, alvo: number): Limites {
-  const areas = pins.map(pin => gerarAreas(pin, alvo))
+  const areas = pins.map(pin => dividirArea(pin, alvo))
   const min = areas.reduce((soma, { length }) => soma + Math.min(length, MAX_SECAS), 0)
   const max = areas.flat().reduce((soma, { paginas }) => soma + paginas, 0)
   return { min: min * nichos, max: max * nichos }

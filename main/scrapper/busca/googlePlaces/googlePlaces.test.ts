@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { type Lugares, servirLugares } from '../../../../test/dubles/google-places'
+import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../../test/dubles/google-places'
 import { desviar } from '../../../base/rede/desvio'
 import { estimarRequisicoes } from './divisaoDaArea'
-import { buscarNoGoogle, lugarParaLead, testarChave } from './googlePlaces'
+import { buscarNoGooglePlaces, lugarParaLead, testarChave } from './googlePlaces'
 
-let servicos: Lugares
+let servicos: GooglePlacesDeTeste
 beforeAll(async () => {
-  servicos = await servirLugares()
+  servicos = await servirGooglePlaces()
   await desviar(servicos.arquivo)
 })
 afterAll(() => servicos.fechar())
@@ -26,7 +26,7 @@ const CHAVE = 'chave-de-teste'
 const SANTOS = { lat: -23.955, lng: -46.333, raioKm: 3, rotulo: 'Santos' }
 
 const buscar = (nicho: string, pin = SANTOS, alvo = 60) =>
-  buscarNoGoogle({
+  buscarNoGooglePlaces({
     chave: CHAVE,
     nicho,
     pin,

@@ -7,7 +7,7 @@ import { ENDERECOS } from '../../../base/rede/enderecos'
 import { conferirUrl, lerComTeto } from '../../../base/rede/rede'
 import { MASCARA } from '../../../base/security/redact'
 import { cidadeEUf, novoLead } from '../../leads/lead'
-import { type AreaDeBusca, gerarAreas, MAX_SECAS, POR_PAGINA } from './divisaoDaArea'
+import { dividirArea, MAX_SECAS, type ParteDaArea, POR_PAGINA } from './divisaoDaArea'
 
 const PRAZO_MS = 20_000
 const TETO_BYTES = 2 * 1024 * 1024
@@ -151,7 +151,7 @@ export function lugarParaLead(achado: unknown, nicho: string): Lead | undefined 
   })
 }
 
-export interface BuscaNoGoogle {
+export interface BuscaNoGooglePlaces {
   chave: string
   nicho: string
   pin: Pin
@@ -167,7 +167,9 @@ const SEM_SITES =
   'esta chave não dá acesso aos sites, e quem tem um parece não ter. Confira antes de escrever'
 
 /** One niche around one pin. Fails with `CotaEsgotada`, or with the reason why there is nothing at all. */
-export async function buscarNoGoogle(busca: BuscaNoGoogle): Promise<{ leads: Lead[]; erros: string[] }> {
+export async function buscarNoGooglePlaces(
+  busca: BuscaNoGooglePlaces,
+): Promise<{ leads: Lead[]; erros: string[] }> {
   const { chave, nicho, pin, alvo, restam, gastou } = busca
   if (!restam()) throw new CotaEsgotada()
   const achados = new Map<string, Lead>()
@@ -189,7 +191,7 @@ export async function buscarNoGoogle(busca: BuscaNoGoogle): Promise<{ leads: Lea
     }
   }
 
-  const percorrer = async ({ onde, paginas }: AreaDeBusca) => {
+  const percorrer = async ({ onde, paginas }: ParteDaArea) => {
     let pageToken: unknown
     for (let lidas = 0; lidas < paginas && achados.size < alvo && restam(); lidas++) {
       const textQuery = `${nicho} ${pin.rotulo}`.trim()
@@ -207,7 +209,7 @@ export async function buscarNoGoogle(busca: BuscaNoGoogle): Promise<{ leads: Lea
   }
 
   let secas = 0
-  for (const area of gerarAreas(pin, alvo)) {
+  for (const area of dividirArea(pin, alvo)) {
     const antes = achados.size
     try {
       await percorrer(area)

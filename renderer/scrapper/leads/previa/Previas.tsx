@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Lead } from '../../../../shared/registros/scrapper'
 import { useEscape } from '../../../base/controles/foco'
-import { PainelDaAbordagem } from '../../mensagem/PainelDaMensagem'
+import { PainelDaMensagem } from '../../mensagem/PainelDaMensagem'
 import { type DoProjeto, PreviaDoSite } from './PreviaDoSite'
 import { type Alvo, vigiar } from './qualPrevia'
 
@@ -37,7 +37,7 @@ export function Previas({ leads, ...doProjeto }: DoProjeto & { leads: readonly L
         />
       )}
       {destinatario && (
-        <PainelDaAbordagem key={destinatario.id} lead={destinatario} onFechar={() => setEscrevendo(null)} />
+        <PainelDaMensagem key={destinatario.id} lead={destinatario} onFechar={() => setEscrevendo(null)} />
       )}
     </>
   )

@@ -1,0 +1,37 @@
+// What stops a campaign until the person starts another one, and what only keeps it waiting. Each reason is read by the person.
+
+export const PARADAS = {
+  pelaPessoa: 'você parou a campanha',
+  desligado: 'o Scrapper foi desligado nas Configurações',
+  fechado: 'o Mivo foi fechado antes do fim',
+  semJanela: 'a janela do WhatsApp não está aberta',
+  sessaoCaiu: 'a sessão do WhatsApp caiu — reconecte e comece de novo',
+}
+
+const MAX_INVALIDOS_SEGUIDOS = 3
+const MAX_FALHAS_SEGUIDAS = 2
+
+/** How many messages in a row have failed, by what became of them. */
+export interface Seguidos {
+  invalidos: number
+  falhas: number
+}
+
+export function motivoParaParar({ invalidos, falhas }: Seguidos): string {
+  if (invalidos >= MAX_INVALIDOS_SEGUIDOS)
+    return `${invalidos} números seguidos sem WhatsApp — a lista ou a página não está no estado esperado`
+  if (falhas >= MAX_FALHAS_SEGUIDAS)
+    return `${falhas} envios seguidos falharam — a tela do WhatsApp provavelmente mudou`
+  return ''
+}
+
+/** The hours and the day's limit make it wait as well: `proximoAlvo` in `regras.ts`. */
+export const ESPERAS = {
+  emUso: 'você está usando o WhatsApp — continua um minuto depois',
+  rascunho: 'há uma mensagem sua por terminar no WhatsApp — continua quando você a enviar ou apagar',
+  naoAbriu: 'o WhatsApp não abriu — tenta de novo em 5 min',
+  naoResponde: 'o WhatsApp não responde — tenta de novo em instantes',
+}
+
+/** Makes a campaign under way wait, and keeps a new one from beginning. */
+export const SEM_DISCO = 'não deu para guardar o andamento — veja se há espaço no disco'
