@@ -69,7 +69,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
   }
 
   return (
-    <form ref={formulario} className="deploy-form" onSubmit={salvar}>
+    <form ref={formulario} className="painel-faixa painel-form" onSubmit={salvar}>
       <Segmentado nome="tipo de destino" opcoes={TIPOS} valor={tipo} onEscolher={setTipo} />
       <Campo
         autoFocus

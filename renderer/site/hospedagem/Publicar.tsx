@@ -70,7 +70,7 @@ function Linha(progresso: PassoDoEnvio) {
   return (
     <div ref={ref} className="deploy-progresso">
       {andando && <Andamento nome="envio" pct={pct} />}
-      <p title={detalhe}>
+      <p className="uma-linha" title={detalhe}>
         {fase} {contagem && <span className="mono">{contagem}</span>}{' '}
         <span className="mono deploy-detalhe">{detalhe}</span>
       </p>
