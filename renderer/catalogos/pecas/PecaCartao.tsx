@@ -34,7 +34,10 @@ export const PecaCartao = memo(({ peca, tem, vindo, podeTirar, onAbrir }: Props)
         <span>{tags.slice(0, 3).join(' · ')}</span>
       </button>
       <div className="peca-pe">
-        <span data-dica={ehDaCasa(peca) ? 'escrito para o Mivo' : `peça de ${autor}, sob licença MIT`}>
+        <span
+          className="uma-linha"
+          data-dica={ehDaCasa(peca) ? 'escrito para o Mivo' : `peça de ${autor}, sob licença MIT`}
+        >
           {autor}
         </span>
         {podeTirar ? (

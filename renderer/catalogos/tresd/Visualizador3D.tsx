@@ -28,7 +28,7 @@ export function Visualizador3D({ modelo, onFechar }: { modelo: Modelo3D; onFecha
       titulo={nome}
       ficha={
         <>
-          <p className="miudo">por {autor}</p>
+          <p className="miudo uma-linha">por {autor}</p>
           <div className="modelo-selos">
             {destaque && <Selo tom="ok">★ destaque</Selo>}
             {animado && <Selo>animado</Selo>}
