@@ -90,7 +90,7 @@ function Kit({ kit: { cliente, cores, fonteTitulo, fonteTexto, tom }, onUsar, on
         {fonteTitulo} · {fonteTexto}
       </p>
       {tom && <p className="miudo">{tom}</p>}
-      <div className="biblioteca-botoes">
+      <div className="fila biblioteca-botoes">
         <Botao sobre={id} onClick={onUsar}>
           usar neste site
         </Botao>

@@ -110,7 +110,7 @@ function PorLink({ projectId, recarregar }: Omit<Props, 'referencias'>) {
   }
 
   return (
-    <form className="referencias-link" onSubmit={analisar}>
+    <form className="fila referencias-link" onSubmit={analisar}>
       <Campo
         inputMode="url"
         aria-label="link de um site"

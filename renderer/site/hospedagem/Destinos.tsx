@@ -56,7 +56,7 @@ export function Destinos({ deploy, alvo }: { deploy: Deploy; alvo: AlvoNaTela | 
           ))}
         </div>
       )}
-      <div className="deploy-botoes">
+      <div className="fila">
         <Botao onClick={() => setFormAberto(!formAberto)}>
           {formAberto ? 'cancelar' : 'adicionar destino'}
         </Botao>

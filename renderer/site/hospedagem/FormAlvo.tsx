@@ -119,7 +119,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
           </div>
         </>
       )}
-      <div className="deploy-botoes">
+      <div className="fila">
         <Botao type="submit" disabled={!!falta} ocupado={salvando} aria-describedby={id}>
           salvar destino
         </Botao>
