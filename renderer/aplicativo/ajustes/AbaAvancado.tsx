@@ -68,7 +68,7 @@ export function AbaAvancado({ zoom }: { zoom: number }) {
             ['conversas com o Claude', transcritos],
           ]}
         />
-        <div className="avancado-botoes">
+        <div className="fila">
           <Botao onClick={() => abrirPasta(mivo.diagnostico.abrirPasta('dados'))}>
             abrir a pasta de dados
           </Botao>

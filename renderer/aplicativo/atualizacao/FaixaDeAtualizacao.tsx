@@ -40,7 +40,7 @@ function Faixa({ fase, versao, pct, onDispensar }: Novidade & { onDispensar: () 
       onFocus={aoFocar}
     >
       <span className="ponto" />
-      <p>
+      <p className="uma-linha">
         {fase === 'baixando'
           ? `baixando a versão nova… ${Math.round(pct)}% — pode continuar trabalhando`
           : FRASES[fase]}

@@ -99,7 +99,7 @@ function Conexao({ onConectado }: { onConectado: () => void }) {
           procurei em <code>{diagnostico.pasta}</code>
         </p>
       )}
-      <div className="conexao-botoes">
+      <div className="fila conexao-botoes">
         <Botao tom="principal" tamanho="grande" ocupado={abrindo} onClick={ativarNoTerminal}>
           ativar o Claude no terminal
         </Botao>
@@ -139,7 +139,7 @@ function Comando({ texto }: { texto: string }) {
       () => avisar('não deu para copiar. selecione o comando e copie', 'erro'),
     )
   return (
-    <div className="conexao-comando">
+    <div className="fila conexao-comando">
       <code>
         <Caminho texto={texto} />
       </code>

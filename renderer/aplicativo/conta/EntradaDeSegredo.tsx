@@ -3,7 +3,6 @@ import type { SecretMode } from '../../../shared/registros/aplicacao'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { Campo } from '../../base/controles/Campos'
-import './entrada-de-segredo.css'
 
 export type PropsDaEntrada = {
   segredo: 'anthropic.apiKey' | 'sketchfab.token'
@@ -52,7 +51,7 @@ export function EntradaDeSegredo(props: PropsDaEntrada) {
   }
 
   return (
-    <form className="entrada-de-segredo" onSubmit={guardar}>
+    <form className="fila entrada-de-segredo" onSubmit={guardar}>
       <Campo
         ref={campo}
         type="password"

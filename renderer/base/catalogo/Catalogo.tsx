@@ -43,7 +43,7 @@ export const Filtro = ({ nome, quantos, atual, dica, onEscolher }: PropsDoFiltro
     data-dica={dica}
     onClick={onEscolher}
   >
-    <span>{nome}</span>
+    <span className="uma-linha">{nome}</span>
     {quantos !== undefined && <small>{formatarNumero(quantos)}</small>}
   </button>
 )
@@ -81,12 +81,12 @@ export const CartaoDoCatalogo = (props: PropsDoCartao) => {
         </div>
       )}
       <h2>
-        <span id={id} onPointerEnter={mostrarInteiro}>
+        <span id={id} className="uma-linha" onPointerEnter={mostrarInteiro}>
           {nome}
         </span>
         {ligada && <Ponto tom="trabalhando" nome="ligada" />}
       </h2>
-      {autor && <p className="catalogo-autor">{autor}</p>}
+      {autor && <p className="catalogo-autor uma-linha">{autor}</p>}
       <div className="catalogo-corpo">
         <p className="recorte catalogo-texto" onPointerEnter={mostrarInteiro}>
           {texto}

@@ -25,7 +25,7 @@ export function Previa({ titulo, ficha, botoes, palco, children, texto, pe, onFe
   return (
     <Dialogo titulo={titulo} texto={texto} onFechar={onFechar}>
       <div className="previa-ficha">{ficha}</div>
-      <div className="previa-botoes">
+      <div className="fila previa-botoes">
         {botoes}
         <Botao tom="quieto" tamanho="medio" onClick={onFechar}>
           fechar

@@ -2,18 +2,22 @@
 // the control that holds one has the name.
 import type { ReactNode } from 'react'
 import type { Feature } from '../../../shared/features'
+import './sinais.css'
 
 function Svg({
   tamanho = 17,
   traco = 1.5,
+  className,
   children,
 }: {
   tamanho?: number
   traco?: number
+  className?: string
   children: ReactNode
 }) {
   return (
     <svg
+      className={className}
       width={tamanho}
       height={tamanho}
       viewBox="0 0 24 24"
@@ -169,7 +173,7 @@ export const IconeVoltar = () => (
 )
 
 export const IconeDivisa = () => (
-  <Svg>
+  <Svg tamanho={13} className="divisa">
     <path d="m9.5 6 6 6-6 6" />
   </Svg>
 )

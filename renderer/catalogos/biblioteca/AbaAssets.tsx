@@ -137,7 +137,7 @@ function CartaoDoBloco({ bloco, projectId }: { bloco: NaLista; projectId: string
             i
           </span>
         </span>
-        <small>{tags.slice(0, 3).join(' · ')}</small>
+        <small className="uma-linha">{tags.slice(0, 3).join(' · ')}</small>
       </button>
     </li>
   )

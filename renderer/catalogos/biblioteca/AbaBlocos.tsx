@@ -82,7 +82,7 @@ function CartaoDoSalvo({ bloco: { nome, origem, html }, onInserir, onExcluir }: 
       <span className="biblioteca-selos">
         <Selo>{origem}</Selo>
       </span>
-      <span className="biblioteca-botoes">
+      <span className="fila biblioteca-botoes">
         <Botao tom="elo" sobre={id} onClick={onInserir}>
           inserir
         </Botao>

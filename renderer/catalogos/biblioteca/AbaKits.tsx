@@ -51,7 +51,7 @@ export function AbaKits({ onPrompt }: { onPrompt: (texto: string) => void }) {
   return (
     <>
       {kits.length > 0 && (
-        <ul className="biblioteca-kits" tabIndex={-1}>
+        <ul className="painel-faixa biblioteca-kits" tabIndex={-1}>
           {kits.map(kit => (
             <Kit key={kit.id} kit={kit} onUsar={() => usar(kit)} onExcluir={() => excluir(kit)} />
           ))}
@@ -78,7 +78,7 @@ type PropsDoKit = { kit: BrandKit; onUsar: () => void; onExcluir: () => void }
 function Kit({ kit: { cliente, cores, fonteTitulo, fonteTexto, tom }, onUsar, onExcluir }: PropsDoKit) {
   const id = useId()
   return (
-    <li className="biblioteca-kit" tabIndex={-1}>
+    <li className="painel-faixa biblioteca-kit" tabIndex={-1}>
       <h3 id={id}>{cliente}</h3>
       <ul className="biblioteca-cores" aria-label="cores">
         {cores.map((cor, i) => (
@@ -90,7 +90,7 @@ function Kit({ kit: { cliente, cores, fonteTitulo, fonteTexto, tom }, onUsar, on
         {fonteTitulo} · {fonteTexto}
       </p>
       {tom && <p className="miudo">{tom}</p>}
-      <div className="biblioteca-botoes">
+      <div className="fila biblioteca-botoes">
         <Botao sobre={id} onClick={onUsar}>
           usar neste site
         </Botao>

@@ -57,7 +57,7 @@ export function FormKit({ inicial, kits, onSalvar }: Props) {
   })
 
   return (
-    <form ref={formulario} className="biblioteca-form" onSubmit={salvar}>
+    <form ref={formulario} className="painel-faixa painel-form" onSubmit={salvar}>
       <Campo autoFocus {...campo('cliente', 'nome do cliente', 80)} />
       <div className="biblioteca-cores" tabIndex={-1}>
         {kit.cores.map((cor, i) => (

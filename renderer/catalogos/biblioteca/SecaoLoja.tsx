@@ -11,7 +11,7 @@ type Props = {
 
 /** Cards below a heading that counts them. */
 export const SecaoLoja = ({ titulo, quantos, vazio, children }: Props) => (
-  <section className="biblioteca-secao" tabIndex={-1}>
+  <section className="painel-faixa biblioteca-secao" tabIndex={-1}>
     <h3>
       {titulo} <small>{pl(quantos, 'item', 'itens')}</small>
     </h3>

@@ -22,7 +22,7 @@ type Props = {
 export function BarraBusca({ valor, onValor, placeholder, ligados, children }: Props) {
   const id = useId()
   return (
-    <search className="barra-busca">
+    <search className="fila barra-busca">
       <Busca placeholder={placeholder} valor={valor} onMudar={onValor} />
       <Botao tom="quieto" className="barra-busca-filtros" data-ligados={ligados > 0} popoverTarget={id}>
         <IconeFiltro />

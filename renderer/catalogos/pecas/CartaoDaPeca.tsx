@@ -34,7 +34,10 @@ export const CartaoDaPeca = memo(({ peca, tem, vindo, podeTirar, onAbrir }: Prop
         <span>{tags.slice(0, 3).join(' · ')}</span>
       </button>
       <div className="peca-pe">
-        <span data-dica={ehDaCasa(peca) ? 'escrito para o Mivo' : `peça de ${autor}, sob licença MIT`}>
+        <span
+          className="uma-linha"
+          data-dica={ehDaCasa(peca) ? 'escrito para o Mivo' : `peça de ${autor}, sob licença MIT`}
+        >
           {autor}
         </span>
         {podeTirar ? (

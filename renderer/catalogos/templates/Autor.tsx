@@ -40,7 +40,7 @@ export function CreditoDoAutor({ template, autor }: Props) {
       >
         {autor?.foto ? <img src={autor.foto} alt="" /> : autor?.letras}
       </span>
-      <span>{nome}</span>
+      <span className="uma-linha">{nome}</span>
     </span>
   )
 }

@@ -44,7 +44,7 @@ export const CartaoDoTemplate = memo((props: Props) => {
         {autor?.capa ? <img src={autor.capa} alt={`prévia de ${nome}`} /> : autor && <IconeJanela />}
       </button>
       <h2>
-        <span id={id} onPointerEnter={mostrarInteiro}>
+        <span id={id} className="uma-linha" onPointerEnter={mostrarInteiro}>
           {nome}
         </span>
         {estrelas > 0 && (
@@ -59,7 +59,7 @@ export const CartaoDoTemplate = memo((props: Props) => {
       <SelosDoTemplate template={template}>{linguagem && <Selo>{linguagem}</Selo>}</SelosDoTemplate>
       <div className="template-origem">
         <CreditoDoAutor template={template} autor={autor} />
-        <span className="mono" title={repo}>
+        <span className="mono uma-linha" title={repo}>
           {repo.slice(repo.indexOf('/') + 1)}
         </span>
       </div>

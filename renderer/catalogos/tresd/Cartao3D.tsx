@@ -59,7 +59,7 @@ export const Cartao3D = memo(({ objeto, baixado, vindo, semToken, onVer }: Props
         </span>
       </button>
       <h2>
-        <span id={id} onPointerEnter={mostrarInteiro}>
+        <span id={id} className="uma-linha" onPointerEnter={mostrarInteiro}>
           {nome}
         </span>
         {baixado && <span className="so-leitor">já baixado</span>}
@@ -68,7 +68,9 @@ export const Cartao3D = memo(({ objeto, baixado, vindo, semToken, onVer }: Props
         </small>
       </h2>
       <p className="objeto-autor">
-        <span onPointerEnter={mostrarInteiro}>{autor}</span>
+        <span className="uma-linha" onPointerEnter={mostrarInteiro}>
+          {autor}
+        </span>
         <span>{enxuto(faces)} faces</span>
       </p>
       <div className="ilustrado-selos">

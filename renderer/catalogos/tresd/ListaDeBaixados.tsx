@@ -37,7 +37,7 @@ function Linha({ objeto, onLevar }: { objeto: Baixado3D; onLevar: Props['onLevar
   const { nome, arquivos, bytes, fonte } = objeto
   return (
     <li>
-      <strong id={id} onPointerEnter={mostrarInteiro}>
+      <strong id={id} className="uma-linha" onPointerEnter={mostrarInteiro}>
         {nome}
       </strong>
       <span>

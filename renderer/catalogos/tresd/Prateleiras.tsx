@@ -31,7 +31,7 @@ export function Prateleiras({ texto, onTexto, escolha, onEscolher }: Props) {
             data-dica={resumo}
             onClick={() => setAberta(id === aberta ? '' : id)}
           >
-            <span>{nome}</span>
+            <span className="uma-linha">{nome}</span>
             <small>{formatarNumero(subs.length)}</small>
             <IconeDivisa />
           </button>

@@ -28,7 +28,7 @@ export function Visualizador3D({ objeto, onFechar }: { objeto: Objeto3D; onFecha
       titulo={nome}
       ficha={
         <>
-          <p className="miudo">por {autor}</p>
+          <p className="miudo uma-linha">por {autor}</p>
           <div className="ilustrado-selos">
             {destaque && <Selo tom="ok">★ destaque</Selo>}
             {animado && <Selo>animado</Selo>}

@@ -13,7 +13,7 @@ export function SeletorDeForca({ forca, onForca, desabilitado }: Props) {
     <div className="forca" data-desabilitada={desabilitado || undefined}>
       <IconeForca />
       <strong>Força</strong>
-      <span className="forca-nota">
+      <span className="forca-nota uma-linha">
         ({atual.nome} · {formatarTokens(atual.tokensDeBase)}/volta
         {economia > 0 && <span className="forca-economia"> −{economia}%</span>}
         {atual.subagentes && ' · agentes em paralelo'})

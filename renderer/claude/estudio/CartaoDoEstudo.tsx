@@ -93,7 +93,9 @@ export function CartaoDoEstudo(props: Props) {
       data-refinado={refinado || undefined}
     >
       <header>
-        <h2 id={idDoTitulo}>{titulo}</h2>
+        <h2 id={idDoTitulo} className="uma-linha">
+          {titulo}
+        </h2>
         <Botao tom="elo" sobre={idDoTitulo} onClick={ampliar}>
           {ampliado ? 'diminuir' : 'ampliar'}
         </Botao>

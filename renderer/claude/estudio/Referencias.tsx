@@ -73,7 +73,7 @@ export function Referencias({ projectId, referencias, recarregar }: Props) {
           {referencias.map(({ nome, miniatura, url }) => (
             <li key={nome} tabIndex={-1} data-dica={url}>
               <img src={miniatura} alt={url ? '' : nome} />
-              {url && <span>{dominioDe(url)}</span>}
+              {url && <span className="uma-linha">{dominioDe(url)}</span>}
               <button
                 type="button"
                 aria-label={`tirar ${nome}`}
@@ -110,7 +110,7 @@ function PorLink({ projectId, recarregar }: Omit<Props, 'referencias'>) {
   }
 
   return (
-    <form className="referencias-link" onSubmit={analisar}>
+    <form className="fila referencias-link" onSubmit={analisar}>
       <Campo
         inputMode="url"
         aria-label="link de um site"

@@ -60,7 +60,7 @@ export function CatalogoSkills({ onBaixar }: Props) {
   if (!temIndice)
     return (
       <PrimeiroDownload
-        className="skills-primeira"
+        className="painel-faixa skills-primeira"
         titulo={<h3 className="titulo">o catálogo ainda não foi baixado</h3>}
         texto="são mais de 160 mil skills públicas, atualizadas todo dia. o Mivo traz o índice para a máquina uma vez — depois a busca é instantânea e funciona sem internet."
         botao="baixar o catálogo"
@@ -70,7 +70,7 @@ export function CatalogoSkills({ onBaixar }: Props) {
     )
   return (
     <>
-      <div className="skills-busca" tabIndex={-1}>
+      <div className="painel-faixa skills-busca" tabIndex={-1}>
         <Busca placeholder="buscar skill: design, postgres, seo…" valor={busca} onMudar={setBusca} />
         <Opcao texto="só licença livre" marcada={soLivres} onMudar={setSoLivres} />
         <p className="miudo">
@@ -88,7 +88,7 @@ export function CatalogoSkills({ onBaixar }: Props) {
         {achadas && pl(achadas.total, 'resultado', 'resultados')}
       </p>
       {achadas ? (
-        <section ref={resultados} className="skills-prateleira">
+        <section ref={resultados} className="painel-faixa skills-prateleira">
           <h3 className="legenda">{formatarNumero(achadas.total)} RESULTADOS</h3>
           {achadas.itens.length ? (
             <ul data-cartoes tabIndex={-1}>
@@ -106,7 +106,7 @@ export function CatalogoSkills({ onBaixar }: Props) {
         </section>
       ) : (
         prateleiras?.map(({ id, nome, nota, itens }) => (
-          <section key={id} className="skills-prateleira">
+          <section key={id} className="painel-faixa skills-prateleira">
             <div className="skills-titulo">
               <h3>{nome}</h3>
               <p className="miudo">{nota}</p>

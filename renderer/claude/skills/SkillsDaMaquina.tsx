@@ -46,10 +46,10 @@ export function SkillsDaMaquina({ skills, novas, onExplorar }: Props) {
 
   return (
     <>
-      <div className="skills-busca">
+      <div className="painel-faixa skills-busca">
         <Busca placeholder="buscar na biblioteca" valor={busca} onMudar={setBusca} />
       </div>
-      <ul className="skills-lista" tabIndex={-1}>
+      <ul className="painel-faixa skills-lista" tabIndex={-1}>
         {visiveis.map(skill => (
           <CartaoDaMaquina key={skill.id} skill={skill} />
         ))}
@@ -92,7 +92,7 @@ function CartaoDaMaquina({ skill }: { skill: SkillBaixada }) {
       <p className="recorte skills-descricao">{descricao}</p>
       {!daCasa && <p className="skills-fonte mono">{repo}</p>}
       <div className="skills-pe">
-        <span className="miudo">
+        <span className="miudo uma-linha">
           {autor} · {livre ? 'livre' : licenca}
         </span>
         <Botao

@@ -10,7 +10,7 @@ export function BarraDaAnalise({ feitos, total, atual }: ProgressoDoLote) {
   return (
     <div className="barra-do-scan">
       <Andamento nome="análise dos sites" pct={(100 * feitos) / Math.max(1, total)} tom="livre" />
-      <p>{terminando ? 'terminando…' : `abrindo ${atual} · ${feitos} de ${total}`}</p>
+      <p className="uma-linha">{terminando ? 'terminando…' : `abrindo ${atual} · ${feitos} de ${total}`}</p>
       <Botao ocupado={terminando} onClick={analises.parar}>
         parar
       </Botao>

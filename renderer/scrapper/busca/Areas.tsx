@@ -23,7 +23,9 @@ export const Areas = ({ pins, travadas, onRaio, onRemover }: Props) => (
       return (
         // biome-ignore lint/suspicious/noArrayIndexKey: two areas may have the same place and name
         <li key={i} tabIndex={-1}>
-          <strong onPointerEnter={mostrarInteiro}>{nome}</strong>
+          <strong className="uma-linha" onPointerEnter={mostrarInteiro}>
+            {nome}
+          </strong>
           <span className="regua">
             <input
               type="range"

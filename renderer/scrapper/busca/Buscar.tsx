@@ -38,7 +38,9 @@ export function Buscar({ estado, grupos, escolhas: todas, coberto, onConfigurar 
   return (
     <>
       <div className="buscar-mapa" data-lendo={lendoMapa}>
-        {lendoMapa && <p>lendo o Google Maps aqui dentro · o Claude está anotando os resultados</p>}
+        {lendoMapa && (
+          <p className="uma-linha">lendo o Google Maps aqui dentro · o Claude está anotando os resultados</p>
+        )}
         <Mapa
           area={area}
           pins={pins}

@@ -103,8 +103,10 @@ type PropsDoAlvo = { lead: Lead; fora?: boolean; feito?: boolean; children: Reac
 const Alvo = ({ lead: { nome, nicho, cidade, telefone }, fora, feito, children }: PropsDoAlvo) => (
   <div className="alvo" data-fora={fora} data-feito={feito}>
     {children}
-    <strong onPointerEnter={mostrarInteiro}>{nome}</strong>
-    <small onPointerEnter={mostrarInteiro}>
+    <strong className="uma-linha" onPointerEnter={mostrarInteiro}>
+      {nome}
+    </strong>
+    <small className="uma-linha" onPointerEnter={mostrarInteiro}>
       {nicho}
       {cidade && ` · ${cidade}`}
     </small>

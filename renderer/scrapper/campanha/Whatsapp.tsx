@@ -22,7 +22,7 @@ export function Whatsapp({ coberto }: { coberto: boolean }) {
   return (
     <div className="whatsapp">
       <div className="whatsapp-barra">
-        <p role="status">
+        <p className="uma-linha" role="status">
           {whatsapp === 'conectado' ? (
             <>
               <Selo tom="ok">conectado</Selo>{' '}

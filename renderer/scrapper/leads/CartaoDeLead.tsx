@@ -15,10 +15,10 @@ export const CartaoDeLead = memo(({ lead, onApagar }: Props) => {
     <div className="lead">
       <Nota valor={score} />
       <p>
-        <strong id={idDoNome} title={nome}>
+        <strong id={idDoNome} className="uma-linha" title={nome}>
           {nome}
         </strong>
-        <small>
+        <small className="uma-linha">
           {telefone || 'sem telefone'}
           {cidade && ` · ${cidade}`}
         </small>

@@ -64,7 +64,7 @@ export function PainelDaMensagem({ lead, onFechar }: { lead: Lead; onFechar: () 
   return (
     <section ref={caixa} className="abordagem" role="dialog" aria-labelledby={titulo} tabIndex={-1}>
       <header>
-        <h2 id={titulo} className="titulo" title={nome}>
+        <h2 id={titulo} className="titulo uma-linha" title={nome}>
           {nome}
         </h2>
         <BotaoIcone nome="fechar" onClick={onFechar}>

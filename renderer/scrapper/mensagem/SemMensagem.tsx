@@ -50,7 +50,7 @@ function Redacao({ feitos, total, atual }: { feitos: number; total: number; atua
   const parando = useObservavel(redacao.parando)
   return (
     <div className="campanha-nota campanha-redacao">
-      <p>
+      <p className="uma-linha">
         escrevendo {feitos} de {total} · {atual}
       </p>
       {parando ? (

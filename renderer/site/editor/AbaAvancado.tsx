@@ -64,7 +64,7 @@ export function AbaAvancado(props: PropsDaAba) {
         </p>
       </Grupo>
       <Grupo titulo="POSIÇÃO">
-        <div className="editor-acoes">
+        <div className="fila editor-acoes">
           <Botao onClick={() => mover(-1)}>subir</Botao>
           <Botao onClick={() => mover(1)}>descer</Botao>
           <Botao onClick={duplicar}>duplicar</Botao>

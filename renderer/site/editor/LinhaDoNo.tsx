@@ -19,7 +19,7 @@ export const LinhaDoNo = ({ tipo, rotulo, nota, ...resto }: Props) => (
     <span className="linha-do-no-sinal" aria-hidden="true">
       {tipo ? TIPOS[tipo].sinal : '▤'}
     </span>
-    <span className="linha-do-no-rotulo">{tipo ? comReticencias(rotulo, 'no') : rotulo}</span>
+    <span className="linha-do-no-rotulo uma-linha">{tipo ? comReticencias(rotulo, 'no') : rotulo}</span>
     <span className="linha-do-no-nota">{nota}</span>
   </button>
 )

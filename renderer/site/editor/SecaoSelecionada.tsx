@@ -62,7 +62,7 @@ export function SecaoSelecionada({
   return (
     <>
       <Grupo titulo={`SEÇÃO ${secao + 1}`}>
-        <div className="editor-acoes">
+        <div className="fila editor-acoes">
           <Botao disabled={secao === 0} onClick={() => mover(-1)}>
             subir
           </Botao>

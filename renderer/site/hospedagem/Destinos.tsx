@@ -56,7 +56,7 @@ export function Destinos({ hospedagem, alvo }: { hospedagem: Hospedagem; alvo: A
           ))}
         </div>
       )}
-      <div className="hospedagem-botoes">
+      <div className="fila">
         <Botao onClick={() => setFormAberto(!formAberto)}>
           {formAberto ? 'cancelar' : 'adicionar destino'}
         </Botao>

@@ -72,7 +72,7 @@ function Linha(progresso: PassoDoEnvio) {
   return (
     <div ref={ref} className="hospedagem-progresso">
       {andando && <Andamento nome="envio" pct={pct} />}
-      <p title={detalhe}>
+      <p className="uma-linha" title={detalhe}>
         {fase} {contagem && <span className="mono">{contagem}</span>}{' '}
         <span className="mono hospedagem-detalhe">{detalhe}</span>
       </p>

@@ -24,7 +24,7 @@ export function EnviosAnteriores({ releases, ocupado, onRepublicar }: Props) {
             <time id={id + release.id} dateTime={release.at}>
               {diaEHora(release.at)}
             </time>
-            <span className="miudo" title={release.target}>
+            <span className="miudo uma-linha" title={release.target}>
               {release.arquivos} arq · {release.target}
             </span>
             <Botao

@@ -62,7 +62,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
   }
 
   return (
-    <form ref={formulario} className="hospedagem-form" onSubmit={salvar}>
+    <form ref={formulario} className="painel-faixa painel-form" onSubmit={salvar}>
       <Segmentado nome="tipo de destino" opcoes={TIPOS} valor={tipo} onEscolher={setTipo} />
       <Campo
         autoFocus
@@ -112,7 +112,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
           </div>
         </>
       )}
-      <div className="hospedagem-botoes">
+      <div className="fila">
         <Botao type="submit" disabled={!!falta} ocupado={salvando} aria-describedby={id}>
           salvar destino
         </Botao>

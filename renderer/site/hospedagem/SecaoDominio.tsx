@@ -66,7 +66,7 @@ function Diagnostico(checagem: ChecagemDeDominio) {
   const ref = useAVista<HTMLDivElement>()
   return (
     <div ref={ref} className="hospedagem-diagnostico">
-      <p>
+      <p className="fila">
         <Selo tom={tom}>{rotulo}</Selo> <b>{dominio}</b>
       </p>
       <p>{resumo}</p>

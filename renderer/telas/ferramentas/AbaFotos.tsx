@@ -28,7 +28,7 @@ export function AbaFotos({ projeto, onPrompt }: Props) {
           um placeholder minúsculo que segura o layout enquanto a foto real carrega. nada sai da máquina.
         </p>
         <Upload projeto={projeto} pasta={pasta} rotulo="enviar fotos" onEnviado={converterPasta} />
-        <form className="ferramentas-linha" onSubmit={enviar}>
+        <form className="fila" onSubmit={enviar}>
           <Campo
             aria-label="pasta das fotos"
             placeholder="pasta dentro do projeto"

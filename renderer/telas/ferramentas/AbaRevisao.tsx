@@ -93,7 +93,7 @@ function Link({ projectId }: { projectId: string }) {
     )
 
   return (
-    <div className="ferramentas-link" tabIndex={-1}>
+    <div className="painel-faixa ferramentas-link" tabIndex={-1}>
       {link ? (
         <>
           <code className="comando">{link.url}</code>

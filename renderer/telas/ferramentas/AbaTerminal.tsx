@@ -61,7 +61,7 @@ export function AbaTerminal({ projeto, conversa }: Props) {
           ))}
         </div>
       )}
-      <form ref={formulario} className="ferramentas-linha" onSubmit={enviar}>
+      <form ref={formulario} className="fila" onSubmit={enviar}>
         <Campo
           id={campo}
           className="mono"

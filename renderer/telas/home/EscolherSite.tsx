@@ -29,7 +29,9 @@ export const EscolherSite = ({ titulo, texto, projetos, onEscolher, onDeFora, on
             <button type="button" onClick={() => onEscolher(site)}>
               <Porta nome={site.name} logo={site.logo} largura={28} />
               <span>
-                <strong title={site.name}>{site.name}</strong>
+                <strong className="uma-linha" title={site.name}>
+                  {site.name}
+                </strong>
                 <Caminho texto={site.displayPath} />
               </span>
               <span aria-hidden="true">→</span>

@@ -137,7 +137,7 @@ export function Home({ home, cred, projetos, onAbrir }: Props) {
         <header className="palco-cabeca">
           <CabecalhoAba aba={aba} nome={cred.conta?.nome} sites={projetos.length} />
           {visao !== 'scrapper' && (
-            <div className="palco-botoes">
+            <div className="fila palco-botoes">
               <Botao
                 tamanho="medio"
                 disabled={ocupado !== null && ocupado !== 'abrir'}

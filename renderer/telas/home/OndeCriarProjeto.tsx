@@ -48,7 +48,7 @@ export const OndeCriarProjeto = ({ nome, motor, onEscolher, onFechar }: Props) =
     {ANTES[motor] && <p className={`onde-antes onde-${motor}`}>{ANTES[motor]}</p>}
     <div className="onde">
       {ESCOLHAS.map(({ onde, titulo, nota }) => (
-        <button key={onde} type="button" onClick={() => onEscolher(onde)}>
+        <button key={onde} type="button" className="cartao" onClick={() => onEscolher(onde)}>
           <strong>{titulo}</strong>
           <span>{nota}</span>
         </button>

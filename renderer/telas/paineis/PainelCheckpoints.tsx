@@ -74,7 +74,9 @@ export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFe
         // Shown together, so that nothing moves away from under the pointer.
         <div className={leitura === 'lendo' ? 'checkpoints-espera' : undefined}>
           {publicacao && <Publicacoes projectId={id} estado={publicacao} onMudou={ler} />}
-          {leitura === 'lendo' && !publicacao && <p className="checkpoints-faixa">comparando com o site…</p>}
+          {leitura === 'lendo' && !publicacao && (
+            <p className="painel-faixa checkpoints-faixa">comparando com o site…</p>
+          )}
           {pontos?.length === 0 && (
             <p className="checkpoints-nota">ainda não há checkpoints neste projeto.</p>
           )}

@@ -134,7 +134,7 @@ function Teto({ ajustes: { budgetUsd, gastoUsd, leitura, mudar } }: { ajustes: A
 
   return (
     <Secao id={id} titulo="TETO DE GASTO">
-      <form className="projeto-teto" noValidate onSubmit={salvar}>
+      <form className="fila projeto-teto" noValidate onSubmit={salvar}>
         <Campo
           type="number"
           min={0}

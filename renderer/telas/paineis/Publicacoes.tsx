@@ -48,7 +48,7 @@ export function Publicacoes({ projectId, estado, onMudou }: Props) {
 
   return (
     <>
-      <div className="checkpoints-faixa" tabIndex={-1}>
+      <div className="painel-faixa checkpoints-faixa" tabIndex={-1}>
         <p>{pendente ? 'há alterações que ainda não estão no site' : 'o site está igual ao seu trabalho'}</p>
         <Botao
           tom="principal"
@@ -76,7 +76,7 @@ export function Publicacoes({ projectId, estado, onMudou }: Props) {
               </Botao>
             )}
           </div>
-          <ul className="checkpoints-publicacoes">
+          <ul className="painel-faixa checkpoints-publicacoes">
             {(todas ? publicacoes : publicacoes.slice(0, ULTIMAS)).map(publicacao => (
               <UmaPublicacao key={publicacao.id} {...publicacao} projectId={projectId} onMudou={onMudou} />
             ))}

@@ -22,7 +22,7 @@ export function Cabecalho({ nome, trabalhando, onVoltar, onAjustes }: Props) {
         tom={ocupado ? 'trabalhando' : 'parado'}
         nome={ocupado ? 'o agente está trabalhando' : 'o agente espera por você'}
       />
-      <h1>{nome}</h1>
+      <h1 className="uma-linha">{nome}</h1>
       <Botao tom="quieto" data-dica="ajustes do projeto" onClick={onAjustes}>
         ajustes
       </Botao>

@@ -41,7 +41,7 @@ export function Console({ etapa }: { etapa: EtapaDoDev | null }) {
             {etapa?.passo === 'no-ar' && <Ponto tom="ok" />}
             {etapa?.passo === 'parado' && <Ponto tom="parado" />}
             <span className="console-rotulo">{rotulo}</span>
-            <span className="console-detalhe">{etapa && detalheDe(etapa)}</span>
+            <span className="console-detalhe uma-linha">{etapa && detalheDe(etapa)}</span>
             <span className="console-seta" aria-hidden="true">
               {aberto ? '▾' : '▸'}
             </span>

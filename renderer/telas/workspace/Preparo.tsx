@@ -35,7 +35,7 @@ export function Preparo({ site, onVoltar, children }: Props) {
         <div>
           <h1 className="titulo titulo-medio">não deu para abrir este site</h1>
           <p>{resposta.motivo ?? 'não consegui preparar a cópia de trabalho.'}</p>
-          <div className="preparo-botoes">
+          <div className="fila preparo-botoes">
             <Botao
               tom="principal"
               tamanho="grande"
