@@ -125,7 +125,7 @@ test("a client's identity is written down once and goes into the chat, by keyboa
   await keyboard.type('Padaria São João')
   await keyboard.press('Enter')
   await painel().getByRole('heading', { name: 'Padaria São João' }).waitFor()
-  // The form has gone, and its place has the focus.
+  // The form has closed, and its place has the focus.
   for (const tecla of ['Tab', 'Enter']) await keyboard.press(tecla)
   await keyboard.type('東京')
   await botaoNoPainel('− cor').press('Enter')

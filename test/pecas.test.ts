@@ -23,7 +23,7 @@ const PACOTE = zipSync({
 let pasta: string
 let hosts: Hosts
 let app: Aplicacao
-/** What the collection answers, as soon as it may. */
+/** The archive that the collection sends, as soon as this is settled. */
 let pacote: Promise<Uint8Array | null>
 
 beforeAll(async () => {
@@ -74,7 +74,7 @@ test('Mivo’s own blocks are there from the start, and the collection comes whe
   pacote = new Promise(pronto => (deixar = () => pronto(PACOTE)))
   await botao('trazer o acervo').click()
   await pagina.getByText('baixando o acervo — 4 MB').waitFor()
-  // It goes on meanwhile.
+  // The download goes on while another screen is open.
   await botao('Skills').click()
   await botao(/^Assets/).click()
   await pagina.getByText('baixando o acervo — 4 MB').waitFor()
@@ -104,7 +104,7 @@ test('a piece is kept, tried on another ground and taken along, without what cou
 
   await cartoes().getByRole('button').click()
   const detalhe = pagina.getByRole('dialog', { name: 'cartão ingresso' })
-  // Its own 500 by 300 pixels, with room around them.
+  // The piece's own 500 by 300 pixels, with room around them.
   const palco = detalhe.getByRole('region', { name: 'demonstração' })
   expect(
     await palco.evaluate(({ offsetWidth, offsetHeight }: HTMLElement) => [offsetWidth, offsetHeight]),

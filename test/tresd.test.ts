@@ -42,7 +42,7 @@ const cartoes = () => app.pagina.getByRole('article')
 const busca = () => app.pagina.getByRole('searchbox')
 const naTela = (texto: string | RegExp) => app.pagina.getByText(texto).first().waitFor()
 
-/** What answers to these addresses wait for, until the function that this answers is called. */
+/** Holds back the answers from these addresses until the returned function is called. */
 function segurar(enderecos: RegExp): () => void {
   let soltar = () => {}
   const solto = new Promise<void>(resolver => {
@@ -78,7 +78,7 @@ test('a word in Portuguese finds what is published in English, whatever an earli
   await busca().fill('vasos')
   await naTela('procurando por vase')
   soltar()
-  // By the time that this is answered, the first one is as well.
+  // Once this search is answered, the one before it is as well.
   const mesas = await app.pagina.evaluate(() => mivo.tresd.buscar({ busca: 'mesa', familia: '', sub: '' }))
   expect(mesas.itens.map(({ nome }) => nome)).toEqual(['Round Table'])
   expect(await cartoes().count()).toBe(25)

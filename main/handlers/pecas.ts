@@ -4,7 +4,7 @@ import type { HandlerDeps } from './deps'
 
 const galeria = () => import('../catalogos/pecas/pecas')
 
-/** The market of UI pieces; that of site templates has `templates.ts`. */
+/** Requests about UI pieces. Those about site templates are in `templates.ts`. */
 export const pecas = ({ mainWindow }: HandlerDeps) =>
   ({
     MERCADO_ESTADO: async () => (await galeria()).estado(),

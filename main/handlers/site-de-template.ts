@@ -1,4 +1,4 @@
-// From a downloaded template to a site of the person's own, with a note on whose work it began with.
+// Makes a site of a downloaded template, with a note on whose work it began with.
 import { constants } from 'node:fs'
 import { appendFile, copyFile } from 'node:fs/promises'
 import { join } from 'node:path'
@@ -37,7 +37,7 @@ async function encher(
   const { motor, raiz, entrada } = await examinar(baixado)
   const { arquivos } = await copiarArvore(raiz, destino)
   if (!arquivos) return null
-  // Pages that lie in a folder of their own have left it behind.
+  // When the pages lie in a folder of their own, the licence beside it hasn't been copied yet.
   const licenca = await acharLicenca(baixado)
   if (licenca)
     await copyFile(join(baixado, licenca), join(destino, licenca), constants.COPYFILE_EXCL).catch(() => {})

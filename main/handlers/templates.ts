@@ -13,13 +13,13 @@ import { abrirDeFora } from './ferramentas'
 
 const catalogo = () => import('../catalogos/templates/templates')
 
-/** Templates of whole sites. */
+/** Requests about templates of whole sites. */
 export const templates = (deps: HandlerDeps) => {
   const { mainWindow, ferramenta } = deps
   const avisar = (progresso: ProgressoDosTemplates) =>
     enviar(mainWindow(), 'MERCADO_MODELOS_PROGRESSO', progresso)
   const achar = async (id: string) => (await catalogo()).acharTemplate(id)
-  /** The demo that the person looks at, or waits for: finding it may take longer than they do. */
+  /** The preview that is open, or for which a demo is still being found: the person may close it before that. */
   let previa: { lugar: Rectangle } | null = null
 
   async function abrirDemo(template: TemplateDeSite, esta: { lugar: Rectangle }) {

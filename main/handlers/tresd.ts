@@ -17,7 +17,7 @@ const NO_VISUALIZADOR = new URLSearchParams({
   ui_ar: '0',
 })
 
-/** Models in three dimensions, from two collections: Sketchfab's and Poly Haven's. */
+/** Requests about 3D models, from two collections: Sketchfab's and Poly Haven's. */
 export const tresd = (deps: HandlerDeps) => {
   /** Tells the page how much of a model has arrived, a hundred times at most, or for each megabyte. */
   const acompanhar = (uid: string, paraVer = false) => {

@@ -26,7 +26,7 @@ export const BaixarSchema = objeto({ id: BibIdSchema, familia: FamiliaSchema })
 export const idDaComunidade = padrao(/^(?!.*\.\.)[a-z\d][a-z\d._-]{0,79}$/)
 export const ItemRefSchema = objeto({ id: idDaComunidade })
 
-/** Of a kept piece, cleaned where a browser has read it. */
+/** Puts a kept piece into a site. Its markup has been cleaned in the page, where a browser has read it. */
 export const InserirPecaSchema = objeto({ projectId, id: idDaComunidade, markup: texto(1, 200_000) })
 
 export const BaixarPecaSchema = objeto({
@@ -96,9 +96,9 @@ export const TresDBaixarSchema = objeto({
   autorUrl: texto(0, 200),
   licenca: texto(0, 60),
 })
-/** `id` is the name of a folder, which the person may have given it. */
+/** `id` is the name of the model's folder, which the person may have given it. */
 export const TresDLevarSchema = objeto({ projectId, id: texto(1, 255) })
-/** Of a model of Poly Haven, also the name of its folder. */
+/** The id of a model of Poly Haven, which is also the name of its folder. */
 export const idAberto = padrao(/^(?!.*\.\.)[A-Za-z\d][\w.-]{0,79}$/)
 export const TresDVerAbertoSchema = objeto({ id: idAberto })
 export const TresDBaixarAbertoSchema = objeto({

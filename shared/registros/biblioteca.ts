@@ -9,7 +9,7 @@ export interface BlocoSalvo {
   nome: string
   origem: string
   html: string
-  /** What gives it its look; empty for one that was kept before these were. */
+  /** The styles that belong to it; empty for a section that was saved before styles were. */
   css: string
   criadoEm: string
 }
@@ -33,7 +33,7 @@ export interface ItemBaixado {
   id: string
   familia: Envio<'BIBLIOTECA_BAIXAR'>['familia']
   em: string
-  /** A piece of the public collection travels whole: nothing here could find it by its id later. */
+  /** The whole piece, when it comes from the public collection: nothing here could find it by its id later. */
   peca?: Omit<Envio<'BIBLIOTECA_BAIXAR_PECA'>, 'id'>
 }
 

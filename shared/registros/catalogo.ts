@@ -1,4 +1,4 @@
-// What several catalogs show in the same way.
+// What several public catalogs have in common.
 
 /** Stands in for a missing picture: one or two letters on a hue. */
 export interface Monograma {

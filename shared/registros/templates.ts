@@ -15,7 +15,7 @@ export interface TemplateDeSite {
   estrelas: number
   linguagem: string
   licenca: string
-  /** It may be delivered to a client without asking the author. */
+  /** A site made of it may be delivered to a client without asking the author. */
   livre: boolean
   ramo: string
   demo: string
@@ -25,7 +25,7 @@ export interface TemplateDeSite {
   kb: number
   atualizadoEm: string
   curado?: true
-  /** Where it's said to run is only a page about it. */
+  /** `demo` leads only to a page about it. */
   ficha?: true
   /** Absent until its demo was first checked. */
   vivo?: boolean
@@ -37,7 +37,7 @@ export interface Contado<Id extends string = string> {
 }
 
 export interface PaginaDeTemplates extends PaginaDeBusca<TemplateDeSite> {
-  /** What each of them would show, with all else as it is chosen. */
+  /** How many templates each filter would show, with all else as it is chosen. */
   nichos: Contado[]
   motores: Contado<Motor>[]
   casas: Contado[]
@@ -88,7 +88,7 @@ export interface AutorDoTemplate extends Monograma {
   foto: string | null
   capa: string | null
   tituloDoSite: string
-  /** There was no network: another time there may be more. */
+  /** There was no network: asked again, there may be more. */
   provisorio?: true
 }
 
@@ -104,7 +104,7 @@ export type RecusaDeEntrada =
   | 'instrucao-de-agente'
   | 'extensao'
   | 'grande-demais'
-  /** It and all after it: the others fill the folder. */
+  /** The entries before this one fill the folder. */
   | 'sem-lugar'
 
 export type DownloadDeTemplate = Resultado<{

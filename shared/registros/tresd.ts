@@ -38,16 +38,15 @@ export interface ResultadoDe3D {
 
 /** One of the files that make up a model. */
 export interface ArquivoDe3D {
-  /** Its path beside the others. The first one, which names them, has none before it. */
+  /** Its path from the model's main file, which comes first and names the others. */
   rel: string
   bytes: Uint8Array
 }
 
-/** Of a model on its way to this machine. */
+/** How far the download of a model has come. */
 export interface ProgressoDe3D {
-  /** The model's. */
   uid: string
-  /** To be looked at, and not kept. */
+  /** Whether it comes only to be looked at, and isn't kept. */
   paraVer: boolean
   bytes: number
   /** 0 while nobody knows. */

@@ -14,16 +14,16 @@ export interface DoSketchfab extends Omit<Vaso, 'id'> {
   autor?: string
   /** null when nobody has declared one. */
   licenca?: string | null
-  /** Slugs. */
+  /** As they are called in Sketchfab's addresses. */
   categorias?: readonly string[]
   tags?: readonly string[]
   faces?: number
   curtidas?: number
   animado?: boolean
   destaque?: boolean
-  /** By their formats, in place of the vase as `gltf` and `glb`. */
+  /** Its downloads by their formats, in place of a vase as `gltf` and `glb`. */
   arquivos?: Readonly<Partial<Record<Formato, Uint8Array>>>
-  /** What the search says of it in other words than usual. */
+  /** Fields of the search's answer that differ from the usual ones. */
   cru?: object
 }
 
@@ -33,9 +33,9 @@ export interface Aberto extends Vaso {
   tags?: readonly string[]
   faces?: number
   baixados?: number
-  /** Each has the same files. */
+  /** The sizes in which it's offered, all with the same files. */
   resolucoes?: readonly string[]
-  /** Further files by their paths, or others in place of the vase's own. */
+  /** Further files by their paths, or some in place of the vase's own. */
   arquivos?: Readonly<Record<string, string | Uint8Array>>
 }
 
@@ -49,13 +49,13 @@ export interface Colecoes3D extends Hosts {
   abertos: readonly Aberto[]
   /** What has been asked for, in order. */
   pedidos: Pedido[]
-  /** The one that Sketchfab knows. */
+  /** The token that Sketchfab accepts. */
   token: string
-  /** Where it says that its archives lie. */
+  /** The address at which Sketchfab says that its archives lie. */
   armazem: string
   /** The status with which a request fails, 0 when it doesn't. */
   falha: (url: string) => number
-  /** What an answer waits for when it is half sent. */
+  /** What an answer waits for when half of it has been sent. */
   espera: (url: string) => Promise<unknown> | undefined
 }
 
@@ -111,7 +111,7 @@ export async function servirColecoes3D({
     [ARMAZEM]: atender(ARMAZEM, 'application/octet-stream', async (url, { authorization }) => {
       const objeto = doSketchfab(url)
       const formato = url.pathname.split('/').at(-1) as Formato
-      // A signed link is all that it takes, and all that it may take.
+      // The signature in the address is the permission. The token mustn't come along.
       if (authorization || !url.searchParams.has('X-Amz-Signature')) return authorization ? 400 : 403
       return (objeto && (await arquivosDoSketchfab(objeto))[formato]) ?? 404
     }),
@@ -156,7 +156,7 @@ export async function servirColecoes3D({
   return Object.assign(colecoes, hosts)
 }
 
-/** Every word has to be somewhere. */
+/** Sketchfab's search: each word has to occur in a model's texts. */
 async function buscar(objetos: readonly DoSketchfab[], { href, searchParams }: URL) {
   const palavras = searchParams.get('q')?.toLowerCase().split(/\s+/) ?? []
   const categoria = searchParams.get('categories')

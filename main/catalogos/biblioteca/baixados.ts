@@ -1,4 +1,5 @@
-// What the person has taken from the catalogs of the home screen. An id stands here once, whatever it names.
+// What the person has taken from the catalogs of the home screen. No two entries have the same id, whatever
+// their families.
 import { FamiliaSchema, idDaComunidade } from '../../../shared/esquemas/biblioteca'
 import type { ItemBaixado } from '../../../shared/registros/biblioteca'
 import { emDados } from '../../base/disco/dados'
@@ -24,7 +25,7 @@ const lerPeca = registro<Peca>({
   fonte: linha,
 })
 
-/** A piece without its content is of no use, and can be taken again once it is gone from here. */
+/** Leaves out a piece whose content can't be read: the person can take it from the catalog again. */
 const ler: Leitor<ItemBaixado> = valor => {
   const item = lerItem(valor)
   const crua = mapa(valor)?.peca

@@ -21,7 +21,7 @@ function bloco(id: string, nome: string, tipo: AssetEmbutido['tipo'], tags: stri
   return { id, nome, tipo, tags: tags.split(', '), licenca: 'propria', fonte: 'Mivo', markup, css }
 }
 
-/** In the order in which they are listed and found. */
+/** All blocks, in the order in which they are listed and found. */
 export const TODOS: readonly AssetEmbutido[] = [
   bloco('card-hover-3d', 'card com hover 3D', 'efeito', 'card, hover, 3d, destaque'),
   bloco('entrada-suave', 'entrada suave ao rolar', 'animacao', 'scroll, fade, entrada'),
@@ -67,7 +67,7 @@ export const TODOS: readonly AssetEmbutido[] = [
   bloco('dica-tooltip', 'dica ao passar o mouse', 'efeito', 'tooltip, dica, ajuda'),
 ]
 
-/** In the order in which they are shown. Each block stands on one of them. */
+/** The shelves, in the order in which they are shown. Each block stands on exactly one. */
 export const SECOES_ASSETS: readonly Prateleira[] = [
   {
     id: 'topo',
@@ -141,7 +141,7 @@ export const SECOES_ASSETS: readonly Prateleira[] = [
 
 export const acharAsset = (id: string): AssetEmbutido | undefined => TODOS.find(bloco => bloco.id === id)
 
-/** Whose name, type or tags hold the term as it's written. */
+/** The blocks whose name, type or tags contain the term. */
 export function buscarAssets(termo: string): readonly AssetEmbutido[] {
   const procurado = termo.trim().toLowerCase()
   return TODOS.filter(({ nome, tipo, tags }) =>
@@ -152,7 +152,10 @@ export function buscarAssets(termo: string): readonly AssetEmbutido[] {
 export const secaoDo = (id: string): Prateleira | undefined =>
   SECOES_ASSETS.find(({ itens }) => itens.includes(id))
 
-/** The blocks as the gallery shows its pieces. Their shelf is a word to search for. */
+/**
+ * The blocks in the form of the gallery's pieces. The name of a block's shelf is one of its tags, so that a
+ * search finds it.
+ */
 export const pecasEmbutidas = (): Peca[] =>
   TODOS.map(({ id, nome, tags, markup, css }) => ({
     id,

@@ -5,11 +5,14 @@ const NO_MARKUP = /"\/(img\/[\w-]+\.svg)"/g
 
 const bytesDe = (nome: string) => Buffer.from(DESENHOS[`./blocos/${nome}`]!)
 
-/** Those of a block, by their names at the site's root. */
+/** The drawings that a block uses, by their paths in the site. */
 export const desenhosDe = (markup: string): Map<string, Uint8Array> =>
   new Map(Array.from(markup.matchAll(NO_MARKUP), ([, nome]) => [nome!, bytesDe(nome!)]))
 
-/** For a block that is to be seen outside of a site. Its styles know a drawing by how its address ends. */
+/**
+ * The markup with its drawings inside, to be shown outside of a site. The blocks' styles recognise a drawing
+ * by the end of its address, ".svg".
+ */
 export const comDesenhos = (markup: string): string =>
   markup.replace(
     NO_MARKUP,

@@ -1,5 +1,5 @@
-// The look of a section that goes from one site into another: the rules that its classes bring about, with the variables and
-// animations that these use. Where the other site has a value for a variable, the section takes that one.
+// The look of a section that goes from one site into another: the rules that apply to it, with the variables
+// and animations that these use. Where the other site has a value for a variable, the section takes that one.
 import type { AtRule, ChildNode, Declaration, Root } from 'postcss'
 import { declaracoesDe, emTexto, lerCss } from '../../site/editor/css'
 import { type ElementoDaPagina, todosEm } from '../../site/editor/leitura'
@@ -9,10 +9,13 @@ import { isolarCss } from './isolarCss'
 /** A class, an id or a mark of the editor. */
 const NOME = new RegExp(`[.#](?:\\\\.|[-\\w\\u0080-\\uffff])+|\\[${MARCA}="[^"]*"\\]`, 'g')
 
-/** What an element must not be, and what its other attributes say. */
+/**
+ * Parts of a selector that name nothing in the section: what stands in `:not()`, and attributes other than
+ * the editor's mark.
+ */
 const ALHEIOS = new RegExp(`:not\\([^()]*\\)|\\[(?!${MARCA})[^\\]]*\\]`, 'g')
 
-/** Those that an element has to have. */
+/** The classes, ids and marks that a selector asks for. */
 const nomesEm = (seletor: string): string[] =>
   Array.from(seletor.replace(ALHEIOS, '').matchAll(NOME), ([nome]) => nome.replace(/\\(.)/g, '$1'))
 
@@ -26,8 +29,9 @@ const nomesDe = (nos: readonly ElementoDaPagina[]) =>
   )
 
 /**
- * Each element that a selector goes through has to be in the section, or to have no name. What is in brackets may be one of
- * several, and a script may add a class to those that are there.
+ * Whether a selector is about the section: each element that it goes through has a name from there, or none
+ * at all. One such name is enough, as a script may add further classes; what stands in brackets may be one of
+ * several choices, and doesn't count.
  */
 function ehDaSecao(seletor: string, nomes: ReadonlySet<string>): boolean {
   const daqui = (nome: string) => nomes.has(nome)
@@ -37,7 +41,10 @@ function ehDaSecao(seletor: string, nomes: ReadonlySet<string>): boolean {
   )
 }
 
-/** Leaves the rules with a chosen selector, each where it holds: on a small screen, or only in a browser that knows it. */
+/**
+ * Removes the rules without a chosen selector. The others keep the `@media`, `@supports`, `@container` or
+ * `@layer` around them.
+ */
 function podar(dentro: Root | AtRule, escolhido: (seletor: string) => boolean): void {
   const ficam = (no: ChildNode): boolean => {
     if (no.type === 'rule') {
@@ -57,7 +64,7 @@ const lerFolhas = (folhas: readonly string[]): Root[] =>
     return lida.ok ? [lida.raiz] : []
   })
 
-/** Those that hold in the whole page. */
+/** The variables that a sheet sets for the whole page. */
 function variaveisDe(raiz: Root): Declaration[] {
   const variaveis: Declaration[] = []
   raiz.walkRules(regra => {
@@ -86,7 +93,7 @@ export function estilosDaSecao(secao: ElementoDaPagina, folhas: readonly string[
       if (palavras.has(animacao.params)) css += `\n${animacao}`
     })
   const variaveis = new Map(raizes.flatMap(variaveisDe).map(({ prop, value }) => [prop, value]))
-  // One may be made of others.
+  // The value of a variable may use other variables.
   const usadas = new Set<string>()
   const procurar = (texto: string) => {
     for (const [nome] of texto.matchAll(/--[-\w]+/g)) {
@@ -101,14 +108,18 @@ export function estilosDaSecao(secao: ElementoDaPagina, folhas: readonly string[
   return `${raiz && `:root {\n${raiz}}\n`}${css}\n`
 }
 
-/** A section's styles as they hold in the element of the class `nome` alone, in a site with these sheets. */
+/**
+ * The styles of a saved section, limited to the element of the class `nome`. Variables that the site's own
+ * sheets set are left to the site.
+ */
 export function estilosEm(nome: string, css: string, folhas: readonly string[]): string {
   const [raiz] = lerFolhas([css])
   if (!raiz) return ''
   const conhecidas = new Set(lerFolhas(folhas).flatMap(folha => variaveisDe(folha).map(({ prop }) => prop)))
   for (const variavel of variaveisDe(raiz)) if (conhecidas.has(variavel.prop)) variavel.remove()
   raiz.walkRules(regra => void (regra.nodes.length || regra.remove()))
-  // The editor knows its own rules by their selectors, and nothing else in the site has the same marks.
+  // The editor finds its own rules by their selectors, so these stay as they are. Their marks occur nowhere
+  // else in the site.
   const doEditor = raiz.nodes.filter(no => no.type === 'rule' && no.selector.startsWith(`[${MARCA}=`))
   for (const regra of doEditor) regra.remove()
   isolarCss(raiz, nome)

@@ -1,5 +1,5 @@
-// The agent's own way into the library: tools that run here, without a network. Its first answer waits for them, so what they
-// need comes with their first use.
+// The library's tools for the agent, which run here, without a network. Its first answer waits until they are
+// there, so what they need is loaded when they are first used.
 import { createSdkMcpServer, type McpSdkServerConfigWithInstance, tool } from '@anthropic-ai/claude-agent-sdk'
 import { string } from 'zod'
 import { simples } from '../../../shared/letras'
@@ -16,7 +16,7 @@ const insercao = () => import('./inserir')
 
 const MAX_ACHADOS = 20
 
-/** All that is expected is an answer in words, also what doesn't work out. */
+/** A tool answers in words, also when something doesn't work out. */
 const dizer = (text: string) => ({ content: [{ type: 'text' as const, text }] })
 
 const contar = (posto: Resultado, certo: string) => dizer(posto.ok ? certo : `não deu: ${posto.motivo}`)
@@ -27,7 +27,10 @@ function apresentar({ id, nome, tipo, tags }: AssetEmbutido, licenca: Licenca): 
   return `${id} — ${nome} (${tipo})\n  tags: ${tags.join(', ')}\n  licença: ${daLicenca}${aviso}`
 }
 
-/** One for each agent: of two that share a server, one is left without its tools. `mudar` makes a change to the site. */
+/**
+ * Each agent needs a server of its own: of two that share one, one is left without its tools. `mudar` makes a
+ * change to the site.
+ */
 export const servidorDaBiblioteca = (
   site: ProjectRecord,
   mudar: (inserir: () => Promise<Resultado>) => Promise<Resultado>,
@@ -35,7 +38,8 @@ export const servidorDaBiblioteca = (
   createSdkMcpServer({
     name: SERVIDOR_EMBUTIDO,
     version: '1.0.0',
-    // They are few and short. To search for them would cost a round, and mostly wouldn't happen.
+    // Otherwise the agent would have to search for these tools first, which costs a round and mostly doesn't
+    // happen.
     alwaysLoad: true,
     tools: [
       tool(

@@ -1,8 +1,10 @@
-// A block's style sheet, as it goes into a site. It stands alone there, so it brings what the blocks share: the tokens that it
-// uses, its button and its pictures. What comes from the site comes first; the last value in each `var()` is for a site without.
+// Makes a block's style sheet, as it goes into a site. It has to stand alone there, so it brings what the blocks
+// share: the tokens that it uses, its button and its pictures. A token takes the site's own value where there is one;
+// the last value in each `var()` is for a site without.
 //
-// The first rule of a block's own file is that of its root, and the tokens go into it. The root's class gives the others their
-// beginning: where the markup has a `patamar-botao`, the sheet gets the rules of `comum/botao.css` under that name.
+// The first rule in a block's own file is that of its root, and the tokens are written into it. The root's class also
+// begins the names of the shared parts: where the markup has a `patamar-botao`, the sheet gets the rules of
+// `comum/botao.css` under that name.
 const COMUNS = import.meta.glob('./blocos/comum/*.css', { query: '?raw', import: 'default', eager: true })
 
 const TOKENS: readonly [nome: string, valor: string][] = [
@@ -21,12 +23,12 @@ const TOKENS: readonly [nome: string, valor: string][] = [
   /* Round buttons, unless the site has square corners. */
   ['--b-canto', 'clamp(var(--b-raio), (var(--b-raio) - 8px) * 999, 99px)'],
   ['--b-recuo', 'var(--recuo, clamp(1.25rem, 4vw, 2.5rem))'],
-  /* Ends where the site's text ends: straight in a section, which reaches from edge to edge, and in a column as well. */
+  /* Lines the block up with the site's text, in a section from edge to edge as well as in a column. */
   [
     '--b-margem',
     'max((100% - var(--largura, 1120px)) / 2 + var(--b-recuo), clamp(0px, (100% - 100vw + 18px) * 999, var(--b-recuo)))',
   ],
-  /* The air above and below is the section's, where the site has a measure for it. */
+  /* The space above and below; none where the site gives its sections their own. */
   ['--b-ar', 'clamp(0px, (var(--secao-y, 10000px) - 9999px) * 999, clamp(1.5rem, 4vw, 3rem))'],
   /* The brand as a surface, and what is written on it. */
   ['--b-cheia', 'color-mix(in srgb, var(--b-marca), #000 10%)'],
@@ -35,8 +37,9 @@ const TOKENS: readonly [nome: string, valor: string][] = [
 ]
 
 /**
- * The brand is darkened just until white can be read on it; one that is light stays as it is and gets dark letters. y is a
- * colour's light, and a factor of 999 makes a choice of a sum.
+ * The brand is darkened just until white can be read on it; one that is light stays as it is and gets dark
+ * letters. y is a colour's luminance. A difference times 999, clamped, works as an "if": it ends at one limit
+ * or the other.
  */
 const SUPERFICIE = `@supports (color: color(from red xyz-d65 x y z)) {
   RAIZ {
@@ -54,8 +57,9 @@ const SUPERFICIE = `@supports (color: color(from red xyz-d65 x y z)) {
 `
 
 /**
- * Where a site makes rows or centred columns of its sections, a block that's alone in one still gets its whole width. Its air
- * stays its own: two blocks stand twice as far from each other as either from an edge.
+ * Some sites lay out their sections as rows or centred columns: a block that is alone in a section still gets
+ * its whole width. Its margins stay inside the section, so two blocks stand twice as far from each other as
+ * either from an edge.
  */
 const SECAO = `/* A seção em volta dá ao bloco a largura toda. */
 section:has(> RAIZ:only-child) {
@@ -87,7 +91,7 @@ export function folhaDe(id: string, markup: string, propria: string): string {
   }\n`
 }
 
-/** The tokens that a sheet names, and those that these are made of. */
+/** The tokens that a sheet uses, and those that their values use. */
 function usadosEm(css: string): Set<string> {
   const usados = new Set<string>()
   let procurar = css

@@ -22,7 +22,7 @@ async function por(rel: string, texto: string | Buffer) {
 const ler = (rel: string) => readFile(join(site.realRoot, rel), 'utf8').catch(() => null)
 
 const PECA = '<section>peça</section>'
-/** The page, and what it becomes or why it doesn't. */
+/** A page, and what it becomes or why nothing is put into it. */
 test.each([
   ['the last of two mains', '<main>1</main><main>2\n</main>', `<main>1</main><main>2\n${PECA}\n  </main>`],
   ['a main in capitals', '<MAIN>1</MAIN><footer>3</footer>', `<MAIN>1${PECA}\n  </MAIN><footer>3</footer>`],

@@ -17,7 +17,10 @@ import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
 import { estilosEm } from './estilosDaSecao'
 
-/** Markup as it is, or as it fits into the page. To be called as a step of the site's queue. */
+/**
+ * Puts markup at the end of the site's first page; `markup` may be a function of that page's HTML. To be
+ * called as a step of the site's queue.
+ */
 export async function inserirMarkup(
   { realRoot, entrada = 'index.html' }: ProjectRecord,
   markup: string | ((html: string) => string),
@@ -40,7 +43,7 @@ export async function inserirMarkup(
   return posto
 }
 
-/** The same for one of our own blocks, which brings along the pictures that it shows at first. */
+/** Puts in one of Mivo's own blocks, with the drawings that it shows until the person has photographs. */
 export async function inserirEmbutido(site: ProjectRecord, bloco: AssetEmbutido): Promise<Resultado> {
   const [nome = ''] = bloco.css.split('\n')
   const posto = await inserirMarkup(
@@ -55,10 +58,13 @@ export async function inserirEmbutido(site: ProjectRecord, bloco: AssetEmbutido)
   return posto
 }
 
-/** And for a section that the person has kept, in a box that its styles don't leave. */
+/**
+ * Puts in a section that the person has saved, inside an element that keeps its styles from the rest of the
+ * page.
+ */
 export function inserirSalvo(site: ProjectRecord, { id, html, css }: BlocoSalvo): Promise<Resultado> {
   if (!css) return inserirMarkup(site, html)
-  // Another one may have been kept under the same name before.
+  // Another section may have been saved under the same name before: the class also depends on the styles.
   const nome = `secao-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
   return inserirMarkup(site, `  <div class="${nome}">\n    ${html}\n  </div>`, async (folha, retrato) =>
     folha.includes(nome)
@@ -67,7 +73,10 @@ export function inserirSalvo(site: ProjectRecord, { id, html, css }: BlocoSalvo)
   )
 }
 
-/** The last thing in the page's `main`. Without one, what follows its last section that isn't a frame of the page. */
+/**
+ * At the end of the page's `main`. A page without one gets it after its last section that is neither header,
+ * menu nor footer.
+ */
 function noFim(html: string, markup: string): Edicao {
   const noMain = inserirSecao(html, markup, null)
   if (noMain.ok) return noMain
@@ -75,7 +84,7 @@ function noFim(html: string, markup: string): Edicao {
   return secao ? inserirDepois(html, secao, `\n${markup}`) : noMain
 }
 
-/** As a section of its own, whose headings go on where those of the page are. */
+/** The block in a section of its own, with headings of the level that comes next in the page. */
 function markupPara({ markup }: AssetEmbutido, html: string): string {
   const nos = todosEm([lerPagina(html)])
   const ha = (titulo: string) => nos.some(({ localName }) => localName === titulo)

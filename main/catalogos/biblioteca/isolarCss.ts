@@ -1,8 +1,10 @@
-// Styles that come from elsewhere into a site. Their author may have called classes, ids and animations like those of the site,
-// or have meant every button of a page: so they get a name of their own, and hold only inside the element of that class.
+// Keeps styles that come from elsewhere to their own element in a site. Their author may have used the same
+// names for classes, ids and animations as the site, or have styled every button of a page: so each selector
+// is limited to the inside of the element with the class `nome`, and animations get that name before their
+// own.
 import type { ChildNode, Root } from 'postcss'
 
-/** From here on, a selector means a part of the element that it has found. */
+/** The end of a selector, with the pseudo-element that may stand there. */
 const PARTE = /(?<!\\):(?::|(?:before|after|first-line|first-letter)(?![-\w\\])).*$|$/
 
 export function isolarCss(raiz: Root, nome: string): void {
@@ -20,7 +22,7 @@ export function isolarCss(raiz: Root, nome: string): void {
     for (let em = regra.parent as ChildNode | Root; em.type !== 'root'; em = em.parent as ChildNode | Root)
       if (em.type === 'rule' || (em.type === 'atrule' && /keyframes$/.test(em.name))) return
     regra.selectors = regra.selectors.map(seletor => {
-      // An id that the page has already is another one here, such as "busca-2".
+      // When the page had the id already, the markup was given one with a number, such as "busca-2".
       const comIds = seletor.replace(/\[[^\]]*\]|#((?:\\.|[-\w\u0080-\uffff])+)/g, (parte, id?: string) =>
         id ? `:is(${parte}, [id|="${id}"])` : parte,
       )

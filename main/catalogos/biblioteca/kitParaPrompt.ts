@@ -1,6 +1,6 @@
 import type { BrandKit } from '../../../shared/registros/biblioteca'
 
-/** A client's identity as the agent is told of it: as decided, not as an idea. */
+/** A client's visual identity in words for the agent, which is to use exactly these values. */
 export const kitParaPrompt = ({ cliente, cores, fonteTitulo, fonteTexto, tom }: BrandKit): string =>
   [
     `Identidade visual de ${cliente} — use exatamente estes valores:`,

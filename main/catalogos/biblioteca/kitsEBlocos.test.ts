@@ -102,7 +102,7 @@ test('a section is stored whole, with its look, or not at all', async () => {
   expect(await salvar(2)).toEqual({ ok: false, motivo: 'seção não encontrada' })
   const [salva, ...outras] = await salvos.listar()
   expect(outras).toEqual([])
-  // In another site, something else may have the same mark.
+  // The mark is a new one: in another site, something else may have the old one.
   const marca = /data-mivo="([\da-f]{8})"/.exec(salva!.html)?.[1]
   expect(salva).toMatchObject({
     ...{ id: 'comeco', nome: 'Começo', origem: 'Padaria' },

@@ -1,5 +1,5 @@
-// The lists that the person fills in any site and has in all of them. They are short, and read anew each time, as another run
-// of the application may have changed them.
+// Brand kits and saved sections, which the person has in all sites. The lists are short, and read anew each
+// time, as another run of the application may have changed them.
 import { BibIdSchema } from '../../../shared/esquemas/base'
 import { BrandKitSchema } from '../../../shared/esquemas/biblioteca'
 import type { BlocoSalvo, BrandKit } from '../../../shared/registros/biblioteca'

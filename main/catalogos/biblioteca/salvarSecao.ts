@@ -40,7 +40,7 @@ export async function salvarSecao(
   return { ok: true }
 }
 
-/** In another site, the editor may have given another look to what has the same mark. */
+/** Gives the section new marks: in another site, the editor may have styled something else under the old ones. */
 function comMarcasSuas(html: string, css: string) {
   const novas = new Map<string, string>()
   const suas = html.replace(new RegExp(` ${MARCA}="([^"]*)"`, 'g'), (_, marca: string) => {

@@ -14,7 +14,7 @@ beforeAll(async () => {
     .toBuffer()
   const atender = { 'media.sketchfab.com': foto, 'padaria.example': foto, 'cdn.polyhaven.com': 'nenhuma' }
   hosts = await servirHosts({
-    // Tells that there is a network.
+    // Mivo asks this host whether there is a network.
     'codeload.github.com': (_pedido, resposta) => void resposta.end(),
     ...Object.fromEntries(
       Object.entries(atender).map(([host, corpo]) => [

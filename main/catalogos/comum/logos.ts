@@ -16,7 +16,7 @@ import { iconePermitido } from '../conexoes/publicador'
 const MB = 1024 * 1024
 
 interface Tipo {
-  /** Of the names of the kept files. */
+  /** What the names of the kept files begin with. */
   prefixo: string
   limites: { tetoBytes: number; timeoutMs: number }
   caixa: Caixa
@@ -27,7 +27,7 @@ const LOGO: Tipo = {
   limites: { tetoBytes: 2 * MB, timeoutMs: 12_000 },
   caixa: { largura: 96, altura: 96, qualidade: 82 },
 }
-/** As high as WebP pictures can be. */
+/** No WebP picture can be higher. */
 const CAPA: Tipo = {
   prefixo: 'capa-',
   limites: { tetoBytes: 12 * MB, timeoutMs: 25_000 },
@@ -36,7 +36,10 @@ const CAPA: Tipo = {
 
 const paraDataUrl = (base64: string) => `data:image/webp;base64,${base64}`
 
-/** The few hosts that show pictures, and one more where the rule says so. */
+/**
+ * The hosts from which this picture may come: the few that show pictures, and its own if `podeMais` says so.
+ * Null for an address that may not be fetched.
+ */
 function hostsPara(url: string, podeMais: (host: string) => boolean): readonly string[] | null {
   const { protocol, hostname = '' } = lerUrl(url) ?? {}
   if (protocol !== 'https:') return null
@@ -62,7 +65,10 @@ async function imagemDe(url: string, hosts: readonly string[] | null, tipo: Tipo
   )
 }
 
-/** As a data URL; null for one that isn't there or may not be fetched. `publicador` is the name of a server in the registry. */
+/**
+ * A logo as a data URL; null when it isn't there or may not be fetched. `publicador` is the name of a server
+ * in the connectors' registry.
+ */
 export const logoDe = (url: string, publicador: string | null): Promise<string | null> =>
   imagemDe(
     url,
@@ -70,7 +76,7 @@ export const logoDe = (url: string, publicador: string | null): Promise<string |
     LOGO,
   )
 
-/** The same for a large picture, which may also come from the host of whom it shows. */
+/** A cover as a data URL. It may also come from `hostDaCasa`, the site that it shows. */
 export const capaDe = (url: string, hostDaCasa = ''): Promise<string | null> =>
   imagemDe(
     url,

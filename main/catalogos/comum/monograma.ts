@@ -1,6 +1,6 @@
 import type { Monograma } from '../../../shared/registros/catalogo'
 
-/** Stands in for a logo: two letters of a name, and a hue that the name always has. */
+/** Stands in for a logo: two letters of the name, and a hue that follows from it. */
 export function monograma(nome: string): Monograma {
   const semNamespace = nome.replace(/^[a-z]+\.[a-z\d.-]+\//i, '')
   const [primeira = '', segunda] = semNamespace

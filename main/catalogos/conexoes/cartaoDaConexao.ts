@@ -7,7 +7,10 @@ import type { DadosDoRepo } from './reposDoGithub'
 import { acharMcp } from './servicosExplicados'
 import { titulizar } from './titulo'
 
-/** A server as the page shows it. Only a service's own maker may go by its name and by our words for it. */
+/**
+ * A server of the registry as the page shows it. It gets the name of a well-known service, and our words for
+ * it, only when the service's own maker has published it.
+ */
 export function cartaoDaConexao(servidor: McpIndexado, repo?: DadosDoRepo): ConexaoDoRegistro {
   const { variaveis, logo, ...comum } = servidor
   const { nome } = servidor
@@ -20,7 +23,7 @@ export function cartaoDaConexao(servidor: McpIndexado, repo?: DadosDoRepo): Cone
     id: nome,
     titulo,
     descricao: nosso?.resumo ?? servidor.descricao,
-    // Nobody's own portrait stands for what they have published.
+    // An organisation's picture may stand for what it publishes; a person's portrait may not.
     logoUrl: logo ?? (repo?.organizacao ? repo.avatar : null),
     monograma: monograma(titulo),
     envKeys: variaveis.map(variavel => variavel.nome),

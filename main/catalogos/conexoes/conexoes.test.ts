@@ -18,7 +18,7 @@ beforeAll(async () => {
 afterAll(() => registro.fechar())
 beforeEach(async () => {
   usarPastaDeDados(await pastaDoTeste())
-  // What an earlier test has searched for is old by then.
+  // A year later, what an earlier test has searched for is no longer remembered.
   agora += 365 * DIA
   vi.useFakeTimers({ toFake: ['Date'], now: agora })
   registro.pedidos.length = 0

@@ -20,12 +20,12 @@ interface Guardada {
   pagina: Promise<McpIndexado[]>
 }
 
-/** By their addresses, the oldest first. */
+/** Answers by the address that was asked, the oldest first. */
 const cache = new Map<string, Guardada>()
 
 function urlDeBusca(texto: string): string {
   const busca = new URLSearchParams({ version: 'latest', limit: String(POR_BUSCA) })
-  // The registry looks for it in names, which have hyphens where people type spaces.
+  // The registry searches in names, which have hyphens where people type spaces.
   const search = texto.trim().replace(/\s+/g, '-')
   if (search) busca.set('search', search)
   return `${ENDERECOS.registroMcp}/v0.1/servers?${busca}`
@@ -37,7 +37,10 @@ async function trazer(url: string): Promise<McpIndexado[]> {
   return pagina
 }
 
-/** Who searches for the same while it is under way gets the same answer. */
+/**
+ * Asks the registry. The same search within half a minute gets the same answer, also while that is still on
+ * its way.
+ */
 function buscarMcps(texto: string): Promise<McpIndexado[]> {
   const url = urlDeBusca(texto)
   const guardada = cache.get(url)

@@ -21,9 +21,9 @@ interface Variavel {
 }
 
 interface Pacote {
-  /** With its version. */
+  /** The package's name and version, such as "agenda-mcp@1.2.0". */
   spec: string
-  /** Can be run on this machine. */
+  /** Whether it can be run on this machine. */
   instalavel: boolean
   variaveis: Variavel[]
 }
@@ -31,12 +31,12 @@ interface Pacote {
 type Comuns =
   'nome' | 'titulo' | 'descricao' | 'versao' | 'onde' | 'pacote' | 'enderecoRemoto' | 'repo' | 'site'
 export interface McpIndexado extends Pick<ConexaoDoRegistro, Comuns> {
-  /** What the person can give it, beginning with what it can't do without. */
+  /** The environment variables that the person can set, the required ones first. */
   variaveis: Variavel[]
   logo: string | null
 }
 
-/** For names and addresses, which would lead elsewhere without their end. */
+/** Reads a name or an address. One that is too long comes out empty: cut short, it would lead elsewhere. */
 function semCorte(valor: unknown, maximo: number): string {
   const lido = emUmaLinha(valor, Number.POSITIVE_INFINITY)
   return lido.length > maximo ? '' : lido
@@ -67,9 +67,9 @@ const lerPacote: Leitor<Pacote> = valor => {
 
 interface Remoto {
   endereco: string
-  /** For clients of an earlier time. */
+  /** An address for older clients. */
   antigo: boolean
-  /** It lets nobody in without one. */
+  /** The server answers nobody without a token. */
   exigeToken: boolean
 }
 
@@ -81,13 +81,13 @@ const ehToken: Leitor<true> = valor => {
 const lerRemoto: Leitor<Remoto> = valor => {
   const { type, url, headers } = mapa(valor) ?? {}
   const endereco = semCorte(url, MAX_ENDERECO)
-  // In "https://{loja}.example/mcp" every customer has something else to fill in.
+  // An address such as "https://{loja}.example/mcp" would have to be filled in by each customer.
   const serve = !recusaDoPedido({ onde: 'remoto', pacote: null, url: endereco }) && !endereco.includes('{')
   const exigeToken = ou([], lista(ehToken))(headers).length > 0
   return serve ? { endereco, antigo: type === 'sse', exigeToken } : undefined
 }
 
-/** Some still have an address for older clients beside the one that we can speak to. */
+/** Some servers list an address for older clients beside the current one, which we prefer. */
 function escolherRemoto(remotes: unknown): Remoto | undefined {
   const remotos = ou([], lista(lerRemoto))(remotes)
   return remotos.find(({ antigo }) => !antigo) ?? remotos[0]
@@ -102,7 +102,10 @@ const escolherLogo = (nome: string, icons: unknown): string | null =>
 const foiApagado = (meta: unknown) =>
   mapa(mapa(meta)?.['io.modelcontextprotocol.registry/official'])?.status === 'deleted'
 
-/** Leaves out what nobody could add here: it has to be a package that can be installed, or lie at a safe address. */
+/**
+ * Undefined for what nobody could add here: a server has to be a package that can be installed, or lie at a
+ * safe address.
+ */
 export function indexarMcp(entrada: unknown): McpIndexado | undefined {
   const { server, _meta } = mapa(entrada) ?? {}
   const cru = mapa(server) ?? {}
@@ -120,7 +123,8 @@ export function indexarMcp(entrada: unknown): McpIndexado | undefined {
     versao: emUmaLinha(cru.version, MAX_VERSAO),
     onde: instalavel ? 'local' : 'remoto',
     pacote: pacote?.spec ?? null,
-    // Few tell whether they want a token, and who runs one elsewhere sees to its variables.
+    // Few remote servers say whether they want a token, so there is always a place for one. Their other
+    // variables are set where they run.
     variaveis: instalavel?.variaveis ?? [{ nome: 'TOKEN', obrigatoria: remoto?.exigeToken ?? false }],
     enderecoRemoto: remoto?.endereco ?? null,
     repo: chaveDoRepo(emUmaLinha(mapa(cru.repository)?.url, MAX_SITE)),
@@ -132,6 +136,6 @@ export function indexarMcp(entrada: unknown): McpIndexado | undefined {
 /** Undefined for an answer that isn't a page. */
 export function lerPagina(lido: unknown): McpIndexado[] | undefined {
   const { servers } = mapa(lido) ?? {}
-  // An empty page may have null there.
+  // The registry may send null in place of an empty list.
   return servers === null ? [] : lista(indexarMcp, MAX_POR_PAGINA)(servers)
 }

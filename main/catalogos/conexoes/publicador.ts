@@ -15,7 +15,7 @@ export const usuarioGithub = (nome: string): string | null =>
 export const ehDoDominio = (host: string, dominio: string | null): boolean =>
   dominio !== null && `.${host}`.endsWith(`.${dominio}`)
 
-/** Pictures on GitHub are of the project, in contrast to those of its people. */
+/** Any publisher may have a logo there. Avatars on GitHub lie on another host: they show people, not projects. */
 const HOSTS_BASE = [ENDERECOS.githubBruto, ENDERECOS.registroMcp].map(url => new URL(url).hostname)
 
 /** A publisher's own domain may show that publisher's logo, and no other. */

@@ -16,18 +16,18 @@ const LIMITES = { tetoBytes: 512 * 1024, timeoutMs: 3_500 }
 
 export interface DadosDoRepo {
   estrelas: number
-  /** Whether it belongs to one, and not to a person. */
+  /** Whether the repository belongs to an organisation, and not to a person. */
   organizacao: boolean
   avatar: string | null
 }
 
 interface Consulta {
   em: number
-  /** Null when GitHub has never told any. */
+  /** Null when GitHub has never answered. */
   dados: DadosDoRepo | null
 }
 
-/** By "owner/name". */
+/** What was asked of each repository, by "owner/name". */
 type Consultas = Readonly<Record<string, Consulta>>
 
 const contagem = inteiro(Number.MAX_SAFE_INTEGER)
@@ -62,10 +62,10 @@ function lerRepo(lido: unknown): DadosDoRepo | null {
   return { estrelas, organizacao: type === 'Organization', avatar }
 }
 
-/** Until then GitHub answers nobody here. */
+/** Until this time GitHub wants no more questions from here. */
 let pausaAte = 0
 
-/** Undefined when it is for GitHub's limit that there is no answer. */
+/** Null when GitHub can't tell anything; undefined when it refused because of its limit. */
 async function perguntar(repo: string): Promise<DadosDoRepo | null | undefined> {
   try {
     return lerRepo(await baixarJson(`${ENDERECOS.githubApi}/repos/${repo}`, LIMITES))
@@ -78,7 +78,10 @@ async function perguntar(repo: string): Promise<DadosDoRepo | null | undefined> 
   }
 }
 
-/** What was known stays when there is nothing newer, and is asked for again as soon as any other failure. */
+/**
+ * Without a new answer the old one stays, dated so that it's asked for again as soon as after any other
+ * failure.
+ */
 function anotar(antes: Consulta | undefined, dados: DadosDoRepo | null, em: number): Consulta {
   if (dados || !antes?.dados) return { em, dados }
   return { em: em - VALIDADE_OK + VALIDADE_FALHA, dados: antes.dados }
@@ -99,13 +102,16 @@ async function aquecer(guardadas: Arquivo<Consultas>, repos: readonly string[]):
       return novas
     })
   } catch {
-    // A full disk: the next search asks again.
+    // The disk may be full: the next search asks again.
   } finally {
     aquecendo = false
   }
 }
 
-/** What is known of these repositories. Some of what is missing or old is asked for meanwhile. */
+/**
+ * What is known of these repositories. Some of what is missing or old is asked for in the background, for the
+ * next search.
+ */
 export async function dadosDeVarios(repos: readonly string[]): Promise<ReadonlyMap<string, DadosDoRepo>> {
   const guardadas = new Arquivo(emDados('reposDoGithub'), FORMATO)
   const consultas = await guardadas.ler()

@@ -278,8 +278,8 @@ const MCPS: readonly (readonly [chave: string, dominios: readonly string[], verb
 ]
 
 /**
- * The service that a server is about, and whether it comes from that service's maker. GitHub's own name stands before
- * every name that is published from there, and says nothing.
+ * The service that a server is about, and whether it comes from that service's maker. The beginning
+ * "io.github.ana/" isn't searched: otherwise, all that is published through GitHub would be about GitHub.
  */
 export function acharMcp(nome: string): { verbete: Verbete; daCasa: boolean } | null {
   const alvo = nome.toLowerCase().replace(/^io\.github\.[^/]*\//, '')

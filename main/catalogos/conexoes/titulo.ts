@@ -1,6 +1,6 @@
 // Makes "io.github.ana/postgres-mcp-server" readable: "PostgreSQL".
 
-/** Says nothing about the service. */
+/** Words that say nothing about the service. */
 const RUIDO = new Set(['mcp', 'server', 'servidor', 'plugin', 'tool', 'tools', 'api', 'sdk'])
 
 /** Parts of domains that are nobody's name. */
@@ -30,7 +30,7 @@ const PROPRIOS = new Map([
   ['wordpress', 'WordPress'],
 ])
 
-/** In lower case, with a word of its own for each capital within "mcpServer". */
+/** The words of a name, in lower case; "mcpServer" has two. */
 const pedacos = (texto: string): string[] =>
   texto
     .replace(/([a-z\d])([A-Z])/g, '$1-$2')
@@ -43,7 +43,10 @@ function palavra(texto: string): string {
   return PROPRIOS.get(texto) ?? texto.charAt(0).toUpperCase() + texto.slice(1)
 }
 
-/** Of a name that only says what it is, as "io.github.ana/mcp-server" does, the publisher's is the better one. */
+/**
+ * A readable title. Where the name says nothing, as in "io.github.ana/mcp-server", the publisher's name
+ * stands in.
+ */
 export function titulizar(nome: string): string {
   const [namespace = ''] = nome.split('/')
   const miolo = pedacos(nome.slice(nome.lastIndexOf('/') + 1))

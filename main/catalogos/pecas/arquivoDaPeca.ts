@@ -1,5 +1,6 @@
-// A page file of the public collection: the markup of a piece, its styles in a `style` element, and somewhere the line that names
-// its author and its tags. The markup stays as it was published; whoever draws it has to take it for a stranger's.
+// Reads a file of the public collection: the markup of a piece, its styles in a `style` element, and
+// somewhere the line that names its author and its tags. The markup stays as it was published: whoever draws
+// it has to clean it first.
 import { comHifens, cortar } from '../../../shared/letras'
 import type { EstadoDoIndiceDePecas, Peca } from '../../../shared/registros/pecas'
 import { CATEGORIAS, type Categoria } from './categorias'
@@ -9,7 +10,7 @@ import { nomeDaPeca } from './nomeDaPeca'
 export type Descarte = keyof EstadoDoIndiceDePecas['descartadas']
 
 export const MAX_ID = 48
-/** In characters. */
+/** The longest file that is taken, in characters. */
 export const MAX_PECA = 60_000
 const MAX_AUTOR = 40
 const MAX_ETIQUETAS = 8
@@ -21,7 +22,10 @@ export interface Lugar {
   apelido: string
 }
 
-/** Of "galaxy-main/Buttons/jane_quick-cat-1.html" the kind, the author and the piece's own name. */
+/**
+ * What the path of a file tells, such as "galaxy-main/Buttons/jane_quick-cat-1.html": the kind of piece, its
+ * author and its own name.
+ */
 export function lerCaminho(caminho: string): Lugar | undefined {
   const [arquivo = '', pasta = ''] = caminho.split('/').reverse()
   const categoria = CATEGORIAS.find(uma => uma.pasta.toLowerCase() === pasta.toLowerCase())
@@ -29,10 +33,13 @@ export function lerCaminho(caminho: string): Lugar | undefined {
   return categoria && autor && apelido ? { categoria, autor, apelido } : undefined
 }
 
-/** The author asks for it to stay, and it does: it stands in the markup or in the styles. */
+/**
+ * The line with author and tags. It stays where it stands, in the markup or in the styles, as the authors
+ * ask.
+ */
 const CREDITO = /From Uiverse(?:\.io)? by\s+(\S+)\s*-\s*Tags:(.*)/i
 
-/** The line stands in a comment, of which the end isn't a tag. */
+/** The tags of that line, which ends where the comment around it does. */
 const lerEtiquetas = (linha: string): string[] =>
   linha
     .split(/\*\/|-->/, 1)[0]!
@@ -50,7 +57,10 @@ function acharEstilo(texto: string): { inicio: number; css: string } | undefined
   return fim < 0 ? undefined : { inicio: abre.index, css: resto.slice(0, fim) }
 }
 
-/** What nobody sees. It only tells whether there's anything to show: markup could pass it in many ways. */
+/**
+ * What a browser doesn't show. This only finds out whether a piece is empty: as a filter against harm, it
+ * could be passed in many ways.
+ */
 const INVISIVEL = new RegExp(
   [
     /\/\*.*?\*\//.source,
@@ -65,7 +75,7 @@ const mostraAlgo = (texto: string) => texto.replace(INVISIVEL, '').trim() !== ''
 export function separarPeca({ categoria, autor, apelido }: Lugar, texto: string): Peca | Descarte {
   if (texto.length > MAX_PECA) return 'grande-demais'
   const estilo = acharEstilo(texto)
-  // Pieces that are made for Tailwind have none, and would be bare without it.
+  // Pieces made for Tailwind have no styles of their own, and would look bare without it.
   if (!estilo) return 'sem-css'
   const markup = texto.slice(0, estilo.inicio).trim()
   const css = limparCss(estilo.css)

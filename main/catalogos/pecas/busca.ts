@@ -6,7 +6,7 @@ import type { Peca, PecaDaGaleria } from '../../../shared/registros/pecas'
 import { pecasEmbutidas } from '../biblioteca/blocos'
 import { paginar } from '../comum/paginar'
 
-/** A piece with its words as they are compared, so that no search has to prepare them again. */
+/** A piece with its words prepared for comparison, so that no search has to do it again. */
 export interface Exposta {
   peca: PecaDaGaleria
   palavras: string

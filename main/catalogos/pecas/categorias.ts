@@ -8,7 +8,7 @@ export interface Categoria {
   resumo: string
 }
 
-/** In the order in which the gallery shows them. */
+/** All kinds, in the order in which the gallery shows them. */
 export const CATEGORIAS: readonly Categoria[] = [
   {
     id: 'botao',
@@ -90,8 +90,8 @@ export const CATEGORIAS: readonly Categoria[] = [
 ]
 
 /**
- * Mivo's own page blocks, which the gallery shows before the collection. The first screen asks how many there are, and would
- * have to wait for all their texts.
+ * Mivo's own page blocks, which the gallery shows before the collection. Their number is written down because
+ * the first screen asks for it, and would otherwise have to load all their texts.
  */
 export const BLOCOS = {
   id: 'bloco',

@@ -12,7 +12,7 @@ const TETO_DESCOMPRIMIDO = 256 * 1024 * 1024
 
 export type Contagens = Pick<EstadoDoIndiceDePecas, 'guardadas' | 'descartadas' | 'porTipo'>
 
-/** Fails when it isn't an archive. */
+/** Reads the pieces in the collection's archive; fails when it isn't one. */
 export function lerPacote(zip: Uint8Array): { pecas: Peca[]; contagens: Contagens } {
   const lugares = new Map<string, Lugar>()
   const descartes: Descarte[] = []
@@ -43,7 +43,8 @@ export function lerPacote(zip: Uint8Array): { pecas: Peca[]; contagens: Contagen
       descartar(peca)
       continue
     }
-    // Two authors may give their pieces the same name. The number has to fit too.
+    // Two authors may give their pieces the same name: the second gets a number, for which there must be
+    // room.
     const id = ids.has(peca.id) ? livre(peca.id.slice(0, MAX_ID - 4), um => ids.has(um)) : peca.id
     ids.add(id)
     pecas.push({ ...peca, id })
@@ -58,7 +59,10 @@ export function lerPacote(zip: Uint8Array): { pecas: Peca[]; contagens: Contagen
   }
 }
 
-/** Kind by kind. Within one, an author's pieces don't stand side by side, and each keeps its place from one download to the next. */
+/**
+ * Kind by kind. Within a kind the order looks random, so that an author's pieces don't stand side by side,
+ * but it's the same after each download.
+ */
 function ordenar(pecas: readonly Peca[]): Peca[] {
   const tipos = CATEGORIAS.map(({ id }) => id)
   const lugar = ({ tipo, id }: Peca) => tipos.indexOf(tipo) * 2 ** 32 + espalhar(id)
@@ -78,5 +82,5 @@ const lerPeca = registro<Peca>({
   css: texto,
 })
 
-/** What an earlier run has written, or somebody else since. */
+/** Reads the stored index, leaving out what makes no sense. */
 export const lerIndice = ou([], lista(lerPeca))

@@ -19,7 +19,7 @@ const servicos = {
     return (await galeria.pronto()).find(({ peca }) => peca.id === id)?.peca ?? null
   },
 
-  /** Fails when it isn't an archive. */
+  /** Reads the collection's archive; fails when it isn't one. */
   ler(zip: Uint8Array): Contagens {
     const { pecas, contagens } = lerPacote(zip)
     chegadas = pecas
@@ -27,7 +27,7 @@ const servicos = {
   },
 
   async guardar() {
-    // They were on a thread that has broken down since.
+    // The thread that had read them has broken down, and this is a new one.
     if (!chegadas) throw new Error('as peças se perderam')
     const pecas = chegadas
     chegadas = undefined

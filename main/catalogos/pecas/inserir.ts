@@ -5,7 +5,7 @@ import type { ProjectRecord } from '../../site/projetos/projeto'
 import { inserirMarkup } from '../biblioteca/inserir'
 import { isolarCss } from '../biblioteca/isolarCss'
 
-/** In the middle of the page, as the gallery shows it. */
+/** Centres the piece, as the gallery does. */
 const lugarDe = (nome: string) => `.${nome} {
   display: grid;
   place-items: center;

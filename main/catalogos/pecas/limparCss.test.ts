@@ -16,20 +16,20 @@ test.each([
   ['b{c:url(//x.test/a\\).png),url(a.png)}', 'b{c:none,url(a.png)}'],
   ['b{behavior:url(a.htc);-moz-binding:url(a.xml)}', 'b{x-behavior:url(a.htc);x-binding:url(a.xml)}'],
   ['b{c:expression(d)}', 'b{c:nada(d)}'],
-  // The same in other letters, and addresses that only some pages take for their own.
+  // The same with escapes, and addresses that lead elsewhere only from some pages.
   ['b{c:\\75 rl(//x.test)}', 'b{c:nada(//x.test)}'],
   ['b{c:url(\\2f\\2f x.test)}', 'b{c:none}'],
   ['b{c:url("ht\\\ntps://x.test")}', 'b{c:none}'],
   ['b{c:url(https:x.test)}', 'b{c:none}'],
   ['b{c:url(\\\\\\\\x.test)}', 'b{c:none}'],
   ['b{c:image-set("//x.test" 1x)}', 'b{c:nada("//x.test" 1x)}'],
-  // What would come about, or come to light, when something is taken out.
+  // What would join to an address, or turn out to be one, once something between is removed.
   ['b{c:u@import;rl(//x.test)}', 'b{c:u rl(//x.test)}'],
   ['</st}yle>', '</st yle>'],
   ['b{c:#url(/*) "*/) url(//x.test) "}', 'b{c:nada(/*) "*/) none "}\n}'],
   ['<!--url(/*) "*/) url(//x.test) "', '<!nada(/*) "*/) none "'],
   ['b{c:d}</STYLE><script>', 'b{c:d}<\\/STYLE><script>'],
-  // What follows in a site's own sheet.
+  // What is left open would take in the rules that follow in the site's own sheet.
   ['b{c:calc(1px', 'b{c:calc(1px\n)}'],
   ['b{c:d}} i{c:d', 'b{c:d}  i{c:d\n}'],
   ['b{c:d} /* e', 'b{c:d}'],

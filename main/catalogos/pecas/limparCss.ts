@@ -1,6 +1,7 @@
-// The styles of a stranger's piece, which may end up in a client's site: there they ask no other host for anything, and leave
-// nothing open for what follows them. They are gone through as browsers do it, token by token. What stays stays whole, and what
-// goes leaves something in its place: so nothing hides in what a browser reads otherwise, or comes about where two ends meet.
+// Cleans the styles of a stranger's piece, which may end up in a client's site: they may ask no other host
+// for anything, and leave nothing open for what follows them. They are gone through token by token, as
+// browsers do it. Each token stays whole or is replaced by a harmless one, so that the ends around a gap
+// never join to something new.
 
 const BRANCO = /[ \t\n]*/.source
 const COMENTARIO = /\/\*.*?(?:\*\/|$)/.source
@@ -11,7 +12,7 @@ const TOKEN = new RegExp(
   [
     COMENTARIO,
     TEXTO,
-    // The semicolon may be one in an address: lists of fonts have some.
+    // A semicolon may also stand inside the address, as in those of fonts.
     `@import(?!${LETRA})(?:${TEXTO}|url\\([^)"']*|[^;{}"'])*;?`,
     `url\\((?:${BRANCO}(?<texto>${TEXTO})${BRANCO}|(?!${BRANCO}["'])(?<nu>(?:\\\\.|[^)\\\\])*))(?<fim>\\)?)`,
     `[#@.]?(?:${LETRA})+\\(?`,
@@ -21,8 +22,9 @@ const TOKEN = new RegExp(
 )
 
 /**
- * They run something, or take addresses without `url()`. Nobody honest writes a function's name in numbers; and what only ends
- * in "url" is one in the eyes of some browsers.
+ * Functions that run something, or take addresses without `url()`. A backslash counts as well: nobody honest
+ * writes a function's name in escapes. So does any name that ends in "url", which some browsers read as
+ * `url()`.
  */
 const FUNCAO_FORA = /\\|url\($|^(?:expression|image|src|(?:-\w+-)?image-set)\($/i
 
@@ -42,7 +44,10 @@ const semEscapes = (css: string) =>
     numero ? String.fromCodePoint(Math.min(Number.parseInt(numero, 16), 0x10ffff)) : letra,
   )
 
-/** Its scheme is one that no site has: whether "https:a.png" leads elsewhere depends on the page that it stands in. */
+/**
+ * Stands for the page of the site, to see whether an address leads away from it. No site has this scheme:
+ * with that of the page, "https:a.png" would count as a file beside it.
+ */
 const PAGINA = 'ftp://peca.invalid/'
 
 function ehDaPagina(endereco: string): boolean {
@@ -52,7 +57,7 @@ function ehDaPagina(endereco: string): boolean {
 }
 
 export function limparCss(css: string): string {
-  /** What is still open, by what will close it. */
+  /** The closing brackets that are still missing, the innermost last. */
   const fechos: string[] = []
 
   function limpar(token: string, ...partes: unknown[]): string {

@@ -5,10 +5,10 @@ import type { Categoria } from './categorias'
 const MAX_ETIQUETA = 24
 const MAX_PALAVRAS = 2
 
-/** They say nothing about a piece. */
+/** Tags that say nothing about a piece. */
 const INUTEIS = ['css', 'html', 'code', 'tailwind', 'tailwindcss', 'uiverse', 'ui', 'design', 'component']
 
-/** They only repeat what kind of piece it is. */
+/** Tags that only repeat what kind of piece it is. */
 const PROPRIAS: Readonly<Record<string, readonly string[]>> = {
   botao: [
     ...['button', 'buttons', 'btn', '#button', 'buton', 'botton'],
@@ -32,7 +32,7 @@ const PROPRIAS: Readonly<Record<string, readonly string[]>> = {
   aviso: ['notification', 'notifications', 'alert', 'toast'],
 }
 
-/** They say little, and are used when there is nothing better. */
+/** Tags that say little, used when there is nothing better. */
 const FRACAS = [
   ...['blue', 'black', 'white', 'green', 'red', 'purple', 'pink', 'yellow', 'orange', 'grey', 'gray'],
   ...['multicolor', 'colorful', 'color', 'colors', 'simple', 'modern', 'cool', 'nice', 'beautiful'],
@@ -114,7 +114,7 @@ const TRADUCAO = new Map(
   ),
 )
 
-/** What a style sheet shows, the most telling first. */
+/** Words for what a style sheet shows, the most telling first. */
 const PELO_CSS: readonly [adjetivo: string, sinal: RegExp][] = [
   ['de vidro', /backdrop-filter\s*:/i],
   ['animado', /@keyframes|animation\s*:(?!\s*none)/i],
@@ -126,7 +126,7 @@ const PELO_CSS: readonly [adjetivo: string, sinal: RegExp][] = [
   ['com contorno', /border\s*:\s*\d+px\s+(?:solid|dashed)/i],
 ]
 
-/** What needn't be said of a kind: what loads is always moving. */
+/** Words that go without saying for a kind: a loading sign always moves. */
 const OBVIOS: Readonly<Record<string, readonly string[]>> = { carga: ['animado', 'com transição'] }
 
 export function nomeDaPeca({ id, singular }: Categoria, etiquetas: readonly string[], css: string): string {

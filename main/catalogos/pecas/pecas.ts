@@ -18,7 +18,7 @@ import type { Indice } from './indice'
 const TETO_PACOTE = 40 * 1024 * 1024
 const PRAZO_DO_PACOTE_MS = 120_000
 const TETO_COMMITS = 256 * 1024
-/** The screen waits for the answer whether there is anything new. */
+/** Short, as the screen waits for the answer. */
 const PRAZO_DA_NOVIDADE_MS = 1_000
 const NOVIDADE_VALE_MS = 10 * 60_000
 
@@ -39,7 +39,7 @@ const colecao = new CatalogoLocal<Indice, EstadoDoIndiceDePecas>({
   }),
 })
 
-/** What this run knows of the collection where it is published. */
+/** What this run of the application has found out about the published collection. */
 const publicado = porPasta(() => ({
   /** Until somebody looks at the gallery, nobody needs to know whether there is a newer one. */
   interessa: false,
@@ -65,7 +65,7 @@ const perguntarSha = (opcoes?: OpcoesDeDownload): Promise<string | null> =>
 
 const lembrarSha = (sha: Promise<string | null>) => Object.assign(publicado(), { sha, vistoEm: Date.now() })
 
-/** Nobody is told to update what can't be reached. */
+/** False when the published collection can't be reached, and so couldn't be updated either. */
 async function temNovidade(local: EstadoDoIndiceDePecas): Promise<boolean | null> {
   const { interessa, vistoEm } = publicado()
   if (!interessa) return null
@@ -75,7 +75,7 @@ async function temNovidade(local: EstadoDoIndiceDePecas): Promise<boolean | null
   return sha !== null && sha !== local.sha
 }
 
-/** The first screen asks for it: it takes neither the pieces nor the texts of the blocks. */
+/** The first screen asks for this, so it loads neither the pieces nor the texts of the blocks. */
 export async function estado(): Promise<EstadoDasPecas> {
   const local = await colecao.estado()
   return {

@@ -11,17 +11,17 @@ const PESO_LIVRE = 1.5
 const PESO_CATEGORIA = 2
 const REFORCO_CATEGORIA = 4
 const POR_PRATELEIRA = 12
-/** From how many stars on the second band begins, the third and so on. */
+/** The number of stars at which the second band begins, the third and so on. */
 const FAIXAS = [100, 1_000, 10_000, 50_000]
 
-/** A skill with its texts as they are compared: a question goes through tens of thousands. */
+/** A skill with its texts prepared for comparison, as each search goes through tens of thousands. */
 export interface Procuravel {
   skill: SkillIndexada
-  /** Where the first one of this name stands. */
+  /** The position of the first skill that has the same name. */
   xara: number
   nome: string
   tags: string[]
-  /** Everything that can be found, in one piece. */
+  /** All texts that are searched, in one piece. */
   tudo: string
   popularidade: number
 }
@@ -29,13 +29,13 @@ export interface Procuravel {
 interface Achado {
   skill: Procuravel
   pontos: number
-  /** How many were found before: between equals, the first one wins. */
+  /** How many were found before this one: between equals, the first wins. */
   vez: number
 }
 
 export const normalizar = (texto: string): string => simples(texto).trim()
 
-/** "C++" and "next.js" stay whole. */
+/** The words of a text. "C++" and "next.js" stay whole. */
 export const palavras = (texto: string): string[] =>
   normalizar(texto)
     .split(/[^a-z\d+#.]+/)
@@ -66,7 +66,7 @@ export function procuraveis(skills: readonly SkillIndexada[]): Procuravel[] {
 }
 
 function valorDo(termo: string, { nome, tags, tudo }: Procuravel): number {
-  // Two texts side by side never make up a word: words have no spaces.
+  // Spaces separate the texts in `tudo`, and no term has one: nothing is found across two texts.
   if (!tudo.includes(termo)) return 0
   if (nome === termo) return 10
   if (nome.startsWith(termo)) return 7
@@ -75,7 +75,7 @@ function valorDo(termo: string, { nome, tags, tudo }: Procuravel): number {
   return tags.some(tag => tag.includes(termo)) ? 2 : 1
 }
 
-/** 0 when a single word is missing; without any, all skills are equal. */
+/** How well a skill fits the terms: 0 when one of them is missing. Without terms, all skills are equal. */
 export function relevancia(skill: Procuravel, termos: readonly string[]): number {
   if (!termos.length) return 1
   let soma = 0
@@ -102,7 +102,7 @@ function pontuar(skill: Procuravel, termos: readonly string[], categoria?: strin
 const comparar = (a: Achado, b: Achado) =>
   b.pontos - a.pontos || b.skill.skill.estrelas - a.skill.skill.estrelas || a.vez - b.vez
 
-/** The first `ate` of those that were found, the best at their head. Of several with the same name only the best counts. */
+/** The `ate` best of those that were found, in order. Of several with the same name only the best counts. */
 function classificar(achados: Iterable<Achado>, ate: number): { itens: SkillIndexada[]; total: number } {
   const porXara: Achado[] = []
   for (const achado of achados) {
@@ -110,7 +110,8 @@ function classificar(achados: Iterable<Achado>, ate: number): { itens: SkillInde
     if (!outro || comparar(achado, outro) < 0) porXara[achado.skill.xara] = achado
   }
   const melhores = porXara.filter(Boolean)
-  // To sort everything that a short word finds would take longer than to find it.
+  // Only the best are sorted: a short word finds so many that sorting them all would take longer than the
+  // search.
   const corte =
     Float64Array.from(melhores, ({ pontos }) => pontos)
       .sort()
@@ -121,7 +122,7 @@ function classificar(achados: Iterable<Achado>, ate: number): { itens: SkillInde
 
 export type Criterios = Envio<'CATALOGO_SKILLS'>
 
-/** Whether a skill may be among the answers, whatever its texts say. */
+/** The filters: whether a skill may be among the answers, whatever its texts say. */
 function filtroDe({ soLivres, estrelasMin = 1, estrelasMax = 5, ...criterios }: Criterios) {
   const categoria = criterios.categoria?.trim()
   const autor = normalizar(criterios.autor ?? '')
@@ -156,7 +157,7 @@ export function buscar(
   return { itens: itens.slice(inicio), total }
 }
 
-/** Each word of the shelf is a question of its own, and a skill counts with its best answer. */
+/** Each term of the shelf is searched for by itself, and a skill counts with its best result. */
 export function daPrateleira(
   skills: readonly Procuravel[],
   { categoria, termos, excluir = [] }: Prateleira,

@@ -5,7 +5,7 @@ import { verbeteDeSkill } from './assuntosExplicados'
 import { donoDoRepo, faixaDeEstrelas } from './busca'
 import { chaveDe, type SkillIndexada } from './indexar'
 
-/** The logo is the picture of whom the repository belongs to. */
+/** The logo is the avatar of the repository's owner. */
 const urlDaLogo = ({ repo }: SkillIndexada) => `${ENDERECOS.githubAvatares}/${donoDoRepo(repo)}`
 
 /** A skill as the page shows it. */

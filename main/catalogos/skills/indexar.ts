@@ -110,5 +110,5 @@ const lerSkill = registro<SkillIndexada>({
   livre: logico,
 })
 
-/** What an earlier run has written, or somebody else since. */
+/** Reads the stored index, leaving out what makes no sense. */
 export const lerIndice = ou([], lista(lerSkill))

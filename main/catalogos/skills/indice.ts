@@ -42,17 +42,20 @@ const servicos = {
     fragmentos = 0
   },
 
-  /** A fragment of the registry; answers how many skills have come so far. */
+  /** Adds a fragment of the registry; answers how many skills have come so far. */
   somar(bytes: Uint8Array, comprimido: boolean): number {
     const inteiro = comprimido ? gunzipSync(bytes, { maxOutputLength: TETO_DESCOMPRIMIDO }) : bytes
     for (const skill of lerFragmento(lerJson(inteiro))) chegadas.push(skill)
     fragmentos += 1
-    // More than that are never kept, whatever a registry sends.
+    // Keeps memory within bounds, whatever a registry sends.
     if (chegadas.length > 5 * MAX_INDICE) chegadas = ordenar(chegadas)
     return chegadas.length
   },
 
-  /** Puts what has come in the place of the index, unless a thread that broke down has taken some of it along. */
+  /**
+   * Makes what has come the new index. Fails when fragments are missing, which an earlier thread has taken
+   * along when it broke down.
+   */
   async concluir(esperados: number) {
     if (fragmentos !== esperados) throw new Error('parte do catálogo se perdeu')
     const skills = ordenar(chegadas)

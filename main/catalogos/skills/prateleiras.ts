@@ -6,7 +6,7 @@ export interface Prateleira {
   categoria?: string
   /** Each one is searched for by itself. */
   termos: readonly string[]
-  /** Whatever speaks of one of these is about something else. */
+  /** A skill with one of these words is about something else. */
   excluir?: readonly string[]
 }
 
@@ -61,7 +61,7 @@ export const PRATELEIRAS: readonly Prateleira[] = [
       ...['token efficiency', 'context window', 'prompt caching', 'compact'],
       ...['token usage', 'context management'],
     ],
-    // The word alone brings in the other kind of token.
+    // "Token" also finds the kind that is traded.
     excluir: ['memecoin', 'tokenomics', 'crypto', 'blockchain', 'erc20', 'solana', 'wallet', 'nft'],
   },
 ]

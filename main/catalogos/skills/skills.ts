@@ -18,7 +18,7 @@ const TETO_RESUMO = 64 * 1024
 const TETO_MANIFESTO = 2 * 1024 * 1024
 const TETO_FRAGMENTO = 4 * 1024 * 1024
 const EM_PARALELO = 6
-/** The screen waits for the answer whether there is anything new. */
+/** Short, as the screen waits for the answer. */
 const PRAZO_DA_NOVIDADE_MS = 1_000
 
 /** What the index on this machine was made from. */
@@ -51,7 +51,7 @@ const semPergunta = ({ texto, categoria, autor, licenca, estrelasMin, estrelasMa
   !pagina &&
   [categoria, autor, licenca, estrelasMin, estrelasMax].every(um => um === undefined)
 
-/** Who asks for nothing gets the curated ones. */
+/** Without any criteria, the answer is the curated skills. */
 export const buscarSkills = async (criterios: Criterios) =>
   semPergunta(criterios)
     ? { itens: SKILLS_CURADAS.map(cartaoDaSkill), total: SKILLS_CURADAS.length }
@@ -67,7 +67,7 @@ async function lerResumo(opcoes?: OpcoesDeDownload) {
   return { atualizadoEm, totalNoRegistro: contagem(lido?.total_count) }
 }
 
-/** Nobody is told to update what can't be reached. */
+/** False when the registry can't be reached, and so the catalog couldn't be updated either. */
 const temNovidade = ({ atualizadoEm }: EstadoDoIndice) =>
   lerResumo({ timeoutMs: PRAZO_DA_NOVIDADE_MS, maxRedirecionamentos: 0 }).then(
     resumo => resumo.atualizadoEm !== atualizadoEm,
@@ -101,7 +101,7 @@ async function lerManifesto(): Promise<string[]> {
   return lista(caminhoDoFragmento)(lido?.shards) ?? []
 }
 
-/** Answers how many skills have come so far. */
+/** Downloads a fragment and adds it to the new index. Answers how many skills have come so far. */
 async function trazerFragmento(caminho: string): Promise<number> {
   if (!ehCaminho(caminho.replace(/\.json(\.gz)?$/, ''))) throw new Error('fragmento fora do registro')
   const { bytes } = await baixar(`${ENDERECOS.registroDeSkills}/${caminho}`, { tetoBytes: TETO_FRAGMENTO })

@@ -21,7 +21,10 @@ const PRAZO_MS = 180_000
 const lerId = conforme(idDaComunidade)
 const pastaDe = (id: string) => join(emDados('modelosBaixados'), id)
 
-/** Their ids, in one walk. A folder that the person has emptied doesn't count, nor one that was never filled to the end. */
+/**
+ * The ids of the downloaded templates. A folder that the person has emptied doesn't count, nor one whose
+ * download never ended.
+ */
 export async function templatesNoDisco(): Promise<string[]> {
   const ids = new Set<string>()
   const passeio = { fundo: 1, pular: new Set(DE_GERENCIADORES) }
@@ -34,7 +37,10 @@ export async function templatesNoDisco(): Promise<string[]> {
 
 const motores = porPasta(() => new Map<string, Promise<Motor>>())
 
-/** Of one on this machine, what its files say that it takes to run it. One that can't be read doesn't hide the others. */
+/**
+ * What it takes to run a downloaded template, as its files say. One that can't be read counts as `outro`, so
+ * that it doesn't hide the others.
+ */
 export async function motorDoBaixado(id: string): Promise<Motor> {
   const achado =
     motores().get(id) ??
@@ -49,7 +55,7 @@ export async function motorDoBaixado(id: string): Promise<Motor> {
 export const pastaDoTemplateBaixado = async (id: string): Promise<string | null> =>
   (await templatesNoDisco()).includes(id) ? pastaDe(id) : null
 
-/** What was left of downloads that another run never ended, once. */
+/** Removes, once in a run, what is left of downloads that never ended. */
 const limparRestos = porPasta(() => limparParciais(emDados('modelosBaixados')))
 
 /** An archive that came and is of no use. The message is meant for the person. */

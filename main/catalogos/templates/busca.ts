@@ -16,7 +16,7 @@ import { SEM_RODAPE } from './licencas'
 import { NICHOS, OUTRO_NICHO } from './nichos'
 import { idDoRepo } from './repos'
 
-/** Its demo was looked at by hand, so it counts as alive. */
+/** A hand-picked template in the form of the others. Somebody has looked at its demo, so it counts as alive. */
 const comoIndexado = (curado: TemplateCurado): TemplateDeSite => ({
   ...curado,
   id: idDoRepo(curado.repo),
@@ -30,7 +30,7 @@ const comoIndexado = (curado: TemplateCurado): TemplateDeSite => ({
   vivo: true,
 })
 
-/** A template with what every search looks at, so that none has to prepare it again. */
+/** A template with its texts prepared for comparison, so that no search has to do it again. */
 export interface Exposto {
   template: TemplateDeSite
   casa: string | null
@@ -39,7 +39,7 @@ export interface Exposto {
 
 function expor(template: TemplateDeSite): Exposto {
   const { repo, nome, resumo, tags, linguagem, nicho } = template
-  // Most describe themselves in English. The words for the trade are Portuguese.
+  // Most templates describe themselves in English. The words for the trade are Portuguese.
   const oficio = NICHOS.find(({ id }) => id === nicho)
   const casa = fabricanteDe(repo)
   return {
@@ -49,7 +49,7 @@ function expor(template: TemplateDeSite): Exposto {
   }
 }
 
-/** `indexados` may have been judged by the rules of an earlier version. */
+/** `indexados` may come from an earlier version with other rules, so each is judged again. */
 export function montarCatalogo(indexados: readonly TemplateDeSite[]): Exposto[] {
   const templates = new Map(CURADOS.map(curado => [idDoRepo(curado.repo), comoIndexado(curado)]))
   for (const template of indexados)
@@ -68,7 +68,7 @@ function filtrarTemplates(catalogo: readonly Exposto[], filtros: Filtros): Expos
   const termos = simples(filtros.busca).split(/\s+/)
   return catalogo.filter(
     ({ template, casa: dela, palavras }) =>
-      // What is on this machine is there without its site.
+      // A downloaded template is of use even when its demo is gone.
       (soBaixados || template.vivo !== false) &&
       (!soCurados || template.curado) &&
       (!soLivres || template.livre) &&
@@ -107,7 +107,7 @@ export function buscarTemplates(
   }
 }
 
-/** What the catalog can show, counted. */
+/** How many templates the catalog can show, in all and by trade. */
 export function resumir(
   catalogo: readonly Exposto[],
 ): Omit<EstadoDosTemplates, 'temIndice' | 'baixadoEm' | 'incompleto' | 'baixados'> {

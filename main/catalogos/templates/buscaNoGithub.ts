@@ -40,7 +40,7 @@ interface Percurso {
 
 type Julgar = (pagina: Uint8Array) => Promise<{ vistos: number; achados: number }>
 
-/** Makes every search from the given one on, until GitHub refuses. */
+/** Makes every search from number `inicio` on, until GitHub refuses. */
 export async function buscarNoGithub(
   inicio: number,
   avisar: (progresso: ProgressoDosTemplates) => void,
@@ -53,14 +53,14 @@ export async function buscarNoGithub(
     if (pausaMs) await descansar(pausaMs)
     const topico = TOPICOS[Math.floor(feitos / PAGINAS_POR_TOPICO)]!
     const pagina = feitos % PAGINAS_POR_TOPICO
-    // Whoever can't be reached needs no rest.
+    // When GitHub can't be reached, it needs no rest.
     pausaMs = 0
     try {
       const resposta = await baixar(urlDaBusca(topico, pagina + 1), { tetoBytes: TETO_RESPOSTA })
       pausaMs = pausaApos(resposta)
       const { vistos, achados } = await julgar(resposta.bytes)
       percurso.achados = achados
-      // Nor do the topic's further pages have any.
+      // After an empty page, the topic's further pages are empty too.
       if (!vistos) feitos += PAGINAS_POR_TOPICO - 1 - pagina
     } catch (erro) {
       const { cause } = erro as Error

@@ -12,7 +12,7 @@ import { ehSitePossivel, ondeRodaOTemplate } from './demos'
 const SEPARADOR = /\s*:\s+|\s+[-–—|·]\s+/
 const GENERICAS =
   /^(?:home|homepage|index|demo|preview|dashboard|template|theme|welcome|documentation|docs)$/i
-/** What programs write there until somebody thinks of a title. */
+/** Titles that programs give to a new page, and that nobody has changed. */
 const NENHUM_TITULO = /^(?:document|untitled|title|react app|vite(?: \+ .*| app)?)$/i
 
 /** What a template is called in the title of its site; empty when that doesn't say. */
@@ -23,7 +23,7 @@ export function nomeDoTitulo(titulo: string): string {
   return NENHUM_TITULO.test(nome) ? '' : emUmaLinha(nome, 60)
 }
 
-/** The site as it runs, or else what its repository shows of it. */
+/** A picture of the running demo, or else one from the README. */
 async function retratoDe(template: TemplateDeSite): Promise<Pick<AutorDoTemplate, 'capa' | 'tituloDoSite'>> {
   const { alvo, ehFicha } = await ondeRodaOTemplate(template)
   const foto = !ehFicha && ehSitePossivel(alvo) ? await capaDaDemo(alvo) : null
@@ -31,7 +31,7 @@ async function retratoDe(template: TemplateDeSite): Promise<Pick<AutorDoTemplate
   return { capa, tituloDoSite: nomeDoTitulo(foto?.titulo ?? '') }
 }
 
-/** A face isn't worth a longer wait, as when there is no network. */
+/** The longest that a card waits for the author's photograph. */
 const PACIENCIA_MS = 5_000
 
 /** Never fails: what can't be had is left out. */

@@ -16,7 +16,10 @@ export interface DadosDeCredito
   quando: string
 }
 
-/** The catalog names a known publisher in place of whom the licence names. */
+/**
+ * For a known maker of templates the catalog names only the maker; whoever the licence names comes first
+ * here.
+ */
 function autores({ repo, autor }: DadosDeCredito): string {
   const proprio = CURADOS.find(curado => curado.repo === repo)?.autor ?? autor
   return proprio === autor ? autor : `${proprio}, publicado por ${autor}`
@@ -42,6 +45,6 @@ Este site começou a partir de um modelo público.
 ${paragrafos.map(paragrafo => paragrafo.replace(LARGURA, '$1\n')).join('\n')}`
 }
 
-/** Answers whether it wrote the note; one that the template brings stays. Never fails. */
+/** Writes the note, unless the template brings one. Answers whether it did; never fails. */
 export const gravarCreditos = async (pasta: string, dados: DadosDeCredito): Promise<boolean> =>
   criarArquivo(join(pasta, ARQUIVO_DE_CREDITOS), textoDeCreditos(dados, await acharLicenca(pasta)))

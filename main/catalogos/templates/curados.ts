@@ -6,9 +6,9 @@ export interface TemplateCurado {
   nome: string
   autor: string
   licenca: string
-  /** Empty when nobody publishes it running. */
+  /** Where it can be seen running; empty when it can't. */
   demo: string
-  /** What is there is only a page about it. */
+  /** `demo` leads only to a page about the template. */
   ficha?: true
   nicho: string
   motor: Motor

@@ -51,7 +51,7 @@ test.each([
 })
 
 test.each([
-  // Nobody else has to be asked where a site runs that lies on a host for sites, or beside a shop.
+  // A homepage on a host for sites, or on a subdomain beside a shop, is the demo itself.
   ['Ana/padaria', 'https://padaria.vercel.app/', { ehVitrine: false, paginasDoRepo: '', demoDaCasa: '' }],
   ['Ana/padaria', 'https://demo.loja.example/', { ehVitrine: false, paginasDoRepo: '', demoDaCasa: '' }],
   ['Ana/Padaria', '', { ehVitrine: false, paginasDoRepo: 'https://ana.github.io/Padaria/', demoDaCasa: '' }],
@@ -130,7 +130,7 @@ test('a site that moved is alive, one that is gone isn’t, and without a networ
   ])
   expect(await destinoDe('https://ana.github.io/mudou/')).toBe('https://ana.github.io/padaria/')
   expect(await destinoDe('https://padaria.example/velha')).toBeNull()
-  // A dozen that are gone are gone, as long as somebody answers.
+  // As long as there is a network, sites that don't answer are gone.
   expect(await vistoriar([templates[1]!, templates[2]!], () => {})).toHaveLength(2)
   semRede = true
   expect(await vistoriar(templates, () => {})).toBeNull()

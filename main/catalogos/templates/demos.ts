@@ -12,7 +12,7 @@ type Demonstrado = Pick<TemplateDeSite, 'repo' | 'demo' | 'curado' | 'ficha'>
 
 const PAGES = 'github.io'
 
-/** Whoever publishes here publishes the site itself. */
+/** What lies on these hosts is the running site itself, and not a page about it. */
 const HOSPEDAGENS = [
   ...[PAGES, 'vercel.app', 'netlify.app', 'netlify.com', 'pages.dev', 'surge.sh', 'fly.dev'],
   ...['onrender.com', 'gitlab.io', 'web.app', 'firebaseapp.com'],
@@ -28,23 +28,26 @@ const NAO_E_SITE = [
 const ehDeUm = (host: string, dominios: readonly string[]) =>
   dominios.some(dominio => ehDoDominio(host, dominio))
 
-/** On the public web, and neither a social network nor a shop of apps. */
+/**
+ * Whether an address can be that of a running site: on the public web, and neither a social network nor a
+ * shop of apps.
+ */
 export function ehSitePossivel(endereco: string): boolean {
   const url = lerUrl(endereco)
-  // Numbers and names without a dot are machines of the person's own network.
+  // Numbers and names without a dot stand for machines in the person's own network.
   return (
     url?.protocol === 'https:' && /\.[a-z][a-z\d-]*$/.test(url.hostname) && !ehDeUm(url.hostname, NAO_E_SITE)
   )
 }
 
-/** The page of a maker, on a domain of their own. */
+/** Whether an address looks like the shop of a maker, which tells of the template but isn't its demo. */
 function ehVitrine(endereco: string): boolean {
   const host = lerUrl(endereco)?.hostname
   if (!host || ehDeUm(host, HOSPEDAGENS)) return false
   return host.startsWith('www.') || host.split('.').length <= 2
 }
 
-/** Where GitHub publishes a repository; empty when its owner can have no such place. */
+/** The address at which GitHub publishes a repository's site; empty when its owner can't have one. */
 function paginasDoGithub(repo: string): string {
   const [dono = '', nome] = repo.split('/')
   if (!nome || !/^[a-z\d-]{1,39}$/i.test(dono)) return ''
@@ -52,17 +55,17 @@ function paginasDoGithub(repo: string): string {
   return nome.toLowerCase() === host ? `https://${host}/` : `https://${host}/${nome}/`
 }
 
-/** Makers like to show their templates beside their shop. */
+/** Many makers show their templates running at "demo." beside their shop. Empty when that can't be guessed. */
 function demoDoFabricante(endereco: string): string {
   if (!ehVitrine(endereco)) return ''
   const dominio = new URL(endereco).hostname.replace(/^www\./, '')
   return dominio.split('.').length === 2 ? `https://demo.${dominio}/` : ''
 }
 
-/** The addresses that are worth a try; empty where there is none. */
+/** The addresses at which a template may run; empty where there is none. */
 export function enderecosDoTemplate(template: Demonstrado) {
   const demo = template.demo.trim()
-  // Those that were chosen by hand have been looked at.
+  // Of a hand-picked template it's known whether its address leads to a page about it.
   const vitrine = template.curado ? template.ficha === true : ehVitrine(demo)
   return {
     demo,
@@ -75,17 +78,17 @@ export function enderecosDoTemplate(template: Demonstrado) {
 const PRAZO_MS = 6_000
 const CABECALHOS = { 'user-agent': 'Mivo', accept: 'text/html' }
 
-/** What counts is that there is an answer, and which: nobody reads it. */
+/** Only the status and the headers count, so the body isn't read. */
 async function pedir(url: string, signal = AbortSignal.timeout(PRAZO_MS)): Promise<Response> {
   const resposta = await fetch(url, { headers: CABECALHOS, redirect: 'manual', signal })
   void resposta.body?.cancel().catch(() => {})
   return resposta
 }
 
-/** Whoever has too many visitors, or too many of ours, is there all the same. */
+/** A site that turns us away because of too many visitors is there all the same. */
 const estaLa = (status: number) => (status >= 200 && status < 400) || status === 429 || status === 503
 
-/** Nothing when time ran out. */
+/** Whether a site is there; undefined when time ran out. */
 async function sondar(url: string): Promise<boolean | undefined> {
   const signal = AbortSignal.timeout(PRAZO_MS)
   try {
@@ -96,18 +99,22 @@ async function sondar(url: string): Promise<boolean | undefined> {
   }
 }
 
-/** Only on GitHub's pages, and on the one host that is named. */
+/** Whether there is a page at this address. Only GitHub's pages and `hostExtra` are asked. */
 async function respondeComPagina(endereco: string, hostExtra = ''): Promise<boolean> {
   const url = lerUrl(endereco)
   if (url?.protocol !== 'https:') return false
   if (!ehDoDominio(url.hostname, PAGES) && url.hostname !== hostExtra.toLowerCase()) return false
-  // Names are looked up two at a time, so one that nobody knows may have used up another's time.
+  // Host names are looked up two at a time: one that nobody knows may have used up the time of this one,
+  // which gets a second try.
   return (await sondar(url.href)) ?? (await sondar(url.href)) ?? false
 }
 
 const MAX_REDIRECIONAMENTOS = 5
 
-/** Where somebody arrives who opens the address: sites move, and a view stays where it was opened. Null for what is gone. */
+/**
+ * The address at which a browser arrives after all redirects; null for a page that is gone. A view has to
+ * open it directly, as it never leaves the host on which it began.
+ */
 export async function destinoDe(endereco: string): Promise<string | null> {
   let url = endereco
   for (let salto = 0; salto < MAX_REDIRECIONAMENTOS; salto++) {
@@ -134,7 +141,10 @@ async function conferir({ id, repo, demo }: Demonstrado & { id: string }): Promi
   return { id, vivo: false }
 }
 
-/** Null when this machine has lost its network: then nobody can tell. */
+/**
+ * Asks of each template whether its site still opens. Null when this machine has lost its network: then
+ * nobody can tell.
+ */
 export async function vistoriar(
   templates: readonly (Demonstrado & { id: string })[],
   avisar: (feitos: number, total: number, vivos: number) => void,
@@ -147,7 +157,7 @@ export async function vistoriar(
     vivos += Number(veredito.vivo)
     mudosSeguidos = veredito.vivo ? 0 : mudosSeguidos + 1
     const ultimo = feitos === templates.length
-    // So many in a row may well be this machine's doing.
+    // So many silent sites in a row may mean that this machine has lost its network.
     if (mudosSeguidos === EM_PARALELO || (ultimo && !vivos)) {
       mudosSeguidos = 0
       semRede ||= !(await temRede())
@@ -168,7 +178,7 @@ async function procurarDemo({ demo, paginasDoRepo, demoDaCasa }: ReturnType<type
   return demoDentroDaFicha(demo)
 }
 
-/** `alvo` may be empty. `ehFicha`: it isn't the site that runs there, but a page about it. */
+/** Where a template runs; `alvo` is empty when nobody knows. With `ehFicha`, only a page about it lies there. */
 export async function ondeRodaOTemplate(template: Demonstrado): Promise<{ alvo: string; ehFicha: boolean }> {
   const enderecos = enderecosDoTemplate(template)
   const { demo, ehVitrine: ehFicha } = enderecos

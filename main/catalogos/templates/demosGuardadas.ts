@@ -7,9 +7,9 @@ import { apagarTudo, substituir } from '../../base/disco/disco'
 import { temRede } from '../../base/rede/conectado'
 import { umaVez } from '../../base/rede/umaVez'
 
-/** Whoever changes how pictures are taken raises it: then all are taken anew. */
+/** Raise this with each change in how demos are found or photographed: what was kept before is then deleted. */
 const SAFRA = 'v7'
-/** Sites move. */
+/** Sites move, so an address is looked for again after a week. */
 const ENDERECO_VALE_MS = 7 * 24 * 60 * 60_000
 
 const soEstaSafra = porPasta(async () => {
@@ -18,7 +18,7 @@ const soEstaSafra = porPasta(async () => {
   for (const safra of safras) if (safra !== SAFRA) await apagarTudo(join(heros, safra)).catch(() => {})
 })
 
-/** The file for an answer, by what was asked. */
+/** The file that keeps the answer to a question. */
 export function lugarDe(pergunta: string, extensao: string): string {
   void soEstaSafra()
   const chave = createHash('sha256').update(pergunta).digest('hex').slice(0, 32)
@@ -32,7 +32,7 @@ export async function enderecoGuardado(pergunta: string, buscar: () => Promise<s
   async function ler(): Promise<string | null> {
     const achado = await stat(arquivo).catch(() => null)
     const vale = achado && Date.now() - achado.mtimeMs < ENDERECO_VALE_MS
-    // An old one is better than none.
+    // Without a network, an old address is better than none.
     return vale || (achado && !(await temRede())) ? readFile(arquivo, 'utf8') : null
   }
 

@@ -1,4 +1,4 @@
-/** Known publishers of site templates, by the owner of their repositories in lower case. */
+/** Known makers of site templates (`casa` in a search), by the owner of their repositories in lower case. */
 const CASAS: Readonly<Record<string, string>> = {
   themewagon: 'ThemeWagon',
   startbootstrap: 'Start Bootstrap',
@@ -22,7 +22,7 @@ const CASAS: Readonly<Record<string, string>> = {
   gethugothemes: 'Gethugothemes',
 }
 
-/** The publisher's name, or null for anybody else. */
+/** The maker's name, or null for anybody else. */
 export const fabricanteDe = (repo: string): string | null => {
   const dono = repo.split('/', 1)[0]!.toLowerCase()
   return Object.hasOwn(CASAS, dono) ? CASAS[dono]! : null

@@ -20,7 +20,7 @@ const NAO_E_SITE = new RegExp(
     ...['-skill\\b', 'browser extension', 'figma plugin', 'npm package', 'cli tool'],
   ].join('|'),
 )
-/** What makes sites isn't one. */
+/** Words of programs that make sites: they are no templates. */
 const GERADOR = new RegExp(
   [
     '\\b(?:generator|scaffolding|boilerplate generator|site builder|website builder)\\b',
@@ -54,7 +54,7 @@ const TOPICOS_NODE = new Set([
 const LINGUAGENS_NODE = new Set(['Astro', 'TypeScript', 'Vue', 'Svelte', 'MDX', 'TSX', 'JSX'])
 const LINGUAGENS_ESTATICAS = new Set(['HTML', 'CSS', 'SCSS', 'Less', 'JavaScript'])
 
-/** The author's first word on it counts most. */
+/** What it takes to run a template: its first telling topic decides, or else its main language. */
 export function motorDe(tags: readonly string[], linguagem: string): Motor {
   const decide = tags.find(tag => TOPICOS_OUTRO.has(tag) || TOPICOS_NODE.has(tag))
   if (decide) return TOPICOS_OUTRO.has(decide) ? 'outro' : 'node'
@@ -74,7 +74,7 @@ const SUFIXOS_DE_RUIDO =
 
 const comEspacos = (nome: string) => nome.replace(/[-_.]+/g, ' ').trim()
 
-/** Of "ana/theme-template-cactus" it is "Cactus". */
+/** A readable name: "Cactus" for "ana/theme-template-cactus". */
 function nomeDoRepo(repo: string): string {
   const inteiro = repo.slice(repo.indexOf('/') + 1)
   let nome = inteiro
@@ -91,7 +91,10 @@ function lerFoto(avatar: unknown): string {
 
 const contagem = ou(0, inteiro(Number.MAX_SAFE_INTEGER))
 
-/** One result of GitHub's repository search; undefined for what is no template of a site that can be had. */
+/**
+ * Reads one result of GitHub's repository search. Undefined when it isn't the template of a site, or can't be
+ * downloaded.
+ */
 export function indexar(achado: unknown): TemplateDeSite | undefined {
   const cru = mapa(achado) ?? {}
   const repo = emUmaLinha(cru.full_name, 140)
@@ -134,7 +137,10 @@ export function indexar(achado: unknown): TemplateDeSite | undefined {
   }
 }
 
-/** Small enough to bring here, and either free to deliver or liked by somebody. */
+/**
+ * Whether a template is worth keeping: small enough to download, and either free to deliver or liked by
+ * somebody.
+ */
 export const vale = ({ kb, livre, estrelas }: TemplateDeSite): boolean =>
   kb <= MAX_KB && (livre || estrelas >= ESTRELAS_MINIMAS)
 

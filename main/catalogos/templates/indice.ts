@@ -15,7 +15,7 @@ const lerTemplate = registro<TemplateDeSite>({
   ...{ nicho: texto, tags: ou([], lista(texto)), kb: inteiro(1e9), atualizadoEm: texto },
 })
 
-/** What an earlier run has written, or somebody else since. */
+/** Reads the stored index, leaving out what makes no sense. */
 const lerIndice = ou(
   [],
   lista<TemplateDeSite>(valor => {
@@ -30,7 +30,7 @@ const catalogo = new IndiceLocal(lerIndice, montarCatalogo)
 const indexados = (expostos: readonly Exposto[]): TemplateDeSite[] =>
   expostos.map(({ template }) => template).filter(({ curado }) => !curado)
 
-/** By their ids, what a download has found so far. */
+/** What a download has found so far, by ids. */
 let chegados = new Map<string, TemplateDeSite>()
 
 const servicos = {
@@ -46,7 +46,7 @@ const servicos = {
     return resumir(await catalogo.pronto())
   },
 
-  /** Before a download. */
+  /** To be called before a download. */
   esquecerChegados() {
     chegados = new Map()
   },
@@ -60,7 +60,7 @@ const servicos = {
     return { vistos: vistos.length, achados: chegados.size }
   },
 
-  /** Makes what has come the index. With `juntar`, what was there and hasn't come again stays. */
+  /** Makes what has come the new index. With `juntar`, templates of the old one that haven't come again stay. */
   async guardar(juntar: boolean): Promise<Omit<EstadoDoIndiceDeTemplates, 'baixadoEm' | 'continuaEm'>> {
     if (juntar)
       for (const template of await catalogo.itens())
@@ -75,7 +75,7 @@ const servicos = {
     }
   },
 
-  /** Those whose demo may be gone: the hand-picked ones were looked at by hand. */
+  /** The templates whose demos may be gone: somebody has looked at those of the hand-picked ones. */
   async indexados(): Promise<TemplateDeSite[]> {
     return indexados(await catalogo.pronto())
   },

@@ -14,7 +14,7 @@ export const LIVRES = new Set([
 /** Under these, its pages needn't name the author either. */
 export const SEM_RODAPE = new Set(['MIT', 'Apache-2.0', 'BSD-3-Clause', 'ISC', 'CC0-1.0', 'Unlicense'])
 
-/** These ask for nothing at all. In capitals. */
+/** Licences that ask for nothing at all, in capitals. */
 const SEM_ATRIBUICAO = ['CC0-1.0', 'UNLICENSE', '0BSD', 'MIT-0', 'WTFPL']
 
 /** The file in which a folder has its licence, if it has one. */
@@ -23,7 +23,7 @@ export async function acharLicenca(pasta: string): Promise<string | undefined> {
   return nomes.filter(ehLicenca).sort((a, b) => a.length - b.length)[0]
 }
 
-/** What the licence asks, a paragraph each. `arquivo` is the one that `acharLicenca` has found in the site's folder. */
+/** What the licence asks, a paragraph each. `arquivo` is the name of its file in the site's folder. */
 export function deveresDaLicenca(
   { licenca, livre, curado }: Pick<TemplateDeSite, 'licenca' | 'livre' | 'curado'>,
   arquivo: string | undefined,

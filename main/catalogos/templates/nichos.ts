@@ -9,7 +9,7 @@ interface Nicho {
   palavras: RegExp
 }
 
-/** Two words may stand apart or be written as one. */
+/** Any of these words. In "health ?care", the two may stand apart or be written as one. */
 const palavras = (...lista: string[]) => new RegExp(`\\b(?:${lista.join('|')})\\b`, 'i')
 
 export const NICHOS: readonly Nicho[] = [
@@ -191,6 +191,6 @@ export const NICHOS: readonly Nicho[] = [
 
 export const OUTRO_NICHO = 'outro'
 
-/** Of everything that a template says of itself. */
+/** The trade of a template, by everything that it says of itself. */
 export const nichoDe = (texto: string): string =>
   NICHOS.find(({ palavras }) => palavras.test(texto))?.id ?? OUTRO_NICHO

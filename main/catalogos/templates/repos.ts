@@ -4,7 +4,7 @@ import { ehCaminho, ehRepo } from '../../claude/skills/endereco'
 
 const MAX_ID = 80
 
-/** Of "Ana/Padaria.Site" it is "ana--padaria.site". */
+/** The id of a template: "ana--padaria.site" for "Ana/Padaria.Site". */
 export const idDoRepo = (repo: string): string =>
   repo
     .toLowerCase()
@@ -18,13 +18,13 @@ function conferir(repo: string, ramo: string): void {
   if (!ehLugar(repo, ramo)) throw new Error('repositório inválido')
 }
 
-/** All files of the branch. */
+/** The address of an archive with all files of the branch. */
 export function urlDoZip(repo: string, ramo: string): string {
   conferir(repo, ramo)
   return `${ENDERECOS.githubPacotes}/${repo}/zip/refs/heads/${ramo}`
 }
 
-/** One of its files; `caminho` has to fit into an address already. */
+/** The address of one of its files; `caminho` has to be encoded already. */
 export function urlDoArquivo(repo: string, ramo: string, caminho: string): string {
   conferir(repo, ramo)
   return `${ENDERECOS.githubBruto}/${repo}/${ramo}/${caminho}`

@@ -38,14 +38,17 @@ export const acharTemplate = (id: string): Promise<TemplateDeSite | null> => cat
 export async function buscarTemplates(pedido: Envio<'MERCADO_MODELOS'>): Promise<PaginaDeTemplates> {
   const baixados = await templatesNoDisco()
   const pagina = await catalogo.pedir('buscar', pedido, baixados)
-  // The catalog only guesses it from what GitHub tells.
+  // The catalog only guesses what it takes to run a template. Once it's here, its files tell.
   const itens = pagina.itens.map(async template =>
     baixados.includes(template.id) ? { ...template, motor: await motorDoBaixado(template.id) } : template,
   )
   return { ...pagina, itens: await Promise.all(itens) }
 }
 
-/** The first screen asks for it: as long as there are only the hand-picked ones, no thread is needed to count them. */
+/**
+ * The first screen asks for this: as long as there are only the hand-picked templates, no thread is needed to
+ * count them.
+ */
 export async function estadoDosTemplates(): Promise<EstadoDosTemplates> {
   const [local, baixados] = await Promise.all([catalogo.estado(), templatesNoDisco()])
   return {
@@ -69,7 +72,7 @@ async function baixarCatalogo(avisar: Avisar) {
     catalogo.pedir('julgar', pagina),
   )
   if (!achados && pausa) return recusa('o GitHub pediu uma pausa — tente de novo daqui a alguns minutos')
-  // The last searches may well find nothing new.
+  // A download that goes on near the end may well find nothing new.
   if (!achados && (falhas || !inicio)) return recusa('não consegui falar com o GitHub — verifique a conexão')
   if (falhas > (TOTAL_DE_BUSCAS - inicio) / 2)
     return recusa('a maior parte do catálogo não baixou — verifique a conexão')

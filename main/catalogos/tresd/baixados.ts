@@ -16,15 +16,15 @@ import { CREDITO, FONTE, nomeNoCredito } from './creditos'
 /** Told how many bytes of a model there are so far, and how many there will be; 0 while nobody knows. */
 export type Andamento = (bytes: number, total: number) => void
 
-/** What a model is called where its name stands in addresses. */
+/** A model's name in the form that it has in addresses. */
 export const emEndereco = (nome: string): string => nomeDePasta(comHifens(nome) || 'modelo')
 
-/** What was left of downloads that another run never ended, once. */
+/** Removes, once in a run, what is left of downloads that never ended. */
 const limparRestos = porPasta(() => limparParciais(emDados('tresd')))
 
 /**
- * Has a model's folder filled beside its place, so that it's there whole or not at all. What else the person keeps in the folder
- * of an earlier download stays.
+ * Has a model's folder filled beside its place and moves it there, so that it's there whole or not at all.
+ * Files that the person has added to an earlier download stay.
  */
 export async function guardarObjeto<T>(id: string, encher: (pasta: string) => Promise<T>): Promise<T> {
   const pasta = join(emDados('tresd'), id)
@@ -48,7 +48,7 @@ export async function guardarObjeto<T>(id: string, encher: (pasta: string) => Pr
   }
 }
 
-/** The person's disk is full, or another program has the folder. */
+/** The answer when files can't be written: the disk is full, or another program has the folder. */
 export function naoGravou(erro: unknown): Resultado<never> {
   console.error(`[tresd] ${redact(erro)}`)
   return recusa('não deu para gravar o arquivo')
@@ -71,7 +71,7 @@ async function lerBaixado(id: string): Promise<Baixado3D | null> {
   const [credito, fonte] = await Promise.all([ler(pasta, CREDITO), ler(pasta, FONTE)])
   return {
     id,
-    // The folder of a model of Sketchfab has a number for a name.
+    // The folder of a model of Sketchfab is named by a number, so the name comes from the credit.
     nome: nomeNoCredito(credito) || id.replace(/[_-]+/g, ' '),
     arquivos,
     bytes,
@@ -79,7 +79,7 @@ async function lerBaixado(id: string): Promise<Baixado3D | null> {
   }
 }
 
-/** Read anew each time: people tidy up by hand. */
+/** The downloaded models. Read anew each time, as people also tidy up the folder by hand. */
 export async function listarBaixados3D(): Promise<Baixado3D[]> {
   const ids: string[] = []
   for await (const { nome, tipo } of andar(emDados('tresd'), { fundo: 0 }))

@@ -27,7 +27,7 @@ beforeAll(async () => {
 afterAll(() => colecoes.fechar())
 beforeEach(async () => {
   Object.assign(colecoes, { sketchfab: [], abertos: [], pedidos: [], falha: () => 0 })
-  // Poly Haven's list is read once in a run.
+  // A run of the application reads Poly Haven's list only once.
   vi.resetModules()
   ;({ buscar3D } = await import('./buscar3D'))
 })

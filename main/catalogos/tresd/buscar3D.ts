@@ -6,8 +6,8 @@ import { buscarNoSketchfab } from './sketchfab/buscarNoSketchfab'
 import { traduzir } from './traducao'
 
 /**
- * Both collections at once, first what needs no token. One of them is enough; it fails when there is nothing to show, and that
- * only because somebody didn't answer.
+ * Searches both collections at once; what needs no token comes first. One answer is enough: the search fails
+ * only when there is nothing to show because a collection didn't answer.
  */
 export async function buscar3D(pedido: Envio<'TRESD_BUSCAR'>): Promise<ResultadoDe3D> {
   const { busca, familia, sub, populares, animados, cursor } = pedido
@@ -16,7 +16,7 @@ export async function buscar3D(pedido: Envio<'TRESD_BUSCAR'>): Promise<Resultado
   if (!procurado?.q) return { itens: [], proximo: 0, consulta: '', incompleto: false }
 
   const [abertos, pagina] = await Promise.allSettled([
-    // They have no further pages, and none of them moves.
+    // Poly Haven's models have no further pages, and none of them is animated.
     cursor === undefined && !animados ? buscarAbertos(procurado.q) : [],
     buscarNoSketchfab({ ...procurado, porPopularidade: populares, animados, cursor }),
   ])

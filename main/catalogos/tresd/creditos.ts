@@ -11,7 +11,7 @@ export const exigeCredito = (licenca: string): boolean => !SEM_CREDITO.has(licen
 interface Creditado {
   nome: string
   autor: string
-  /** May be empty. */
+  /** Empty when the author has no page. */
   autorUrl: string
   licenca: string
   pagina: string
@@ -36,7 +36,7 @@ ${dever}
 /** The name that `credito` has written down. */
 export const nomeNoCredito = (texto: string): string => /^# (.+)/.exec(texto)?.[1] ?? ''
 
-/** Of a model of Poly Haven. */
+/** The note beside a model of Poly Haven. */
 export const fonte = (id: string): string => `${id}
 Poly Haven — ${ENDERECOS.polyHaven}/a/${id}
 Licença: CC0 (domínio público). Crédito não é exigido.

@@ -7,7 +7,7 @@ import { emEndereco, listarBaixados3D } from './baixados'
 
 const PASTA = 'public/modelos'
 
-/** What a page can show, the best first. */
+/** The formats that a page can show, the best first. */
 const PRINCIPAIS = [/\.glb$/i, /\.gltf$/i, /\.usdz$/i]
 
 /** Copies a downloaded model into a site, its credit included. Answers where its main file lies there. */

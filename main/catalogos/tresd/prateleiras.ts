@@ -3,9 +3,12 @@ import type { FamiliaDe3D } from '../../../shared/registros/tresd'
 interface Prateleira3D {
   id: string
   nome: string
-  /** What the collections are asked for. Names of brands bring devices as they're sold, and not as games draw them. */
+  /**
+   * The words that the collections are asked for. Names of brands bring devices as they're sold, and not as
+   * games draw them.
+   */
   q: string
-  /** Sketchfab's slug. */
+  /** The category's name in Sketchfab's addresses. */
   categoria?: string
 }
 
@@ -143,7 +146,7 @@ const FAMILIAS: readonly (Omit<FamiliaDe3D, 'subs'> & { subs: readonly Prateleir
   },
 ]
 
-/** For the page, which has no use for what is asked. */
+/** The shelves for the page, which needs no search words. */
 export const listarPrateleiras = (): FamiliaDe3D[] =>
   FAMILIAS.map(familia => ({ ...familia, subs: familia.subs.map(({ id, nome }) => ({ id, nome })) }))
 

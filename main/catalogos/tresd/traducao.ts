@@ -278,7 +278,7 @@ const PT_EN: Readonly<Record<string, string>> = {
   vermelha: 'red',
 }
 
-/** Things whose names are more than the sum of their words. */
+/** Names that can't be translated word by word. */
 const FRASES: readonly (readonly [frase: RegExp, ingles: string])[] = [
   [/\bar condicionado\b/g, 'air conditioner'],
   [/\bcadeiras? de balanco\b/g, 'rocking chair'],
@@ -299,10 +299,10 @@ const FRASES: readonly (readonly [frase: RegExp, ingles: string])[] = [
   [/\bsofa cama\b/g, 'sofa bed'],
 ]
 
-/** They only join the others, and neither collection has them. */
+/** Words that only join others, and aren't searched. */
 const LIGACOES = new Set('a o as os e de da do das dos em na no com para um uma'.split(' '))
 
-/** How a word may end in the plural, and then in the table. */
+/** How a word may end in the plural, and how it then ends in the table. */
 const PLURAIS = [
   [/[oa]es$/, 'ao'],
   [/ais$/, 'al'],
@@ -312,14 +312,14 @@ const PLURAIS = [
   [/es$/, ''],
 ] as const
 
-/** One that isn't known may be English already. */
+/** A word that isn't in the table stays as it is: it may be English already. */
 function emIngles(palavra: string): string {
   const formas = [palavra, ...PLURAIS.map(([fim, singular]) => palavra.replace(fim, singular))]
   const conhecida = formas.find(forma => Object.hasOwn(PT_EN, forma))
   return (conhecida && PT_EN[conhecida]) ?? palavra
 }
 
-/** What to ask the collections for; empty when no word was typed. */
+/** The English words to search for; empty when no word was typed. */
 export function traduzir(texto: string): string {
   const limpo = simples(texto).replace(/[^a-z\d]+/g, ' ')
   const comFrases = FRASES.reduce((dito, [frase, ingles]) => dito.replace(frase, ingles), limpo)

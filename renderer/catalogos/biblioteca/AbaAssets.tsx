@@ -14,7 +14,7 @@ import { SecaoLoja } from './SecaoLoja'
 
 type Lidos = {
   blocos: CartaoDeBloco[]
-  /** Of a service that the agent could fetch more from. Null when it is connected. */
+  /** The name of a service from which the agent could fetch more; null when it's connected already. */
   servico: string | null
 }
 
@@ -27,7 +27,7 @@ async function ler(projectId: string): Promise<Lidos> {
   const magic = conexoes.find(({ id }) => id === 'magic21')
   return {
     blocos,
-    // Its brand, without the product's name.
+    // The maker's name, without the product's.
     servico: magic && !magic.enabled ? magic.name.split(' ')[0]! : null,
   }
 }

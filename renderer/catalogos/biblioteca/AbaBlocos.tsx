@@ -102,7 +102,7 @@ function SalvarSecao({ projectId, secoes, onSalvo }: PropsDeSalvar) {
   const [salvando, setSalvando] = useState(false)
   const escolhida = secoes.find(secao => secao.indice === indice) ?? secoes[0]!
 
-  /** The agent may have put another section in its place since the list was shown. */
+  /** Looks at the page again first: the agent may have put another section there since the list was shown. */
   async function guardar(): Promise<Resultado> {
     const agora = await mivo.editor.secoes(projectId)
     if (agora[escolhida.indice]?.rotulo !== escolhida.rotulo)

@@ -9,7 +9,7 @@ import { FormKit, NOVO, type Rascunho } from './FormKit'
 export function AbaKits({ onPrompt }: { onPrompt: (texto: string) => void }) {
   const [kits, setKits] = useState<BrandKit[] | null>(null)
   const [criando, setCriando] = useState(false)
-  /** What the next one begins with: a person's clients often look alike. */
+  /** What the form for the next kit begins with: a person's clients often look alike. */
   const [inicial, setInicial] = useState(NOVO)
 
   async function ler() {

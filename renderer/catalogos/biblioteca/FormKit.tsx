@@ -22,7 +22,7 @@ const SEM_FONTE = 'system-ui, sans-serif'
 type Props = {
   inicial: Rascunho
   kits: readonly BrandKit[]
-  /** Gets it as it was written, too. */
+  /** Gets the kit, and the form as the person has filled it in. */
   onSalvar: (kit: BrandKit, escrito: Rascunho) => Promise<void>
 }
 

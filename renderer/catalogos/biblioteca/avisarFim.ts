@@ -1,7 +1,7 @@
 import type { Resultado } from '../../../shared/registros/resultado'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 
-/** Tells the person how it ended, and answers whether it was done. */
+/** Tells the person how a request ended, and answers whether it succeeded. */
 export async function avisarFim(pedido: Promise<Resultado>, feito: string): Promise<boolean> {
   try {
     const fim = await pedido

@@ -3,7 +3,10 @@ import type { BrandKit } from '../../../shared/registros/biblioteca'
 
 const MAXIMO_DO_ID = 40
 
-/** A name in another script has none of the letters of an id, and is told apart as it is. */
+/**
+ * A client's name as it is compared. In another script it has none of the letters of an id, and is compared
+ * as it is.
+ */
 const nomeDe = (cliente: string) => comHifens(cliente) || cliente
 
 /** The same client has the same id, and so one kit, in whatever hurry the name was typed. */

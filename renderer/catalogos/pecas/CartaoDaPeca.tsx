@@ -7,11 +7,11 @@ import { MiniaturaAsset } from './Miniatura'
 
 type Props = {
   peca: PecaDaGaleria
-  /** It is in the library. */
+  /** The piece is in the person's library. */
   tem: boolean
-  /** It is on its way there. */
+  /** The piece is being put there. */
   vindo: boolean
-  /** It's shown among those that are, which the person may not want any more. */
+  /** The card stands in the library, and offers to take the piece out of it. */
   podeTirar: boolean
   onAbrir: (peca: PecaDaGaleria) => void
 }

@@ -16,7 +16,7 @@ const ABAS = [
   { id: 'css', texto: 'CSS' },
 ] as const
 
-/** Of a part of a page, which takes whatever width it gets. */
+/** The size of the stage for a page block, which takes whatever width it gets. */
 const PALCO_DE_PAGINA = { largura: 580, altura: 420 }
 
 const INSEPARAVEL = '\u00a0'
@@ -99,7 +99,7 @@ export function DetalhePeca({ peca, onFechar }: Props) {
   )
 }
 
-/** What a stranger has written is cleaned before anybody takes it along. */
+/** The piece's markup to be copied. What a stranger has written is cleaned first. */
 function useHtml({ markup, daCasa }: Detalhe): string {
   const [limpo, setLimpo] = useState('')
   useEffect(() => {

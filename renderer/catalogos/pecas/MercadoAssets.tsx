@@ -58,7 +58,7 @@ function Convite() {
   )
 }
 
-/** In the order in which they pass. */
+/** The steps of a download, in their order. */
 const FASES: readonly (readonly [fase: ProgressoDasPecas['fase'], texto: string])[] = [
   ['conferindo', 'conferindo se há novidade…'],
   ['baixando', 'baixando o acervo — 4 MB'],
@@ -81,7 +81,7 @@ function Galeria({ estado, busca }: Props & { estado: EstadoDasPecas }) {
   const [aberta, setAberta] = useState<PecaDaGaleria | null>(null)
   const galeria = useRef<HTMLDivElement>(null)
 
-  // Another search is answered by the catalog, from its first page.
+  // A new search shows the catalog's first page, whatever was shown before.
   const pedido = `${tipo} ${texto}`
   const [vista, setVista] = useState<Vista>({ pedido, aba: 'catalogo', pagina: 0 })
   const { aba, pagina } = vista
@@ -154,7 +154,7 @@ type PropsDosCartoes = {
   pecas?: readonly PecaDaGaleria[]
   podeTirar?: boolean
   onAbrir: (peca: PecaDaGaleria) => void
-  /** What is said in place of the first card when there is none. */
+  /** Shown in place of the first card when there is none. */
   children: ReactNode
 }
 

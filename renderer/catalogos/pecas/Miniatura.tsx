@@ -4,17 +4,17 @@ import './miniatura.css'
 
 type Props = Pick<Retrato, 'markup' | 'css'> &
   Partial<Pick<Retrato, 'ajuste' | 'encaixe' | 'dePerto'>> & {
-    /** Of the box. */
+    /** How high the box is, in pixels. */
     altura?: number
-    /** Told of a piece of an interface, each time it is put in place. */
+    /** Called with the size of a UI piece each time that it's put in place. */
     onMedida?: (medida: Medida) => void
   }
 
-/** What cleans and draws the pieces comes with the first of them. */
-let cena: typeof import('./pecaViva') | undefined
+/** The code that cleans and draws pieces is loaded with the first of them. */
+let pecaViva: typeof import('./pecaViva') | undefined
 
 /**
- * A piece as it is, live. One that is made to fit is a picture for who sees: the control that holds it has the name and the
+ * A piece, live. Made to fit its box, it's only a picture: the control around it has the name and takes the
  * clicks. At real size it can be tried.
  */
 export function MiniaturaAsset(props: Props) {
@@ -24,12 +24,12 @@ export function MiniaturaAsset(props: Props) {
 
   useLayoutEffect(() => {
     const apresentar = () =>
-      cena!.apresentar(lugar.current!, { markup, css, ajuste, encaixe, dePerto }, aoMedir)
-    if (cena) return apresentar()
+      pecaViva!.apresentar(lugar.current!, { markup, css, ajuste, encaixe, dePerto }, aoMedir)
+    if (pecaViva) return apresentar()
     let saiu = false
     let parar: (() => void) | undefined
     void import('./pecaViva').then(vinda => {
-      cena = vinda
+      pecaViva = vinda
       if (!saiu) parar = apresentar()
     })
     return () => {

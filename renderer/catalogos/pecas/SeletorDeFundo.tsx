@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { escolherFundo, FUNDOS, fundoGuardado } from './fundos'
 
-/** Every piece on the screen follows. */
+/** Chooses on which ground all pieces on the screen are shown. */
 export function SeletorDeFundo() {
   const [atual, setAtual] = useState(fundoGuardado)
   return (

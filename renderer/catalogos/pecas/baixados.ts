@@ -6,7 +6,7 @@ import { avisar } from '../../base/avisos/avisos'
 import { semPerderFoco } from '../../base/controles/foco'
 import { Observavel } from '../../base/observavel'
 
-/** Of every family. */
+/** What the person has taken from the catalogs, templates and skills included. */
 export const baixados = new Observavel<readonly ItemBaixado[]>([])
 /** Ids of the pieces that are being kept. */
 export const guardando = new Observavel<readonly string[]>([])

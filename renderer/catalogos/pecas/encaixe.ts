@@ -2,7 +2,7 @@
 
 type Tamanho = { width: number; height: number }
 
-/** Of a narrower piece, what lies behind it is its own shape. */
+/** In a narrower piece, a coloured layer is the piece's own shape and not a ground. */
 const LARGURA_COM_FUNDO = 120
 const CONTROLES = 'button, a, label, input'
 const MIN_COBERTO = 0.9
@@ -23,14 +23,20 @@ export const cobre = (dentro: Tamanho, fora: Tamanho): boolean =>
   dentro.width >= MIN_COBERTO * fora.width &&
   dentro.height >= MIN_COBERTO * fora.height
 
-/** One that is nothing but a ground, such as a pattern, is as large as the room that it's given. */
+/**
+ * Whether a piece is nothing but a ground, such as a pattern. It is then as large as the room that it's
+ * given.
+ */
 export function ehSoFundo(peca: Element): boolean {
-  // Its own size: what comes in growing begins with none to be seen.
+  // These sizes ignore transforms: a piece that comes in growing begins with none to be seen.
   if (!(peca instanceof HTMLElement) || (peca.offsetWidth && peca.offsetHeight)) return false
   return [null, '::before', '::after'].some(parte => pintado(getComputedStyle(peca, parte)))
 }
 
-/** A piece that lies on a layer as large as itself needs no other ground around it. A button's layers are the button. */
+/**
+ * Whether a piece lies on a layer as large as itself, and so needs no other ground around it. In a button,
+ * such a layer is the button.
+ */
 export function trazOProprioFundo(peca: Element): boolean {
   const tamanho = peca.getBoundingClientRect()
   if (tamanho.width < LARGURA_COM_FUNDO || peca.matches(CONTROLES)) return false

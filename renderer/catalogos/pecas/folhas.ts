@@ -1,4 +1,5 @@
-// The style sheets of a piece's own place. They come as objects: the page's policy admits no style element.
+// The style sheets of a piece's shadow root. They are made as objects, as the page's policy admits no style
+// element.
 
 export function folhaDe(css: string): CSSStyleSheet {
   const folha = new CSSStyleSheet()
@@ -6,7 +7,7 @@ export function folhaDe(css: string): CSSStyleSheet {
   return folha
 }
 
-/** The names that registered properties have here, by what was said of them. */
+/** The names under which properties are registered in this page, by the text of their `@property` rule. */
 const registradas = new Map<string, string>()
 
 function registrar({ cssText, syntax, inherits, initialValue }: CSSPropertyRule): string {
@@ -19,8 +20,9 @@ function registrar({ cssText, syntax, inherits, initialValue }: CSSPropertyRule)
 }
 
 /**
- * The root that a piece speaks of is its stage. A registered property, such as the angle of a border that turns, works only when
- * the whole document knows it: there it has a name that nothing else has.
+ * A piece's own sheet, in which `:root` means its stage. A registered property, such as the angle of a border
+ * that turns, works only when the whole document knows it: it's registered there under a name that nothing
+ * else has.
  */
 export function folhaDaPeca(css: string): CSSStyleSheet {
   let texto = css.replaceAll(/:root(?![\w-])/g, '.palco')

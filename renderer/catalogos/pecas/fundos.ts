@@ -10,7 +10,7 @@ export type Fundo = (typeof FUNDOS)[number]['id']
 
 const CHAVE = 'mivo:fundo-demo'
 
-/** Where nothing can be stored, the choice lasts as long as the page. */
+/** The browser may refuse to store anything: then the choice lasts as long as the page. */
 function seDer<T>(fazer: () => T): T | undefined {
   try {
     return fazer()

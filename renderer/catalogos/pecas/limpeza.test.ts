@@ -53,7 +53,7 @@ test.each(['no lugar da peça', 'copiado para um site'])(
     const dano = await pagina.evaluate(
       async ([hostis, onde]) => {
         const dano: unknown[] = Object.assign(window, { dano: [] }).dano
-        // One that sends to nobody in particular would only load this page again.
+        // A form without an address would only load this page again, and does no harm.
         window.onsubmit = evento => {
           evento.preventDefault()
           const envio = (evento.submitter ?? evento.target) as HTMLButtonElement

@@ -1,9 +1,10 @@
-// What strangers have written, before it is drawn in this page or copied into a client's site. It keeps its look, its drawings
-// and its fields; nothing in it can run, send anything, lead elsewhere or ask an address for anything. A pattern over the text
-// could be passed by whoever writes it oddly enough: here the browser has read the text first.
+// Cleans what strangers have written, before it is drawn in this page or copied into a client's site. It
+// keeps its look, its drawings and its fields; nothing in it can run, send anything, lead elsewhere or ask an
+// address for anything. The browser reads the markup first: a pattern over the text could be passed by
+// whoever writes it oddly enough.
 import criarLimpador, { type Config } from 'dompurify'
 
-/** Parts of the same document, and pictures that it carries along. */
+/** Addresses that ask nobody: parts of the same document, and pictures written out in the address. */
 const DE_DENTRO = /^\s*(#|data:image\/)/i
 
 const PODE: Config = {
@@ -17,9 +18,10 @@ const PODE: Config = {
     // These could lay something over the whole window.
     ...['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'],
   ],
-  // It would take the name of every field that is called like a property of the page, and its label with it.
+  // This would remove the name of every field that is called like a property of the page, and leave its label
+  // without a field.
   SANITIZE_DOM: false,
-  // The browser would put what comes before the first element somewhere else.
+  // Otherwise the browser would move what comes before the first element.
   FORCE_BODY: true,
 }
 
@@ -27,7 +29,7 @@ const limpador = criarLimpador(window)
 
 limpador.addHook('uponSanitizeAttribute', (elemento, atributo) => {
   const { attrName, attrValue } = atributo
-  // A style's own addresses go one by one, below.
+  // The addresses in a style are checked one by one, in `limparEstilo`.
   if (attrName === 'style') return
   const endereco = /^(src|(xlink:)?href)$/.test(attrName)
   if (endereco ? DE_DENTRO.test(attrValue) : soDeDentro(attrValue)) return
@@ -45,11 +47,11 @@ export const limparParaVer = (markup: string): DocumentFragment =>
 
 export const limparParaCopiar = (markup: string): string => limpador.sanitize(markup, PODE)
 
-/** How a style asks for something. */
+/** The functions with which a style asks an address for something. */
 const PEDIDO = /\b(url|src|image|image-set|cross-fade)\(/i
 const PEDIDO_DE_DENTRO = /\burl\(\s*["']?\s*(#|data:image\/)/gi
 
-/** Its letters may be written as numbers. */
+/** A style with its escapes resolved, in which letters are written as numbers. */
 const semEscapes = (estilo: string) =>
   estilo.replace(/\\(?:([\da-f]{1,6})(?:\r\n|\s)?|(.))/gi, (_, numero: string | undefined, letra: string) =>
     numero ? String.fromCodePoint(Math.min(Number.parseInt(numero, 16), 0x10ffff)) : letra,
@@ -61,7 +63,7 @@ function limparEstilo(estilo: CSSStyleDeclaration): void {
   if (soDeDentro(estilo.cssText)) return
   for (const nome of [...estilo]) {
     const valor = estilo.getPropertyValue(nome)
-    // One that depends on a variable can't be read by itself.
+    // A value that depends on a variable can't be judged by itself, and is removed.
     if (!valor || !soDeDentro(valor)) estilo.removeProperty(nome)
   }
 }

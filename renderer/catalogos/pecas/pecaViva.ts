@@ -8,12 +8,12 @@ import palcoCss from './palco.css?inline'
 import repousoCss from './repouso.css?inline'
 import { agora, aSuaVez, desistir } from './umaPorQuadro'
 
-/** Of the page that a part of one is laid out in. */
+/** The width of the page in which a page block is laid out, in pixels. */
 const LARGURA_DE_PAGINA = 780
 const LARGURA_DE_CELULAR = 390
-/** What is a little too high only loses the room below it. */
+/** A page block that is up to this much higher than its box still fits: it only loses the room below it. */
 const QUASE_CABE = 1.15
-/** Left free around a piece that is made smaller. */
+/** The room that stays free around a piece that is made smaller. */
 const MARGEM = 10
 
 export interface Medida {
@@ -24,15 +24,15 @@ export interface Medida {
 export interface Retrato {
   markup: string
   css: string
-  /** A part of a page is made smaller as a whole, a piece of an interface only when it doesn't fit. */
+  /** A page block is made smaller as a whole, a UI piece only when it doesn't fit. */
   ajuste: 'pagina' | 'peca'
-  /** Into its box, or at real size in one that grows with it. */
+  /** Whether the piece is made to fit its box, or has its real size in a box that grows with it. */
   encaixe: 'cabe' | 'real'
-  /** A part of a page is laid out as on a phone, where it can be read: always, or only if all of it can be seen so. */
+  /** Lays a page block out as on a phone, where it can be read: always, or only if all of it can be seen so. */
   dePerto?: 'sempre' | 'se couber'
 }
 
-/** Who asked for less of it sees a piece move where they open it. */
+/** Whoever has asked their system for less motion sees a piece move only where they open it. */
 const SEM_MOVIMENTO = matchMedia('(prefers-reduced-motion: reduce)')
 
 const PALCO = folhaDe(palcoCss)
@@ -62,7 +62,7 @@ export function apresentar(
     raiz.adoptedStyleSheets = [PALCO, feita.folha, REPOUSO]
     palco.replaceChildren(document.importNode(feita.conteudo, true))
     raiz.replaceChildren(palco)
-    // What is hidden can't be measured without a complaint from the browser.
+    // A hidden piece can't be measured without a complaint from the browser.
     parar(false)
     encaixar()
     parar(!visto)
@@ -90,7 +90,7 @@ export function apresentar(
       const escala = largura / pagina
       lugar.style.width = `${pagina}px`
       lugar.style.zoom = String(escala)
-      // What is fixed to the window's edges is fixed to those of the box.
+      // What a block fixes to the window's edges is fixed to those of the box.
       lugar.style.setProperty('--janela', `${caixa.clientHeight / escala}px`)
       if (dePerto === 'sempre' || lugar.getBoundingClientRect().height <= caixa.clientHeight * QUASE_CABE)
         break
@@ -164,7 +164,10 @@ function criarRaiz(lugar: HTMLElement): ShadowRoot {
   return raiz
 }
 
-/** A picture without an address would have no place, and one that can't be loaded shows as broken. */
+/**
+ * Stands in for a picture without an address, which would take up no room. One that can't be loaded would
+ * show as broken.
+ */
 const SEM_FOTO = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>'
 
 function conteudoDe(markup: string): DocumentFragment {
@@ -173,7 +176,7 @@ function conteudoDe(markup: string): DocumentFragment {
     foto.src = SEM_FOTO
     foto.dataset.semFoto = ''
   }
-  // One that changes how a page behaves has nothing to be seen, and says what it does.
+  // A block that only changes how a page behaves has nothing to show: its comment says what it does.
   if (!conteudo.firstElementChild) conteudo.append(/^<!--(.+?)-->/s.exec(markup)?.[1] ?? '')
   return conteudo
 }

@@ -1,9 +1,9 @@
-// What waits for its turn, so that the page goes on scrolling meanwhile.
+// Draws pieces one by one, so that the page goes on scrolling meanwhile.
 
-/** What can wait a moment, such as a piece that is still below the window. */
+/** What still waits to be drawn, such as a piece below the window. */
 const esperando = new Set<() => void>()
 
-/** One in each frame: a whole row comes near at once, and the scrolling needs its time too. */
+/** Draws one piece in each frame: a whole row comes near at once, and scrolling needs its time too. */
 function atenderUm(): void {
   const [primeiro] = esperando
   if (primeiro) agora(primeiro)
@@ -15,10 +15,10 @@ export function aSuaVez(fazer: () => void): void {
   esperando.add(fazer)
 }
 
-/** Whether it was still waiting. */
+/** Takes a piece out of the row; answers whether it was still waiting. */
 export const desistir = (fazer: () => void): boolean => esperando.delete(fazer)
 
-/** For what can wait no more, if it still does. */
+/** Draws a piece at once if it's still waiting. */
 export function agora(fazer: () => void): void {
   if (desistir(fazer)) fazer()
 }

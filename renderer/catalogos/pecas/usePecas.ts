@@ -1,4 +1,4 @@
-// One page of what is found.
+// Searches the pieces, page by page.
 import { formatarNumero } from '../../../shared/formatos'
 import type { PaginaDeBusca } from '../../../shared/registros/catalogo'
 import type { PecaDaGaleria } from '../../../shared/registros/pecas'
@@ -10,7 +10,7 @@ export const POR_PAGINA = 48
 type Pedido = {
   texto: string
   tipo: string
-  /** From 0. */
+  /** Counted from 0. */
   pagina: number
   /** When the collection came: what was found before may be gone. */
   baixadoEm: string | null
@@ -25,6 +25,6 @@ export function usePecas({ texto, tipo, pagina, baixadoEm }: Pedido): PaginaDeBu
   })
 }
 
-/** Said where everything is listed. */
+/** Told beside the number of all pieces: how many were left out. */
 export const deFora = (semCss: number): string =>
   semCss ? ` · ${formatarNumero(semCss)} de Tailwind ficaram de fora (precisam do Tailwind no site)` : ''

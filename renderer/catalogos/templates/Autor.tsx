@@ -5,7 +5,7 @@ import { useObservavel } from '../../base/observavel'
 import { cartaoDe, falta, pedirAutor, voltas } from './autores'
 import './autor.css'
 
-/** Null until it is known, which is asked for while the place is in sight. */
+/** Who made a template; null until it's known, which is asked while the place is in sight. */
 export function useAutor(lugar: RefObject<HTMLElement | null>, id: string): AutorDoTemplate | null {
   const autor = useObservavel(cartaoDe(id))
   const pedir = falta(autor)
@@ -28,7 +28,7 @@ export function useAutor(lugar: RefObject<HTMLElement | null>, id: string): Auto
 
 type Props = { template: TemplateDeSite; autor: AutorDoTemplate | null }
 
-/** A photograph or letters, as soon as there are any, and the name. */
+/** The author's name, with a photograph or letters as soon as there are any. */
 export function CreditoDoAutor({ template, autor }: Props) {
   const nome = template.autor || autor?.nome
   return (

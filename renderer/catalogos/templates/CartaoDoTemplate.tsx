@@ -12,9 +12,9 @@ import { SelosDoTemplate } from './SelosDoTemplate'
 
 type Props = {
   template: TemplateDeSite
-  /** Its files are on this machine. */
+  /** The template has been downloaded. */
   baixado: boolean
-  /** They are on their way. */
+  /** It is being downloaded. */
   vindo: boolean
   /** A site is being made of it. */
   criando: boolean

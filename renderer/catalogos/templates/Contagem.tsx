@@ -11,12 +11,12 @@ type Props = {
   achados: PaginaDeTemplates
   estado: EstadoDosTemplates
   onde: Aba
-  /** Nothing was searched or chosen: the whole catalog is what there is besides. */
+  /** No search and no filter is set: then the number in the whole catalog is told as well. */
   tudo: boolean
   onTodasAsLicencas: () => void
 }
 
-/** What was found, and what doesn't show. */
+/** How many templates were found, and how many don't show. */
 export function Contagem({ achados, estado, onde, tudo, onTodasAsLicencas }: Props) {
   const { livres, escondidos } = estado
   const { total, semLicenca } = achados
@@ -48,10 +48,10 @@ export function Contagem({ achados, estado, onde, tudo, onTodasAsLicencas }: Pro
 }
 
 type PropsDeNenhum = {
-  /** How many the whole catalog has. */
+  /** How many the whole catalog has for this search. */
   noCatalogo: number
   nadaBaixado: boolean
-  /** Those that only their licence hides. */
+  /** How many only their licence hides. */
   semLicenca: number
   onTodasAsLicencas: () => void
 }

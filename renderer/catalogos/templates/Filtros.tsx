@@ -11,11 +11,11 @@ type Props = {
   onEscolher: (mudou: Partial<Escolha>) => void
   estado: EstadoDosTemplates
   achados: PaginaDeTemplates | null
-  /** What is on this machine shows whatever its licence. */
+  /** Whether there is a filter on licences: downloaded templates show whatever theirs. */
   comLicenca: boolean
 }
 
-/** The chosen one stays to be let go, whatever else was chosen since. */
+/** Keeps the chosen filter in the list, so that it can be let go even when nothing is left for it. */
 const comEscolhido = <Id extends string>(
   contados: readonly Contado<Id>[] = [],
   escolhido: Id | '',
@@ -24,7 +24,10 @@ const comEscolhido = <Id extends string>(
     ? contados
     : [...contados, { id: escolhido, quantos: 0 }]
 
-/** What a template is for, what it takes, who made it, and whether it may go to a client. All of it together. */
+/**
+ * Filters by what a template is for, what it takes, who made it, and whether it may go to a client. They work
+ * together.
+ */
 export function Filtros({ texto, onTexto, escolha, onEscolher, estado, achados, comLicenca }: Props) {
   const { motor, nicho, casa, soLivres } = escolha
   const motores = comEscolhido(achados?.motores, motor)

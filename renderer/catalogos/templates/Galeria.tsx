@@ -46,7 +46,7 @@ export function Galeria(props: PropsDaGaleria & { estado: EstadoDosTemplates }) 
   const [pagina, virar] = usePagina(JSON.stringify(pedido))
   const achados = useTemplates({ ...pedido, pagina }, estado)
 
-  // Once its files are here, more is known of it.
+  // Once the opened template has been downloaded, the list knows more of it.
   const visto = aberto && (achados?.itens.find(({ id }) => id === aberto.id) ?? aberto)
 
   const escolher = (mudou: Partial<Escolha>) => setEscolha({ ...escolha, ...mudou })

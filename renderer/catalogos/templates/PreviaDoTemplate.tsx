@@ -13,7 +13,7 @@ import { SelosDoTemplate } from './SelosDoTemplate'
 type Props = {
   template: TemplateDeSite
   baixado: boolean
-  /** Its files are on their way. */
+  /** The template is being downloaded. */
   vindo: boolean
   /** A site is being made: nobody begins another one. */
   parado: boolean

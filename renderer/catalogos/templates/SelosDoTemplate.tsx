@@ -5,7 +5,7 @@ import { dicaDaLicenca, MOTORES } from './textos'
 
 type Props = { template: TemplateDeSite; children?: ReactNode }
 
-/** What it takes to run it, and whether a client may have it. */
+/** What it takes to run a template, and whether a client may have it. */
 export function SelosDoTemplate({ template, children }: Props) {
   const { motor } = template
   const { nome, dica } = MOTORES[motor]

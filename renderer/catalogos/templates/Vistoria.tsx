@@ -5,7 +5,10 @@ import { useObservavel } from '../../base/observavel'
 import { AndamentoDosTemplates } from './AndamentoDosTemplates'
 import { indice, vistoria } from './estado'
 
-/** Which sites still open is worth asking once for each catalog. After that, a new one shows again what was hidden. */
+/**
+ * Offers to check which templates' sites still open, once for each downloaded catalog. After that it offers
+ * to download a new catalog, in which the hidden ones show again.
+ */
 export function Vistoria({ estado }: { estado: EstadoDosTemplates }) {
   const conferindo = useObservavel(vistoria.progresso)
   const vindo = useObservavel(indice.progresso)

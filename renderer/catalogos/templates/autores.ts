@@ -6,25 +6,31 @@ import { Observavel } from '../../base/observavel'
 const AO_MESMO_TEMPO = 10
 
 const cartoes = new Map<string, Observavel<AutorDoTemplate | null>>()
-/** The places that still wait, in the order in which they came into sight. A template may have two. */
+/**
+ * The places on the screen that wait for a card, in the order in which they came into sight. A template may
+ * have two.
+ */
 const esperando = new Set<{ readonly id: string }>()
 const aCaminho = new Set<string>()
 
-/** Null until it is known. */
+/** A template's card; null until it's known. */
 export function cartaoDe(id: string): Observavel<AutorDoTemplate | null> {
   const cartao = cartoes.get(id) ?? new Observavel<AutorDoTemplate | null>(null)
   cartoes.set(id, cartao)
   return cartao
 }
 
-/** We have named what we chose. Of the others, their own site knows the name best. */
+/**
+ * What a template is called. The hand-picked ones have a name from us; of the others, their own site knows it
+ * best.
+ */
 export const nomeDe = ({ id, nome, curado }: TemplateDeSite): string =>
   (!curado && cartaoDe(id).valor?.tituloDoSite) || nome
 
-/** How often this machine came back into a network: then what is in sight is worth another try. */
+/** Counts how often this machine came back into a network: then what is in sight is worth another try. */
 export const voltas = new Observavel(0)
 
-/** The network needs a moment. */
+/** A network that has just come back needs a moment. */
 const FOLEGO_MS = 5_000
 
 export function acompanharRede(): () => void {
@@ -35,7 +41,7 @@ export function acompanharRede(): () => void {
 
 export const falta = (cartao: AutorDoTemplate | null): boolean => !cartao || cartao.provisorio === true
 
-/** For a place that is in sight. Answers the function for when it isn't any more. */
+/** Asks for the card of a place that has come into sight. Answers the function to call when it leaves. */
 export function pedirAutor(id: string): () => void {
   const lugar = { id }
   esperando.add(lugar)
@@ -52,7 +58,7 @@ function atender(): void {
   }
 }
 
-/** One that can't be had is asked for again when it comes into sight again. */
+/** A card that can't be had is asked for again when its place next comes into sight. */
 async function buscar(id: string): Promise<void> {
   aCaminho.add(id)
   const lido = await mivo.mercado.autor(id).catch(() => null)

@@ -8,7 +8,7 @@ import { nomeDe } from './autores'
 import { lerTemplates } from './estado'
 import { MOTORES } from './textos'
 
-/** Ids of those that are on their way. */
+/** The ids of templates that are being downloaded. */
 export const baixando = new Observavel<readonly string[]>([])
 
 export async function baixarTemplate(template: TemplateDeSite): Promise<void> {

@@ -1,4 +1,4 @@
-// The words for what a template is, for whoever isn't a developer.
+// What a template's engine and licence mean, in words for whoever isn't a developer.
 import { SEM_LICENCA } from '../../../shared/licencas'
 import type { Motor, TemplateDeSite } from '../../../shared/registros/templates'
 

@@ -19,7 +19,7 @@ export const NENHUMA_ESCOLHA = { motor: '', nicho: '', casa: '' } as const
 export const comoPedido = (texto: string, onde: Aba, escolha: Escolha): Omit<Pedido, 'pagina'> => ({
   ...escolha,
   busca: comoBusca(texto),
-  // What is on this machine is never hidden.
+  // Downloaded templates show whatever their licence.
   soLivres: escolha.soLivres && onde !== 'baixados',
   soBaixados: onde === 'baixados',
   soCurados: onde === 'populares',
@@ -28,7 +28,7 @@ export const comoPedido = (texto: string, onde: Aba, escolha: Escolha): Omit<Ped
 
 /** Null until the first answer. */
 export function useTemplates(pedido: Pedido, estado: EstadoDosTemplates): PaginaDeTemplates | null {
-  // Asked again when there are others to find, or more is known of one.
+  // The search is made again when one of these changes: there may be others to find, or more is known of one.
   const colecao = [estado.guardados, estado.baixadoEm, estado.baixados]
   return useResposta(JSON.stringify([pedido, colecao]), () => mivo.mercado.modelos(pedido), {
     esperaMs: esperaDaBusca(pedido.busca),

@@ -10,17 +10,17 @@ import '../../base/catalogo/ilustrado.css'
 
 type Props = {
   objeto: Objeto3D
-  /** Its files are on this machine. */
+  /** The model has been downloaded. */
   baixado: boolean
-  /** How much of it has arrived, in percent. */
+  /** While it's being downloaded, how much has arrived, in percent. */
   vindo: number | undefined
-  /** Its collection gives nothing without a token, and there is none. */
+  /** Its collection gives nothing without a token, and the person hasn't stored one. */
   semToken: boolean
   onVer: (objeto: Objeto3D) => void
 }
 
 const ESCOLHIDO = 'escolhido pela equipe do Sketchfab'
-/** What the count of each collection tells: of one, and of several. */
+/** What the number on a card counts in each collection, in singular and plural. */
 const GOSTARAM = {
   sketchfab: ['curtida no Sketchfab', 'curtidas no Sketchfab'],
   polyhaven: ['download no Poly Haven', 'downloads no Poly Haven'],
@@ -118,7 +118,7 @@ function BotaoBaixar({ objeto, vindo, sobre }: PropsDoBotao) {
   )
 }
 
-/** Asked for when the card comes near, and again the next time if nothing came. */
+/** The picture of a card. It's asked for when the card comes near, and again the next time if nothing came. */
 function useCapa(lugar: RefObject<HTMLElement | null>, url: string): string | null {
   const [capa, setCapa] = useState<string | null>(null)
   useEffect(() => {

@@ -17,7 +17,7 @@ type Props = {
   onLevar: (objeto: Baixado3D) => void
 }
 
-/** What is on this machine. */
+/** The models on this machine. */
 export const ListaDeBaixados = ({ objetos, onLevar }: Props) =>
   objetos.length ? (
     <ul className="baixados-3d">

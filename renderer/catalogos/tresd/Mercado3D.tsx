@@ -36,7 +36,7 @@ export function Mercado3D({ busca, onLevar }: Props) {
     void lerBaixados()
   }, [])
 
-  /** Whatever is looked for, the catalog answers, and from its top. */
+  /** Shows the catalog from its top, as a new search is always answered there. */
   function aoCatalogo() {
     setAba('catalogo')
     const catalogo = galeria.current!.firstElementChild!

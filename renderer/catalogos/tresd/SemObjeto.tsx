@@ -1,4 +1,4 @@
-/** On the stage, in place of a model that can't be shown. */
+/** Shown on the stage in place of a model that doesn't open. */
 export const SemObjeto = ({ motivo, colecao }: { motivo: string; colecao: string }) => (
   <div className="vazio">
     <h3 className="titulo">{motivo || 'não deu para abrir o modelo'}</h3>

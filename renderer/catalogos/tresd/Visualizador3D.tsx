@@ -65,7 +65,7 @@ export function Visualizador3D({ objeto, onFechar }: { objeto: Objeto3D; onFecha
   )
 }
 
-/** To be pasted where the site names who made what. */
+/** The line of credit, to be pasted into the site. */
 const linhaDeCredito = ({ fonte, nome, autor, autorUrl, licenca, pagina }: Objeto3D): string =>
   `"${nome}" por ${autor} (${autorUrl || COLECOES[fonte]}), licença ${licenca}. Modelo em ${pagina}`
 

@@ -10,7 +10,7 @@ export const baixados = new Observavel<readonly Baixado3D[]>([])
 /** How much of each has arrived, in percent, by its `uid`; 0 as long as nobody knows. */
 export const baixando = new Observavel<ReadonlyMap<string, number>>(new Map())
 
-/** 0 as long as nobody knows. */
+/** How much of a download has arrived, in percent; 0 as long as nobody knows. */
 export const porCento = ({ bytes, total }: ProgressoDe3D): number =>
   total && Math.min(Math.floor((100 * bytes) / total), 100)
 
@@ -20,11 +20,11 @@ export async function lerBaixados(): Promise<void> {
   else avisar('não deu para ler os modelos baixados', 'erro')
 }
 
-/** Each has a folder by the name of its `uid`. */
+/** Whether a model is on this machine: its folder is named by its `uid`. */
 export const estaAqui = ({ fonte, uid }: Objeto3D, todos: readonly Baixado3D[]): boolean =>
   todos.some(baixado => baixado.fonte === fonte && baixado.id.toLowerCase() === uid.toLowerCase())
 
-/** In the first of its formats. */
+/** Downloads a model in the first of its formats. */
 export async function baixarObjeto(objeto: Objeto3D): Promise<void> {
   const { uid, nome, autor, autorUrl, licenca, formatos } = objeto
   if (baixando.valor.has(uid)) return
@@ -49,7 +49,10 @@ export async function baixarObjeto(objeto: Objeto3D): Promise<void> {
   }
 }
 
-/** Puts it into a site's folder, and the request that follows into its chat box. Answers whether it is there. */
+/**
+ * Puts a model into a site's folder, and the request to show it into that site's chat box. Answers whether it
+ * is there.
+ */
 export async function levarAoSite({ id, nome, fonte }: Baixado3D, projectId: string): Promise<boolean> {
   const levado = await mivo.tresd.levar(projectId, id).catch(() => recusa('não deu para copiar o modelo'))
   if (!levado.ok) {

@@ -2,7 +2,7 @@
 import type { FamiliaDe3D } from '../../../shared/registros/tresd'
 import { Observavel } from '../../base/observavel'
 
-/** None until they have been read. */
+/** Empty until they have been read. */
 export const familias = new Observavel<readonly FamiliaDe3D[]>([])
 
 export async function lerFamilias(): Promise<void> {

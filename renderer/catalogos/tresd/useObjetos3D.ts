@@ -6,10 +6,10 @@ import { avisar } from '../../base/avisos/avisos'
 import { usePagina } from '../../base/catalogo/usePagina'
 import { comoBusca, useResposta } from '../../base/catalogo/useResposta'
 
-/** Who asks for more gets no answer. */
+/** In characters: a longer search would be refused. */
 const MAX_BUSCA = 80
 
-/** The collections are asked with each pause in the typing. */
+/** How long the typing must pause before the collections are asked. */
 const ESPERA_MS = 240
 
 type Pedido = Omit<Envio<'TRESD_BUSCAR'>, 'cursor'>
@@ -24,9 +24,9 @@ export const PRIMEIRA_ESCOLHA: Escolha = {
 }
 
 interface Achados extends ResultadoDe3D {
-  /** Nobody answered. */
+  /** Neither collection answered. */
   falhou: boolean
-  /** Of which search, and how often that one went on. */
+  /** The search that this answers, and how often it had gone on by then. */
   chave: string
   vez: number
 }
@@ -34,7 +34,7 @@ interface Achados extends ResultadoDe3D {
 const NENHUM: ResultadoDe3D = { itens: [], proximo: 0, consulta: '', incompleto: false }
 
 export interface Procura {
-  /** Those of one search, until there are those of the next. Null before the first. */
+  /** What one search has found, until there is an answer to the next. Null before the first. */
   achados: Achados | null
   procurando: boolean
   /** More of them are on their way. */
@@ -52,7 +52,7 @@ export function useObjetos3D(texto: string, escolha: Escolha): Procura {
   })
 
   const destaBusca = achados?.chave === chave ? achados : null
-  /** What the next page adds to. */
+  /** The pages so far, to which the next one is added. */
   const antes = destaBusca?.proximo ? destaBusca : null
   const vindo = !destaBusca || destaBusca.vez < vez
 

@@ -74,7 +74,7 @@ beforeAll(async () => {
       resposta.setHeader('content-type', 'text/html; charset=utf-8')
       resposta.end(PAGINAS[Number(url.slice(1) || -1)] ?? pagina(''))
     },
-    // Where sites move to, and say so at their old address.
+    // A site that has moved, and redirects from its old address.
     'antiga.example': (_pedido, resposta) => {
       resposta.writeHead(301, { location: 'https://padaria.example/' }).end()
     },
@@ -88,7 +88,7 @@ afterAll(async () => {
   await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
 })
 
-/** Of each colour, whether there is any. */
+/** Whether each of the colours occurs in a picture. */
 async function cores(imagem: string | null) {
   if (!imagem) return null
   const { data, info } = await sharp(Buffer.from(imagem.split(',')[1]!, 'base64'))

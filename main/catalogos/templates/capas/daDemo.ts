@@ -1,4 +1,5 @@
-// The first screen of a site as a visitor sees it, photographed once and kept.
+// A template's cover, made from its running demo: the first screen as a visitor sees it, photographed once
+// and kept.
 import { readFile } from 'node:fs/promises'
 import { findNodeRuntime } from '../../../aplicativo/maquina/node'
 import { substituir } from '../../../base/disco/disco'
@@ -10,7 +11,7 @@ import { lugarDe } from '../demosGuardadas'
 import { fotografar } from './fotografar'
 
 export interface CapaComTitulo {
-  /** A data URL, or null when the site gives no picture that one would choose. */
+  /** A data URL; null when the site would make no good cover. */
   imagem: string | null
   titulo: string
 }

@@ -9,7 +9,7 @@ import { lerSonda, paraOndeIr } from './serveDeCapa'
 const JANELA = { width: 1280, height: 800 }
 const QUADROS_POR_SEGUNDO = 10
 const PACIENCIA = { prazo: 15_000, repouso: 250 }
-/** Frames that get their address late have it by then. */
+/** Some frames get their address late, but within this time. */
 const ESPERA_EXTRA_MS = 2_600
 
 export interface Foto {
@@ -22,19 +22,23 @@ function abrir() {
   const pagina = abrirOculta({
     ...JANELA,
     particao: 'mivo-capa',
-    // Sites move, and say so at the door. Who is there stays there.
+    // A site that has moved may redirect to another host while it opens. Once it's open, it stays on its
+    // host.
     permitida(url, principal) {
       const casa = pagina.janela.webContents.getURL()
       return !principal || (lerUrl(url)?.protocol === 'https:' && (chegando || isSameOrigin(url, casa)))
     },
   })
 
-  // Enough for its movements to come to an end.
+  // A low frame rate is enough to see when the page has come to rest.
   pagina.janela.webContents.setFrameRate(QUADROS_POR_SEGUNDO)
 
   return {
     ...pagina,
-    /** Since when the page is there; null for none. One that never ends loading may be complete all the same. */
+    /**
+     * Answers since when the page is there; null when there is none. One that never ends loading may be
+     * complete all the same.
+     */
     async ir(url: string): Promise<number | null> {
       chegando = true
       const status = await pagina.ir(url, PACIENCIA)
@@ -49,7 +53,10 @@ type Pagina = ReturnType<typeof abrir>
 
 const sondar = async ({ perguntar }: Pagina) => lerSonda(await perguntar(SCRIPT_SONDA))
 
-/** Shops show a template in a frame, below a bar of their own: then it's the frame's page that is wanted. */
+/**
+ * Opens the template's page. Shops show it in a frame, below a bar of their own: then the frame's page is
+ * opened instead. Answers as `ir` does.
+ */
 async function irAoTemplate(pagina: Pagina, url: string): Promise<number | null> {
   const desde = await pagina.ir(url)
   if (desde === null) return null
@@ -63,13 +70,13 @@ async function irAoTemplate(pagina: Pagina, url: string): Promise<number | null>
   return destino ? pagina.ir(destino) : desde
 }
 
-/** Null for a page that gives no picture that one would choose. */
+/** Null for a page that would make no good cover. */
 export async function fotografar(url: string): Promise<Foto | null> {
   const pagina = abrir()
   try {
     const desde = await irAoTemplate(pagina, url)
     const bitmap = desde === null ? null : await esperarParar(pagina, desde)
-    // By now it has the title that its scripts may give it.
+    // Asked again, as scripts may have changed the title.
     return bitmap && { bitmap, titulo: (await sondar(pagina))?.titulo ?? '' }
   } finally {
     pagina.fechar()

@@ -1,4 +1,5 @@
-// What to do with a page that is to be photographed, decided from what it says of itself.
+// Whether a page serves as a template's cover, or the one that it shows in a frame: decided from what
+// `pagina/sondar.ts` finds in it.
 import { inteiro, logico, ou, registro, texto } from '../../../base/leitores'
 
 /** What `pagina/sondar.ts` answers. */
@@ -9,9 +10,9 @@ export interface Sonda {
   moldura: boolean
   /** The frame's address, empty as long as it has none. */
   dentro: string
-  /** Where it begins, from the top of the page. */
+  /** How far below the top of the page the frame begins, in pixels. */
   topo: number
-  /** GitHub shows a repository's description in the place of a site that it doesn't have. */
+  /** Whether it's a repository's README, which GitHub shows in place of a site that isn't there. */
   leiame: boolean
 }
 
@@ -43,7 +44,7 @@ const PALAVRAS_DE_ERRO = new RegExp(
 const ehPaginaDeErro = ({ titulo, texto }: Pick<Sonda, 'titulo' | 'texto'>): boolean =>
   NUMERO_DE_ERRO.test(titulo) || PALAVRAS_DE_ERRO.test(`${titulo} ${texto}`.toLowerCase())
 
-/** A frame that begins deeper is a map or a video in some section. */
+/** A frame that begins further down is a map or a video in some section. */
 const ALTURA_DE_MOLDURA = 900
 
 /** Maps, videos, music and calendars: parts of a page, however large. */
@@ -60,10 +61,13 @@ const EMBUTIDO = new RegExp(
   ].join('|')})`,
 )
 
-/** Letters that a bar above a frame has at the most. A page that says more is one itself, and the frame may ask for consent. */
+/**
+ * The bar above a shop's frame has no more letters than this. A page with more text is the site itself, and
+ * its frame may be a consent banner.
+ */
 const TEXTO_DE_BARRA = 150
 
-/** The address whose page is to be photographed: an empty one for the page that is there, null for none. */
+/** The address to photograph in place of this page: empty when the page itself serves, null when neither does. */
 export function paraOndeIr(sonda: Sonda): string | null {
   const { moldura, dentro, topo, texto } = sonda
   if (sonda.leiame || ehPaginaDeErro(sonda)) return null

@@ -25,7 +25,10 @@ interface ArquivoAberto {
   bytes: number
 }
 
-/** Beside the main file, on any system. */
+/**
+ * The path of a file beside the main one. It may not lead out of the folder, and has to be valid on any
+ * system.
+ */
 const lerCaminho = padrao(/^(?!.*\.\.)[A-Za-z\d][\w./-]{0,159}$/)
 
 function lerArquivo(rel: string, valor: unknown): ArquivoAberto | null {
@@ -35,7 +38,7 @@ function lerArquivo(rel: string, valor: unknown): ArquivoAberto | null {
   return serve ? { rel, url: endereco, bytes: lerContagem(size) } : null
 }
 
-/** The main one first. None at all when one of them can't be had, as the model wouldn't open. */
+/** A model's files, the main one first. None at all when one of them can't be had, as the model wouldn't open. */
 async function arquivosDe(id: string, resolucao: Resolucao): Promise<ArquivoAberto[]> {
   const lista = mapa(await baixarJson(`${ENDERECOS.polyHavenApi}/files/${id}`, DO_POLY_HAVEN))
   const resolucoes = mapa(lista?.gltf) ?? {}
@@ -59,7 +62,7 @@ async function* trazer(lista: readonly ArquivoAberto[], avisar: Andamento): Asyn
   }
 }
 
-/** What the person is told when the network is at fault; anything else isn't ours to explain. */
+/** The answer when the network is at fault; any other error is thrown on. */
 function semRede(erro: unknown) {
   if (erro instanceof RedeRecusada) return recusa(`não deu para baixar: ${erro.message}`)
   throw erro
@@ -94,6 +97,6 @@ const vindo = emComum<Visto>()
 export const doPolyHaven = (id: string, resolucao: Resolucao, avisar: Andamento): Promise<Baixado> =>
   baixando(id, () => trazerEGuardar(id, resolucao, avisar).catch(semRede).catch(naoGravou))
 
-/** The files of a model, of the smallest size, without keeping them. */
+/** A model's files in the smallest size, to be looked at without keeping them. */
 export const verAberto = (id: string, avisar: Andamento): Promise<Visto> =>
   vindo(id, () => soTrazer(id, avisar).catch(semRede))

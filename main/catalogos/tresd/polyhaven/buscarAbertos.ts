@@ -7,7 +7,7 @@ import { conforme, emUmaLinha, lerContagem, lista, mapa, ou, texto } from '../..
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { baixarJson } from '../../../base/rede/rede'
 
-/** Its terms want to know which program asks. */
+/** Poly Haven's terms ask each program to name itself. */
 export const DO_POLY_HAVEN = {
   cabecalhos: { 'user-agent': 'Mivo' },
   tetoBytes: 8 * 1024 ** 2,
@@ -38,7 +38,7 @@ function lerAberto([id, valor]: [string, unknown]): Objeto3D[] {
       thumb: emUmaLinha(cru.thumbnail_url, 300),
       pagina: `${ENDERECOS.polyHaven}/a/${id}`,
       tags: ou([], lista(texto, 12))(cru.tags),
-      // Only a further request would tell how large it is.
+      // The list doesn't tell how large the files are.
       formatos: [{ id: 'gltf', bytes: 0 }],
     },
   ]
@@ -54,7 +54,7 @@ async function lerCatalogo(): Promise<readonly Objeto3D[]> {
 
 let catalogo: Promise<readonly Objeto3D[]> | undefined
 
-/** The most downloaded first. Read once, by whoever needs it first; after a failure the next one tries again. */
+/** All models, the most downloaded first. The list is read once; after a failure the next search tries again. */
 function listarAbertos(): Promise<readonly Objeto3D[]> {
   catalogo ??= lerCatalogo().catch(erro => {
     catalogo = undefined
@@ -63,7 +63,10 @@ function listarAbertos(): Promise<readonly Objeto3D[]> {
   return catalogo
 }
 
-/** Each word of the query, where one of the model's ends: a chair may be an armchair, but a car is no carpet. */
+/**
+ * Whether each word of the query ends one of the model's own words: "chair" finds an armchair, but "car" no
+ * carpet.
+ */
 function fala(objeto: Objeto3D, termos: readonly string[]): boolean {
   const palavras = `${comHifens([objeto.nome, ...objeto.tags].join(' '))}-`
   return termos.every(termo => {

@@ -21,7 +21,7 @@ type Pedido = Envio<'TRESD_BAIXAR'>
 const MB = 1024 ** 2
 const TETO_BYTES = 250 * MB
 const TIMEOUT_MS = 600_000
-/** Larger than for a site: a single file holds the whole shape. */
+/** Larger limits than for other archives: a single file may hold a model's whole shape. */
 const DE_OBJETO: Limites = { arquivo: TETO_BYTES, total: 2 * TETO_BYTES }
 
 const TOKEN_RECUSADO = 'o Sketchfab não aceitou o token — confira em Configurações'
@@ -30,7 +30,7 @@ const TOKEN_RECUSADO = 'o Sketchfab não aceitou o token — confira em Configur
 const respostaEm = (erro: unknown): Response | null =>
   erro instanceof RedeRecusada && erro.cause instanceof Response ? erro.cause : null
 
-/** Where the archive lies for the next minutes. */
+/** Asks for the address of the archive, which is valid for a few minutes. */
 async function pedirLink(
   { uid, formato }: Pedido,
   token: string,
@@ -54,7 +54,10 @@ async function pedirLink(
 
 const grandeDemais = (bytes: number) => recusa(`o arquivo tem ${peso(bytes)} e o teto é ${peso(TETO_BYTES)}`)
 
-/** Without the token: the link is the permission, and leads to somebody else's servers. */
+/**
+ * Downloads the archive, without sending the token: the address itself is the permission, and leads to
+ * somebody else's servers.
+ */
 async function trazer(
   url: string,
   total: number,
@@ -87,7 +90,10 @@ async function trazer(
 
 type Forma = 'glb' | 'usdz' | 'zip' | 'outra'
 
-/** By how it begins, whatever was asked for. A USDZ is an archive as well, and is one by having a scene for its first file. */
+/**
+ * The kind of a file by its first bytes, whatever was asked for. A USDZ is a ZIP archive whose first file is
+ * a scene.
+ */
 function formaDe(bytes: Uint8Array): Forma {
   const inicio = Buffer.from(bytes.subarray(0, 512))
   const trecho = (de: number, ate: number) => inicio.toString('latin1', de, ate)
@@ -97,7 +103,10 @@ function formaDe(bytes: Uint8Array): Forma {
   return /\.usd[ac]?$/i.test(primeiro) ? 'usdz' : 'zip'
 }
 
-/** Answers how many files it has made of it. An archive stays beside what came out of it unless that was all. */
+/**
+ * Unpacks what came, and answers how many files there are now. When some of an archive may not be unpacked,
+ * it's kept as well.
+ */
 async function desembrulhar(
   pasta: string,
   { nome, formato }: Pedido,
@@ -110,7 +119,7 @@ async function desembrulhar(
   }
   const extraido = await extrairZip(bytes, pasta, DE_OBJETO)
   if (extraido.ok && !Object.keys(extraido.pulados).length) return extraido.arquivos.length
-  // Half of what is in it would pass for the model.
+  // An archive that was unpacked by half would pass for the model.
   if (!extraido.ok) await apagarTudo(pasta)
   await mkdir(pasta, { recursive: true })
   await writeFile(join(pasta, `${formato}.zip`), bytes)
@@ -128,7 +137,7 @@ async function trazerEGuardar(
   if (!trazido.ok) return trazido
   const { bytes } = trazido
   const forma = formaDe(bytes)
-  // Only what an author once uploaded may be anything.
+  // Only "source", which is what the author once uploaded, may have any format.
   if (pedido.formato !== 'source' && forma === 'outra') return recusa('o que chegou não é um modelo')
   const uid = pedido.uid.toLowerCase()
   try {
@@ -152,7 +161,7 @@ export async function doSketchfab(
   avisar: Andamento,
 ): Promise<Resposta<'TRESD_BAIXAR'>> {
   if (!token) return recusa('falta o token do Sketchfab — cole em Configurações, na aba Conta')
-  // Pasted along with something else, it couldn't even be sent.
+  // The person has pasted something else along with the token; a header couldn't even hold it.
   if (/[^!-~]/.test(token)) return recusa(TOKEN_RECUSADO)
   return juntos(pedido.uid.toLowerCase(), () => trazerEGuardar(pedido, token, avisar))
 }

@@ -29,7 +29,7 @@ const MAX_FACES = 200_000
 const LARGURA_MAXIMA = 1_024
 const LIMITES = { tetoBytes: 4 * 1024 ** 2, timeoutMs: 20_000 }
 
-/** The first one is what a card offers. */
+/** In order of preference: a card offers the first one that a model has. */
 const ORDEM_DOS_FORMATOS = ['glb', 'gltf', 'usdz', 'source'] as const
 const NAO_COMERCIAL = /non.?commercial|editorial/i
 
@@ -49,7 +49,7 @@ function montarUrl({ q, categoria, animados, cursor }: Pedido): string {
 
 const lerMapas = ou([], lista(mapa))
 
-/** The widest of those that aren't too wide. */
+/** The address of the widest picture within the limit. */
 function melhorThumb(imagens: unknown): string | undefined {
   const servem = lerMapas(imagens)
     .map(({ url, width }) => ({ url: emUmaLinha(url, 400), largura: lerContagem(width) }))
@@ -110,7 +110,7 @@ const lerObjeto: Leitor<Objeto3D> = valor => {
 export async function buscarNoSketchfab(pedido: Pedido): Promise<{ itens: Objeto3D[]; proximo: number }> {
   const resposta = mapa(await baixarJson(montarUrl(pedido), LIMITES))
   const itens = ou([], lista(lerObjeto))(resposta?.results)
-  // Sketchfab's own order by likes would bring what everybody likes and nobody has searched.
+  // Sorted here: Sketchfab's own order by likes begins with popular models that hardly fit the search.
   if (pedido.porPopularidade) itens.sort((a, b) => b.curtidas - a.curtidas)
   const cursor = lerUrl(texto(resposta?.next) ?? '')?.searchParams.get('cursor')
   return { itens, proximo: lerContagem(Number(cursor)) }

@@ -21,7 +21,7 @@ export function ObjetoGirando({ uid, nome }: { uid: string; nome: string }) {
     let saiu = false
     let fechar = () => {}
     async function abrir() {
-      // What draws models comes with the first one that somebody looks at.
+      // The code that draws models is loaded with the first one that somebody looks at.
       const [vindo, { apresentar }] = await Promise.all([mivo.tresd.verAberto(uid), import('./palco')])
       return vindo.ok && !saiu ? apresentar(quadro.current!, vindo.arquivos) : vindo
     }

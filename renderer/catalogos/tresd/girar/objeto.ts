@@ -1,9 +1,9 @@
-// Builds a model from files in memory. Left to itself three.js would fetch them, which the page's policy forbids.
+// Builds a model from files in memory. By itself, three.js would fetch them, which the page's policy forbids.
 import { Box3, type Group, Loader, LoadingManager, Texture, Vector3 } from 'three'
 import { GLTFLoader, type GLTFLoaderPlugin } from 'three/addons/loaders/GLTFLoader.js'
 import type { ArquivoDe3D } from '../../../../shared/registros/tresd'
 
-/** What the model's own file says of the others. */
+/** What the model's main file says of the others. */
 interface Gltf {
   buffers?: { uri: string }[]
   bufferViews?: { buffer: number; byteOffset?: number; byteLength: number }[]
@@ -12,9 +12,9 @@ interface Gltf {
 
 export interface Objeto {
   cena: Group
-  /** All that there is of it. */
+  /** A box around the whole model. */
   caixa: Box3
-  /** They hold memory until somebody closes them. */
+  /** The pictures on it, which hold memory until somebody closes them. */
   imagens: ImageBitmap[]
 }
 
@@ -30,7 +30,7 @@ class DaMemoria extends Loader<Texture> {
   }
 }
 
-/** Fails when a file is missing or broken, or the model needs what only some programs know. */
+/** Fails when a file is missing or broken, or when the model needs an extension that we don't know. */
 export async function montar(arquivos: readonly ArquivoDe3D[]): Promise<Objeto> {
   const texto = new TextDecoder().decode(arquivos[0]!.bytes)
   const { buffers = [], bufferViews = [], images = [] }: Gltf = JSON.parse(texto)

@@ -5,13 +5,13 @@ import type { ArquivoDe3D } from '../../../../shared/registros/tresd'
 import { fundoDe } from './fundo'
 import { estudio } from './luz'
 import { montar, type Objeto } from './objeto'
-import { Volta } from './volta'
+import { PontoDeVista } from './pontoDeVista'
 
-/** Of the camera, in degrees. */
+/** The camera's angle of view, in degrees. */
 const ABERTURA = 22
-/** Around the model, as a part of its size. */
+/** How much further away the camera stands than it must for all of the model to show. */
 const FOLGA = 1.1
-/** After a pause the model goes on from where it was. */
+/** The longest step in time that is drawn: after a pause, the model goes on from where it was. */
 const MAIOR_PASSO_S = 0.1
 
 /** Shows the model in `quadro` until `fechar`. */
@@ -33,7 +33,7 @@ export async function apresentar(
     largar(renderer)
     return recusa('este modelo não abre aqui dentro')
   }
-  // Who has closed the stage meanwhile sees none of it.
+  // The person may have closed the stage meanwhile.
   if (quadro.isConnected) return { ok: true, fechar: girar(quadro, renderer, objeto) }
   largar(renderer, objeto.imagens)
   return { ok: true, fechar: () => {} }
@@ -68,7 +68,7 @@ function girar(
   let aVista = false
 
   function desenhar(): void {
-    const { volta: angulo, altura, perto } = volta.vista
+    const { volta: angulo, altura, perto } = ponto.vista
     const longe = FOLGA * paraCaber(tamanho, altura, camera.aspect) * Math.exp(-perto)
     prato.rotation.y = angulo
     camera.position.set(0, Math.sin(altura) * longe, Math.cos(altura) * longe)
@@ -84,7 +84,7 @@ function girar(
   }
   function passar(agora: number): void {
     pedido = 0
-    const move = volta.passar(antes && Math.min((agora - antes) / 1000, MAIOR_PASSO_S))
+    const move = ponto.passar(antes && Math.min((agora - antes) / 1000, MAIOR_PASSO_S))
     antes = move ? agora : 0
     desenhar()
     if (move) pedir()
@@ -93,12 +93,12 @@ function girar(
     if (aVista) pedido ||= requestAnimationFrame(passar)
   }
 
-  const volta = new Volta(quadro, pedir)
+  const ponto = new PontoDeVista(quadro, pedir)
   const medida = new ResizeObserver(entradas => {
     const { inlineSize, blockSize } = entradas[0]!.devicePixelContentBoxSize[0]!
     renderer.setSize(inlineSize, blockSize, false)
     camera.aspect = inlineSize / blockSize
-    // At once, as the new size has emptied the canvas.
+    // Drawn at once, as a new size empties the canvas.
     desenhar()
   })
   const visao = new IntersectionObserver(entradas => {
@@ -118,7 +118,7 @@ function girar(
     medida.disconnect()
     visao.disconnect()
     tema.disconnect()
-    volta.fechar()
+    ponto.fechar()
     tela.remove()
     largar(renderer, imagens)
   }

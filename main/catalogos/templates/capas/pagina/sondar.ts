@@ -1,13 +1,14 @@
-// Tells what kind of page it is: the template itself, a shop window with the template in a frame, or no page at all.
+// Tells what kind of page it is: the template itself, a shop's page with the template in a frame, or no page
+// at all.
 import { corpo } from '../../../../aplicativo/vistas/pagina/leitura'
 import type { Sonda } from '../serveDeCapa'
 
-/** A frame of less of the window is a part of the page, such as a map. */
+/** A frame that fills less of the window is a part of the page, such as a map. */
 const PARTE_DA_JANELA = 0.35
 
 const emUmaLinha = (texto: string, maximo: number) => texto.replace(/\s+/g, ' ').trim().slice(0, maximo)
 
-/** Frames further down get their address only when the visitor comes near. */
+/** Loads a frame that would wait for the visitor to scroll to it. */
 function acordar(moldura: HTMLIFrameElement): void {
   moldura.loading = 'eager'
   const guardado = moldura.dataset.src ?? moldura.dataset.lazySrc

@@ -1,8 +1,9 @@
-// From where the model is seen. It turns by itself until the person takes hold of it; what they do comes to rest softly.
+// From where a model is seen. It turns by itself until the person takes hold of it; what they do comes to
+// rest softly.
 
 const PARADO = matchMedia('(prefers-reduced-motion: reduce)')
 
-/** Of its own, in radians a second: once round in half a minute. */
+/** How fast the model turns by itself, in radians a second: once round in half a minute. */
 const RITMO = (2 * Math.PI) / 30
 const POR_PIXEL = 0.008
 const POR_TECLA = 0.25
@@ -25,16 +26,16 @@ const TECLAS: Record<string, readonly [volta: number, altura: number, perto: num
 }
 
 interface Vista {
-  /** How far it has turned, and how far above it the eye stands, in radians. */
+  /** How far the model has turned, and how far above it the eye stands, in radians. */
   volta: number
   altura: number
-  /** Each step of 1 is e times nearer; at 0 all of it shows. */
+  /** How near the eye is: at 0 all of the model shows, and each step of 1 is e times nearer. */
   perto: number
 }
 
 const entre = (valor: number, [min, max]: readonly [number, number]) => Math.min(Math.max(valor, min), max)
 
-export class Volta {
+export class PontoDeVista {
   readonly vista: Vista = { volta: -0.6, altura: 0.3, perto: 0 }
   private readonly alvo = { ...this.vista }
   private sozinha = !PARADO.matches
@@ -82,7 +83,7 @@ export class Volta {
     this.aoMexer()
   }
 
-  /** Answers whether it goes on moving. */
+  /** Moves on by so many seconds; answers whether there is more to come. */
   passar(segundos: number): boolean {
     const { vista, alvo } = this
     if (this.sozinha) alvo.volta += RITMO * segundos
