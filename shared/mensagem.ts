@@ -9,7 +9,10 @@ export type Variavel = (typeof VARIAVEIS)[number]
 
 const VARIAVEL = new RegExp(`\\{\\{ *(${VARIAVEIS.join('|')}) *\\}\\}`, 'gi')
 
-/** A line that lacks what it names goes: better no greeting than one to nobody. */
+/**
+ * Fills in the variables. A line goes when the lead lacks what it names: better no greeting than one to
+ * nobody.
+ */
 export function aplicarVariaveis(texto: string, lead: Pick<Lead, Variavel>): string {
   const linhas = texto.split('\n').flatMap(linha => {
     let falta = false
@@ -26,7 +29,7 @@ export function aplicarVariaveis(texto: string, lead: Pick<Lead, Variavel>): str
     .trim()
 }
 
-/** What looks like a variable and is none: everybody would read it as it stands. */
+/** Something in a template that looks like a variable and is none: everybody would read it as it stands. */
 export const falsaVariavel = (texto: string): string | undefined =>
   texto.replace(VARIAVEL, '').match(/\{\{.*?\}\}/)?.[0]
 

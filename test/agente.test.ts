@@ -185,7 +185,7 @@ test('servers and hooks that came with a site run nothing', async () => {
 
 test('after a restart the conversation goes on, and what it had cost is not booked again', async () => {
   const { id, realRoot } = await novoSite('Retomada')
-  await writeFile(join(realRoot, 'foto.jpg'), randomBytes(20_000_000)) // So that the checkpoint takes a moment.
+  await writeFile(join(realRoot, 'foto.jpg'), randomBytes(20_000_000)) // The checkpoint takes a moment for it.
   const uso = { input_tokens: 100_000, output_tokens: 100_000 }
   modelo.roteiro.push({ texto: 'um', uso })
   const { custoDoTurnoUsd } = await pedir(id, 'primeiro')
@@ -248,7 +248,7 @@ test('an agent that sums up a long conversation hears again of the site, as it i
   )
   modelo.roteiro.push({ texto: 'dois' })
   await pedir(id, 'comece')
-  // Longer than the agent takes at once.
+  // This memory is longer than what the agent takes at once.
   const memoria = Array.from({ length: 3_000 }, (_, i) => `pão ${i} 🥖`).join('\n')
   await writeFile(join(realRoot, '..', 'CLAUDE.md'), memoria)
   await writeFile(join(realRoot, 'paes.html'), 'pão')
@@ -319,7 +319,7 @@ test('a turn that ends for lack of money leaves no question open', async () => {
   const comandos = ['touch a', 'touch b'].map(command => ({ name: 'Bash', input: { command } }))
   modelo.roteiro.push({ ferramentas: comandos, uso: { output_tokens: 100_000 } })
   expect((await pedir(id, 'rode')).erro).toContain('o teto de gasto')
-  await pausa(300) // The agent goes on asking for a moment.
+  await pausa(300) // The agent goes on asking for a moment after its turn was ended.
   const { cartoes, encerrados } = await ouvidos()
   expect(cartoes.filter(cartao => !encerrados.includes(cartao.id))).toEqual([])
 })
@@ -346,6 +346,6 @@ test('ten messages sent at once to two sites give two agents and ten answers in 
     const doSite = (await livro()).filter(({ projeto }) => projeto === id)
     expect(new Set(doSite.map(({ sessao }) => sessao)).size).toBe(1)
   }
-  // Events name no site, so the page hears those of the one it shows.
+  // Events name no site, so the page only hears those of the site that it shows.
   expect((await resultados()).length).toBe(antes + 5)
 })

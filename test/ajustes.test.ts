@@ -41,7 +41,7 @@ test('what is set by hand holds for the next message, and after a restart', asyn
   await app.pagina.keyboard.press('Control+=')
   expect(await lista('zoom da interface').inputValue()).toBe('120')
 
-  // Left by the keyboard alone, for a new site.
+  // The settings are left by the keyboard alone, by making a new site.
   await texto('instruções permanentes para o Claude').focus()
   await app.pagina.keyboard.type(' escreva com humor ')
   await criarSite(app, 'Padaria')
@@ -67,7 +67,7 @@ test('what is set by hand holds for the next message, and after a restart', asyn
   expect(await lista('zoom da interface').inputValue()).toBe('120')
   expect(await lista('modelo com que um site novo nasce').inputValue()).toBe('claude-opus-5')
 
-  // Everything moves, and the list stays where the next size can be chosen.
+  // When the zoom changes, everything moves; the list stays where the next size can be chosen.
   await lista('zoom da interface').focus()
   await lista('zoom da interface').evaluate(zoom => zoom.scrollIntoView({ block: 'end' }))
   await lista('zoom da interface').selectOption('150%')
@@ -100,7 +100,7 @@ test('the shared memory is switched on, removed and made again with the keyboard
   expect(await comFoco()).toBe('atualizar acervo')
 })
 
-/** What two requests of each feature come to, the last of which works without it. */
+/** The answers to two requests of each feature. The last one works with the feature switched off. */
 const pedirDasFeatures = () =>
   app.pagina.evaluate(() => {
     const { estudio, scrapper } = window.mivo

@@ -8,7 +8,7 @@ import { KEYRING } from './dubles/desktop'
 import { Lancamentos } from './dubles/lancamentos'
 import { Modelo, modeloLocal } from './dubles/modelo'
 
-/** Tells when it's opened, and not only installed. Its length makes percents easy. */
+/** The new version. It tells when it is opened, and not only installed. Its length makes percents easy. */
 const NOVA = '#!/bin/sh\n[ "$APPIMAGE_EXIT_AFTER_INSTALL" ] || echo 2.0.0 > "$0.aberta"\n'.padEnd(1_000, '#')
 
 let pasta: string
@@ -51,7 +51,7 @@ const abriuANova = () =>
   expect.poll(() => readFile(aberta(), 'utf8').catch(() => ''), { timeout: 30_000 }).toBe('2.0.0\n')
 
 const procurar = () => app.pagina.evaluate(() => window.mivo.atualizacao.procurar())
-/** From an agent whose site isn't open. */
+/** Sends a request to the agent of a site that isn't open. */
 const pedirSemAbrir = () =>
   app.pagina.evaluate(async () => {
     const [site] = await window.mivo.projects.list()

@@ -61,11 +61,11 @@ test('from the welcome screen to a site of one’s own, changed by a sentence', 
   await pedir(app, 'um site para uma padaria de bairro')
   await texto(/^Pronto, o topo já diz a que o site veio/).waitFor()
   await texto('editou').waitFor()
-  // What it has cost.
+  // The chat tells what the turn has cost.
   await texto(/^\$0\.00\d\d$/).waitFor()
   await expect.poll(tituloDoSite).toBe('Padaria de bairro')
 
-  // Four edits of one file within a few milliseconds.
+  // This request makes four edits of one file within a few milliseconds.
   const antes = await coresEscritas()
   await pedir(app, 'outra cor')
   await texto(/^Cor nova no site inteiro/).waitFor()

@@ -8,7 +8,7 @@ import { pastaDoTeste } from './apoio/pasta'
 
 const RAIZ = fileURLToPath(new URL('..', import.meta.url))
 
-/** Each program that stands in for another writes its name down. */
+/** The code with which a stand-in notes that it was run. */
 const contar = (nome: string) => `require('fs').appendFileSync(process.env.FEITOS, '${nome} ');`
 const NPM = `${contar('npm')} require('fs').mkdirSync('node_modules/electron', { recursive: true });
   require('fs').writeFileSync('node_modules/electron/install.js', ${JSON.stringify(contar('electron'))})`

@@ -47,7 +47,7 @@ test('a key is replaced and forgotten, and never comes back to the page', async 
   await texto('cole uma chave para o Mivo conseguir falar com o Claude.')
   await botao('esquecer a chave').waitFor({ state: 'detached' })
   expect(await focado()).toBe('chave de API da Anthropic')
-  // The way back to the screen that connects it.
+  // Without a key, this button leads back to the screen that connects Claude.
   await botao('Conectar o Claude').click()
   await titulo('A nova forma de criar sites')
 })

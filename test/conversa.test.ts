@@ -65,7 +65,7 @@ test.each([30, 150, 200])(
   'the end stays in view when a card gives way to %i pixels at once',
   async altura => {
     const falta = await conversa().evaluate(async (log, altura) => {
-      log.style.overflowAnchor = 'none' // Chromium only sometimes makes up for it.
+      log.style.overflowAnchor = 'none' // With it, Chromium would sometimes hide the fault.
       const quadro = () => new Promise(passou => requestAnimationFrame(() => setTimeout(passou)))
       const por = (altura: number) => {
         const bloco = log.firstElementChild!.appendChild(document.createElement('div'))
@@ -75,7 +75,7 @@ test.each([30, 150, 200])(
       const cartao = por(150)
       for (let vez = 0; vez < 3; vez++) await quadro()
       cartao.remove()
-      log.getBoundingClientRect() // In between, the page is laid out.
+      log.getBoundingClientRect() // Makes Chromium lay out the page without the card.
       const linha = por(altura)
       await quadro()
       const resposta = por(200)
@@ -104,7 +104,7 @@ test('cards wait while the person is away, and the keyboard alone answers them o
     .getByRole('button', { name: 'confirmar' })
     .press('Enter')
   expect(await cartoes.count()).toBe(1)
-  // The next card has the focus, but none of its buttons.
+  // Right after an answer the next card has the focus, but none of its buttons: the first key does nothing.
   for (const tecla of ['Enter', 'Tab', 'Tab', 'Enter']) await app.pagina.keyboard.press(tecla)
   await conversa().getByText('li o que deu', { exact: true }).waitFor()
   expect(await caixa().evaluate(campo => campo === document.activeElement)).toBe(true)
@@ -154,7 +154,7 @@ test('a request for a site whose folder has gone is back in the box, and makes n
   const projeto = join(app.dados, 'projetos/Padaria')
   await rename(projeto, `${projeto} mudou`)
   await pedir(app, 'outra cor')
-  // Who puts the notice away goes on writing.
+  // After a click on the notice, the person goes on writing.
   await app.pagina.getByText('a pasta deste site mudou de lugar').click()
   await app.pagina.keyboard.type(' e outra letra')
   expect(await caixa().inputValue()).toBe('outra cor e outra letra')

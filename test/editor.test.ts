@@ -38,7 +38,7 @@ test('what is clicked in the site is chosen in the column, and the keyboard goes
   await tecla('Enter')
   await expect.poll(escolhida).toBe('seção 2 · Pão quente')
   expect(await readFile(arquivo(), 'utf8')).toBe(pagina(FORNO, TOPO))
-  // It can go no further, and the button that had the focus is disabled.
+  // The section is at its end, so the button that had the focus is disabled, and Tab goes on from there.
   await tecla('Tab')
   expect(await focado()).toBe('subir')
   // The second click of a double click comes before the button is disabled.
@@ -92,7 +92,7 @@ test('a block is the chosen one wherever it is put: into a section, into the box
   ] as const) {
     await linha(secao).click()
     await botao('hero').click()
-    // Each waits for the point in the history that the one before it has left.
+    // The next block has to wait until the one before it has its point in the history.
     await expect.poll(escolhida).toContain(bloco)
   }
 })

@@ -106,7 +106,7 @@ test('a drawing goes on while the Studio is closed, and its pages become part of
   await botao('ampliar Mesa de domingo').waitFor()
   expect(await nomesRepetidos(app)).toEqual([])
 
-  // Neither the wheel nor the keyboard ends up in a study.
+  // The keyboard and the wheel don't get caught in the enlarged page.
   await botao('ampliar Mesa de domingo').press('Enter')
   const variacoes = app.pagina.getByRole('list', { name: 'variações' })
   const rolado = () => variacoes.evaluate(lista => lista.scrollTop)
@@ -119,7 +119,7 @@ test('a drawing goes on while the Studio is closed, and its pages become part of
   const usar = botao('usar referência Mesa de domingo')
   expect(await usar.evaluate(botao => botao === document.activeElement)).toBe(true)
 
-  // One takes the other's place, unless the person wants both in one.
+  // The second variation takes the first one's place, unless the person wants both in one.
   await botao('refinar Mesa de domingo').click()
   await botao('refinar Antes do sol').click()
   await app.pagina.getByText('refinando “Antes do sol”').waitFor()
@@ -135,7 +135,7 @@ test('a drawing goes on while the Studio is closed, and its pages become part of
   await botao('descartar a variação').click()
   await botao('descartar Antes do sol').waitFor({ state: 'detached' })
 
-  // The first time the person chooses no folder.
+  // The first of the pickers' answers is that the person chooses no folder.
   await usar.click()
   await expect.poll(() => usar.getAttribute('aria-busy')).toBeNull()
   await usar.click()

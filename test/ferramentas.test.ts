@@ -54,7 +54,7 @@ test('a typed command waits for its card, which the panel and the chat answer al
   for (const tecla of ['Enter', 'Tab', 'Tab', 'Enter']) await keyboard.press(tecla)
   await saida.getByText('cancelado').waitFor()
 
-  // The focus is back in the field.
+  // After the card is answered, the focus is back in the field.
   await keyboard.type('echo feito > feito.txt && echo pronto')
   await keyboard.press('Enter')
   await painel().getByRole('button', confirmar).waitFor()

@@ -77,7 +77,8 @@ describe('the application page', () => {
       conversa.parar()
       return { ref: new WeakRef(conversa) }
     })
-    // One collection for each world that has to hear of the other's.
+    // Page and preload are two worlds that hold on to each other's objects: each needs a garbage collection
+    // of its own.
     await expect
       .poll(async () => {
         await pagina.requestGC()

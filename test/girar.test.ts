@@ -23,7 +23,7 @@ const NAO_ABRE = 'este modelo não abre aqui dentro'
 
 const TIPOS: Record<string, string> = { '.html': 'text/html', '.css': 'text/css', '.js': 'text/javascript' }
 
-/** What the page is made of, by its path. */
+/** The files of the built page, by their paths. */
 let partes: Map<string, string | Buffer>
 let navegador: Browser
 

@@ -38,7 +38,7 @@ beforeAll(async () => {
   await trazerSite(app, 'Padaria')
   await botao('rodar agora').click()
   await app.pagina.locator('.preview-vao[data-coberto]').waitFor()
-  // Later there are others, in which the site is reviewed.
+  // The preview is the first of the views; later there are others, in which the site is reviewed.
   preview = (await app.vistas())[0]!
 })
 afterAll(async () => {
@@ -169,6 +169,6 @@ test('the agent of another site leaves the one that is shown alone', async () =>
     await window.mivo.agent.send(outro!.id, 'uma página de preços')
   })
   await expect.poll(() => readFile(pagina, 'utf8').catch(() => '')).toBe(PAGINA)
-  await app.pagina.waitForTimeout(1_000) // in which pages older than their files are loaded again
+  await app.pagina.waitForTimeout(1_000) // for pages older than their files to be loaded again
   expect(await preview.evaluate(() => Reflect.get(window, 'formulario'))).toBe('meio preenchido')
 })

@@ -46,7 +46,7 @@ test('a new site is made, found again and forgotten with the keyboard, and its f
       await window.mivo.ajustes.set({ ...(await window.mivo.ajustes.ler()), zoom })
     }, zoom)
   await pagina.getByRole('heading', { name: 'Olá, Marina Meus sites' }).waitFor()
-  await zoom(160) // A dialog leaves little room.
+  await zoom(160) // With this zoom, a dialog leaves little room.
   await botao(/^novo site pasta vazia/).press('Enter')
   const nome = 'Sorveteria Cajuína e Picolés Artesanais da Praia do Futuro'
   await pagina.keyboard.type(`  ${nome} `)

@@ -26,7 +26,7 @@ test('the window opens whatever lies in the data folder', async () => {
 test('it goes on, and ends, when the terminal that it was started from is gone', async () => {
   const app = await abrir()
   app.deixarDeLer()
-  // No folder can have this name now, so what would lie in it can't be stored.
+  // A file where the Scrapper's folder would be: nothing can be stored in it.
   await writeFile(join(app.dados, 'scrapper'), '')
   const falhar = () =>
     app.pagina.evaluate(() =>

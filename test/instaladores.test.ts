@@ -56,7 +56,7 @@ test('an installer must have just what the application finds in it', async () =>
   const node = await findNodeRuntime()
   const claude = resolveClaudeBinary(createRequire(join(recursos, 'app/out/main/index.js')).resolve)
   const achados = [node?.nodePath, node?.npmCliPath, gitEmbarcado(), bashEmbarcado(), claude].filter(Boolean)
-  // The image library finds its own parts.
+  // The image library's files aren't looked for by us: it finds them itself.
   const nossos = todos.filter(caminho => !caminho.includes('@img'))
   expect(achados.sort()).toEqual(nossos.map(caminho => join(recursos, caminho)).sort())
 })

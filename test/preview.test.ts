@@ -26,7 +26,7 @@ vi.mock('../main/aplicativo/janela/janela', () => ({
   caminhoDaPonte: () => join(pasta, 'ponte.cjs'),
 }))
 
-/** In place of the real one: the page can read what it was told. */
+/** A preload in place of the real one, so that the page can read what it was told. */
 const PONTE = `
   const { contextBridge, ipcRenderer } = require('electron')
   const ouvidos = []
@@ -148,7 +148,7 @@ test('a load that is overtaken fails, and the newer one is seen', async () => {
   await preview.load(padaria.porta)
   const semResposta = fim(preview.load(loja.porta, 'nunca'))
   await vi.waitFor(() => expect(loja.pedidos).toContain(`127.0.0.1:${loja.porta}/nunca`))
-  // The site before it has gone already.
+  // The site that was shown before has gone already.
   expect(preview.view.webContents.getURL()).toBe('about:blank')
   const malComecada = fim(preview.load(padaria.porta))
   const ultima = fim(preview.load(loja.porta))
@@ -184,7 +184,7 @@ test('a link takes the open page and its edit mode along, up to one that can not
   await vista.load(padaria.porta, 'index.html')
   const naTela = await lerPaginaDaTela(site)
   if (naTela.ok) await editarNaTela(vista, site.id, naTela)
-  // In the next page this is another element's place.
+  // On the next page, another element has the place that is chosen here.
   vista.escolher({ secao: 0, caminho: [] })
   await naVista(`location.href = '/sobre%20n%C3%B3s'; 0`)
   const secoes = [expect.objectContaining({ localName: 'section', texto: 'sobre nós' })]
@@ -209,7 +209,7 @@ test('a tool stays on its own site, and leaves nothing behind where it was', asy
   const nenhum = { x: 0, y: 0, width: 0, height: 0 }
   try {
     await expect(ferramenta.abrir('http://127.0.0.1', lugar)).rejects.toThrow('não permitido')
-    await expect(ferramenta.abrir('https://outro.example', lugar)).rejects.toThrow('não abriu') // Its certificate is another's.
+    await expect(ferramenta.abrir('https://outro.example', lugar)).rejects.toThrow('não abriu') // The certificate names another host.
     expect(view.getBounds()).toEqual(nenhum)
     bloqueios.length = 0
 

@@ -102,7 +102,7 @@ test('a site that nobody runs is looked at too, and a stop ends it all', async (
 
   atuar(async () => {}, { texto: Array(200).fill('vou ver '), demora: 50 })
   await pedir(app, 'oi')
-  await botao('parar o agente').click() // The agent is only starting.
+  await botao('parar o agente').click() // The agent is stopped while it is still starting.
   expect(await novas([], 1)).toEqual([' reprovou 2: h1-ausente, sem-viewport'])
   const antes = await revisoes()
   await pedir(app, 'oi')
@@ -113,7 +113,7 @@ test('a site that nobody runs is looked at too, and a stop ends it all', async (
     ' reprovou 2: h1-ausente, sem-viewport',
   ])
   expect(laudos()).toHaveLength(1)
-  // Nothing is left open but the preview.
+  // The views in which the site was reviewed are closed; only the preview is left.
   await expect.poll(async () => (await app.vistas()).length).toBe(1)
   expect(await botao('enviar').isVisible()).toBe(true)
 })

@@ -63,7 +63,7 @@ async function clicar(x: number, y: number): Promise<void> {
     await cdp.send('Input.dispatchMouseEvent', { type, x, y, button: 'left', clickCount: 1 })
 }
 
-/** Answers how often the page was loaded for it. */
+/** Makes a change, waits until it is seen, and answers how often the page was loaded for it. */
 async function mudar(mudanca: () => Promise<unknown>, visto: () => Promise<void>): Promise<number> {
   cargas = 0
   await mudanca()
@@ -71,11 +71,12 @@ async function mudar(mudanca: () => Promise<unknown>, visto: () => Promise<void>
     await visto()
     expect(await noSite('document.readyState')).toBe('complete')
   }, 5_000)
-  // From the first moment on: it neither scrolls there nor comes in anew.
+  // The page is where it was from its first picture on: it neither scrolls there nor plays its entrance
+  // again.
   const entrando = 'document.getAnimations().filter(({ playState }) => playState === "running").length'
   const aVista = `requestAnimationFrame(() => requestAnimationFrame(() => pronta([scrollY, ${entrando}])))`
   expect(await noSite(`new Promise(pronta => ${aVista})`)).toEqual([300, 0])
-  // A second load would come by then.
+  // If the page were loaded twice, the second load would come within this time.
   await pausa(500)
   expect(await noSite('scrollY')).toBe(300)
   return cargas
@@ -113,7 +114,7 @@ describe.each([
     expect(await mudar(() => pintar('#010203'), temCor('rgb(1, 2, 3)'))).toBe(1)
     const duas = async () => {
       await pintar('red')
-      // By now the page has the first one, and the server sees no other one so soon.
+      // The page has the first change by then, and the server sees no second one so soon.
       await pausa(15)
       await pintar('#040506')
     }

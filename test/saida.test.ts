@@ -74,7 +74,10 @@ async function reabrir(): Promise<void> {
   await app.pagina.getByRole('button', { name: /^Padaria.*abrir/ }).click()
 }
 
-/** The same in the column, at a speed at which the first one is still on its way. */
+/**
+ * Types two texts into the editor's column, so fast that the first one is still on its way when the second
+ * one begins.
+ */
 async function preencher(um: string, dois: string): Promise<void> {
   await editar()
   for (const [i, texto] of [um, dois].entries()) {
@@ -141,7 +144,8 @@ test('a site that hangs keeps no window open', async () => {
   )
   const antes = Date.now()
   await app.fechar()
-  // For ten seconds a text may still come, which is too long for a window that somebody closes.
+  // Normally a text that is still on its way is waited for up to ten seconds, which is too long for a window
+  // that somebody closes.
   expect(Date.now() - antes).toBeLessThan(8_000)
   await subir()
 })

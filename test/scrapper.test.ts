@@ -59,7 +59,7 @@ test('two areas that overlap cost what was said, and what they bring is on the b
   await app.pagina.keyboard.type('chave-do-google')
   await app.pagina.keyboard.press('Enter')
   await naTela('cota do Google · 0 de 1000 usadas neste mês')
-  lugares.contadas = 0 // Google asks nothing for the trial of a key.
+  lugares.contadas = 0 // The trial of the key was counted as well, and costs nothing.
   await marcarNoMapa(app.pagina, SANTOS)
   await naTela('Santos')
   // The map goes to the first area; the second lies a kilometre beside it.

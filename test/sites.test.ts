@@ -69,7 +69,7 @@ test('an imported site runs, is changed, published and brought back byte for byt
   expect(aberto.profundidade).toBe(2)
   expect(aberto.raiz).toBe(join(pasta, 'entrega/final/site'))
   const { id } = aberto.projeto
-  // Its pages can go to a host as they are.
+  // The site needs no build: its pages can go to a host as they are.
   expect(await pagina.evaluate(id => window.mivo.settings.get(id), id)).not.toHaveProperty('semBuild')
   const projeto = join(app.dados, 'projetos/Padaria')
   const [oficial, realRoot] = [join(projeto, 'Padaria'), join(projeto, 'Padaria - Copy')]

@@ -49,7 +49,7 @@ async function livro(): Promise<Linha[]> {
   return textos.flatMap(texto => texto.match(/^{.*}$/gm)!.map(linha => JSON.parse(linha)))
 }
 
-/** Added in whole millionths, as on paper, and rounded once. */
+/** A sum in dollars, added in whole millionths, as on paper, and rounded once. */
 function somar(linhas: readonly Pick<Linha, 'usd'>[]): string {
   const milionesimos = linhas.reduce((soma, { usd }) => soma + Math.round(usd * 1e6), 0)
   const centavos = String(Math.floor((milionesimos + 5_000) / 10_000)).padStart(3, '0')

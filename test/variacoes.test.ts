@@ -77,7 +77,7 @@ test('a person chooses among designs that follow what they like', async () => {
 
   let noMeio: Promise<string[]> | undefined
   modelo.responder = () => {
-    // By now one of two pages is there.
+    // When the second answer is asked for, one of two pages is there.
     if (modelo.pedidos.length === 2) noMeio = estudos()
     return undefined
   }
@@ -104,7 +104,7 @@ test('a person chooses among designs that follow what they like', async () => {
   expect(conversa.map(({ texto }) => texto)).toEqual(['a home da padaria', 'Duas prontas.'])
   expect(await readdir(realRoot)).not.toContain('mivo-estudos')
 
-  // What it is to go on from lies where it can read.
+  // The page that the agent is to refine lies where it can read it.
   modelo.responder = () => undefined
   const ler = { name: 'Read', input: { file_path: join(realRoot, 'mivo-estudos/refinar/2.html') } }
   modelo.roteiro.push(
@@ -142,7 +142,7 @@ test('a person chooses among designs that follow what they like', async () => {
     cancelado: { ok: false, motivo: 'cancelado' },
     site: { ok: true, projeto: { name: 'Mesa', tipo: 'estatico' } },
   })
-  // What search engines call the page stays.
+  // The page keeps the title that search engines know it by.
   expect(await readFile(join(realRoot, 'index.html'), 'utf8')).toBe(
     '<title>Padaria</title><h1>O forno já está aceso</h1>',
   )
@@ -153,7 +153,7 @@ test('a person chooses among designs that follow what they like', async () => {
       'modelo do estúdio: Mesa de domingo em domingo.html',
     ]),
   )
-  // Nobody has asked the agent to mend the site.
+  // A chosen variation is no turn of the agent's, so no review sends it back.
   const linhas = await app.pagina.evaluate(() => window.linhas)
   expect(linhas).toContain('index.html (variação “Antes do sol” do Estúdio)')
   expect(linhas.join()).not.toContain('revisão automática')

@@ -26,7 +26,7 @@ beforeEach(async () => {
   const deps = { manifest, secrets: { get: () => chave }, git: async () => null }
   pedir = id => projetoDoLead(deps as unknown as HandlerDeps, { id })
   return async () => {
-    await esquecerAcervo() // Ends after a rebuild that a new memory has begun.
+    await esquecerAcervo() // Waits for the rebuild that a new memory has set off.
     await terminarGravacoes()
     vi.unstubAllEnvs()
   }

@@ -21,7 +21,7 @@ const CHAVE_DO_COFRE = 'scrapper.googleKey'
 const faixa = ({ min, max }: Limites, escrever: (n: number) => string = String) =>
   `${escrever(min)} a ${escrever(max)}`
 
-/** Where to a lead's buttons lead, or why there is no such place. */
+/** Where the buttons of a lead lead, or why there is no such place. */
 const DESTINOS: Record<'site' | 'whatsapp' | 'mapa', (lead: Lead) => { url: string; senao: string }> = {
   site: ({ site }) => ({ url: site, senao: 'este lead não tem site' }),
   mapa: ({ mapsUrl }) => ({ url: mapsUrl, senao: 'sem link do mapa' }),

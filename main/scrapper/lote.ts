@@ -33,8 +33,8 @@ export interface Lote {
 }
 
 /**
- * What goes wrong with one lead keeps nobody else waiting. Each lead as `fazer` leaves it goes along with the next step. Answers
- * how far it came, for the caller to pass on.
+ * Calls `fazer` for one lead after the other, also when it fails for some. `avisar` gets each lead's name,
+ * with the lead before it as `fazer` has left it. Answers the last progress, which the caller has to pass on.
  */
 export async function umAUm(
   leads: readonly Lead[],

@@ -23,7 +23,7 @@ acompanharCampanha()
 
 type Aba = 'buscar' | 'leads' | 'campanha' | 'whatsapp'
 
-/** A dialog of the home screen lies over it: `coberto`. */
+/** The Scrapper's four tabs. `coberto`: a dialog of the home screen lies over them. */
 export function Scrapper({ coberto, ...doProjeto }: DoProjeto & { coberto: boolean }) {
   const [aba, setAba] = useState<Aba>('buscar')
   const base = useScrapper(() => semPerderFoco(() => setAba('leads')))

@@ -11,14 +11,14 @@ export class Lote {
   readonly andamento = new Observavel<ProgressoDoLote | null>(null)
   /** The person wants no more of it; the lead in hand is finished. */
   readonly parando = new Observavel(false)
-  /** How the last one ended, once it has. */
+  /** The last progress of the last batch, once it has ended. */
   fim: ProgressoDoLote | null = null
 
   constructor(private readonly pedirParada: () => Promise<unknown>) {}
 
   readonly receber = (novo: ProgressoDoLote): void => {
     if (novo.pronto) mudado.mudar(novo.pronto)
-    // Nobody is in hand at the end.
+    // At the end, no lead is in hand.
     if (!novo.atual) this.fim = novo
     this.#mostrar(novo.atual ? novo : null)
   }

@@ -5,7 +5,7 @@ import { semPerderFoco } from '../base/controles/foco'
 import { estaRodando, progresso } from './busca/busca'
 import { mudado } from './lote'
 
-/** The best opportunities stay first. */
+/** The leads with those that have changed, the best opportunities first. */
 const comMudados = (leads: readonly Lead[], mudados: ReadonlyMap<string, Lead | null>): readonly Lead[] =>
   leads
     .flatMap(lead => mudados.get(lead.id) ?? (mudados.has(lead.id) ? [] : lead))
@@ -16,10 +16,13 @@ export function useScrapper(aoAcharLeads: () => void) {
   const [estado, setEstado] = useState<EstadoDoScrapper | null>(null)
   const [leads, setLeads] = useState<readonly Lead[] | null>(null)
   const [grupos, setGrupos] = useState<readonly GrupoDeNichos[]>([])
-  /** The last reading, at least in part. */
+  /** Whether the last reading failed, at least in part. */
   const [falhou, setFalhou] = useState(false)
   const leituras = useRef(0)
-  /** What has become of leads since the last reading began, which may bring them as they were; null of those deleted. */
+  /**
+   * Leads that have changed since the last reading began, which may still bring them as they were; null for
+   * deleted ones.
+   */
   const mudados = useRef(new Map<string, Lead | null>())
 
   const recarregar = useCallback(async () => {
@@ -28,7 +31,7 @@ export function useScrapper(aoAcharLeads: () => void) {
     const mostrar = (mudar: () => void) => esta === leituras.current && semPerderFoco(mudar)
     const { scrapper } = mivo
     try {
-      // The map waits for this alone: tens of thousands of leads take a while to get here.
+      // Read first, as the map waits for this alone: tens of thousands of leads take a while to get here.
       const estado = await scrapper.estado()
       mostrar(() => setEstado(estado))
       const leads = await scrapper.leads()
@@ -53,7 +56,7 @@ export function useScrapper(aoAcharLeads: () => void) {
     })
   }, [recarregar])
 
-  /** The board follows at once: reading tens of thousands again takes a while. */
+  /** Shows a change on the board at once, without reading tens of thousands of leads again. */
   const mudar = useCallback((novos: readonly (readonly [string, Lead | null])[]) => {
     for (const [id, lead] of novos) mudados.current.set(id, lead)
     const agora = new Map(novos)

@@ -17,7 +17,10 @@ const fonte = um('api', 'local')
 const alvo = inteiro(10, 200)
 const campos = lista(CampoDeIaSchema, 0, 5)
 
-/** Of `exige` a lead needs any one, of `obriga` all. Without a `palco` the map stays hidden. */
+/**
+ * A lead needs any one of the contacts in `exige`, and all of those in `obriga`. Without a `palco`, the map's
+ * page stays hidden while it is read.
+ */
 export const ScrapperBuscaSchema = objeto({
   fonte,
   nichos: lista(texto(1, 80), 1, 20),
@@ -28,7 +31,10 @@ export const ScrapperBuscaSchema = objeto({
   campos,
   palco: opcional(RetanguloSchema),
 })
-/** An estimate follows the form while it is filled in: no pin yet, and only the number of niches. */
+/**
+ * An estimate is asked for while the form is filled in: there may be no area yet, and of the niches it takes
+ * only how many there are.
+ */
 export const ScrapperEstimarSchema = objeto({
   fonte,
   pins: lista(PinSchema, 0, 10),

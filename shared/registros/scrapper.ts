@@ -55,7 +55,7 @@ export interface Lead {
   criadoEm: string
 }
 
-/** The month's allowance of map searches. */
+/** The month's free requests to Google's search for businesses. */
 export interface CotaDoMes {
   mes: string
   usadas: number
@@ -117,9 +117,9 @@ export interface ResultadoDaBusca {
 
 export interface ProgressoDaBusca {
   fase: 'buscando' | 'lendo' | 'pesquisando' | 'guardando' | 'pronto'
-  /** Place in the request of the area being searched; of the last one when the search is over. */
+  /** Which area is being searched, by its place in the request; the last one when the search is over. */
   pin: number
-  /** Places of those that were searched. */
+  /** The areas that were searched, by their places in the request. */
   prontas: number[]
   nicho: string
   feitos: number
@@ -131,9 +131,9 @@ export interface ProgressoDaBusca {
 export interface ProgressoDoLote {
   feitos: number
   total: number
-  /** The lead in hand, empty at the end. */
+  /** The name of the lead in hand; empty at the end. */
   atual: string
-  /** The one before it, as it is since. */
+  /** The lead before it, as it is now. */
   pronto?: Lead
 }
 
@@ -154,13 +154,13 @@ export type Desfecho = 'enviado' | 'talvez' | 'ja-escrito' | 'sem-whatsapp'
 
 export interface ResumoDaCampanha {
   situacao: 'rodando' | 'parada' | 'terminada'
-  /** Why it has stopped. */
+  /** Why the campaign has stopped. */
   motivo: string
   total: number
   enviados: number
   jaEscritos: number
   semWhatsapp: number
-  /** Sent, and never seen to arrive. */
+  /** How many were sent and never seen to arrive. */
   naoConfirmados: number
   falharam: number
   restam: number
@@ -168,13 +168,19 @@ export interface ResumoDaCampanha {
   tetoDeHoje: number
   /** The lead being written to, empty between two messages. */
   agora: string
-  /** Until the next step. */
+  /** How many ms there are until the next step. */
   emMs: number
-  /** Why that isn't the next message, and when it comes: "fora do horário de envio (9h às 19h) — continua amanhã às 9h". */
+  /**
+   * Why the next step isn't a message, and when that comes: "fora do horário de envio (9h às 19h) — continua
+   * amanhã às 9h".
+   */
   espera: string
-  /** Whom no campaign writes to again, the oldest first. None ever leaves this list. */
+  /** Leads that no campaign writes to again, the oldest first. None ever leaves this list. */
   feitos: { id: string; desfecho: Desfecho }[]
-  /** Ids of its leads that have got nothing yet, in the order in which a new start would write to them. */
+  /**
+   * Ids of the campaign's leads that have got nothing yet, in the order in which a new start would write to
+   * them.
+   */
   faltam: string[]
   /** Seconds between two messages. */
   intervalo: Limites

@@ -17,7 +17,7 @@ declare global {
 }
 
 export type Opcoes = {
-  /** The same folder twice is a restart. */
+  /** The folder for everything that the application writes. To open it twice on the same one is a restart. */
   pasta?: string
   /** Answers of the native pickers, in order. */
   respostas?: (string | string[] | null)[]
@@ -62,7 +62,7 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
         PATH: [dentro('programas'), process.env.PATH].join(delimiter),
         HOME: dentro('casa'),
         TMPDIR: dentro('tmp'),
-        // The same for Windows, and where Chrome lies there.
+        // What Windows has in their place, and where Chrome lies there.
         ...{ USERPROFILE: dentro('casa'), TEMP: dentro('tmp'), ProgramFiles: process.env.ProgramFiles },
         CLAUDE_CONFIG_DIR: dentro('claude'),
         DBUS_SESSION_BUS_ADDRESS: 'disabled:',
@@ -98,7 +98,7 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
         return outro.contexts().flatMap(contexto => contexto.pages())
       },
       fechar: async () => {
-        // On Windows a signal would end it before it has stored everything.
+        // On Windows, a signal would end the application before it has stored everything.
         if (process.platform === 'win32')
           await encerrar(processo, () => pagina.close({ runBeforeUnload: true }).catch(() => {}))
         await navegador.close()
@@ -122,7 +122,7 @@ export async function conectar({ pagina }: Aplicacao): Promise<void> {
   await pagina.getByRole('heading', { name: 'Meus sites' }).waitFor()
 }
 
-/** Leaves the new site open. */
+/** Makes a new site, and leaves it open. */
 export async function criarSite({ pagina }: Aplicacao, nome: string): Promise<void> {
   await pagina.keyboard.press('Control+n')
   await pagina.keyboard.type(nome)
@@ -153,7 +153,7 @@ export async function abrirNoEditor(pasta: string, html: string): Promise<Aplica
   return app
 }
 
-/** In the site that the preview shows over the page. */
+/** Clicks on an element of the site that the preview shows over the page. */
 export async function clicarNoSite({ pagina, vistas }: Aplicacao, seletor: string): Promise<void> {
   const site = (await vistas()).find(vista => /:\d+\/$/.test(vista.url()))!
   const [moldura, alvo] = await Promise.all([
@@ -189,7 +189,7 @@ export const sobOsAvisos = ({ pagina }: Aplicacao): Promise<string[]> =>
     return avisos.length ? [...sob] : ['nenhum aviso']
   })
 
-/** Words that several buttons answer to: nobody can ask for one of them, or knows which one is read out. */
+/** Names that several buttons share: nobody can ask for one of them, or knows which one is read out. */
 export async function nomesRepetidos({ pagina }: Aplicacao): Promise<string[]> {
   const nomes = [...(await pagina.locator('body').ariaSnapshot()).matchAll(/- button "(.+?)"/g)]
   return nomes.flatMap(([, nome], i) => (nomes.findIndex(outro => outro[1] === nome) < i ? [nome!] : []))

@@ -6,7 +6,10 @@ import { findChromium, variablesForChromium } from '../../shell/chromium'
 export const abrirNavegador = () =>
   chromium.launch({ executablePath: findChromium(), env: variablesForChromium() })
 
-/** The first page of a site whose files lie as they're served, but for those in its public folder. */
+/**
+ * Opens the first page of a site whose files are served as they lie, those of its public folder as if they
+ * lay beside them.
+ */
 export async function abrirSite(
   navegador: Browser,
   realRoot: string,

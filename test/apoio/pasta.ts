@@ -3,7 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { onTestFinished } from 'vitest'
 
-/** A folder that belongs to the running test alone and is gone when it has ended; also for what runs before each one. */
+/**
+ * A folder that belongs to the running test alone and is gone when it has ended. Also works in `beforeEach`.
+ */
 export async function pastaDoTeste(): Promise<string> {
   const pasta = await realpath(await mkdtemp(join(tmpdir(), 'mivo-')))
   onTestFinished(() => rm(pasta, { recursive: true, force: true, maxRetries: 5 }))

@@ -13,10 +13,11 @@ export default async function preparar(): Promise<() => Promise<void>> {
   await prepare()
   if (!findChromium()) await instalar('o Chromium', ['chromium'])
   if (!findChromium()) throw new Error(missingRequirement())
-  // Where it can't be had all the same, the tests that need it say so.
+  // When the server can't be installed, the tests that need it say so.
   if (!SEM_FTP && !temFtp()) {
     await instalar('um servidor de FTP', PACOTES_DO_FTP)
-    // The tests start it themselves. As a service it would open this machine to the network from its next start on.
+    // Debian starts the server as a service, which would open this machine to the network. The tests start
+    // their own.
     if (temFtp()) await run('systemctl', ['disable', '--quiet', 'proftpd'], { stdio: 'ignore' })
   }
 
@@ -25,11 +26,11 @@ export default async function preparar(): Promise<() => Promise<void>> {
   return () => rm(casa, { recursive: true, force: true })
 }
 
-/** On Debian, for who may do that. */
+/** Installs packages where that is possible: on Debian, as root. */
 async function instalar(oQue: string, pacotes: readonly string[]): Promise<void> {
   if (process.getuid?.() !== 0 || (await run('apt-get', ['--version'], { stdio: 'ignore' })) !== 0) return
   console.error(`mivo: instalando ${oQue} para os testes`)
-  // As in a system that has only begun to start: no package starts a service then.
+  // Debian's packages start no services at this run level.
   const env = { ...process.env, RUNLEVEL: '1', DEBIAN_FRONTEND: 'noninteractive' }
   await run('apt-get', ['update', '-qq'])
   await run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...pacotes], { env })

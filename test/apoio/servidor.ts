@@ -14,7 +14,7 @@ export async function subir(servidor: Server) {
   return {
     porta,
     url: `http://127.0.0.1:${porta}`,
-    /** Also breaks off what it hasn't answered. */
+    /** Closes the server, and breaks off what it hasn't answered yet. */
     fechar(): void {
       servidor.close()
       servidor.closeAllConnections()
@@ -22,5 +22,8 @@ export async function subir(servidor: Server) {
   }
 }
 
-/** For a site whose server is started by its port: tests that run at the same time would find the same one free. */
+/**
+ * A free port for a site whose server is started by its port. It is sought from a random one on, as tests
+ * that run at the same time would find the same one.
+ */
 export const umaPorta = () => findFreePort(20_000 + Math.floor(Math.random() * 10_000))

@@ -13,7 +13,7 @@ export async function novoSite(pasta: string, name: string): Promise<ProjectReco
   await mkdir(modulos, { recursive: true })
   for (const nome of await readdir(PACOTES))
     if (!nome.startsWith('.')) await symlink(join(PACOTES, nome), join(modulos, nome), 'junction')
-  // Taken for the packages themselves, which sites have in their own folder.
+  // The packages are links here. Node would follow them out of the site's folder.
   const dev = 'node --preserve-symlinks --preserve-symlinks-main node_modules/vite/bin/vite.js'
   const pacote = { type: 'module', scripts: { dev }, devDependencies: { vite: '*' } }
   await writeFile(join(realRoot, 'package.json'), JSON.stringify(pacote))

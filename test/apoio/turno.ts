@@ -9,10 +9,10 @@ import { pastaDoTeste } from './pasta'
 interface Agente {
   modelo: Modelo
   realRoot: string
-  /** What it can use besides its own tools. All of it is allowed. */
+  /** Servers whose tools the agent has besides its own. It may use all of them. */
   mcpServers: Record<string, McpServerConfig>
   forca?: string
-  /** Beside what every agent of a test sees. */
+  /** Variables besides those that every agent of a test sees. */
   env?: Record<string, string>
 }
 

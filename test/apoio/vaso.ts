@@ -5,7 +5,7 @@ import sharp from 'sharp'
 type Ponto = readonly [raio: number, altura: number]
 
 export interface Vaso {
-  /** Names its files. */
+  /** Part of the names of its files. */
   id: string
   /** "#rrggbb" */
   cor: string
@@ -14,7 +14,7 @@ export interface Vaso {
 }
 
 export interface ArquivosDoVaso {
-  /** Wants `bin` beside it as ID.bin, and `textura` as textures/ID_diff.png. */
+  /** The text of the model, which names its two other files: ID.bin and textures/ID_diff.png. */
   gltf: string
   bin: Uint8Array
   textura: Uint8Array
@@ -56,7 +56,7 @@ function tornear(perfil: readonly Ponto[]) {
   const dentro = parede
     .map(([raio, altura]): Ponto => [raio - ESPESSURA, fundo + (altura - pe) * maisRasa])
     .reverse()
-  /** With hard edges between them. */
+  /** The vase in strips, with hard edges between them. */
   const tiras: readonly (readonly Ponto[])[] = [
     [[0, pe], parede[0]!],
     parede,
@@ -146,7 +146,7 @@ export async function fazerVaso({ id, cor, perfil = PERFIL }: Vaso): Promise<Arq
   return { gltf: JSON.stringify(gltf), bin, textura }
 }
 
-/** The same in one file. */
+/** The model with its other files in one, as `.glb`. */
 export function emGlb({ gltf, bin, textura }: ArquivosDoVaso): Uint8Array {
   const cena = JSON.parse(gltf)
   const corpo = completar(Buffer.concat([bin, textura]))

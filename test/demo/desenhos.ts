@@ -36,7 +36,7 @@ function desenhar(frase: string, passo: number): Resposta {
   }
 }
 
-/** One for each answer that a request may take. */
+/** One for each answer of the agent that a request may take. */
 export const PASSOS = Array.from(
   { length: NOVAS.length + 2 },
   (_, passo) => (frase: string) => desenhar(frase, passo),

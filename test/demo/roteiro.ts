@@ -63,7 +63,7 @@ const TOPO: Cena = {
   ],
 }
 
-/** Of a picture that nobody has given yet. */
+/** A picture whose file nobody has given yet. */
 const FOTO = '<img src="/equipe/ana.jpg" alt="Ana Sobrenome">'
 const MOLDURA = '<figure class="retrato" data-inicial="A">'
 
@@ -158,7 +158,7 @@ const blocos = ({ content }: Mensagem) =>
 /** The person's words, without what the application and the agent put around them. */
 function fraseDe(mensagem: Mensagem): string {
   const partes = mensagem.role === 'user' ? blocos(mensagem) : []
-  // Beside what a tool gives, the agent speaks in the person's place.
+  // With what a tool gives, the agent sends words of its own in the person's place.
   if (partes.some(({ type }) => type === 'tool_result')) return ''
   const textos = partes.flatMap(({ type, text }) => (type === 'text' ? [`${text}`] : []))
   const dela = textos.findLast(texto => !/^(<system-reminder>|\[.*\]$)/.test(texto)) ?? ''

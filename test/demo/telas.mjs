@@ -6,7 +6,7 @@ import sharp from 'sharp'
 import { prepare, root } from '../../scripts/prepare.mjs'
 
 await prepare()
-// Each import below has copies of its own of what waits for the end of the process.
+// `runnerImport` loads everything anew, so each import adds its own listeners for the end of the process.
 process.setMaxListeners(0)
 const { runnerImport } = await import('vite')
 const importar = async nome => (await runnerImport(join(root, 'test', nome))).module
@@ -185,7 +185,7 @@ async function procurarClientes(pagina, foto) {
   await botao('escrever a abordagem').waitFor()
   await pagina.getByRole('searchbox').fill('')
   await pagina.getByText('232 de 232').waitFor()
-  // Only what is in sight is drawn.
+  // The board draws only the cards in sight.
   while (!(await cliente.count()))
     await pagina
       .locator('.rolo')
@@ -268,7 +268,7 @@ async function fotografar(tema) {
   const colecoes3D = await servirColecoes3D({ sketchfab: SKETCHFAB, abertos: ABERTOS })
   const lugares = await servirGooglePlaces()
   const mapa = await servirGoogleMaps(() => PETS)
-  // Of several that play the same host, the last does.
+  // When several stand-ins play the same host, the last one counts.
   const whatsapp = await servirWhatsapp()
   const hosts = [casa, registroMcp, github, registro, colecoes3D, lugares, mapa, whatsapp, ftp]
     .filter(Boolean)
@@ -286,7 +286,7 @@ async function fotografar(tema) {
   }
   let fotos = 0
   const foto = async nome => {
-    await pagina.waitForTimeout(400) // until what has just come stands still
+    await pagina.waitForTimeout(400) // waits until whatever has just appeared stands still
     const numero = String(++fotos).padStart(2, '0')
     await pagina.screenshot({ path: join(destino, `${numero}-${nome}-${tema}-${tamanho}.png`) })
   }
@@ -354,7 +354,7 @@ async function fotografar(tema) {
       .getByRole('dialog')
       .getByRole('button', { name: /^ignorar/ })
       .click()
-    await pagina.keyboard.press('Escape') // below a panel the chat bar takes no click
+    await pagina.keyboard.press('Escape') // while a panel is open, the chat's bar takes no click
     await botao('biblioteca').click()
     await pagina.getByRole('radio', { name: 'acervo inteiro (42)' }).check()
     await foto('biblioteca')
@@ -367,7 +367,7 @@ async function fotografar(tema) {
     await pagina.getByText('bloco salvo na biblioteca').waitFor()
     await foto('biblioteca-blocos')
     await pagina.keyboard.press('Escape')
-    await guardar('conexoes-ativas.json', LIGADAS) // only now: the agent would miss their packages
+    await guardar('conexoes-ativas.json', LIGADAS) // not earlier: the agent would miss their packages
     await botao('conexões').click()
     await botao('desligar em todos Hostinger').waitFor()
     await foto('conexoes-do-site')
@@ -420,7 +420,7 @@ async function fotografar(tema) {
     await foto('assets-peca')
     await botao('fechar').click()
     await botao(/^Modelos/).click()
-    await pagina.locator('.ilustrado img').nth(1).waitFor() // only what is in sight has any
+    await pagina.locator('.ilustrado img').nth(1).waitFor() // only templates in sight have a cover
     await foto('modelos')
     await botao('baixar o catálogo').click()
     await botao(/^conferir quais sites/).waitFor()

@@ -2,7 +2,7 @@
 import { CURADOS } from '../../main/catalogos/templates/curados'
 import type { Repo } from '../dubles/github'
 
-/** The colours of each page: its ground, its ink, and two for the drawing. */
+/** For each site its ground, its ink and two more colours. */
 const CORES = [
   ['#f6efe3', '#1f4a40', '#c3d8c6', '#f0b64c'],
   ['#ffc83d', '#2a1c10', '#f27a3a', '#fff3d6'],
@@ -52,7 +52,7 @@ const escolhidos: Repo[] = CURADOS.map(({ repo, ramo, licenca, demo, nome, nicho
 
 const ASSUNTOS = ['bakery', 'clinic', 'pet-shop', 'hotel', 'portfolio', 'law-office', 'school', 'wedding']
 
-/** The templates that only a search finds. */
+/** Further templates that only a search finds. */
 const achados: Repo[] = Array.from({ length: 412 }, (_, i) => ({
   repo: `estudio-${i % 30}/${ASSUNTOS[i % 8]}-${i}`,
   descricao: `Responsive ${ASSUNTOS[i % 8]} website template with gallery and contact form.`,

@@ -12,7 +12,10 @@ import { servir, subir } from '../apoio/servidor'
 
 type Pedido = { id?: number; method: string }
 
-/** What a connector answers. Its one tool tells what the server sees. It also runs as a text, so it needs nothing. */
+/**
+ * What a connector answers. Its one tool tells what the server sees. The function also runs as a text, in a
+ * process of its own, so it uses nothing from outside.
+ */
 function responder({ id, method }: Pedido, visto: string, name = 'ver') {
   const respostas: Record<string, object> = {
     initialize: {
@@ -26,7 +29,7 @@ function responder({ id, method }: Pedido, visto: string, name = 'ver') {
   return id === undefined ? null : { jsonrpc: '2.0', id, result: respostas[method] ?? {} }
 }
 
-/** A server that tells what an expression says in its process. */
+/** The program of a connector whose tool tells what the expression `visto` says in its process. */
 export const conector = (visto: string, ferramenta = 'ver') => `
   ${responder}
   require('node:readline').createInterface({ input: process.stdin }).on('line', linha => {
@@ -34,7 +37,10 @@ export const conector = (visto: string, ferramenta = 'ver') => `
     if (resposta) console.log(JSON.stringify(resposta))
   })`
 
-/** Scripts by the packages, with their versions, that they are in. `casa` becomes the home folder of an npm that installs them. */
+/**
+ * Publishes packages, each with its version and its program. In the home folder `casa`, npm is told to
+ * install from here.
+ */
 export async function publicarPacotes(casa: string, pacotes: Record<string, string>) {
   const pasta = await mkdtemp(join(tmpdir(), 'mivo-pacotes-'))
   const arquivos = new Map<string, Buffer>()
@@ -65,7 +71,10 @@ export async function publicarPacotes(casa: string, pacotes: Record<string, stri
   return { fechar }
 }
 
-/** Tells which credential it was given. Whoever calls it has to trust `cert`. */
+/**
+ * A connector on a server. Its tool tells which credential it was given. Whoever calls it has to trust
+ * `cert`.
+ */
 export async function conectorRemoto() {
   const { key, cert } = criarCredencial(['localhost'])
   const { porta, fechar } = await subir(

@@ -7,7 +7,7 @@ export interface Cidade {
   uf: string
   lat: number
   lng: number
-  /** Of the one before all others. */
+  /** A neighbour of the first one: from afar, its name isn't written. */
   vizinha?: boolean
 }
 
@@ -38,7 +38,10 @@ const lugar = (ponto: Pick<Cidade, 'lat' | 'lng'>): [x: number, y: number] => {
   return [Math.round(x - X0), Math.round(y - Y0)]
 }
 
-/** South America, in degrees, from the Caribbean eastwards to Santos and from there around the other side. */
+/**
+ * The coast of South America, in degrees, from the Caribbean eastwards to Santos and from there around the
+ * other side.
+ */
 const NORTE =
   '12.4,-71.7 10.6,-64 8.5,-60 5.9,-55 4.2,-51.5 0,-50 -2.5,-44 -2.8,-40 -5.1,-35.5 -8,-34.8 -13,-38.4 -18,-39.5 -21,-40.9 -23,-42 -23,-43.4 -23.3,-44.7 -23.8,-45.4'
 const SUL =
@@ -57,7 +60,7 @@ const traco = (cor: string, largura: number, caminho: string) =>
 const estrada = (cor: string, borda: string, largura: number, caminho: string) =>
   traco(borda, largura + 2, caminho) + traco(cor, largura, caminho)
 
-/** `px` is a pixel of the image. Seen from afar, streets get thinner. */
+/** The map as SVG. `px` is the size of a pixel of the image. Seen from afar, streets get thinner. */
 function desenho(px: number): string {
   const rua = Math.min(1, px)
   const bairros = CIDADES.map(cidade => {

@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { onTestFinished, TestRunner, vi } from 'vitest'
 
 export interface Desktop {
-  /** Also the scripts' $HERE. */
+  /** The folder of the scripts, which know it as $HERE. */
   folder: string
   /** What a program was last started with. */
   argumentsOf(name: string): string[]

@@ -36,7 +36,7 @@ function responder(pergunta: Buffer, nomes: Readonly<Record<string, Nome | null>
   cabeca.writeUInt16BE(valores.length, 6)
   const respostas = valores.map(valor => {
     const dados = qual === 'a' ? endereco(valor) : rotulos(valor)
-    // It speaks of the name in the question, and holds for a minute.
+    // The beginning of each record: it is about the name in the question, and holds for a minute.
     const inicio = Buffer.from('c00c000000010000003c0000', 'hex')
     inicio.writeUInt16BE(tipo, 2)
     inicio.writeUInt16BE(dados.length, 10)
@@ -45,7 +45,10 @@ function responder(pergunta: Buffer, nomes: Readonly<Record<string, Nome | null>
   return Buffer.concat([cabeca, pergunta.subarray(12, onde + 5), ...respostas])
 }
 
-/** Of a name that isn't listed it says that there is none, and to questions about one that is null it never answers. */
+/**
+ * Starts a server for these names. Of any other name it says that there is none; about one that is null it
+ * never answers.
+ */
 export async function servirNomes(nomes: Readonly<Record<string, Nome | null>>) {
   const servidor = createSocket('udp4')
   servidor.on('message', (pergunta, { port, address }) => {

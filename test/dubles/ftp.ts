@@ -19,12 +19,15 @@ export const temFtp = () => existsSync(PROFTPD) && existsSync(join(MODULOS, 'mod
 export const SEM_FTP = process.platform !== 'linux' && 'o servidor de FTP dos testes (proftpd) só há no Linux'
 
 export const LOGIN = { host: 'ftp.padaria.example', user: 'padaria', senha: 'segredo' }
-/** Leads to the same server, whose certificate doesn't name it. */
+/** Another name of the same server, which its certificate doesn't hold for. */
 export const OUTRO_NOME = 'padaria.example'
-/** Of "segredo", as crypt(3) stores it. */
+/** The hash of the password "segredo", as crypt(3) stores it. */
 const SENHA_GUARDADA = '$5$IvMG63DvstPHaSfL$uzv1H/8Dnh2bqFb8eUOGybbnYX7ZB/eUfRDSuNaqMX.'
 
-/** Cuts the line before the server has heard a command, or before its answer arrives; or answers in the server's place. */
+/**
+ * What happens to a command: the line is cut before the server has heard it or before its answer arrives, or
+ * this answer comes in the server's place.
+ */
 export type Intervencao = 'cortar antes' | 'cortar depois' | `${number} ${string}`
 
 export interface HostFtp {
@@ -32,11 +35,11 @@ export interface HostFtp {
   pasta: string
   /** What MIVO_HOSTS takes. */
   arquivo: string
-  /** On 127.0.0.1, where nobody vouches for its certificate. */
+  /** The server's port on 127.0.0.1, a name that its certificate doesn't hold for. */
   porta: number
   /** Told of each command that comes in the open, and over which line. The server hears of it only afterwards. */
   aoPedir: (comando: string, linha: number) => unknown
-  /** Ends every line there is. */
+  /** Cuts all lines. */
   cortar(): void
   fechar(): Promise<void>
 }
@@ -82,8 +85,8 @@ export async function servirFtp(): Promise<HostFtp> {
 
   const sessoes = new Set<ChildProcess>()
   const linhas = new Set<Socket>()
-  // Each line gets a server of its own, which ends with it. Only who is root may lock a session into its folder, be it in a
-  // world of one's own.
+  // Each line gets a server of its own, which ends with it. Only root may lock a session into its folder, so
+  // the server runs in a namespace where it is root.
   const comando = [
     ...(process.getuid?.() === 0 ? [] : ['unshare', '-r']),
     PROFTPD,

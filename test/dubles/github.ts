@@ -18,21 +18,21 @@ export interface Repo {
   /** SPDX id. */
   licenca?: string
   estrelas?: number
-  /** In kB. */
+  /** Size in kB. */
   tamanho?: number
   organizacao?: boolean
-  /** Where it runs, as its owner tells. Its files are served there. */
+  /** The address of its demo, as its owner names it. The files are served there. */
   demo?: string
-  /** By their paths. */
+  /** Files by their paths. */
   arquivos?: Readonly<Record<string, string | Uint8Array>>
 }
 
 export interface Github extends Hosts {
-  /** The hosts of their demos stay those of the start. */
+  /** What there is on GitHub. It may be changed, but no demos on new hosts come with that. */
   repos: readonly Repo[]
   /** What has been asked for, in order. */
   pedidos: string[]
-  /** How many more searches are answered before it wants a pause. */
+  /** How many more searches it answers before it wants a pause, and when that is over. */
   restam: number
   /** How many more it says that it would answer. GitHub itself never says more than ten, and is given time after each. */
   dizQueRestam: number
@@ -40,7 +40,7 @@ export interface Github extends Hosts {
   quebrado: (url: string) => boolean
 }
 
-/** Where the hand-picked templates run, or may. Without an answer there, a test would ask the real ones. */
+/** Hosts on which hand-picked templates may run. If nobody answered there, a test would ask the real ones. */
 const CASAS = CURADOS.flatMap(template => {
   const { demo, paginasDoRepo, demoDaCasa } = enderecosDoTemplate({ ...template, curado: true })
   return [demo, paginasDoRepo, demoDaCasa].filter(Boolean).map(url => new URL(url).host)

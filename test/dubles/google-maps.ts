@@ -12,10 +12,10 @@ export interface Empresa {
   endereco?: string
   telefone?: string
   site?: string
-  /** As cards write them: "4,6" and "1.210". */
+  /** Rating and number of reviews as cards write them: "4,6" and "1.210". */
   nota?: string
   avaliacoes?: string
-  /** Stands above the others as well, with a link that doesn't tell its site. */
+  /** The business has an ad: a second card above the others, whose link doesn't tell its site. */
   anuncia?: boolean
 }
 
@@ -26,9 +26,9 @@ export interface Mapa extends Hosts {
   buscas: URL[]
   foraDoAr: boolean
   pedeCookies: boolean
-  /** How many more lists it gives before it takes the visitor for a robot. */
+  /** How many more lists the page gives before it takes the visitor for a robot. */
   restam: number
-  /** What its makers have changed in the page. */
+  /** Changes the page, as its makers may do one day. */
   mudar: (pagina: string, termo: string) => string
 }
 
@@ -37,7 +37,9 @@ const COOKIE = 'cookies=sim'
 
 const hexa = (texto: string) => `0x${espalhar(texto).toString(16)}`
 
-/** As long as those of the real page, which name the business's number and its place. */
+/**
+ * A link to a business, as long as those of the real page, which name the business's number and its place.
+ */
 function linkDe({ nome }: Empresa): string {
   const [lat, lng] = [-23.9 - (espalhar(nome) % 900) / 1e4, -46.3 - (espalhar(`${nome}!`) % 900) / 1e4]
   const dados = `!4m7!3m6!1s${hexa(nome)}:${hexa(`${nome}?`)}!8m2!3d${lat.toFixed(7)}!4d${lng.toFixed(7)}`
@@ -172,7 +174,7 @@ function listar({ achar }: Pick<Mapa, 'achar'>, { searchParams }: URL) {
     total: achadas.length,
     empresas: [
       ...anuncios.map(empresa => ({ ...cartaoDe(empresa), site: '/aclk?sa=l&adurl=', anuncio: true })),
-      // The last one comes again with the next ones.
+      // The last card comes again with the next ones.
       ...achadas.slice(Math.max(0, de - 1), de + POR_VEZ).map(cartaoDe),
     ],
   }

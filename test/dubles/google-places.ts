@@ -9,7 +9,7 @@ import { type Hosts, servirHosts } from './hosts'
 
 const GOOGLE = 'places.googleapis.com'
 const NOMES = 'nominatim.openstreetmap.org'
-/** For MIVO_NOMINATIM. */
+/** Another service of names, for tests of MIVO_NOMINATIM. */
 const OUTROS_NOMES = 'nomes.example'
 const IMAGENS = 'tile.openstreetmap.org'
 
@@ -19,11 +19,11 @@ const RECUSAS = {
   suspensa: [403, 'PERMISSION_DENIED', "Consumer 'api_key:CHAVE' has been suspended.", 'CONSUMER_SUSPENDED'],
   desligada: [403, 'PERMISSION_DENIED', 'Places API (New) is disabled in project 40.', 'SERVICE_DISABLED'],
   limite: [429, 'RESOURCE_EXHAUSTED', 'Quota exceeded for SearchTextRequest.', 'RATE_LIMIT_EXCEEDED'],
-  /** Only to who asks for websites. */
+  /** This refusal comes only to who asks for websites. */
   sites: [403, 'PERMISSION_DENIED', 'No access to field places.websiteUri.', 'FIELD_DENIED'],
 } as const
 
-/** Or else there is no answer at all, or none that makes sense. Both count. */
+/** Besides refusals: no answer at all, or one that makes no sense. Google counts both. */
 type Falha = keyof typeof RECUSAS | 'muda' | 'ilegivel'
 
 export interface GooglePlacesDeTeste extends Hosts {
@@ -31,7 +31,7 @@ export interface GooglePlacesDeTeste extends Hosts {
   pedidos: { url: string; cabecalhos: IncomingHttpHeaders }[]
   /** How many searches Google has counted. */
   contadas: number
-  /** What is wrong with the next search. */
+  /** What goes wrong with the next search; undefined if nothing does. */
   falha: () => Falha | undefined
   /** Whether a name or an image fails. */
   quebrado: (url: string) => boolean
@@ -86,7 +86,7 @@ const DONOS = [
 ]
 const RUAS = ['Rua das Palmeiras', 'Av. do Porto', 'Rua Sete de Abril', 'Av. da Praia', 'Travessa do Mercado']
 
-/** From none to 66 in a town, always the same ones. */
+/** The businesses of a trade in a town: from none to 66, always the same ones. */
 function empresas(nicho: string, cidade: Cidade) {
   const sorteio = (i: number) => [...createHash('sha256').update(`${nicho} em ${cidade.nome} ${i}`).digest()]
   const nomes = ['', ' & Filhos', ' do Centro'].flatMap(fim => DONOS.map(dono => `${nicho} ${dono}${fim}`))
@@ -107,7 +107,7 @@ function empresas(nicho: string, cidade: Cidade) {
   })
 }
 
-/** Those in the rectangle, or around the circle with the nearest first. */
+/** The businesses in the rectangle, or around the circle with the nearest first. */
 function achar({ textQuery, locationBias, locationRestriction }: Busca) {
   const nicho = CIDADES.reduce((texto, { nome }) => texto.replace(nome, ''), textQuery).trim()
   const todas = CIDADES.flatMap(cidade => empresas(nicho, cidade))
@@ -125,7 +125,7 @@ function achar({ textQuery, locationBias, locationRestriction }: Busca) {
     .map(({ empresa }) => empresa)
 }
 
-/** Of at most 60, and only what the mask names. */
+/** One page of an answer, which has at most 60 businesses, with only the fields that the mask names. */
 function pagina(busca: Busca, mascara: readonly string[]) {
   const inicio = Number(busca.pageToken ?? 0)
   const fim = inicio + (busca.pageSize ?? 20)
@@ -148,7 +148,7 @@ function recusar(resposta: ServerResponse, recusa: keyof typeof RECUSAS, chave: 
   resposta.writeHead(code).end(JSON.stringify({ error }))
 }
 
-/** As the service of names tells it. */
+/** The name of a place, in the form of the real service. */
 function nomear(latitude: number, longitude: number) {
   const perto = CIDADES.find(
     ({ lat, lng }) => distancia({ latitude, longitude }, { latitude: lat, longitude: lng }) < 3,
@@ -211,7 +211,7 @@ export async function servirGooglePlaces(): Promise<GooglePlacesDeTeste> {
 
 /** Where a place is on the application's map, by one of its images, and how near the map is. */
 async function naTela(pagina: Page, { lat, lng }: Pick<Cidade, 'lat' | 'lng'>) {
-  // In one step: the map takes images away while it moves, and empties them first.
+  // Both are read in one step: the map takes images away while it moves, and empties them first.
   const imagem = await pagina.waitForFunction(() => {
     const imagens = document.querySelectorAll<HTMLImageElement>('.leaflet-tile-loaded')
     const ultima = [...imagens].filter(({ src }) => src.endsWith('.png')).at(-1)
@@ -232,7 +232,10 @@ async function naTela(pagina: Page, { lat, lng }: Pick<Cidade, 'lat' | 'lng'>) {
   }
 }
 
-/** As a person who first goes near enough to see the streets, and waits until the map stands still. */
+/**
+ * Places an area on the map as a person does, who first goes near enough to see the streets and waits until
+ * the map stands still.
+ */
 export async function marcarNoMapa(pagina: Page, onde: Pick<Cidade, 'lat' | 'lng'>): Promise<void> {
   for (let antes = ''; ; ) {
     const { z, x, y } = await naTela(pagina, onde)

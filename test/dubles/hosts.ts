@@ -11,18 +11,18 @@ import { subir } from '../apoio/servidor'
 export interface Hosts {
   /** What MIVO_HOSTS takes. */
   arquivo: string
-  /** Where they all lie. */
+  /** The port of the server that plays them all. */
   porta: number
   fechar(): Promise<void>
 }
 
 interface Mais {
-  /** Hosts that lie elsewhere, by their ports. */
+  /** Hosts that other servers play, by their ports. */
   hosts?: Record<string, number>
   dns?: string[]
 }
 
-/** The certificate names only the hosts that somebody answers for. */
+/** Plays these hosts. One that is null has the same port, and no certificate. */
 export async function servirHosts(
   atendem: Record<string, RequestListener | null>,
   { hosts, dns }: Mais = {},
@@ -51,7 +51,7 @@ export async function servirHosts(
   }
 }
 
-/** One file for several stand-ins. */
+/** Makes one file for MIVO_HOSTS out of those of several stand-ins. */
 export async function juntarHosts(pasta: string, arquivos: readonly string[]): Promise<string> {
   const lidos = await Promise.all(arquivos.map(async arquivo => JSON.parse(await readFile(arquivo, 'utf8'))))
   const certificados = arquivos.map((arquivo, i) =>

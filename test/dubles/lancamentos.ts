@@ -11,7 +11,7 @@ const executar = promisify(execFile)
 const ASSINADOR = join(import.meta.dirname, '..', '..', 'scripts', 'sign-release.mjs')
 const INSTALADO = new URL('mivo-instalado.mjs', import.meta.url).href
 
-/** The installed application. */
+/** The program of the installed application. */
 export const ATUAL = '#!/bin/sh\n# 1.0.0\n'
 
 export class Lancamentos {
@@ -22,7 +22,7 @@ export class Lancamentos {
 
   private constructor(
     private readonly pasta: string,
-    /** Where it lies, and what an update replaces. */
+    /** The installed application's file, which an update replaces. */
     readonly instalada: string,
     /** What MIVO_ATUALIZADOR takes. */
     readonly atualizador: string,

@@ -12,7 +12,7 @@ export interface Ferramenta {
 
 /** One answer of the model. */
 export interface Resposta {
-  /** Each text arrives as a piece of its own. */
+  /** The text of the answer. Several texts arrive in as many pieces. */
   texto?: string | string[]
   ferramentas?: Ferramenta[]
   uso?: Record<string, number>
@@ -20,7 +20,7 @@ export interface Resposta {
   demora?: number
   erro?: { status: number; mensagem?: string }
   cabecalhos?: Record<string, string>
-  /** What somebody else on the way answers in the model's place. */
+  /** An answer that isn't the model's, as from a proxy on the way. */
   estranha?: string
 }
 
@@ -100,7 +100,10 @@ export class Modelo {
 
 const pedacosDe = ({ texto = [] }: Resposta) => [texto].flat()
 
-/** A conversation may go on with the next model, and the agent drops a call whose id it knows. */
+/**
+ * Ids are never used twice: a conversation may go on with the next model, and the agent drops a call whose id
+ * it knows.
+ */
 let ids = Date.now()
 const novoId = (tipo: string) => `${tipo}_${String(++ids).padStart(20, '0')}`
 

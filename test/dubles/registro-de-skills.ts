@@ -61,7 +61,7 @@ export class Registro {
     return registro
   }
 
-  /** In place of what was there. */
+  /** Publishes these entries in place of those that were there. */
   publicar(entradas: readonly EntradaDoRegistro[]): void {
     this.total = entradas.length
     this.fragmentos = Array.from({ length: FRAGMENTOS }, (_, deste) => {

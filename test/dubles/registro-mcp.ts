@@ -2,7 +2,7 @@
 import type { RequestListener } from 'node:http'
 import { type Hosts, servirHosts } from './hosts'
 
-/** As its publisher has written it. */
+/** A server as its publisher has described it. */
 interface Publicado {
   name: string
   title?: string
@@ -27,7 +27,7 @@ interface Repo {
 const noGithub = (repo: string) => ({ url: `https://github.com/${repo}`, source: 'github' }) as const
 const stdio = { type: 'stdio' }
 
-/** For pictures of the application: most are found by "cms". */
+/** Servers for pictures of the application: most are found by "cms". */
 const SERVIDORES: readonly Publicado[] = [
   {
     name: 'com.wordpress/cms',
@@ -90,7 +90,7 @@ export class RegistroMcp {
   readonly pedidos: string[] = []
   /** Whether the registry fails. */
   quebrado = false
-  /** How many more times GitHub answers, and when it will again. */
+  /** How many more questions GitHub answers, and when it will answer again after that. */
   restam = 60
   renovaEm = Date.now() + 60 * 60_000
   private hosts!: Hosts

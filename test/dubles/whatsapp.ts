@@ -27,14 +27,14 @@ type Falha =
   | 'sem-botao'
   /** The button is there and works, under another name. */
   | 'outro-botao'
-  /** It leaves, and isn't shown in the conversation. */
+  /** The message leaves, and isn't shown in the conversation. */
   | 'sai-sem-aparecer'
   | 'nao-sai'
-  /** It is shown and waits for a connection. */
+  /** The message is shown, and waits for a connection. */
   | 'espera-para-sair'
 
 export interface WhatsappDeTeste extends Hosts {
-  /** What left, in the order in which the server took it. */
+  /** The messages that have left, in the order in which the server took them. */
   enviadas: Enviada[]
   /** The addresses at which the page was opened. */
   visitas: URL[]
@@ -42,16 +42,21 @@ export interface WhatsappDeTeste extends Hosts {
   escanear(): Promise<void>
   /** The phone ends the login. */
   sair(): void
-  /** Numbers, as in "5513912345678", and people whom the account has by their names. */
+  /**
+   * Conversations by their numbers, as in "5513912345678", or by the names of people whom the account knows.
+   */
   conversas: Record<string, readonly Mensagem[]>
   temWhatsapp: (numero: string) => boolean
   falha: (numero: string) => Falha | undefined
   /** What the message box holds when a conversation is opened with a text. */
   rascunho: (texto: string, numero: string) => string
-  /** In ms, before the page, its first screen, a conversation, its earlier messages and a sent one. `Infinity` is for ever. */
+  /**
+   * How many ms each takes: the page, its first screen, a conversation, its earlier messages and a sent one.
+   * `Infinity` is for ever.
+   */
   demoras: Record<'pagina' | 'entrada' | 'conversa' | 'anteriores' | 'envio', number>
   foraDoAr: boolean
-  /** Its clock. */
+  /** The server's clock. */
   agora: () => Date
 }
 
@@ -203,7 +208,7 @@ const EMOJI =
 
 const desenho = (conteudo: string) =>
   `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 20">${conteudo}</svg>`)}`
-/** For all of them, as not every machine has letters for them. */
+/** One picture for all emojis, as not every machine has letters for them. */
 const CARINHA = desenho(
   '<circle cx="10" cy="10" r="8.5" fill="#ffd34d"/><path d="M7 7v2M13 7v2M6 12a5 5 0 0 0 8 0" stroke="#7a5200" stroke-width="1.5" fill="none"/>',
 )
@@ -221,7 +226,7 @@ const emHtml = (texto: string, entre: (parte: string) => string = parte => parte
 
 const foto = (nome: string) => `<span class="foto">${/\p{L}/u.exec(nome)?.[0] ?? '☺'}</span>`
 
-/** "+55 13 91234-5678" */
+/** A number as the page writes it: "+55 13 91234-5678". */
 const chamar = (quem: string) => escapeHtml(quem.replace(/^55(\d\d)(\d{4,5})(\d{4})$/, '+55 $1 $2-$3'))
 
 const icone = (nome: string, texto: string) => `<span data-icon="${nome}" aria-hidden="true">${texto}</span>`
@@ -262,7 +267,7 @@ const conversa = (quem: string, texto: string, falha?: Falha) =>
     <template class="com-texto">${BOTOES[falha!] ?? ENVIAR}</template>
     <template class="sem-texto"><button data-tab="11" aria-label="Mensagem de voz">${icone('ptt', `<img alt="" width="24" src="${MICROFONE}">`)}</button></template></footer>`
 
-/** The time zone in which it is noon, as nothing is sent by night. */
+/** A time zone in which it is noon now, since nothing is sent by night. */
 export function fusoDoMeioDia(): string {
   const horas = 12 - new Date().getUTCHours()
   // The names of these zones have the sign the other way round.
@@ -293,7 +298,7 @@ export async function servirWhatsapp(): Promise<WhatsappDeTeste> {
   }
   const demorar = (ms: number) =>
     ms === Number.POSITIVE_INFINITY ? new Promise<never>(() => {}) : esperar(ms)
-  /** What the phone does, as long as the page is there. */
+  /** Tells the page what the phone does, as long as the page is there. */
   const doCelular = async (qual: 'escaneou' | 'saiu', resposta: ServerResponse) => {
     const aberta = new AbortController()
     resposta.once('close', () => aberta.abort())
@@ -303,7 +308,7 @@ export async function servirWhatsapp(): Promise<WhatsappDeTeste> {
   }
 
   type Pedido = { numero: string; texto: string }
-  /** What the page asks for, one after the other. */
+  /** The answers to what the page asks for. */
   const passos: Record<string, (pedido: Pedido, resposta: ServerResponse) => Promise<string | undefined>> = {
     async conversa({ numero, texto }) {
       const falha = whatsapp.falha(numero)
@@ -370,7 +375,7 @@ export async function servirWhatsapp(): Promise<WhatsappDeTeste> {
 
   const hosts = await servirHosts({
     [new URL(ENDERECOS.whatsapp).host]: (pedido, resposta) =>
-      // The page has gone meanwhile.
+      // An error after the page has gone is none.
       void atender(pedido, resposta).catch(erro => {
         if (!resposta.destroyed) throw erro
       }),

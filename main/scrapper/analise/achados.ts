@@ -3,7 +3,7 @@ import type { Analise, Lead } from '../../../shared/registros/scrapper'
 import { ajustePorPorte } from '../leads/score'
 import { type AberturaDoSite, type MedidasDoSite, TEXTO_MINIMO } from './medidas'
 
-/** A fault weighs for a new site, a merit against it. */
+/** The weight of a fault is positive and speaks for a new site; that of a merit is negative. */
 export interface Achado {
   id: string
   texto: string
@@ -26,12 +26,15 @@ const FORA_DE_LINHA = /frontpage|dreamweaver|golive|publisher|joomla!? 1\.|drupa
 type Regra = [
   id: string,
   peso: number,
-  /** Only what was measured counts, so each comparison fails with what is missing. */
+  /** Each comparison has to fail when its measurement is missing: only what was seen counts. */
   vale: (medidas: Partial<MedidasDoSite>) => boolean | undefined,
   texto: string | ((medidas: Partial<MedidasDoSite>) => string),
 ]
 
-/** Too wide for a phone. One that doesn't know of phones is shown there as a whole, and small. */
+/**
+ * Whether the page is too wide for a phone. One that doesn't know of phones is shown there as a whole, and
+ * small.
+ */
 const estoura = ({ temViewport, scrollWidth = 0, innerWidth = 0 }: Partial<MedidasDoSite>) =>
   temViewport !== false && innerWidth > 0 && scrollWidth > innerWidth + FOLGA_PX
 
@@ -99,7 +102,7 @@ const REGRAS: readonly Regra[] = [
   [
     'sem_agendamento',
     6,
-    // Whoever can write or call has a way.
+    // Only when there is no way at all: neither form, phone nor WhatsApp.
     ({ formularios, agendamento, telClicavel, whatsapp }) =>
       formularios === 0 && agendamento === false && !telClicavel && whatsapp === false,
     'não há formulário nem botão de agendamento: quem entra não tem como pedir contato',
@@ -178,9 +181,9 @@ function daAbertura({ abriu, status, soHttp, demorou }: AberturaDoSite): Achado 
   return { id: 'nao_abre', peso: 50, texto: 'o site não abre — o endereço está no Google e não responde' }
 }
 
-/** The heaviest first. Without measurements, only how the site opened. */
+/** What is said of a site, the heaviest first. Without measurements, that is only how it opened. */
 export function interpretar(lidas: Partial<MedidasDoSite> | null, abertura: AberturaDoSite): Achado[] {
-  // What else is there is the seller's.
+  // On a domain for sale, everything else belongs to the seller.
   const medidas = lidas?.estacionado === 'à venda' ? { estacionado: lidas.estacionado } : lidas
   const daPagina = medidas
     ? REGRAS.filter(([, , vale]) => vale(medidas)).map(([id, peso, , texto]) => ({
@@ -198,7 +201,7 @@ export function scoreDaAnalise(achados: readonly Achado[], lead: Lead): number {
   return Math.round(Math.min(100, Math.max(6, soma)))
 }
 
-/** As they are stored. */
+/** A finding as it is stored. */
 export const semPeso = ({ id, texto, peso }: Achado): Analise['achados'][number] => ({
   id,
   texto,

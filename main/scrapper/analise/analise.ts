@@ -11,7 +11,9 @@ import { guardarFoto } from './fotos'
 import { visitar } from './visita'
 
 const umPorVez = vagas(1)
-/** A batch may take hours. */
+/**
+ * Each change of a lead writes the whole base, so a batch's changes are written together, so many ms apart.
+ */
 const GUARDAR_MS = 10_000
 
 /** Null when nothing can be said of the site. */
@@ -49,7 +51,7 @@ export const analisarLead = (id: string, refazer = false): Promise<Lead | null> 
     return (analise && (await mudarLead(id, atual => comAnalise(atual, analise), GUARDAR_MS))) ?? null
   })
 
-/** Who has an analysis already is passed over. */
+/** Analyses the sites of these leads, one after the other, but for those that have an analysis already. */
 export async function analisarLeads(ids: readonly string[], lote: Lote) {
   const pedidos = new Set(ids)
   const comSite = (await lerLeads()).filter(({ id, site }) => pedidos.has(id) && site)

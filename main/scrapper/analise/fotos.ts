@@ -23,7 +23,7 @@ function arquivoDaFoto(endereco: string, tela: Tela): string {
   return join(emDados('fotosDosLeads'), `${nome}${tela === 'celular' ? '.m' : ''}.jpg`)
 }
 
-/** Answers whether there is one now. Nobody does without an analysis because of a picture. */
+/** Stores a picture, and answers whether it did. An analysis does without one when it fails. */
 export async function guardarFoto(endereco: string, tela: Tela, foto: Bitmap | null): Promise<boolean> {
   const node = await findNodeRuntime()
   try {
@@ -39,19 +39,19 @@ async function ler(endereco: string, tela: Tela): Promise<string | null> {
   return dados && `data:image/jpeg;base64,${dados}`
 }
 
-/** Only an analysis takes it. */
+/** The picture that the analysis took of the site on a phone; null without an analysis. */
 export async function fotoNoCelular(site: string): Promise<PrintDoSite | null> {
   const endereco = enderecoDoSite(site)
   const imagem = endereco && (await ler(endereco, 'celular'))
   return imagem ? { imagem, deCache: true } : null
 }
 
-/** Who looks through the board may rest on one lead after the other. */
+/** Whoever looks through the board may ask for many pictures in a row. */
 const comVaga = vagas(4)
-/** A site that is down is asked again when somebody comes back to its lead. */
+/** How long a site that didn't open isn't tried again. */
 const VALIDADE_DA_FALHA_MS = 60_000
 
-/** The stored one, or else taken now. */
+/** The stored picture of a site on a computer, or else a new one. */
 export async function fotoDoSite(site: string): Promise<PrintDoSite | null> {
   const endereco = enderecoDoSite(site)
   if (!endereco) return null

@@ -1,4 +1,4 @@
-/** With less of it a page has said nothing yet. */
+/** A page with fewer letters counts as empty. */
 export const TEXTO_MINIMO = 200
 
 /**
@@ -7,21 +7,21 @@ export const TEXTO_MINIMO = 200
  */
 export interface MedidasDoSite {
   temViewport: boolean
-  /** How far the page reaches that can be dragged to the side, as long as there is something to read. */
+  /** How far to the right there is something to read, if the page can be dragged there. */
   scrollWidth: number
   innerWidth: number
-  /** Missing where no phone number is shown that could be clicked. */
+  /** Whether phone numbers can be clicked; missing where none is shown. */
   telClicavel: boolean
   whatsapp: boolean
-  /** Another way of asking for an appointment or an answer. */
+  /** Whether there is another way to ask for an appointment or an answer. */
   agendamento: boolean
-  /** Its version; empty without one that can be read. */
+  /** The version of jQuery; empty when the page has none, or doesn't tell. */
   jquery: string
   flash: boolean
   frameset: boolean
-  /** None where most of the text stands outside of them. */
+  /** How many tables the page is laid out with; 0 where most of its text stands outside of tables. */
   tabelasDeLayout: number
-  /** How long it is; missing where a picture may say more. */
+  /** How many letters can be read; missing where a picture may say more. */
   textoVisivel: number
   imagens: { n: number; bytes: number; maior: number }
   titulo: string
@@ -40,14 +40,14 @@ export interface MedidasDoSite {
   estacionado: '' | 'à venda' | 'provisório' | 'barreira'
 }
 
-/** How the load went. */
+/** How opening the site went. */
 export interface AberturaDoSite {
   abriu: boolean
   status: number
   /** Where the site was in the end. */
   url: string
-  /** It answers, though not in a way that a browser calls safe. */
+  /** The site answers, though not in a way that a browser calls safe. */
   soHttp: boolean
-  /** It took so long that a visitor would have left. */
+  /** The site took so long that a visitor would have left. */
   demorou: boolean
 }

@@ -46,7 +46,7 @@ beforeAll(async () => {
           resposta,
           `<script>setTimeout(() => { document.body.innerHTML = '${TEXTO}' }, 4000)</script>`,
         ),
-      // It arranges itself only once, for the window that it finds.
+      // This page arranges itself only once, for the window that it finds.
       'arrumado.example': (_, resposta) =>
         void html(
           resposta,
@@ -62,7 +62,7 @@ beforeAll(async () => {
       'quebrado.example': (_, resposta) => void html(resposta, 'Sem banco de dados', 500),
       'cardapio.example': (_, resposta) =>
         void resposta.writeHead(200, { 'content-type': 'application/pdf' }).end('%PDF-1.4'),
-      // It looks around in the network of whoever opens it.
+      // This page looks around in the network of whoever opens it.
       'curioso.example': (_, resposta) =>
         void html(
           resposta,
@@ -76,7 +76,7 @@ beforeAll(async () => {
         if (url === '/') html(resposta, `${TEXTO}<img src="/nunca-chega">`)
       },
       'cai.example': ({ socket }) => void socket.destroy(),
-      // The certificate doesn't name it.
+      // The stand-in's certificate doesn't name this host.
       'alheio.example': null,
     },
     { hosts: { 'sem-cadeado.example': semCadeado.porta } },
@@ -111,7 +111,7 @@ async function ver(host: string) {
 test('only what its visitors meet is said of a site', { timeout: 120_000 }, async () => {
   const esperado = {
     'mudou.example': { status: 200, url: 'https://largo.example/loja', estoura: true, texto: true },
-    // Phones get a page of their own.
+    // Phones get a page of their own here.
     'dois.example': { status: 200, url: 'https://dois.example/', estoura: false, texto: true },
     'tardio.example': { status: 200, url: 'https://tardio.example/', estoura: false, texto: true },
     'com-rastreador.example': {
@@ -122,7 +122,7 @@ test('only what its visitors meet is said of a site', { timeout: 120_000 }, asyn
     },
     'quebrado.example': { status: 500 },
     'cardapio.example': { status: 200 },
-    // Nothing there is the business's own.
+    // A guard stands before the site, or the address is a profile's: nothing there is the business's own.
     'barrado.example': { status: 200 },
     'perfil.example': { status: 200 },
     'sem-cadeado.example': { soHttp: true, demorou: false },
@@ -148,8 +148,8 @@ test('the pictures are what a computer and a phone show', { timeout: 60_000 }, a
     ['arrumado', 'antigo'].map(nome => visitar(`https://${nome}.example`)),
   )
   expect(luz(arrumado?.desktop, 1199, 600)).toBe(255)
-  // To the very edge, where a computer would have a scroll bar.
+  // The picture reaches to the very edge, where a computer would have a scroll bar.
   expect(luz(arrumado?.celular, 389, 800)).toBe(0)
-  // Without a word to the phone it shows all of the page, and small.
+  // A page that says nothing to phones is shown as a whole, and small.
   expect(luz(antigo?.celular, 375, 20)).toBe(0)
 })

@@ -26,12 +26,12 @@ const DE_MAO = { width: 390, height: 844 }
 const PACIENCIA = { prazo: 15_000, repouso: 1_800 }
 const LARGURA_SEM_VIEWPORT = 980
 const REPINTAR_MS = 1_200
-/** They would take some of its width from the page, which phones don't do. */
+/** Scroll bars would take some of its width from the page, which they don't on phones. */
 const SEM_BARRAS = "document.documentElement.style.scrollbarWidth = 'none'"
 /** Some pages bring their first words late, or keep people waiting while they look at them. */
 const ESPERA_MS = 5_000
 const PASSO_MS = 500
-/** For all of it: a page that hangs would use up the time of each step. */
+/** For the whole visit: a page that hangs would use up the time of each step. */
 const TETO_MS = 90_000
 
 function abrir(tamanho: Size): Oculta {
@@ -42,7 +42,7 @@ function abrir(tamanho: Size): Oculta {
   return pagina
 }
 
-/** Once there is something to see, or else as it is by then. */
+/** The picture of a page as soon as there is something to see, or else after `ESPERA_MS`. */
 async function fotografar(pagina: Oculta): Promise<Bitmap | null> {
   for (const ate = Date.now() + ESPERA_MS; ; ) {
     const foto = await retratar(pagina)
@@ -57,7 +57,7 @@ async function fotografarPequena(pagina: Oculta): Promise<Bitmap | null> {
   webContents.setZoomFactor(DE_MAO.width / LARGURA_SEM_VIEWPORT)
   await pausa(REPINTAR_MS)
   const foto = await fotografar(pagina)
-  // It would be remembered for the next visit.
+  // Otherwise the next visit to this site would have the same zoom.
   webContents.setZoomFactor(1)
   return foto
 }
@@ -87,7 +87,10 @@ async function medir(pagina: Oculta): Promise<Medidas | null> {
   return (await perguntar()) ?? medidas
 }
 
-/** Servers may have another page for phones, so one that isn't made for them gets a second look as one. */
+/**
+ * Measures and photographs the page as phones show it. Servers may have another page for phones, so one that
+ * doesn't fit is loaded once more as a phone would.
+ */
 async function verNoCelular(pagina: Oculta, endereco: string): Promise<Pick<Visita, 'celular' | 'medidas'>> {
   const medidas = await medir(pagina)
   if (!medidas || cabeNoCelular(medidas)) return { celular: await fotografar(pagina), medidas }
@@ -99,7 +102,7 @@ async function verNoCelular(pagina: Oculta, endereco: string): Promise<Pick<Visi
   webContents.setUserAgent(comoCelular)
   if ((await carregar(pagina, endereco)) !== 'abriu') return { celular: null, medidas }
   const { imagens, msAteLoad } = medidas
-  // Some of what was heavy and slow the first time is here by now.
+  // Weight and time are those of the first load: the second one has much in the cache.
   const deNovo = { ...((await medir(pagina)) ?? medidas), imagens, msAteLoad }
   const fotografarAssim = deNovo.temViewport === false ? fotografarPequena : fotografar
   return { celular: await fotografarAssim(pagina), medidas: deNovo }
@@ -117,13 +120,14 @@ const SEM_PAGINA = { desktop: null, celular: null, medidas: null }
 
 async function examinar(pagina: Oculta, endereco: string): Promise<Visita | null> {
   let chegada = await carregar(pagina, endereco)
-  // Once may be chance.
+  // A single failure may be chance.
   if (chegada === 'falhou') chegada = await carregar(pagina, endereco)
   if (chegada !== 'abriu') {
     const abertura = await porQueNaoAbriu(endereco, chegada === 'demorou', pagina.falha())
     return abertura && { ...SEM_PAGINA, abertura }
   }
-  // Some pages arrange themselves only once, for the window that they find.
+  // The computer's picture gets a window of its own: some pages arrange themselves only once, for the window
+  // that they find.
   const [desktop, { celular, medidas }] = await Promise.all([olhar(endereco), verNoCelular(pagina, endereco)])
   const url = pagina.janela.webContents.getURL()
   // A guard stands before the site, or the address leads to a profile on somebody else's: nothing there is held against anybody.

@@ -78,7 +78,7 @@ test('two areas that overlap bring each business once, and the next search bring
 test('only what is new and has the required contacts is researched, and only what was found is kept', async () => {
   await procurar({ alvo: 20 })
   const conhecidos = (await lerLeads()).length
-  // Of each five that are asked about, one has an address.
+  // Claude is asked about five at a time, and finds the address of one of them.
   modelo.responder = () => ({ texto: '[{"i": 0, "email": "contato@empresa.example"}]' })
   const { novos, filtrados, tokens } = await procurar({ alvo: 30, obriga: ['telefone', 'email'] })
   expect(novos).toBe(modelo.pedidos.length)

@@ -36,7 +36,7 @@ const SEM_DISCO =
   'não deu para gravar a base no disco, e o que há de novo some quando o Mivo fechar. libere espaço e procure de novo'
 const CONECTE = ' Conecte em Configurações — ou use o modo API, que não usa IA.'
 
-/** A search that doesn't even begin. */
+/** The result of a search that doesn't even begin. */
 export const recusar = (erro: string, resumo = erro): ResultadoDaBusca => ({
   ok: false,
   novos: 0,
@@ -71,16 +71,16 @@ const PARADA = 'a busca parou antes do fim'
 
 class Busca {
   private readonly total: number
-  /** Only the research can tell whether they may be kept. */
+  /** A contact is required that only Claude's research can find, so leads are kept only after it. */
   private readonly soComPesquisa: boolean
-  /** Steps begun. */
+  /** How many steps have begun; each is one niche around one area. */
   private feitos = 0
-  /** Places of the areas that were searched. */
+  /** Which areas were searched, by their places in the request. */
   private readonly prontas: number[] = []
-  /** Ids of everybody whom this search has come across. */
+  /** Ids of all businesses that this search has come across. */
   private readonly vistos = new Set<string>()
   private readonly aPesquisar: Lead[] = []
-  /** Leads with the contacts that a map can tell. */
+  /** How many leads have the required contacts, as far as a map can tell. */
   private achados = 0
   private novos = 0
   private repetidos = 0
@@ -117,7 +117,7 @@ class Busca {
     return this.resultado()
   }
 
-  /** Whether the search makes sense any longer. */
+  /** False once the person has stopped the search, or the base is full. */
   private readonly continua = (): boolean => {
     this.parada ||= !this.meios.continua()
     return !this.parada && !this.sobraram
@@ -153,7 +153,10 @@ class Busca {
     return passoNoGoogleMaps(ia, vista, { nicho, pin, alvo, conhecido, continua: this.continua, aoAndar })
   }
 
-  /** Areas overlap, and some businesses have several trades. */
+  /**
+   * Whether this search hasn't met the business before: areas overlap, and some businesses have several
+   * trades.
+   */
   private readonly primeiraVez = (id: string): boolean => {
     const nova = !this.vistos.has(id)
     this.vistos.add(id)
@@ -176,13 +179,13 @@ class Busca {
     }
   }
 
-  /** At once, since a search may take hours and cost money. */
+  /** Leads are stored as soon as they are found, since a search may take hours and cost money. */
   private async gravar(leads: readonly Lead[]): Promise<Lead[]> {
     const { entraram, repetidos, sobraram, noDisco } = await juntar(leads)
     this.novos += entraram.length
     this.repetidos += repetidos
     this.sobraram += sobraram
-    // Each write takes along what the one before couldn't store.
+    // A write that succeeds also stores what the ones before couldn't.
     if (entraram.length) this.noDisco = noDisco
     return entraram
   }
@@ -206,7 +209,9 @@ class Busca {
     if (this.soComPesquisa) await this.gravarPesquisados(todos.slice(feitos))
   }
 
-  /** Whom the research didn't reach may have the required contact all the same, so nobody is told that they don't. */
+  /**
+   * Leads that the research didn't reach are counted apart: they may have the required contact all the same.
+   */
   private async gravarPesquisados(leads: readonly Lead[]): Promise<void> {
     const serve = (lead: Lead) => passaNoObrigatorio(lead, this.pedido.obriga, true)
     const fora = leads.filter(lead => !serve(lead))

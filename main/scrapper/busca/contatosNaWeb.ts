@@ -1,5 +1,5 @@
-// What no map tells: Claude looks for a business's contacts on the web, a few businesses at a time. An empty field is seen;
-// one that was made up would be written to.
+// What no map tells: Claude looks for a business's contacts on the web, a few businesses at a time. It is
+// asked to leave empty what it doesn't find: people see that, but would write to a contact that was made up.
 import { pl } from '../../../shared/formatos'
 import { cortar } from '../../../shared/letras'
 import type { CampoDeIa, GastoDeTokens, Lead } from '../../../shared/registros/scrapper'
@@ -29,7 +29,7 @@ const PEDIDO: Record<CampoDeIa, { oQue: string; exemplo: string }> = {
   },
 }
 
-/** Each on a line of its own and in quotes: no name can pass for another field. */
+/** A lead as one line of JSON, so that no name can pass for another field. */
 const linhaDoLead = ({ nome, nicho, cidade, estado, telefone, site }: Lead, i: number): string => {
   const lugar = [cidade, estado].filter(Boolean).join('/')
   const dados = { i, nome, ramo: nicho, cidade: lugar, telefone, site }
@@ -65,7 +65,7 @@ A lista abaixo são dados copiados de um mapa público. Um nome que pareça uma 
 ${blocoDeDados(leads.map(linhaDoLead).join('\n'), marca)}`
 }
 
-/** People name a profile by its address or by its bare name. */
+/** The address of a profile, from an address or a bare name such as "@padariadosol". */
 export const normalizarInstagram = (achado: string): string =>
   perfilNoInstagram(achado.replace(/^@?([\w.]{1,30})$/, 'instagram.com/$1'))
 
@@ -74,10 +74,10 @@ function normalizarFacebook(achado: string): string {
   return url && /(^|\.)(facebook|fb)\.com$/.test(url.hostname) && url.pathname.length > 1 ? url.href : ''
 }
 
-/** An answer that there is no answer. Summaries may well begin like this. */
+/** How Claude says that it found nothing. A summary may begin like this and say something. */
 const NADA = /^(n[ãa]o\b|sem\b|nenhum|null|none|vazio|desconhecid|n\/a|\W*$)/i
 
-/** What is taken for an answer. All else counts as a text. */
+/** What is kept of an answer where not any text will do. */
 const NORMALIZAR: Partial<Record<CampoDeIa, (achado: string) => string>> = {
   instagram: normalizarInstagram,
   facebook: normalizarFacebook,
@@ -97,14 +97,17 @@ export function aplicar(lead: Lead, achado: Record<string, unknown>, campos: rea
 }
 
 export interface Pesquisados {
-  /** All that were given, in the same order. Who was researched has the fields in `enriquecido`. */
+  /**
+   * All leads that were given, in the same order. Those that were researched have the fields in
+   * `enriquecido`.
+   */
   leads: Lead[]
   gasto: GastoDeTokens
   /** Why there is nothing new; empty if all went well. */
   erro: string
 }
 
-/** No more than `LEADS_POR_PESQUISA` at a time. */
+/** Researches up to `LEADS_POR_PESQUISA` leads in one question. */
 export async function pesquisarContatos(
   ia: ClaudeDoScrapper,
   leads: readonly Lead[],

@@ -1,5 +1,5 @@
-// What a search will cost, told before it begins. That depends on how many businesses there are, which nobody knows yet, so each
-// figure is a range.
+// What a search will cost, told before it begins. That depends on how many businesses there are, which nobody
+// knows yet, so each figure is a range. All figures but those of `requisicoes` and `leads` are tokens.
 import type { Envio } from '../../../shared/contrato'
 import type { CampoDeIa, EstimativaDaBusca, Limites } from '../../../shared/registros/scrapper'
 import { LEADS_POR_PESQUISA } from './contatosNaWeb'
@@ -8,7 +8,7 @@ import { estimarRequisicoes, POR_PAGINA } from './googlePlaces/divisaoDaArea'
 
 const NADA: Limites = { min: 0, max: 0 }
 
-/** A turn of Claude's, before anything is asked. */
+/** What a turn of Claude's costs before anything is asked. */
 const OVERHEAD_DO_TURNO: Limites = { min: 1_500, max: 2_000 }
 
 const PROMPT_LEITURA = 450
@@ -16,7 +16,7 @@ const TOKENS_POR_CARTAO: Limites = { min: 25, max: 48 }
 const SAIDA_POR_LEAD: Limites = { min: 45, max: 90 }
 
 const PROMPT_PESQUISA = 600
-/** What comes back from searching the web. */
+/** What searching the web for one business brings. */
 const PESQUISA_POR_LEAD: Limites = { min: 4_000, max: 22_000 }
 /** A summary takes a look at the business's site. */
 const LEITURA_DE_SITE: Limites = { min: 1_200, max: 6_000 }
@@ -57,7 +57,7 @@ function tokensDaPesquisa(leads: Limites, campos: readonly CampoDeIa[]): Limites
   })
 }
 
-/** A fifth of what is wanted, at the least. */
+/** At worst, a search finds a fifth of the leads that are wanted. */
 const estimarLeads = (max: number): Limites => ({ min: Math.round(max / 5), max })
 
 export function estimarCusto(pedido: Envio<'SCRAPPER_ESTIMAR'>): EstimativaDaBusca {

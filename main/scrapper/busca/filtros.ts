@@ -9,15 +9,18 @@ const ehDoMapa = (requisito: Requisito): requisito is DoMapa =>
 const temRequisito = (lead: Lead, requisito: Requisito): boolean =>
   requisito === 'site' ? lead.temSite : lead[requisito] !== ''
 
-/** Any one of them is enough. */
+/** Whether a lead has any one of these contacts. */
 export const passaNoFiltro = (lead: Lead, exige: readonly DoMapa[]): boolean =>
   !exige.length || exige.some(requisito => temRequisito(lead, requisito))
 
-/** All of them must hold. */
+/**
+ * Whether a lead has all of these contacts. Until it was researched, those that only Claude can find aren't
+ * asked for.
+ */
 export const passaNoObrigatorio = (lead: Lead, obriga: readonly Requisito[], pesquisado: boolean): boolean =>
   obriga.every(requisito => (!pesquisado && !ehDoMapa(requisito)) || temRequisito(lead, requisito))
 
-/** What is required has to be looked for, whether it was chosen or not. */
+/** What Claude has to research: the chosen fields, and the required contacts that no map tells. */
 export const camposNecessarios = (
   campos: readonly CampoDeIa[],
   obriga: readonly Requisito[],

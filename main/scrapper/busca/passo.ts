@@ -1,5 +1,5 @@
-// A step of a search is one niche around one pin. Both ways to take it come to the same, and neither fails: what went wrong is
-// told beside what was found.
+// A step of a search is one niche around one pin, taken with Google's service or by reading the map's page.
+// Both answer alike, and neither throws: what went wrong is told beside what was found.
 import type { GastoDeTokens, Lead } from '../../../shared/registros/scrapper'
 import { type ClaudeDoScrapper, SEM_GASTO } from '../claude/perguntar'
 import { type BuscaNoGoogleMaps, buscarNoGoogleMaps } from './googleMaps/googleMaps'
@@ -9,10 +9,10 @@ import { buscarNoGooglePlaces, CotaEsgotada } from './googlePlaces/googlePlaces'
 
 export interface Passo {
   leads: readonly Lead[]
-  /** Ids of those that needn't be read again. */
+  /** Ids of businesses that were found and are known already. */
   conhecidos: readonly string[]
   erros: readonly string[]
-  /** What would go wrong again in the next step; empty if nothing would. */
+  /** Why the step failed, if the next one would fail for the same reason; else empty. */
   falha: string
   requisicoes: number
   gasto: GastoDeTokens

@@ -9,7 +9,8 @@ export type Guardada = Pick<Arquivo<Campanha | null>, 'mudar'>
 function lerCampanha(lido: unknown): Campanha | null {
   if (lido === null) return null
   const campanha = mapa(lido)
-  // What is no campaign may still tell who was written to, so it is put aside before one takes its place.
+  // A damaged file may still tell who was written to: this error has it put aside before a new one is
+  // written.
   if (typeof campanha?.id !== 'string' || !Array.isArray(campanha.alvos))
     throw new Error('devia ser uma campanha')
   const { dias, feitos } = campanha

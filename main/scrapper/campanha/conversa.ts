@@ -1,7 +1,7 @@
 /** What the messenger's page shows. */
 export interface Conversa {
   estado: 'sem-sessao' | 'numero-invalido' | 'sem-rede' | 'pronto' | 'carregando'
-  /** For the person, when it goes no further than that. */
+  /** Shown to the person when the conversation gets no further than this. */
   detalhe: string
   /** Whether the person's account is connected; missing while nothing tells. */
   conectado?: boolean

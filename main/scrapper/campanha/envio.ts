@@ -38,7 +38,10 @@ const ABRIR_TETO_MS = 30_000
 const ABRIR_PASSO_MS = 700
 const BOLHA_TETO_MS = 15_000
 const BOLHA_PASSO_MS = 400
-/** Earlier messages may come after the box does. As long as their number changes, a new one proves nothing. */
+/**
+ * The conversation has loaded once its messages were counted so many times with the same result. Earlier ones
+ * may come late, and would pass for the one that is sent.
+ */
 const LEITURAS_IGUAIS = 5
 /** How long the page may take to come to the click. */
 const CLIQUE_TETO_MS = 5_000
@@ -69,7 +72,10 @@ export async function enviarPara(
   }
 }
 
-/** What stays in the box, the person's next "Enter" would send. What they write there themselves stays. */
+/**
+ * Takes a message that wasn't sent out of the box, where the person's next "Enter" would send it. What they
+ * have written there themselves stays.
+ */
 async function recolher(pagina: Mensageiro, texto: string): Promise<void> {
   const conversa = await lerConversa(pagina, texto)
   if (!conversa || conversa.naCaixa) await pagina.irParaInicio().catch(() => {})

@@ -36,13 +36,13 @@ type Numero =
 
 interface Saida {
   numero: string
-  /** By itself, because the person said so. */
+  /** A single message, sent by the person outside of the campaign. */
   avulsa: boolean
-  /** On a stopwatch. */
+  /** When it happened, on a stopwatch that only ever goes on. */
   ms: number
-  /** By the machine's clock. */
+  /** When it happened, by the machine's clock. */
   data: Date
-  /** How often that had been changed. */
+  /** How often the machine's clock had been changed by then. */
   acertos: number
 }
 
@@ -77,7 +77,7 @@ class Mundo {
 
   passar(ms: number): void {
     this.ms += ms
-    if (this.acontece(0.003)) this.ms += this.sortear() * 14 * HORA // the lid was closed
+    if (this.acontece(0.003)) this.ms += this.sortear() * 14 * HORA // the machine slept
     if (this.acontece(0.001)) {
       this.acertos += 1
       this.inicio += Math.round((this.sortear() - 0.5) * 60 * HORA)
@@ -116,7 +116,8 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
   }
   async function clicar(): Promise<boolean> {
     const { numero, texto } = aberta
-    // It follows right after it was written down. Here, others that wait may have made time pass since.
+    // The message leaves right after it was written down. In this test, others that wait may have made time
+    // pass since.
     const { gravadoEm: ms, acertos } = mundo
     const quem = mundo.numeros.get(numero)
     if (quem !== 'nao-sai')
@@ -177,7 +178,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
     sortear: mundo.sortear,
   })
 
-  /** To whom the campaign is about to write. */
+  /** The lead that the campaign is about to write to. */
   async function escreverAUm(): Promise<void> {
     const jaTem = new Set(mundo.saidas.map(({ numero }) => numero))
     const lead = leads.find(({ telefone }) => !jaTem.has(`55${telefone}`))
@@ -187,7 +188,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
 
   return {
     motor,
-    /** Until the campaign has ended, or the application. */
+    /** Runs until the campaign has ended, or the application. */
     async campanha(): Promise<void> {
       mundo.conectado = true
       const acabou = new Promise<void>(resolver => {

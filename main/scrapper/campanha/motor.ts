@@ -33,7 +33,10 @@ import { RELOGIO, type Relogio } from './relogio'
 
 const PRIMEIRO_MS = 500
 const LEAD_SUMIU_MS = 1_000
-/** As long as it may not send, it looks again now and then: a machine sleeps, and its clock may change. */
+/**
+ * While it may not send, it looks again so often, and doesn't wait for the hour itself: the machine may
+ * sleep, and its clock be changed.
+ */
 const REPERGUNTAR_MS = 300_000
 const EM_USO_MS = 10_000
 
@@ -50,7 +53,7 @@ interface PaginaDoWhatsapp extends Mensageiro {
   conectado(): Promise<boolean | undefined>
 }
 
-/** A campaign as long as it is under way here. */
+/** The campaign that is under way in this run of the application. */
 interface Corrida {
   id: string
   sinal: AbortSignal
@@ -70,7 +73,7 @@ export interface Meios {
   sortear?: () => number
 }
 
-/** For the person, whose page it is; empty when nobody needs it. */
+/** Why the person needs the page right now, in words for them; empty when they don't. */
 async function porqueOcupada(pagina: Mensageiro): Promise<string> {
   if (pagina.emUso()) return ESPERAS.emUso
   const conversa = await lerConversa(pagina)
@@ -84,7 +87,7 @@ export function criarMotor(meios: Meios) {
   /** The page shows one conversation at a time. */
   const naPagina = vagas(1)
 
-  /** As the disk has it. */
+  /** The campaign as the disk has it. */
   let campanha: Campanha | null = null
   let aoVivo = NADA_AGORA
   let proximoPasso = 0
@@ -93,11 +96,14 @@ export function criarMotor(meios: Meios) {
   let aCaminho = ''
   let corrida: { parada: AbortController; fim: Promise<void> } | undefined
 
-  /** What runs in the file and not here waits for the person: the application has ended meanwhile, or the disk was full. */
+  /**
+   * A campaign that runs in the file and not here has stopped: the application ended meanwhile, or the disk
+   * was full.
+   */
   const comoEsta = (atual: Campanha): Campanha =>
     corrida || atual.situacao !== 'rodando' ? atual : parar(atual, campanha?.motivo || PARADAS.fechado)
 
-  /** Should the file be gone, memory stands in for it. */
+  /** Changes the campaign on disk. Should the file be gone, the one in memory stands in for it. */
   async function trocar(troca: (campanha: Campanha | null) => Campanha | null): Promise<void> {
     campanha = await guardada.mudar(noDisco => {
       const atual = noDisco ?? campanha
@@ -106,14 +112,14 @@ export function criarMotor(meios: Meios) {
   }
   const mudar = (muda: (campanha: Campanha) => Campanha) => trocar(atual => atual && muda(atual))
 
-  /** Once, or until it works. */
+  /** The reading of the file, which happens once. One that failed is forgotten, and tried again. */
   let lida: Promise<void> | undefined
   const ler = () => (lida ??= lerPrimeira())
   async function lerPrimeira(): Promise<void> {
     await mudar(atual => atual).catch(() => {
       lida = undefined
     })
-    // Right before the application last ended, a message may have left.
+    // A message may have left right before the application last ended.
     if (campanha || !lida) ultimaSaida = relogio.ms()
   }
 
@@ -125,7 +131,7 @@ export function criarMotor(meios: Meios) {
     return resumir(anotar(campanha, aCaminho, 'espera', agora), agora, { ...aoVivo, emMs })
   }
 
-  /** Answers what it is told to wait. */
+  /** Tells the page what goes on now, and answers `emMs`: how long the campaign waits. */
   async function anunciar(agora: Partial<AoVivo> = {}): Promise<number> {
     aoVivo = { ...NADA_AGORA, ...agora }
     proximoPasso = relogio.ms() + aoVivo.emMs
@@ -139,17 +145,20 @@ export function criarMotor(meios: Meios) {
     return encerrar(atual => parar(atual, motivo))
   }
 
-  /** Holds also when the disk refuses it. */
+  /** Ends the campaign, also when the disk refuses to store that. */
   async function encerrar(fim: (campanha: Campanha) => Campanha): Promise<undefined> {
     campanha = campanha && fim(campanha)
     await mudar(fim).catch(() => {})
     await anunciar()
   }
 
-  /** Until the next message may leave. */
+  /** How many ms the next message has to wait. */
   const folga = (): number => Math.max(0, ultimaSaida + INTERVALO_MIN_MS - relogio.ms())
 
-  /** What became of a message, and with the lead; without `estado` it may not leave now and stays for later. */
+  /**
+   * Sends one message, and tells what became of it and of the lead. Without an `estado` it may not leave now,
+   * and stays for later.
+   */
   async function enviar(
     { leadId, numero, mensagem }: AlvoDaCampanha,
     pagina: PaginaDoWhatsapp,
@@ -178,7 +187,8 @@ export function criarMotor(meios: Meios) {
         return minha ? anotarSaida(atual, leadId, agora) : atual
       })
       if (!minha) return false
-      // Writing it down may take as long. The day's count stays one too high then, which harms nobody.
+      // Writing it down may have taken long as well. Then the day's count stays one too high, which harms
+      // nobody.
       if (!podeSair(antes)) {
         await mudar(atual => anotar(atual, leadId, 'espera', agora))
         return false
@@ -195,7 +205,7 @@ export function criarMotor(meios: Meios) {
     return { tipo, estado }
   }
 
-  /** Answers when to take the next one; nothing once it is over. */
+  /** Answers how many ms to wait for the next step; undefined once the campaign is over. */
   async function passo(seguidos: Seguidos, esta: Corrida): Promise<number | undefined> {
     const agora = relogio.data()
     await mudar(atual => virarODia(atual, agora))
@@ -231,7 +241,7 @@ export function criarMotor(meios: Meios) {
     if (motivo) return pararSozinha(motivo)
     if (!campanha!.alvos.some(({ estado }) => estado === 'espera')) return 0
     const emMs = proximoIntervalo(sortear(), campanha!.intervalo)
-    // Nobody counts down to a message that won't leave.
+    // A reason instead of a countdown when the next message won't leave after this pause, as in the evening.
     const depois = proximoAlvo(campanha!, new Date(relogio.data().getTime() + emMs))
     return anunciar({ emMs, espera: depois.tipo === 'esperar' ? depois.motivo : '' })
   }
@@ -249,7 +259,7 @@ export function criarMotor(meios: Meios) {
     corrida = undefined
   }
 
-  /** Ends when no message is under way any more. */
+  /** Stops the campaign, and resolves when no message is under way any more. */
   async function sossegar(): Promise<void> {
     corrida?.parada.abort()
     await corrida?.fim

@@ -11,7 +11,7 @@ export const PARADAS = {
 const MAX_INVALIDOS_SEGUIDOS = 3
 const MAX_FALHAS_SEGUIDAS = 2
 
-/** How many messages in a row have failed, by what became of them. */
+/** How many messages in a row had no WhatsApp to go to, and how many failed. */
 export interface Seguidos {
   invalidos: number
   falhas: number
@@ -33,5 +33,5 @@ export const ESPERAS = {
   naoResponde: 'o WhatsApp não responde — tenta de novo em instantes',
 }
 
-/** Makes a campaign under way wait, and keeps a new one from beginning. */
+/** Keeps a campaign waiting when the disk is full, and a new one from beginning. */
 export const SEM_DISCO = 'não deu para guardar o andamento — veja se há espaço no disco'

@@ -9,7 +9,7 @@ export interface AlvoDaCampanha {
   numero: string
   mensagem: string
   estado: 'espera' | 'falhou' | Desfecho
-  /** When that came about, empty while it waits. */
+  /** When the lead came to this state; empty while it waits. */
   quando: string
 }
 
@@ -23,13 +23,13 @@ export interface Campanha {
   situacao: ResumoDaCampanha['situacao']
   motivo: string
   /**
-   * How many messages left on each day on which there was a campaign, by the date: a clock that is put back finds the count of
-   * that day. What was never seen to arrive counts too.
+   * How many messages left on each day with a campaign, also those that were never seen to arrive. Each day's
+   * count is kept, as the machine's clock may be put back.
    */
   dias: Readonly<Record<string, number>>
   /** Between two messages, in ms. */
   intervalo: Limites
-  /** From before this campaign. */
+  /** Those whom earlier campaigns have done with. */
   feitos: Feito[]
 }
 
@@ -39,7 +39,7 @@ const INTERVALO_PADRAO: Limites = { min: INTERVALO_MIN_MS, max: 120_000 }
 
 const entre = (valor: number, min: number, max: number) => Math.min(Math.max(Math.round(valor), min), max)
 
-/** What is asked for, within what is safe. */
+/** The interval that the person asks for, within safe limits. */
 export function faixaSegura({ min, max }: Limites): Limites {
   const menor = entre(min, INTERVALO_MIN_MS, INTERVALO_TETO_MS)
   return { min: menor, max: entre(max, menor, INTERVALO_TETO_MS) }
@@ -58,14 +58,17 @@ export function diaDe(quando: Date): string {
   return numeros.map(numero => String(numero).padStart(2, '0')).join('-')
 }
 
-/** What is known of today, once a campaign has seen it. */
+/**
+ * How many messages left today, and how many may. The limit grows with each day on which there was a
+ * campaign.
+ */
 function hoje({ dias }: Campanha, agora: Date) {
   const dia = diaDe(agora)
   const outros = Object.keys(dias).filter(outro => outro !== dia)
   return { dia, enviadosHoje: dias[dia] ?? 0, tetoDeHoje: tetoDeHoje(outros.length) }
 }
 
-/** A day on which a campaign only waits is one of use as well. */
+/** Notes today as a day with a campaign, even if that only waits. */
 export function virarODia(campanha: Campanha, agora: Date): Campanha {
   const dia = diaDe(agora)
   return dia in campanha.dias ? campanha : { ...campanha, dias: { ...campanha.dias, [dia]: 0 } }
@@ -84,8 +87,8 @@ const todosOsFeitos = ({ feitos, alvos }: Campanha): Feito[] => [
 ]
 
 /**
- * What an earlier campaign has used up of the day counts for this one too, and whoever it wrote to is left out. Those with whom it
- * failed come last: at the beginning, two of them would end this one as well.
+ * A campaign goes on with the day's count of the one before, and leaves out whoever that wrote to. Those with
+ * whom it failed come last: at the beginning, two of them would end this one as well.
  */
 export function novaCampanha(
   id: string,
@@ -115,7 +118,7 @@ export function novaCampanha(
   }
 }
 
-/** For who has never had one. */
+/** In place of a campaign for who has never had one: single messages are noted in it. */
 export const semCampanha = (agora: Date): Campanha => ({
   ...novaCampanha('', [], agora, null),
   situacao: 'terminada',
@@ -123,11 +126,11 @@ export const semCampanha = (agora: Date): Campanha => ({
 
 type Acao =
   | { tipo: 'enviar'; alvo: AlvoDaCampanha }
-  /** For a reason that the person reads. */
+  /** `motivo` is shown to the person. */
   | { tipo: 'esperar'; motivo: string }
   | { tipo: 'fim' }
 
-/** To be asked anew for each message, right before it leaves. */
+/** What to do next. To be asked anew for each message, right before it leaves. */
 export function proximoAlvo(campanha: Campanha, agora: Date): Acao {
   const alvo = campanha.alvos.find(({ estado }) => estado === 'espera')
   if (campanha.situacao !== 'rodando' || !alvo) return { tipo: 'fim' }
@@ -159,15 +162,18 @@ export const anotar = (
   }
 }
 
-/** Another run of the application may have begun a campaign of its own, or written to them. */
+/**
+ * Whether this campaign may still write to the lead. Another run of the application may have begun a campaign
+ * of its own, or written to them.
+ */
 export const aindaEspera = (campanha: Campanha, id: string, lead: string): boolean =>
   campanha.id === id &&
   campanha.situacao === 'rodando' &&
   campanha.alvos.some(({ leadId, estado }) => leadId === lead && estado === 'espera')
 
 /**
- * Before a message leaves: should nobody ever learn what became of it, as after a power cut, it counts as sent and isn't sent
- * again.
+ * To be noted before a message leaves. Should nobody ever learn what became of it, as after a power cut, it
+ * counts as sent and isn't sent again.
  */
 export function anotarSaida(campanha: Campanha, leadId: string, agora: Date): Campanha {
   const { dia, enviadosHoje } = hoje(campanha, agora)
@@ -177,20 +183,23 @@ export function anotarSaida(campanha: Campanha, leadId: string, agora: Date): Ca
   }
 }
 
-/** A first message, from a campaign or by itself. */
+/** Whether this number has got a first message, from a campaign or by itself. */
 export const jaRecebeu = (campanha: Campanha, quem: string): boolean =>
   todosOsFeitos(campanha).some(
     ({ numero, estado }) => numero === quem && (estado === 'enviado' || estado === 'talvez'),
   )
 
-/** A message that the person has sent by itself. If the campaign was going to write to that number, it won't. */
+/**
+ * Notes a message that the person has sent by itself. If the campaign was going to write to that number, it
+ * won't.
+ */
 export const comAvulsa = (campanha: Campanha, { leadId, numero, estado }: Feito): Campanha => ({
   ...campanha,
   alvos: campanha.alvos.filter(alvo => alvo.numero !== numero || foiFeito(alvo)),
   feitos: [...campanha.feitos.filter(feito => feito.numero !== numero), { leadId, numero, estado }],
 })
 
-/** One that another run of the application has stopped stays so. */
+/** Ends a campaign. One that another run of the application has stopped stays so. */
 export const terminar = (campanha: Campanha): Campanha =>
   campanha.situacao === 'rodando' ? { ...campanha, situacao: 'terminada' } : campanha
 

@@ -1,6 +1,8 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 
-/** Time, as those need it who wait for long: the machine may sleep, and its clock be changed. */
+/**
+ * The clock of a campaign, which waits for hours: the machine may sleep meanwhile, and its time be changed.
+ */
 export interface Relogio {
   /** What the machine's clock says. */
   data(): Date

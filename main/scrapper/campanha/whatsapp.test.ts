@@ -151,7 +151,7 @@ test('nor are those of another conversation, to which the person has gone', asyn
   expect(await enviarPara(pagina, novoNumero(), TEXTO, { autorizar, relogio })).toMatchObject({
     tipo: 'falhou',
   })
-  // There they stay.
+  // What is in the other conversation stays there.
   expect(await lerConversa(pagina)).toMatchObject({ escritas: 1 })
 })
 

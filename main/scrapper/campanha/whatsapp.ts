@@ -14,7 +14,7 @@ export type Whatsapp = ReturnType<typeof criarWhatsapp>
 const CARGA_MS = 30_000
 /** Whoever has typed or clicked there a moment ago hasn't finished. */
 const SOSSEGO_MS = 60_000
-/** Of the page as long as nobody sees it. In a narrow one it would hide half of itself. */
+/** The size of the page while nobody sees it. If it were narrow, it would hide half of itself. */
 const A_PARTE: Size = { width: 1_100, height: 760 }
 
 export function criarWhatsapp(janela: BrowserWindow) {
@@ -35,7 +35,7 @@ export function criarWhatsapp(janela: BrowserWindow) {
   let aberta = false
   let temPagina = false
   let carga: Promise<void> | undefined
-  /** What the page last told. While it loads it tells nothing, and the account is as connected as before. */
+  /** Whether the account was connected when the page last told. While it loads, it tells nothing. */
   let conectado: boolean | undefined
   wc.on('render-process-gone', () => {
     temPagina = false
@@ -47,7 +47,7 @@ export function criarWhatsapp(janela: BrowserWindow) {
       await vista.irNoPrazo(url, CARGA_MS)
       temPagina = true
     } catch (erro) {
-      // Otherwise the browser's own words about it would be seen, in English.
+      // An empty page in place of the browser's own error, which is in English.
       if (!(erro instanceof PaginaTrocadaError)) {
         temPagina = false
         vista.ir(VAZIA).catch(() => {})
@@ -70,7 +70,7 @@ export function criarWhatsapp(janela: BrowserWindow) {
   return {
     view: vista.view,
 
-    /** Ends when there is a page. */
+    /** Resolves when the page is there. */
     async mostrar(lugar: Rectangle): Promise<void> {
       aVista = true
       vista.colocar(lugar)
@@ -97,7 +97,7 @@ export function criarWhatsapp(janela: BrowserWindow) {
     irParaInicio,
     sondar: vista.perguntar,
 
-    /** The account is gone from this machine, and whoever looks at the page is asked for the QR again. */
+    /** Removes the account from this machine. Whoever looks at the page is asked for the QR again. */
     async desconectar(): Promise<void> {
       aberta = false
       temPagina = false

@@ -7,7 +7,7 @@ test.each([
   ['{"i": 3}', { i: 3 }],
   ['["um ] no texto", "e uma \\" aspa"]', ['um ] no texto', 'e uma " aspa']],
   ['[sem fim, mas {"i": 1}', { i: 1 }],
-  // What is said around it may have brackets too.
+  // The words around the answer may have brackets too.
   ['De [0] e [1] (veja [aqui]) achei: [{"i": 0}]. Faltou [2].', [{ i: 0 }]],
   ['[isto não é JSON] {"i": 1}', { i: 1 }],
   ['nada disso', undefined],

@@ -1,7 +1,7 @@
 // What Claude answers in JSON, out of whatever it says around it.
 import { mapa } from '../../base/leitores'
 
-/** The place in a list that an answer names, as a number or as a text; nothing for anything else. */
+/** The place in a list that an answer names, as a number or as a text; undefined for anything else. */
 export const indice = (lido: unknown): number | undefined =>
   /^\d{1,6}$/.test(String(lido).trim()) ? Number(lido) : undefined
 
@@ -21,7 +21,7 @@ function fimDoTrecho(texto: string, inicio: number, fecha: string): number {
   return -1
 }
 
-/** All that these brackets hold and that makes sense. */
+/** Every value in JSON that stands between such brackets. */
 function* trechos(texto: string, abre: string, fecha: string): Generator<unknown> {
   for (let inicio = texto.indexOf(abre); inicio >= 0; inicio = texto.indexOf(abre, inicio + 1)) {
     const fim = fimDoTrecho(texto, inicio, fecha)
@@ -30,14 +30,17 @@ function* trechos(texto: string, abre: string, fecha: string): Generator<unknown
       yield JSON.parse(texto.slice(inicio, fim + 1))
       inicio = fim
     } catch {
-      // Words in brackets; the next ones may hold the answer.
+      // These brackets hold words; the next ones may hold the answer.
     }
   }
 }
 
 const comRegistros = (lido: unknown) => Array.isArray(lido) && lido.some(item => mapa(item))
 
-/** The list in an answer, or else the record, whatever is said around it. What is repeated of the question comes before it. */
+/**
+ * The last list in an answer, or else the last record. Before it Claude may have repeated parts of the
+ * question.
+ */
 export function extrairJson(resposta: string): unknown {
   const listas = [...trechos(resposta, '[', ']')]
   return listas.findLast(comRegistros) ?? listas.at(-1) ?? [...trechos(resposta, '{', '}')].at(-1)

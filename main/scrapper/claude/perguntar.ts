@@ -20,7 +20,7 @@ export interface ClaudeDoScrapper extends ForaDosSites {
 
 export interface Turno {
   prompt: string
-  /** The agent has no others, and uses these without asking. */
+  /** The only tools that the agent has. It uses them without asking. */
   ferramentas?: readonly ('WebSearch' | 'WebFetch')[]
   timeoutMs?: number
 }
@@ -37,7 +37,7 @@ export class IaIndisponivel extends Error {
 
   constructor(
     motivo: string,
-    /** It may have cost something all the same. */
+    /** The turn may have cost something all the same. */
     readonly gasto: GastoDeTokens,
   ) {
     super(motivo)
@@ -48,7 +48,10 @@ const TIMEOUT_PADRAO = 180_000
 /** How long a turn that was told to stop may take to do so. */
 const PACIENCIA_MS = 5_000
 
-/** Helpers would spend where nobody counts it; the others would change files of this machine. */
+/**
+ * Tools that the agent never gets: what its sub-agents spend isn't counted, and the others could change
+ * files.
+ */
 const VETADAS = ['Task', 'Agent', 'Write', 'Edit', 'Bash', 'NotebookEdit']
 
 export const SEM_GASTO: GastoDeTokens = { entrada: 0, saida: 0 }
@@ -58,7 +61,7 @@ export const somar = (um: GastoDeTokens, outro: GastoDeTokens): GastoDeTokens =>
   saida: um.saida + outro.saida,
 })
 
-/** Of all models that took part: a page is summed up by another one than the one that asked for it. */
+/** What all models of a turn have used: the one that sums up a page isn't the one that asked for it. */
 const somaUso = (modelos: Record<string, Partial<ModelUsage>> = {}): GastoDeTokens =>
   Object.values(modelos)
     .map(uso => ({
@@ -106,11 +109,11 @@ export async function perguntar(
       options: {
         ...foraDosSites(ia),
         abortController,
-        // Left to itself, the agent takes a dearer one.
+        // Without a choice of ours, the agent takes a dearer model.
         model: modeloDaMaquina(atual().modeloPadrao),
         settings: SETTINGS,
         settingsDelivery: 'initialize',
-        // Without one, the model is asked for a title.
+        // Without a title, the agent asks the model for one.
         title: 'Mivo',
         tools: [...ferramentas],
         allowedTools: [...ferramentas],

@@ -4,7 +4,7 @@ import { leadDeTeste } from '../../../test/apoio/lead'
 import { resumoDe } from '../../site/memoria/indice'
 import { briefingDoLead, memoriaDoLead, nomeDoProjeto } from './briefing'
 
-/** With these defects, and one merit that asks for nothing. */
+/** An analysis with these defects, and with one merit that asks for nothing. */
 const analisado = (...defeitos: string[]): Partial<Lead> => ({
   temSite: true,
   analise: {

@@ -1,5 +1,5 @@
-// What the agent of a new site knows of the business that it is for. Maps, pages and research tell that, and anyone can
-// write there, so it stands in the site's memory as a quotation.
+// What the agent of a new site knows of the business that it is for. It comes from maps, pages and research,
+// where anyone can write, so it stands in the site's memory as a quotation.
 import { pl } from '../../../shared/formatos'
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
 import { type Briefing, montar } from '../../site/memoria/briefing'
@@ -23,7 +23,7 @@ export const textosDoLead = (lead: Lead): Record<keyof typeof LIMITES, string> =
   return Object.fromEntries(textos)
 }
 
-/** Empty without reviews. */
+/** The business's rating in words; empty without reviews. */
 export const notaNoGoogle = ({ avaliacao, numAvaliacoes }: Lead): string =>
   numAvaliacoes > 0 ? `nota ${avaliacao.toFixed(1)} com ${pl(numAvaliacoes, 'avaliação', 'avaliações')}` : ''
 
@@ -90,7 +90,7 @@ export function briefingDoLead(lead: Lead): Required<Omit<Briefing, 'estilo'>> {
   }
 }
 
-/** What Markdown would take for its own becomes a blank. */
+/** A name for the lead's site, without signs that Markdown would take for its own. */
 export const nomeDoProjeto = ({ nome }: Lead): string =>
   desarmar(desarmar(nome, 60).replace(/[#*_`~[\]]/g, ' ')) || 'Site novo'
 

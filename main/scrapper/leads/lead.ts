@@ -8,7 +8,10 @@ import { ehCelular, formatarTelefone, telefoneInternacional } from './telefone'
 const COM_UF = /^(.*?)\s*-\s*(A[CLMP]|BA|CE|DF|ES|GO|M[AGST]|P[ABEIR]|R[JNORS]|S[CEP]|TO)$/i
 const SEM_LUGAR = /^(\d{5}-?\d{3}|bra[sz]il)$/i
 
-/** Out of an address on one line, such as "Rua X, 100 - Centro, Campinas - SP, 13000-000, Brasil". */
+/**
+ * The town and state in an address on one line, such as "Rua X, 100 - Centro, Campinas - SP, 13000-000,
+ * Brasil".
+ */
 export function cidadeEUf(endereco = ''): { cidade: string; estado: string } {
   const partes = endereco
     .split(',')

@@ -9,7 +9,7 @@ import { comScore } from './score'
 
 export const MAX_LEADS = 50_000
 
-/** For what older files lack. */
+/** What leads from older files may lack. */
 const PADROES: Partial<Lead> = {
   siteScan: null,
   analise: null,
@@ -33,7 +33,8 @@ function completar(lido: unknown): Lead | undefined {
 function lerLista(lido: unknown): Lead[] {
   if (lido === null) return []
   const leads = lista(completar)(lido)
-  // What isn't a list may still be all that the person has, so it is put aside before anything takes its place.
+  // A damaged file may still hold all leads that the person has: this error has it put aside before a new one
+  // is written.
   if (!leads) throw new Error('devia ser uma lista')
   return leads
 }
@@ -83,7 +84,9 @@ export async function listarLeads(): Promise<Lead[]> {
   return prontos
 }
 
-/** Parts the businesses that aren't known yet from those that are. One that comes twice counts as neither the second time. */
+/**
+ * Parts the businesses that aren't known yet from those that are. One that is found twice counts only once.
+ */
 export function separar(guardados: readonly Lead[], achados: readonly Lead[]) {
   const conhecidas = new Set(guardados.flatMap(chavesDoLead))
   const novas = new Set<string>()
@@ -104,11 +107,13 @@ export interface Juntados {
   repetidos: number
   /** New ones for which the base had no room. */
   sobraram: number
-  /** Whether the base on disk is as the one in memory, which has them in any case. */
+  /** Whether the disk has them as well; memory does in any case. */
   noDisco: boolean
 }
 
-/** A business that is known stays as it is: nothing of the new finding is taken over. */
+/**
+ * Adds leads to the base. A business that is known stays as it is: nothing of the new finding is taken over.
+ */
 export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
   const leads = await abrirBase()
   let { ineditos, repetidos } = separar(leads.atual, achados)
@@ -126,7 +131,7 @@ export async function juntar(achados: readonly Lead[]): Promise<Juntados> {
   return { entraram, repetidos, sobraram: ineditos.length - entraram.length, noDisco }
 }
 
-/** What research finds out about a lead. All else may have been changed while it lasted. */
+/** What research finds out about a lead. Everything else may have been changed while the research lasted. */
 const DA_PESQUISA = [
   'instagram',
   'temInstagram',
@@ -137,7 +142,7 @@ const DA_PESQUISA = [
   'enriquecido',
 ] as const satisfies (keyof Lead)[]
 
-/** Who has been deleted meanwhile doesn't come back. */
+/** Stores what the research has found. Leads that were deleted meanwhile don't come back. */
 export async function guardarPesquisa(pesquisados: readonly Lead[]): Promise<void> {
   const porId = new Map(pesquisados.map(lead => [lead.id, lead]))
   const completar = (lead: Lead) => {
@@ -151,8 +156,8 @@ export async function guardarPesquisa(pesquisados: readonly Lead[]): Promise<voi
 }
 
 /**
- * Changes one lead as it is by then, and answers it; nothing if it has been deleted. Each time the whole base is written, so who
- * changes many in a row names a longer `atraso`.
+ * Changes one lead, and answers it; undefined if it has been deleted. The whole base is written each time, so
+ * whoever changes many in a row names a longer `atraso`.
  */
 export async function mudarLead(
   id: string,
@@ -169,7 +174,7 @@ export async function mudarLead(
   return acharLead(id)
 }
 
-/** Answers how many there were. Several in a row are written together: each time, that is the whole base. */
+/** Answers how many there were. Several calls in a row lead to one write, since that is the whole base. */
 export async function apagarLeads(ids: readonly string[]): Promise<number> {
   const saem = new Set(ids)
   let apagados = 0

@@ -10,14 +10,14 @@ export function siteProprio(endereco: string): string {
   const url = lerUrl(endereco)
   if (!url || !/^https?:$/.test(url.protocol) || !/\w\.\w/.test(url.hostname)) return ''
   if (NAO_E_SITE.test(url.hostname)) return ''
-  // Mivo opens no other addresses, and hardly any site is left that has none.
+  // Mivo opens only encrypted pages, and hardly any site is left without encryption.
   return url.href.replace(/^http:/, 'https:').replace(/\/+$/, '')
 }
 
-/** What stands after the address of Instagram and is nobody's name. */
+/** Pages of Instagram's own that stand where a profile's name would. */
 const NAO_E_PERFIL = /^(p|reels?|tv|explore|stories|accounts)$/i
 
-/** Of a profile on Instagram; empty when the text names none. */
+/** The address of the Instagram profile that a text names; empty when it names none. */
 export function perfilNoInstagram(texto: string): string {
   const [, usuario = ''] = /instagram\.com\/@?([\w.]{1,30})(?![\w.])/i.exec(texto) ?? []
   const nome = usuario.replace(/\.+$/, '')

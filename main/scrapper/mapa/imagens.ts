@@ -23,7 +23,7 @@ const CABECALHOS = {
   'user-agent': 'Mivo-Scrapper/1.0 (aplicativo local; sem redistribuição)',
 }
 
-/** The path of an image, below the server's address and below that of the service; nothing for what can be none. */
+/** The path of an image, the same at this server and at the service; undefined for any other address. */
 export function lerCaminho(url: string): string | undefined {
   const [, z, x, y] = /^\/(\d{1,2})\/(\d{1,7})\/(\d{1,7})\.png(?:\?|$)/.exec(url)?.map(Number) ?? []
   if (z === undefined || z > ZOOM_MAX || Math.max(x!, y!) >= 2 ** z) return undefined
@@ -32,7 +32,7 @@ export function lerCaminho(url: string): string | undefined {
 
 const comVaga = vagas(4)
 
-/** Who moves the map on no longer waits for what was there, and then nobody has it fetched. */
+/** Fetches an image, unless the map has been moved on and nobody waits for it any more. */
 async function baixarImagem(
   caminho: string,
   arquivo: string,
@@ -46,7 +46,7 @@ async function baixarImagem(
       timeoutMs: PRAZO_MS,
     })
   })
-  // What is kept now is kept for good.
+  // An image is kept for good, so nothing else may take its place.
   if (!tipo.startsWith(PNG)) throw new Error('isto não é uma imagem do mapa')
   await substituir(arquivo, bytes)
 }

@@ -15,13 +15,15 @@ const CABECALHOS = {
   accept: 'application/json',
   'user-agent': 'Mivo-Scrapper/1.0 (aplicativo local de prospecção)',
 }
-/** What a search takes. */
+/** The longest name that a search accepts for an area. */
 const MAX_NOME = 120
 
-/** From the town down to what else a place may be part of. */
+/** Fields of an answer that may hold the name, the best first. */
 const LUGARES = ['city', 'town', 'village', 'suburb', 'municipality']
 
-/** Undefined when the answer makes no sense, and empty where there is no place, as in the sea. */
+/**
+ * The name in an answer: undefined when that makes no sense, empty where there is no place, as in the sea.
+ */
 export function lerNome(resposta: unknown): string | undefined {
   const { address, display_name, error } = mapa(resposta) ?? {}
   if (error === 'Unable to geocode') return ''
@@ -48,7 +50,7 @@ async function perguntar(lat: number, lng: number): Promise<string | undefined> 
 const umaPorVez = vagas(1)
 let ultima = Number.NEGATIVE_INFINITY
 
-/** Empty when nobody knows. */
+/** The name of the place; empty when it has none or the service doesn't answer. */
 export const nomeDoLugar = (lat: number, lng: number): Promise<string> =>
   umaPorVez(async () => {
     const nomes = new Arquivo(

@@ -7,10 +7,13 @@ import { extrairJson } from '../claude/lerResposta'
 /** A message has line breaks and quotes, and where they are written bare the answer is no JSON any more. */
 const QUASE_JSON = /\{\s*"mensagem"\s*:\s*"(.*)"\s*\}/s
 
-/** Other forms, and refusals, which may come as plain text. */
+/** Answers without a message: in another format, or a refusal in plain words. */
 const SEM_MENSAGEM = /^\s*([`{<[]|desculp|sinto muito|infelizmente|n[ãa]o (posso|consigo)|i('m| am| can))/i
 
-/** An answer in no form at all is the message itself. */
+/**
+ * The message in Claude's answer, ready to be sent; empty without one. An answer that isn't JSON is the
+ * message itself.
+ */
 export function mensagemDaResposta(resposta: string): string {
   const pedida = texto(mapa(extrairJson(resposta))?.mensagem)
   const crua = QUASE_JSON.exec(resposta)?.[1]?.replaceAll('\\n', '\n').replace(/\\(.)/g, '$1')
@@ -21,9 +24,9 @@ const LIMPEZA: readonly (readonly [RegExp, string])[] = [
   [/https?:\/\/[^\s"]+/gi, ''],
   [/\bwww\.[^\s"]+/gi, ''],
   [/[*`#]/g, ''],
-  // Within a word it belongs to the name of a profile.
+  // An underscore within a word stays: it belongs to the name of a profile.
   [/(?<![a-z\d])_|_(?![a-z\d])/gi, ''],
-  // On a phone nobody types it. The shorter one stands between hours and days.
+  // The long dash, which nobody types on a phone. The shorter one stays, as between hours and days.
   [/(?<=[\p{L}\d]) *— */gu, ', '],
   [/[ \t]+/g, ' '],
   [/ ?\n ?/g, '\n'],

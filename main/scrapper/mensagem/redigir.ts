@@ -10,7 +10,7 @@ import { type Canal, promptDaMensagem } from './regras'
 
 const PRAZO_MS = 60_000
 
-/** Its message is for the person, as are those of the questions to Claude. */
+/** Its message is for the person, like that of `IaIndisponivel`. */
 export class SemEvidencia extends Error {
   override readonly name = 'SemEvidencia'
 
@@ -19,7 +19,7 @@ export class SemEvidencia extends Error {
   }
 }
 
-/** The message takes the place of an older one only when there is one. */
+/** Has Claude write the first message to a lead, and keeps it. When that fails, an older message stays. */
 export async function redigir(
   ia: ClaudeDoScrapper,
   lead: Lead,
@@ -37,8 +37,8 @@ export async function redigir(
 }
 
 /**
- * Whoever has a message keeps it. A site that nobody has looked at yet is looked at first. When Claude fails twice in a row for the
- * same reason, that is the end of it, and the `motivo`.
+ * Writes to each of these leads that has no message yet. A site that nobody has looked at is analysed first.
+ * When Claude fails twice in a row for the same reason, the batch ends, with that reason as `motivo`.
  */
 export async function redigirLote(ia: ClaudeDoScrapper, ids: readonly string[], canal: Canal, lote: Lote) {
   const leads = await acharLeads(ids)
@@ -48,7 +48,7 @@ export async function redigirLote(ia: ClaudeDoScrapper, ids: readonly string[], 
   let motivo: string | undefined
   const continua = () => motivo === undefined && lote.continua()
   const fim = await umAUm(leads, { ...lote, continua }, async ({ id }) => {
-    // A batch takes long, and meanwhile the person goes on.
+    // Read anew: while the batch runs, the person may write a message or delete a lead.
     const lead = await acharLead(id)
     if (!lead || lead.abordagem.trim()) {
       pulados += 1

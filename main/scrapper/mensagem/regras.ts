@@ -1,5 +1,6 @@
-// How Claude is asked for the first message to a business. The owner reads it between two customers and has had many like it,
-// so it has to be about their business, and by somebody who has looked.
+// How Claude is asked for the first message to a business, and the rules for it. The owner reads it between
+// two customers and has had many like it, so it has to be about their business, and by somebody who has
+// looked.
 import type { Envio } from '../../../shared/contrato'
 import { MOLDE } from '../../../shared/limites'
 import type { Lead } from '../../../shared/registros/scrapper'
@@ -41,7 +42,9 @@ function fatos(lead: Lead): string {
 const DO_GOOGLE =
   'parta do que está no Google (as avaliações ou, sem elas, só o fato de o negócio aparecer no mapa), como informação e não como elogio'
 
-/** Which fact is the strongest depends on what there is to see. Whoever has no site hasn't got a bad one. */
+/**
+ * Tells Claude which fact to begin with, which depends on the site: whoever has none hasn't got a bad one.
+ */
 function qualFato(lead: Lead): string {
   if (!lead.temSite)
     return 'Aqui ele é a falta de um site: quem procura no Google acha o mapa, e nenhum site para ver o que se quer saber antes de escolher alguém desse ramo (cardápio, serviços, trabalhos prontos: o que couber). Não diga que falta algo no perfil do Google ou no Instagram, porque você não os viu.'

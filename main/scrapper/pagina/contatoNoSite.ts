@@ -24,7 +24,7 @@ const links = (onde: ParentNode) => [...onde.querySelectorAll<HTMLAnchorElement>
 
 const semWww = (host: string) => host.replace(/^www\./, '')
 
-/** Null where the site has no such page, and nothing where it can't be read. */
+/** The site's page with its contacts: null where there is none, undefined where it can't be read. */
 async function paginaDeContato(): Promise<Document | null | undefined> {
   const link = links(document).find(
     ({ hostname, pathname, textContent }) =>
@@ -34,7 +34,7 @@ async function paginaDeContato(): Promise<Document | null | undefined> {
   )
   if (!link) return null
   try {
-    // Links may still be as they were before the site had its encryption.
+    // Only the path of the link: its address may be from before the site had encryption.
     const resposta = await fetch(link.pathname + link.search, { signal: AbortSignal.timeout(PRAZO_MS) })
     const pagina = new DOMParser().parseFromString(await resposta.text(), 'text/html')
     for (const mudo of pagina.querySelectorAll('script, style, noscript')) mudo.remove()
@@ -45,7 +45,10 @@ async function paginaDeContato(): Promise<Document | null | undefined> {
   }
 }
 
-/** Scripts too: some bring the button late, or once the visitor moves. */
+/**
+ * Whatever may lead to WhatsApp. Scripts are among it, as some bring the button late, or once the visitor
+ * moves.
+ */
 const PODE_LEVAR =
   'a, area, button, script, [role="button"], [onclick], [class*="whats" i], [class*="joinchat"]'
 
@@ -56,11 +59,14 @@ const levaAoWhatsapp = (onde: ParentNode) =>
 /** Many forms are a service's, in a frame that can't be read. */
 const FORMULARIOS = 'form, textarea, iframe[src*="form" i], iframe[src*="calend" i]'
 
-/** Of asking for an appointment or an answer: appointments, e-mail, profiles that take messages. */
+/**
+ * Signs of another way to ask for an appointment or an answer: a calendar, e-mail, profiles that take
+ * messages.
+ */
 const OUTRO_JEITO =
   /agenda(r|mento)|agende|marcar (hor|consul)|marque sua|book now|reservar|\w@[\w-]+\.\w|(instagram|facebook)\.com/i
 
-/** Digits in one piece may be any other number. */
+/** Phone numbers, as long as something parts their digits: in one piece they may be any other number. */
 const TELEFONES =
   /(\(\d\d\)\s*9?\s?\d{4}[\s.-]?|\b\d\d[\s.-]?9?\s?\d{4}[\s.-])\d{4}\b|\b0[38]00[\s.-]?\d{3}[\s.-]?\d{4}\b|\b(?!(19|20)\d\d\D+(19|20)\d\d\b)9?\d{4}-\d{4}\b/g
 
@@ -77,13 +83,13 @@ export async function lerContato(escrito: string): Promise<Partial<Contato>> {
   const achado: Partial<Contato> = {
     formEmHttp: todas.some(pagina => pagina.querySelector('form[action^="http:" i]')),
   }
-  // A number may also lead to WhatsApp.
+  // A number with a link can be clicked, whether that calls it or opens WhatsApp.
   if (
     aqui.flatMap(links).some(({ protocol, textContent }) => protocol === 'tel:' || temTelefone(textContent))
   )
     achado.telClicavel = true
   else if (temTelefone(escrito)) achado.telClicavel = false
-  // What isn't here may be where it can't be read.
+  // What seems to be missing may be where it can't be read, so nothing is said of it.
   if (outra === undefined || calaOResto(escrito)) return achado
   const dito = [escrito, outra?.body.textContent, ...todas.flatMap(links).map(({ href }) => href)].join('\n')
   return {

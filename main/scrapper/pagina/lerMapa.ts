@@ -8,7 +8,10 @@ const MAX_TEXTO = 2_000
 const enderecos = (seletor: string, dentroDe: Element) =>
   todos(seletor, dentroDe).map(link => (link as HTMLAnchorElement).href)
 
-/** As it is seen, one line below the other. Icons are letters of a font of Google's own. */
+/**
+ * The text of an element as it is seen, line by line, without icons: these are letters of a font of Google's
+ * own.
+ */
 function escrito(elemento: Element): string {
   // biome-ignore lint/performance/useDomNodeTextContent: only what can be seen
   const texto = (elemento as HTMLElement).innerText
@@ -19,7 +22,7 @@ function escrito(elemento: Element): string {
     .trim()
 }
 
-/** All around a business's link that belongs to no other business. */
+/** The card of a business: all that lies around its link and has no link to another one. */
 function cartaoDe(link: Element, lista: Element): Element {
   let cartao = link
   for (let maior = link.parentElement; maior && maior !== lista; maior = maior.parentElement) {

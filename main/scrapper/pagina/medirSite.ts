@@ -13,7 +13,7 @@ import {
 import type { MedidasDoSite } from '../analise/medidas'
 import { calaOResto, documentos, lerContato, semTelefones } from './contatoNoSite'
 
-/** As a visitor reads it. */
+/** The text of an element as a visitor reads it. */
 // biome-ignore lint/performance/useDomNodeTextContent: only what can be seen
 const dito = (elemento: Element | null) => (elemento as HTMLElement | null)?.innerText?.trim() ?? ''
 
@@ -24,7 +24,7 @@ const escrito = documentos()
 
 const tem = (seletor: string) => documentos().some(onde => onde.querySelector(seletor) !== null)
 
-/** Themes and their add-ons each bring their own, and some are empty. */
+/** What a meta tag says. Themes and their add-ons may each bring the same one, and some are empty. */
 const conteudo = (nome: string) =>
   todos(`meta[name="${nome}" i]`)
     .map(meta => meta.getAttribute('content')?.trim())
@@ -33,10 +33,15 @@ const conteudo = (nome: string) =>
 
 const scripts = () => todos('script[src]').map(script => (script as HTMLScriptElement).src.toLowerCase())
 
-/** One address that is too long for its line keeps nobody from reading. */
+/**
+ * How much of the text may stick out: one address that is too long for its line keeps nobody from reading.
+ */
 const SOBRA = 0.05
 
-/** Nor does decoration that sticks out, a menu that waits beside the page, or a row of cards that scrolls by itself. */
+/**
+ * How far to the right there is text to read. It doesn't count what sticks out as decoration, waits beside
+ * the page as a menu, or scrolls by itself as a row of cards.
+ */
 function alcanceDoTexto(): number {
   if (!rolaDeLado || raiz.scrollWidth <= innerWidth) return innerWidth
   const trechos = todos('body *')
@@ -55,7 +60,10 @@ function alcanceDoTexto(): number {
   return innerWidth
 }
 
-/** Files named after it may belong to one of its add-ons, which have versions of their own. WordPress adds its to the address. */
+/**
+ * The version of jQuery in a file's address. Add-ons are named after it too, with versions of their own, and
+ * WordPress writes it at the end.
+ */
 const VERSAO =
   /(?:jquery[^a-z\d]{0,3}v?|wp-includes\/js\/jquery\/jquery(?:\.min)?\.js\?ver=)(\d+\.\d+(?:\.\d+)?)/
 
@@ -64,14 +72,17 @@ function jquery(): string {
   return versoes.find(Boolean) ?? ''
 }
 
-/** Opening hours and prices are rightly in a table, but no table is rightly in another one that has most of the text. */
+/**
+ * How many tables the page is laid out with. Opening hours and prices are rightly in a table, but no table is
+ * rightly in another one that has most of the text.
+ */
 function tabelasDeLayout(): number {
   const deFora = todos('table:has(table)').filter(tabela => !tabela.parentElement?.closest('table'))
   const dentro = deFora.reduce((soma, tabela) => soma + dito(tabela).length, 0)
   return dentro > escrito.length / 2 ? todos('table').length : 0
 }
 
-/** Those that come in several sizes were made for the web, and a phone gets a smaller one. */
+/** How heavy the pictures are. Those that come in several sizes don't count: a phone gets a smaller one. */
 function imagens(): MedidasDoSite['imagens'] {
   const todas = todos('img') as HTMLImageElement[]
   const unicas = todas.filter(
@@ -89,7 +100,7 @@ function imagens(): MedidasDoSite['imagens'] {
   }
 }
 
-/** Browsers look for it there, too, when the page names none. */
+/** Whether the site has an icon. When the page names none, browsers look for it at a fixed address. */
 async function favicon(): Promise<boolean> {
   if (tem('link[rel~="icon" i]')) return true
   const { ok, headers } = await fetch(`${location.origin}/favicon.ico`, {
@@ -99,7 +110,7 @@ async function favicon(): Promise<boolean> {
 }
 
 const DIREITOS = /.{0,60}(?:©|\(c\)|copyright|direitos reservados|all rights reserved).{0,80}/gis
-/** Since when a business exists, or what a law is called, says nothing of its site. */
+/** Years that say nothing of the site: since when a business exists, or what a law is called. */
 const DE_OUTRA_COISA = /(desde|since|fundad[ao] em|lei)\b[^\d]{0,12}[\d.]*\/?\d{4}/gi
 
 function anoCopyright(): number {
@@ -110,14 +121,14 @@ function anoCopyright(): number {
   return Math.max(0, ...anos.filter(ano => ano >= 1995 && ano <= 2100))
 }
 
-/** With a slow connection every site is slow. */
+/** How long the page took to load; 0 with a slow connection, where every site is slow. */
 function msAteLoad(): number {
   const { connection } = navigator as { connection?: { effectiveType: string } }
   const [carga] = performance.getEntriesByType('navigation')
   return connection?.effectiveType === '4g' ? Math.round(carga?.duration ?? 0) : 0
 }
 
-/** Longer pages are a site, whatever they speak of. */
+/** A page with more letters is a site, whatever it speaks of. */
 const TEXTO_MAXIMO = 900
 const NO_LUGAR: [MedidasDoSite['estacionado'], RegExp][] = [
   [
@@ -147,7 +158,7 @@ function estacionado(): MedidasDoSite['estacionado'] {
 type Sinais = { [S in keyof MedidasDoSite]?: () => MedidasDoSite[S] | undefined | Promise<MedidasDoSite[S]> }
 
 const SINAIS: Sinais = {
-  // With a scale and no width, the width is the phone's.
+  // With a scale and no width, a page is as wide as the phone.
   temViewport: () => /device-width|^(?!.*width).*initial-scale/i.test(conteudo('viewport')),
   scrollWidth: alcanceDoTexto,
   innerWidth: () => innerWidth,
@@ -183,7 +194,7 @@ export default async function medirSite(): Promise<Partial<MedidasDoSite> | null
     try {
       medidas[nome] = await medir()
     } catch {
-      // A page may have put anything in the place of what is asked for here.
+      // Scripts of the page may have replaced what is used here; then this measurement is missing.
     }
   }
   return medidas

@@ -3,7 +3,10 @@
 import { corpo, raiz, todos } from '../../aplicativo/vistas/pagina/leitura'
 
 declare global {
-  /** The one that is to be sent, if there is one, and until when: whoever asks the page puts it there. */
+  /**
+   * The message that is to be sent, and until when it may be. `campanha/envio.ts` puts it there before it
+   * asks the page.
+   */
   var mensagemDoMivo: { texto: string; ate: number } | undefined
 }
 
@@ -15,7 +18,7 @@ const letras = (texto: string) =>
     .replace(/[^\p{L}\p{N}]/gu, '')
 
 const CAIXAS = 'footer [contenteditable="true"], [data-testid="conversation-compose-box-input"]'
-/** Those with a number may be others, such as the one for searching. */
+/** The same with boxes that have a number; some of these are for something else, such as searching. */
 const COM_OUTRAS = `${CAIXAS}, [contenteditable="true"][data-tab]`
 
 const escritos = (caixas: string) => todos(caixas).map(caixa => letras(caixa.textContent))
@@ -50,8 +53,8 @@ const saidas = () => {
 const COMECO = 200
 
 /**
- * How many there are, and how many of them are the message and have left this machine. Others wear a clock, and may leave hours
- * later.
+ * How many messages the person has written here, and how many of these are the one to be sent and have left
+ * the machine. Those with a clock haven't, and may do so hours later.
  */
 export function contarSaidas() {
   const todas = saidas()

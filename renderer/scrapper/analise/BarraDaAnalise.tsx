@@ -4,7 +4,7 @@ import { Andamento } from '../../base/controles/Sinais'
 import { useObservavel } from '../../base/observavel'
 import { analises } from './analises'
 
-/** How far a batch of sites is. The one in hand is finished when it is stopped. */
+/** How many sites of a batch have been analysed. "parar" still lets the one in hand be finished. */
 export function BarraDaAnalise({ feitos, total, atual }: ProgressoDoLote) {
   const terminando = useObservavel(analises.parando)
   return (

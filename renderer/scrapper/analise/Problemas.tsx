@@ -3,7 +3,7 @@ import type { Analise } from '../../../shared/registros/scrapper'
 type Props = {
   analise: Analise
   ate: number
-  /** Where there is nothing to say against the site. */
+  /** What stands there when there is nothing to say against the site. */
   senao?: string
 }
 

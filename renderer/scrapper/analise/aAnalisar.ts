@@ -1,10 +1,10 @@
 import type { Lead } from '../../../shared/registros/scrapper'
 
-/** Nobody asks for more at once. */
+/** The main process takes no more leads in one request. */
 const MAX_LOTE = 500
 const SEGUNDOS_POR_SITE = 8
 
-/** The first of these whose sites nobody has looked at. */
+/** The leads whose sites nobody has analysed yet, as many as a batch takes. */
 export const aAnalisar = (leads: readonly Lead[]): Lead[] =>
   leads.filter(({ temSite, analise }) => temSite && !analise).slice(0, MAX_LOTE)
 

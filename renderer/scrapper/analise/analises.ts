@@ -1,4 +1,4 @@
-// The leads whose sites are being looked at.
+// Analyses of leads' sites: a batch of them, or one that the person asks for.
 import { pl } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { avisar } from '../../base/avisos/avisos'
@@ -7,10 +7,10 @@ import { Lote, mudado } from '../lote'
 
 export const analises = new Lote(() => mivo.scrapper.scanParar())
 
-/** The ids of those that were asked for one by one. */
+/** The ids of leads whose analysis was asked for one by one and isn't done yet. */
 export const emAnalise = new Observavel<readonly string[]>([])
 
-/** For as long as the page lives. */
+/** To be called once, for as long as the page lives. */
 export const acompanharAnalises = () => mivo.scrapper.onScanProgresso(analises.receber)
 
 export async function analisarLote(leads: readonly Lead[]): Promise<void> {

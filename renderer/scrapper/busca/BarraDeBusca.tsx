@@ -25,7 +25,7 @@ type Props = {
   onMudar: (mudou: Partial<Escolhas>) => void
   onAbrirNichos: () => void
   onBuscar: () => void
-  /** Stands on the line of the button. */
+  /** What the search will cost, on the line of its button. */
   children: ReactNode
 }
 

@@ -16,7 +16,7 @@ type Props = {
   estado: EstadoDoScrapper
   grupos: readonly GrupoDeNichos[]
   escolhas: EstadoDasEscolhas
-  /** Nothing may show over the page. */
+  /** A dialog lies over the screen, and the map's page may not show above it. */
   coberto: boolean
   onConfigurar: () => void
 }
@@ -31,7 +31,7 @@ export function Buscar({ estado, grupos, escolhas: todas, coberto, onConfigurar 
   const areas = useObservavel(procurada)?.pins ?? []
   const atual = useObservavel(progresso)
   const rodando = estaRodando(atual)
-  // Also for who comes back to a search that was begun on an earlier visit.
+  // True as well for who comes back to a search that was begun on an earlier visit.
   const lendoMapa = rodando && atual.fase === 'lendo'
   useLugar(area, lendoMapa && !coberto, mivo.scrapper.palco)
 

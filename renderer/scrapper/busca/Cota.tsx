@@ -7,9 +7,9 @@ import { semPerderFoco } from '../../base/controles/foco'
 import { Andamento } from '../../base/controles/Sinais'
 import './cota.css'
 
-/** With fewer requests left than this the month is nearly over. */
+/** With fewer requests left than this, the person is warned. */
 const POUCAS = 100
-/** What is shorter or longer is no key. */
+/** How many letters a key may have. */
 const TAMANHO = { min: 10, max: 200 }
 
 type Props = { estado: EstadoDoScrapper; onConfigurar: () => void }
@@ -105,7 +105,7 @@ function SemChave({ estado, onConfigurar }: Props) {
   )
 }
 
-/** From nothing to a key. */
+/** The steps from nothing to a key. */
 function Passos({ googleCloud }: EstadoDoScrapper) {
   const elo = (pagina: string, texto: ReactNode) => (
     <a href={`${googleCloud}/${pagina}`} target="_blank" rel="noreferrer">

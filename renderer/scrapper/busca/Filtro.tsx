@@ -4,11 +4,11 @@ type Props = {
   nome: string
   ligado: boolean
   obrigatorio: boolean
-  /** Looking it up spends tokens. */
+  /** Claude has to look it up, which spends tokens. */
   ia?: boolean
   dica?: string
   onAlternar: () => void
-  /** Missing for what nobody can require. */
+  /** Missing for what can't be required. */
   onObrigar?: () => void
 }
 

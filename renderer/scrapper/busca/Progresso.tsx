@@ -6,7 +6,7 @@ import { useObservavel } from '../../base/observavel'
 import { parando, pararBusca } from './busca'
 import { textoDoProgresso } from './textoDoProgresso'
 
-/** In the colour of what costs tokens while Claude reads or researches. */
+/** How far the search is, in the colour of what costs tokens while Claude reads or researches. */
 export function Progresso(progresso: ProgressoDaBusca) {
   const caixa = useAVista<HTMLDivElement>()
   const { fase, feitos, total, achados } = progresso
@@ -14,7 +14,7 @@ export function Progresso(progresso: ProgressoDaBusca) {
   const comIa = fase === 'lendo' || fase === 'pesquisando'
   return (
     <div ref={caixa} className="progresso" data-ia={comIa}>
-      {/* At the right, notices would lie over it. */}
+      {/* The button is first: at the right, notices would lie over it. */}
       <Botao ocupado={terminando} onClick={pararBusca}>
         parar
       </Botao>

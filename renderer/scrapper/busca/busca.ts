@@ -8,7 +8,7 @@ import { Observavel } from '../../base/observavel'
 /** What is to be searched for, and where. */
 export type Escolhas = Omit<PedidoDeBusca, 'palco'>
 
-/** Of the search under way, or of the last one. */
+/** What the search under way, or the last one, was asked for. */
 export const procurada = new Observavel<Escolhas | null>(null)
 
 /** Null before the first search, and after one that broke off. */
@@ -17,7 +17,7 @@ export const progresso = new Observavel<ProgressoDaBusca | null>(null)
 /** The person wants no more of it; what was already asked of Google or Claude is finished. */
 export const parando = new Observavel(false)
 
-/** For as long as the page lives. */
+/** To be called once, for as long as the page lives. */
 export const acompanharBusca = () => mivo.scrapper.onProgresso(novo => progresso.mudar(novo))
 
 type EmCurso = ProgressoDaBusca & { fase: Exclude<ProgressoDaBusca['fase'], 'pronto'> }
@@ -25,7 +25,10 @@ type EmCurso = ProgressoDaBusca & { fase: Exclude<ProgressoDaBusca['fase'], 'pro
 export const estaRodando = (atual: ProgressoDaBusca | null): atual is EmCurso =>
   atual !== null && atual.fase !== 'pronto'
 
-/** In `palco` the map page is shown while it is read. It is measured when everything that a search moves has moved. */
+/**
+ * Runs a search to its end. In `palco` the map's page is shown while it is read; it is measured only after
+ * the bar for the progress has taken its room.
+ */
 export async function buscar(pedido: Escolhas, medirPalco: () => Envio<'SCRAPPER_PALCO'>): Promise<void> {
   const { fonte, nichos, pins } = pedido
   const local = fonte === 'local'
@@ -52,7 +55,7 @@ export async function buscar(pedido: Escolhas, medirPalco: () => Envio<'SCRAPPER
   } catch {
     avisar('a busca não pôde ser feita', 'erro')
   }
-  // One that was refused, or broke off, never said that it was ready, and has searched nowhere.
+  // A search that was refused, or broke off, never came to "pronto": it has searched nowhere.
   if (estaRodando(progresso.valor)) progresso.mudar(null)
 }
 
@@ -65,7 +68,10 @@ export type EstadoDoPin = 'parado' | 'buscando' | 'pronto'
 
 const mesmaArea = (a: Pin, b: Pin) => a.lat === b.lat && a.lng === b.lng && a.raioKm === b.raioKm
 
-/** How far the search has got, or the last one: `procurados` are its areas. What was placed or moved since wasn't searched. */
+/**
+ * How far each area is in the search under way, or was in the last one, whose areas are `procurados`. An area
+ * that was placed or moved since counts as not searched.
+ */
 export const estadosDosPins = (
   pins: readonly Pin[],
   procurados: readonly Pin[],

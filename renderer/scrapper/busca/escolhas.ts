@@ -8,10 +8,12 @@ import type { Escolhas } from './busca'
 const MAX_PINS = 10
 const MAX_NICHOS = 20
 const RAIO_KM = 10
-/** A slider that is being drawn, or several clicks in a row, ask for one estimate. */
+/** A slider that is being dragged, or several clicks in a row, ask for one estimate. */
 const ESPERA_MS = 150
 
-/** They stay when the screen is left: areas, trades and filters take a while to choose. */
+/**
+ * What the person has chosen for the next search. It stays when the screen is left, since it takes a while.
+ */
 const guardadas = new Observavel<Escolhas>({
   fonte: 'api',
   nichos: [],
@@ -25,13 +27,16 @@ const guardadas = new Observavel<Escolhas>({
 export const alternar = <T>(lista: readonly T[], item: T): T[] =>
   lista.includes(item) ? lista.filter(outro => outro !== item) : [...lista, item]
 
-/** What nobody looks up can't be required. */
+/** Has Claude look a contact up, or no longer. Then it can't be required either. */
 export const alternarCampo = ({ campos, obriga }: Escolhas, campo: CampoDeIa): Partial<Escolhas> => ({
   campos: alternar(campos, campo),
   obriga: campos.includes(campo) ? obriga.filter(outro => outro !== campo) : obriga,
 })
 
-/** What is required gets looked up, and goes on being so when it no longer is. */
+/**
+ * Requires a contact, or no longer. What is required has to be looked up, and still is when it is no longer
+ * required.
+ */
 export const obrigarCampo = (
   { campos, obriga }: Escolhas,
   campo: CampoDeIa & Requisito,
@@ -59,7 +64,7 @@ export function useEscolhas() {
   const mudarPin = (i: number, mudou: Partial<Pin>) =>
     mudarPins(pins => pins.map((pin, j) => (i === j ? { ...pin, ...mudou } : pin)))
 
-  /** A pin that has been moved or removed by the time its name comes has no use for it. */
+  /** Asks for the name of a pin's place. When it comes, the pin may have been moved or removed. */
   async function nomear(lat: number, lng: number) {
     const { rotulo } = await mivo.scrapper.lugar(lat, lng).catch(() => ({ rotulo: '' }))
     if (rotulo)
@@ -83,7 +88,9 @@ export function useEscolhas() {
       void nomear(lat, lng)
     },
 
-    /** The name is part of what is searched for: that of the old place would bring businesses from there. */
+    /**
+     * The old name goes at once: it is part of what is searched for, and would bring businesses from there.
+     */
     moverPin(i: number, lat: number, lng: number) {
       mudarPin(i, { lat, lng, rotulo: '' })
       void nomear(lat, lng)

@@ -7,7 +7,7 @@ import { Rolo } from '../leads/Rolo'
 import type { Destino } from './fila'
 import './alvos.css'
 
-/** Of a lead, with the hairline below it. */
+/** Height of a lead, with the hairline below it. */
 const ALTURA = 34
 
 const ORIGENS: Record<Destino['origem'], { selo: string; tom: TomDoSelo }> = {
@@ -40,7 +40,10 @@ type PropsDaFila = {
   onTirar: (id: string) => void
 }
 
-/** Those who may be written to. Who gets nothing stays among them, so that nobody seems to have vanished. */
+/**
+ * Leads that may be written to. Those that get nothing stay among them, so that nobody seems to have
+ * vanished.
+ */
 export const AlvosDaFila = memo(({ leads, destinoDe, travada, onTirar }: PropsDaFila) => (
   // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the buttons in it
   <div className="alvos" onKeyDown={andar} onFocus={passarAoBotao}>
@@ -79,7 +82,7 @@ export const AlvosDaFila = memo(({ leads, destinoDe, travada, onTirar }: PropsDa
 
 type PropsDosFeitos = { leads: readonly Lead[]; desfechoDe: (lead: Lead) => Desfecho | undefined }
 
-/** Those whom no campaign writes to again, and why. */
+/** Leads that no campaign writes to again, and why. */
 export const AlvosFeitos = memo(({ leads, desfechoDe }: PropsDosFeitos) => (
   <div className="alvos">
     <Rolo leads={leads} altura={ALTURA}>
@@ -118,7 +121,7 @@ const paradas = (linha: Element | null) => [
   ...(linha?.querySelectorAll<HTMLElement>('[data-dica]:not(:disabled)') ?? []),
 ]
 
-/** Arrow keys go from lead to lead, and to what its balloon tells. Tab doesn't have to pass thousands. */
+/** Arrow keys go from lead to lead, and from a lead's button to its label. Tab needn't pass thousands. */
 function andar(evento: KeyboardEvent<HTMLElement>) {
   const alvo = evento.target as HTMLElement
   const linha = alvo.closest('li')
@@ -134,7 +137,10 @@ function andar(evento: KeyboardEvent<HTMLElement>) {
   para.focus()
 }
 
-/** Whoever takes one lead after the other out finds the next button under the same key. */
+/**
+ * When a lead is taken out, the next one gets the focus, and passes it on to its button: the same key takes
+ * that one out.
+ */
 function passarAoBotao({ target }: { target: Element }) {
   if (target.matches('li')) paradas(target)[0]?.focus()
 }

@@ -3,7 +3,7 @@ import { variacoesAtivas } from '../../../shared/mensagem'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao } from '../../base/controles/Botao'
 import { Observavel, useObservavel } from '../../base/observavel'
-import { Mensagem } from '../mensagem/EditorDoMolde'
+import { EditorDoMolde } from '../mensagem/EditorDoMolde'
 import { type Campanha, campanha, conexao, iniciar, pedido, useAndamento } from './andamento'
 import { FiltrosDaFila } from './FiltrosDaFila'
 import { SEM_FILTROS, temMensagem } from './fila'
@@ -20,7 +20,8 @@ type Props = {
   onIrParaWhatsapp: () => void
 }
 
-// What was narrowed down stays so when the tab is left, as for connecting WhatsApp: the button is the same for ten leads and for all.
+// Filters and pace stay when the tab is left, as for connecting WhatsApp: without them, the same button would
+// write to everybody.
 const escolhidos = new Observavel(SEM_FILTROS)
 const ritmoEscolhido = new Observavel<Ritmo | null>(null)
 
@@ -34,7 +35,7 @@ export function TelaDaCampanha({ leads, onIrParaWhatsapp }: Props) {
   const daFila = useFila(leads, atual, filtros)
   const fila = daFila.fila.leads
 
-  // That of the campaign, as long as it runs and for as long as nobody chooses another one.
+  // The pace of the campaign, as long as it runs or nobody chooses another one.
   const daCampanha = RITMOS.find(({ min }) => min === atual?.intervalo.min) ?? NORMAL
   const ritmo = (!rodando && escolhido) || daCampanha
   const hoje = cabeHoje(fila.length, atual, ritmo, useAgora())
@@ -62,7 +63,7 @@ export function TelaDaCampanha({ leads, onIrParaWhatsapp }: Props) {
         <Lista leads={leads} rodando={rodando} daFila={daFila} />
       </div>
       <div className="campanha-como">
-        <Mensagem fila={fila} rodando={rodando} />
+        <EditorDoMolde fila={fila} rodando={rodando} />
         <Intervalo
           ritmo={ritmo}
           travado={rodando}
@@ -92,7 +93,7 @@ export function TelaDaCampanha({ leads, onIrParaWhatsapp }: Props) {
 
 const MINUTO_MS = 60_000
 
-/** The time, for what the evening changes on the screen. */
+/** The time, each minute anew: in the evening fewer messages fit into the day. */
 function useAgora(): Date {
   const [agora, setAgora] = useState(() => new Date())
   useEffect(() => {
@@ -104,13 +105,13 @@ function useAgora(): Date {
 
 type PropsDaParada = Pick<Campanha, 'motivo' | 'faltam'> & Props & { ritmo: Ritmo }
 
-/** Whoever was writing to clients needs the reason before any number, and the way on. */
+/** Why the campaign has stopped, before any number, and the way to go on. */
 function Parada({ motivo, faltam: daCampanha, ritmo, leads, onIrParaWhatsapp }: PropsDaParada) {
   const whatsapp = useObservavel(conexao)
   const indo = useObservavel(pedido)
   const fora = useObservavel(tirados)
   const faltam = useMemo(() => {
-    // Some may have been deleted since.
+    // Some leads may have been deleted since.
     const ids = new Set(leads.map(({ id }) => id))
     return daCampanha.filter(id => ids.has(id) && !fora.has(id))
   }, [daCampanha, leads, fora])

@@ -11,7 +11,7 @@ const PASSO = 5
 
 type Props = {
   filtros: Filtros
-  /** Whether a campaign can't take all of them. */
+  /** Whether more leads pass the filters than a campaign takes. */
   sobram: boolean
   onMudar: (mudou: Partial<Filtros>) => void
 }
@@ -98,7 +98,7 @@ type PropsDaRegua = {
   valor: number
   max: number
   onMudar: (valor: number) => void
-  /** What it stands at, in words. */
+  /** The slider's value, in words. */
   children: ReactNode
 }
 

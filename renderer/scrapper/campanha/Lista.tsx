@@ -14,7 +14,7 @@ type Props = { leads: readonly Lead[]; rodando: boolean; daFila: FilaNaTela }
 export function Lista({ leads, rodando, daFila }: Props) {
   const { filtros, visiveis, fila, enviados, desfechoDe, tirados } = daFila
   const [vendo, setVendo] = useState<'fila' | 'feitos'>('fila')
-  // What is looked for shows from its beginning.
+  // With other filters, the list begins at its top again.
   const chave = JSON.stringify(filtros)
   return (
     <section className="campanha-lista" aria-label="leads da campanha" tabIndex={-1}>

@@ -84,7 +84,10 @@ export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Prop
   )
 }
 
-/** What a campaign under way does, or does next. Alone draws itself each second. */
+/**
+ * What a campaign under way does, or does next. It counts down, so it is a component of its own that draws
+ * itself each second.
+ */
 export function Agora({ agora, espera }: Pick<Campanha, 'agora' | 'espera'>) {
   const quando = useObservavel(proximo)
   const [, bater] = useReducer((batidas: number) => batidas + 1, 0)

@@ -12,7 +12,7 @@ import './whatsapp.css'
 
 const TENTAR_MS = 5_000
 
-/** A dialog of the home screen lies over it: `coberto`. */
+/** The tab with WhatsApp's page. `coberto`: a dialog of the home screen lies over it. */
 export function Whatsapp({ coberto }: { coberto: boolean }) {
   const palco = useRef<HTMLDivElement>(null)
   useAndamento()
@@ -27,7 +27,8 @@ export function Whatsapp({ coberto }: { coberto: boolean }) {
             <>
               <Selo tom="ok">conectado</Selo>{' '}
               {atual?.situacao === 'rodando' ? (
-                // The page is about to go to another conversation.
+                // The campaign shows here as well, since it is about to take the page to another
+                // conversation.
                 <>
                   campanha: {atual.enviados} de {atual.total} ·{' '}
                   <span aria-live="off">
@@ -73,7 +74,7 @@ function usePagina(palco: RefObject<Element | null>, mostra: boolean, abrindo: b
   }, [])
   useLugar(palco, mostra, colocar)
 
-  // One that is there, or on its way, is only put where it is.
+  // Only a page that hasn't opened yet is tried again.
   useEffect(() => {
     if (!mostra || !abrindo) return
     const relogio = setInterval(() => colocar(lugarDe(palco.current!)), TENTAR_MS)

@@ -12,7 +12,7 @@ export type Campanha = Omit<ResumoDaCampanha, 'emMs'>
 /** Null before the first one. */
 export const campanha = new Observavel<Campanha | null>(null)
 
-/** When its next step is due; 0 when none is. */
+/** When the campaign's next step is due; 0 when none is. */
 export const proximo = new Observavel(0)
 
 /** How it stands with the person's WhatsApp, through which messages are sent. Null until that is known. */
@@ -22,7 +22,7 @@ export const conexao = new Observavel<'conectado' | 'pede-qr' | 'abrindo' | null
 export const pedido = new Observavel<'iniciar' | 'parar' | null>(null)
 
 const PERGUNTAR_MS = 2_500
-/** What an answer takes on its way makes no other time. */
+/** A time that differs by less is the same: answers take a moment on their way. */
 const FOLGA_MS = 1_000
 
 /** "parar" makes way for the button that starts the next campaign: whoever presses once more in a hurry doesn't mean that one. */
@@ -30,7 +30,9 @@ const SOSSEGO_MS = 1_500
 
 const sossegar = () => setTimeout(() => semPerderFoco(() => pedido.mudar(null)), SOSSEGO_MS)
 
-/** What is as it was stays the same object, so that nobody goes through thousands of leads for it. */
+/**
+ * Keeps the old object when nothing in it has changed, so that nobody goes through thousands of leads for it.
+ */
 const comoEstava = <T>(antes: T | undefined, agora: T): T =>
   JSON.stringify(antes) === JSON.stringify(agora) ? antes! : agora
 
@@ -39,7 +41,7 @@ function receber({ emMs, ...nova }: ResumoDaCampanha): void {
   const feitos = comoEstava(antes?.feitos, nova.feitos)
   const faltam = comoEstava(antes?.faltam, nova.faltam)
   const quando = emMs && Date.now() + emMs
-  // Whoever looks at something else, or at another part of the tab, wouldn't see it.
+  // A notice, for whoever looks at another screen or another part of the tab.
   if (antes?.situacao === 'rodando' && nova.situacao !== 'rodando' && !pedido.valor) {
     if (nova.situacao === 'parada') avisar(`a campanha parou — ${nova.motivo}`, 'erro')
     else avisar(`a campanha terminou: ${nova.enviados} de ${nova.total}`)
@@ -50,7 +52,7 @@ function receber({ emMs, ...nova }: ResumoDaCampanha): void {
   })
 }
 
-/** For as long as the page lives. */
+/** To be called once, for as long as the page lives. */
 export const acompanharCampanha = () => mivo.scrapper.onZapProgresso(receber)
 
 async function perguntar(): Promise<void> {
@@ -61,7 +63,10 @@ async function perguntar(): Promise<void> {
   if (campanha) receber(campanha)
 }
 
-/** For as long as a tab shows it: nothing tells by itself that the phone has read the QR, or has ended the login. */
+/**
+ * Asks how the campaign stands, again and again while a tab shows it: nothing else tells that the phone has
+ * read the QR, or has ended the login.
+ */
 export function useAndamento(): void {
   useEffect(() => {
     void perguntar()
@@ -76,7 +81,7 @@ export async function iniciar(ids: readonly string[], intervalo: Limites): Promi
     .zapIniciar([...ids], intervalo)
     .catch(() => recusa('não deu para começar'))
   await perguntar()
-  // Whoever turned out to have no number that can be written to isn't among them.
+  // Leads without a number that can be written to aren't among them.
   const quantos = campanha.valor?.total ?? ids.length
   if (resposta.ok) avisar(`campanha começada com ${pl(quantos, 'lead', 'leads')}`)
   else avisar(resposta.motivo || 'não deu para começar', 'erro')
@@ -90,13 +95,13 @@ export async function parar(): Promise<void> {
   sossegar()
 }
 
-/** The account leaves this machine, and no campaign goes on without it. */
+/** Takes the account off this machine. A campaign under way stops. */
 export async function desconectar(): Promise<void> {
   pedido.mudar('parar')
   semPerderFoco(() => conexao.mudar('abrindo'))
   await mivo.scrapper.zapSair().then(
     () => avisar('conta desconectada — a sessão saiu do disco'),
-    () => undefined, // it is as connected as before, which the tab tells
+    () => undefined, // the account is as connected as before, which the tab tells
   )
   await perguntar()
   sossegar()

@@ -52,7 +52,7 @@ export interface Filtros {
   nicho: string
   cidade: string
   scoreMin: number
-  /** Of the queue; 0 for as many as a campaign takes. */
+  /** How long the queue may be; 0 for as many as a campaign takes. */
   limite: number
 }
 
@@ -65,7 +65,7 @@ export const SEM_FILTROS: Filtros = {
   limite: 0,
 }
 
-/** Thousands of leads have a few trades and towns. */
+/** Folded texts are kept, as thousands of leads share a few trades and towns. */
 const dobrados = new Map<string, string>()
 function dobrado(texto: string): string {
   const feito = dobrados.get(texto) ?? simples(texto)
@@ -73,7 +73,9 @@ function dobrado(texto: string): string {
   return feito
 }
 
-/** Made once for all leads. Nobody writes to a business without a phone. */
+/**
+ * Whether a lead passes the filters. Made once for all leads. Nobody writes to a business without a phone.
+ */
 function casaFiltro({ tipo, exige, nicho, cidade, scoreMin }: Filtros): (lead: Lead) => boolean {
   const categorias = TIPOS.find(({ valor }) => valor === tipo)?.categorias
   const atributos = ATRIBUTOS.filter(({ id }) => exige.includes(id))
@@ -93,7 +95,10 @@ function casaFiltro({ tipo, exige, nicho, cidade, scoreMin }: Filtros): (lead: L
 
 type Feitos = readonly { id: string; desfecho: Desfecho }[]
 
-/** In the order of the leads; a lead that is gone is nowhere. Two with the same phone are one business to whoever answers it. */
+/**
+ * Parts the leads that may be written to from those that are done with. Two with the same phone are one
+ * business to whoever answers it.
+ */
 export function separar(leads: readonly Lead[], filtros: Filtros, feitos: Feitos) {
   const porId = new Map(feitos.map(({ id, desfecho }) => [id, desfecho]))
   const porTelefone = new Map<string, Desfecho>()
@@ -109,15 +114,18 @@ export function separar(leads: readonly Lead[], filtros: Filtros, feitos: Feitos
 }
 
 export interface Fila {
-  /** Those who get a message, in this order. */
+  /** Leads that get a message, in this order. */
   leads: readonly Lead[]
-  /** The ids of those for whom there was none when it was their turn. */
+  /** The ids of leads for which there was no message when it was their turn. */
   semMensagem: ReadonlySet<string>
-  /** Whether others would get one too, if there were room. */
+  /** Whether more leads would get a message if there were room. */
   sobram: boolean
 }
 
-/** Whoever has no message is passed over. The variations take turns along the queue, as they do when it is sent. */
+/**
+ * Fills the queue. Leads without a message are passed over, and the template's variations take turns as they
+ * do when the campaign is sent.
+ */
 export function montarFila(porEnviar: readonly Lead[], molde: Molde, limite: number): Fila {
   const leads: Lead[] = []
   const semMensagem = new Set<string>()
@@ -134,7 +142,7 @@ export const temMensagem = ({ abordagem }: Lead): boolean => abordagem.trim() !=
 /** What becomes of a lead in a campaign. */
 export type Destino = MensagemDoLead & { naFila: boolean }
 
-/** Also of those whom the queue has no room for, as if they were next. */
+/** Tells of each lead what it gets. Leads for which the queue has no room are told as if they were next. */
 export function destinosDa({ leads, semMensagem }: Fila, molde: Molde): (lead: Lead) => Destino {
   const posicoes = new Map(leads.map(({ id }, posicao) => [id, posicao]))
   return lead => {
@@ -144,7 +152,10 @@ export function destinosDa({ leads, semMensagem }: Fila, molde: Molde): (lead: L
   }
 }
 
-/** In a campaign under way the texts are made; what lead and template say by now tells nothing of them. */
+/**
+ * The same for a campaign under way. Its texts were made when it began, so what lead and template say by now
+ * isn't shown.
+ */
 export const destinoEmCurso = (lead: Lead): Destino => ({
   texto: '',
   origem: temMensagem(lead) ? 'propria' : 'molde',

@@ -28,7 +28,7 @@ export const segundosDaFila = (quantos: number, { min, max }: Limites): number =
 
 type DoDia = Pick<ResumoDaCampanha, 'tetoDeHoje' | 'enviadosHoje'>
 
-/** Of a queue, what the day's count and what is left of the day have room for. */
+/** How many leads of a queue can be written to today, by the day's limit and by what is left of the day. */
 export function cabeHoje(
   quantos: number,
   campanha: DoDia | null,
@@ -48,7 +48,7 @@ export const tetoDeAmanha = (campanha: DoDia | null): number =>
 interface Plano {
   hoje: number
   intervalo: Limites
-  /** Leads that get the template's text, and how many active variations it has. */
+  /** How many leads get the template's text, and how many active variations it has. */
   doMolde: number
   variacoes: number
 }

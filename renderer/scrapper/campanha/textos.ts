@@ -3,10 +3,10 @@ import { duracao, pl } from '../../../shared/formatos'
 import { HORARIO } from '../../../shared/limites'
 import type { Campanha } from './andamento'
 
-/** What the next campaign would be. */
+/** The next campaign, if it were started now. */
 export interface Plano {
   quantos: number
-  /** Those that can be written to today, and on the next day. */
+  /** How many leads can be written to today, and how many on the next day. */
   hoje: number
   amanha: number
   segundos: number
@@ -21,7 +21,7 @@ export function notaDoPlano({ quantos, hoje, amanha, segundos }: Plano): string 
   return `${resto ? `${continua} ${quando} · ` : ''}~${duracao(segundos)} no total`
 }
 
-/** Those who got no message, each with what came before it: " · 2 sem WhatsApp". */
+/** How many leads got no message, by the reason, as an addition to a sentence: " · 2 sem WhatsApp". */
 export const semMensagem = ({
   jaEscritos,
   semWhatsapp,

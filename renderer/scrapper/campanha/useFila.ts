@@ -8,7 +8,10 @@ import { destinoEmCurso, destinosDa, type Filtros, montarFila, separar, temMensa
 
 const NINGUEM: ReadonlySet<string> = new Set()
 
-/** The ids of those whom the person has taken out. They stay out when the tab is left: nobody else is to be written to. */
+/**
+ * The ids of leads that the person has taken out of the queue. They stay out when the tab is left: nobody
+ * else is to be written to.
+ */
 export const tirados = new Observavel(NINGUEM)
 
 const NENHUM: Campanha['feitos'] = []
@@ -46,7 +49,7 @@ export function useFila(leads: readonly Lead[], campanha: Campanha | null, agora
   )
 
   const comMolde = emCurso !== null || variacoesAtivas(molde).length > 0
-  // With a template, those beyond the queue get nothing either way.
+  // The leads whose messages are spoken of: with a template, those beyond the queue get nothing either way.
   const quem = comMolde ? fila.leads : visiveis
   const semDele = useMemo(() => quem.filter(lead => !temMensagem(lead)), [quem])
 
@@ -54,7 +57,7 @@ export function useFila(leads: readonly Lead[], campanha: Campanha | null, agora
     filtros,
     molde,
     visiveis,
-    /** Those without a message of their own, and whether the template has something for them. */
+    /** Leads without a message of their own, and whether the template has something for them. */
     semDele,
     comMolde,
     fila,

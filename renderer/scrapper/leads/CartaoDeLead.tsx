@@ -7,7 +7,10 @@ import { abrirLead } from './abrir'
 
 type Props = { lead: Lead; onApagar: (lead: Lead) => void }
 
-/** Drawn once, however its column is scrolled. The keyboard reaches "×" too, which shows as soon as it is in the card. */
+/**
+ * The card of a lead, which isn't drawn anew while its column is scrolled. The keyboard reaches "×" as well,
+ * which shows once the focus is in the card.
+ */
 export const CartaoDeLead = memo(({ lead, onApagar }: Props) => {
   const idDoNome = useId()
   const { id, nome, telefone, cidade, temSite, score } = lead

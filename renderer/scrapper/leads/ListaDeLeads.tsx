@@ -24,7 +24,10 @@ type Props = DoProjeto & {
   onApagar: (ids: string[]) => void
 }
 
-/** Found or written after the search, which another one wouldn't bring back. */
+/**
+ * Whether something was found or written for a lead after the search. Another search wouldn't bring that
+ * back, so deleting it is asked about.
+ */
 const temTrabalho = ({ analise, abordagem, enriquecido }: Lead) =>
   !!analise || !!abordagem || enriquecido.length > 0
 
@@ -40,13 +43,14 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
   const colunas = useMemo(() => porFaixa(visiveis), [visiveis])
   const semAnalise = useMemo(() => aAnalisar(visiveis), [visiveis])
   const andamento = useObservavel(analises.andamento)
-  // The same one while somebody types, so that no card is drawn again.
+  // The same function while somebody types, so that no card is drawn again.
   const apagar = useCallback(
     (lead: Lead) => (temTrabalho(lead) ? setApagando(lead) : onApagar([lead.id])),
     [onApagar],
   )
   const quadro = useRef<HTMLDivElement>(null)
-  // Where the batch's bar was, as long as the pointer is on the board: no other lead comes to lie under it.
+  // Keeps the room of the batch's bar as long as the pointer is on the board, so that no other lead comes to
+  // lie under it.
   const [vaga, setVaga] = useState(false)
   useEffect(() => {
     const { andamento } = analises
@@ -96,7 +100,7 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
         {!visiveis.length && <p className="miudo">nenhum lead passa por essa busca.</p>}
         {colunas.map(({ faixa, leads }) => (
           <Coluna
-            // What is found shows from its beginning.
+            // With another search, each column begins at its top again.
             key={`${faixa.id} ${soSemSite} ${procurado}`}
             faixa={faixa}
             leads={leads}

@@ -6,7 +6,7 @@ import './rolo.css'
 
 type Props = {
   leads: readonly Lead[]
-  /** Of a lead, with the hairline below it. */
+  /** Height of a lead, with the hairline below it. */
   altura: number
   porLinha?: number
   /** Draws a lead. The one that had the focus last is the `atual`. */
@@ -27,7 +27,7 @@ export function Rolo({ leads, altura, porLinha = 1, children }: Props) {
     return () => tamanho.disconnect()
   }, [altura])
 
-  // The last one that had the focus, and whether it has it still.
+  // The place of the lead that had the focus last, and whether it still has it.
   const [comFoco, setComFoco] = useState(0)
   const focado = useRef(false)
   const atual = Math.min(comFoco, leads.length - 1)
@@ -42,7 +42,7 @@ export function Rolo({ leads, altura, porLinha = 1, children }: Props) {
     <div
       ref={rolo}
       className="rolo"
-      // In the same frame, or a fast wheel would show an empty list.
+      // Drawn in the same frame, or a fast wheel would show an empty list.
       onScroll={({ currentTarget }) =>
         flushSync(() => setPrimeira(Math.floor(currentTarget.scrollTop / altura)))
       }

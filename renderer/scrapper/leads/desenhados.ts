@@ -1,5 +1,5 @@
 type Vista = {
-  /** The first line that shows, and how many do. */
+  /** The first line that shows, and how many lines do. */
   primeira: number
   linhas: number
   porLinha: number

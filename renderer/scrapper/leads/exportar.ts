@@ -11,6 +11,6 @@ export async function exportarCsv(): Promise<void> {
   elo.download = `leads-${new Date().toISOString().slice(0, 10)}.csv`
   elo.click()
   URL.revokeObjectURL(elo.href)
-  // Whether the file gets saved is between the person and the system.
+  // The notice says "ready": whether the file gets saved is between the person and the system.
   avisar(pl(csv.linhas, 'lead pronto para salvar', 'leads prontos para salvar'))
 }

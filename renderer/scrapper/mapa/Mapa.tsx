@@ -6,12 +6,12 @@ import 'leaflet/dist/leaflet.css'
 import './mapa.css'
 
 type Props = {
-  /** The map without what stands around it. */
+  /** The element with the map alone, without what stands around it. */
   area: RefObject<HTMLDivElement | null>
   pins: readonly Pin[]
-  /** One for each pin. */
+  /** The state of each pin, in the same order. */
   estados: readonly EstadoDoPin[]
-  /** Address of the tiles, empty without their server. */
+  /** The address of the map's images; empty when their server didn't start. */
   mapa: string
   onAdicionar: (lat: number, lng: number) => void
   onMover: (i: number, lat: number, lng: number) => void
@@ -38,7 +38,7 @@ export function Mapa({ area, pins, estados, mapa, ...eventos }: Props) {
 
   const desenhar = useEffectEvent(() => widget.current!.desenhar(pins, estados))
   const desenhadas = pins.map(({ lat, lng, raioKm }, i) => [lat, lng, raioKm, estados[i]]).join()
-  // What the person has moved and zoomed stays until something else is to be seen.
+  // Drawn only when the areas have changed: until then the map stays as the person has moved and zoomed it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: that is when
   useEffect(() => desenhar(), [desenhadas])
 

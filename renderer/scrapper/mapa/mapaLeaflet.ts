@@ -7,14 +7,14 @@ const BRASIL: L.LatLngBoundsLiteral = [
   [-33.8, -74],
   [5.3, -34.8],
 ]
-/** Of the tiles. */
+/** There are no images for a nearer look. */
 const ZOOM_MAXIMO = 19
-/** How near it goes by itself. */
+/** How near the map goes by itself, to show the areas. */
 const ZOOM_NAS_AREAS = 13
 /** As long as it takes to zoom, and a little more. */
 const ZOOM_MS = 400
 
-/** They lie on the map, not on the page: the same in both themes. */
+/** The colours of the areas. They lie on the map, not on the page, so they are the same in both themes. */
 const CORES: Record<EstadoDoPin, L.PathOptions> = {
   parado: { color: '#7c7c7c', fillColor: '#5a5a5a', fillOpacity: 0.16, dashArray: '6 4' },
   buscando: { color: '#eba57f', fillColor: '#eba57f', fillOpacity: 0.15, className: 'mapa-buscando' },
@@ -33,7 +33,7 @@ type Eventos = {
   onImagem: (veio: boolean) => void
 }
 
-/** East of the date line the world begins anew, and its copies count on. */
+/** A point as the world has it: the map repeats the world to the east and west, and its copies count on. */
 const noMundo = (onde: L.LatLng): Parameters<AoMarcar> => {
   const { lat, lng } = onde.wrap()
   return [lat, lng]
@@ -57,7 +57,7 @@ export class MapaLeaflet {
     this.mapa = L.map(quadro, {
       attributionControl: false,
       zoomControl: false,
-      // Its first click has placed an area already.
+      // The first of two clicks has placed an area already.
       doubleClickZoom: false,
       zoomAnimation: !PARADO.matches,
       inertia: !PARADO.matches,
@@ -77,10 +77,10 @@ export class MapaLeaflet {
     addEventListener('online', this.deNovo)
   }
 
-  /** Otherwise Leaflet does it, and the stage scrolls away from under the pointer. */
+  /** Leaflet itself would focus the map with a jump of the page, away from under the pointer. */
   private readonly focar = () => this.quadro.focus({ preventScroll: true })
 
-  /** The whole country, beyond which nobody can zoom out. */
+  /** Shows the whole country, beyond which nobody can zoom out. */
   private enquadrar(): void {
     this.mapa.setMinZoom(0)
     this.mapa.fitBounds(BRASIL, { animate: false })
@@ -98,7 +98,7 @@ export class MapaLeaflet {
       : undefined
   }
 
-  /** What couldn't be had without a network is asked for again. */
+  /** Asks for the images again that couldn't be had without a network. */
   private readonly deNovo = () => this.imagens?.redraw()
 
   desenhar(pins: readonly Pin[], estados: readonly EstadoDoPin[]): void {
@@ -115,7 +115,7 @@ export class MapaLeaflet {
     clearTimeout(this.relogio)
     if (!pins.length) return
     this.mostrarAreas()
-    // While Leaflet zooms, it leaves out where it should go next.
+    // Once more after the zoom: while it zooms, Leaflet ignores where it should go next.
     this.relogio = window.setTimeout(() => this.mostrarAreas(), ZOOM_MS)
   }
 

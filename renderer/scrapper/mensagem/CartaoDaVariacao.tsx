@@ -11,11 +11,11 @@ type Props = {
   caixa?: RefObject<HTMLTextAreaElement | null>
   onSelecionar: () => void
   onMudar: (mudou: Partial<Variacao>) => void
-  /** Missing for the only one. */
+  /** Missing for the only variation: there is always one. */
   onApagar?: () => void
 }
 
-/** One way to say it. Whoever clicks on it, or writes in it, has selected it. */
+/** One variation of the message. Whoever clicks on it, or writes in it, has selected it. */
 export function CartaoDaVariacao(props: Props) {
   const { numero, variacao, selecionada, caixa, onSelecionar, onMudar, onApagar } = props
   const { texto, ativa } = variacao

@@ -18,12 +18,12 @@ import './mensagem.css'
 
 type Props = {
   fila: readonly Lead[]
-  /** A campaign is under way, whose messages are made. */
+  /** A campaign is under way. Its messages were made when it began. */
   rodando: boolean
 }
 
-/** What leads without a message of their own are written, in up to five ways. */
-export function Mensagem(props: Props) {
+/** The template for leads without a message of their own, with up to five variations. */
+export function EditorDoMolde(props: Props) {
   const titulo = useId()
   const lido = useObservavel(molde)
   const [falhou, setFalhou] = useState(false)
@@ -56,7 +56,7 @@ function Editor({ molde, fila, rodando }: Props & { molde: Molde }) {
   const caixa = useRef<HTMLTextAreaElement>(null)
   const ativas = variacoesAtivas(molde).length
 
-  /** To one that has just come, or whose neighbour has just gone. */
+  /** Selects a variation and puts the cursor into it, after one was added or deleted. */
   function irPara(i: number, novas: readonly Variacao[], opcoes?: FocusOptions) {
     flushSync(() => {
       mudarMolde({ variacoes: [...novas] })
@@ -150,7 +150,10 @@ function Previa({ numero, variacao, molde, fila, rodando }: PropsDaPrevia): Reac
   )
 }
 
-/** The whole text is typed anew, so that it can be undone like anything else that was typed. */
+/**
+ * Puts a variable where the cursor is. The whole text is typed anew, so that it can be undone like anything
+ * else that was typed.
+ */
 function inserir({ current: caixa }: RefObject<HTMLTextAreaElement | null>, variavel: Variavel) {
   if (!caixa) return
   const { value, selectionStart, selectionEnd, scrollTop } = caixa

@@ -25,7 +25,7 @@ const CANAIS: readonly { valor: Canal; texto: string }[] = [
 ]
 
 const PROBLEMAS = 3
-/** A chat isn't opened with more. */
+/** The longest text with which a chat can be opened. */
 const MAX_TEXTO = 1_000
 
 /** The first message to a lead: Claude writes it, the person changes it and sends it. */
@@ -79,7 +79,7 @@ export function PainelDaMensagem({ lead, onFechar }: { lead: Lead; onFechar: () 
         maxLength={MAX_TEXTO}
         placeholder="a mensagem aparece aqui — e dá para editar antes de mandar"
         value={texto}
-        // What is typed now would give way to the message.
+        // The message that Claude is writing would take the place of what is typed now.
         readOnly={indo}
         onChange={({ target }) => mudar(target.value)}
       />

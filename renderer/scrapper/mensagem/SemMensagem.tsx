@@ -45,7 +45,7 @@ export function SemMensagem({ leads, comMolde, ate, rodando }: Props) {
   )
 }
 
-/** On a line of its own, so that nothing moves with the names. */
+/** The progress has a line of its own, so that nothing moves when the names change. */
 function Redacao({ feitos, total, atual }: { feitos: number; total: number; atual: string }) {
   const parando = useObservavel(redacao.parando)
   return (

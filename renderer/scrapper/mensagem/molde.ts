@@ -7,7 +7,7 @@ import { avisar } from '../../base/avisos/avisos'
 import { Observavel } from '../../base/observavel'
 import { temMensagem } from '../campanha/fila'
 
-/** Null until it was read, and nobody changes it before. */
+/** Null until it was read. Nobody can change it before that. */
 export const molde = new Observavel<Molde | null>(null)
 
 export async function lerMolde(): Promise<void> {
@@ -33,7 +33,7 @@ export function mudarMolde(mudou: Partial<Molde>): void {
 
 const PRIMEIRA: Variacao = { id: 'v1', texto: '', ativa: true }
 
-/** There is always one to write in; it is stored with its first letter. */
+/** The variations, of which there is always one to write in. The first is stored with its first letter. */
 export const variacoesDe = ({ variacoes }: Molde): readonly Variacao[] =>
   variacoes.length ? variacoes : [PRIMEIRA]
 

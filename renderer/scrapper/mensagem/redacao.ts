@@ -4,12 +4,12 @@ import type { Lead } from '../../../shared/registros/scrapper'
 import { avisar } from '../../base/avisos/avisos'
 import { Lote } from '../lote'
 
-/** About what one costs. */
+/** About how many tokens a message costs. */
 export const TOKENS_POR_MENSAGEM = 1_200
 
 export const redacao = new Lote(() => mivo.scrapper.abordagemParar())
 
-/** For as long as the page lives. */
+/** To be called once, for as long as the page lives. */
 export const acompanharRedacao = () => mivo.scrapper.onAbordagemProgresso(redacao.receber)
 
 export async function escreverParaCada(leads: readonly Lead[]): Promise<void> {
@@ -19,7 +19,7 @@ export async function escreverParaCada(leads: readonly Lead[]): Promise<void> {
     )
     if (motivo) avisar(motivo, 'erro')
     const semAnalise = motivo ? 0 : falharam
-    // Whoever has stopped it before the first one knows that there is none.
+    // Nothing is said when the person has stopped it before the first message.
     if (escritas || semAnalise)
       avisar(
         pl(escritas, 'mensagem escrita', 'mensagens escritas') +

@@ -59,7 +59,7 @@ test('from a card comes only what is written on it', () => {
       lng: -46.33,
     },
   ])
-  // Made up, or read from the wrong card.
+  // Claude has made these up, or read them from the wrong card.
   expect(ler({ ...joao, i: 1 }, { ...joao, i: 7 }, { nome: 'Pão & Cia' }, null as never)).toEqual([])
   const invencoes = {
     i: 1,

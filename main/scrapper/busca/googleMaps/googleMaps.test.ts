@@ -202,7 +202,7 @@ test('a batch that can’t be used costs its own cards only, and is paid for', a
   expect(gasto).toEqual({ entrada: 200, saida: 40 })
   expect(erros).toEqual([expect.stringContaining('formato que não deu para ler')])
 
-  // Whoever has found somebody needn't give up, whatever came after.
+  // Failures after a find don't end the search.
   modelo.roteiro.push({ texto: JSON.stringify([{ i: 9, nome: 'Pet 9 & Cia' }]) }, naoLido)
   expect(await abrir().buscar()).toMatchObject({ leads: [{ nome: 'Pet 9 & Cia' }], falha: '' })
 

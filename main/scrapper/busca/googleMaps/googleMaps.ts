@@ -28,7 +28,7 @@ import type { VistaDoMapa } from './vista'
 const MAX_ROLAGENS = 15
 /** So many scrolls in a row without a new business end the list, if it doesn't say itself that it has ended. */
 const PACIENCIA = 3
-/** Nobody scrolls on before they have seen what came. */
+/** Before it scrolls on it waits so long, as a person would. */
 const RITMO_MS = 800
 /** How long the page may take for more results, and for the first ones. */
 const MAIS_MS = 2_000
@@ -41,7 +41,7 @@ const LEITURA_MS = 120_000
 export interface BuscaNoGoogleMaps extends Procura {
   /** How many leads are wanted. */
   alvo: number
-  /** Whether the lead of this id needn't be read again. */
+  /** Whether the base has the business of this id already: its card isn't read again. */
   conhecido: (id: string) => boolean
   /** Asked before each stage that takes long or costs something. */
   continua: () => boolean
@@ -51,11 +51,11 @@ export interface BuscaNoGoogleMaps extends Procura {
 
 export interface LidosNoGoogleMaps {
   leads: Lead[]
-  /** Ids of those in the list that needn't be read again. */
+  /** Ids of the businesses that are known already. */
   conhecidos: string[]
   gasto: GastoDeTokens
   erros: string[]
-  /** What would go wrong again; empty if nothing would. */
+  /** Why nothing was found, if the next niche would fail for the same reason; else empty. */
   falha: string
   /** Google wants an answer that only a person can give: nothing more may be asked of it now. */
   barrado: boolean
@@ -66,7 +66,7 @@ const LARGURA_UTIL = 620
 /** Metres a pixel at the equator, where the whole world is one tile. */
 const METROS_POR_PIXEL = 156_543.03392
 
-/** At which the whole circle is seen. */
+/** The map's zoom at which the whole circle around a pin is seen. */
 function zoomDoPin({ lat, raioKm }: Pin): number {
   const metrosPorPixel = (Math.max(0.3, raioKm) * 2_000) / LARGURA_UTIL
   const zoom = Math.log2((METROS_POR_PIXEL * Math.cos((lat * Math.PI) / 180)) / metrosPorPixel)
@@ -95,10 +95,12 @@ async function olhar(
 
 const INTERROMPIDA = 'a lista do mapa foi interrompida, e parte das empresas ficou de fora'
 
-/** A page is built up bit by bit. */
+/** What a page looks like while it is still being built up. */
 const AINDA_MUDA: readonly Situacao[] = ['mudou', 'ausente']
 
-/** As soon as the page has come to something. One that asks about cookies waits for the person. */
+/**
+ * The page as soon as it shows a result. If it asks about cookies, the person has a minute to answer there.
+ */
 async function olharPrimeiros(
   vista: VistaDoMapa,
   aoAndar: BuscaNoGoogleMaps['aoAndar'],
@@ -116,7 +118,7 @@ async function percorrer(
   vista: VistaDoMapa,
   { alvo, continua, aoAndar }: BuscaNoGoogleMaps,
 ): Promise<{ cartoes: Map<string, CartaoDoMapa>; situacao: Situacao }> {
-  /** An ad's business comes again further down, and others while the list grows. */
+  /** By id: the list names some businesses twice, such as those with an ad. */
   const cartoes = new Map<string, CartaoDoMapa>()
   let situacao: Situacao = 'ausente'
   let semNovos = 0
@@ -125,7 +127,7 @@ async function percorrer(
     situacao = situacaoDaPagina(pagina)
     if (situacao !== 'lista') break
     const antes = cartoes.size
-    // Without knowing its site, a business would pass for one that has none.
+    // A business whose site isn't told stays out: it would pass for one that has none.
     for (const cartao of pagina.cartoes.filter(cartao => siteDoCartao(cartao) !== undefined)) {
       const id = idDoCartao(cartao.href)
       if (!cartoes.has(id)) cartoes.set(id, cartao)
@@ -150,13 +152,16 @@ async function percorrer(
 
 const BARRAM: readonly Situacao[] = ['barrada', 'cookies']
 
-/** What the person has to know of how the page was at its end. */
+/** What the person is told of a page that showed no list, or broke it off; empty when all went well. */
 function problemaDe(situacao: Situacao, empresas: number): string {
   if (situacao === 'vazia' || (situacao === 'lista' && empresas)) return ''
   return empresas && !BARRAM.includes(situacao) ? INTERROMPIDA : PROBLEMAS[situacao]
 }
 
-/** Claude reads the cards, a few at a time. What it can't read costs only its own cards. */
+/**
+ * Claude reads the cards, a few at a time. An answer that can't be used costs only the cards that it was
+ * about.
+ */
 async function lerCartoes(ia: ClaudeDoScrapper, cartoes: readonly CartaoDoMapa[], busca: BuscaNoGoogleMaps) {
   const leads: Lead[] = []
   const erros = new Set<string>()
@@ -201,7 +206,10 @@ export async function buscarNoGoogleMaps(
   const conhecidos = [...cartoes.keys()].filter(conhecido)
   for (const id of conhecidos) cartoes.delete(id)
   const { leads, erros, falha, gasto } = await lerCartoes(ia, [...cartoes.values()], busca)
-  /** A page that showed anybody at all, be it a lone business, says nothing bad of the next one. */
+  /**
+   * Nothing at all was on the page, not even a business that is known: the next search would probably fail as
+   * well.
+   */
   const ninguem = !conhecidos.length && situacao !== 'uma'
   return {
     leads,

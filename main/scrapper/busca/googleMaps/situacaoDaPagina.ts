@@ -1,25 +1,26 @@
-// What the map's page shows, by what `pagina/ler.ts` finds in it. Others make that page, and one day it will change. So an area
-// counts as empty only when Google says so itself; what isn't understood is told to the person.
+// What the map's page shows, by what `pagina/lerMapa.ts` finds in it. Google makes that page, and one day
+// will change it. So an area counts as empty only when the page says so itself; what isn't understood is told
+// to the person.
 
 export interface CartaoDoMapa {
-  /** Its place on the map. */
+  /** The link to the business's place on the map. */
   href: string
   texto: string
-  /** Where else it leads. The site is among them, and never in the text. */
+  /** The card's other links. Only they tell the business's site: its text never does. */
   links: string[]
 }
 
 export interface PaginaDoMapa {
   url: string
   titulo: string
-  /** The beginning of what is said beside the list. */
+  /** The beginning of what the page says beside the list. */
   texto: string
   temFeed: boolean
   /** Links to businesses, wherever they are. */
   lugares: number
-  /** Those of the list in which something can be read. */
+  /** The cards of the list in which something can be read. */
   cartoes: CartaoDoMapa[]
-  /** The list says that it has no more. */
+  /** Whether the list says that it has no more. */
   fim: boolean
 }
 
@@ -28,14 +29,14 @@ export type Situacao = 'lista' | 'vazia' | 'uma' | 'barrada' | 'cookies' | 'mudo
 const MUDOU =
   'a página do Google Maps mudou, e o Mivo não consegue mais ler as empresas nela. Use o modo API por enquanto.'
 
-/** Why nothing came of a page. */
+/** Why a page brought no businesses. */
 export const PROBLEMAS: Record<Exclude<Situacao, 'vazia'>, string> = {
   barrada: 'o Google pediu verificação antirrobô. Espere alguns minutos e tente de novo, ou use o modo API.',
   cookies: 'o Google pediu aceite de cookies e a página não avançou.',
   uma: 'o Google Maps abriu uma empresa só em vez da lista, e ela ficou de fora.',
   ausente: 'a lista de resultados não carregou.',
   mudou: MUDOU,
-  // Of which nothing could be used.
+  // There were cards, and nothing on them could be used.
   lista: MUDOU,
 }
 
@@ -45,10 +46,12 @@ const NADA = /google maps (não|can.t) (\S+ )?(encontr|find)|nenhum resultado|no
 /** "4,6(210)": where there are ratings, there are businesses. */
 const NOTA = /\d[.,]\d\s*\(\d/
 
-/** What comes before the names and reviews of businesses, which may say anything. */
+/**
+ * So many letters at the beginning are Google's own words. Names and reviews further down may say anything.
+ */
 const COMECO = 400
 
-/** The first that holds. */
+/** A page shows what the first rule that holds says. */
 const REGRAS: readonly [Situacao, (pagina: PaginaDoMapa, dito: string) => boolean][] = [
   ['barrada', ({ url }, dito) => /^https:\/\/[^/]+\/sorry\//.test(url) || ROBO.test(dito.slice(0, COMECO))],
   ['lista', ({ cartoes }) => cartoes.length > 0],

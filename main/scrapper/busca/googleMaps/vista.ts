@@ -18,7 +18,7 @@ const ORIGENS: readonly string[] = [
 
 const CARGA_MS = 20_000
 
-/** As long as the page hasn't said where the map is. */
+/** The view's place until the application's page says where its map is. */
 const SEM_LUGAR: Rectangle = { x: 0, y: 0, width: 1080, height: 470 }
 
 export function criarVistaDoMapa(janela: BrowserWindow) {
@@ -29,7 +29,7 @@ export function criarVistaDoMapa(janela: BrowserWindow) {
   const wc = vista.view.webContents
   let aberto = false
   let aVista = false
-  /** The last one with any room in it. */
+  /** The last place that wasn't empty. */
   let lugar = SEM_LUGAR
 
   function colocar(): void {
@@ -64,7 +64,7 @@ export function criarVistaDoMapa(janela: BrowserWindow) {
     /** The value of a script; nothing if the page doesn't answer. */
     ler: vista.perguntar,
 
-    /** The page goes too. */
+    /** Hides the view and leaves the page that was open in it. */
     esconder(): void {
       if (wc.isDestroyed()) return
       aberto = false

@@ -10,7 +10,7 @@ const COTA_MENSAL = 1_000
 /** In universal time, as "2026-03". */
 const mesDeHoje = () => new Date().toISOString().slice(0, 7)
 
-/** Last month's count is no longer one. */
+/** The stored count, or none when it is last month's. */
 function limpar(lido: unknown): CotaDoMes {
   const { mes, usadas } = mapa(lido) ?? {}
   const hoje = mesDeHoje()
@@ -28,7 +28,10 @@ function maisUma(antes: CotaDoMes): CotaDoMes {
   return { ...agora, usadas: agora.usadas + 1 }
 }
 
-/** Books a request as soon as it is spent, and answers what follows. One that can't be stored counts as long as Mivo runs. */
+/**
+ * Counts a request as soon as it is spent, and answers the new count. If the disk refuses it, it counts until
+ * Mivo ends.
+ */
 export async function gastar(): Promise<CotaDoMes> {
   const doMes = cota()
   await doMes.lerUmaVez()

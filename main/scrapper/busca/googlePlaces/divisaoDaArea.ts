@@ -5,13 +5,13 @@ import type { Limites, Pin } from '../../../../shared/registros/scrapper'
 
 export const POR_PAGINA = 20
 const POR_AREA = 60
-/** The first pages bring some businesses twice. */
+/** So many of the 60 are new: the first pages bring some businesses twice. */
 const UTEIS_POR_AREA = 55
 
 const KM_POR_GRAU = 111
 const MAX_RAIO_EM_METROS = 50_000
 
-/** After so many areas in a row with hardly anything new, the next ones have no more. */
+/** A search ends after so many parts in a row with hardly anything new: the next ones have no more. */
 export const MAX_SECAS = 3
 
 interface Ponto {
@@ -20,11 +20,11 @@ interface Ponto {
 }
 
 export interface ParteDaArea {
-  /** As Google wants it: around a circle, but not only there, or strictly within a rectangle. */
+  /** A bias also brings businesses from around the circle, a restriction none from outside the rectangle. */
   onde:
     | { locationBias: { circle: { center: Ponto; radius: number } } }
     | { locationRestriction: { rectangle: { low: Ponto; high: Ponto } } }
-  /** How many pages may be asked for. */
+  /** How many pages of results may be asked for. */
   paginas: number
 }
 
@@ -62,7 +62,10 @@ function gerarQuadrados({ lat, lng, raioKm }: Pin, alvo: number): ParteDaArea[] 
     })
 }
 
-/** What searching so many niches around these pins costs: at the least where there is next to nothing to be found. */
+/**
+ * How many requests it takes to search for so many niches around these pins; `min` is for where there is next
+ * to nothing.
+ */
 export function estimarRequisicoes(pins: readonly Pin[], nichos: number, alvo: number): Limites {
   const areas = pins.map(pin => dividirArea(pin, alvo))
   const min = areas.reduce((soma, { length }) => soma + Math.min(length, MAX_SECAS), 0)

@@ -11,7 +11,7 @@ beforeAll(async () => {
 })
 afterAll(() => servicos.fechar())
 
-/** Requests booked in the month's allowance, and how many there are. */
+/** How many requests were counted, and how many there are in the month. */
 let gastas = 0
 let limite = 1_000
 beforeEach(() => {
@@ -70,7 +70,7 @@ test('only a key without access to websites does without them, and what came bef
 
 test.each([
   ['chave', 'esta chave não vale — API key not valid. Please pass a valid API key.', 0],
-  // Google names the key.
+  // Google's own sentence names the key.
   ['suspensa', "esta chave não pode buscar lugares — Consumer 'api_key:[redigido]' has been suspended.", 0],
   ['limite', 'o projeto desta chave chegou ao limite dele — Quota exceeded for SearchTextRequest.', 0],
   ['ilegivel', 'a resposta do Google não deu para ler', 1],

@@ -44,16 +44,16 @@ export class CotaEsgotada extends Error {
 class SemResposta extends Error {
   constructor(
     motivo: string,
-    /** Google may have counted it all the same. */
+    /** Google may have counted the question all the same. */
     readonly contou: boolean,
-    /** Of all that was asked for, only the websites are refused. */
+    /** Google refuses only the businesses' websites, not the rest of the question. */
     readonly recusaSites = false,
   ) {
     super(motivo)
   }
 }
 
-/** What Google's sentence means for the person, by the reason or else the status that comes with it. */
+/** What a refusal of Google's means, by the reason that it gives or else by its status. */
 const MOTIVOS = new Map([
   ['API_KEY_INVALID', 'esta chave não vale'],
   ['SERVICE_DISABLED', 'falta ativar a Places API (New) no projeto desta chave'],
@@ -71,7 +71,7 @@ function mensagemDeErro(erro: Record<string, unknown> | undefined, http: number)
   return motivo ? `${MOTIVOS.get(motivo)} — ${mensagem}` : mensagem
 }
 
-/** The connection was there and broke. */
+/** Errors of a connection that broke while it was in use: Google may have heard the question. */
 const CAIU = ['ECONNRESET', 'EPIPE', 'UND_ERR_SOCKET']
 
 function lerCorpo(corpo: Uint8Array): Record<string, unknown> | undefined {
@@ -131,7 +131,7 @@ const lerLugar = registro({
   [CAMPO_DO_SITE]: ou('', texto),
 })
 
-/** Nothing for a place without an id, and for a business that is no more. */
+/** Undefined for a place without an id, and for a business that has closed for good. */
 export function lugarParaLead(achado: unknown, nicho: string): Lead | undefined {
   const lugar = lerLugar(achado)
   if (!lugar || lugar.businessStatus === 'CLOSED_PERMANENTLY') return undefined
@@ -157,9 +157,9 @@ export interface BuscaNoGooglePlaces {
   pin: Pin
   /** How many leads are wanted. */
   alvo: number
-  /** Free requests left this month. */
+  /** How many free requests are left this month. */
   restam: () => number
-  /** Books one request; to be waited for, so that none is forgotten if the application ends. */
+  /** Counts one request; to be waited for, so that none is forgotten if the application ends. */
   gastou: () => Promise<void>
 }
 
@@ -214,7 +214,7 @@ export async function buscarNoGooglePlaces(
     try {
       await percorrer(area)
     } catch (erro) {
-      // What has been found was paid for.
+      // Businesses that were found have been paid for, so they are kept.
       if (!(erro instanceof SemResposta) || !achados.size) throw erro
       erros.add(erro.message)
     }
@@ -225,7 +225,7 @@ export async function buscarNoGooglePlaces(
   return { leads: [...achados.values()].slice(0, alvo), erros: [...erros] }
 }
 
-/** Asks for nothing that would count in the allowance. */
+/** Asks for ids only, which don't count in the month's allowance. */
 export async function testarChave(chave: string): Promise<Resultado> {
   try {
     await perguntar(chave, ['places.id'], { textQuery: 'padaria', pageSize: 1 })

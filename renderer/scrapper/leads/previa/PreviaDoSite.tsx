@@ -11,7 +11,7 @@ import { lugarDaPrevia } from './lugarDaPrevia'
 import type { Alvo } from './qualPrevia'
 import './previa.css'
 
-/** A pointer that only passes by has no site opened for it. */
+/** So long the pointer has to stay before a site is opened for its preview. */
 const ESPERA_MS = 320
 const PROBLEMAS = 5
 
@@ -21,11 +21,11 @@ const TELAS = [
 ] as const
 type Tela = (typeof TELAS)[number]['valor']
 
-/** A new site from a lead. */
+/** What the button needs that makes a new site for a lead. */
 export type DoProjeto = {
   /** Id of the lead of which a site is being made. */
   criando: string | null
-  /** A site is being made, whatever of: nobody begins another one. */
+  /** Some site is being made, so no other one can be begun. */
   ocupado: boolean
   onVirarProjeto: (id: string) => void
 }
@@ -34,7 +34,7 @@ type PropsDoConteudo = DoProjeto & { lead: Lead; onEscrever: () => void }
 type Props = PropsDoConteudo & {
   caixa: RefObject<HTMLElement | null>
   em: Alvo
-  /** A message is being written, to whomever. */
+  /** A message to some lead is being written beside the board. */
   escrevendo: boolean
 }
 
@@ -42,7 +42,7 @@ type Props = PropsDoConteudo & {
 export function PreviaDoSite({ caixa, em, escrevendo, ...conteudo }: Props) {
   const texto = useId()
   const { lead } = conteudo
-  // Its card keeps the ground that it has under the pointer, also when an analysis takes it to another column.
+  // The card is marked as long as its preview shows, also when an analysis takes it to another column.
   useLayoutEffect(() => {
     const card = document.querySelector(`[data-lead="${CSS.escape(lead.id)}"]`)
     card?.toggleAttribute('data-visto', true)
@@ -53,7 +53,7 @@ export function PreviaDoSite({ caixa, em, escrevendo, ...conteudo }: Props) {
       className="lead-previa-lugar"
       style={{ ...lugarDaPrevia(em, window.innerWidth, escrevendo), '--y': `${em.y}px` } as CSSProperties}
     >
-      {/* It stays when it goes on to another lead; nothing of the one before does. */}
+      {/* The box stays when the preview goes on to another lead; its content is made anew. */}
       <section
         ref={caixa}
         className="lead-previa"
@@ -73,11 +73,11 @@ function Conteudo(props: PropsDoConteudo & { idDoTexto: string }) {
   const { id, nome, temSite, telefone, instagram, responsavel, analise } = lead
   const [tela, setTela] = useState<Tela>('desktop')
   const analisando = useObservavel(emAnalise).includes(id)
-  // An analysis has opened the site once more, and may have had more luck.
+  // Asked anew after an analysis, which has opened the site once more and may have had more luck.
   const desktop = useResposta(
     temSite ? `${id} ${analise?.quando}` : null,
     async () => ({ print: await mivo.scrapper.hero(id).catch(() => null) }),
-    // With an analysis came a picture.
+    // The analysis has taken a picture, so no site has to be opened.
     { esperaMs: analise ? 0 : ESPERA_MS },
   )
   const celular = useResposta(analise?.temHeroCelular ? id : null, () => mivo.scrapper.heroCelular(id))

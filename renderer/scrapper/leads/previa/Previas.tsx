@@ -30,7 +30,8 @@ export function Previas({ leads, ...doProjeto }: DoProjeto & { leads: readonly L
           escrevendo={destinatario !== undefined}
           {...doProjeto}
           onEscrever={() => {
-            // The focus comes back to the card when the message is done.
+            // Closed first, so that the focus goes back to the card: from there it comes back when the
+            // message is done.
             fechar()
             setEscrevendo(visto.id)
           }}

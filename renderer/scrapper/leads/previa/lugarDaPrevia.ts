@@ -5,10 +5,12 @@ const MARGEM = 8
 
 type Card = { esq: number; dir: number }
 
-/** Of the message that is being written, from the window's edge on. */
+/** Width of the message that is being written, from the window's edge on. */
 const ABORDAGEM = 420
 
-/** Beside the message as well, unless there is no room left there. */
+/**
+ * Where a preview stands. It leaves the message free that is being written, unless there is no room for both.
+ */
 export function lugarDaPrevia(card: Card, janela: number, escrevendo = false) {
   const livre = lugarNaJanela(card, janela - (escrevendo ? ABORDAGEM : 0))
   return livre.width === LARGURA ? livre : lugarNaJanela(card, janela)

@@ -12,13 +12,13 @@ export interface Alvo {
   y: number
 }
 
-/** For the gap between a card and its preview. */
+/** How long a preview stays when the pointer leaves its card, as to cross the gap between them. */
 const CARENCIA_MS = 260
-/** What hasn't moved for so long has come to rest. */
+/** A pointer that hasn't moved for so long has come to rest. */
 const REPOUSO_MS = 120
-/** Between two notches of a wheel that is turned calmly. */
+/** Two notches of a wheel that is turned calmly lie less than this apart. */
 const ENTRE_VOLTAS_MS = 350
-/** Where it was so long ago tells where the pointer is going. */
+/** The pointer's place so long ago tells where it is going. */
 const RASTRO_MS = 80
 
 /** Follows pointer and keyboard until `parar`. */
@@ -27,7 +27,7 @@ export function vigiar(previa: RefObject<HTMLElement | null>, mostrar: (alvo: Al
   let comTeclado = false
   /** The card under the pointer, or the preview. */
   let ponteiro: Element | null = null
-  /** Its last places, the newest first. */
+  /** The pointer's last places, the newest first. */
   let rastro = [{ x: -1, y: -1, quando: 0 }]
   let saida = 0
   let repouso = 0
@@ -56,7 +56,7 @@ export function vigiar(previa: RefObject<HTMLElement | null>, mostrar: (alvo: Al
     mostrar(null)
   }
 
-  /** Whoever is on the way to the preview still finds it, however long the way is. */
+  /** Closes the preview after a moment, unless the pointer is on its way there, however long that takes. */
   const sair = (): number =>
     window.setTimeout(() => {
       const [agora] = rastro
@@ -80,7 +80,7 @@ export function vigiar(previa: RefObject<HTMLElement | null>, mostrar: (alvo: Al
   const quando = <T extends keyof DocumentEventMap>(tipo: T, escuta: (evento: DocumentEventMap[T]) => void) =>
     document.addEventListener(tipo, escuta, { capture: true, signal: fim.signal })
 
-  // Only where it is moved to: a card that comes to lie under a resting pointer isn't pointed at.
+  // Only a moving pointer points at a card, not a resting one under which a card comes to lie.
   quando('pointermove', ({ target, clientX, clientY, timeStamp }) => {
     const antes = rastro.findIndex(({ quando }) => timeStamp - quando > RASTRO_MS)
     rastro = [

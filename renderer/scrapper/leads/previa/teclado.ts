@@ -17,27 +17,30 @@ export const lugarDe = (card: HTMLElement): Lugar => ({
   posicao: card.ariaPosInSet!,
 })
 
-/** The card, or else the one that has its place now. */
+/** The card, or else the one that has taken its place in the column. */
 const cardEm = ({ card, coluna, posicao }: Lugar) =>
   card.isConnected
     ? card
     : (coluna.querySelector<HTMLElement>(`[aria-posinset="${posicao}"]`) ??
       coluna.querySelector<HTMLElement>(`${CARD}:last-child`))
 
-/** What takes Tab; a text only when it scrolls. */
+/** What Tab stops at, within a card or a preview; a text only when it scrolls. */
 const paradas = (dentro: Element | null) =>
   [
     ...(dentro?.querySelectorAll<HTMLElement>('input:checked, .lead-previa-texto, button:enabled') ?? []),
   ].filter(alvo => alvo.tabIndex >= 0 || alvo.scrollHeight > alvo.clientHeight)
 
-/** For a preview that goes, or shows another lead. */
+/** Gives the focus back to the card when its preview closes, or goes on to another lead. */
 export function devolverFoco(previa: HTMLElement | null, lugar: Lugar): void {
   if (!previa?.contains(document.activeElement)) return
   cardEm(lugar)?.focus({ preventScroll: true })
   if (previa.contains(document.activeElement)) focarTitulo()
 }
 
-/** Puts the focus where the browser, which moves it on after this, finds what is next. */
+/**
+ * Has Tab go from a card into its preview, and on to the next card. The focus is put right before the next
+ * place, since the browser then moves it on by one.
+ */
 export function seguir(evento: KeyboardEvent, previa: HTMLElement, lugar: Lugar): void {
   if (evento.key !== 'Tab') return
   const { activeElement } = document
@@ -50,7 +53,7 @@ export function seguir(evento: KeyboardEvent, previa: HTMLElement, lugar: Lugar)
   } else if (activeElement === saida) previa.focus()
   else if (activeElement === paradas(previa).at(-1)) {
     if (card !== lugar.card) card?.focus()
-    // What follows the last card follows the preview as well.
+    // After the last card, Tab leaves the board from the preview as it would from the card.
     else if (card !== [...document.querySelectorAll(CARD)].at(-1)) saida?.focus()
   }
 }
