@@ -2,7 +2,7 @@
 import { ipcRenderer } from 'electron'
 import { PREVIEW_SEND } from '../../shared/canais'
 import type { InspectorSelectionSchema } from '../../shared/esquemas/editor'
-import type { Valor } from '../../shared/esquemas/tipos'
+import type { Valor } from '../../shared/leitores'
 import { LIMITES } from '../../shared/limites'
 import { todosOsFilhos } from './dom'
 import { IDS, marca, retanguloDe } from './marcas'

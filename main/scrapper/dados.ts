@@ -1,6 +1,6 @@
 // What a question to Claude carries of the outside, and what is taken out of its answer.
 import { randomUUID } from 'node:crypto'
-import { emUmaLinha, mapa } from '../base/leitores'
+import { emUmaLinha, mapa } from '../../shared/leitores'
 
 /** Of the outside no more goes into a question than it can answer well. */
 export function emLotes<T>(itens: readonly T[], tamanho: number): T[][] {

@@ -1,9 +1,9 @@
 // The base of leads: one file with all of them, in the order in which they were found.
+import { mapa, uteis } from '../../shared/leitores'
 import type { Lead } from '../../shared/registros/scrapper'
 import { emDados, porPasta } from '../base/disco/dados'
 import { Arquivo, json } from '../base/disco/disco'
 import { Lembrado } from '../base/disco/lembrado'
-import { lista, mapa } from '../base/leitores'
 import { chavesDoLead, comNota } from './lead'
 
 export const MAX_LEADS = 50_000
@@ -31,7 +31,7 @@ function completar(lido: unknown): Lead | undefined {
 
 function lerLista(lido: unknown): Lead[] {
   if (lido === null) return []
-  const leads = lista(completar)(lido)
+  const leads = uteis(completar)(lido)
   // What isn't a list may still be all that the person has, so it is put aside before anything takes its place.
   if (!leads) throw new Error('devia ser uma lista')
   return leads

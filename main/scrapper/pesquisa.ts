@@ -1,9 +1,9 @@
 // What no map tells: Claude looks for a business's contacts on the web, a few businesses at a time. An empty field is seen;
 // one that was made up would be written to.
 import { pl } from '../../shared/formatos'
+import { mapa, texto } from '../../shared/leitores'
 import { cortar } from '../../shared/letras'
 import type { CampoDeIa, GastoDeTokens, Lead } from '../../shared/registros/scrapper'
-import { mapa, texto } from '../base/leitores'
 import { lerUrl } from '../base/security/windows/enderecos'
 import { type ClaudeDoScrapper, IaIndisponivel, perguntar } from './claude'
 import { blocoDeDados, extrairJson, indice, novaMarca } from './dados'

@@ -7,17 +7,17 @@ import { syncBuiltinESMExports } from 'node:module'
 import { Socket } from 'node:net'
 import { dirname, resolve } from 'node:path'
 import tls from 'node:tls'
-import { inteiro, lista, mapa, objeto, opcional, texto } from '../../../shared/esquemas/tipos'
+import { inteiro, lista, mapaDe, objeto, opcional, textoDe } from '../../../shared/leitores'
 import { desviarPaginas } from './tunel'
 
 const EXEMPLO = '{"hosts": {"api.github.com": 8443}, "certificado": "ca.pem", "dns": ["127.0.0.1:5353"]}'
 
-const Desvios = objeto({
-  hosts: mapa(/^[a-z\d.-]+$/i, inteiro(1, 65_535)),
+const lerDesvios = objeto({
+  hosts: mapaDe(/^[a-z\d.-]+$/i, inteiro(1, 65_535)),
   /** Vouches for all of them, and nothing else does. Its path starts from the file. */
-  certificado: opcional(texto(1, 4_096)),
+  certificado: opcional(textoDe(1, 4_096)),
   /** Answer whatever is asked of any DNS server that isn't among the hosts. */
-  dns: opcional(lista(texto(1, 100), 1, 10)),
+  dns: opcional(lista(textoDe(1, 100), 1, 10)),
 })
 
 /** People type names in capitals too. */
@@ -29,9 +29,9 @@ type PortaDe = (host: unknown) => number | undefined
  */
 export async function desviar(arquivo: string): Promise<void> {
   try {
-    const lido = Desvios.safeParse(JSON.parse(await readFile(arquivo, 'utf8')))
-    if (!lido.success) throw new Error(`devia ser como ${EXEMPLO}`)
-    const { hosts, certificado, dns } = lido.data
+    const lido = lerDesvios(JSON.parse(await readFile(arquivo, 'utf8')))
+    if (!lido) throw new Error(`devia ser como ${EXEMPLO}`)
+    const { hosts, certificado, dns } = lido
     const portas = new Map(Object.entries(hosts).map(([host, porta]) => [host.toLowerCase(), porta]))
     const portaDe: PortaDe = host => portas.get(String(host).toLowerCase())
     desviarPerguntas(portaDe, dns)

@@ -1,8 +1,8 @@
 // The archive of the public collection, as it comes from its repository, and the list that is made of it.
 import { unzipSync } from 'fflate'
+import { aoMenos, ou, texto, uteis } from '../../../shared/leitores'
 import { espalhar } from '../../../shared/letras'
 import type { EstadoDoIndiceDePecas, Peca } from '../../../shared/registros/mercado'
-import { lista, ou, registro, texto } from '../../base/leitores'
 import { livre } from '../../site/editor/atributos'
 import { CATEGORIAS } from './categorias'
 import { type Descarte, type Lugar, lerCaminho, MAX_ID, MAX_PECA, separarPeca } from './separar'
@@ -70,15 +70,15 @@ function ordenar(pecas: readonly Peca[]): Peca[] {
     .map(({ peca }) => peca)
 }
 
-const lerPeca = registro<Peca>({
+const lerPeca = aoMenos<Peca>({
   id: texto,
   nome: texto,
   tipo: texto,
-  tags: ou([], lista(texto)),
+  tags: ou([], uteis(texto)),
   autor: texto,
   markup: texto,
   css: texto,
 })
 
 /** What an earlier run has written, or somebody else since. */
-export const lerIndice = ou([], lista(lerPeca))
+export const lerIndice = ou([], uteis(lerPeca))

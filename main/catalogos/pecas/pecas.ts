@@ -1,6 +1,7 @@
 // UI pieces to choose from: Mivo's own page blocks, and a public collection that is brought onto this machine when the person asks
 // for it.
 import type { Envio } from '../../../shared/contrato'
+import { aoMenos, inteiroAparado, mapa, ou, padrao, texto } from '../../../shared/leitores'
 import type {
   EstadoDasPecas,
   EstadoDoIndiceDePecas,
@@ -10,7 +11,6 @@ import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { existe } from '../../base/disco/caminhos'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { inteiro, mapa, ou, padrao, registro, texto } from '../../base/leitores'
 import { programa } from '../../base/processos/raiz'
 import { Trabalhador } from '../../base/processos/trabalhador'
 import { ENDERECOS } from '../../base/rede/enderecos'
@@ -25,10 +25,10 @@ const TETO_COMMITS = 256 * 1024
 const PRAZO_DA_NOVIDADE_MS = 1_000
 const NOVIDADE_VALE_MS = 10 * 60_000
 
-const contagem = ou(0, inteiro(1e9))
+const contagem = ou(0, inteiroAparado(1e9))
 const contagens = (valor: unknown) =>
   Object.fromEntries(Object.entries(mapa(valor) ?? {}).map(([nome, quantas]) => [nome, contagem(quantas)]))
-const lerEstado = registro<EstadoDoIndiceDePecas>({
+const lerEstado = aoMenos<EstadoDoIndiceDePecas>({
   sha: texto,
   baixadoEm: ou('', texto),
   guardadas: contagem,

@@ -1,10 +1,10 @@
 // The public catalog of skills: a registry that the community keeps on GitHub, brought onto this machine when the person asks
 // for it and searched here from then on.
+import { aoMenos, emUmaLinha, inteiroAparado, mapa, ou, texto, uteis } from '../../../shared/leitores'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import type { EstadoDoCatalogo, ProgressoDoCatalogo } from '../../../shared/registros/skills'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { emUmaLinha, inteiro, lista, mapa, ou, registro, texto } from '../../base/leitores'
 import { programa } from '../../base/processos/raiz'
 import { Trabalhador } from '../../base/processos/trabalhador'
 import { ENDERECOS } from '../../base/rede/enderecos'
@@ -33,8 +33,8 @@ interface EstadoDoIndice {
   livres: number
 }
 
-const contagem = ou(0, inteiro(1e9))
-const lerEstado = registro<EstadoDoIndice>({
+const contagem = ou(0, inteiroAparado(1e9))
+const lerEstado = aoMenos<EstadoDoIndice>({
   atualizadoEm: texto,
   baixadoEm: ou('', texto),
   totalNoRegistro: contagem,
@@ -100,7 +100,7 @@ const caminhoDoFragmento = (fragmento: unknown) => {
 async function lerManifesto(): Promise<string[]> {
   const endereco = `${ENDERECOS.registroDeSkills}/registry-manifest.json`
   const lido = mapa(await baixarJson(endereco, { tetoBytes: TETO_MANIFESTO }))
-  return lista(caminhoDoFragmento)(lido?.shards) ?? []
+  return uteis(caminhoDoFragmento)(lido?.shards) ?? []
 }
 
 /** Answers how many skills have come so far. */

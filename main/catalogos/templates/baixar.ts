@@ -8,7 +8,6 @@ import { andar, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { apagarTudo } from '../../base/disco/disco'
 import { limparParciais, porInteira } from '../../base/disco/inteira'
-import { conforme } from '../../base/leitores'
 import { TETO_PACOTE } from '../../base/pacotes/admissao'
 import { extrairZip } from '../../base/pacotes/zip'
 import { emComum } from '../../base/processos/vagas'
@@ -18,7 +17,6 @@ import { ehLugar, urlDoZip } from './repos'
 
 const PRAZO_MS = 180_000
 
-const lerId = conforme(idDaComunidade)
 const pastaDe = (id: string) => join(emDados('modelosBaixados'), id)
 
 /** Their ids, in one walk. A folder that the person has emptied doesn't count, nor one that was never filled to the end. */
@@ -27,7 +25,7 @@ export async function modelosNoDisco(): Promise<string[]> {
   const passeio = { fundo: 1, pular: new Set(DE_GERENCIADORES) }
   for await (const { rel } of andar(emDados('modelosBaixados'), passeio)) {
     const [id, arquivo] = rel.split('/')
-    if (arquivo && lerId(id)) ids.add(id!)
+    if (arquivo && idDaComunidade(id)) ids.add(id!)
   }
   return [...ids]
 }
@@ -80,7 +78,7 @@ const juntos = emComum<DownloadDeModelo>()
 
 export async function baixarModelo(modelo: ModeloDeSite): Promise<DownloadDeModelo> {
   const { id, repo, ramo } = modelo
-  if (!lerId(id)) return recusa('identificador inválido')
+  if (!idDaComunidade(id)) return recusa('identificador inválido')
   if (!ehLugar(repo, ramo)) return recusa('não deu para baixar')
   return juntos(id, () => trazer(modelo))
 }

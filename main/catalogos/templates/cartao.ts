@@ -1,7 +1,7 @@
 // Who made a template, and what it looks like.
+import { emUmaLinha } from '../../../shared/leitores'
 import type { AutorDoModelo, ModeloDeSite } from '../../../shared/registros/mercado'
 import { noPrazo } from '../../aplicativo/vistas/vistas'
-import { emUmaLinha } from '../../base/leitores'
 import { temRede } from '../../base/rede/conectado'
 import { logoDe } from '../comum/logos'
 import { monograma } from '../comum/monograma'

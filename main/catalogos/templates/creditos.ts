@@ -1,10 +1,10 @@
 // The note in a site's folder that says whose template it began with, and what its licence asks of whoever publishes the site.
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { textoLimpo } from '../../../shared/leitores'
 import { SEM_LICENCA } from '../../../shared/licencas'
 import type { ModeloDeSite } from '../../../shared/registros/mercado'
 import { criarArquivo } from '../../base/disco/disco'
-import { textoLimpo } from '../../base/leitores'
 import { ehLicenca } from '../../base/pacotes/admissao'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { CURADOS } from './curados'

@@ -2,9 +2,9 @@
 // longer than a window may stand still.
 import { workerData } from 'node:worker_threads'
 import type { Envio } from '../../../shared/contrato'
+import { aoMenos, inteiroAparado, logico, mapa, ou, texto, um, uteis } from '../../../shared/leitores'
 import type { EstadoDoIndiceDeModelos, ModeloDeSite } from '../../../shared/registros/mercado'
 import { lerInteiro, substituir } from '../../base/disco/disco'
-import { inteiro, lista, logico, mapa, ou, padrao, registro, texto } from '../../base/leitores'
 import { atender } from '../../base/processos/trabalhador'
 import { buscarModelos, type Exposto, montarCatalogo, resumir } from './catalogo'
 import type { Veredito } from './demos'
@@ -12,17 +12,17 @@ import { indexar, pontuar, vale } from './julgar'
 
 const ARQUIVO: string = workerData
 
-const lerModelo = registro<ModeloDeSite>({
+const lerModelo = aoMenos<ModeloDeSite>({
   ...{ id: texto, repo: texto, autor: texto, foto: ou('', texto), nome: texto, resumo: texto },
-  ...{ estrelas: inteiro(1e9), linguagem: texto, licenca: texto, livre: logico, ramo: texto, demo: texto },
-  motor: padrao(/^(estatico|node|outro)$/) as (valor: unknown) => ModeloDeSite['motor'] | undefined,
-  ...{ nicho: texto, tags: ou([], lista(texto)), kb: inteiro(1e9), atualizadoEm: texto },
+  ...{ estrelas: inteiroAparado(1e9), linguagem: texto, licenca: texto, livre: logico },
+  ...{ ramo: texto, demo: texto, motor: um('estatico', 'node', 'outro') },
+  ...{ nicho: texto, tags: ou([], uteis(texto)), kb: inteiroAparado(1e9), atualizadoEm: texto },
 })
 
 /** What an earlier run has written, or somebody else since. */
 const lerIndice = ou(
   [],
-  lista<ModeloDeSite>(valor => {
+  uteis<ModeloDeSite>(valor => {
     const modelo = lerModelo(valor)
     const vivo = logico(mapa(valor)?.vivo)
     return modelo && { ...modelo, ...(vivo !== undefined && { vivo }) }

@@ -1,7 +1,7 @@
 // What GitHub's search finds under a template's topic: most are templates of whole sites, the rest are lists, tools and parts.
+import { emUmaLinha, inteiroAparado, mapa, ou, uteis } from '../../../shared/leitores'
 import { SEM_LICENCA } from '../../../shared/licencas'
 import type { ModeloDeSite, Motor } from '../../../shared/registros/mercado'
-import { emUmaLinha, inteiro, lista, mapa, ou } from '../../base/leitores'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { nichoDe } from './nichos'
 import { ehLugar, idDoRepo } from './repos'
@@ -94,7 +94,7 @@ function lerFoto(avatar: unknown): string {
   return url.startsWith(base) && /^[\w/?=&.-]{1,200}$/.test(url.slice(base.length)) ? url : ''
 }
 
-const contagem = ou(0, inteiro(Number.MAX_SAFE_INTEGER))
+const contagem = ou(0, inteiroAparado(Number.MAX_SAFE_INTEGER))
 
 /** One result of GitHub's repository search; undefined for what is no template of a site that can be had. */
 export function indexar(achado: unknown): ModeloDeSite | undefined {
@@ -105,7 +105,7 @@ export function indexar(achado: unknown): ModeloDeSite | undefined {
 
   const tags = ou(
     [],
-    lista(tag => emUmaLinha(tag, 40).toLowerCase() || undefined),
+    uteis(tag => emUmaLinha(tag, 40).toLowerCase() || undefined),
   )(cru.topics)
   const descricao = {
     nome: nomeDoRepo(repo),

@@ -1,6 +1,7 @@
 // Templates of whole sites to begin with: 38 chosen by hand, and thousands that GitHub has, whose list is brought onto this machine
 // when the person asks for it.
 import type { Envio } from '../../../shared/contrato'
+import { aoMenos, inteiroAparado, ou, texto } from '../../../shared/leitores'
 import type {
   EstadoDeModelos,
   EstadoDoIndiceDeModelos,
@@ -12,7 +13,6 @@ import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { existe } from '../../base/disco/caminhos'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { inteiro, ou, registro, texto } from '../../base/leitores'
 import { programa } from '../../base/processos/raiz'
 import { Trabalhador } from '../../base/processos/trabalhador'
 import { modelosNoDisco, motorDoBaixado } from './baixar'
@@ -21,13 +21,13 @@ import { vistoriar } from './demos'
 import type { Indice } from './indice'
 import { percorrer, TOTAL_DE_BUSCAS } from './noGithub'
 
-const contagem = ou(0, inteiro(1e9))
-const lerEstado = registro<EstadoDoIndiceDeModelos>({
+const contagem = ou(0, inteiroAparado(1e9))
+const lerEstado = aoMenos<EstadoDoIndiceDeModelos>({
   baixadoEm: texto,
   guardados: contagem,
   livres: contagem,
   estaticos: contagem,
-  continuaEm: ou(null, inteiro(TOTAL_DE_BUSCAS)),
+  continuaEm: ou(null, inteiroAparado(TOTAL_DE_BUSCAS)),
 })
 const arquivoDoEstado = () =>
   new Arquivo(emDados('estadoDoIndiceDeModelos'), json(ou<EstadoDoIndiceDeModelos | null>(null, lerEstado)))

@@ -1,5 +1,5 @@
 // What to do with a page that is to be photographed, decided from what it says of itself.
-import { inteiro, logico, ou, registro, texto } from '../../../base/leitores'
+import { aoMenos, inteiroAparado, logico, ou, texto } from '../../../../shared/leitores'
 
 /** What `pagina/sondar.ts` answers. */
 export interface Sonda {
@@ -15,12 +15,12 @@ export interface Sonda {
   leiame: boolean
 }
 
-export const lerSonda = registro<Sonda>({
+export const lerSonda = aoMenos<Sonda>({
   titulo: texto,
   texto,
   moldura: logico,
   dentro: texto,
-  topo: ou(0, inteiro(1_000_000)),
+  topo: ou(0, inteiroAparado(1_000_000)),
   leiame: logico,
 })
 

@@ -1,16 +1,7 @@
 // The search of Sketchfab, where anyone publishes. What comes of it is only what a client's site may use and a page can carry.
 import { uidDoSketchfab } from '../../../../shared/esquemas/biblioteca'
+import { emUmaLinha, type Leitor, lerContagem, mapa, ou, texto, uteis } from '../../../../shared/leitores'
 import type { Modelo3D } from '../../../../shared/registros/tresd'
-import {
-  conforme,
-  emUmaLinha,
-  type Leitor,
-  lerContagem,
-  lista,
-  mapa,
-  ou,
-  texto,
-} from '../../../base/leitores'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { baixarJson } from '../../../base/rede/rede'
 import { lerUrl } from '../../../base/security/windows/enderecos'
@@ -47,7 +38,7 @@ function montarUrl({ q, categoria, animados, cursor }: Pedido): string {
   return `${ENDERECOS.sketchfabApi}/v3/search?${criterios}`
 }
 
-const lerMapas = ou([], lista(mapa))
+const lerMapas = ou([], uteis(mapa))
 
 /** The widest of those that aren't too wide. */
 function melhorThumb(imagens: unknown): string | undefined {
@@ -68,11 +59,9 @@ function lerFormatos(arquivos: unknown): Modelo3D['formatos'] {
   })
 }
 
-const lerUid = conforme(uidDoSketchfab)
-
 const lerModelo: Leitor<Modelo3D> = valor => {
   const cru = mapa(valor) ?? {}
-  const uid = lerUid(cru.uid)
+  const uid = uidDoSketchfab(cru.uid)
   const nome = emUmaLinha(cru.name, 120)
   const thumb = melhorThumb(mapa(cru.thumbnails)?.images)
   const licenca = emUmaLinha(mapa(cru.license)?.label, 60) || 'não declarada'
@@ -98,7 +87,7 @@ const lerModelo: Leitor<Modelo3D> = valor => {
     pagina: `${ENDERECOS.sketchfab}/3d-models/${uid}`,
     tags: ou(
       [],
-      lista(mapa),
+      uteis(mapa),
     )(cru.tags)
       .map(({ name }) => emUmaLinha(name, 30))
       .filter(Boolean)
@@ -109,7 +98,7 @@ const lerModelo: Leitor<Modelo3D> = valor => {
 
 export async function buscarNoSketchfab(pedido: Pedido): Promise<{ itens: Modelo3D[]; proximo: number }> {
   const resposta = mapa(await baixarJson(montarUrl(pedido), LIMITES))
-  const itens = ou([], lista(lerModelo))(resposta?.results)
+  const itens = ou([], uteis(lerModelo))(resposta?.results)
   // Sketchfab's own order by likes would bring what everybody likes and nobody has searched.
   if (pedido.porPopularidade) itens.sort((a, b) => b.curtidas - a.curtidas)
   const cursor = lerUrl(texto(resposta?.next) ?? '')?.searchParams.get('cursor')
