@@ -1,9 +1,9 @@
 // The stores that live as long as the application, and the record through which the request handlers reach them.
 import { homedir } from 'node:os'
 import { app } from 'electron'
+import { SEGREDO } from '../shared/segredos'
 import { atual, ler } from './aplicativo/ajustes/ajustes'
 import { aplicarPreferencias } from './aplicativo/ajustes/preferencias'
-import { CHAVE_DO_CLAUDE } from './aplicativo/conta/credencial'
 import { SondaDeUso } from './aplicativo/conta/sonda'
 import { mainWindow } from './aplicativo/janela/janela'
 import { LayoutStore } from './aplicativo/janela/layout'
@@ -40,7 +40,7 @@ export async function prepararServicos(registro: Registro): Promise<HandlerDeps>
     theme,
     layout,
     runtimes,
-    sonda: new SondaDeUso(() => secrets.get(CHAVE_DO_CLAUDE)),
+    sonda: new SondaDeUso(() => secrets.get(SEGREDO.claude)),
     git,
     edicoes: new Edicoes(git, id => runtimes.get(id)?.trabalhando ?? false),
     mainWindow,

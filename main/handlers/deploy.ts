@@ -1,6 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { pl } from '../../shared/formatos'
 import type { DeployTarget, ProgressoDeDeploy } from '../../shared/registros/deploy'
+import { SEGREDO } from '../../shared/segredos'
 import { findNodeRuntime } from '../aplicativo/maquina/node'
 import { enviar } from '../base/eventos'
 import { ligadasNoSite } from '../claude/conexoes/ativas'
@@ -23,7 +24,6 @@ const NAO_PUBLICA = recusa('esse servidor não publica site')
 const hospedagem = () => import('../site/hospedagem/hospedagem')
 
 export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: HandlerDeps) => {
-  const chaveDe = (targetId: string) => `deploy.${targetId}.token`
   const onLog = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
 
   const acharAlvo = async (realRoot: string, targetId: string): Promise<DeployTarget | undefined> =>
@@ -37,7 +37,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
     const { realRoot } = await manifest.verify(projectId)
     const alvo = await acharAlvo(realRoot, targetId)
     if (!alvo) return SEM_ALVO
-    const senha = secrets.get(chaveDe(targetId))
+    const senha = secrets.get(SEGREDO.doAlvo(targetId))
     if (!senha) return recusa('sem senha configurada')
     const onProgresso = (progresso: ProgressoDeDeploy) =>
       enviar(mainWindow(), 'DEPLOY_PROGRESS', { ...progresso, projectId })
@@ -53,7 +53,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
       const [{ targets }, cortados] = await Promise.all([lerDeploy(realRoot), interrompidos(realRoot)])
       return targets.map(alvo => ({
         ...alvo,
-        temSenha: secrets.get(chaveDe(alvo.id)) !== null,
+        temSenha: secrets.get(SEGREDO.doAlvo(alvo.id)) !== null,
         ...(cortados.has(alvo.id) && { interrompida: cortados.get(alvo.id) }),
       }))
     },
@@ -64,7 +64,7 @@ export const deploy = ({ manifest, secrets, runtimes, edicoes, mainWindow }: Han
 
     DEPLOY_REMOVE_TARGET: async ({ projectId, targetId }) => {
       await esquecerAlvo((await manifest.verify(projectId)).realRoot, targetId)
-      await secrets.clear(chaveDe(targetId))
+      await secrets.clear(SEGREDO.doAlvo(targetId))
     },
 
     DEPLOY_TEST: pedido => comSenha(pedido, async (_, destino) => (await hospedagem()).testarFtp(destino)),

@@ -1,6 +1,7 @@
 // What the payload schemas of several subjects share: limits, identifiers, and the rules for texts and paths.
 import type { FeatureId } from '../features'
-import { inteiro, logico, objeto, opcional, padrao, textoDe, um } from '../leitores'
+import { inteiro, logico, objeto, opcional, padrao, textoDe, um, umDestes } from '../leitores'
+import { SEGREDO } from '../segredos'
 
 export const MAX_REL_PATH_INPUT = 1_024
 export const MAX_SECRET_LENGTH = 4_096
@@ -32,9 +33,11 @@ export const FeaturesSchema = objeto({
 /** The environment variable through which a connector gets a value. */
 export const VARIAVEL = /^[A-Za-z_]\w{0,63}$/
 
-/** Connectors and deploy targets have keys of their own; every other key is named here. */
-export const SecretKeySchema = padrao(
-  /^(anthropic\.apiKey|auth\.refreshToken|device\.id|scrapper\.googleKey|sketchfab\.token|mcp\.[a-z\d-]{1,40}\.[A-Za-z_]\w{0,63}|deploy\.[a-z\d-]{1,40}\.token)$/,
+/** The last two fixed names are in use nowhere yet. */
+export const SecretKeySchema = umDestes(
+  um(SEGREDO.claude, SEGREDO.google, SEGREDO.sketchfab, 'auth.refreshToken', 'device.id'),
+  padrao(/^mcp\.[a-z\d-]{1,40}\.[A-Za-z_]\w{0,63}$/),
+  padrao(/^deploy\.[a-z\d-]{1,40}\.token$/),
 )
 export const SecretValueSchema = textoDe(1, MAX_SECRET_LENGTH)
 

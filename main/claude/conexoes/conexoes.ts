@@ -1,5 +1,6 @@
 // All connectors that this machine can switch on: those of the catalog, and those that the person added.
 import type { ConexaoNoCatalogo, McpBaixado } from '../../../shared/registros/conexoes'
+import { SEGREDO } from '../../../shared/segredos'
 import type { SecretStore } from '../../base/security/secrets'
 import { listarBaixadas, recusaDoPedido } from './baixadas'
 import { findEntry, GRUPOS } from './catalogo'
@@ -8,13 +9,10 @@ import type { Servidor } from './entradas'
 /** What the person stored for a connector under the name of a variable. */
 export type Credential = (id: string, variavel: string) => string | null
 
-/** Under which name it lies among the person's secrets. */
-export const segredoDe = (id: string, variavel: string): string => `mcp.${id}.${variavel}`
-
 export const credenciais =
   (secrets: Pick<SecretStore, 'get'>): Credential =>
   (id, variavel) =>
-    secrets.get(segredoDe(id, variavel))
+    secrets.get(SEGREDO.daConexao(id, variavel))
 
 export type Conexao = Servidor & { name: string }
 

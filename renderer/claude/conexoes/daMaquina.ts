@@ -2,6 +2,7 @@
 // goes on when it is closed.
 import type { ConexaoDoRegistro, ConexaoNoCatalogo } from '../../../shared/registros/conexoes'
 import type { Resultado } from '../../../shared/registros/resultado'
+import { SEGREDO } from '../../../shared/segredos'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 import { semPerderFoco } from '../../base/controles/foco'
 import { Observavel, porSite } from '../../base/observavel'
@@ -149,7 +150,7 @@ export const guardarChaves = (conexao: ConexaoNoCatalogo, chaves: readonly Chave
   mudarChaves(conexao, 'guardar', async ({ id }) => {
     let fica = true
     for (const [variavel, valor] of chaves) {
-      const { mode } = await mivo.secrets.set(segredo(id, variavel), valor)
+      const { mode } = await mivo.secrets.set(SEGREDO.daConexao(id, variavel), valor)
       fica = mode === 'persisted'
     }
     return fica
@@ -159,11 +160,10 @@ export const guardarChaves = (conexao: ConexaoNoCatalogo, chaves: readonly Chave
 
 export const esquecerChaves = (conexao: ConexaoNoCatalogo) =>
   mudarChaves(conexao, 'esquecer', async ({ id, campos }) => {
-    for (const { chave, guardado } of campos) if (guardado) await mivo.secrets.clear(segredo(id, chave))
+    for (const { chave, guardado } of campos)
+      if (guardado) await mivo.secrets.clear(SEGREDO.daConexao(id, chave))
     return 'esquecida'
   })
-
-const segredo = (id: string, variavel: string) => `mcp.${id}.${variavel}`
 
 /** `mudar` answers what the person is told of the key. */
 async function mudarChaves(
