@@ -15,7 +15,7 @@ export function vagas(quantas: number) {
   }
 }
 
-/** Who asks for what is under way waits for the same end. */
+/** Whoever asks for something that is already under way, by the same key, waits for the same end. */
 export function emComum<T>() {
   const emCurso = new Map<string, Promise<T>>()
   return (chave: string, fazer: () => Promise<T>): Promise<T> => {
