@@ -22,6 +22,7 @@ await Promise.all([
     build: { emptyOutDir: false },
   }),
   program({ entry: 'main/index.ts', out: 'main/index.js', ...OVER_ELECTRON }),
+  program({ entry: 'main/ensaio/index.ts', out: 'ensaio/index.js' }),
   program({ entry: 'main/site/fotos/conversor.ts', out: 'main/conversor.js' }),
   program({ entry: 'main/catalogos/skills/indice.ts', out: 'main/indice.js' }),
   program({ entry: 'main/catalogos/pecas/indice.ts', out: 'main/pecas.js' }),

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { desviar } from '../../test/desviar'
 import { type Lugares, servirLugares } from '../../test/lugares'
 import { pastaDoTeste } from '../../test/pasta'
 import { usarPastaDeDados } from '../base/disco/dados'
-import { desviar } from '../base/rede/desvio'
 import { enderecoDasImagens, lerCaminho } from './imagens'
 
 let servicos: Lugares

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { desviar } from '../../test/desviar'
 import { type Lugares, servirLugares } from '../../test/lugares'
-import { desviar } from '../base/rede/desvio'
 import { estimarRequisicoes } from './areas'
 import { buscarNoGoogle, lugarParaLead, testarChave } from './places'
 

@@ -9,11 +9,9 @@ import { origemDeDev } from '../../base/security/windows/politicas'
 import { HARDENED_WEB_PREFERENCES, setNavigationPolicy } from '../../base/security/windows/windows'
 import { atual } from '../ajustes/ajustes'
 import { aplicarPreferencias } from '../ajustes/preferencias'
+import { ensaio } from '../ensaio'
 import { JANELA_INICIAL, JANELA_MIN, type LayoutStore } from './layout'
 import { BG_WELL } from './tema'
-
-/** Where a development server serves the page; empty otherwise, and always in what people install. */
-export const rendererDevUrl = app.isPackaged ? '' : (process.env.MIVO_DEV_URL ?? '')
 
 /** A window's edges count with it. On Windows they can't be seen, and lie outside a screen that it fills. */
 const BORDAS = 32
@@ -98,13 +96,14 @@ export function createWindow(layout?: LayoutStore): BrowserWindow {
 }
 
 function carregar(janela: BrowserWindow): Promise<void> {
-  const origem = rendererDevUrl && origemDeDev(rendererDevUrl)
+  const deDev = ensaio.pagina
+  const origem = deDev && origemDeDev(deDev)
   setNavigationPolicy(janela.webContents, (url, mainFrame) =>
     mainFrame ? !!origem && isSameOrigin(url, origem) : isLoopbackUrl(url),
   )
   registerSender(janela.webContents, 'app', origem || 'file://')
-  return rendererDevUrl
-    ? janela.loadURL(new URL(pagina, rendererDevUrl).href)
+  return deDev
+    ? janela.loadURL(new URL(pagina, deDev).href)
     : janela.loadFile(join(RAIZ, 'out', 'renderer', pagina))
 }
 

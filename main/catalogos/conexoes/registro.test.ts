@@ -1,9 +1,9 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { desviar } from '../../../test/desviar'
 import { pastaDoTeste } from '../../../test/pasta'
 import { RegistroMcp } from '../../../test/registro-mcp'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { buscarConexoes } from './registro'
 
 const HORA = 60 * 60_000

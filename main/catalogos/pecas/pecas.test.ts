@@ -1,10 +1,10 @@
 import { strToU8, zipSync } from 'fflate'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { ProgressoDoMercado } from '../../../shared/registros/mercado'
+import { desviar } from '../../../test/desviar'
 import { type Hosts, servirHosts } from '../../../test/hosts'
 import { pastaDoTeste } from '../../../test/pasta'
 import { pastaDeDados, usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { acharPeca, buscar, estado, sincronizar } from './pecas'
 
 const peca = (autor: string, tags: string) =>

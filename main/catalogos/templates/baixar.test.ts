@@ -3,10 +3,10 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { ModeloDeSite } from '../../../shared/registros/mercado'
 import { recusa } from '../../../shared/registros/resultado'
+import { desviar } from '../../../test/desviar'
 import { type Github, servirGithub } from '../../../test/github'
 import { pastaDoTeste } from '../../../test/pasta'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { baixarModelo, modelosNoDisco, pastaDeModeloBaixado } from './baixar'
 
 const PADARIA = { id: 'ana--padaria', repo: 'Ana/Padaria', ramo: 'main' } as ModeloDeSite

@@ -1,9 +1,9 @@
 import type { RequestListener } from 'node:http'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { desviar } from '../../../test/desviar'
 import { type Hosts, servirHosts } from '../../../test/hosts'
 import { pastaDoTeste } from '../../../test/pasta'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { destinoDe, ehSitePossivel, enderecosDoModelo, ondeRodaOModelo, vistoriar } from './demos'
 import { demoDaFicha } from './ficha'
 

@@ -1,6 +1,7 @@
 // GitHub's search, asked for one topic after the other. It answers strangers ten times a minute, and a pause keeps us below that.
 import { setTimeout as descansar } from 'node:timers/promises'
 import type { ProgressoDeModelos } from '../../../shared/registros/mercado'
+import { ensaio } from '../../aplicativo/ensaio'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { pausaPedida } from '../../base/rede/github'
 import { baixar } from '../../base/rede/rede'
@@ -13,8 +14,7 @@ const PAGINAS_POR_TOPICO = 4
 export const TOTAL_DE_BUSCAS = TOPICOS.length * PAGINAS_POR_TOPICO
 
 const TETO_RESPOSTA = 4 * 1024 * 1024
-/** A stand-in has no limit. */
-const PAUSA_MS = process.env.MIVO_HOSTS ? 0 : 6_500
+const PAUSA_MS = 6_500
 
 const urlDaBusca = (topico: string, pagina: number) =>
   `${ENDERECOS.githubApi}/search/repositories?${new URLSearchParams({
@@ -46,8 +46,8 @@ export async function percorrer(
   const percurso: Percurso = { achados: 0, falhas: 0, pausa: false, faltaDesde: null }
   let respondeu = false
   for (let feitos = inicio; feitos < TOTAL_DE_BUSCAS; ) {
-    // Whoever couldn't be reached needs no rest.
-    if (respondeu) await descansar(PAUSA_MS)
+    // Whoever couldn't be reached needs no rest, nor does a stand-in.
+    if (respondeu && !ensaio.hosts) await descansar(PAUSA_MS)
     const topico = TOPICOS[Math.floor(feitos / PAGINAS_POR_TOPICO)]!
     const pagina = feitos % PAGINAS_POR_TOPICO
     respondeu = false

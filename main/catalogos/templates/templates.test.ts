@@ -1,14 +1,14 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { ProgressoDeModelos } from '../../../shared/registros/mercado'
+import { desviar } from '../../../test/desviar'
 import { type Github, type Repo, servirGithub } from '../../../test/github'
 import { pastaDoTeste } from '../../../test/pasta'
+import { ensaio } from '../../aplicativo/ensaio'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { CURADOS } from './curados'
 import { acharModelo, buscarModelos, estadoDeModelos, sincronizarModelos } from './templates'
 
-// No pause between searches.
-vi.hoisted(() => Object.assign(process.env, { MIVO_HOSTS: 'stand-ins' }))
+ensaio.hosts = true // No pause between searches.
 
 const REPOS: readonly Repo[] = [
   ...Array.from({ length: 120 }, (_, i) => ({

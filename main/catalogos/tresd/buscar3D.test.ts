@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type Aberto, type Acervos3D, type DoSketchfab, servirAcervos3D } from '../../../test/acervos3d'
-import { desviar } from '../../base/rede/desvio'
+import { desviar } from '../../../test/desviar'
 import { traduzir } from './traducao'
 
 const cor = '#a43'

@@ -6,9 +6,9 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fecharCamada, subirCamada } from '../../../../test/camada'
+import { desviar } from '../../../../test/desviar'
 import { type Hosts, servirHosts } from '../../../../test/hosts'
 import { usarPastaDeDados } from '../../../base/disco/dados'
-import { desviar } from '../../../base/rede/desvio'
 import { heroDoSite } from './heros'
 
 const ESTILO = `<style>

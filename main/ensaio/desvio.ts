@@ -7,7 +7,8 @@ import { syncBuiltinESMExports } from 'node:module'
 import { Socket } from 'node:net'
 import { dirname, resolve } from 'node:path'
 import tls from 'node:tls'
-import { inteiro, lista, mapaDe, objeto, opcional, textoDe } from '../../../shared/leitores'
+import type { App } from 'electron'
+import { inteiro, lista, mapaDe, objeto, opcional, textoDe } from '../../shared/leitores'
 import { desviarPaginas } from './tunel'
 
 const EXEMPLO = '{"hosts": {"api.github.com": 8443}, "certificado": "ca.pem", "dns": ["127.0.0.1:5353"]}'
@@ -27,7 +28,7 @@ type PortaDe = (host: unknown) => number | undefined
  * To be called before anything connects and before the first window opens. Without a file that makes sense the
  * application ends: it would go to the real hosts.
  */
-export async function desviar(arquivo: string): Promise<void> {
+export async function desviar(arquivo: string, app: App): Promise<void> {
   try {
     const lido = lerDesvios(JSON.parse(await readFile(arquivo, 'utf8')))
     if (!lido) throw new Error(`devia ser como ${EXEMPLO}`)
@@ -42,7 +43,7 @@ export async function desviar(arquivo: string): Promise<void> {
     }
     desviarConexoes(portaDe)
     syncBuiltinESMExports()
-    await desviarPaginas([...portas.keys()])
+    await desviarPaginas([...portas.keys()], app)
   } catch (erro) {
     console.error(`mivo: MIVO_HOSTS=${arquivo} não serve: ${(erro as Error).message}`)
     process.exit(1)

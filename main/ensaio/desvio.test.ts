@@ -7,10 +7,10 @@ import { text } from 'node:stream/consumers'
 import tls from 'node:tls'
 import { promisify } from 'node:util'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Hosts, servirHosts } from '../../../test/hosts'
-import { servirNomes } from '../../../test/nomes'
-import { desviar } from './desvio'
-import { DNS_PUBLICOS } from './enderecos'
+import { desviar } from '../../test/desviar'
+import { type Hosts, servirHosts } from '../../test/hosts'
+import { servirNomes } from '../../test/nomes'
+import { DNS_PUBLICOS } from '../base/rede/enderecos'
 
 let hosts: Hosts
 const fechar: (() => void)[] = []
