@@ -1,14 +1,15 @@
-// Readers of what comes from elsewhere: the page's requests, stored files, answers of services, measured pages. Each takes
-// one value, which may be anything, and gives a clean one, or nothing when it refuses:
+// Readers of what comes from elsewhere: the page's requests, stored files, answers of services, measured
+// pages. Each takes one value, which may be anything, and gives a clean one, or nothing when it refuses:
 //
-//   const lerModelo = aoMenos({ nome: texto, curtidas: ou(0, inteiroAparado(1e9)), etiquetas: ou([], uteis(texto, 20)) })
+//   const lerModelo = aoMenos({ nome: texto, curtidas: ou(0, inteiroAparado(1e9)), tags: ou([], uteis(texto, 20)) })
 //
-// Those in the first half refuse whatever doesn't fit, and whole records and lists with it: requests are made of them.
-// Those in the second half make the best of what others have written.
+// The first half refuses whatever doesn't fit, and whole records and lists with it: the payload schemas are
+// made of these. The second half makes the best of what others have written.
 //
-// They stand here, and don't come from a validation library, because every start of the application pays for it: with the
-// payload schemas it takes 1 ms more, with the same on zod/mini 8 and on zod 12. The rules are also narrower: lengths in
-// UTF-16 units, plain records only, and an end at the first fault, so that a huge payload can't keep the main process busy.
+// A validation library would do the first half, but every start of the application pays for it: with these
+// schemas it takes 1 ms more, with the same on zod/mini 8 and on zod 12. The rules here are also narrower:
+// lengths in UTF-16 units, plain records only, and an end at the first fault, so that a huge payload can't
+// keep the main process busy.
 import { cortar } from './letras'
 
 export type Leitor<T> = (valor: unknown) => T | undefined
@@ -118,7 +119,7 @@ export function objeto<C extends Record<string, Leitor<unknown>>>(campos: C): Le
   }
 }
 
-// From here on, readers that make the best of a value.
+// The second half: readers that make the best of a value.
 
 /** For what can be missing: `senao` stands in for what `leitor` refuses. */
 export const ou =

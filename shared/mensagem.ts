@@ -9,7 +9,7 @@ export type Variavel = (typeof VARIAVEIS)[number]
 
 const VARIAVEL = new RegExp(`\\{\\{ *(${VARIAVEIS.join('|')}) *\\}\\}`, 'gi')
 
-/** A line that lacks what it names goes: better no greeting than one to nobody. */
+/** A line that names something unknown is left out: better no greeting than one to nobody. */
 export function aplicarVariaveis(texto: string, lead: Pick<Lead, Variavel>): string {
   const linhas = texto.split('\n').flatMap(linha => {
     let falta = false

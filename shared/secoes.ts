@@ -9,7 +9,7 @@ export interface Elemento<E> {
 
 const SECOES = new Set(['section', 'header', 'footer', 'article', 'aside', 'nav', 'main', 'div'])
 
-/** Neither they nor what is in them counts: the file and the page on screen needn't agree on it. */
+/** Neither these elements nor what is in them counts: the file and the page on screen needn't agree on it. */
 const IGNORADAS = new Set(['script', 'style', 'template', 'noscript', 'svg', 'path', 'defs'])
 
 export const conta = ({ localName }: { localName: string }): boolean => !IGNORADAS.has(localName)
@@ -33,7 +33,7 @@ export function secoesDe<E extends Elemento<E>>(pagina: Pick<E, 'children'>): E[
   })
 }
 
-/** So many characters of its label the column gets. */
+/** How many characters of an element's label the column gets. */
 export const MAX_ROTULO = { secao: 40, no: 44 } as const
 
 const MAX_TEXTO = 60

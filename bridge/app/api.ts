@@ -3,7 +3,7 @@ import { MODELOS } from '../../shared/modelos'
 import type { ConexaoDoRegistro } from '../../shared/registros/conexoes'
 import { operacoes, type Ponte, semResposta, so } from './operacoes'
 
-/** What the page may ask of a site, without the site that it asks about. */
+/** The payload of a request about a site, without the site's id. */
 type DoSite<P extends 'DEPLOY_SAVE_TARGET' | 'MEMORIA_BRIEFING' | 'SETTINGS_SET'> = Omit<
   Envio<P>,
   'projectId'

@@ -15,13 +15,16 @@ const EXEMPLO = '{"hosts": {"api.github.com": 8443}, "certificado": "ca.pem", "d
 
 const lerDesvios = objeto({
   hosts: mapaDe(/^[a-z\d.-]+$/i, inteiro(1, 65_535)),
-  /** Vouches for all of them, and nothing else does. Its path starts from the file. */
+  /**
+   * The file with the authority that vouches for all these hosts, and the only one that does. Its path starts
+   * from this file's folder.
+   */
   certificado: opcional(textoDe(1, 4_096)),
-  /** Answer whatever is asked of any DNS server that isn't among the hosts. */
+  /** DNS servers that answer in place of all others, but for those among the hosts. */
   dns: opcional(lista(textoDe(1, 100), 1, 10)),
 })
 
-/** People type names in capitals too. */
+/** The port of a host's stand-in. People type names in capitals too. */
 type PortaDe = (host: unknown) => number | undefined
 
 /**
@@ -73,7 +76,10 @@ function confiar(portaDe: PortaDe, ca: string): void {
 }
 
 function desviarPerguntas(portaDe: PortaDe, servidores?: readonly string[]): void {
-  /** Servers may disagree, as they do while a change spreads. */
+  /**
+   * A DNS server among the hosts has a stand-in of its own: servers may disagree, as they do while a change
+   * spreads.
+   */
   const noLugarDe = (servidor: string) => {
     const porta = portaDe(servidor)
     return porta ? `127.0.0.1:${porta}` : (servidores ?? servidor)

@@ -11,7 +11,7 @@ export async function ensaiar(app: App): Promise<Ensaio> {
   return {
     hosts: Boolean(MIVO_HOSTS),
     pagina: MIVO_DEV_URL,
-    // The module exports the client, as `updater`, and the public key of its releases, as `chave`.
+    // The module exports the update client, as `updater`, and the public key of its releases, as `chave`.
     atualizador: MIVO_ATUALIZADOR && {
       empacotado: true,
       ...(await import(pathToFileURL(MIVO_ATUALIZADOR).href)),

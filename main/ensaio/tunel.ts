@@ -21,7 +21,7 @@ export async function desviarPaginas(hosts: readonly string[], app: App): Promis
     'ignore-certificate-errors-spki-list': [impressao],
   }
   for (const [nome, lista] of Object.entries(listas)) app.commandLine.appendSwitch(nome, lista.join())
-  // A proxy of the network that the machine is in would look for the real ones.
+  // A proxy of this machine's network would look for the real hosts.
   process.env.no_proxy = [process.env.no_proxy ?? process.env.NO_PROXY ?? '', ...hosts].join()
 }
 

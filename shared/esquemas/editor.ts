@@ -120,7 +120,7 @@ export const NoAtributoSchema = objeto({
   secao,
   caminho,
   ...atributo,
-  /** Others of the same element that change with it. */
+  /** Other attributes of the same element that change with it. */
   junto: opcional(mapaDe(NOME, VALOR)),
 })
 export const NoOpSchema = objeto({

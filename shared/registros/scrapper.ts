@@ -119,7 +119,7 @@ export interface ProgressoDaBusca {
   fase: 'buscando' | 'lendo' | 'pesquisando' | 'guardando' | 'pronto'
   /** Place in the request of the area being searched; of the last one when the search is over. */
   pin: number
-  /** Places of those that were searched. */
+  /** Places in the request of the areas that were searched. */
   prontas: number[]
   nicho: string
   feitos: number
@@ -133,7 +133,7 @@ export interface ProgressoDoLote {
   total: number
   /** The lead in hand, empty at the end. */
   atual: string
-  /** The one before it, as it is since. */
+  /** The lead before it, with what has been found out. */
   pronto?: Lead
 }
 
@@ -168,9 +168,12 @@ export interface ResumoDaCampanha {
   tetoDeHoje: number
   /** The lead being written to, empty between two messages. */
   agora: string
-  /** Until the next step. */
+  /** Milliseconds until the next step. */
   emMs: number
-  /** Why that isn't the next message, and when it comes: "fora do horário de envio (9h às 19h) — continua amanhã às 9h". */
+  /**
+   * Why the next step isn't a message, and when that comes: "fora do horário de envio (9h às 19h) — continua
+   * amanhã às 9h".
+   */
   espera: string
   /** Whom no campaign writes to again, the oldest first. None ever leaves this list. */
   feitos: { id: string; desfecho: Desfecho }[]

@@ -28,7 +28,7 @@ interface SkillPublicada {
   livre: boolean
 }
 
-/** The repository that the skills say they are from which Mivo brings along. */
+/** The repository that is named for the skills which Mivo brings along. */
 export const DA_CASA = 'mivo/embutidas'
 
 /** A skill in this machine's store. */

@@ -1,6 +1,6 @@
 /** How much of the plan is used up, in percent, and what this session has spent. */
 export interface UsoDoPlano {
-  /** Somebody could be asked, and answered in time. */
+  /** The account's use was asked for, and the answer came in time. */
   conhecido: boolean
   /** The account has usage windows: a subscription does, a key doesn't. */
   aplicavel: boolean

@@ -41,7 +41,7 @@ export class Trabalhador<S extends Servicos> {
     private readonly dados: unknown,
   ) {}
 
-  /** What `transferir` names isn't copied: it belongs to the thread from then on. */
+  /** What `transferir` names goes to the thread without being copied, and belongs to it from then on. */
   chamar<N extends keyof S & string>(
     nome: N,
     args: Parameters<S[N]>,

@@ -1,4 +1,4 @@
-/** Lets only so many jobs run at once. Of the others, who has waited longest comes next. */
+/** Lets only so many jobs run at once. Of those that wait, the oldest comes next. */
 export function vagas(quantas: number) {
   let livres = quantas
   const fila: (() => void)[] = []

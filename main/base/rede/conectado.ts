@@ -2,7 +2,7 @@ import { emComum } from '../processos/vagas'
 import { ENDERECOS } from './enderecos'
 
 const PRAZO_MS = 4_000
-/** Whoever asks again so soon after a "no" doesn't wait for the next one. */
+/** How long a "no" is remembered, so that nobody waits for the next one. */
 const VALE_MS = 15_000
 
 let semRedeAte = 0

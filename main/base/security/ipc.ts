@@ -14,7 +14,7 @@ export const SO_APP: readonly SenderKind[] = ['app']
 const MAX_LOG = 1_500
 
 const senders = new Map<number, SenderKind>()
-/** One for each kind: the latest page of a kind says where all its pages are expected. */
+/** The origin at which the pages of each kind are expected: the latest page of the kind says it. */
 const origens = new Map<SenderKind, string>()
 const observados = new WeakSet<WebContents>()
 
