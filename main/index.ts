@@ -1,15 +1,19 @@
 // Start-up, in an order that matters: guards before any page exists, stores before the window, handlers before the
 // page can ask anything, and everything that the first screen doesn't need after it.
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as esperar } from 'node:timers/promises'
+import { pathToFileURL } from 'node:url'
 import { app, session } from 'electron'
+import { ensaio } from './aplicativo/ensaio'
 import { entregarAoFechar } from './aplicativo/janela/fechamento'
-import { acompanharTema, createWindow, mainWindow, rendererDevUrl } from './aplicativo/janela/janela'
+import { acompanharTema, createWindow, mainWindow } from './aplicativo/janela/janela'
 import { installMenuDeEdicao, installMenuDoAplicativo } from './aplicativo/janela/menu'
 import { LedgerDoAplicativo } from './aplicativo/ledger/do-aplicativo'
 import { terminarGravacoes } from './base/disco/disco'
 import { allEnded, killAll } from './base/processos/encerrar'
 import { encerrarOrfaos } from './base/processos/orfaos'
+import { RAIZ } from './base/processos/raiz'
 import { redact } from './base/security/redact'
 import {
   installAppCsp,
@@ -36,9 +40,10 @@ if (app.isPackaged && process.platform === 'win32') {
     app.setPath('userData', join(LOCALAPPDATA, app.name))
 }
 
-// Before anything connects, and before the first window.
-const { MIVO_HOSTS } = process.env
-if (!app.isPackaged && MIVO_HOSTS) await (await import('./base/rede/desvio')).desviar(MIVO_HOSTS)
+// Before anything connects, and before the first window. Packages lack this program.
+const deEnsaio = join(RAIZ, 'out', 'ensaio', 'index.js')
+if (!app.isPackaged && existsSync(deEnsaio))
+  Object.assign(ensaio, await (await import(pathToFileURL(deEnsaio).href)).ensaiar(app))
 
 // Only what people install insists on being alone: several source trees may run side by side.
 if (app.isPackaged && !app.requestSingleInstanceLock()) app.quit()
@@ -59,7 +64,7 @@ async function iniciar(): Promise<void> {
   installMenuDeEdicao()
   installGlobalWebContentsGuards()
   lockDownSession(session.defaultSession, 'app')
-  installAppCsp(session.defaultSession, rendererDevUrl)
+  installAppCsp(session.defaultSession, ensaio.pagina)
   soArquivosDaPagina(session.defaultSession)
   acompanharTema()
 

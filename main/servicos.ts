@@ -1,9 +1,9 @@
 // The stores that live as long as the application, and the record through which the request handlers reach them.
 import { homedir } from 'node:os'
 import { app } from 'electron'
+import { SEGREDO } from '../shared/segredos'
 import { atual, ler } from './aplicativo/ajustes/ajustes'
 import { aplicarPreferencias } from './aplicativo/ajustes/aplicar'
-import { CHAVE_DO_CLAUDE } from './aplicativo/conta/credencial'
 import { SondaDeUso } from './aplicativo/conta/sonda-de-uso'
 import { mainWindow } from './aplicativo/janela/janela'
 import { LayoutStore } from './aplicativo/janela/lugar'
@@ -40,7 +40,7 @@ export async function prepararServicos(ledger: LedgerDoAplicativo): Promise<Hand
     theme,
     layout,
     runtimes,
-    sonda: new SondaDeUso(() => secrets.get(CHAVE_DO_CLAUDE)),
+    sonda: new SondaDeUso(() => secrets.get(SEGREDO.claude)),
     git,
     sites: new Sites(manifest, git, id => runtimes.get(id)?.trabalhando ?? false),
     mainWindow,

@@ -1,11 +1,12 @@
-// Builds everything into out/: the page, the bridge scripts, the programs that convert photographs and search catalogs, and
-// the main process twice, once for Electron and once over our own desktop layer.
+// Builds everything into out/: the page, the bridge scripts, the programs that run beside the main process,
+// and the main process twice, once for Electron and once over our own desktop layer. `main/ensaio/` is for
+// source trees only.
 import { readdir, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { build } from 'vite'
 import { OVER_ELECTRON, OVER_LAYER, program, root } from './program.mjs'
 
-// Whoever asks for the build, a test runner included, gets the same.
+// A test runner has another value here, and would get another build.
 process.env.NODE_ENV = 'production'
 
 const begun = Date.now()
@@ -22,6 +23,7 @@ await Promise.all([
     build: { emptyOutDir: false },
   }),
   program({ entry: 'main/index.ts', out: 'main/index.js', ...OVER_ELECTRON }),
+  program({ entry: 'main/ensaio/index.ts', out: 'ensaio/index.js' }),
   program({ entry: 'main/site/fotos/conversor.ts', out: 'main/conversor.js' }),
   program({ entry: 'main/catalogos/skills/indice.ts', out: 'main/skills.js' }),
   program({ entry: 'main/catalogos/pecas/indice.ts', out: 'main/pecas.js' }),

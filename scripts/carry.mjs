@@ -93,7 +93,7 @@ async function buildGit(folder) {
   await must('make', ['-j8', '-C', source, ...install, ...options, ...machine])
 }
 
-// Comes first: nothing can be built with another system's packages.
+// The build comes first: it can't be made with another system's packages.
 await prepare()
 for (const folder of [carried, downloads]) {
   await rm(folder, { recursive: true, force: true, maxRetries: 5 })
@@ -105,7 +105,8 @@ if (system === 'win') await bringPortableGit(join(carried, 'git'))
 if (system === 'mac') await buildGit(join(carried, 'git'))
 await rm(downloads, { recursive: true, maxRetries: 5 })
 
-// Claude's program and the image library. Where npm can't get them, it does without.
+// Brings Claude's program and the image library for that machine. npm counts them as optional, and says
+// nothing when it can't get them.
 const lacking = () => missingPackages(join(root, 'node_modules'), platform, processor).length > 0
 if (lacking()) {
   const failed = await npm(['ci', `--os=${platform}`, `--cpu=${processor}`, '--libc=glibc'])

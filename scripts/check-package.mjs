@@ -1,6 +1,7 @@
 // electron-builder calls this with each application that it has packed. It would make an installer as well when Node, git,
-// Claude's program or the image library are missing, or made for another machine; whoever installs it would find out.
-import { closeSync, openSync, readdirSync, readSync } from 'node:fs'
+// Claude's program or the image library are missing, or made for another machine; whoever installs it would find out. Nor
+// would it mind a program that only somebody who works on Mivo may have.
+import { closeSync, openSync, readdirSync, readFileSync, readSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { fail } from './prepare.mjs'
 
@@ -61,12 +62,25 @@ export function missing(resources, platform, processor) {
   ]
 }
 
+/** Whoever sets one of these plays an outside host, the updates, the page or the person: see main/ensaio/ and shell/dialog.ts. */
+const STAND_INS = /MIVO_(HOSTS|ATUALIZADOR|DEV_URL|RESPOSTAS)/
+
+/** The files below a folder of built programs that heed such a variable. */
+export const trialPrograms = folder =>
+  readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter(file => file.isFile())
+    .map(file => join(file.parentPath, file.name))
+    .filter(path => STAND_INS.test(readFileSync(path, 'latin1')))
+
 /** In electron-builder's order. */
 const PROCESSORS = ['ia32', 'x64', 'armv7l', 'arm64', 'universal']
 
 export default function check({ packager, appOutDir, electronPlatformName, arch }) {
   const machine = `${packager.platform.buildConfigurationKey} ${PROCESSORS[arch]}`
-  const paths = missing(packager.getResourcesDir(appOutDir), electronPlatformName, PROCESSORS[arch])
+  const resources = packager.getResourcesDir(appOutDir)
+  const surplus = trialPrograms(join(resources, 'app/out'))
+  if (surplus.length) fail(`isto é só para quem desenvolve, e não pode ir no pacote: ${surplus.join(', ')}`)
+  const paths = missing(resources, electronPlatformName, PROCESSORS[arch])
   if (paths.length)
     fail(
       `falta, feito para ${machine}: ${paths.join(', ')}. Isto traz tudo: node scripts/carry.mjs ${machine}`,

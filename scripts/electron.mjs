@@ -32,7 +32,10 @@ export async function findElectron() {
   return alone(async () => (await installed()) ?? fetchElectron())
 }
 
-/** To be called when the application has opened without it: where nothing else opens, each start tries again. */
+/**
+ * Puts off the next attempt to fetch Electron. To be called when the application has opened without it: where
+ * nothing else opens, each start tries again.
+ */
 export async function fetchLater() {
   if (!(await isUnavailable())) await writeFile(unavailable, '').catch(() => {})
 }
@@ -41,9 +44,10 @@ async function fetchElectron() {
   console.error('mivo: buscando o Electron (mais de 100 MB, só na primeira vez)')
   const env = {
     ...process.env,
-    // On a Mac it would choose the processor's kind, which isn't always that of the other packages.
+    // On a Mac, Electron's installer would choose the processor's kind, which isn't always that of the other
+    // packages.
     npm_config_arch: process.arch,
-    // Newer versions of Node then take the way that the system's settings tell.
+    // Has newer versions of Node use the proxy that the system's settings name.
     NODE_USE_ENV_PROXY: '1',
   }
   // It draws its progress where errors are written.
@@ -55,7 +59,10 @@ async function fetchElectron() {
   return program
 }
 
-/** Many Linux systems let only a program of root's shut pages in, and npm can't install one. Answers its path then. */
+/**
+ * The path of Electron's program that shuts pages in, when it has to be made root's first: many Linux systems
+ * ask for that, and npm can't do it.
+ */
 export async function missingHelper() {
   if (process.platform !== 'linux' || process.getuid() === 0) return undefined
   const helper = join(home, 'dist', 'chrome-sandbox')

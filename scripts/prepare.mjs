@@ -27,7 +27,7 @@ export function run(command, args, { hear, ...options } = {}) {
     let ending
     const end = signal => {
       ending = signal
-      // The others come from the terminal, which sends them to the program as well.
+      // The other signals come from the terminal, which sends them to the program as well.
       if (signal === 'SIGTERM') child.kill()
     }
     for (const signal of ENDINGS) process.on(signal, end)
@@ -43,7 +43,7 @@ export function run(command, args, { hear, ...options } = {}) {
 export function npm(args, options) {
   const script = process.env.npm_execpath
   if (script) return run(process.execPath, [script, ...args], options)
-  // On Windows it's a script, which takes a shell.
+  // On Windows npm is a script, which takes a shell.
   if (process.platform === 'win32') return run(['npm', ...args].join(' '), [], { shell: true, ...options })
   return run('npm', args, options)
 }
@@ -79,7 +79,7 @@ async function isInstalled() {
 async function install() {
   console.error('mivo: instalando os pacotes (só na primeira vez e quando mudam)')
   let complaints = ''
-  // Of a full disk it only warns. By default it takes over a minute to give up on a network.
+  // npm only warns of a full disk, and by default takes over a minute to give up on a network.
   const args = ['ci', '--loglevel=warn', '--fetch-retry-mintimeout=1000']
   if ((await npm(args, { hear: text => (complaints += text) })) !== 0) {
     const advice = faultIn(complaints) ?? 'confira a internet e tente de novo'
@@ -102,7 +102,7 @@ async function build() {
   if (fault) fail(`a construção falhou: ${fault}.`)
   process.stderr.write(complaints)
   if (code) fail('a construção falhou.')
-  // Stamped with its beginning: a file saved meanwhile counts as newer.
+  // The stamp has the time at which the build began: a file saved meanwhile counts as newer.
   await writeFile(built, '')
   await utimes(built, begun, begun)
 }

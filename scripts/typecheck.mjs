@@ -6,7 +6,7 @@ import { fileURLToPath } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 
-/** In either half each uses only those before it; its `tsconfig.json` says so. */
+/** The districts of main/ and of renderer/. Each uses only those before it, as its `tsconfig.json` says. */
 const DISTRICTS = ['base', 'aplicativo', 'site', 'claude', 'catalogos', 'scrapper']
 
 const PROJECTS = [
@@ -26,7 +26,10 @@ const PROJECTS = [
   'test',
 ]
 
-/** Of an import that leaves the district the compiler tells in many lines, since all that it leads to is in the wrong place too. */
+/**
+ * Makes one line of the many in which the compiler tells of an import that leaves the district: all that it
+ * leads to is in the wrong place too.
+ */
 function explain(line, project) {
   const [, place, file] = /^(\S+): error TS6307: File '(.+?)'/.exec(line) ?? []
   if (!place) return line.startsWith('  ') ? [] : [line]

@@ -3,7 +3,7 @@
 // compile on either side.
 import type { Evento, Pedido } from './canais'
 import type { ESQUEMAS } from './esquemas/esquemas'
-import type { Valor } from './esquemas/tipos'
+import type { Valor } from './leitores'
 import type { Eventos } from './registros/eventos'
 import type { Respostas } from './registros/respostas'
 

@@ -7,7 +7,7 @@ export interface Feature {
   id: FeatureId
   nome: string
   icone: 'estudio' | 'alvo'
-  /** Where it gets a door of its own; a passive one works without any. */
+  /** The tab that leads to it; a passive feature works without any. */
   aparece: 'aba-do-projeto' | 'aba-do-inicio' | 'passiva'
   estado: 'estavel' | 'em-teste'
   /** On until the person decides otherwise. */

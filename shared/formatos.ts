@@ -36,13 +36,13 @@ export function formatarTokens(n: number): string {
   return `${decimal(n / 1_000_000, 1)} M`
 }
 
-/** Where a range or a sentence names thousands: from 1500 to "1.5 mil", from 1234567 to "1.2 mi". */
+/** A number in a range or a sentence: from 1500 to "1.5 mil", from 1234567 to "1.2 mi". */
 export function curto(n: number): string {
   const [valor, unidade] = n < 1_000_000 ? [n / 1_000, ' mil'] : [n / 1_000_000, ' mi']
   return n < 1_000 ? decimal(n, 0) : `${decimal(valor, valor < 10 ? 1 : 0)}${unidade}`
 }
 
-/** Of a count beside others, from 3363 to "3.4k". */
+/** A count that stands beside others: from 3363 to "3.4k". */
 export function enxuto(n: number): string {
   if (n < 1_000) return String(n)
   const [valor, letra] = n < 1_000_000 ? [n / 1_000, 'k'] : [n / 1_000_000, 'M']
@@ -57,13 +57,13 @@ export function bytesEmTexto(n: number): string {
   return n < MB ? `${decimal(n / KB, 0)} kB` : `${decimal(n / MB, 1)} MB`
 }
 
-/** Also of next to nothing: "1 kB". */
+/** At least "1 kB", also for next to nothing. */
 export const quilobytes = (n: number): string => `${decimal(Math.max(1, n / KB), 0)} kB`
 
 /** As the sizes of builds and of sent files are told: "450 KB". */
 export const kb = (n: number): string => `${decimal(n / KB, 0)} KB`
 
-/** Of a folder: "1 KB" at least. */
+/** The size of a folder: "1 KB" at least. */
 export const tamanho = (n: number): string => (n < MB ? kb(Math.max(n, KB)) : bytesEmTexto(n))
 
 /** On a button, where room is scarce: "940 kB", "4.8 MB", "19 MB", and nothing when nobody knows. */

@@ -1,9 +1,9 @@
 export const semAcentos = (texto: string): string => texto.normalize('NFD').replace(/\p{M}/gu, '')
 
-/** As somebody types who is in a hurry: without capitals and accents. */
+/** A text as somebody types it who is in a hurry: without capitals and accents. */
 export const simples = (texto: string): string => semAcentos(texto).toLowerCase()
 
-/** As the name of a folder or an address: plain letters and digits, with hyphens for all else. */
+/** A text as the name of a folder or an address: plain letters and digits, with hyphens for all else. */
 export const comHifens = (texto: string): string =>
   simples(texto)
     .replace(/[^a-z\d]+/g, '-')

@@ -6,7 +6,7 @@ export interface Licenca {
   nota: string
 }
 
-/** Of what can be put into a site. */
+/** The licences of what can be put into a site. */
 export const LICENCAS = {
   mit: {
     id: 'mit',
@@ -23,5 +23,5 @@ export const LICENCAS = {
   },
 } satisfies Record<string, Licenca>
 
-/** What a repository has that names none. */
+/** Stands for the licence of a repository that names none. */
 export const SEM_LICENCA = 'não declarada'

@@ -23,7 +23,7 @@ class App extends StrictEmitter {
 
   getPath = getPath
 
-  /** What the desktop tells takes a moment, in which the application's code is read. */
+  /** Ends when the desktop has told what the layer asks of it. Meanwhile the application's code is read. */
   #desktop: Promise<unknown> | undefined
   #ready = false
   #quitting = false
@@ -51,7 +51,7 @@ class App extends StrictEmitter {
     return this.#ready ? Promise.resolve() : new Promise(resolve => this.once('ready', () => resolve()))
   }
 
-  /** Before the application's own code runs. Ends the process when it couldn't open a window anyway. */
+  /** Runs before the application's own code. Ends the process when it couldn't open a window anyway. */
   async prepare(args: readonly string[]): Promise<void> {
     Object.assign(options, readOptions(args))
     const missing = missingRequirement()
@@ -63,7 +63,7 @@ class App extends StrictEmitter {
     await instance.claim(getPath('userData'))
   }
 
-  /** After the application's own code has run, which may have registered what it wants to hear. */
+  /** Runs after the application's own code, which may have registered what it wants to hear. */
   async start(): Promise<void> {
     await this.#desktop
     instance.on('second-start', ({ args, folder }: SecondStart) =>

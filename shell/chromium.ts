@@ -129,7 +129,7 @@ const merge = (kept: Preferences, ours: Preferences): Preferences => ({
   ),
 })
 
-/** Chromium keeps its own in the same file. */
+/** Adds our preferences to the file in which Chromium keeps its own. */
 function prepareProfile(profile: string): void {
   const file = join(profile, 'Default', 'Preferences')
   let kept: Preferences = {}
@@ -159,7 +159,7 @@ export function startChromium(
   variables: NodeJS.ProcessEnv,
 ): Chromium {
   prepareProfile(profile)
-  // Sites turn away a browser that says it's headless, as it would of itself.
+  // By itself Chromium would say that it's headless, and sites turn such a browser away.
   const identity = userAgent ? [`--user-agent=${userAgent}`] : []
   const browser: ChildProcess = spawn(
     findChromium()!,
@@ -189,7 +189,7 @@ export function startChromium(
     connection,
     kill: () => browser.kill('SIGKILL'),
     exited: new Promise(resolve => {
-      // By then the connection knows too. On Windows it may hear of the end later than of the exit.
+      // At 'close' the connection knows of the end too. On Windows it may hear of it later than 'exit' comes.
       browser.once('close', () => resolve())
       browser.once('error', () => resolve())
     }),

@@ -117,7 +117,7 @@ export class WebContents extends StrictEmitter implements Needed {
   zoom = 1
   /** What `zoom` was when the page last took it up. */
   seenZoom = 1
-  /** Of the screen on which the page is seen. */
+  /** That of the screen on which the page is seen. */
   pixelRatio = 1
 
   readonly #options: ContentsOptions
@@ -249,19 +249,20 @@ export class WebContents extends StrictEmitter implements Needed {
     await this.cdp.send('Runtime.evaluate', { expression, contextId, silent: true, userGesture })
   }
 
-  /** For pages without a window of their own on the screen. Their pictures have the pixels of the screen. */
+  /** Sizes a page without a window on the screen. Its pictures have the pixels of the screen. */
   async resize(size: Size): Promise<void> {
     this.size = size
     const density = this.zoom * this.pixelRatio
     if (density !== this.#density) {
       this.#density = density
-      // One after the other, each to the newest: while the window zooms, several come close together.
+      // One move after the other, each to the newest density: while the window zooms, several come close
+      // together.
       this.#moved = this.#moved.catch(() => {}).then(() => moveToDensity(this.host, this.cdp, this.#density))
     }
     await this.#moved
     // Another size may have come meanwhile, and mustn't be undone.
     const { width, height } = this.size
-    // What is left of a pixel is no room for the page, but for a trace that the division leaves over.
+    // A part of a pixel is no room for the page, unless it only lacks a trace that the division has lost.
     const inPage = (length: number) => Math.floor(length / this.zoom + 0.001)
     await this.cdp.send('Emulation.setDeviceMetricsOverride', {
       width: inPage(width),
@@ -327,7 +328,7 @@ export class WebContents extends StrictEmitter implements Needed {
   }
 
   stop(): void {
-    // Also what was asked for and hasn't begun.
+    // Stops a load that was asked for and hasn't begun as well.
     this.#lastLoad++
     this.#whenReady(() => this.cdp.tell('Page.stopLoading'))
   }
@@ -350,7 +351,7 @@ export class WebContents extends StrictEmitter implements Needed {
     })
   }
 
-  /** A crashed page would leave a script without an answer until it's loaded again. */
+  /** A crashed page would leave its scripts without an answer until it's loaded again. */
   async #alive(): Promise<void> {
     await this.ready
     if (this.#crashed) throw new Error('The page has crashed')
@@ -401,13 +402,13 @@ export class WebContents extends StrictEmitter implements Needed {
     this.#muted = muted
   }
 
-  /** Of a page that nobody sees, Electron paints every frame. Chromium paints what is asked for. */
+  /** Nothing to do: Electron paints every frame of an unseen page, Chromium only what is asked for. */
   setFrameRate(): void {}
 
-  /** Chromium is started without any. */
+  /** Nothing to do: Chromium is started without any throttling. */
   setBackgroundThrottling(): void {}
 
-  /** Chromium has one for all pages of a process: see `headlessHost`. */
+  /** Nothing to do: Chromium has one policy for all pages of a process, see `headlessHost`. */
   setWebRTCIPHandlingPolicy(): void {}
 
   getUserAgent(): string {
@@ -465,7 +466,7 @@ export class WebContents extends StrictEmitter implements Needed {
     })
   }
 
-  /** For the application it has gone at once, even if Chromium is still opening it. */
+  /** Closes the page. For the application it has gone at once, even if Chromium is still opening it. */
   close(): void {
     this.#options.page
       .then(({ host, targetId }) => host.connection.tell('Target.closeTarget', { targetId }))

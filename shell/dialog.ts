@@ -32,7 +32,7 @@ const PICKERS: Record<'zenity' | 'kdialog', Picker> = {
     args: ({ kind, multiple, title, start, filters }) => [
       '--file-selection',
       ...{ file: [], folder: ['--directory'], save: ['--save', '--confirm-overwrite'] }[kind],
-      // The one text that no path can hold; names may well hold a line break or a bar.
+      // Parts the paths by the one text that none can hold; names may well hold a line break or a bar.
       ...(multiple ? ['--multiple', '--separator=//'] : []),
       `--title=${title}`,
       `--filename=${start}`,
@@ -46,7 +46,8 @@ const PICKERS: Record<'zenity' | 'kdialog', Picker> = {
     args: ({ kind, multiple, title, start, filters }) => [
       `--title=${title}`,
       ...(multiple ? ['--multiple', '--separate-output'] : []),
-      // Addresses, as a line break in a name is encoded there; folders are only given as paths.
+      // Asks for addresses of files, in which a line break in a name is encoded; folders are only given as
+      // paths.
       { file: '--getopenurl', folder: '--getexistingdirectory', save: '--getsaveurl' }[kind],
       start,
       ...(filters.length > 0
@@ -114,7 +115,10 @@ async function nextAnswer(script: string): Promise<Answer> {
 
 type Args<Options> = [Electron.BaseWindow, Options] | [Options]
 
-/** The dialog programs can't be tied to a window on every desktop. One that comes first shows why there is no picker. */
+/**
+ * Asks with the system's picker. Where there is none, the window that comes first among the arguments shows
+ * why; not every desktop could tie the picker itself to a window.
+ */
 async function askOver<Options extends Electron.OpenDialogOptions | Electron.SaveDialogOptions>(
   args: Args<Options>,
   kind: Question['kind'],
@@ -145,7 +149,7 @@ export const dialog = {
     return { canceled: paths === null, filePath: paths?.[0] ?? '' }
   },
 
-  /** With the one button that takes note of it. */
+  /** Shows a message with a single button, by which the person takes note of it. */
   async showMessageBox(...args: Args<Electron.MessageBoxOptions>) {
     const window = args.length === 2 ? args[0] : [...app.windows].find(window => window.isVisible())
     if (window) await tell(window, (args.at(-1) as Electron.MessageBoxOptions).message)

@@ -12,7 +12,7 @@ import { StrictEmitter } from './strict'
 
 interface Begun {
   guid: string
-  /** That of the frame which began it. */
+  /** The frame that began the download. */
   frameId: string
   suggestedFilename: string
 }
@@ -20,7 +20,7 @@ interface Begun {
 interface Progress {
   guid: string
   state: 'inProgress' | 'completed' | 'canceled'
-  /** Where it is. Another program that drives the page may have named a folder of its own. */
+  /** Where the file is. Another program that drives the page may have named a folder of its own. */
   filePath?: string
 }
 
@@ -32,7 +32,7 @@ class DownloadItem extends StrictEmitter {
   }
 }
 
-/** Before the first document of the window. */
+/** To be called before the first document of the window. */
 export async function takeDownloads(contents: WebContents): Promise<void> {
   const { connection, folder } = contents.host
   const downloadPath = join(folder, 'mivo-downloads')
@@ -46,7 +46,7 @@ export async function takeDownloads(contents: WebContents): Promise<void> {
   })
 }
 
-/** A browser shows that a download begins, at the window's edge. */
+/** Keeps Chromium from showing, at the window's edge, that a download begins. */
 export async function hideDownloadSigns({ host }: WebContents): Promise<void> {
   await addExtension(host, {
     name: 'mivo-quiet',
@@ -69,7 +69,7 @@ async function take(contents: WebContents, folder: string, begun: Begun): Promis
   item.emit('done', {}, !target ? 'cancelled' : isSaved ? 'completed' : 'interrupted')
 }
 
-/** What Chromium last tells of it. */
+/** What Chromium last tells of a download. */
 function end(connection: Connection, guid: string): Promise<Progress> {
   return new Promise(resolve => {
     const follow = (progress: Progress) => {
@@ -84,7 +84,7 @@ function end(connection: Connection, guid: string): Promise<Progress> {
 /** Where the last file was saved, the next one may go too. */
 let lastFolder: string | undefined
 
-/** Empty when the application or the person doesn't want it. */
+/** Where the file shall go. Empty when the application or the person doesn't want it. */
 async function whereTo(contents: WebContents, item: DownloadItem, name: string): Promise<string> {
   let refused = false
   contents.session.emit('will-download', { preventDefault: () => (refused = true) }, item, contents)
@@ -100,7 +100,7 @@ async function whereTo(contents: WebContents, item: DownloadItem, name: string):
   return filePath
 }
 
-/** Whole or not at all: what had this name before stays until then. */
+/** Puts the file in place whole or not at all: what had this name before stays until then. */
 async function put(file: string, target: string): Promise<boolean> {
   const partial = join(dirname(target), `.${crypto.randomUUID()}`)
   try {

@@ -7,7 +7,7 @@ import type { Host } from './host'
 export const EXTENSION_FLAG = '--enable-unsafe-extension-debugging'
 
 interface Extension {
-  /** Of its folder, too. */
+  /** Also the name of its folder. */
   name: string
   permissions: string[]
   /** What it does by itself, once. */

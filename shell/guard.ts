@@ -44,7 +44,7 @@ export function guard(host: Host): void {
       { urlPattern: `${INNER_ORIGIN}/*` },
       { urlPattern: 'http*', resourceType: 'Document', requestStage: 'Request' },
       { urlPattern: 'http*', resourceType: 'Document', requestStage: 'Response' },
-      // Scripts of workers, which are bound by the policy in their own headers.
+      // The responses with scripts of workers, which are bound by the policy in their own headers.
       { urlPattern: 'http*', resourceType: 'Other', requestStage: 'Response' },
     ],
   })
@@ -188,7 +188,7 @@ class Passage {
     this.#answer('Fetch.failRequest', { errorReason })
   }
 
-  /** A request whose page has closed meanwhile needs none. */
+  /** Answers Chromium. A request whose page has closed meanwhile needs no answer, so a failure is fine. */
   #answer(method: string, params: object = {}): void {
     this.host.connection.tell(method, { requestId: this.paused.requestId, ...params })
   }

@@ -63,7 +63,7 @@ export class Host {
     return known()
   }
 
-  /** Holds pages of many partitions. */
+  /** Whether it holds pages of many partitions. */
   get isShared(): boolean {
     return this === shared
   }
@@ -89,7 +89,10 @@ export function sharedHost(): Host {
   return shared
 }
 
-/** Where the window answers DevTools, so does this, on a port that its folder tells: see "DevToolsActivePort" there. */
+/**
+ * Starts a Chromium without a display. If the window answers DevTools, so does this, on a port that the file
+ * "DevToolsActivePort" in its folder tells.
+ */
 export function headlessHost(profile: string): Host {
   const port = options.port === undefined ? [] : ['--remote-debugging-port=0']
   // Calls between pages would go past the proxy of their partition.

@@ -53,7 +53,7 @@ class IpcMain extends StrictEmitter {
 /** Chromium takes small pieces in less than half the time of a large message, and the page can go on between them. */
 const PIECE = 2 ** 16
 
-/** To the preload's side of a page. */
+/** Sends a message to the preload's side of a page. */
 export function deliver(cdp: Cdp, { contextId }: World, message: string): void {
   for (let start = 0; start < message.length; start += PIECE) {
     const piece = JSON.stringify(message.slice(start, start + PIECE))

@@ -52,7 +52,7 @@ export function bitmapOf(png: Buffer, width: number, height: number): Buffer {
   const step = CHANNELS[png[COLOR_TYPE_AT]!]
   if (!step) throw new Error('The desktop layer reads the pixels of its own pictures only')
   const stride = 1 + width * step
-  // In one piece: zlib would put many together, and takes no smaller one.
+  // Has zlib give all lines in one piece, where it would put many together. It takes no size below 64.
   const lines = inflateSync(packedLines(png), { chunkSize: Math.max(stride * height, 64) })
   const pixels = new Uint32Array(width * height)
   let above: Uint8Array = new Uint8Array(stride - 1)

@@ -42,7 +42,7 @@ export function start(name: string, args: readonly string[]): ChildProcessWithou
   })
   running.add(program)
   program.once('close', () => running.delete(program))
-  // It may end without reading what it was sent.
+  // The program may end without reading what it was sent.
   program.stdin.on('error', () => {})
   return program
 }
@@ -52,7 +52,7 @@ export function end(program: ChildProcessWithoutNullStreams, signal: NodeJS.Sign
   try {
     process.kill(process.platform === 'win32' ? program.pid : -program.pid, signal)
   } catch {
-    // It had ended already.
+    // The program had ended already.
   }
 }
 

@@ -5,7 +5,7 @@ import { options } from './options'
 import { getPath } from './paths'
 
 const INSTALL: Partial<Record<NodeJS.Platform, string>> = {
-  // What Ubuntu calls chromium is kept from the folder where our data lie.
+  // Ubuntu's own package of that name is kept from the folder where our data lie.
   linux:
     '"sudo apt install chromium" no Debian, "sudo dnf install chromium" no Fedora, ou https://google.com/chrome no Ubuntu',
   darwin: '"brew install --cask google-chrome"',

@@ -43,7 +43,7 @@ function know(found: readonly Found[]): void {
 /** To be awaited before the application is ready. Never fails. */
 export async function prepareScreens(): Promise<void> {
   if (options.headless || !process.env.DISPLAY || !findProgram('xrandr')) return
-  // Anything but the current state makes it probe every cable, which takes long and may flicker.
+  // Asked for anything but the current state, xrandr probes every cable, which takes long and may flicker.
   const asked = run('xrandr', ['--current'], { signal: AbortSignal.timeout(LIMIT_MS) })
   const text = await asked.then(
     ({ stdout }) => stdout,

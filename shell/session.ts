@@ -154,12 +154,15 @@ export class Session extends StrictEmitter {
         ? takeDownloads(contents)
         : connection.send('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId }),
       this.#grant(contents, browserContextId),
-      // Chromium's own name comes with more about itself than this would tell.
+      // Chromium's own name is left to Chromium, which tells more about itself along with it than this would.
       userAgent !== defaultUserAgent() && contents.cdp.send('Emulation.setUserAgentOverride', { userAgent }),
     ])
   }
 
-  /** Chromium refuses a whole list for one name that it doesn't know, and the loopback's was another until lately. */
+  /**
+   * Grants permissions. Chromium refuses a whole list for one name that it doesn't know, and that of the
+   * loopback was another until lately.
+   */
   #grant(contents: WebContents, browserContextId: string | undefined): Promise<unknown> {
     const granted = this.#granted(contents)
     const grant = (...loopback: string[]) =>
@@ -224,7 +227,7 @@ export class Session extends StrictEmitter {
     await this.#onPage(cdp => cdp.send('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'all' }))
   }
 
-  /** What pages of these origins have stored. Of the cache Chromium clears only the whole. */
+  /** Deletes what pages of these origins have stored. Chromium can only clear the cache as a whole. */
   async clearData({ origins }: { origins?: string[] } = {}): Promise<void> {
     if (!origins) {
       await this.clearStorageData()

@@ -18,7 +18,7 @@ const PAUSE_MS = 200
 /** More than any screen has: pictures come as large as the page is. */
 const LARGEST_SIDE = 16_384
 
-/** The first of the two comes before a picture, the second after it. */
+/** Waits for the next picture: the first of the two callbacks comes before it, the second after it. */
 const PAINTED = 'new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))'
 
 export class Stream {
@@ -52,7 +52,7 @@ export class Stream {
     }
   }
 
-  /** A page that knows it isn't seen draws nothing, however much moves in it. */
+  /** Tells the page whether it's seen. One that knows it isn't draws nothing, however much moves in it. */
   async #tellSeen(seen: boolean): Promise<void> {
     const { windowId } = await this.cdp.send<{ windowId: number }>('Browser.getWindowForTarget')
     const windowState = seen ? 'normal' : 'minimized'
@@ -81,7 +81,7 @@ export class Stream {
     this.cdp.send('Runtime.evaluate', { expression: PAINTED, awaitPromise: true }).then(again, again)
   }
 
-  /** Until the page has painted again, but not for ever: some changes leave nothing to paint. */
+  /** Ends when the page has painted again, or after `atMostMs`: some changes leave nothing to paint. */
   nextFrame(atMostMs: number): Promise<void> {
     return new Promise(resolve => {
       this.#onFrame.push(resolve)
@@ -104,7 +104,7 @@ export class Stream {
   }
 
   #take({ data, sessionId }: Frame): void {
-    // One that was on its way when the stream was stopped would start it again.
+    // To confirm a picture that was on its way when the stream was stopped would start the stream again.
     if (!this.#running) return
     this.cdp.tell('Page.screencastFrameAck', { sessionId })
     const format = data.startsWith('/9j/') ? 'jpeg' : 'png'

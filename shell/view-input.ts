@@ -34,7 +34,7 @@ interface PickerMessage extends Point {
 
 type PageEvent = { world: World }
 
-/** What Electron calls them. Where the pointer only passes, nobody asks. */
+/** Electron's names for what the person does. Where the pointer only passes, nobody asks. */
 const GESTURES: Record<string, string> = {
   mousePressed: 'mouseDown',
   mouseWheel: 'mouseWheel',
@@ -118,7 +118,7 @@ export class ViewInput {
     }
   }
 
-  /** The application may keep a key for itself. */
+  /** Hands a key to the page, unless the application keeps it for itself. */
   #key(message: KeyMessage): void {
     const { type, key, modifiers } = message
     const input = {
@@ -154,7 +154,7 @@ export class ViewInput {
     if (window) void callPage(window, 'copy', [copied], { userGesture: true })
   }
 
-  /** The focus moves on to what comes after the view in the window's page, or before it. */
+  /** Moves the focus on to what comes after the view in the window's page, or before it. */
   async #leave(backwards: boolean): Promise<void> {
     const window = this.window()
     if (!window) return
@@ -179,7 +179,7 @@ export class ViewInput {
       await callPage(this.contents, 'pick', [value], { world, userGesture: true })
   }
 
-  /** For a field of the page that takes files. Without a display, Chromium has no picker for it. */
+  /** Asks for files for a field of the page: without a display, Chromium has no picker for it. */
   async #chooseFiles(backendNodeId: number, several: boolean): Promise<void> {
     try {
       const { canceled, filePaths: files } = await dialog.showOpenDialog({

@@ -125,7 +125,7 @@ test('a still view is there again after the window has reloaded', async () => {
   const { cdp } = view.webContents as unknown as WebContents
   let pictures = 0
   cdp.on('Page.screencastFrame', () => pictures++)
-  // Those of the sizes before may still be on their way.
+  // Pictures of the sizes before may still be on their way.
   await vi.waitFor(
     async () => {
       pictures = 0
@@ -247,7 +247,7 @@ test('a file dropped where nothing takes it opens no window', async () => {
 test('a page that asks waits for the answer', async () => {
   const answer = inView(`confirm('Apagar?\\n'.repeat(99))`)
   await seeCovered(...at(200, 30), SITE)
-  // Its buttons are within reach, however much it says.
+  // The message's buttons are within reach, however much it says.
   await seeAt(500, 580, WINDOW)
   await page.keyboard.press('Enter')
   expect(await answer).toBe(true)

@@ -18,10 +18,10 @@ type Needed = Pick<
 /** How long a page may take to paint itself in a new size before it gets the next one. */
 const PAINTING_MS = 100
 
-/** Of a view that works on unseen, as much as this may stay in the corner of the window, in pixels. */
+/** How much of a view that works on unseen may stay in the corner of the window, in pixels. */
 const IN_CORNER = 2
 
-/** Of the window's page. A zoom that is taken back at once shows only in the size. */
+/** After these events of the window's page the view is placed anew. */
 const MOVING = ['zoomed', 'content-size']
 
 export class WebContentsView extends StrictEmitter implements Needed {
@@ -32,7 +32,7 @@ export class WebContentsView extends StrictEmitter implements Needed {
   #background = 'transparent'
   #stream: Stream | undefined
   #input: ViewInput | undefined
-  /** Shown only once a site has painted: an empty page is white, and Electron has no words for a lost one. */
+  /** Shown only once a site has painted: empty pages are white, and Electron has no words for lost ones. */
   #painted = false
   #resizing = false
   /** The size and density that the page was last given. */

@@ -66,7 +66,7 @@ export async function announceWindow(): Promise<void> {
   announced = true
   if (options.port === 0) {
     const [port] = (await readFile(join(current.folder, 'DevToolsActivePort'), 'utf8')).split('\n')
-    // The next window answers at the same place.
+    // The next window shall answer at the same port.
     options.port = Number(port)
   }
   const place = options.port === undefined ? '' : ` em http://127.0.0.1:${options.port}`

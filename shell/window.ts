@@ -56,7 +56,7 @@ export class BrowserWindow extends StrictEmitter implements Needed {
   readonly contentView: ContentView
 
   readonly #placement: Placement
-  /** On the screen, or where the screen would be with --headless. */
+  /** Whether the window is on the screen, or where the screen would be with --headless. */
   readonly #real: boolean
   readonly #page: Promise<Page>
   #contentSize: Size
@@ -118,7 +118,7 @@ export class BrowserWindow extends StrictEmitter implements Needed {
     )
   }
 
-  /** Before the first document of a window on the screen. */
+  /** Runs before the first document of a window on the screen. */
   async #setUp(contents: WebContents, backgroundColor: string, icon: unknown): Promise<void> {
     this.setBackgroundColor(backgroundColor)
     followZoom(contents)
@@ -129,7 +129,7 @@ export class BrowserWindow extends StrictEmitter implements Needed {
       // Else "back" would lead to the page that the window opened with.
       contents.navigationHistory.clear()
       announceWindow()
-      if (!commandLine.headless) hideDownloadSigns(contents).catch(() => {}) // It may have closed again.
+      if (!commandLine.headless) hideDownloadSigns(contents).catch(() => {}) // The window may have closed again.
     })
     // Chromium asks before it closes a page only when somebody has used that page.
     contents.on('did-finish-load', () =>
@@ -260,7 +260,8 @@ export class BrowserWindow extends StrictEmitter implements Needed {
   }
 
   #gone(): void {
-    // Whoever ended Chromium asked nobody, yet this is where the application saves what it knows of the window.
+    // Somebody may have ended Chromium without asking, yet this is where the application saves what it knows
+    // of the window.
     if (!this.#mayGo) this.#agreesToClose()
     this.#placement.stop()
     this.#destroyed = true

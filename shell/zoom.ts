@@ -10,7 +10,7 @@ const helpers = new WeakMap<Host, Promise<CdpSession>>()
 
 async function startHelper(host: Host): Promise<CdpSession> {
   const { connection } = host
-  // The permission tells which tab a page is.
+  // With this permission the extension learns which tab a page is.
   const address = await addExtension(host, { name: 'mivo-zoom', permissions: ['debugger'] })
   const worker = await until(async () => {
     const { targetInfos } = await connection.send<{ targetInfos: TargetInfo[] }>('Target.getTargets')

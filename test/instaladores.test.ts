@@ -1,13 +1,14 @@
 // What keeps an application that lacks a program from becoming an installer: scripts/check-package.mjs.
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import { parse } from 'yaml'
 import { resolveClaudeBinary } from '../main/aplicativo/maquina/claude'
 import { findNodeRuntime } from '../main/aplicativo/maquina/node'
 import { bashEmbarcado, gitEmbarcado } from '../main/base/processos/embarcados'
 // @ts-expect-error: the commands of package.json are plain JavaScript
-import { missing, missingPackages } from '../scripts/check-package.mjs'
+import { missing, missingPackages, trialPrograms } from '../scripts/check-package.mjs'
 import { pastaDoTeste } from './apoio/pasta'
 
 const PE = `4d5a9000${'00'.repeat(308)}50450000`
@@ -59,6 +60,14 @@ test('an installer must have just what the application finds in it', async () =>
   // The image library's files aren't looked for by us: it finds them itself.
   const nossos = todos.filter(caminho => !caminho.includes('@img'))
   expect(achados.sort()).toEqual(nossos.map(caminho => join(recursos, caminho)).sort())
+})
+
+test('what takes the place of an outside host, an update or the page is built, but not packed', async () => {
+  const { files } = parse(await readFile('electron-builder.yml', 'utf8')) as { files: string[] }
+  const pastas = files.flatMap(padrao => /^(out\b[^*]*)\/\*\*$/.exec(padrao)?.[1] ?? [])
+  expect(pastas).toContain('out/main')
+  expect(pastas.flatMap(trialPrograms)).toEqual([])
+  expect(trialPrograms('out')).toContain(join('out', 'ensaio', 'index.js'))
 })
 
 test('packages are taken for whole as npm installs them', () => {

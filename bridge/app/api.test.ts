@@ -131,13 +131,13 @@ test('each subscription is its own and hears the payload alone', () => {
 })
 
 test('an operation that does not fit its request does not compile', () => {
-  const { pede } = operacoes({ invoke, on: () => () => {} })
+  const { envia } = operacoes({ invoke, on: () => () => {} })
   // @ts-expect-error a forgotten field
-  pede('PROJECTS_ROLLBACK', 'projectId')
+  envia('PROJECTS_ROLLBACK', { projectId: id })
   // @ts-expect-error a field that the request doesn't have
-  pede('PROJECTS_ROLLBACK', 'projectId', 'sha', 'motivo')
+  envia('PROJECTS_ROLLBACK', { projectId: id, sha: '0a1b2c3', motivo: '' })
   // @ts-expect-error an argument of the wrong type
-  pede('DEV_START', 'projectId', 'port')(id, '5173')
+  envia('DEV_START', { projectId: id, port: '5173' })
   expectTypeOf(mivo.projects.pickFolder).parameters.toEqualTypeOf<[string, string?, ('nova' | 'escolher')?]>()
 })
 

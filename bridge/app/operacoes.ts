@@ -1,9 +1,8 @@
-// The kinds of operation that the page's API is made of. Each names its request by key, and takes its parameters'
-// types from that request's schema: a wrong, forgotten or surplus field doesn't compile.
+// What the operations of the page's API are made of. Each names its request by key, and that request's schema gives the
+// type of the payload: a wrong, forgotten or surplus field doesn't compile.
 import { EMIT, type Evento, INVOKE, type Pedido } from '../../shared/canais'
 import type { Carga, Envio, Resposta } from '../../shared/contrato'
 import type { Envelope } from '../../shared/registros/envelope'
-import type { Parametro } from './parametros'
 
 /** The two ways through which messages cross to the main process and back. */
 export interface Ponte {
@@ -12,34 +11,19 @@ export interface Ponte {
   on(channel: string, callback: (payload: unknown) => void): () => void
 }
 
-type Campo<T> = keyof T & string
-type Obrigatorio<T> = { [C in Campo<T>]: undefined extends T[C] ? never : C }[Campo<T>]
-type Completo<T, C extends string[]> =
-  Obrigatorio<T> extends C[number] ? unknown : { falta: Exclude<Obrigatorio<T>, C[number]> }
-
-type Parametros<T, C> = C extends [infer Primeiro extends keyof T & string, ...infer Resto]
-  ? [...Parametro<Primeiro, T[Primeiro]>, ...Parametros<T, Resto>]
-  : []
-
 export function operacoes({ invoke, on }: Ponte) {
   async function envia<P extends Pedido>(pedido: P, dados: Envio<P>): Promise<Resposta<P>> {
     // Electron's own failures name the channel, which is none of the page's business.
     const falhou = (): Envelope<never> => ({ ok: false, codigo: 'E_INTERNAL' })
-    const resposta = await invoke(INVOKE[pedido], dados).catch(falhou)
+    // What the page didn't give stays out.
+    const dadas = Object.entries(dados).filter(([, valor]) => valor !== undefined)
+    const resposta = await invoke(INVOKE[pedido], Object.fromEntries(dadas)).catch(falhou)
     if (!resposta.ok) throw new Error(resposta.codigo)
     return resposta.valor as Resposta<P>
   }
 
   return {
     envia,
-
-    /** Sends each argument under the name in its place; what isn't given stays out. */
-    pede:
-      <P extends Pedido, C extends Campo<Envio<P>>[]>(pedido: P, ...campos: C & Completo<Envio<P>, C>) =>
-      (...valores: Parametros<Envio<P>, C>) => {
-        const dados = campos.map((campo, i) => [campo, valores[i]]).filter(([, valor]) => valor !== undefined)
-        return envia(pedido, Object.fromEntries(dados) as Envio<P>)
-      },
 
     /** Sends its one argument as it is. */
     repassa:
@@ -61,14 +45,6 @@ export const semResposta =
   async (...valores: A): Promise<void> => {
     await operacao(...valores)
   }
-
-const vazio = (valor: unknown) => valor === '' || (Array.isArray(valor) && valor.length === 0)
-
-/** An empty text or list counts as not given. */
-export const semVazios =
-  <A extends unknown[], R>(operacao: (...valores: A) => R) =>
-  (...valores: A) =>
-    operacao(...(valores.map(valor => (vazio(valor) ? undefined : valor)) as A))
 
 /** Nothing but these fields, whatever else the record holds. */
 export const so = <T extends object, C extends keyof T>(registro: T, ...campos: C[]) =>

@@ -57,8 +57,8 @@ export function alinhar<V extends Contorno>(arquivo: Contorno, tela: V): Map<V, 
   const livre = (no: V): boolean => !pares.has(no)
 
   /**
-   * What has no partner may have been put around others, so they are looked for in it as well. `chaves` go from the surest
-   * to the weakest.
+   * Looks for partners among these elements of the screen and, as a script may have put boxes around others,
+   * inside those that have found none. `chaves` go from the surest to the weakest.
    */
   function descer(arquivo: Contorno[], tela: V[], chaves: Chave[]): V[][] {
     const niveis: V[][] = []
@@ -87,7 +87,7 @@ export function alinhar<V extends Contorno>(arquivo: Contorno, tela: V): Map<V, 
     }
   }
 
-  /** What has no name and says something else now is known by the place among its siblings. */
+  /** Pairs what has no name and says something else now by the place among its siblings. */
   function porLugar(arquivo: Contorno[], tela: V[]): void {
     const lugares = new Map(tela.map((no, i) => [pares.get(no), i]))
     let de = 0

@@ -5,7 +5,7 @@ import { folha, IDS, marca, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
 import { enviar, enviarTextos } from './mensagens'
 
 const LINHA = 3
-/** So near to the edge of the view the page scrolls along. */
+/** How near to the edge of the view a drag scrolls the page, in pixels. */
 const BEIRA = 56
 const PASSO = 10
 
@@ -25,7 +25,7 @@ interface Secao {
 /** The section that the handle lies on. */
 let sob: Secao | null = null
 let arrasto: { levada: Secao; destino: number; altura: number; palidez: Animation } | null = null
-/** The latest press, with the section if it was on the handle: that one follows once the pointer has left the place. */
+/** The latest press, with the section if it was on its handle: a drag begins once the pointer moves away. */
 let aperto: { x: number; y: number; pegada: Secao | null; levou: boolean } | null = null
 const FOLGA = 4
 
@@ -90,7 +90,7 @@ export function mirar(): void {
   arrasto.destino = vizinhas[vao > daqui ? vao - 1 : vao]?.secao ?? levada.secao
   const { left, top, width, height } = vizinhas[Math.max(0, vao - 1)]!
   const lugar = vao ? top + height - LINHA : top
-  // Where sections are taller than the view, the edge tells that it lies beyond.
+  // Where sections are taller than the view, a line at its edge tells that the place lies beyond.
   linha.por({ left, width, top: Math.min(Math.max(0, lugar), innerHeight - LINHA) })
 }
 
@@ -107,7 +107,7 @@ export function soltar(): void {
   const { levada, destino } = arrasto
   largar()
   if (destino === levada.secao) return
-  // Their addresses are those of before.
+  // Texts that wait to be sent go first: their addresses are those of before the move.
   enviarTextos()
   enviar({ acao: 'mover', secao: levada.secao, indice: destino, tag: 'section' })
 }

@@ -12,13 +12,13 @@ export interface Campo {
   fechar: (texto: string) => void
 }
 
-/** In these, blanks and line ends count as they are written. */
+/** Whether the blanks and line ends of an element count as they are written. */
 const comoEscrito = (elemento: Element): boolean => elemento.closest('pre') !== null
 
-/** They have their own way of being written in. */
+/** Elements that have their own way of being written in, or none. */
 const CAMPOS = 'textarea, select, option, iframe, object, video, audio, canvas'
 
-/** A click beside their text means it as well. */
+/** In these kinds of element, a click beside the text means the text as well. */
 const SE_DIGITA = ['titulo', 'texto', 'botao']
 
 /** The text in an element that a click means, if there is one. */
@@ -26,7 +26,8 @@ export function campoEm(lugar: Lugar, clique: MouseEvent): Campo | null {
   const { elemento, no, onde, temEndereco } = lugar
   if (!no || !(elemento instanceof HTMLElement) || elemento.matches(CAMPOS)) return null
   if (foiReescrito(lugar)) return null
-  // A section is none, and is found by its words like everything without an address.
+  // A section itself has no place in a section: its text is found by its words, like everything without an
+  // address.
   const temNo = temEndereco && onde!.caminho.length > 0
   const seDigita = SE_DIGITA.includes(tipoDe(elemento.localName))
   const textos = textosDe(elemento)
@@ -58,7 +59,7 @@ function inteiro(editavel: HTMLElement, gemeos: Element[]): Campo {
   }
 }
 
-/** Between other elements, as beside a link. */
+/** A piece of text between other elements, as beside a link. */
 function trecho(texto: Text): Campo {
   // A comment parts a text in two, and nobody sees it.
   const nos = [texto as ChildNode]
@@ -67,7 +68,7 @@ function trecho(texto: Text): Campo {
   while (doTexto(nos.at(-1)!.nextSibling)) nos.push(nos.at(-1)!.nextSibling!)
   const data = nos.map(no => (no instanceof Text ? no.data : '')).join('')
   const escrito = comoEscrito(texto.parentElement!)
-  // Between other elements a new line would be one more of them.
+  // Here a new line would be one more element.
   const arrumar = (texto: string) => (escrito ? texto : texto.replace(/\s+/g, ' ')).trim()
   const antes = arrumar(data)
   const inicio = data.slice(0, data.length - data.trimStart().length)

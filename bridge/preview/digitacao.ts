@@ -40,7 +40,7 @@ export function fechar(): void {
   if (!aberta || fechando) return
   const { campo, lugar } = aberta
   const { editavel, antes } = campo
-  // The text is ours until it has lost the focus, of which we hear as well.
+  // Losing the focus calls this function again.
   fechando = true
   editavel.blur()
   fechando = false
@@ -75,7 +75,10 @@ function terminar(): void {
   digitando = false
 }
 
-/** What was being changed beside the site is saved at this moment, and the page would load again below the click. */
+/**
+ * To be called before a click. The press has the column beside the site save what was being changed there,
+ * and without this the page would load again below the click.
+ */
 export function apertar(): void {
   apertado = true
   comecar()

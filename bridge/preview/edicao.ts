@@ -1,6 +1,6 @@
-// The edit mode: the person points at the site's sections and elements, chooses one, types in its texts and drags its
-// sections. What they see at a point `mira` knows, which element of the file that is `enderecos`, and which of its texts is
-// meant `campo`; `digitacao` sends what was typed.
+// The edit mode: the person points at the site's sections and elements, chooses one, types in its texts and
+// drags its sections. `mira` knows what they see at a point, `enderecos` which element of the file that is,
+// and `campo` which of its texts is meant; `digitacao` sends what was typed.
 import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, ModoDeEdicao } from '../../shared/registros/editor'
 import { TIPOS, tipoDe } from '../../shared/secoes'
@@ -41,7 +41,7 @@ let escolhido: { onde: EnderecoDoNo; lugar: Lugar | null } | null = null
 
 export const estaLigada = (): boolean => ligada
 
-/** A refusal leaves the mode as it was. */
+/** Switches the mode on or off. Where the page can't be edited, it stays as it was. */
 export function mudarModo({ pagina, escolhido: onde }: ModoDeEdicao): void {
   if (pagina) {
     conhecer(pagina)
@@ -69,7 +69,7 @@ export function mudarModo({ pagina, escolhido: onde }: ModoDeEdicao): void {
   if (!ligada) conhecer(null)
 }
 
-/** What the person has chosen in the column beside the site. */
+/** Shows what the person has chosen in the column beside the site. */
 export function mostrar(onde: EnderecoDoNo | null): void {
   if (!ligada || chaveDe(onde) === chaveDe(escolhido?.onde)) return
   escolhido = onde && { onde, lugar: null }
@@ -128,7 +128,7 @@ export function escolher(alvo: Element, clique: MouseEvent): boolean {
   fechar()
   // The keyboard clicks on an element, not on a point.
   const lugar = lugarNaPagina(clique.detail ? vistoEm(alvo, clique) : alvo)
-  // Some pages are only made when they have loaded.
+  // Whether a page can be edited may show only now: scripts make some pages after they have loaded.
   const texto = lugar && !lugar.no && recusa()
   if (texto) {
     enviar({ acao: 'recusar', texto })
@@ -179,7 +179,7 @@ export function acompanhar(): void {
   if (!marcado) return
   const alca = porAlca()
   if (!marcado.elemento.isConnected) largar()
-  // In a menu that is closed, say.
+  // The element isn't to be seen now, as in a closed menu.
   else if (!marcado.elemento.getClientRects().length) esconder()
   else emoldurar(marcado, alca)
 }

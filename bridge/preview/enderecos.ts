@@ -11,9 +11,9 @@ export interface Lugar {
   elemento: Element
   /** The same in the page's file. Null for what a script of the site has made. */
   no: Contorno | null
-  /** Of the element itself, or of the nearest one around it that has an address. Null beside the sections. */
+  /** The address of the element or of the nearest one around it that has any. Null beside the sections. */
   onde: EnderecoDoNo | null
-  /** Of the element at that address, unless a script has put another one there: by it the column tells them apart. */
+  /** The tag of what stands at that address now, by which the column notices the work of a script. */
   tag: string
   temEndereco: boolean
 }
@@ -30,7 +30,7 @@ export const TRECHO = 'mivo-trecho'
 
 let corpo: Contorno | null = null
 let secoes: Contorno[] = []
-/** What each section stands in. */
+/** The element that each section stands in. */
 let pais = new Map<Contorno, Contorno>()
 let enderecos = new Map<Contorno, EnderecoDoNo>()
 
@@ -40,7 +40,7 @@ interface Pares {
   /** Some words or a picture of the file are on the screen. */
   reconhecida: boolean
 }
-/** Known until an element comes or goes. */
+/** Forgotten whenever an element comes or goes. */
 let pares: Pares | null = null
 
 const observador = new MutationObserver(esquecer)
@@ -118,7 +118,7 @@ export function recusa(): 'sem-secoes' | 'divergiu' | 'feita-no-navegador' | nul
   return reconhecida || !achadas.some(diz) ? null : 'feita-no-navegador'
 }
 
-/** Null for what lies around the sections. */
+/** What an element on the screen is in the page's file. Null for what lies around the sections. */
 export function lugarNaPagina(alvo: Element): Lugar | null {
   const { naTela, noArquivo } = parear()
   // Parts of a drawing don't count, nor does the field in which a piece of text is typed: what it stands in does.
@@ -133,8 +133,8 @@ export function lugarNaPagina(alvo: Element): Lugar | null {
     const onde = doArquivo && enderecos.get(doArquivo)
     if (!onde) continue
     if (no) return { elemento, no, onde, tag: perto.localName, temEndereco: doArquivo === no }
-    // What a script made of the letters of a text is still that text. And of two boxes of one kind, in the column nobody
-    // could tell which is meant.
+    // A text whose letters a script has put into boxes is still that text. And a box around another one of
+    // its kind stands for it: in the column nobody could tell which of the two is meant.
     const vale = perto.localName === tag || (doArquivo.texto && temAsLetrasDe(perto, doArquivo))
     if (vale) return { elemento: perto, no: doArquivo, onde, tag: perto.localName, temEndereco: true }
     return { elemento, no, onde, tag, temEndereco: false }
@@ -143,7 +143,7 @@ export function lugarNaPagina(alvo: Element): Lugar | null {
   return emVolta ? null : { elemento, no, onde: null, tag, temEndereco: false }
 }
 
-/** Null when it isn't on the screen. */
+/** The element at an address. Null when it isn't on the screen. */
 export function lugarEm(onde: EnderecoDoNo): Lugar | null {
   const no = onde.caminho.reduce<Contorno | undefined>((pai, i) => pai?.children[i], secoes[onde.secao])
   const elemento = no && parear().naTela.get(no)?.elemento
@@ -167,13 +167,13 @@ export const ehSoTexto = ({ children }: Contorno): boolean =>
 const dizOMesmo = ({ textContent }: Element, no: Contorno): boolean =>
   ehSoTexto(no) && comecoDoTexto([textContent ?? ''], null) === no.texto
 
-/** The same, whatever has become of its blanks and lines: scripts that colour code write them in other ways. */
+/** As `dizOMesmo`, but for blanks and lines, which scripts that colour code write in other ways. */
 const temAsLetrasDe = ({ textContent }: Element, no: Contorno): boolean =>
   ehSoTexto(no) && letrasDe(textContent ?? '').startsWith(letrasDe(no.texto))
 
 const letrasDe = (texto: string) => texto.replace(/\s/g, '')
 
-/** A script writes this text: in the file there is another one, or none. */
+/** Whether a script has written this text: in the file there is another one, or none. */
 export const foiReescrito = ({ elemento, no }: Lugar): boolean =>
   no !== null && ehSoTexto(no) && !elemento.hasAttribute('src') && !dizOMesmo(elemento, no)
 

@@ -1,6 +1,6 @@
 // Takes the site's style sheets anew without loading its page again: nothing flashes, and the person stays where they are.
 
-/** Those that aren't there yet. */
+/** The new sheets that are still loading. */
 let novas: HTMLLinkElement[] = []
 
 /** Each sheet goes when its successor has come. */

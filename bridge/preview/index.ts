@@ -21,11 +21,11 @@ ipcRenderer.on(PREVIEW_EMIT.FOLHAS, renovarFolhas)
 // A style sheet or a picture that comes later moves what the marks lie on. The window isn't told of it.
 document.addEventListener('load', acompanhar, true)
 
-/** While it isn't, the site is as if this script weren't there. */
+/** Whether the person points or edits. Otherwise the site is as if this script weren't there. */
 const emUso = () => inspetor.estaLigado() || edicao.estaLigada()
 
 function ouvir<T extends keyof WindowEventMap>(tipo: T, tratar: (evento: WindowEventMap[T]) => void): void {
-  // On the window and while it goes down: before anything that the site listens to.
+  // On the window, and as events go down to their element: before anything that the site listens to.
   window.addEventListener(tipo, evento => emUso() && evento.isTrusted && tratar(evento), true)
 }
 
@@ -66,7 +66,7 @@ ouvir('pointerout', ({ relatedTarget }) => {
   inspetor.largar()
   edicao.largar()
   arrasto.largar()
-  // The button may come up elsewhere.
+  // The mouse button may be let go outside the site.
   digitacao.soltar()
 })
 ouvir('blur', ({ target }) => {
@@ -74,7 +74,7 @@ ouvir('blur', ({ target }) => {
 })
 
 ouvir('click', evento => {
-  // The end of a drag. A click by the keyboard has no detail.
+  // This click is the end of a drag. One by the keyboard has no detail.
   if (evento.detail && arrasto.levou()) return
   // The section's handle may lie on the very thing that the person wants: who only clicks on it means that.
   const alvo = noSite(evento) ?? pilhaEm(evento)[0]
@@ -102,7 +102,7 @@ for (const tipo of APERTOS)
     if (!digitacao.estaAberta(evento.target) && !/^(pointer|touch)/.test(tipo)) evento.preventDefault()
   })
 
-// And nothing of a text that is being typed.
+// Nor does the site hear of a text that is being typed.
 function daEscrita(evento: Event): boolean {
   const sim = digitacao.estaAberta(evento.target)
   if (sim) evento.stopImmediatePropagation()

@@ -2,7 +2,7 @@
 import { ipcRenderer } from 'electron'
 import { PREVIEW_SEND } from '../../shared/canais'
 import type { InspectorSelectionSchema } from '../../shared/esquemas/editor'
-import type { Valor } from '../../shared/esquemas/tipos'
+import type { Valor } from '../../shared/leitores'
 import { LIMITES } from '../../shared/limites'
 import { todosOsFilhos } from './dom'
 import { IDS, marca, retanguloDe } from './marcas'
@@ -61,7 +61,7 @@ const idDe = (elemento: Element): string => elemento.getAttribute('id') ?? ''
 /** What no selector would hold as it is: whole sentences, which Claude could take for the person's, and hidden letters. */
 const SEM_SENTIDO = /[\s\p{Default_Ignorable_Code_Point}]/u
 
-/** Up to the nearest id; for people and Claude to read, so nothing in it is escaped. */
+/** The way to an element from the nearest id. People and Claude read it, so nothing in it is escaped. */
 function cssPath(alvo: Element): string {
   const passos: string[] = []
   for (let atual: Element | null = alvo; atual && passos.length < MAX_NIVEIS; atual = atual.parentElement) {

@@ -48,7 +48,7 @@ const vestir = folha(`
     font: 600 11px / ${ALTURA_DO_ROTULO}px system-ui, sans-serif;
     white-space: nowrap;
   }
-  /* They are seen on a site of their own colour as well. */
+  /* So that they are seen on a site of their own colour as well. */
   #${IDS.realce}, #${IDS.caixa}, #${IDS.alvo}, #${IDS.alca} {
     box-shadow: 0 0 0 1px rgb(255 255 255 / .6);
   }

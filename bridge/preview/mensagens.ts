@@ -1,7 +1,7 @@
 import { ipcRenderer } from 'electron'
 import { PREVIEW_SEND } from '../../shared/canais'
 import type { EdicaoPreviewSchema } from '../../shared/esquemas/editor'
-import type { Valor } from '../../shared/esquemas/tipos'
+import type { Valor } from '../../shared/leitores'
 
 type Mensagem = Valor<typeof EdicaoPreviewSchema>
 

@@ -34,7 +34,7 @@ function ehVeuDe(foto: Element, veu: Element): boolean {
   return foto.matches(IMAGENS) && lados.every(lado => Math.abs(a[lado] - b[lado]) < FOLGA)
 }
 
-/** One that the mouse goes through. */
+/** The text at a point that the mouse goes through, such as the label in a field. */
 function textoSolto(pai: Element, ponto: Ponto): Element | undefined {
   for (const filho of todosOsFilhos(pai)) {
     const { left, top, right, bottom } = filho.getBoundingClientRect()

@@ -8,7 +8,7 @@ const EDITADA = '__mivo_editada__'
 /** What the edit mode left in the document before this one, when this is the same page again. */
 export let deixado: string | null = null
 
-/** Sites that scroll smoothly would run there from their top. */
+/** Without this, a site that scrolls smoothly would run from its top to where the person was. */
 const semCorrer = folha('html { scroll-behavior: auto !important }')
 
 export function voltar(): void {
@@ -30,7 +30,8 @@ export function voltar(): void {
 function terminarAnimacoes(): void {
   for (const animacao of document.getAnimations()) {
     const { playState, currentTime, timeline, effect } = animacao
-    // What waits until it's seen stands at its beginning. Some go on for ever or follow the scrolling.
+    // Entrances that wait to be seen stand at their beginning. Animations that go on for ever or follow the
+    // scrolling are left alone.
     const entra = playState === 'running' || currentTime === 0
     if (entra && timeline === document.timeline && Number.isFinite(effect?.getComputedTiming().endTime))
       animacao.finish()

@@ -1,10 +1,10 @@
 import type { Atendentes } from '../../shared/contrato'
 import { Atualizacao } from '../aplicativo/atualizacao/atualizacao'
-import { atualizadorDeFora } from '../aplicativo/atualizacao/cliente'
+import { ensaio } from '../aplicativo/ensaio'
 import type { HandlerDeps } from './deps'
 
 export const atualizacao = ({ mainWindow, runtimes }: HandlerDeps) => {
-  const atualizacao = new Atualizacao({ janela: mainWindow, ...atualizadorDeFora() })
+  const atualizacao = new Atualizacao({ janela: mainWindow, ...ensaio.atualizador })
   // Its client takes longer to load than the window waits for.
   setImmediate(() => atualizacao.iniciar())
   return {

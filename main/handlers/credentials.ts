@@ -1,6 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
+import { SEGREDO } from '../../shared/segredos'
 import { detectLocalSubscription, diagnosticarConta } from '../aplicativo/conta/conta'
-import { CHAVE_DO_CLAUDE, credentialStatus } from '../aplicativo/conta/credencial'
+import { credentialStatus } from '../aplicativo/conta/credencial'
 import { abrirLoginDoClaude } from '../aplicativo/conta/login'
 import type { HandlerDeps } from './deps'
 
@@ -11,7 +12,7 @@ export const credentials = ({ secrets, sonda }: HandlerDeps) => {
   return {
     CREDENTIALS_STATUS: () => credentialStatus(secrets),
     CREDENTIALS_USE_SUBSCRIPTION: async () => {
-      await secrets.clear(CHAVE_DO_CLAUDE)
+      await secrets.clear(SEGREDO.claude)
       sonda.invalidar() // Whoever asks for this may have signed in a moment ago.
       return credentialStatus(secrets)
     },

@@ -1,6 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { pl } from '../../shared/formatos'
 import type { AlvoDeEnvio, ProgressoDoEnvio } from '../../shared/registros/hospedagem'
+import { SEGREDO } from '../../shared/segredos'
 import { findNodeRuntime, type NodeRuntime } from '../aplicativo/maquina/node'
 import { enviar } from '../base/eventos'
 import { ligadasNoSite } from '../claude/conexoes/ativas'
@@ -24,7 +25,6 @@ const NAO_PUBLICA = recusa('esse servidor não publica site')
 const hospedagem = () => import('../site/hospedagem/hospedagem')
 
 export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) => {
-  const chaveDe = (targetId: string) => `deploy.${targetId}.token`
   const onLog = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
 
   /** How to end what talks to a host just now, and for which site it does. */
@@ -44,7 +44,7 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
     sites.olhar(projectId, async ({ realRoot }) => {
       const alvo = await acharAlvo(realRoot, targetId)
       if (!alvo) return SEM_ALVO
-      const senha = secrets.get(chaveDe(targetId))
+      const senha = secrets.get(SEGREDO.doAlvo(targetId))
       if (!senha) return recusa('sem senha configurada')
       const onProgresso = (progresso: ProgressoDoEnvio) =>
         enviar(mainWindow(), 'DEPLOY_PROGRESS', { ...progresso, projectId })
@@ -69,7 +69,7 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
         const [alvos, cortados] = await Promise.all([lerAlvos(realRoot), interrompidos(realRoot)])
         return alvos.map(alvo => ({
           ...alvo,
-          temSenha: secrets.get(chaveDe(alvo.id)) !== null,
+          temSenha: secrets.get(SEGREDO.doAlvo(alvo.id)) !== null,
           ...(cortados.has(alvo.id) && { interrompida: cortados.get(alvo.id) }),
         }))
       }),
@@ -80,7 +80,7 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
 
     DEPLOY_REMOVE_TARGET: async ({ projectId, targetId }) => {
       await sites.olhar(projectId, ({ realRoot }) => esquecerAlvo(realRoot, targetId))
-      await secrets.clear(chaveDe(targetId))
+      await secrets.clear(SEGREDO.doAlvo(targetId))
     },
 
     DEPLOY_TEST: pedido => comSenha(pedido, async (_, destino) => (await hospedagem()).testarFtp(destino)),

@@ -3,7 +3,8 @@
 import { INVOKE, type Pedido } from '../../shared/canais'
 import type { Atendentes, Envio } from '../../shared/contrato'
 import { ESQUEMAS } from '../../shared/esquemas/esquemas'
-import { SO_APP, type Validador } from '../base/security/ipc'
+import type { Leitor } from '../../shared/leitores'
+import { SO_APP } from '../base/security/ipc'
 import { acervo } from './acervo'
 import { agent } from './agent'
 import { ajustes } from './ajustes'
@@ -81,7 +82,7 @@ export function registerHandlers(deps: HandlerDeps): void {
   for (const pedido of Object.keys(INVOKE) as Pedido[]) registrar(pedido, atendentes)
 }
 
-const esquemas: { [P in Pedido]: Validador<Envio<P>> } = ESQUEMAS
+const esquemas: { [P in Pedido]: Leitor<Envio<P>> } = ESQUEMAS
 
 const registrar = <P extends Pedido>(pedido: P, atendentes: Atendentes): void =>
   definir(pedido, esquemas[pedido], SO_APP, atendentes[pedido])

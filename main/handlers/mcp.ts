@@ -1,6 +1,7 @@
 import type { Atendentes } from '../../shared/contrato'
 import { IPC_ERROR, IpcError } from '../../shared/erros'
 import { recusa } from '../../shared/registros/resultado'
+import { SEGREDO } from '../../shared/segredos'
 import { exigeCredencial } from '../aplicativo/conta/credencial'
 import { enviar } from '../base/eventos'
 import { alternar, ligadasNoSite, listar } from '../claude/conexoes/ativas'
@@ -13,7 +14,7 @@ import {
   remover,
 } from '../claude/conexoes/baixadas'
 import { CATALOG, findEntry } from '../claude/conexoes/catalogo'
-import { chavesGuardadas, segredoDe } from '../claude/conexoes/chaves'
+import { chavesGuardadas } from '../claude/conexoes/chaves'
 import { acharConexao, catalogoDaMaquina } from '../claude/conexoes/conexoes'
 import { desligarNoSite, ligarNoSite } from '../claude/conexoes/mcp-json'
 import type { HandlerDeps } from './deps'
@@ -103,7 +104,7 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
     },
 
     MCP_SET_CREDENTIAL: async ({ serverId, field, value }) => {
-      await secrets.set(segredoDe(serverId, field), value)
+      await secrets.set(SEGREDO.daConexao(serverId, field), value)
       await runtimes.disposeAll()
     },
 
@@ -132,7 +133,7 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
       const baixada = (await listarBaixadas()).find(baixada => baixada.id === id)
       const conexao = baixada && acharConexao(id, [baixada])
       // Another server may come to have this id.
-      for (const variavel of baixada?.envKeys ?? []) await secrets.clear(segredoDe(id, variavel))
+      for (const variavel of baixada?.envKeys ?? []) await secrets.clear(SEGREDO.daConexao(id, variavel))
       const comEla = await ondeEsta(id)
       await alternar(id, false)
       // A site that still named it would have it on at once, should it ever be added again.

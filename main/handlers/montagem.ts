@@ -1,7 +1,7 @@
 // Brings together what an agent has to know of its site before it begins. Only a request to the agent makes one; all
 // others do without.
 
-import { CHAVE_DO_CLAUDE } from '../aplicativo/conta/credencial'
+import { SEGREDO } from '../../shared/segredos'
 import { lerSessao } from '../aplicativo/conversas/conversas'
 import { lerMapa } from '../claude/agente/pedido/mapa-do-site'
 import { sobreOSite } from '../claude/agente/pedido/preambulo'
@@ -64,7 +64,7 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       record,
       git,
       window,
-      apiKey: () => secrets.get(CHAVE_DO_CLAUDE),
+      apiKey: () => secrets.get(SEGREDO.claude),
       mcpServers: servidores,
       biblioteca: async () =>
         (await import('../catalogos/biblioteca/ferramentasDoClaude')).servidorDaBiblioteca(record, inserir =>

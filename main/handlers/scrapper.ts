@@ -2,7 +2,8 @@ import type { Atendentes } from '../../shared/contrato'
 import { curto } from '../../shared/formatos'
 import { recusa } from '../../shared/registros/resultado'
 import type { Lead, Limites, ProgressoDoLote } from '../../shared/registros/scrapper'
-import { CHAVE_DO_CLAUDE, temCredencial } from '../aplicativo/conta/credencial'
+import { SEGREDO } from '../../shared/segredos'
+import { temCredencial } from '../aplicativo/conta/credencial'
 import { acharClaude } from '../aplicativo/maquina/claude'
 import { pastaDeDados } from '../base/disco/dados'
 import { enviar } from '../base/eventos'
@@ -15,8 +16,6 @@ import { acharLead, apagarLeads, lerLeads, listarLeads } from '../scrapper/leads
 import { telefoneInternacional } from '../scrapper/leads/telefone'
 import { umDeCadaVez } from '../scrapper/lote'
 import type { HandlerDeps } from './deps'
-
-const CHAVE_DO_COFRE = 'scrapper.googleKey'
 
 const faixa = ({ min, max }: Limites, escrever: (n: number) => string = String) =>
   `${escrever(min)} a ${escrever(max)}`
@@ -34,7 +33,7 @@ const DESTINOS: Record<'site' | 'whatsapp' | 'mapa', (lead: Lead) => { url: stri
 /** Businesses that need a site: searched on a map, kept, and reached. The page only ever names them by their id. */
 export const scrapper = (deps: HandlerDeps) => {
   const { secrets, sonda, mainWindow } = deps
-  const chave = () => secrets.get(CHAVE_DO_COFRE) ?? ''
+  const chave = () => secrets.get(SEGREDO.google) ?? ''
   const buscas = umDeCadaVez()
   const analises = umDeCadaVez()
   const redacoes = umDeCadaVez()
@@ -43,7 +42,7 @@ export const scrapper = (deps: HandlerDeps) => {
   async function claude(): Promise<ClaudeDoScrapper | null> {
     const claudeBinary = acharClaude()
     if (!claudeBinary || !(await temCredencial(secrets))) return null
-    const env = agentEnv(secrets.get(CHAVE_DO_CLAUDE))
+    const env = agentEnv(secrets.get(SEGREDO.claude))
     return { claudeBinary, env, cwd: pastaDeDados(), aoGastar: () => sonda.invalidar() }
   }
 
@@ -115,7 +114,7 @@ export const scrapper = (deps: HandlerDeps) => {
 
     SCRAPPER_CHAVE: async ({ chave: nova }) => {
       const prova = await (await import('../scrapper/busca/googlePlaces/googlePlaces')).testarChave(nova)
-      if (prova.ok) await secrets.set(CHAVE_DO_COFRE, nova)
+      if (prova.ok) await secrets.set(SEGREDO.google, nova)
       return prova
     },
     SCRAPPER_TESTAR: async () =>

@@ -1,11 +1,12 @@
 import type { Atendentes } from '../../shared/contrato'
+import { ehDeConexao } from '../../shared/segredos'
 import type { HandlerDeps } from './deps'
 
 /** The page may store and remove a secret and see its hint; no request answers a value. */
 export const secrets = ({ secrets, runtimes }: HandlerDeps) => {
   /** A connector keeps what it was given as long as the agent runs. */
   const valer = async (key: string) => {
-    if (key.startsWith('mcp.')) await runtimes.disposeAll()
+    if (ehDeConexao(key)) await runtimes.disposeAll()
   }
   return {
     SECRETS_STATUS: () => secrets.status(),

@@ -1,4 +1,5 @@
 import type { Atendentes } from '../../shared/contrato'
+import { SEGREDO } from '../../shared/segredos'
 import { abrirPastaDoApp } from '../aplicativo/maquina/pastas'
 import { enviar } from '../base/eventos'
 import { ENDERECOS } from '../base/rede/enderecos'
@@ -44,7 +45,7 @@ export const tresd = (deps: HandlerDeps) => {
     TRESD_BAIXAR: async pedido =>
       (await import('../catalogos/tresd/sketchfab/baixar')).doSketchfab(
         pedido,
-        deps.secrets.get('sketchfab.token') ?? '',
+        deps.secrets.get(SEGREDO.sketchfab) ?? '',
         acompanhar(pedido.uid),
       ),
     TRESD_BAIXAR_ABERTO: async ({ id, resolucao = '1k' }) =>

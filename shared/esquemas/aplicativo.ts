@@ -7,8 +7,8 @@ import {
   ZOOM_MAX,
   ZOOM_MIN,
 } from '../ajustes'
+import { inteiro, logico, objeto, opcional, textoDe, um } from '../leitores'
 import { FeaturesSchema, SecretKeySchema, SecretValueSchema, ThemePreferenceSchema } from './base'
-import { inteiro, logico, objeto, opcional, texto, um } from './tipos'
 
 export const SetThemeSchema = objeto({ preference: ThemePreferenceSchema })
 
@@ -18,13 +18,13 @@ export const LayoutSchema = objeto({ chatW: inteiro(200, 3_000) })
 /** Any part of the settings; what is absent stays as it is. */
 export const AjustesSchema = objeto({
   memoriaCompartilhada: opcional(logico),
-  instrucaoContexto: opcional(texto(0, MAX_INSTRUCAO_CONTEXTO)),
+  instrucaoContexto: opcional(textoDe(0, MAX_INSTRUCAO_CONTEXTO)),
   features: opcional(FeaturesSchema),
-  instrucoesPermanentes: opcional(texto(0, MAX_INSTRUCOES)),
+  instrucoesPermanentes: opcional(textoDe(0, MAX_INSTRUCOES)),
   avisarFimDoTurno: opcional(logico),
   abrirComOSistema: opcional(logico),
   zoom: opcional(inteiro(ZOOM_MIN, ZOOM_MAX)),
-  modeloPadrao: opcional(texto(0, MAX_MODELO_PADRAO)),
+  modeloPadrao: opcional(textoDe(0, MAX_MODELO_PADRAO)),
   navegador: opcional(um(...NAVEGADORES)),
   mostrarCusto: opcional(logico),
   sessaoAberta: opcional(logico),

@@ -1,6 +1,7 @@
 // What the payload schemas of several subjects share: limits, identifiers, and the rules for texts and paths.
 import type { FeatureId } from '../features'
-import { inteiro, logico, objeto, opcional, padrao, texto, um } from './tipos'
+import { inteiro, logico, objeto, opcional, padrao, textoDe, um, umDestes } from '../leitores'
+import { SEGREDO } from '../segredos'
 
 export const MAX_REL_PATH_INPUT = 1_024
 export const MAX_SECRET_LENGTH = 4_096
@@ -21,7 +22,7 @@ export const ehRelativo = (caminho: string, windows = WINDOWS) =>
   !(windows ? /^[/\\]/ : /^\//).test(caminho) && !/^[a-z]:/i.test(caminho) && !/^[/\\]{2}/.test(caminho)
 
 export const ProjectIdSchema = padrao(/^[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}$/i)
-export const RelPathSchema = texto(1, MAX_REL_PATH_INPUT, caminho => ehRelativo(caminho))
+export const RelPathSchema = textoDe(1, MAX_REL_PATH_INPUT, caminho => ehRelativo(caminho))
 
 export const ThemePreferenceSchema = um('system', 'light', 'dark')
 export const FeaturesSchema = objeto({
@@ -32,11 +33,13 @@ export const FeaturesSchema = objeto({
 /** The environment variable through which a connector gets a value. */
 export const VARIAVEL = /^[A-Za-z_]\w{0,63}$/
 
-/** Connectors and deploy targets have keys of their own; every other key is named here. */
-export const SecretKeySchema = padrao(
-  /^(anthropic\.apiKey|auth\.refreshToken|device\.id|scrapper\.googleKey|sketchfab\.token|mcp\.[a-z\d-]{1,40}\.[A-Za-z_]\w{0,63}|deploy\.[a-z\d-]{1,40}\.token)$/,
+/** The last two fixed names are in use nowhere yet. */
+export const SecretKeySchema = umDestes(
+  um(SEGREDO.claude, SEGREDO.google, SEGREDO.sketchfab, 'auth.refreshToken', 'device.id'),
+  padrao(/^mcp\.[a-z\d-]{1,40}\.[A-Za-z_]\w{0,63}$/),
+  padrao(/^deploy\.[a-z\d-]{1,40}\.token$/),
 )
-export const SecretValueSchema = texto(1, MAX_SECRET_LENGTH)
+export const SecretValueSchema = textoDe(1, MAX_SECRET_LENGTH)
 
 export const ID_CURTO = /^[a-z\d][a-z\d-]{0,39}$/
 export const ServerIdSchema = padrao(/^[a-z\d-]{1,40}$/)
@@ -51,7 +54,7 @@ export const OndeAPastaSchema = um('nova', 'escolher')
 export const CarimboSchema = padrao(/^[\dTZ-]{10,40}$/)
 
 /** The id of a lead, a study, a tool or an approval card. */
-export const id = texto(1, 200)
+export const id = textoDe(1, 200)
 
 /** A rectangle in the window, in pixels. */
 export const RetanguloSchema = objeto({

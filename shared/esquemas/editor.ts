@@ -1,7 +1,19 @@
 // The site's preview, the visual editor that works on the page shown there, and the tools beside them.
+import {
+  inteiro,
+  lista,
+  logico,
+  mapaDe,
+  numero,
+  objeto,
+  opcional,
+  ouNulo,
+  padrao,
+  textoDe,
+  um,
+} from '../leitores'
 import { LIMITES } from '../limites'
 import { ID_CURTO, id, ProjectIdSchema, RelPathSchema, RetanguloSchema } from './base'
-import { inteiro, lista, logico, mapa, numero, objeto, opcional, ouNulo, padrao, texto, um } from './tipos'
 
 const projectId = ProjectIdSchema
 
@@ -10,12 +22,12 @@ export const ModoEdicaoSchema = objeto({ projectId, on: logico })
 
 /** What the preview's own script reports when the person picks an element. The page shown there may forge it. */
 export const InspectorSelectionSchema = objeto({
-  tag: texto(0, LIMITES.tag),
-  id: texto(0, LIMITES.id),
-  classes: lista(texto(0, LIMITES.classe), 0, LIMITES.classes),
-  cssPath: texto(0, LIMITES.cssPath),
+  tag: textoDe(0, LIMITES.tag),
+  id: textoDe(0, LIMITES.id),
+  classes: lista(textoDe(0, LIMITES.classe), 0, LIMITES.classes),
+  cssPath: textoDe(0, LIMITES.cssPath),
   rect: objeto({ x: numero(), y: numero(), width: numero(), height: numero() }),
-  outerHTML: texto(0, LIMITES.html),
+  outerHTML: textoDe(0, LIMITES.html),
 })
 
 /** The place of a section in its page, or of an element in its parent. */
@@ -31,18 +43,18 @@ export const EdicaoPreviewSchema = objeto({
   secao: IndiceSchema,
   indice: inteiro(-1, LIMITES.indice),
   caminho: CaminhoSchema,
-  tag: texto(0, LIMITES.tag),
+  tag: textoDe(0, LIMITES.tag),
   /** The new text, or why the mode was refused. */
-  texto: texto(0, LIMITES.texto),
+  texto: textoDe(0, LIMITES.texto),
   /** What the element said before, by which the file's side knows it again. */
-  antes: texto(0, LIMITES.texto),
+  antes: textoDe(0, LIMITES.texto),
 })
 
 const secao = IndiceSchema
 const indice = IndiceSchema
 const caminho = CaminhoSchema
 const NOME = /^[A-Za-z-]{1,20}$/
-const VALOR = texto(0, 2_000)
+const VALOR = textoDe(0, 2_000)
 const atributo = { nome: padrao(NOME), valor: VALOR }
 
 // Whole sections, and texts and styles found by what they are now
@@ -54,10 +66,10 @@ export const SecaoOpSchema = objeto({
   indice: opcional(ouNulo(indice)),
   blocoId: opcional(padrao(/^[a-z-]{1,30}$/)),
 })
-export const EditarTextoSchema = objeto({ projectId, antigo: texto(1, 5_000), novo: texto(0, 5_000) })
+export const EditarTextoSchema = objeto({ projectId, antigo: textoDe(1, 5_000), novo: textoDe(0, 5_000) })
 export const EditarEstiloSchema = objeto({
   projectId,
-  seletor: texto(1, 300),
+  seletor: textoDe(1, 300),
   prop: um(
     'color',
     'background-color',
@@ -82,8 +94,8 @@ export const EditarEstiloSchema = objeto({
     'justify-content',
     'align-items',
   ),
-  valor: texto(1, 200),
-  valorAtual: ouNulo(texto(0, 200)),
+  valor: textoDe(1, 200),
+  valorAtual: ouNulo(textoDe(0, 200)),
 })
 
 // Direct children of a section
@@ -96,20 +108,20 @@ export const ElInserirSchema = objeto({
   blocoId: padrao(ID_CURTO),
   depoisDe: ouNulo(indice),
 })
-export const ElTextoSchema = objeto({ projectId, secao, indice, texto: texto(0, 4_000) })
+export const ElTextoSchema = objeto({ projectId, secao, indice, texto: textoDe(0, 4_000) })
 export const ElAtributoSchema = objeto({ projectId, secao, indice, ...atributo })
 
 // Any element below a section
 /** No section when nothing is chosen. */
 export const NoRefSchema = objeto({ projectId, secao: ouNulo(secao), caminho })
-export const NoTextoSchema = objeto({ projectId, secao, caminho, texto: texto(0, 4_000) })
+export const NoTextoSchema = objeto({ projectId, secao, caminho, texto: textoDe(0, 4_000) })
 export const NoAtributoSchema = objeto({
   projectId,
   secao,
   caminho,
   ...atributo,
-  /** Others of the same element that change with it. */
-  junto: opcional(mapa(NOME, VALOR)),
+  /** Other attributes of the same element that change with it. */
+  junto: opcional(mapaDe(NOME, VALOR)),
 })
 export const NoOpSchema = objeto({
   projectId,
@@ -122,9 +134,9 @@ export const NoEstiloSchema = objeto({
   projectId,
   secao,
   caminho,
-  props: mapa(/^[a-z-]{2,40}$/, texto(0, 400)),
+  props: mapaDe(/^[a-z-]{2,40}$/, textoDe(0, 400)),
 })
-export const NoImagemSchema = objeto({ projectId, src: texto(0, 1_000) })
+export const NoImagemSchema = objeto({ projectId, src: textoDe(0, 1_000) })
 
 // Tools
 export const FerramentaAbrirSchema = objeto({ id, bounds: RetanguloSchema })
@@ -133,7 +145,7 @@ export const RevisaoSchema = objeto({ projectId, minutos: inteiro(5, 480) })
 /** The name and the folder are judged where the file is written, with the site's own folder at hand. */
 export const UploadSchema = objeto({
   projectId,
-  nome: texto(1, 180),
-  pasta: texto(0, 255),
-  dados: texto(1, 20_000_000),
+  nome: textoDe(1, 180),
+  pasta: textoDe(0, 255),
+  dados: textoDe(1, 20_000_000),
 })

@@ -197,10 +197,10 @@ const EXEMPLOS: { [P in Pedido]?: Envio<P> } = {
 
 test.each(Object.keys(INVOKE) as Pedido[])('%s takes its payload whole and no key more', pedido => {
   const esquema = ESQUEMAS[pedido]
-  const sem = esquema.safeParse({}).success ? {} : { projectId }
+  const sem = esquema({}) ? {} : { projectId }
   const payload = EXEMPLOS[pedido] ?? sem
-  expect(esquema.safeParse(payload)).toEqual({ success: true, data: payload })
-  expect(esquema.safeParse({ ...payload, caminhoDoDisco: null }).success).toBe(false)
+  expect(esquema(payload)).toEqual(payload)
+  expect(esquema({ ...payload, caminhoDoDisco: null })).toBeUndefined()
 })
 
 /** One field of an example at a time: what it may hold, and what makes the whole payload fail. */
@@ -263,8 +263,7 @@ const LIMITES: [Pedido, campo: string, aceitos: unknown[], recusados: unknown[]]
 ]
 
 test.each(LIMITES)('%s: the limits of %s', (pedido, campo, aceitos, recusados) => {
-  const passa = (valor: unknown) =>
-    ESQUEMAS[pedido].safeParse({ ...EXEMPLOS[pedido], [campo]: valor }).success
+  const passa = (valor: unknown) => ESQUEMAS[pedido]({ ...EXEMPLOS[pedido], [campo]: valor }) !== undefined
   expect(aceitos.filter(valor => !passa(valor))).toEqual([])
   expect(recusados.filter(passa)).toEqual([])
 })

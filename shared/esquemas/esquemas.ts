@@ -1,6 +1,7 @@
 // The schema of every request, in the order of `INVOKE`. It is the whole of what the page may send: the gate of the
 // main process refuses any other payload before a handler sees it.
 import type { Pedido } from '../canais'
+import type { Leitor } from '../leitores'
 import { ApprovalRespondSchema, SendMessageSchema, TerminalSchema } from './agente'
 import {
   AjustesSchema,
@@ -118,7 +119,6 @@ import {
   RollbackSchema,
   SettingsPatchSchema,
 } from './sites'
-import type { Esquema } from './tipos'
 
 export const ESQUEMAS = {
   THEME_GET: EmptySchema,
@@ -364,4 +364,4 @@ export const ESQUEMAS = {
   REVISAO_ABRIR: RevisaoSchema,
   REVISAO_PARAR: ProjectRefSchema,
   REVISAO_COMENTARIOS: ProjectRefSchema,
-} satisfies Record<Pedido, Esquema<object>>
+} satisfies Record<Pedido, Leitor<object>>

@@ -1,13 +1,13 @@
 // The Scrapper: searching leads on the map, reading their sites, writing to them and sending the messages.
+import { inteiro, lista, logico, numero, objeto, opcional, textoDe, um } from '../leitores'
 import { MAX_CAMPANHA, MOLDE } from '../limites'
 import { id, RetanguloSchema, stripControlChars } from './base'
-import { inteiro, lista, logico, numero, objeto, opcional, texto, um } from './tipos'
 
 const lat = numero(-90, 90)
 const lng = numero(-180, 180)
 
 /** A point of the map and how far around it to search. */
-export const PinSchema = objeto({ lat, lng, raioKm: numero(0.5, 50), rotulo: texto(0, 120) })
+export const PinSchema = objeto({ lat, lng, raioKm: numero(0.5, 50), rotulo: textoDe(0, 120) })
 /** What Claude may find out about a lead. */
 export const CampoDeIaSchema = um('instagram', 'email', 'facebook', 'responsavel', 'resumo')
 /** What a lead must have to be kept. */
@@ -23,7 +23,7 @@ const campos = lista(CampoDeIaSchema, 0, 5)
  */
 export const ScrapperBuscaSchema = objeto({
   fonte,
-  nichos: lista(texto(1, 80), 1, 20),
+  nichos: lista(textoDe(1, 80), 1, 20),
   pins: lista(PinSchema, 1, 10),
   alvo,
   exige: lista(um('telefone', 'site'), 0, 2),
@@ -44,13 +44,13 @@ export const ScrapperEstimarSchema = objeto({
 })
 export const ScrapperNichosSchema = objeto({})
 export const ScrapperLugarSchema = objeto({ lat, lng })
-export const ScrapperChaveSchema = objeto({ chave: texto(10, 200) })
+export const ScrapperChaveSchema = objeto({ chave: textoDe(10, 200) })
 
 // One lead
 export const ScrapperAbrirSchema = objeto({
   id,
   alvo: um('site', 'whatsapp', 'mapa'),
-  texto: opcional(texto(0, 1_000, t => t === stripControlChars(t))),
+  texto: opcional(textoDe(0, 1_000, t => t === stripControlChars(t))),
 })
 export const ScrapperHeroSchema = objeto({ id, celular: opcional(logico) })
 export const ScrapperScanSchema = objeto({ id, refazer: opcional(logico) })
@@ -65,9 +65,9 @@ const canal = um('whatsapp', 'email', 'instagram')
 export const ScrapperAbordagemSchema = objeto({ id, canal })
 export const ScrapperAbordagemLoteSchema = objeto({ ids: lista(id, 1, MAX_CAMPANHA), canal })
 export const ScrapperMoldeSchema = objeto({
-  nome: texto(0, MOLDE.nome),
+  nome: textoDe(0, MOLDE.nome),
   variacoes: lista(
-    objeto({ id: texto(1, 64), texto: texto(0, MOLDE.texto), ativa: logico }),
+    objeto({ id: textoDe(1, 64), texto: textoDe(0, MOLDE.texto), ativa: logico }),
     0,
     MOLDE.variacoes,
   ),

@@ -60,7 +60,7 @@ export interface ConexaoDoRegistro {
   logoUrl: string | null
   monograma: Monograma
   envKeys: string[]
-  /** How many of the variables it can't do without: the first ones. */
+  /** How many of `envKeys` it can't do without: the first ones. */
   precisaConfigurar: number
   /** Published under a domain of its own. */
   certificado: boolean

@@ -22,7 +22,7 @@ export type ResultadoDoEnvio = Resultado<object, { erro?: string }>
 
 export interface BuildDoSite {
   ok: boolean
-  /** A sentence for each limit of size that was passed, or why there is nothing to weigh. None when the script itself failed. */
+  /** A sentence for each size limit that was passed, or why there's nothing to weigh. May be empty. */
   estouros: string[]
   /** In bytes; null when the build itself failed. */
   peso: { js: number; css: number; total: number } | null

@@ -1,4 +1,4 @@
-/** What each side has of its own for this. */
+/** Turning bytes into text and back, which each side does in its own way. */
 interface Base64 {
   from(text: string): Uint8Array
   to(bytes: Uint8Array): string

@@ -33,7 +33,7 @@ export function forwardInput(area: HTMLElement, send: Send) {
   area.addEventListener('pointerdown', event => {
     event.stopPropagation()
     area.setPointerCapture(event.pointerId)
-    // Where an input method opens its list.
+    // An input method opens its list at this place.
     keys.style.translate = `${event.offsetX}px ${event.offsetY}px`
     keys.focus({ preventScroll: true })
   })
@@ -77,7 +77,8 @@ export function forwardInput(area: HTMLElement, send: Send) {
   const key = (event: KeyboardEvent) => {
     event.stopPropagation()
     const down = event.type === 'keydown'
-    // Pressed outside, it led in here, and has yet to find the page's first field.
+    // A Tab that was pressed outside has led in here. Its end goes to the page as a whole Tab, which has yet
+    // to find the first field.
     const ledIn = hasJustCome && !down && event.key === 'Tab'
     hasJustCome = false
     const character = event.key.length === 1 ? event.key : undefined

@@ -18,11 +18,11 @@ interface Surface {
   keys: HTMLElement
   canvas: HTMLCanvasElement
   picture: ImageBitmapRenderingContext
-  /** Of the last picture, in pixels of the screen. */
+  /** The size of the last picture, in pixels of the screen. */
   size: { width: number; height: number }
   /** How often it was cleared: a picture that was on its way by then comes too late. */
   clears: number
-  /** What its page says at the moment. */
+  /** The message of its page that is open at the moment. */
   question?: AbortController
 }
 
@@ -134,7 +134,7 @@ export function overlay(tools: Tools) {
       const surface = surfaces.get(id) ?? addSurface(id)
       const { area } = surface
       area.hidden = !visible
-      // Tab would lead into it all the same.
+      // Without this, Tab would lead into a view that nobody sees.
       area.inert = aside
       if (!visible) surface.question?.abort()
       Object.assign(area.style, {
@@ -186,7 +186,7 @@ export function overlay(tools: Tools) {
       surfaces.get(id)?.keys.focus({ preventScroll: true })
     },
 
-    /** The next Tab of the window goes on from here. */
+    /** Takes the focus out of a view: the next Tab of the window goes on from here. */
     blur(id: number) {
       surfaces.get(id)?.keys.blur()
     },
@@ -217,7 +217,7 @@ export function overlay(tools: Tools) {
       return lendFocus(surface, () => openPicker(root, placed))
     },
 
-    /** What the layer itself has to say. */
+    /** Shows a message of the layer itself. */
     async tell(message: string) {
       show()
       const view = new DOMRect(0, 0, innerWidth, innerHeight)
@@ -236,7 +236,7 @@ export function overlay(tools: Tools) {
       return lendFocus(surface, () => askPerson(question, place))
     },
 
-    /** The page goes on without an answer. */
+    /** Takes the message of a page away, which goes on without an answer. */
     unask(id: number) {
       surfaces.get(id)?.question?.abort()
     },

@@ -105,7 +105,7 @@ export function viewEvents(writer: typeof clipboardWriter) {
       fontSize: Number.parseFloat(getComputedStyle(field).fontSize),
     }
   }
-  // Chromium opens it when the event is over.
+  // Looks when the event is over, as Chromium opens a list or calendar only then.
   const lookForPicker = (event: Event) =>
     setTimeout(() => {
       const target = event.composedPath()[0]

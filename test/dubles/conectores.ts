@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { promisify } from 'node:util'
-import { criarCredencial } from '../../main/base/rede/credencial'
+import { criarCredencial } from '../../main/ensaio/credencial'
 import { servir, subir } from '../apoio/servidor'
 
 type Pedido = { id?: number; method: string }

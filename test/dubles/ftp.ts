@@ -7,7 +7,7 @@ import { mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises'
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { criarCredencial } from '../../main/base/rede/credencial'
+import { criarCredencial } from '../../main/ensaio/credencial'
 
 const PROFTPD = '/usr/sbin/proftpd'
 const MODULOS = '/usr/lib/proftpd'

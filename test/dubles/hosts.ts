@@ -5,7 +5,7 @@ import type { RequestListener } from 'node:http'
 import { createServer } from 'node:https'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { criarCredencial } from '../../main/base/rede/credencial'
+import { criarCredencial } from '../../main/ensaio/credencial'
 import { subir } from '../apoio/servidor'
 
 export interface Hosts {

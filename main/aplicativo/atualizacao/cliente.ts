@@ -1,5 +1,4 @@
 import { createRequire } from 'node:module'
-import { app } from 'electron'
 import type { AppUpdater, BaseUpdater } from 'electron-updater'
 
 /** Loads the update client, or Electron's own updater, only when it is needed: both exist only in what people install. */
@@ -21,17 +20,6 @@ export type Cliente = Pick<
 
 export const carregarCliente = (): Cliente =>
   (carregar('electron-updater') as typeof import('electron-updater')).autoUpdater
-
-/**
- * Nothing updates a source tree. A module named in MIVO_ATUALIZADOR makes it an installed application all the same: it
- * exports the client, as `updater`, and the public key of its releases, as `chave`.
- */
-export function atualizadorDeFora() {
-  const modulo = !app.isPackaged && process.env.MIVO_ATUALIZADOR
-  if (!modulo) return {}
-  const { updater, chave } = carregar(modulo) as { updater: Cliente; chave: string }
-  return { empacotado: true, updater, chave }
-}
 
 /** macOS installs at quit what its own updater has taken over before; the client has told it where the package is. */
 export const entregarAoSistema = () => (carregar('electron') as typeof Electron).autoUpdater.checkForUpdates()

@@ -1,14 +1,12 @@
 import { IPC_ERROR, IpcError } from '../../../shared/erros'
 import type { CredentialStatus } from '../../../shared/registros/conta'
+import { SEGREDO } from '../../../shared/segredos'
 import { hint, type SecretStore } from '../../base/security/secrets'
 import { contaLocal, detectLocalSubscription } from './conta'
 
-/** The name under which the person's key is stored. */
-export const CHAVE_DO_CLAUDE = 'anthropic.apiKey'
-
 /** Whether there is a Claude to work with: a key stored here, or a subscription signed in. */
 export const temCredencial = async (secrets: SecretStore): Promise<boolean> =>
-  Boolean(secrets.get(CHAVE_DO_CLAUDE)) || detectLocalSubscription()
+  Boolean(secrets.get(SEGREDO.claude)) || detectLocalSubscription()
 
 /** Refuses a request while there is no Claude to work with. */
 export async function exigeCredencial(secrets: SecretStore): Promise<void> {
@@ -18,7 +16,7 @@ export async function exigeCredencial(secrets: SecretStore): Promise<void> {
 /** How the agent reaches Claude. A stored key wins over a subscription. */
 export async function credentialStatus(secrets: SecretStore): Promise<CredentialStatus> {
   const assinaturaDetectada = await detectLocalSubscription()
-  const chave = secrets.get(CHAVE_DO_CLAUDE)
+  const chave = secrets.get(SEGREDO.claude)
   const modoAtivo = chave ? 'chave' : assinaturaDetectada ? 'assinatura' : 'nenhum'
   return {
     assinaturaDetectada,

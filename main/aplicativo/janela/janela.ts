@@ -9,6 +9,7 @@ import { origemDeDev } from '../../base/security/windows/politicas'
 import { HARDENED_WEB_PREFERENCES, setNavigationPolicy } from '../../base/security/windows/windows'
 import { atual } from '../ajustes/ajustes'
 import { aplicarPreferencias } from '../ajustes/aplicar'
+import { ensaio } from '../ensaio'
 import { JANELA_INICIAL, JANELA_MIN, type LayoutStore } from './lugar'
 import { BG_WELL } from './tema'
 
@@ -102,13 +103,14 @@ export function createWindow(layout?: LayoutStore): BrowserWindow {
 }
 
 function carregar(janela: BrowserWindow): Promise<void> {
-  const origem = rendererDevUrl && origemDeDev(rendererDevUrl)
+  const deDev = ensaio.pagina
+  const origem = deDev && origemDeDev(deDev)
   setNavigationPolicy(janela.webContents, (url, mainFrame) =>
     mainFrame ? !!origem && isSameOrigin(url, origem) : isLoopbackUrl(url),
   )
   registerSender(janela.webContents, 'app', origem || 'file://')
-  return rendererDevUrl
-    ? janela.loadURL(new URL(pagina, rendererDevUrl).href)
+  return deDev
+    ? janela.loadURL(new URL(pagina, deDev).href)
     : janela.loadFile(join(RAIZ, 'out', 'renderer', pagina))
 }
 

@@ -3,6 +3,7 @@
 import { Worker } from 'node:worker_threads'
 import type { PesoDaPasta } from '../../../shared/registros/aplicacao'
 import { pastaDeDados } from '../../base/disco/dados'
+import { emComum } from '../../base/processos/vagas'
 
 const PESADAS = ['uso', 'projetos', 'mercado', 'catalogo', 'biblioteca', 'scrapper', 'logos', 'heros']
 
@@ -72,11 +73,11 @@ const pesar = (ouvinte: Ouvinte): Promise<PesoDaPasta[]> =>
       .once('exit', () => pronto(pesos))
   })
 
-let emCurso: Promise<PesoDaPasta[]> | undefined
+const juntos = emComum<PesoDaPasta[]>()
 
 /**
  * Bytes of everything under each folder that holds any, the largest first. Links count nothing, and neither does what can't
  * be read. Whoever asks while a count is on gets the answer of that one.
  */
 export const pesarPastas = (ouvinte: Ouvinte): Promise<PesoDaPasta[]> =>
-  (emCurso ??= pesar(ouvinte).finally(() => (emCurso = undefined)))
+  juntos('pastas', () => pesar(ouvinte))

@@ -43,10 +43,11 @@ export async function* andar(aqui: string, passeio: Passeio = {}, rel = ''): Asy
     const nome = composto(entrada.name)
     // On the disks of other systems, macOS keeps the labels and the like of a file "x" beside it, in "._x".
     if (nome.startsWith('._')) continue
-    // Where names have no case, ".GIT" is the repository as well, and one from elsewhere can make git run programs.
+    // Where letter case doesn't count, ".GIT" is the repository as well, and a strange one can make git run
+    // programs.
     if (pular?.has(nome) || (pular?.has('.git') && nome.toLowerCase() === '.git')) continue
     const achada = { nome, rel: rel ? `${rel}/${nome}` : nome, caminho: join(aqui, entrada.name) }
-    // Windows also lists as links what a sync client fetches only when it is read.
+    // Windows also lists files as links that a sync client fetches only when they are read.
     const coisa = entrada.isSymbolicLink() ? await lstat(achada.caminho).catch(() => entrada) : entrada
     if (coisa.isSymbolicLink()) yield { ...achada, tipo: 'atalho' }
     else if (coisa.isFile()) yield { ...achada, tipo: 'arquivo' }
@@ -57,7 +58,7 @@ export async function* andar(aqui: string, passeio: Passeio = {}, rel = ''): Asy
   }
 }
 
-/** Every file below a folder. Fails when a part of it can't be read, as what follows from the list would lack that. */
+/** Every file below a folder. Fails when a part can't be read: a copy made from the list would lack it. */
 export async function arquivosEm(raiz: string, pular: Iterable<string>): Promise<string[]> {
   const arquivos: string[] = []
   for await (const { rel, tipo } of andar(raiz, { pular: new Set(pular), exigente: true }))
@@ -65,7 +66,7 @@ export async function arquivosEm(raiz: string, pular: Iterable<string>): Promise
   return arquivos
 }
 
-/** For a folder that is still being filled, making what is missing of it. */
+/** Copies a file into a folder that is still being filled, and makes the folders on its way. */
 export const copiarParaNova = (de: string, para: string): Promise<void> =>
   insistir(async () => {
     await mkdir(dirname(para), { recursive: true })

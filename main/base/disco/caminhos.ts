@@ -41,13 +41,16 @@ export const criarPasta = (caminho: string): Promise<boolean> =>
 export const carimbo = (quando: Date): string => quando.toISOString().replace(/[:.]/g, '-')
 
 /**
- * With "/" on every system. So are paths inside a site everywhere, and all paths in stored files, which another system may
- * read one day. Where it isn't Windows, "\" is a letter like any other.
+ * Writes a path with "/" on every system, as paths inside a site and in stored files are, which another
+ * system may read one day. Where it isn't Windows, "\" is a letter like any other.
  */
 export const comBarras = (caminho: string, separador: string = sep): string =>
   caminho.replaceAll(separador, '/')
 
-/** A path as people type it. What comes from the Finder mostly has "ã" in two characters; only macOS takes both for one. */
+/**
+ * A path with "ã" as one character, as people type it. The Finder mostly gives two, and only macOS takes both
+ * for one.
+ */
 export const composto = (caminho: string): string =>
   process.platform === 'darwin' ? caminho.normalize('NFC') : caminho
 

@@ -1,7 +1,7 @@
 // Sites from before UTF-8 are in a code that their pages name, or that browsers guess.
 import { isUtf8 } from 'node:buffer'
 
-/** A piece of a file may end within a letter. */
+/** Where a file was cut off, its last letter may be incomplete. */
 function semUltimaLetra(pedaco: Uint8Array): Uint8Array {
   const inicio = pedaco.findLastIndex(byte => (byte & 0xc0) !== 0x80)
   return (pedaco[inicio] ?? 0) < 0x80 ? pedaco : pedaco.subarray(0, inicio)

@@ -32,8 +32,8 @@ export const json = <T>(
 })
 
 /**
- * As `naFila`, for a step that reads a file and writes what follows from it: other runs of the application may be about to
- * do the same.
+ * As `naFila`, and no other run of the application is at the same file meanwhile: for a step that reads it
+ * and writes what follows from that.
  */
 export const naFilaDeTodos = <T>(arquivo: string, passo: () => Promise<T>): Promise<T> =>
   naFila(arquivo, () => trancado(arquivo, passo))
@@ -70,14 +70,14 @@ export class Arquivo<T> {
     return naFila(this.caminho, () => this.trocar(muda))
   }
 
-  /** The step of `mudar`, for who puts it into the file's queue. */
+  /** `mudar` for a caller that is already in the file's queue. */
   trocar(muda: Mudanca<T>, senao?: T): Promise<T> {
     return trancado(this.caminho, async () => {
       const { valor, legivel } = await this.examinar(senao)
       const novo = muda(valor)
       if (novo === valor) return novo
       const conteudo = this.formato.escrever(novo)
-      // What makes no sense to us may still be all the person has.
+      // A file that makes no sense to us may still be all the person has.
       if (!legivel) await porDeLado(this.caminho)
       await substituir(this.caminho, conteudo, this.opcoes)
       return novo

@@ -14,7 +14,7 @@ interface Fila {
 interface Gravacao {
   passo: () => Promise<void>
   feita: Promise<void>
-  /** A postponed write waits no longer than that from now on. */
+  /** Has the write wait at most so many milliseconds from now on. */
   em: (atraso: number) => void
 }
 
@@ -85,8 +85,8 @@ function novaGravacao(fila: Fila): Gravacao {
 }
 
 /**
- * Resolves when nothing is left to write, postponed writes included. The process must not end before it, nor may it
- * be asked before the windows have closed: closing them still changes what is stored.
+ * Resolves when nothing is left to write, postponed writes included. The process must not end before that. To
+ * be called once the windows have closed, as closing them still changes what is stored.
  */
 export async function terminarGravacoes(): Promise<void> {
   while (filas.size) {

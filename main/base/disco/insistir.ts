@@ -1,6 +1,7 @@
-// Windows neither opens, moves nor deletes what another program keeps open, nor moves a folder around it, and virus
-// scanners, indexers and sync clients open whatever is new. That passes. So whoever moves a file or a folder, or deletes a
-// folder, does it with `mover` and `apagarTudo`, and wraps what else may meet them in `insistir`.
+// Windows neither opens, moves nor deletes what another program keeps open, nor moves a folder around it, and
+// virus scanners, indexers and sync clients open whatever is new for a moment. So files and folders are moved
+// with `mover` and deleted with `apagarTudo`, and any other step that may meet such a program goes into
+// `insistir`, which tries it again.
 import { renameSync } from 'node:fs'
 import fs from 'node:fs/promises'
 import { setTimeout as pausa } from 'node:timers/promises'
@@ -9,15 +10,15 @@ export const codigo = (erro: unknown) => (erro as NodeJS.ErrnoException).code ??
 
 const PASSAGEIROS = ['EBUSY', 'EPERM', 'EACCES', 'EMFILE', 'ENFILE', 'ENOTEMPTY']
 
-/** Whether another program has the file. Elsewhere than on Windows, one that may not be read now may never be. */
+/** Whether another program has the file open. Only on Windows may a refused permission mean that. */
 export const estaPreso = (erro: unknown): boolean =>
   PASSAGEIROS.includes(codigo(erro)) &&
   (process.platform === 'win32' || !['EPERM', 'EACCES'].includes(codigo(erro)))
 
-/** How long it goes on, in milliseconds: a scanner takes seconds for a large folder. */
+/** How long `insistir` goes on, in milliseconds: a scanner takes seconds for a large folder. */
 const paciencia = () => (process.platform === 'win32' ? 10_000 : 400)
 
-/** The same while a person waits for the answer. */
+/** How long it goes on while a person waits for the answer. */
 export const poucaPaciencia = () => Math.min(paciencia(), 2_000)
 
 const MAIOR_PAUSA_MS = 1_000
@@ -36,8 +37,9 @@ export async function insistir<T>(tentar: () => Promise<T>, pacienciaMs = pacien
 }
 
 /**
- * A file that has the new name is replaced, a folder with anything in it never is. `aindaVale` is asked right before that, at
- * each try, as another program may have written there meanwhile; after a no nothing moves. Answers whether it has.
+ * Moves a file or a folder, and answers whether it did. A file of the new name is replaced, a folder with
+ * anything in it never is. `aindaVale` is asked right before each try, as another program may have written
+ * there meanwhile; after a no nothing moves.
  */
 export const mover = (de: string, para: string, aindaVale?: () => boolean): Promise<boolean> =>
   insistir(async () => {
@@ -52,7 +54,10 @@ export const mover = (de: string, para: string, aindaVale?: () => boolean): Prom
     }
   })
 
-/** What Windows also refuses, with the same words: to replace a folder, or a file that may only be read. */
+/**
+ * Windows refuses to replace a folder or a read-only file with the same error as one that is open, and no
+ * waiting helps there: a folder is a failure at once, a read-only file is made writable.
+ */
 async function abrirLugar(caminho: string): Promise<void> {
   const la = await fs.lstat(caminho).catch(() => null)
   if (la?.isDirectory()) throw Object.assign(new Error(`já existe a pasta ${caminho}`), { code: 'EEXIST' })
@@ -60,8 +65,8 @@ async function abrirLugar(caminho: string): Promise<void> {
 }
 
 /**
- * A file, or a folder with everything in it; nothing when there is none. The system's own `maxRetries` would begin anew in
- * each folder on the way to a file that is held, and could go on for hours.
+ * Deletes a file, or a folder with everything in it, if there is one. Node's own `maxRetries` would begin
+ * anew in each folder on the way to a file that is held, and could go on for hours.
  */
 export const apagarTudo = (caminho: string, pacienciaMs?: number): Promise<void> =>
   insistir(() => fs.rm(caminho, { recursive: true, force: true }), pacienciaMs)

@@ -6,8 +6,9 @@ import { apagarTudo, mover } from './insistir'
 export const PARCIAL = '.mivo~'
 
 /**
- * Has a folder filled under another name and then puts it in place, so that whoever finds it finds it whole, also
- * after the application was ended halfway. What was left of that goes when the same name is used again.
+ * Has a folder filled under another name and then puts it in place, so that whoever finds it finds it whole,
+ * even after the application was ended halfway. What such an end has left is deleted when the same folder is
+ * filled again.
  */
 export async function porInteira<T>(
   para: string,
@@ -29,7 +30,7 @@ export async function porInteira<T>(
 
 const RESTO_VALE_MS = 60 * 60_000
 
-/** Deletes the folders that nobody has filled to the end. Somebody may be at work on a new one. */
+/** Deletes folders that were never filled to the end, but for recent ones: those may be in the making. */
 export async function limparParciais(lugar: string): Promise<void> {
   const restos = (await readdir(lugar).catch(() => [])).filter(nome => nome.endsWith(PARCIAL))
   for (const resto of restos) {

@@ -5,19 +5,22 @@ import { gravacaoNaFila } from './fila'
 const SEM_PRESSA_MS = 500
 
 /**
- * A stored value that the application asks for all the time. Memory answers, and a change holds there at once, also when
- * it can't be stored. In the file it is made to what is there by then: another run of the application may have changed
- * that, and neither forgets what the other wrote.
+ * A stored value that the application asks for all the time. Memory answers, and a change holds there at
+ * once, even when it can't be stored. The file may have been changed by another run of the application
+ * meanwhile, so there the change is made anew to what it holds, and neither run forgets what the other wrote.
  */
 export class Lembrado<T> {
   /** The file as it was last seen; it stands in for one that has gone since. */
   private guardado: T
-  /** What the file doesn't hold yet, oldest first. A full disk only puts it off until the next change. */
+  /**
+   * Changes that the file doesn't hold yet, oldest first. After a failed write, as on a full disk, they wait
+   * for the next change.
+   */
   private mudancas: Mudanca<T>[] = []
   private valor: T
   private leitura: Promise<T> | undefined
 
-  /** Without a file it lasts as long as the process. */
+  /** Without `arquivo` the value lasts as long as the process. */
   constructor(
     inicial: T,
     private readonly arquivo?: Arquivo<T>,
@@ -36,7 +39,7 @@ export class Lembrado<T> {
     return this.valor
   }
 
-  /** As `ler`, for who can do with what was there the first time. */
+  /** As `ler`, but looks into the file only the first time. */
   async lerUmaVez(): Promise<T> {
     await (this.leitura ??= this.ler())
     return this.valor
@@ -59,7 +62,7 @@ export class Lembrado<T> {
     return this.valor
   }
 
-  /** Each write takes along all that wait, so of several the last one is enough. */
+  /** Each write takes along all changes that wait, so of several writes the last one is enough. */
   private async gravar(): Promise<void> {
     let feitas = 0
     const guardado = await this.arquivo!.trocar(atual => {

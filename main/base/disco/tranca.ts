@@ -1,6 +1,7 @@
-// Two runs of the application may share their data folder. Each reads a stored file, changes it and writes it back, and
-// what the other wrote in between would be lost, so only one of them does so at a time. The system keeps this right and
-// takes it back when a process ends, however it ends: nothing is left behind that would have to be found out of date.
+// Two runs of the application may share their data folder. Each reads a stored file, changes it and writes it
+// back, and what the other wrote in between would be lost. So a run takes a lock first. The system gives it
+// to one process at a time and takes it back when that process ends, however it ends: no old lock is ever
+// left behind.
 import { createHash } from 'node:crypto'
 import { constants } from 'node:fs'
 import fs from 'node:fs/promises'
@@ -19,7 +20,10 @@ const tomarNome = (nome: string) =>
     porta.listen(`\0${nome}`, () => certo(() => new Promise(fim => porta.close(fim))))
   })
 
-/** macOS calls this flag O_EXLOCK and would wait for the file; on Windows it is libuv's own. Node names neither. */
+/**
+ * The flag that opens a file for one process alone, which Node doesn't name. On macOS it is O_EXLOCK, and
+ * would wait for the file without O_NONBLOCK; on Windows it is libuv's own.
+ */
 const SOZINHO = process.platform === 'win32' ? 0x10000000 : 0x20 | constants.O_NONBLOCK
 
 async function tomarArquivo(nome: string): Promise<Soltar> {
@@ -34,13 +38,13 @@ const TOMADA = ['EADDRINUSE', 'EAGAIN', 'EBUSY']
 /** A step takes milliseconds. One that takes longer was stopped in the middle, and mustn't stop the others as well. */
 const PACIENCIA_MS = 3_000
 
-/** Between two steps of one process, in which another that waits gets its turn. */
+/** The pause between two steps of one process, so that another process that waits gets its turn. */
 const VEZ_DOS_OUTROS_MS = 1
 
 /** Where the system gives no lock, a change that might meet another one is better than none. */
 const SEM_TRANCA: Soltar = async () => {}
 
-/** Null when another process keeps it. */
+/** Takes the lock. Null when another process keeps it for too long. */
 async function esperarVez(nome: string): Promise<Soltar | null> {
   const ate = Date.now() + PACIENCIA_MS
   while (Date.now() < ate) {
@@ -55,8 +59,8 @@ async function esperarVez(nome: string): Promise<Soltar | null> {
 }
 
 /**
- * Runs a step that reads a file and writes what follows from it, while no other process does so. When one doesn't come to
- * its end, `seOcupado` is done: the step all the same, unless it takes long and mustn't ever meet another.
+ * Runs a step that reads a file and writes what follows from it, while no other process does so. `seOcupado`
+ * takes its place when another process keeps the lock for too long. By default that is the step all the same.
  */
 export async function trancado<T>(
   arquivo: string,

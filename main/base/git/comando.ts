@@ -61,16 +61,16 @@ const INICIO = Date.now() - process.uptime() * 1_000
 const PAUSAS = [50, 150, 500, 1500]
 
 /**
- * A lock is held for moments, by an editor that looks at the site, or for ever, by a git that was killed, as one from before
- * this start of the application probably was. Should a slow one be alive after all, it loses only the index, and that is
- * made anew from the files.
+ * Deletes a lock that a killed git has left; otherwise an editor that looks at the site holds it for a
+ * moment. One from before this start of the application is probably such a leftover. Should a slow git be
+ * alive after all, it loses only the index, and that is made anew from the files.
  */
 async function soltarAbandonada(trava: string): Promise<void> {
   const desde = await stat(trava).then(
     ({ mtimeMs }) => mtimeMs,
     () => Date.now(),
   )
-  // Also one of the future: the clock was set back.
+  // A lock from the future is abandoned as well: the clock was set back.
   if (desde < INICIO || Math.abs(Date.now() - desde) > TRAVA_ABANDONADA_MS)
     await unlink(trava).catch(() => {})
 }

@@ -128,7 +128,7 @@ describe('whatever a .gitignore names', () => {
 
     for (const rel of ['fotos', 'a.css', 'blog/a.html']) await rm(join(site, rel), { recursive: true })
     const depois = Object.fromEntries(Object.keys(intocados).map(rel => [rel, 'dois']))
-    // By now they are no secrets.
+    // The .gitignore files of now don't name the passwords any more.
     await por({
       ...depois,
       'c.txt': 'dois',
@@ -177,7 +177,7 @@ test.each([
     const um = (await checkpoint(deps, site, 'um'))!
     // The site was made on a disk of the other kind.
     await gitDaPessoa(site, 'config', 'core.ignorecase', deAntes)
-    // By this name, too, a disk without letter case finds the repository's configuration.
+    // A disk without letter case finds the configuration of the repository by this name, too.
     if (caixa !== 'counts') await writeFile(join(site, '.git/CONFIG'), '', { flag: 'a' })
     for (const nome of ['Logo.png', 'Img']) await rename(join(site, nome), join(site, nome.toLowerCase()))
     const dois = await checkpoint(deps, site, 'dois')

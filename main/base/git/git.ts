@@ -19,19 +19,20 @@ const ALCANCE = 200
 /** Goes before a site's own .gitattributes, which may ask for line endings to be converted. */
 const ATRIBUTOS = '* -text -ident -filter !working-tree-encoding\n'
 
-/** Also a site that was born before there was a git on this machine gets its repository. */
+/** Makes the repository if there is none: a site may be older than the git on this machine. */
 async function garantirRepo(git: Git, realRoot: string): Promise<boolean> {
   if (await certo(git(['rev-parse', '--is-inside-work-tree']))) return true
-  // Comes first, as a repository that is there is taken for whole.
+  // The attributes come first: a repository that is there is taken for whole.
   const repositorio = join(realRoot, '.git')
   const info = join(repositorio, 'info')
-  // One by one: a site that the person has just moved away mustn't be there again, with nothing in it.
+  // One folder at a time: otherwise a site that the person has just moved away would be there again, with
+  // nothing in it.
   await criarPasta(repositorio)
     .then(() => criarPasta(info))
     .then(() => writeFile(join(info, 'attributes'), ATRIBUTOS))
     .catch(() => {})
   if (!(await certo(git(['init', '-b', 'main'])))) return false
-  // For commits that the agent makes by itself.
+  // The agent also makes commits by itself, and git asks for an author.
   for (const par of Object.entries(IDENTIDADE)) await git(['config', ...par])
   return true
 }
@@ -49,8 +50,8 @@ async function gravar(git: Git, label: string, ...opcoes: string[]): Promise<boo
 }
 
 /**
- * Makes a working copy a repository with a first checkpoint; one that has commits is left as it is, once a return that was
- * cut off has come to its end.
+ * Makes a working copy a repository with a first checkpoint. One that has commits is left as it is, once a
+ * return to a checkpoint that was cut off has come to its end.
  */
 export const initRepo = (deps: GitDeps, realRoot: string): Promise<boolean> =>
   comGit(deps, realRoot, async git => {
@@ -101,7 +102,8 @@ export const pontoEmComum = (deps: GitDeps, realRoot: string, sha: string): Prom
  * the branch's commit, or null when anything that the return would overwrite couldn't be kept.
  */
 async function guardarTudo(git: Git, sha: string): Promise<string | null> {
-  // What is ignored now counts as well, where the older state has a file of that name or one that needs the place.
+  // Ignored files are kept, too, where the older state has a file of the same name or one that needs their
+  // place.
   await git(['restore', '--staged', '--overlay', `--source=${sha}`, '.'])
   const noCaminho = await listarArquivos(git, '--killed', '--directory')
   if (noCaminho.length) await git(['--literal-pathspecs', 'add', '-f', '--', ...noCaminho], PRAZO_DO_SITE_MS)
@@ -111,12 +113,15 @@ async function guardarTudo(git: Git, sha: string): Promise<string | null> {
   const mensagem = `mivo: antes de voltar a ${sha}`
   const guardado = (await git(['commit-tree', arvore, '-p', 'HEAD', '-m', mensagem])).stdout.trim()
   const salvo = await certo(git(['branch', '-f', `antes-de-voltar/${guardado.slice(0, 12)}`, guardado]))
-  // New files belong to no commit again, so that they stay where they are.
+  // Takes new files out of the index again, so that the return leaves them where they are.
   const soltos = await certo(git(['reset', '-q'], PRAZO_DO_SITE_MS))
   return completo && salvo && soltos ? guardado : null
 }
 
-/** For a git that stops at the first folder it can't make or change, and leaves all files after it as they are. */
+/**
+ * Restores each file by itself: git stops at the first folder that it can't make or change, and leaves all
+ * files after it as they are.
+ */
 async function reporUmPorUm(git: Git, commit: string): Promise<void> {
   const { stdout } = await git(['diff', '--name-only', '-z', commit], PRAZO_DO_SITE_MS)
   for (const rel of stdout.split('\0').filter(Boolean))
@@ -135,7 +140,8 @@ async function voltarA(git: Git, sha: string): Promise<boolean> {
   await trocarNomes(git)
   const voltou = await voltar(sha)
   if (!voltou) {
-    // Half of the files may have changed by now. Those that only the older state has go again, as git knows them then.
+    // Half of the files may have changed by now. With the older state in its index, git also knows the files
+    // that only that one has, and deletes them.
     await git(['read-tree', sha])
     await git(['update-index', '-q', '--refresh'], PRAZO_DO_SITE_MS)
     if (!(await voltar(guardado))) await reporUmPorUm(git, guardado)
@@ -147,7 +153,8 @@ async function voltarA(git: Git, sha: string): Promise<boolean> {
 
 async function terminarVolta(git: Git): Promise<void> {
   const { code, stdout } = await git(['rev-parse', '-q', '--verify', VOLTA])
-  // One that can't end now never will: by the next time, the person has gone on from here.
+  // A return that can't be finished now is given up: by the next time, the person will have gone on from
+  // here.
   if (code === 0 && !(await voltarA(git, stdout.trim()))) await git(['update-ref', '-d', VOLTA])
 }
 

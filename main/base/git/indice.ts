@@ -4,8 +4,9 @@ import { DE_GERENCIADORES, DO_PLAYWRIGHT, PASTA_NA_COPIA } from '../disco/arvore
 import { certo, type Git, PRAZO_DO_SITE_MS } from './comando'
 
 /**
- * In no checkpoint. Whoever needs packages makes them anew, and a mixture of two states of them runs nowhere. Which skills the
- * agent has is a matter of the machine, whatever state its site returns to.
+ * What no checkpoint holds. Packages are installed anew where they are needed, and a mixture of two states of
+ * them runs nowhere. Which skills the agent has is a matter of the machine, whatever state its site returns
+ * to.
  */
 const LIXO = ['node_modules', '.claude/skills', DO_PLAYWRIGHT, PASTA_NA_COPIA, ...DE_GERENCIADORES]
 const FORA = LIXO.flatMap(nome => [`**/${nome}`, `**/${nome}/**`])
@@ -42,13 +43,14 @@ async function mudarIndice(git: Git, como: '--add' | '--force-remove', arquivos:
   }
 }
 
-/** Older checkpoints may hold some. */
+/** Takes out of the index what an older checkpoint may hold of `LIXO`. */
 export const esquecerLixo = (git: Git) =>
   git(['rm', '-r', '-q', '-f', '--cached', '--ignore-unmatch', '--', ...FORA.map(dentro)], PRAZO_DO_SITE_MS)
 
 /**
- * Of a repository inside the site, as some tools make one around what they create, git would record no file. Once it
- * knows of a file in there, it takes the folder for one like any other. Answers the site's new files.
+ * Some tools make a repository around what they create. Inside the site, git would record none of its files,
+ * unless it knows of one there already: then it takes the folder for one like any other. Answers the site's
+ * new files.
  */
 async function abrirRepositorios(git: Git): Promise<string[]> {
   for (let nivel = 0; ; nivel++) {
@@ -61,8 +63,8 @@ async function abrirRepositorios(git: Git): Promise<string[]> {
 }
 
 /**
- * Where letter case doesn't count, git goes on calling a renamed file by its old name. The site that asks for the new one
- * would work here and nowhere else once that name came back.
+ * Where letter case doesn't count, git goes on calling a renamed file by its old name. A return would bring
+ * that name back, and a page that asks for the new one would work on this disk and nowhere else.
  */
 export async function trocarNomes(git: Git): Promise<void> {
   if (!(await certo(git(['config', '--get', 'core.ignorecase', 'true'])))) return
@@ -89,8 +91,8 @@ export async function adicionar(git: Git): Promise<void> {
 }
 
 /**
- * What a checkpoint was never meant to hold was there all the same, so a return leaves it as it is: passwords, and of the
- * commits of other programs, or of an earlier Mivo, whatever the .gitignore of that time names.
+ * Takes out of the index what a return must leave on disk as it is: passwords, and whatever the .gitignore of
+ * that time names. Commits of other programs, or of an earlier Mivo, may hold such files.
  */
 export async function poupar(git: Git, sha: string): Promise<void> {
   await esquecerLixo(git)

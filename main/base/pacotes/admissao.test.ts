@@ -37,7 +37,7 @@ test.each([
   ['site-main/instalar.exe', 'extensao'],
   ['site-main/LICENSE.exe', 'extensao'],
 
-  // One with the name of before for Windows, or for macOS.
+  // The same name as above, for Windows or for macOS.
   ['site-main/CLAUDE.md .', 'instrucao-de-agente'],
   ['site-main/AGENTS\u200b.md', 'instrucao-de-agente'],
   ['site-main/.claude./a.md', 'pasta-pulada'],

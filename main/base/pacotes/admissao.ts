@@ -6,7 +6,7 @@ import type { Resultado } from '../../../shared/registros/resultado'
 import type { RecusaDeEntrada } from '../../../shared/registros/templates'
 import { dobrar } from '../security/paths'
 
-/** For the download itself. */
+/** The largest archive that is downloaded, in bytes. */
 export const TETO_PACOTE = 40 * 1024 ** 2
 
 /** In bytes, unpacked: of a single file, and of all together. */
@@ -39,7 +39,7 @@ export const ehLicenca = (nome: string): boolean =>
 
 const NOMES_SOLTOS = new Set([
   ...['notice', 'readme', 'authors', 'credits', '.gitignore', '.editorconfig', '.nvmrc'],
-  // Without them some builds fail.
+  // Some sites can't be built without these.
   ...['.babelrc', '.browserslistrc', '.postcssrc', '.eslintrc', '.eleventyignore'],
 ])
 

@@ -26,7 +26,7 @@ function adulterar(zip: Uint8Array, mudar: (linha: Buffer, vez: number) => void)
   return copia
 }
 const BANDEIRAS = 8
-/** How it was packed, and how big it is before and after. */
+/** Where an entry's line says how its content was packed, how large it is, and where it lies. */
 const CONTEUDO = [10, 28] as const
 const TAMANHO = 24
 const ONDE = [42, 46] as const

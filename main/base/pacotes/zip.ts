@@ -29,7 +29,7 @@ const nomeDe = ({ fileNameRaw, generalPurposeBitFlag, extraFields }: Entry): str
     ? fileNameRaw.toString()
     : getFileNameLowLevel(generalPurposeBitFlag, fileNameRaw, extraFields, true)
 
-/** Neither a link nor a device, or from a system that has no such things. */
+/** Neither a link nor a device. Archives from systems that have no such things say 0. */
 const ehComum = ({ externalFileAttributes }: Entry) => [0, 8].includes(externalFileAttributes >>> 28)
 
 async function lerNomes(zip: Uint8Array): Promise<string[]> {
@@ -52,7 +52,7 @@ const contar = (pulados: Pulados, motivo: RecusaDeEntrada) => {
   pulados[motivo] = (pulados[motivo] ?? 0) + 1
 }
 
-/** The first ones, as many as there is room for. */
+/** Takes entries in the order of the list, as long as there is room for them. */
 async function escolher(zip: Uint8Array, raiz: string, limites: Limites): Promise<Escolha> {
   const escolha: Escolha = { escolhidas: [], pulados: {} }
   let bytes = 0

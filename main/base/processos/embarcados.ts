@@ -15,7 +15,10 @@ function executavelEmbarcado(pasta: string, arquivo: string): string | null {
   return null
 }
 
-/** Over an installed Chromium there's one in any case: the node that Mivo itself runs on, whether the path has it or not. */
+/**
+ * Over our own desktop layer there's a node even where none is carried: the one that Mivo itself runs on,
+ * whether the path has it or not.
+ */
 export const nodeEmbarcado = () =>
   executavelEmbarcado('node', process.platform === 'win32' ? 'node.exe' : 'bin/node') ??
   (process.versions.electron ? null : process.execPath)

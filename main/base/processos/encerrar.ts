@@ -23,7 +23,7 @@ const vive = (child: ChildProcess) => child.exitCode === null && child.signalCod
 export function track<C extends ChildProcess>(child: C): C {
   filhos.add(child)
   child.once('close', () => filhos.delete(child))
-  // The same event also tells of a signal that couldn't be sent, and then the child lives on.
+  // An error also tells of a signal that couldn't be sent, and then the child lives on.
   child.on('error', () => child.pid === undefined && filhos.delete(child))
   return child
 }
@@ -61,7 +61,7 @@ export function killGroup(grupo: number): boolean {
   return true
 }
 
-/** One that gets stuck holds nobody up for long. */
+/** Ends processes on Windows, with all below them. It may get stuck, hence the timeout. */
 const taskkill = (...numeros: number[]) =>
   [
     doSistema('taskkill.exe', process.env),
@@ -71,7 +71,7 @@ const taskkill = (...numeros: number[]) =>
 
 async function derrubar(child: ChildProcess, numero: number): Promise<void> {
   await once(spawn(...taskkill(numero)), 'exit').catch(() => {})
-  // Whatever became of that, and without effect on a child that is gone.
+  // In case taskkill has failed. On a child that is gone this has no effect.
   child.kill('SIGKILL')
 }
 
@@ -79,7 +79,8 @@ export function killTree(child: ChildProcess): void {
   const { pid } = child
   if (pid === undefined) return
   if (process.platform === 'win32') {
-    // Once it has exited, its number is soon another program's, and what it has left can't be found by it.
+    // Once the child has exited, its number may soon be another program's, and no longer leads to what the
+    // child has started.
     if (!vive(child)) return
     derrubados.add(child)
     esperarPor(pid, () => derrubar(child, pid))
@@ -105,7 +106,7 @@ export async function allEnded(): Promise<void> {
 // Once the main process is gone nobody can insist any more: what hasn't ended by now is ended by force.
 process.on('exit', () => {
   if (process.platform === 'win32') {
-    // Waited for, as taskkill itself would end with us.
+    // Synchronous, as taskkill itself would end with us.
     const vivos = [...filhos].flatMap(child => (child.pid && vive(child) ? child.pid : []))
     const numeros = [...saindo.keys(), ...vivos]
     if (numeros.length) spawnSync(...taskkill(...numeros))

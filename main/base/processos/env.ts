@@ -82,9 +82,10 @@ export function minimalBase(source: Fonte = process.env): Ambiente {
 }
 
 /**
- * For the tools that a site brings along, which run in its folder. A file there could otherwise name the program that they
- * open a page with, and on Windows be one that they start by its name. They look for node themselves, and one that is
- * carried, or that only terminals know of, isn't on the path.
+ * For the tools that a site brings along, which run in its folder. Without the last variables a file there
+ * could name the program that opens a page, and on Windows even pass for a program that a tool starts by its
+ * name. Tools look for node themselves, and `nodePath` may not be on the path: a carried one isn't, nor one
+ * that only terminals know of.
  */
 export function siteEnv(nodePath?: string): Ambiente {
   const base = minimalBase()
@@ -123,6 +124,7 @@ export function agentEnv(apiKey: string | null, source: Fonte = process.env): Am
   if (process.platform === 'win32') {
     const bash = bashEmbarcado()
     if (bash) ambiente.CLAUDE_CODE_GIT_BASH_PATH ??= bash
+    // Keeps our credentials from the agent's commands, as `antesDosComandos` does for Bash alone, and
     // PowerShell reads no such file. On Linux this would ask for a sandbox that not everybody has.
     ambiente.CLAUDE_CODE_SUBPROCESS_ENV_SCRUB = '1'
   }

@@ -1,6 +1,7 @@
-// What runs for long is written down for as long as it does. If the application is killed, a busy agent goes on working,
-// and spending, and a site's server keeps its port, with nobody to stop them: the next start ends those that were left
-// alone. On Windows the children of a process end together with it, and only what these have started is left.
+// Children that run for long are written down for as long as they do. If the application is killed, a busy
+// agent goes on working, and spending, and a site's server keeps its port, with nobody to stop them: the next
+// start ends those that were left alone. On Windows the children of a process end together with it, and only
+// what these have started is left.
 import type { ChildProcess } from 'node:child_process'
 import { readFile, readlink } from 'node:fs/promises'
 import { emDados } from '../disco/dados'
@@ -12,7 +13,7 @@ import { encerrarSobras } from './sobras'
 interface Processo {
   /** Its parent; another one once the parent is gone. */
   pai: number
-  /** When it started, and which program it is: its number may be given to others later, this isn't. */
+  /** When it started, and which program it is: the number may go to another process later, this doesn't. */
   quem: string
 }
 
@@ -24,7 +25,7 @@ const FORMATO = json<Anotado[]>(lido =>
 
 const anotacoes = () => new Arquivo(emDados('processos'), FORMATO)
 
-/** For a child that runs for long, also when the disk is full. What it started ends with it. */
+/** Writes down a child that runs for long, if the disk lets it. What the child has started ends with it. */
 export function cuidar<C extends ChildProcess>(child: C): C {
   child.once('exit', () => killTree(child))
   void anotar(child).catch(() => {})
@@ -36,7 +37,8 @@ async function anotar(child: ChildProcess): Promise<void> {
   if (!pid) return
   const arquivo = anotacoes()
   const fim = new Promise(saiu => child.once('exit', saiu))
-  // Windows takes long to tell of a process, and has just started this one.
+  // Windows takes long to tell of a process, and of this one we know all: it's our child, and has just
+  // started.
   const processo =
     process.platform === 'win32' ? { pai: process.pid, quem: String(Date.now()) } : await olhar(pid)
   if (!processo) return
@@ -54,7 +56,7 @@ export async function encerrarOrfaos(): Promise<void> {
   if (findos.length) await arquivo.mudar(atuais => atuais.filter(({ pid }) => !findos.includes(pid)))
 }
 
-/** Answers which ones needn't be written down any longer. */
+/** Answers the numbers that needn't be written down any longer. */
 async function encerrarGrupos(anotados: readonly Anotado[]): Promise<number[]> {
   const findos: number[] = []
   for (const { pid, pai, quem } of anotados) {
@@ -79,7 +81,7 @@ async function lerProc(pid: number): Promise<Processo> {
   ])
   // The name, in brackets, may hold anything; what follows it are fields 3 and on: state, parent, ..., 22: start.
   const campos = estado.slice(estado.lastIndexOf(')') + 2).split(' ')
-  // An update may have replaced the program meanwhile.
+  // Linux marks a program that an update has replaced meanwhile.
   return { pai: Number(campos[1]), quem: `${campos[19]} ${programa.replace(/ \(deleted\)$/, '')}` }
 }
 

@@ -1,6 +1,7 @@
-// Runs a program and answers with what it said. Whatever differs from system to system is decided once for all children:
-// how they start in `iniciar.ts`, how they end in `encerrar.ts`, what becomes of them when the application is killed in
-// `orfaos.ts`, and what they see of the environment in `env.ts`. Programs are found by `maquina/`.
+// Runs a program and answers with what it said. Whatever differs from system to system is decided once for
+// all children: how they start in `iniciar.ts`, how they end in `encerrar.ts`, what becomes of them when the
+// application is killed in `orfaos.ts`, and what they see of the environment in `env.ts`. Programs are found
+// by `aplicativo/maquina/`.
 import type { ChildProcessByStdio } from 'node:child_process'
 import type { Readable, Writable } from 'node:stream'
 import { foiDerrubado, killTree, PRAZO_PARA_SAIR_MS } from './encerrar'
@@ -44,7 +45,7 @@ export async function runSafe(options: RunSafeOptions): Promise<RunSafeResult> {
     return resultado // Arguments that no program can be given: too long, or with a NUL in them.
   }
 
-  // It may end before it has read everything.
+  // The program may end before it has read all of its input.
   child.stdin?.on('error', () => {}).end(entrada)
 
   let guardados = 0

@@ -22,7 +22,8 @@ const PRIMEIRO_FILHO_MS = 10_000
  */
 export function sobrasDe(anotado: NaLista, lista: readonly NaLista[]): number[] | null {
   if (lista.some(({ pid, inicio }) => pid === anotado.pai && inicio <= anotado.inicio)) return null
-  // Since it ended, its number may have gone through many hands. Only what began right after it is surely its own.
+  // Since the process ended, its number may have gone through many hands. Only what began right after it is
+  // surely its own.
   const daqui = ({ inicio }: NaLista) =>
     inicio >= anotado.inicio - FOLGA_MS && inicio <= anotado.inicio + PRIMEIRO_FILHO_MS
   const familia = lista.filter(um => [um.pid, um.pai].includes(anotado.pid) && daqui(um))
@@ -50,7 +51,7 @@ async function listar(): Promise<NaLista[]> {
   }))
 }
 
-/** Answers which ones needn't be written down any longer. */
+/** Answers the numbers that needn't be written down any longer. */
 export async function encerrarSobras(anotados: readonly Anotado[]): Promise<number[]> {
   const lista = await listar()
   if (!lista.length) return []

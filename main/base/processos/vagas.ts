@@ -1,4 +1,4 @@
-/** Lets only so many jobs run at once. Of the others, who has waited longest comes next. */
+/** Lets only so many jobs run at once. Of those that wait, the oldest comes next. */
 export function vagas(quantas: number) {
   let livres = quantas
   const fila: (() => void)[] = []
@@ -15,7 +15,7 @@ export function vagas(quantas: number) {
   }
 }
 
-/** Who asks for what is under way waits for the same end. */
+/** Whoever asks for something that is already under way, by the same key, waits for the same end. */
 export function emComum<T>() {
   const emCurso = new Map<string, Promise<T>>()
   return (chave: string, fazer: () => Promise<T>): Promise<T> => {

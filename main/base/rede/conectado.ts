@@ -1,11 +1,12 @@
+import { emComum } from '../processos/vagas'
 import { ENDERECOS } from './enderecos'
 
 const PRAZO_MS = 4_000
-/** Whoever asks again so soon after a "no" doesn't wait for the next one. */
+/** How long a "no" is remembered, so that nobody waits for the next one. */
 const VALE_MS = 15_000
 
 let semRedeAte = 0
-let pergunta: Promise<boolean> | undefined
+const juntos = emComum<boolean>()
 
 async function perguntar(): Promise<boolean> {
   try {
@@ -20,7 +21,5 @@ async function perguntar(): Promise<boolean> {
 
 /** Whether this machine reaches the outside, told by a host that is always there, whatever it answers. */
 export async function temRede(): Promise<boolean> {
-  if (Date.now() < semRedeAte) return false
-  pergunta ??= perguntar().finally(() => (pergunta = undefined))
-  return pergunta
+  return Date.now() >= semRedeAte && juntos('rede', perguntar)
 }

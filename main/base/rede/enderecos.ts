@@ -1,5 +1,5 @@
-// Every outside address the application knows, in one place. Nobody else writes one down: features put their paths
-// behind these. Whoever tries the application with stand-ins for them has MIVO_HOSTS say where they lie.
+// Every outside address the application knows, in one place. Nobody else writes one down: features put their
+// paths behind these. `main/ensaio/` has stand-ins take the place of these hosts.
 
 /** Base addresses that the main process itself reaches. Their hosts, and no others, may be contacted without asking. */
 const SERVICOS = {
@@ -31,7 +31,7 @@ const SERVICOS = {
   tilesC: 'https://c.tile.openstreetmap.org',
 } as const
 
-/** Without a slash at the end, like those above. */
+/** All addresses, without a slash at the end. */
 export const ENDERECOS = {
   ...SERVICOS,
 

@@ -2,11 +2,11 @@
 // network that it's in.
 import { lerUrl } from '../security/windows/enderecos'
 
-/** As a parsed address has its host: by then numbers in other spellings are written like these. */
+/** Hosts of this machine and its network. A parsed address has numbers in this form, however written. */
 const PRIVADO =
   /^(?:(?:.+\.)?localhost|.+\.(?:local|lan|internal|home\.arpa)|(?:0|10|127)(?:\.\d+){3}|(?:192\.168|169\.254|172\.(?:1[6-9]|2\d|3[01])|100\.(?:6[4-9]|[7-9]\d|1[01]\d|12[0-7]))(?:\.\d+){2})\.?$/
 
-/** Nobody gives a site away by its IPv6 address, and names without a dot are of the own network. */
+/** Nobody gives a site away by its IPv6 address, and names without a dot belong to the own network. */
 const ehPublico = (host: string) => host.includes('.') && !host.startsWith('[') && !PRIVADO.test(host)
 
 export function podeVisitar(endereco: string): boolean {

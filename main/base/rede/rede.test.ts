@@ -1,8 +1,8 @@
 import type { RequestListener } from 'node:http'
 import { gzipSync } from 'node:zlib'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { desviar } from '../../../test/apoio/desviar'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
-import { desviar } from './desvio'
 import { ENDERECOS, HOSTS_PERMITIDOS } from './enderecos'
 import { baixar, baixarJson, baixarTexto, conferirUrl, type OpcoesDeDownload, RedeRecusada } from './rede'
 

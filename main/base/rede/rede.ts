@@ -31,7 +31,10 @@ export interface Baixado {
   headers: Headers
 }
 
-/** Its message is a reason that may be shown to the person. The cause is what went wrong, or the answer that was no good one. */
+/**
+ * Its message is a reason that may be shown to the person. Its cause is what went wrong, or the answer that
+ * was refused.
+ */
 export class RedeRecusada extends Error {
   override readonly name = 'RedeRecusada'
 }

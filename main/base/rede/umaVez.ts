@@ -10,7 +10,7 @@ const juntos = emComum<boolean>()
 
 async function tentar(chave: string, buscar: () => Promise<boolean>): Promise<boolean> {
   const achado = await buscar().catch(() => false)
-  // Without a network, nobody is to blame but the network.
+  // Without a network, the address isn't to blame.
   if (!achado && (await temRede())) falhas.set(chave, Date.now())
   return achado
 }

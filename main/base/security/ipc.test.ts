@@ -46,6 +46,12 @@ const destruida = () => {
   aoDestruir()
   return event
 }
+const ilegivel = Object.defineProperty({}, 'chatW', {
+  enumerable: true,
+  get() {
+    throw new Error('lido')
+  },
+})
 test.each<[string, () => object, unknown, string]>([
   ['a page that never registered', () => pagina().event, { chatW: 500 }, 'E_SENDER'],
   ['the preview, at the right origin', () => pagina('preview').event, { chatW: 500 }, 'E_SENDER'],
@@ -60,6 +66,7 @@ test.each<[string, () => object, unknown, string]>([
   ['another origin', () => comOrigem('https://exemplo.com'), { chatW: 500 }, 'E_ORIGIN'],
   ['an opaque origin', () => comOrigem('null'), { chatW: 500 }, 'E_ORIGIN'],
   ['one key too many', () => pagina('app').event, { chatW: 500, x: 1 }, 'E_SCHEMA'],
+  ['a payload that breaks while it is read', () => pagina('app').event, ilegivel, 'E_SCHEMA'],
   ['no payload', () => pagina('app').event, undefined, 'E_SCHEMA'],
 ])('refuses %s, in silence', async (_caso, event, payload, codigo) => {
   handler.mockClear()

@@ -5,6 +5,7 @@ import { type IpcMainInvokeEvent, ipcMain, type WebContents } from 'electron'
 import { INVOKE, type Pedido, PREVIEW_SEND } from '../../../shared/canais'
 import type { Atendente, Envio, Resposta, SenderKind } from '../../../shared/contrato'
 import { IPC_ERROR, IpcError } from '../../../shared/erros'
+import type { Leitor } from '../../../shared/leitores'
 import type { CodigoPublico, Envelope } from '../../../shared/registros/envelope'
 import { redact } from './redact'
 
@@ -13,7 +14,7 @@ export const SO_APP: readonly SenderKind[] = ['app']
 const MAX_LOG = 1_500
 
 const senders = new Map<number, SenderKind>()
-/** One for each kind: the latest page of a kind says where all its pages are expected. */
+/** The origin at which the pages of each kind are expected: the latest page of the kind says it. */
 const origens = new Map<SenderKind, string>()
 const observados = new WeakSet<WebContents>()
 
@@ -51,14 +52,13 @@ export function guardSender(
   return { ok: true, kind }
 }
 
-/** A payload schema, as far as the gate needs it. */
-export interface Validador<T> {
-  safeParse(raw: unknown): { success: true; data: T } | { success: false }
-}
-
-export function parsePayload<T>(schema: Validador<T>, raw: unknown): { ok: true; data: T } | Recusa {
-  const lido = schema.safeParse(raw)
-  return lido.success ? { ok: true, data: lido.data } : recusa(IPC_ERROR.E_SCHEMA)
+/** Nothing when the schema refuses the payload, or it can't even be read. */
+function lerCarga<T>(schema: Leitor<T>, raw: unknown): T | undefined {
+  try {
+    return schema(raw)
+  } catch {
+    return undefined
+  }
 }
 
 /** By name, not by class: the gate needn't know the project registry to answer for it. */
@@ -74,7 +74,7 @@ export function toPublicCode(err: unknown): CodigoPublico {
 /** Payload and answer follow from the request's key, so a handler that doesn't fit its request doesn't compile. */
 export function defineHandler<P extends Pedido>(
   pedido: P,
-  schema: Validador<Envio<P>>,
+  schema: Leitor<Envio<P>>,
   allowedFrom: readonly SenderKind[],
   handler: Atendente<P>,
 ): void {
@@ -83,9 +83,9 @@ export function defineHandler<P extends Pedido>(
     try {
       const remetente = guardSender(event, allowedFrom, contexto)
       if (!remetente.ok) return remetente
-      const payload = parsePayload(schema, raw)
-      if (!payload.ok) return payload
-      return { ok: true, valor: await handler(payload.data, remetente.kind) }
+      const dados = lerCarga(schema, raw)
+      if (!dados) return recusa(IPC_ERROR.E_SCHEMA)
+      return { ok: true, valor: await handler(dados, remetente.kind) }
     } catch (err) {
       const codigo = toPublicCode(err)
       if (codigo === IPC_ERROR.E_INTERNAL) {
@@ -111,15 +111,15 @@ export const comPortao =
  * Listens to one message of the site preview. The page there is known by its id and not by its origin, which it
  * may share with the application page while developing.
  */
-export function definePreviewListener<T>(
+export function definePreviewListener<T extends object>(
   mensagem: keyof typeof PREVIEW_SEND,
-  schema: Validador<T>,
+  schema: Leitor<T>,
   isCurrentPreview: (senderId: number) => boolean,
   handler: (data: T) => void,
 ): void {
   ipcMain.on(PREVIEW_SEND[mensagem], (event, raw: unknown) => {
     if (!isCurrentPreview(event.sender.id)) return
-    const payload = parsePayload(schema, raw)
-    if (payload.ok) handler(payload.data)
+    const dados = lerCarga(schema, raw)
+    if (dados) handler(dados)
   })
 }

@@ -27,7 +27,7 @@ beforeAll(async () => {
     'arquivo-de-fora': join(fora, 'segredo.txt'),
     'promessa-fora': join(fora, 'ainda-nao.txt'),
     'promessa-dentro': 'paginas/nova.html',
-    // Inside when read as text; the system follows the first link and climbs from there.
+    // Inside the site when read as text, but the system follows the first link and climbs from there.
     'promessa-torta': 'saida/../ainda-nao.txt',
     repositorio: '.git',
     fluxo: 'index.html:oculto',
@@ -59,7 +59,7 @@ test.each([
 test('on a Mac, a folder called "São" is the same in whatever characters', async () => {
   const [aqui, doFinder] = ['São', 'São'.normalize('NFD')].map(nome => join(base, nome)) as [string, string]
   await mkdir(doFinder)
-  // A Mac finds it by itself.
+  // A link, as only a Mac finds the folder by both spellings.
   await symlink(doFinder, aqui, 'junction').catch(() => {})
   comoNo('darwin')
   const pedido = { realRoot: doFinder, candidate: join(aqui, 'é.html'), intent: 'write' } as const

@@ -44,7 +44,7 @@ export type ContainmentResult =
   | { ok: false; reason: MotivoDaRecusa; detail: string }
 
 export interface ContainmentOptions {
-  /** Itself a real path. */
+  /** The site's folder, as a real path. */
   realRoot: string
   /** Relative to the root, or absolute. */
   candidate: string
@@ -169,7 +169,7 @@ async function conter({
   }
   const { canonical, existed } = achado
   const real = daRaiz(canonical)
-  // Again, since links may have led anywhere, also to names that nobody could have asked for.
+  // The names are checked again: links may have led to some that nobody could have asked for.
   const recusaDeFato = conferirNomes(real)
   if (recusaDeFato) return recusaDeFato
   if (real === '' && intent !== 'read') return deny('root-itself', realRoot)

@@ -7,16 +7,16 @@ export const MASCARA = '[redigido]'
 export const MIN_LENGTH = 8
 
 export class SecretValues {
-  /** Whether each is a credential. */
+  /** Each value, and whether it is a credential. */
   private readonly valores = new Map<string, boolean>()
 
   /** Longest first, so that a value that contains another one is masked whole. */
   ordenados: readonly string[] = []
 
-  /** What is none is masked as well, but may be part of a path, and isn't kept from command lines. */
+  /** Other values, such as a folder's name, are masked as well, but may stand on a command line. */
   add(valor: string, credencial = true): void {
     if (valor.length < MIN_LENGTH) return
-    // It may be stored a second time, as something else.
+    // The same value may also be stored as a credential, under another name.
     this.valores.set(valor, credencial || this.valores.get(valor) === true)
     this.ordenar()
   }

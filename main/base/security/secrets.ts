@@ -2,6 +2,7 @@
 // are gone when the application quits.
 import { app, safeStorage } from 'electron'
 import type { SecretMode, SecretStatus } from '../../../shared/registros/aplicacao'
+import { ehDeConexao } from '../../../shared/segredos'
 import { existe } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { Arquivo, type Formato, lerInteiro, type Mudanca, mover } from '../disco/disco'
@@ -38,7 +39,7 @@ export const hint = (valor: string) => (valor.length < 12 ? '••••' : `�
 
 /** Connectors also ask for folders, accounts and names of shops, which lie here as well. */
 const ehCredencial = (key: string) =>
-  !key.startsWith('mcp.') || /key|token|secret|pass|pwd|auth|cred/i.test(key.split('.').at(-1)!)
+  !ehDeConexao(key) || /key|token|secret|pass|pwd|auth|cred/i.test(key.split('.').at(-1)!)
 
 type Segredos = ReadonlyMap<string, string>
 
@@ -101,14 +102,14 @@ export class SecretStore {
     return this.mudar(key, segredos => new Map([...segredos].filter(([outra]) => outra !== key)))
   }
 
-  /** What a page may know. */
+  /** What a page may know of the secrets. */
   status(): SecretStatus {
     return Object.fromEntries(
       [...this.segredos.atual].map(([key, valor]) => [key, { configured: true, hint: hint(valor) }]),
     )
   }
 
-  /** The value that goes out stays masked until it has left the disk too. */
+  /** A value that is replaced stays masked until it has left the disk too. */
   private async mudar(key: string, muda: Mudanca<Segredos>): Promise<void> {
     const anterior = this.get(key)
     await this.segredos.mudar(muda)
@@ -116,7 +117,7 @@ export class SecretStore {
     this.mascarar()
   }
 
-  /** Also what another run of the application has stored. */
+  /** Has `redact` mask every secret, those that another run of the application has stored included. */
   private mascarar(): void {
     for (const [key, valor] of this.segredos.atual) secretValues.add(valor, ehCredencial(key))
   }

@@ -1,23 +1,23 @@
 // What the person has taken from the catalogs of the home screen. No two entries have the same id, whatever
 // their families.
 import { FamiliaSchema, idDaComunidade } from '../../../shared/esquemas/biblioteca'
+import { aoMenos, type Leitor, mapa, ou, texto, uteis } from '../../../shared/leitores'
 import type { ItemBaixado } from '../../../shared/registros/biblioteca'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json, type Mudanca } from '../../base/disco/disco'
-import { conforme, type Leitor, lista, mapa, ou, registro, texto } from '../../base/leitores'
 
 type Peca = NonNullable<ItemBaixado['peca']>
 
-const lerItem = registro<Omit<ItemBaixado, 'peca'>>({
-  id: conforme(idDaComunidade),
-  familia: conforme(FamiliaSchema),
+const lerItem = aoMenos<Omit<ItemBaixado, 'peca'>>({
+  id: idDaComunidade,
+  familia: FamiliaSchema,
   em: texto,
 })
 const linha = ou('', texto)
-const lerPeca = registro<Peca>({
+const lerPeca = aoMenos<Peca>({
   nome: texto,
   tipo: linha,
-  tags: ou([], lista(texto)),
+  tags: ou([], uteis(texto)),
   autor: linha,
   markup: texto,
   css: linha,
@@ -34,7 +34,7 @@ const ler: Leitor<ItemBaixado> = valor => {
   return peca && { ...item, peca }
 }
 
-const FORMATO = json<ItemBaixado[]>(lido => lista(ler)(mapa(lido)?.itens) ?? [], {
+const FORMATO = json<ItemBaixado[]>(lido => uteis(ler)(mapa(lido)?.itens) ?? [], {
   embrulhar: itens => ({ itens }),
 })
 

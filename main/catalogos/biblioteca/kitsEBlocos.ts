@@ -2,13 +2,13 @@
 // time, as another run of the application may have changed them.
 import { BibIdSchema } from '../../../shared/esquemas/base'
 import { BrandKitSchema } from '../../../shared/esquemas/biblioteca'
+import { aoMenos, type Leitor, ou, texto, uteis } from '../../../shared/leitores'
 import type { BlocoSalvo, BrandKit } from '../../../shared/registros/biblioteca'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { conforme, type Leitor, lista, ou, registro, texto } from '../../base/leitores'
 
 function guardados<T extends { id: string }>(lugar: 'kits' | 'blocos', ler: Leitor<T>) {
-  const formato = json<T[]>(ou([], lista(ler)), { fim: '\n' })
+  const formato = json<T[]>(ou([], uteis(ler)), { fim: '\n' })
   const arquivo = () => new Arquivo(emDados(lugar), formato)
   const sem = (itens: readonly T[], id: string) => itens.filter(item => item.id !== id)
   return {
@@ -19,12 +19,12 @@ function guardados<T extends { id: string }>(lugar: 'kits' | 'blocos', ler: Leit
   }
 }
 
-export const kits = guardados<BrandKit>('kits', conforme(BrandKitSchema))
+export const kits = guardados<BrandKit>('kits', BrandKitSchema)
 
 export const salvos = guardados<BlocoSalvo>(
   'blocos',
-  registro<BlocoSalvo>({
-    id: conforme(BibIdSchema),
+  aoMenos<BlocoSalvo>({
+    id: BibIdSchema,
     nome: texto,
     origem: ou('', texto),
     html: texto,

@@ -1,11 +1,12 @@
 // A public catalog that is brought onto this machine when the person asks for it, and searched here from then on. Two files hold
 // it: the index, which a program on a thread of its own reads, searches and writes (`indiceLocal.ts`), and what is worth
 // remembering of the download that it came from.
+
+import { type Leitor, ou } from '../../../shared/leitores'
 import type { Resultado } from '../../../shared/registros/resultado'
 import { existe } from '../../base/disco/caminhos'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { type Leitor, ou } from '../../base/leitores'
 import { programa } from '../../base/processos/raiz'
 import { type Servicos, Trabalhador } from '../../base/processos/trabalhador'
 import { emComum } from '../../base/processos/vagas'

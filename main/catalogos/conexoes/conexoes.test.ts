@@ -1,9 +1,9 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { RegistroMcp } from '../../../test/dubles/registro-mcp'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { buscarConexoes } from './conexoes'
 
 const HORA = 60 * 60_000

@@ -1,7 +1,7 @@
 // The public registry of MCP servers, record by record: what can be trusted and used of what anybody may have published.
 import { VARIAVEL } from '../../../shared/esquemas/base'
+import { emUmaLinha, type Leitor, mapa, ou, padrao, texto, uteis } from '../../../shared/leitores'
 import type { ConexaoDoRegistro } from '../../../shared/registros/conexoes'
-import { emUmaLinha, type Leitor, lista, mapa, ou, padrao, texto } from '../../base/leitores'
 import { MAX_VARIAVEIS, recusaDoPedido } from '../../claude/conexoes/baixadas'
 import { iconePermitido } from './publicador'
 import { chaveDoRepo } from './reposDoGithub'
@@ -60,7 +60,7 @@ const lerPacote: Leitor<Pacote> = valor => {
     instalavel: doNpm && !recusaDoPedido({ onde: 'local', pacote: spec, url: null }),
     variaveis: ou(
       [],
-      lista(lerVariavel, MAX_VARIAVEIS),
+      uteis(lerVariavel, MAX_VARIAVEIS),
     )(environmentVariables).sort((a, b) => Number(b.obrigatoria) - Number(a.obrigatoria)),
   }
 }
@@ -83,20 +83,20 @@ const lerRemoto: Leitor<Remoto> = valor => {
   const endereco = semCorte(url, MAX_ENDERECO)
   // An address such as "https://{loja}.example/mcp" would have to be filled in by each customer.
   const serve = !recusaDoPedido({ onde: 'remoto', pacote: null, url: endereco }) && !endereco.includes('{')
-  const exigeToken = ou([], lista(ehToken))(headers).length > 0
+  const exigeToken = ou([], uteis(ehToken))(headers).length > 0
   return serve ? { endereco, antigo: type === 'sse', exigeToken } : undefined
 }
 
 /** Some servers list an address for older clients beside the current one, which we prefer. */
 function escolherRemoto(remotes: unknown): Remoto | undefined {
-  const remotos = ou([], lista(lerRemoto))(remotes)
+  const remotos = ou([], uteis(lerRemoto))(remotes)
   return remotos.find(({ antigo }) => !antigo) ?? remotos[0]
 }
 
 const escolherLogo = (nome: string, icons: unknown): string | null =>
   ou(
     [],
-    lista(icone => semCorte(mapa(icone)?.src, MAX_ENDERECO)),
+    uteis(icone => semCorte(mapa(icone)?.src, MAX_ENDERECO)),
   )(icons).find(src => iconePermitido(nome, src)) ?? null
 
 const foiApagado = (meta: unknown) =>
@@ -111,7 +111,7 @@ export function indexarMcp(entrada: unknown): McpIndexado | undefined {
   const cru = mapa(server) ?? {}
   const nome = emUmaLinha(cru.name, MAX_NOME)
   if (!nome.includes('/') || foiApagado(_meta)) return undefined
-  const pacotes = ou([], lista(lerPacote))(cru.packages)
+  const pacotes = ou([], uteis(lerPacote))(cru.packages)
   const instalavel = pacotes.find(pacote => pacote.instalavel)
   const pacote = instalavel ?? pacotes[0] ?? null
   const remoto = escolherRemoto(cru.remotes)
@@ -137,5 +137,5 @@ export function indexarMcp(entrada: unknown): McpIndexado | undefined {
 export function lerPagina(lido: unknown): McpIndexado[] | undefined {
   const { servers } = mapa(lido) ?? {}
   // The registry may send null in place of an empty list.
-  return servers === null ? [] : lista(indexarMcp, MAX_POR_PAGINA)(servers)
+  return servers === null ? [] : uteis(indexarMcp, MAX_POR_PAGINA)(servers)
 }

@@ -1,8 +1,8 @@
 // What GitHub tells of the repositories behind the registry's servers. It answers strangers only 60 times an hour, so what it has
 // said is kept, and no search waits for it: each takes what is there, and the next one finds more.
+import { aoMenos, inteiroAparado, logico, mapa, ou, texto } from '../../../shared/leitores'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { inteiro, logico, mapa, ou, registro, texto } from '../../base/leitores'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { pausaPedida } from '../../base/rede/github'
 import { baixarJson } from '../../base/rede/rede'
@@ -30,13 +30,10 @@ interface Consulta {
 /** What was asked of each repository, by "owner/name". */
 type Consultas = Readonly<Record<string, Consulta>>
 
-const contagem = inteiro(Number.MAX_SAFE_INTEGER)
-const lerConsulta = registro<Consulta>({
+const contagem = inteiroAparado(Number.MAX_SAFE_INTEGER)
+const lerConsulta = aoMenos<Consulta>({
   em: contagem,
-  dados: ou(
-    null,
-    registro<DadosDoRepo>({ estrelas: contagem, organizacao: logico, avatar: ou(null, texto) }),
-  ),
+  dados: ou(null, aoMenos<DadosDoRepo>({ estrelas: contagem, organizacao: logico, avatar: ou(null, texto) })),
 })
 
 function lerConsultas(lido: unknown): Consultas {

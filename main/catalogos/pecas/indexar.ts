@@ -1,8 +1,8 @@
 // The archive of the public collection, as it comes from its repository, and the list that is made of it.
 import { unzipSync } from 'fflate'
+import { aoMenos, ou, texto, uteis } from '../../../shared/leitores'
 import { espalhar } from '../../../shared/letras'
 import type { EstadoDoIndiceDePecas, Peca } from '../../../shared/registros/pecas'
-import { lista, ou, registro, texto } from '../../base/leitores'
 import { livre } from '../../site/editor/atributos'
 import { contar } from '../comum/contar'
 import { type Descarte, type Lugar, lerCaminho, MAX_ID, MAX_PECA, separarPeca } from './arquivoDaPeca'
@@ -72,15 +72,15 @@ function ordenar(pecas: readonly Peca[]): Peca[] {
     .map(({ peca }) => peca)
 }
 
-const lerPeca = registro<Peca>({
+const lerPeca = aoMenos<Peca>({
   id: texto,
   nome: texto,
   tipo: texto,
-  tags: ou([], lista(texto)),
+  tags: ou([], uteis(texto)),
   autor: texto,
   markup: texto,
   css: texto,
 })
 
 /** Reads the stored index, leaving out what makes no sense. */
-export const lerIndice = ou([], lista(lerPeca))
+export const lerIndice = ou([], uteis(lerPeca))

@@ -1,10 +1,10 @@
 import { strToU8, zipSync } from 'fflate'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { ProgressoDasPecas } from '../../../shared/registros/pecas'
+import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import { pastaDeDados, usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { acharPeca, buscar, estado, sincronizar } from './pecas'
 
 const peca = (autor: string, tags: string) =>

@@ -1,6 +1,7 @@
 // UI pieces to choose from: Mivo's own page blocks, and a public collection that is brought onto this machine when the person asks
 // for it.
 import type { Envio } from '../../../shared/contrato'
+import { aoMenos, inteiroAparado, mapa, ou, padrao, texto } from '../../../shared/leitores'
 import type {
   EstadoDasPecas,
   EstadoDoIndiceDePecas,
@@ -8,7 +9,6 @@ import type {
 } from '../../../shared/registros/pecas'
 import { recusa } from '../../../shared/registros/resultado'
 import { porPasta } from '../../base/disco/dados'
-import { inteiro, mapa, ou, padrao, registro, texto } from '../../base/leitores'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { baixar, baixarJson, type OpcoesDeDownload } from '../../base/rede/rede'
 import { CatalogoLocal } from '../comum/catalogoLocal'
@@ -22,7 +22,7 @@ const TETO_COMMITS = 256 * 1024
 const PRAZO_DA_NOVIDADE_MS = 1_000
 const NOVIDADE_VALE_MS = 10 * 60_000
 
-const contagem = ou(0, inteiro(1e9))
+const contagem = ou(0, inteiroAparado(1e9))
 const contagens = (valor: unknown) =>
   Object.fromEntries(Object.entries(mapa(valor) ?? {}).map(([nome, quantas]) => [nome, contagem(quantas)]))
 
@@ -30,7 +30,7 @@ const colecao = new CatalogoLocal<Indice, EstadoDoIndiceDePecas>({
   programa: 'pecas.js',
   indice: 'indiceDePecas',
   estado: 'estadoDoIndiceDePecas',
-  lerEstado: registro<EstadoDoIndiceDePecas>({
+  lerEstado: aoMenos<EstadoDoIndiceDePecas>({
     sha: texto,
     baixadoEm: ou('', texto),
     guardadas: contagem,

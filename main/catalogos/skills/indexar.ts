@@ -1,6 +1,6 @@
 // The community's registry, entry by entry: what can be trusted and used of records that anybody may have written.
+import { aoMenos, emUmaLinha, inteiroAparado, logico, mapa, ou, texto, uteis } from '../../../shared/leitores'
 import type { SkillDoCatalogo } from '../../../shared/registros/skills'
-import { emUmaLinha, inteiro, lista, logico, mapa, ou, registro, texto } from '../../base/leitores'
 import { ehCaminho, ehRepo } from '../../claude/skills/endereco'
 
 /** A skill in the index on this machine. */
@@ -96,19 +96,19 @@ export function ordenar(skills: readonly SkillIndexada[]): SkillIndexada[] {
   return [...porChave.values()].sort((a, b) => pontuar(b) - pontuar(a)).slice(0, MAX_INDICE)
 }
 
-const lerSkill = registro<SkillIndexada>({
+const lerSkill = aoMenos<SkillIndexada>({
   nome: texto,
   descricao: texto,
   repo: texto,
   caminho: texto,
   ramo: texto,
   categoria: texto,
-  tags: lista(texto),
-  estrelas: inteiro(Number.MAX_SAFE_INTEGER),
+  tags: uteis(texto),
+  estrelas: inteiroAparado(Number.MAX_SAFE_INTEGER),
   autor: texto,
   licenca: texto,
   livre: logico,
 })
 
 /** Reads the stored index, leaving out what makes no sense. */
-export const lerIndice = ou([], lista(lerSkill))
+export const lerIndice = ou([], uteis(lerSkill))

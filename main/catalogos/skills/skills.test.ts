@@ -1,10 +1,10 @@
 import sharp from 'sharp'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { ProgressoDoCatalogo } from '../../../shared/registros/skills'
+import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { Registro } from '../../../test/dubles/registro-de-skills'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { logoDe } from '../comum/logos'
 import { buscarSkills, estado, prateleiras, sincronizar } from './skills'
 

@@ -1,8 +1,8 @@
 // The public catalog of skills: a registry that the community keeps on GitHub, brought onto this machine when the person asks
 // for it and searched here from then on.
+import { aoMenos, emUmaLinha, inteiroAparado, mapa, ou, texto, uteis } from '../../../shared/leitores'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import type { EstadoDoCatalogo, ProgressoDoCatalogo } from '../../../shared/registros/skills'
-import { emUmaLinha, inteiro, lista, mapa, ou, registro, texto } from '../../base/leitores'
 import { vagas } from '../../base/processos/vagas'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { baixar, baixarJson, type OpcoesDeDownload } from '../../base/rede/rede'
@@ -31,13 +31,13 @@ interface EstadoDoIndice {
   livres: number
 }
 
-const contagem = ou(0, inteiro(1e9))
+const contagem = ou(0, inteiroAparado(1e9))
 
 const catalogo = new CatalogoLocal<Indice, EstadoDoIndice>({
   programa: 'skills.js',
   indice: 'indiceDeSkills',
   estado: 'estadoDoIndiceDeSkills',
-  lerEstado: registro<EstadoDoIndice>({
+  lerEstado: aoMenos<EstadoDoIndice>({
     atualizadoEm: texto,
     baixadoEm: ou('', texto),
     totalNoRegistro: contagem,
@@ -98,7 +98,7 @@ const caminhoDoFragmento = (fragmento: unknown) => {
 async function lerManifesto(): Promise<string[]> {
   const endereco = `${ENDERECOS.registroDeSkills}/registry-manifest.json`
   const lido = mapa(await baixarJson(endereco, { tetoBytes: TETO_MANIFESTO }))
-  return lista(caminhoDoFragmento)(lido?.shards) ?? []
+  return uteis(caminhoDoFragmento)(lido?.shards) ?? []
 }
 
 /** Downloads a fragment and adds it to the new index. Answers how many skills have come so far. */

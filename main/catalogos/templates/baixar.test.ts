@@ -3,10 +3,10 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { recusa } from '../../../shared/registros/resultado'
 import type { TemplateDeSite } from '../../../shared/registros/templates'
+import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Github, servirGithub } from '../../../test/dubles/github'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { baixarTemplate, pastaDoTemplateBaixado, templatesNoDisco } from './baixar'
 
 const PADARIA = { id: 'ana--padaria', repo: 'Ana/Padaria', ramo: 'main' } as TemplateDeSite

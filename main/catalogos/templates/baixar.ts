@@ -8,7 +8,6 @@ import { andar, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { apagarTudo } from '../../base/disco/disco'
 import { limparParciais, porInteira } from '../../base/disco/inteira'
-import { conforme } from '../../base/leitores'
 import { TETO_PACOTE } from '../../base/pacotes/admissao'
 import { extrairZip } from '../../base/pacotes/zip'
 import { emComum } from '../../base/processos/vagas'
@@ -18,7 +17,6 @@ import { ehLugar, urlDoZip } from './repos'
 
 const PRAZO_MS = 180_000
 
-const lerId = conforme(idDaComunidade)
 const pastaDe = (id: string) => join(emDados('modelosBaixados'), id)
 
 /**
@@ -30,7 +28,7 @@ export async function templatesNoDisco(): Promise<string[]> {
   const passeio = { fundo: 1, pular: new Set(DE_GERENCIADORES) }
   for await (const { rel } of andar(emDados('modelosBaixados'), passeio)) {
     const [id, arquivo] = rel.split('/')
-    if (arquivo && lerId(id)) ids.add(id!)
+    if (arquivo && idDaComunidade(id)) ids.add(id!)
   }
   return [...ids]
 }
@@ -86,7 +84,7 @@ const juntos = emComum<DownloadDeTemplate>()
 
 export async function baixarTemplate(template: TemplateDeSite): Promise<DownloadDeTemplate> {
   const { id, repo, ramo } = template
-  if (!lerId(id)) return recusa('identificador inválido')
+  if (!idDaComunidade(id)) return recusa('identificador inválido')
   if (!ehLugar(repo, ramo)) return recusa('não deu para baixar')
   return juntos(id, () => trazer(template))
 }

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { desviar } from '../../../test/apoio/desviar'
 import { type Github, servirGithub } from '../../../test/dubles/github'
-import { desviar } from '../../base/rede/desvio'
 import { buscarNoGithub, TOTAL_DE_BUSCAS } from './buscaNoGithub'
 
 let github: Github

@@ -1,7 +1,8 @@
 // Who made a template, and what it looks like.
+
+import { emUmaLinha } from '../../../shared/leitores'
 import type { AutorDoTemplate, TemplateDeSite } from '../../../shared/registros/templates'
 import { noPrazo } from '../../aplicativo/vistas/vistas'
-import { emUmaLinha } from '../../base/leitores'
 import { temRede } from '../../base/rede/conectado'
 import { logoDe } from '../comum/logos'
 import { monograma } from '../comum/monograma'

@@ -1,8 +1,8 @@
 // The note in a site's folder that says whose template it began with, and what its licence asks of whoever publishes the site.
 import { join } from 'node:path'
+import { textoLimpo } from '../../../shared/leitores'
 import type { TemplateDeSite } from '../../../shared/registros/templates'
 import { criarArquivo } from '../../base/disco/disco'
-import { textoLimpo } from '../../base/leitores'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { CURADOS } from './curados'
 import { acharLicenca, deveresDaLicenca } from './licencas'

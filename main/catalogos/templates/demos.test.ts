@@ -1,9 +1,9 @@
 import type { RequestListener } from 'node:http'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { destinoDe, ehSitePossivel, enderecosDoTemplate, ondeRodaOTemplate, vistoriar } from './demos'
 import { demoDaFicha } from './paginaDoFabricante'
 

@@ -1,7 +1,7 @@
 // What GitHub's search finds under a template's topic: most are templates of whole sites, the rest are lists, tools and parts.
+import { emUmaLinha, inteiroAparado, mapa, ou, uteis } from '../../../shared/leitores'
 import { SEM_LICENCA } from '../../../shared/licencas'
 import type { Motor, TemplateDeSite } from '../../../shared/registros/templates'
-import { emUmaLinha, inteiro, lista, mapa, ou } from '../../base/leitores'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { LIVRES } from './licencas'
 import { nichoDe } from './nichos'
@@ -89,7 +89,7 @@ function lerFoto(avatar: unknown): string {
   return url.startsWith(base) && /^[\w/?=&.-]{1,200}$/.test(url.slice(base.length)) ? url : ''
 }
 
-const contagem = ou(0, inteiro(Number.MAX_SAFE_INTEGER))
+const contagem = ou(0, inteiroAparado(Number.MAX_SAFE_INTEGER))
 
 /**
  * Reads one result of GitHub's repository search. Undefined when it isn't the template of a site, or can't be
@@ -103,7 +103,7 @@ export function indexar(achado: unknown): TemplateDeSite | undefined {
 
   const tags = ou(
     [],
-    lista(tag => emUmaLinha(tag, 40).toLowerCase() || undefined),
+    uteis(tag => emUmaLinha(tag, 40).toLowerCase() || undefined),
   )(cru.topics)
   const descricao = {
     nome: nomeDoRepo(repo),

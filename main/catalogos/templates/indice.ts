@@ -1,24 +1,24 @@
 // The program that holds the template catalog: it reads, judges and searches thousands of templates.
 import type { Envio } from '../../../shared/contrato'
+import { aoMenos, inteiroAparado, logico, mapa, ou, texto, um, uteis } from '../../../shared/leitores'
 import type { EstadoDoIndiceDeTemplates, TemplateDeSite } from '../../../shared/registros/templates'
-import { inteiro, lista, logico, mapa, ou, padrao, registro, texto } from '../../base/leitores'
 import { atender } from '../../base/processos/trabalhador'
 import { IndiceLocal, lerJson } from '../comum/indiceLocal'
 import { buscarTemplates, type Exposto, montarCatalogo, resumir } from './busca'
 import type { Veredito } from './demos'
 import { indexar, pontuar, vale } from './indexar'
 
-const lerTemplate = registro<TemplateDeSite>({
+const lerTemplate = aoMenos<TemplateDeSite>({
   ...{ id: texto, repo: texto, autor: texto, foto: ou('', texto), nome: texto, resumo: texto },
-  ...{ estrelas: inteiro(1e9), linguagem: texto, licenca: texto, livre: logico, ramo: texto, demo: texto },
-  motor: padrao(/^(estatico|node|outro)$/) as (valor: unknown) => TemplateDeSite['motor'] | undefined,
-  ...{ nicho: texto, tags: ou([], lista(texto)), kb: inteiro(1e9), atualizadoEm: texto },
+  ...{ estrelas: inteiroAparado(1e9), linguagem: texto, licenca: texto, livre: logico },
+  ...{ ramo: texto, demo: texto, motor: um('estatico', 'node', 'outro') },
+  ...{ nicho: texto, tags: ou([], uteis(texto)), kb: inteiroAparado(1e9), atualizadoEm: texto },
 })
 
 /** Reads the stored index, leaving out what makes no sense. */
 const lerIndice = ou(
   [],
-  lista<TemplateDeSite>(valor => {
+  uteis<TemplateDeSite>(valor => {
     const template = lerTemplate(valor)
     const vivo = logico(mapa(valor)?.vivo)
     return template && { ...template, ...(vivo !== undefined && { vivo }) }

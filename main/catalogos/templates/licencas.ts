@@ -1,8 +1,8 @@
 // What the licence of a template allows, and what it asks of whoever publishes a site that began with it.
 import { readdir } from 'node:fs/promises'
+import { textoLimpo } from '../../../shared/leitores'
 import { SEM_LICENCA } from '../../../shared/licencas'
 import type { TemplateDeSite } from '../../../shared/registros/templates'
-import { textoLimpo } from '../../base/leitores'
 import { ehLicenca } from '../../base/pacotes/admissao'
 
 /** A site that began with a template under one of these may be delivered to a client without asking the author. */

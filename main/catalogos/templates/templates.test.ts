@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { ProgressoDosTemplates } from '../../../shared/registros/templates'
+import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Github, type Repo, servirGithub } from '../../../test/dubles/github'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { CURADOS } from './curados'
 import { acharTemplate, buscarTemplates, estadoDosTemplates, sincronizarTemplates } from './templates'
 

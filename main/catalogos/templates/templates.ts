@@ -1,6 +1,7 @@
 // Templates of whole sites to begin with: 38 chosen by hand, and thousands that GitHub has, whose list is brought onto this machine
 // when the person asks for it.
 import type { Envio } from '../../../shared/contrato'
+import { aoMenos, inteiroAparado, ou, texto } from '../../../shared/leitores'
 import { recusa } from '../../../shared/registros/resultado'
 import type {
   EstadoDoIndiceDeTemplates,
@@ -9,7 +10,6 @@ import type {
   ProgressoDosTemplates,
   TemplateDeSite,
 } from '../../../shared/registros/templates'
-import { inteiro, ou, registro, texto } from '../../base/leitores'
 import { emComum } from '../../base/processos/vagas'
 import { CatalogoLocal } from '../comum/catalogoLocal'
 import { motorDoBaixado, templatesNoDisco } from './baixar'
@@ -18,18 +18,18 @@ import { buscarNoGithub, TOTAL_DE_BUSCAS } from './buscaNoGithub'
 import { vistoriar } from './demos'
 import type { Indice } from './indice'
 
-const contagem = ou(0, inteiro(1e9))
+const contagem = ou(0, inteiroAparado(1e9))
 
 const catalogo = new CatalogoLocal<Indice, EstadoDoIndiceDeTemplates>({
   programa: 'templates.js',
   indice: 'indiceDeModelos',
   estado: 'estadoDoIndiceDeModelos',
-  lerEstado: registro<EstadoDoIndiceDeTemplates>({
+  lerEstado: aoMenos<EstadoDoIndiceDeTemplates>({
     baixadoEm: texto,
     guardados: contagem,
     livres: contagem,
     estaticos: contagem,
-    continuaEm: ou(null, inteiro(TOTAL_DE_BUSCAS)),
+    continuaEm: ou(null, inteiroAparado(TOTAL_DE_BUSCAS)),
   }),
 })
 

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { desviar } from '../../../test/apoio/desviar'
 import {
   type Aberto,
   type Colecoes3D,
   type DoSketchfab,
   servirColecoes3D,
 } from '../../../test/dubles/colecoes3d'
-import { desviar } from '../../base/rede/desvio'
 import { traduzir } from './traducao'
 
 const cor = '#a43'

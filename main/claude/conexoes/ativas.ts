@@ -1,7 +1,7 @@
 // The connectors that are switched on: for every site of this machine, or by a site's own file.
+import { distintos, ou, texto } from '../../../shared/leitores'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { distintos, ou, texto } from '../../base/leitores'
 import { readMcpJson } from './mcp-json'
 
 const FORMATO = json(ou([], distintos(texto)))

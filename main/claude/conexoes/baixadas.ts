@@ -1,10 +1,10 @@
 // The servers that the person added to this machine from the public registry. Anyone may publish there: what is taken in
 // is a package of an exact version or a safe address, and nothing that could make either do something else.
 import { ID_CURTO, VARIAVEL } from '../../../shared/esquemas/base'
+import { aoMenos, distintos, inteiroAparado, ou, padrao, texto, uteis } from '../../../shared/leitores'
 import type { McpBaixado } from '../../../shared/registros/conexoes'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { distintos, inteiro, lista, ou, padrao, registro, texto } from '../../base/leitores'
 import { findEntry, SERVIDOR_EMBUTIDO } from './catalogo'
 
 export const MAX_VARIAVEIS = 30
@@ -16,7 +16,7 @@ const PACOTE_EXATO = /^(?:@[\w.-]+\/)?[a-z\d][\w.-]*@\d+\.\d+\.\d+(?:-[a-z\d.-]+
 const ehEndereco = (url: string | null) =>
   url !== null && URL.canParse(url) && url.startsWith('https://') && !url.includes('${')
 
-const lerBaixada = registro<McpBaixado>({
+const lerBaixada = aoMenos<McpBaixado>({
   id: texto,
   nome: texto,
   titulo: ou('', texto),
@@ -25,12 +25,12 @@ const lerBaixada = registro<McpBaixado>({
   pacote: ou<string | null>(null, texto),
   url: ou<string | null>(null, texto),
   envKeys: ou([], distintos(texto)),
-  precisaConfigurar: ou(MAX_VARIAVEIS, inteiro(MAX_VARIAVEIS)),
+  precisaConfigurar: ou(MAX_VARIAVEIS, inteiroAparado(MAX_VARIAVEIS)),
   logoUrl: ou<string | null>(null, texto),
   baixadoEm: ou('', texto),
 })
 
-const FORMATO = json(ou([], lista(lerBaixada)))
+const FORMATO = json(ou([], uteis(lerBaixada)))
 
 const arquivo = () => new Arquivo(emDados('conexoesBaixadas'), FORMATO)
 

@@ -1,8 +1,8 @@
 // The connectors that are switched on for one site. The file lies in its working copy and holds references, never a
 // secret. It may have come with a folder made elsewhere: what a connector is, this machine knows by itself.
 import { join } from 'node:path'
+import { mapa } from '../../../shared/leitores'
 import { Arquivo, json } from '../../base/disco/disco'
-import { mapa } from '../../base/leitores'
 import type { Servidor } from './definicao'
 
 type McpJson = { mcpServers: Record<string, unknown> }

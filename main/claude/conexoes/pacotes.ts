@@ -1,13 +1,13 @@
 // The packages of the connectors lie in one folder of this machine, never in a site.
 import { mkdir } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import { texto } from '../../../shared/leitores'
 import { cortar } from '../../../shared/letras'
 import { type NodeRuntime, SEM_REDE } from '../../aplicativo/maquina/node'
 import { existe } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, apagarTudo, criarArquivo, json, naFila } from '../../base/disco/disco'
 import { trancado } from '../../base/disco/tranca'
-import { texto } from '../../base/leitores'
 import { siteEnv } from '../../base/processos/env'
 import { runSafe } from '../../base/processos/processos'
 

@@ -1,30 +1,30 @@
 // What was measured of a site that the person likes, and how the agent is told of it. The page is a stranger's, and its words
 // go into a request: nothing of it is taken unread.
 import {
-  inteiro,
+  aoMenos,
+  inteiroAparado,
   type Leitor,
-  lista,
   logico,
-  numero,
+  numeroAparado,
   ou,
   padrao,
-  registro,
   texto,
   textoLimpo,
-} from '../../base/leitores'
+  uteis,
+} from '../../../shared/leitores'
 import type { MedidasDaReferencia, Secao } from './medidas'
 
 /** Without what could pass for markup in a request, such as underscores. */
 const limpar = (valor: unknown): string => textoLimpo(80)(texto(valor)?.replaceAll('_', ''))
 
-const quantos = (teto: number) => ou(0, inteiro(teto))
-const medida = (teto: number) => ou(0, numero(teto))
+const quantos = (teto: number) => ou(0, inteiroAparado(teto))
+const medida = (teto: number) => ou(0, numeroAparado(teto))
 
 /** A list without zeros and empty texts, which tell nothing. */
 const cheios = <T>(leitor: Leitor<T>, teto: number) =>
   ou(
     [],
-    lista(valor => leitor(valor) || undefined, teto),
+    uteis(valor => leitor(valor) || undefined, teto),
   )
 
 const soLetras =
@@ -32,7 +32,7 @@ const soLetras =
   (valor: unknown): string =>
     (texto(valor) ?? '').toLowerCase().replace(outras, '').slice(0, 20)
 
-const lerSecao = registro<Secao>({
+const lerSecao = aoMenos<Secao>({
   tag: valor => soLetras(/[^a-z\d-]/g)(valor) || undefined,
   papel: soLetras(/[^a-z-]/g),
   alturas: medida(12),
@@ -43,15 +43,15 @@ const lerSecao = registro<Secao>({
   comFundo: ou(false, logico),
 })
 
-const lerMedidas = registro<MedidasDaReferencia>({
+const lerMedidas = aoMenos<MedidasDaReferencia>({
   titulo: limpar,
   larguraJanela: medida(10_000),
   larguraDoMiolo: medida(10_000),
   secoes: cheios(lerSecao, 14),
-  escala: cheios(numero(400), 10),
+  escala: cheios(numeroAparado(400), 10),
   fontes: cheios(limpar, 4),
   cores: cheios(valor => padrao(/^#[\da-f]{6}$/i)(texto(valor)?.trim()), 8),
-  respiros: cheios(numero(2_000), 8),
+  respiros: cheios(numeroAparado(2_000), 8),
   navGrudada: ou(false, logico),
   itensDeNav: quantos(40),
   cantos: medida(200),

@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto'
 import type { Stats } from 'node:fs'
 import { readFile, stat, unlink } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
+import { aoMenos, texto } from '../../../shared/leitores'
 import { MAX_ENVIO, MAX_REFERENCIAS } from '../../../shared/limites'
 import type { ReferenciaDoEstudio } from '../../../shared/registros/estudio'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
@@ -12,7 +13,6 @@ import type { Bitmap } from '../../aplicativo/vistas/foto'
 import { andar, type Entrada } from '../../base/disco/arvore'
 import { ehArquivo } from '../../base/disco/caminhos'
 import { Arquivo, insistir, json, poucaPaciencia, substituir } from '../../base/disco/disco'
-import { registro, texto } from '../../base/leitores'
 import { containPath } from '../../base/security/paths'
 import { type Caixa, recortar, reduzir, reduzirBitmap } from '../../site/fotos/imagens'
 import { nomeLimpo } from '../../site/projetos/envio'
@@ -44,7 +44,7 @@ const semExtensao = (nome: string) => basename(nome, extname(nome))
 /** What was measured of a site lies beside its picture. */
 const arquivoIrmao = (nome: string) => `${semExtensao(nome)}.json`
 const sidecar = (caminho: string) =>
-  new Arquivo(caminho, json(registro<EsqueletoDoPedido>({ url: texto, esqueleto: texto }), { recuo: 0 }))
+  new Arquivo(caminho, json(aoMenos<EsqueletoDoPedido>({ url: texto, esqueleto: texto }), { recuo: 0 }))
 
 const conter = (pastaDoProjeto: string, nome: string) =>
   containPath({ realRoot: pastaDoProjeto, candidate: join(PASTA_REFERENCIAS, nome), intent: 'write' })

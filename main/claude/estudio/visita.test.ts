@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
+import { desviar } from '../../../test/apoio/desviar'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { visitar } from './visita'
 
 const ESTILO = `<style>

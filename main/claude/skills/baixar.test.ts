@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { parse } from 'yaml'
 import { DA_CASA } from '../../../shared/registros/skills'
+import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { Registro } from '../../../test/dubles/registro-de-skills'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { baixarSkill, idDoNome } from './baixar'
 import { corpoDe, listar } from './biblioteca'
 

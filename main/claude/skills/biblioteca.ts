@@ -3,11 +3,11 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ID_CURTO } from '../../../shared/esquemas/base'
+import { aoMenos, distintos, logico, mapa, ou, padrao, texto, uteis } from '../../../shared/leitores'
 import { DA_CASA, type SkillBaixada } from '../../../shared/registros/skills'
 import { existe } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, apagarTudo, insistir, json, poucaPaciencia, substituir } from '../../base/disco/disco'
-import { distintos, lista, logico, mapa, ou, padrao, registro, texto } from '../../base/leitores'
 import { redact } from '../../base/security/redact'
 import { nomeDaSkill, SKILLS } from './embutidas'
 
@@ -17,7 +17,7 @@ type Origem = Omit<SkillBaixada, 'id' | 'ativa'>
 /** How long a skill's text may be, in characters; for a download, in bytes. */
 export const TETO_SKILL = 256 * 1024
 
-const ids = lista(padrao(ID_CURTO))
+const ids = uteis(padrao(ID_CURTO))
 
 const ATIVAS = json<readonly string[]>(lido => ids(Object(lido).ativas) ?? [], {
   embrulhar: ativas => ({ ativas }),
@@ -55,7 +55,7 @@ export const corpoDe = async (id: string): Promise<string | null> =>
 async function lerOrigem(id: string): Promise<Origem | undefined> {
   const cru = await lerTexto(join(pastaDe(id), 'origem.json'))
   const linha = ou('', texto)
-  const ler = registro<Origem>({
+  const ler = aoMenos<Origem>({
     nome: ou(id, texto),
     descricao: linha,
     repo: linha,

@@ -1,9 +1,9 @@
 // Carries the skills that are switched on into a site, where the agent's program looks for them.
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { distintos, ou, texto } from '../../../shared/leitores'
 import { ehPastaMesmo } from '../../base/disco/caminhos'
 import { Arquivo, apagarTudo, json, poucaPaciencia, substituir } from '../../base/disco/disco'
-import { distintos, ou, texto } from '../../base/leitores'
 import { essenciaisDaCopia } from '../../site/projetos/pastas'
 import { neutralizarAjustes } from '../agente/permissao/ajustes-do-claude'
 import { corpoDe, juntar, listar } from './biblioteca'

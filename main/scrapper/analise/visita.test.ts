@@ -5,10 +5,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
+import { desviar } from '../../../test/apoio/desviar'
 import { type Servidor, servir } from '../../../test/apoio/servidor'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import type { Bitmap } from '../../aplicativo/vistas/foto'
-import { desviar } from '../../base/rede/desvio'
 import { visitar } from './visita'
 
 const TEXTO = `<p>${'Pão quente toda manhã, bolos por encomenda e café coado na hora. '.repeat(8)}</p>`

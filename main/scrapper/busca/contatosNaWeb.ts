@@ -1,9 +1,9 @@
 // What no map tells: Claude looks for a business's contacts on the web, a few businesses at a time. It is
 // asked to leave empty what it doesn't find: people see that, but would write to a contact that was made up.
 import { pl } from '../../../shared/formatos'
+import { mapa, texto } from '../../../shared/leitores'
 import { cortar } from '../../../shared/letras'
 import type { CampoDeIa, GastoDeTokens, Lead } from '../../../shared/registros/scrapper'
-import { mapa, texto } from '../../base/leitores'
 import { lerUrl } from '../../base/security/windows/enderecos'
 import { blocoDeDados, novaMarca } from '../claude/dadosDeFora'
 import { extrairJson, indice } from '../claude/lerResposta'

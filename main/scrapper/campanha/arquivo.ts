@@ -1,7 +1,7 @@
 // The one campaign that there is, in its file.
+import { mapa, uteis } from '../../../shared/leitores'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { lista, mapa } from '../../base/leitores'
 import type { Campanha } from './regras'
 
 export type Guardada = Pick<Arquivo<Campanha | null>, 'mudar'>
@@ -14,7 +14,7 @@ function lerCampanha(lido: unknown): Campanha | null {
   if (typeof campanha?.id !== 'string' || !Array.isArray(campanha.alvos))
     throw new Error('devia ser uma campanha')
   const { dias, feitos } = campanha
-  return { ...campanha, dias: mapa(dias) ?? {}, feitos: lista(mapa)(feitos) ?? [] } as unknown as Campanha
+  return { ...campanha, dias: mapa(dias) ?? {}, feitos: uteis(mapa)(feitos) ?? [] } as unknown as Campanha
 }
 
 export const guardada = (): Guardada =>

@@ -4,6 +4,7 @@ import type { BrowserWindow, Rectangle, Size } from 'electron'
 import { umaPorJanela } from '../../aplicativo/vistas/por-janela'
 import { aceitarTroca, PaginaTrocadaError, sobrepor } from '../../aplicativo/vistas/sobreposta'
 import { passarPorNavegador } from '../../aplicativo/vistas/vistas'
+import { emComum } from '../../base/processos/vagas'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { isSameOrigin, VAZIA } from '../../base/security/windows/enderecos'
 import { GESTOS } from '../../base/security/windows/windows'
@@ -34,7 +35,7 @@ export function criarWhatsapp(janela: BrowserWindow) {
   /** Whether the person has opened it since the application began. */
   let aberta = false
   let temPagina = false
-  let carga: Promise<void> | undefined
+  const juntos = emComum<void>()
   /** Whether the account was connected when the page last told. While it loads, it tells nothing. */
   let conectado: boolean | undefined
   wc.on('render-process-gone', () => {
@@ -56,12 +57,7 @@ export function criarWhatsapp(janela: BrowserWindow) {
     }
   }
   const irParaInicio = () => abrir(`${ENDERECOS.whatsapp}/`)
-  const carregar = () =>
-    (carga ??= irParaInicio()
-      .catch(aceitarTroca)
-      .finally(() => {
-        carga = undefined
-      }))
+  const carregar = () => juntos('início', () => irParaInicio().catch(aceitarTroca))
   async function garantir(): Promise<void> {
     if (!temPagina) await carregar()
     aberta = true

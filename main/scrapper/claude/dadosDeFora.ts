@@ -1,6 +1,6 @@
 // Texts that strangers have written, made safe to be quoted in a question to Claude.
 import { randomUUID } from 'node:crypto'
-import { emUmaLinha } from '../../base/leitores'
+import { emUmaLinha } from '../../../shared/leitores'
 
 /** Parts a list into batches, since one question about too many of them isn't answered well. */
 export function emLotes<T>(itens: readonly T[], tamanho: number): T[][] {

@@ -1,5 +1,5 @@
 // What Claude answers in JSON, out of whatever it says around it.
-import { mapa } from '../../base/leitores'
+import { mapa } from '../../../shared/leitores'
 
 /** The place in a list that an answer names, as a number or as a text; undefined for anything else. */
 export const indice = (lido: unknown): number | undefined =>

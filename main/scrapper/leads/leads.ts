@@ -1,9 +1,10 @@
 // The base of leads: one file with all of them, in the order in which they were found.
+
+import { mapa, uteis } from '../../../shared/leitores'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
-import { lista, mapa } from '../../base/leitores'
 import { chavesDoLead } from './lead'
 import { comScore } from './score'
 
@@ -32,7 +33,7 @@ function completar(lido: unknown): Lead | undefined {
 
 function lerLista(lido: unknown): Lead[] {
   if (lido === null) return []
-  const leads = lista(completar)(lido)
+  const leads = uteis(completar)(lido)
   // A damaged file may still hold all leads that the person has: this error has it put aside before a new one
   // is written.
   if (!leads) throw new Error('devia ser uma lista')

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../test/dubles/google-places'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { desviar } from '../../base/rede/desvio'
 import { enderecoDasImagens, lerCaminho } from './imagens'
 
 let servicos: GooglePlacesDeTeste

@@ -1,9 +1,9 @@
 // What the place under a pin is called. A public service answers, kept up by volunteers for everybody: it wants one question a
 // second at the most and none twice, so each answer is kept.
 import { setTimeout as pausa } from 'node:timers/promises'
+import { emUmaLinha, mapa, texto } from '../../../shared/leitores'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { emUmaLinha, mapa, texto } from '../../base/leitores'
 import { vagas } from '../../base/processos/vagas'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { baixarJson } from '../../base/rede/rede'

@@ -1,7 +1,7 @@
 // From Claude's answer to a message that can be sent as it is.
+import { mapa, texto } from '../../../shared/leitores'
 import { cortar } from '../../../shared/letras'
 import { MOLDE } from '../../../shared/limites'
-import { mapa, texto } from '../../base/leitores'
 import { extrairJson } from '../claude/lerResposta'
 
 /** A message has line breaks and quotes, and where they are written bare the answer is no JSON any more. */

@@ -5,7 +5,7 @@ import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 import { Arquivo, json, type Mudanca } from '../../base/disco/disco'
 import { essenciaisDaCopia } from '../projetos/pastas'
 
-const ehAlvo = (alvo: unknown) => TargetIdSchema.safeParse(Object(alvo).id).success
+const ehAlvo = (alvo: unknown) => TargetIdSchema(Object(alvo).id) !== undefined
 
 const FORMATO = json<{ targets: AlvoDeEnvio[] }>(
   lido => {

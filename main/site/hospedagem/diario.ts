@@ -1,10 +1,9 @@
 // The journal of uploads under way. What still stands here after the application has ended was cut off.
 import { join } from 'node:path'
 import { TargetIdSchema } from '../../../shared/esquemas/base'
-import { um } from '../../../shared/esquemas/tipos'
+import { aoMenos, ou, texto, um, uteis } from '../../../shared/leitores'
 import type { EnvioInterrompido } from '../../../shared/registros/hospedagem'
 import { Arquivo, json } from '../../base/disco/disco'
-import { conforme, lista, ou, registro, texto } from '../../base/leitores'
 import { releasesDir } from './releases'
 
 interface EnvioAberto extends EnvioInterrompido {
@@ -12,14 +11,14 @@ interface EnvioAberto extends EnvioInterrompido {
   alvo: string
 }
 
-const lerEnvio = registro<EnvioAberto>({
-  alvo: conforme(TargetIdSchema),
+const lerEnvio = aoMenos<EnvioAberto>({
+  alvo: TargetIdSchema,
   quando: texto,
-  noAr: conforme(um('anterior', 'incompleto')),
+  noAr: um('anterior', 'incompleto'),
 })
 
 const diario = (realRoot: string) =>
-  new Arquivo(join(releasesDir(realRoot), 'envios.json'), json(ou([], lista(lerEnvio)), { fim: '\n' }))
+  new Arquivo(join(releasesDir(realRoot), 'envios.json'), json(ou([], uteis(lerEnvio)), { fim: '\n' }))
 
 export const enviosAbertos = (realRoot: string): Promise<EnvioAberto[]> => diario(realRoot).ler()
 

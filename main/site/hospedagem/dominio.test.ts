@@ -1,9 +1,9 @@
 import { once } from 'node:events'
 import { type AddressInfo, createServer, type Server } from 'node:net'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { desviar } from '../../../test/apoio/desviar'
 import { type Nome, servirNomes } from '../../../test/dubles/dns'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
-import { desviar } from '../../base/rede/desvio'
 import { DNS_PUBLICOS } from '../../base/rede/enderecos'
 import { checarDominio } from './dominio'
 

@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { Client, type FileInfo } from 'basic-ftp'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { ProgressoDoEnvio } from '../../../shared/registros/hospedagem'
+import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import {
   type HostFtp,
@@ -13,7 +14,6 @@ import {
   servirFtp,
 } from '../../../test/dubles/ftp'
 import { andar } from '../../base/disco/arvore'
-import { desviar } from '../../base/rede/desvio'
 import { type Destino, enviarSite, interrompidos, reenviarSite, testarFtp } from './hospedagem'
 import { listarReleases } from './releases'
 

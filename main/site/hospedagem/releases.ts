@@ -1,12 +1,12 @@
 // What was last sent of a site, each time with the files exactly as they were, so that any of it can be sent again.
 import { join } from 'node:path'
 import { CarimboSchema } from '../../../shared/esquemas/base'
+import { aoMenos, inteiroAparado, ou, texto, uteis } from '../../../shared/leitores'
 import type { Release } from '../../../shared/registros/hospedagem'
 import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { carimbo, ehPastaMesmo } from '../../base/disco/caminhos'
 import { Arquivo, apagarTudo, json, mover } from '../../base/disco/disco'
 import { PARCIAL } from '../../base/disco/inteira'
-import { conforme, inteiro, lista, ou, registro, texto } from '../../base/leitores'
 import { essenciaisDaCopia } from '../projetos/pastas'
 import { naFilaDoBuild, pastaDoBuild } from '../servidor/npm'
 
@@ -14,16 +14,16 @@ const MANTER = 5
 
 export const releasesDir = (realRoot: string): string => join(essenciaisDaCopia(realRoot), 'releases')
 
-const lerRelease = registro<Release>({
+const lerRelease = aoMenos<Release>({
   // It names a folder that is sent to a host or deleted, and the index may have come from elsewhere.
-  id: conforme(CarimboSchema),
+  id: CarimboSchema,
   at: texto,
   target: texto,
-  arquivos: inteiro(Number.MAX_SAFE_INTEGER),
+  arquivos: inteiroAparado(Number.MAX_SAFE_INTEGER),
 })
 
 const indice = (realRoot: string) =>
-  new Arquivo(join(releasesDir(realRoot), 'index.json'), json(ou([], lista(lerRelease)), { fim: '\n' }))
+  new Arquivo(join(releasesDir(realRoot), 'index.json'), json(ou([], uteis(lerRelease)), { fim: '\n' }))
 
 /** Newest first. Never fails. */
 export const listarReleases = (realRoot: string): Promise<Release[]> => indice(realRoot).ler()

@@ -18,7 +18,7 @@ export type Registro = Publicacao & { emCurso?: Passo }
 
 /** An id names a folder, so one that came from elsewhere must not get past here. */
 const ehPublicacao = (lida: Partial<Registro> | null): lida is Registro =>
-  [lida?.id, ...(lida?.emCurso ? [lida.emCurso.volta] : [])].every(id => CarimboSchema.safeParse(id).success)
+  [lida?.id, ...(lida?.emCurso ? [lida.emCurso.volta] : [])].every(id => CarimboSchema(id) !== undefined)
 
 const arquivo = (realRoot: string) =>
   new Arquivo(

@@ -4,7 +4,7 @@
 import type { BrowserWindow } from 'electron'
 import { stripControlChars } from '../../../shared/esquemas/base'
 import { EdicaoPreviewSchema, InspectorSelectionSchema } from '../../../shared/esquemas/editor'
-import type { Valor } from '../../../shared/esquemas/tipos'
+import type { Valor } from '../../../shared/leitores'
 import type { EventoDeEdicao } from '../../../shared/registros/preview'
 import type { Resultado } from '../../../shared/registros/resultado'
 import type { ExternalContentTracker } from '../../aplicativo/ledger/conteudo-externo'

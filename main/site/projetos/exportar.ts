@@ -2,11 +2,11 @@
 import { lstat, mkdir, realpath } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import type { Resposta } from '../../../shared/contrato'
+import { ou, texto, uteis } from '../../../shared/leitores'
 import { andar, copiarArquivo, DE_GERENCIADORES, PASTA_NA_COPIA } from '../../base/disco/arvore'
 import { comBarras, estaEm, realpathOuMesmo } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { lista, ou, texto } from '../../base/leitores'
 import { DENIED_FILES, DENIED_SUBTREES } from '../../base/security/paths'
 import { essenciaisDaCopia } from './pastas'
 
@@ -40,7 +40,7 @@ async function ehDeUmSite(realRoot: string, lugar: string): Promise<boolean> {
 const destinosDe = (realRoot: string) =>
   new Arquivo(
     join(essenciaisDaCopia(realRoot), 'exportacoes.json'),
-    json(ou([], lista(texto)), { fim: '\n' }),
+    json(ou([], uteis(texto)), { fim: '\n' }),
   )
 
 /**

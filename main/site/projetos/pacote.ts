@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { mapa } from '../../base/leitores'
+import { mapa } from '../../../shared/leitores'
 
 /** What a site's "package.json" says of how to run it. The agent or anybody else wrote it. */
 interface Pacote {

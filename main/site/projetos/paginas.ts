@@ -1,12 +1,12 @@
 // The pages of a site, as the rail beside the preview shows them, and the names that the person gave them.
 import { open, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { mapa, texto } from '../../../shared/leitores'
 import { cortar } from '../../../shared/letras'
 import type { PaginaDoSite } from '../../../shared/registros/sites'
 import { andar, PASTA_NA_COPIA } from '../../base/disco/arvore'
 import { textoDaPagina } from '../../base/disco/codificacao'
 import { Arquivo, json } from '../../base/disco/disco'
-import { mapa, texto } from '../../base/leitores'
 import { containPath } from '../../base/security/paths'
 import { ESSENCIAIS, essenciaisDaCopia } from './pastas'
 import { tituloDe } from './titulo'

@@ -1,10 +1,10 @@
 // What a client says of a site: as the review page sends it, and as the agent gets it.
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
+import { mapa, texto } from '../../../shared/leitores'
 import { cortar } from '../../../shared/letras'
 import type { ComentarioDeRevisao } from '../../../shared/registros/preview'
 import { semInvisiveis } from '../../aplicativo/ledger/ledger'
-import { mapa, texto } from '../../base/leitores'
 
 const MAX_CORPO = 8_000
 const MAX_SELETOR = 200

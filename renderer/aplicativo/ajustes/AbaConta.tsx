@@ -2,6 +2,7 @@
 // back to the page.
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { ContaDoSdk, CredentialStatus } from '../../../shared/registros/conta'
+import { SEGREDO } from '../../../shared/segredos'
 import { avisar } from '../../base/avisos/avisos'
 import { useObservavel } from '../../base/observavel'
 import { EntradaDaChave } from '../conta/EntradaDaChave'
@@ -103,7 +104,7 @@ function ChaveDeApi({ cred, onMudou }: { cred: CredentialStatus; onMudou: () => 
         >
           {cred.chaveConfigurada && (
             <Esquecer
-              segredo="anthropic.apiKey"
+              segredo={SEGREDO.claude}
               recado={
                 cred.assinaturaDetectada
                   ? 'chave esquecida — o Mivo volta a usar a sua assinatura'

@@ -1,4 +1,5 @@
 import { type MouseEvent, type RefObject, useState } from 'react'
+import { SEGREDO } from '../../../shared/segredos'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import type { PropsDaEntrada } from '../conta/EntradaDeSegredo'
@@ -32,7 +33,7 @@ export function Esquecer({ segredo, recado, falha, campo, onMudou }: Props) {
     <Botao
       tom="perigo"
       tamanho="medio"
-      aria-label={segredo === 'anthropic.apiKey' ? 'esquecer a chave' : 'esquecer o token'}
+      aria-label={segredo === SEGREDO.claude ? 'esquecer a chave' : 'esquecer o token'}
       ocupado={ocupado}
       onClick={esquecer}
     >

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { SecretStatus } from '../../../shared/registros/aplicacao'
+import { SEGREDO } from '../../../shared/segredos'
 import { abrirPasta } from '../../base/avisos/abrirPasta'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
@@ -11,7 +12,7 @@ import { Secao } from './linhas'
 export function TokenDoSketchfab() {
   const [segredos, setSegredos] = useState<SecretStatus>({})
   const campo = useRef<HTMLInputElement>(null)
-  const guardado = segredos['sketchfab.token']
+  const guardado = segredos[SEGREDO.sketchfab]
 
   const ler = () =>
     mivo.secrets.status().then(setSegredos, () => avisar('não deu para ver se há um token guardado', 'erro'))
@@ -32,7 +33,7 @@ export function TokenDoSketchfab() {
       <div className="conta-segredo">
         <ComoPegarOToken />
         <EntradaDeSegredo
-          segredo="sketchfab.token"
+          segredo={SEGREDO.sketchfab}
           nome="token do Sketchfab"
           placeholder={guardado ? guardado.hint || 'configurado' : 'cole o token aqui'}
           acao={guardado ? 'trocar' : 'guardar'}
@@ -45,7 +46,7 @@ export function TokenDoSketchfab() {
         >
           {guardado && (
             <Esquecer
-              segredo="sketchfab.token"
+              segredo={SEGREDO.sketchfab}
               recado="token esquecido"
               falha="não deu para esquecer o token"
               campo={campo}

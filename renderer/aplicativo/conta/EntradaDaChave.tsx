@@ -1,3 +1,4 @@
+import { SEGREDO } from '../../../shared/segredos'
 import { avisar } from '../../base/avisos/avisos'
 import { EntradaDeSegredo, type PropsDaEntrada } from './EntradaDeSegredo'
 
@@ -8,7 +9,7 @@ type Props = Omit<PropsDaEntrada, 'segredo' | 'nome' | 'placeholder' | 'onGuarda
 /** Takes an API key, and says whether it will outlast this session. */
 export const EntradaDaChave = ({ onConectado, ...resto }: Props) => (
   <EntradaDeSegredo
-    segredo="anthropic.apiKey"
+    segredo={SEGREDO.claude}
     nome="chave de API da Anthropic"
     placeholder="sk-ant-…"
     onGuardado={modo => {

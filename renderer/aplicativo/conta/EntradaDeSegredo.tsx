@@ -1,11 +1,12 @@
 import { type FormEvent, type ReactNode, type Ref, useState } from 'react'
 import type { SecretMode } from '../../../shared/registros/aplicacao'
+import type { SEGREDO } from '../../../shared/segredos'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { Campo } from '../../base/controles/Campos'
 
 export type PropsDaEntrada = {
-  segredo: 'anthropic.apiKey' | 'sketchfab.token'
+  segredo: typeof SEGREDO.claude | typeof SEGREDO.sketchfab
   /** The field's name, for screen readers. */
   nome: string
   placeholder: string

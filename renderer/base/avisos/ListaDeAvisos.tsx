@@ -39,7 +39,7 @@ export function UmAviso({ id, texto, tom }: Aviso) {
   )
 }
 
-/** When one goes, those above it slide down instead of jumping. */
+/** When a notice goes, those above it slide down instead of jumping. */
 function useQueda(pilha: RefObject<HTMLElement | null>): void {
   const alturas = useRef(new Map<HTMLElement, number>())
   useLayoutEffect(() => {

@@ -8,7 +8,7 @@ export interface Aviso {
 }
 
 export const VIDA_MS = 4_200
-/** What a long text, such as a program's own words, needs to be read: for each character. */
+/** Milliseconds that each character of a long text, such as a program's own words, takes to read. */
 const LEITURA_MS = 50
 const MAX_AVISOS = 4
 

@@ -8,7 +8,7 @@ type Props = {
   titulo: string
   /** Who made it, and what it is. */
   ficha: ReactNode
-  /** Before "fechar". */
+  /** Buttons before "fechar". */
   botoes: ReactNode
   /** Where it is shown. A page from the outside lies over it, where nothing of ours can be drawn. */
   palco: RefObject<HTMLDivElement | null>

@@ -5,7 +5,7 @@ import { semPerderFoco } from '../controles/foco'
 import { Observavel } from '../observavel'
 
 type Catalogo<Progresso, Feito> = {
-  /** What is told until the first news. */
+  /** The progress that shows until the first news. */
   comeco: Progresso
   trazer: () => Promise<Resultado<Feito>>
   /** Answers the function that ends it. */
@@ -27,7 +27,7 @@ export function download<Progresso, Feito>(catalogo: Catalogo<Progresso, Feito>)
     const parar = acompanhar(novo => progresso.mudar(novo))
     const feito = await trazer().catch(() => recusa(falhou))
     parar()
-    // Until it shows, the button that began it would be there again.
+    // The progress stays until what has come shows: the button that began it would be there again.
     if (feito.ok) avisar(await aoChegar(feito))
     else avisar(feito.motivo, 'erro')
     semPerderFoco(() => progresso.mudar(null))

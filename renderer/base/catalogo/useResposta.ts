@@ -1,17 +1,17 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { semPerderFoco } from '../controles/foco'
 
-/** Who asks for more gets no answer. */
+/** The longest search that gets an answer. */
 const MAX_BUSCA = 120
 
 /** What was typed, as it is searched for. */
 export const comoBusca = (texto: string, maximo = MAX_BUSCA): string => texto.trim().slice(0, maximo)
 
-/** A word is still being typed; everything else is chosen with a click. */
+/** How long a search waits: a word is still being typed, everything else is chosen with a click. */
 export const esperaDaBusca = (busca: string): number => (busca ? 180 : 0)
 
 type Opcoes = {
-  /** For what is being typed. */
+  /** The wait before a question is asked, for what is being typed. */
   esperaMs?: number
   aoFalhar?: (erro: Error) => void
 }

@@ -7,7 +7,7 @@ function vigiar(margem: number) {
     entradas => {
       for (const { target, isIntersecting } of entradas) ouvintes.get(target)?.(isIntersecting)
     },
-    // Of the window, and of whatever scrolls in it.
+    // The margin counts from the edges of the window, and of whatever scrolls in it.
     { scrollMargin: `${margem}px` },
   )
   return (lugar: Element, ouvinte: (dentro: boolean) => void) => {

@@ -17,7 +17,7 @@ type Props = {
   onFechar: () => void
 }
 
-/** Before something goes that nobody can bring back. */
+/** Asks before something goes that nobody can bring back. */
 export const Confirmar = ({ acao, children, onConfirmar, ...dialogo }: Props) => (
   <Dialogo {...dialogo}>
     {children}

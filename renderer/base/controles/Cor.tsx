@@ -30,7 +30,7 @@ export function Cor({ rotulo, titulo, ...ligacao }: Rotulado & Ligacao) {
     escolher('')
   }
 
-  // Told only when the picker closes; React's own event comes with each colour that the pointer passes.
+  // This event comes only when the picker closes; React's own comes with each colour that the pointer passes.
   const escolhida = useEffectEvent(soltar)
   useEffect(() => {
     const { current } = seletor

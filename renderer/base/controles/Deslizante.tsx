@@ -24,7 +24,7 @@ export function Deslizante({ nome, falado, dica, valor, ultimo, onMudar, disable
       style={{ '--parte': valor / ultimo, '--passos': ultimo } as CSSProperties}
     >
       <span className="deslizante-trilho" aria-hidden="true">
-        {/* Another element shines anew. */}
+        {/* With each value a new element, whose animation begins anew. */}
         <span key={valor} className="deslizante-cheio" />
       </span>
       <input

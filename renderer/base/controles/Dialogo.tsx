@@ -22,7 +22,7 @@ type PropsDaCaixa = {
 }
 
 type Props = PropsDaCaixa & {
-  /** Asked by the open side panel: it stays within it, as the site would cover the rest, and Escape answers it too. */
+  /** The side panel asks: the dialog stays within it, beside the site, and Escape answers it too. */
   noPainel?: boolean
   onFechar: () => void
 }

@@ -14,7 +14,7 @@ type Props = Rotulado &
     unidade?: string
     /** What holds without a value, where that is known. */
     padrao?: number
-    /** Where the arrow keys start otherwise: a step from the slider's end would be a leap on the page. */
+    /** Where the arrow keys start otherwise: from the slider's end, one step would be a leap on the page. */
     neutro?: number
   }
 

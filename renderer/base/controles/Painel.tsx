@@ -10,7 +10,7 @@ type Props<Aba extends string> = {
   subtitulo?: string
   /** Reaches to the window's right edge, over the preview. */
   largo?: boolean
-  /** They stand on the header's line. The body belongs to the chosen one, and begins anew with each. */
+  /** Tabs on the header's line. The body belongs to the chosen one, and begins anew with each. */
   abas?: Omit<PropsDasAbas<Aba>, 'nome'>
   onFechar: () => void
   children: ReactNode
@@ -62,7 +62,7 @@ export function Painel<Aba extends string>(props: Props<Aba>) {
 }
 
 type PropsDaSecao = {
-  /** The heading's, for what it names. */
+  /** The heading's id, for what it names. */
   id?: string
   titulo: string
   /** What the section is for, on the heading's line. */

@@ -3,7 +3,7 @@ import { IconeDesfazer } from './icones'
 type Props = {
   rotulo: string
   dica: string
-  /** Then it's seen only under the pointer, or with the focus. */
+  /** The field is empty: the button is seen only under the pointer, or with the focus. */
   vazio: boolean
   onVoltar: () => void
 }

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 
-/** For what has just come, which may be below what shows of the panel. */
+/** Brings into sight what has just come, which may be below what shows of the panel. */
 export function useAVista<T extends HTMLElement>() {
   const elemento = useRef<T>(null)
   useLayoutEffect(() => {

@@ -16,7 +16,7 @@ const PAUSA_MS = 400
  * rest.
  */
 export function useMovimento({ valor, onMudar }: Ligacao) {
-  /** Shown until it has been taken, or refused. */
+  /** The value that shows until it has been taken, or refused. */
   const [movido, setMovido] = useState<string | null>(null)
   const aDizer = useRef<string | null>(null)
   const pausa = useRef(0)
@@ -49,7 +49,7 @@ export function useMovimento({ valor, onMudar }: Ligacao) {
       onPointerUp: soltar,
       onBlur: ({ currentTarget, relatedTarget }: FocusEvent) => {
         if (currentTarget.contains(relatedTarget)) return
-        // A key that leads elsewhere comes up there.
+        // A key that leads elsewhere is let go there.
         tecla.current = false
         void soltar()
       },

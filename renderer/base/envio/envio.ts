@@ -35,6 +35,6 @@ export async function enviar(
   // What no browser shows anyway, such as a phone's HEIC, is refused for its type.
   if (DO_NAVEGADOR.test(arquivo.type) && !(await daParaVer(arquivo)))
     return { ok: false, motivo: 'a imagem está danificada' }
-  // Of a name that is too long the end counts: it has the extension.
+  // A name that is too long loses its beginning: at the end is the extension.
   return mivo.upload.arquivo(projectId, arquivo.name.slice(-180), pasta, await lerBase64(arquivo))
 }

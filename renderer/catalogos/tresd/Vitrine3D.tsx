@@ -1,4 +1,5 @@
 import type { Objeto3D } from '../../../shared/registros/tresd'
+import { SEGREDO } from '../../../shared/segredos'
 import { useResposta } from '../../base/catalogo/useResposta'
 import { Botao } from '../../base/controles/Botao'
 import { semPerderFoco } from '../../base/controles/foco'
@@ -28,7 +29,7 @@ export function Vitrine3D({ achados, procurando, vindoMais, onContinuar, onVer }
           objeto={objeto}
           baixado={estaAqui(objeto, meus)}
           vindo={vindo.get(objeto.uid)}
-          semToken={objeto.precisaToken && !!segredos && !segredos['sketchfab.token']}
+          semToken={objeto.precisaToken && !!segredos && !segredos[SEGREDO.sketchfab]}
           onVer={onVer}
         />
       ))}

@@ -1,5 +1,6 @@
 // The keys that the person gives for a connector, on their way into the system's vault and out of it.
 import type { ConexaoNoCatalogo } from '../../../shared/registros/conexoes'
+import { SEGREDO } from '../../../shared/segredos'
 import { avisar } from '../../base/avisos/avisos'
 import { falhou, lerConexoes } from './daMaquina'
 
@@ -10,7 +11,7 @@ export const guardarChaves = (conexao: ConexaoNoCatalogo, chaves: readonly Chave
   mudarChaves(conexao, 'guardar', async ({ id }) => {
     let fica = true
     for (const [variavel, valor] of chaves) {
-      const { mode } = await mivo.secrets.set(segredo(id, variavel), valor)
+      const { mode } = await mivo.secrets.set(SEGREDO.daConexao(id, variavel), valor)
       fica = mode === 'persisted'
     }
     return fica
@@ -20,11 +21,10 @@ export const guardarChaves = (conexao: ConexaoNoCatalogo, chaves: readonly Chave
 
 export const esquecerChaves = (conexao: ConexaoNoCatalogo) =>
   mudarChaves(conexao, 'esquecer', async ({ id, campos }) => {
-    for (const { chave, guardado } of campos) if (guardado) await mivo.secrets.clear(segredo(id, chave))
+    for (const { chave, guardado } of campos)
+      if (guardado) await mivo.secrets.clear(SEGREDO.daConexao(id, chave))
     return 'esquecida'
   })
-
-const segredo = (id: string, variavel: string) => `mcp.${id}.${variavel}`
 
 /** `mudar` answers what the person is to read about the key. */
 async function mudarChaves(

@@ -1,5 +1,6 @@
 import { type FormEvent, type ReactNode, useState } from 'react'
 import type { EstadoDoScrapper } from '../../../shared/registros/scrapper'
+import { SEGREDO } from '../../../shared/segredos'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { Campo } from '../../base/controles/Campos'
@@ -72,7 +73,7 @@ function Medidor({ estado, onConfigurar }: Props) {
 
 async function esquecer(onConfigurar: () => void) {
   try {
-    await mivo.secrets.clear('scrapper.googleKey')
+    await mivo.secrets.clear(SEGREDO.google)
     avisar('chave esquecida')
   } catch {
     avisar('não deu para esquecer a chave', 'erro')

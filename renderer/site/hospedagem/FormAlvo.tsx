@@ -1,6 +1,7 @@
 import { type FormEvent, useId, useState } from 'react'
 import { PASTA_PADRAO, PROVEDORES } from '../../../shared/hospedagem'
 import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
+import { SEGREDO } from '../../../shared/segredos'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { Campo, LinhaDeChave, Selecao } from '../../base/controles/Campos'
@@ -139,7 +140,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
 /** A target without its password takes no files, and only the person can tell it again. */
 async function guardarSenha(targetId: string, senha: string): Promise<boolean> {
   try {
-    const { mode } = await mivo.secrets.set(`deploy.${targetId}.token`, senha)
+    const { mode } = await mivo.secrets.set(SEGREDO.doAlvo(targetId), senha)
     if (mode === 'ephemeral') avisar('senha aceita, mas sem cofre do sistema aqui — vale só nesta sessão')
     return true
   } catch {

@@ -22,7 +22,7 @@ test('only the same name takes the place of a target, however much alike the ids
   }
   expect([...alvos.values()]).toEqual([nomes[1], 'é', 'à', nomes[4], nomes[5]])
   expect([...alvos.keys()][0]).toBe('hostgator-do-cliente-82b0444e')
-  for (const id of alvos.keys()) expect(TargetIdSchema.safeParse(id).success, id).toBe(true)
+  for (const id of alvos.keys()) expect(TargetIdSchema(id)).toBe(id)
 })
 
 test('an upload of nothing has no count', () => {

@@ -15,7 +15,8 @@ export const CSP_APP = politica(
   "style-src-attr 'unsafe-inline'",
   `img-src 'self' data: ${LOOPBACK}`,
   "font-src 'self'",
-  // The page asks the main process. To a page loaded from a file, 'self' would be every file of the machine.
+  // The page gets everything from the main process. For a page loaded from a file, 'self' would be every file
+  // of the machine.
   "connect-src 'none'",
   `frame-src ${LOOPBACK}`,
   "base-uri 'none'",

@@ -65,7 +65,7 @@ const GESTO_MS = 5_000
 /** Call it before any window or view exists: it guards only what is created afterwards. */
 export function installGlobalWebContentsGuards(): void {
   app.on('web-contents-created', (_event, wc) => {
-    // A partition that is left alone grants its pages whatever they ask for.
+    // Without this, a partition grants its pages whatever they ask for.
     if (!trancadas.has(wc.session)) lockDownSession(wc.session, 'ferramenta')
     let gesto = Number.NEGATIVE_INFINITY
     wc.on('input-event', (_event, { type }) => {
@@ -134,7 +134,7 @@ export function lockDownSession(ses: Session, kind: SenderKind): void {
   if (process.platform !== 'darwin')
     ses.setBluetoothPairingHandler((_details, callback) => callback({ confirmed: false }))
   ses.setCertificateVerifyProc((_request, callback) => callback(VEREDITO_DO_MOTOR))
-  // A download asks the person where to save it.
+  // Electron asks the person where to save a download, and nobody sees a hidden page.
   ses.on('will-download', (event, item, wc) => {
     if (vistas.get(wc?.id)?.oculta) event.preventDefault()
     else acompanharDownload(item)
@@ -150,7 +150,7 @@ function acompanharDownload(item: DownloadItem): void {
       type: 'warning',
       message: 'O arquivo não foi salvo. Veja se há espaço no disco e se a pasta aceita arquivos novos.',
     })
-  // Where it thinks that it could go on some time, as after a full disk, it would wait for ever.
+  // After some failures, as on a full disk, Electron would wait for ever to go on with the download.
   item.on('updated', (_event, estado) => {
     if (estado !== 'interrupted') return
     item.cancel()
@@ -181,8 +181,8 @@ export const installAppCsp = (ses: Session, rendererDevUrl?: string): void =>
   installCsp(ses, url => politicaDaResposta(url, rendererDevUrl))
 
 /**
- * The application page is a file, and Electron takes all files of the machine for its kin. Only what lies beside it is
- * its own: a script in somebody's site isn't.
+ * The application page is a file, and to Electron all files of the machine are of one origin. This page may
+ * load only what lies beside it, and no script from somebody's site.
  */
 export function soArquivosDaPagina(ses: Session): void {
   ses.webRequest.onBeforeRequest(({ url, resourceType, webContents }, callback) => {

@@ -6,9 +6,9 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fecharCamada, subirCamada } from '../../../../test/apoio/camada'
+import { desviar } from '../../../../test/apoio/desviar'
 import { type Hosts, servirHosts } from '../../../../test/dubles/hosts'
 import { usarPastaDeDados } from '../../../base/disco/dados'
-import { desviar } from '../../../base/rede/desvio'
 import { capaDaDemo } from './daDemo'
 
 const ESTILO = `<style>

@@ -1,6 +1,6 @@
 // Whether a page serves as a template's cover, or the one that it shows in a frame: decided from what
 // `pagina/sondar.ts` finds in it.
-import { inteiro, logico, ou, registro, texto } from '../../../base/leitores'
+import { aoMenos, inteiroAparado, logico, ou, texto } from '../../../../shared/leitores'
 
 /** What `pagina/sondar.ts` answers. */
 export interface Sonda {
@@ -16,12 +16,12 @@ export interface Sonda {
   leiame: boolean
 }
 
-export const lerSonda = registro<Sonda>({
+export const lerSonda = aoMenos<Sonda>({
   titulo: texto,
   texto,
   moldura: logico,
   dentro: texto,
-  topo: ou(0, inteiro(1_000_000)),
+  topo: ou(0, inteiroAparado(1_000_000)),
   leiame: logico,
 })
 

@@ -1,9 +1,9 @@
 // Poly Haven has no search: it hands out its whole list, in which we look for ourselves. All of it is in the public domain.
 import { setTimeout as pausa } from 'node:timers/promises'
 import { idAberto } from '../../../../shared/esquemas/biblioteca'
+import { emUmaLinha, lerContagem, mapa, ou, texto, uteis } from '../../../../shared/leitores'
 import { comHifens } from '../../../../shared/letras'
 import type { Objeto3D } from '../../../../shared/registros/tresd'
-import { conforme, emUmaLinha, lerContagem, lista, mapa, ou, texto } from '../../../base/leitores'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { baixarJson } from '../../../base/rede/rede'
 
@@ -19,7 +19,7 @@ const PACIENCIA_MS = 5_000
 
 function lerAberto([id, valor]: [string, unknown]): Objeto3D[] {
   const cru = mapa(valor)
-  if (!cru || !conforme(idAberto)(id)) return []
+  if (!cru || !idAberto(id)) return []
   const [autor] = Object.keys(mapa(cru.authors) ?? {})
   return [
     {
@@ -37,7 +37,7 @@ function lerAberto([id, valor]: [string, unknown]): Objeto3D[] {
       destaque: false,
       thumb: emUmaLinha(cru.thumbnail_url, 300),
       pagina: `${ENDERECOS.polyHaven}/a/${id}`,
-      tags: ou([], lista(texto, 12))(cru.tags),
+      tags: ou([], uteis(texto, 12))(cru.tags),
       // The list doesn't tell how large the files are.
       formatos: [{ id: 'gltf', bytes: 0 }],
     },

@@ -1,16 +1,7 @@
 // The search of Sketchfab, where anyone publishes. What comes of it is only what a client's site may use and a page can carry.
 import { uidDoSketchfab } from '../../../../shared/esquemas/biblioteca'
+import { emUmaLinha, type Leitor, lerContagem, mapa, ou, texto, uteis } from '../../../../shared/leitores'
 import type { Objeto3D } from '../../../../shared/registros/tresd'
-import {
-  conforme,
-  emUmaLinha,
-  type Leitor,
-  lerContagem,
-  lista,
-  mapa,
-  ou,
-  texto,
-} from '../../../base/leitores'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { baixarJson } from '../../../base/rede/rede'
 import { lerUrl } from '../../../base/security/windows/enderecos'
@@ -47,7 +38,7 @@ function montarUrl({ q, categoria, animados, cursor }: Pedido): string {
   return `${ENDERECOS.sketchfabApi}/v3/search?${criterios}`
 }
 
-const lerMapas = ou([], lista(mapa))
+const lerMapas = ou([], uteis(mapa))
 
 /** The address of the widest picture within the limit. */
 function melhorThumb(imagens: unknown): string | undefined {
@@ -68,11 +59,9 @@ function lerFormatos(arquivos: unknown): Objeto3D['formatos'] {
   })
 }
 
-const lerUid = conforme(uidDoSketchfab)
-
 const lerObjeto: Leitor<Objeto3D> = valor => {
   const cru = mapa(valor) ?? {}
-  const uid = lerUid(cru.uid)
+  const uid = uidDoSketchfab(cru.uid)
   const nome = emUmaLinha(cru.name, 120)
   const thumb = melhorThumb(mapa(cru.thumbnails)?.images)
   const licenca = emUmaLinha(mapa(cru.license)?.label, 60) || 'não declarada'
@@ -98,7 +87,7 @@ const lerObjeto: Leitor<Objeto3D> = valor => {
     pagina: `${ENDERECOS.sketchfab}/3d-models/${uid}`,
     tags: ou(
       [],
-      lista(mapa),
+      uteis(mapa),
     )(cru.tags)
       .map(({ name }) => emUmaLinha(name, 30))
       .filter(Boolean)
@@ -109,7 +98,7 @@ const lerObjeto: Leitor<Objeto3D> = valor => {
 
 export async function buscarNoSketchfab(pedido: Pedido): Promise<{ itens: Objeto3D[]; proximo: number }> {
   const resposta = mapa(await baixarJson(montarUrl(pedido), LIMITES))
-  const itens = ou([], lista(lerObjeto))(resposta?.results)
+  const itens = ou([], uteis(lerObjeto))(resposta?.results)
   // Sorted here: Sketchfab's own order by likes begins with popular models that hardly fit the search.
   if (pedido.porPopularidade) itens.sort((a, b) => b.curtidas - a.curtidas)
   const cursor = lerUrl(texto(resposta?.next) ?? '')?.searchParams.get('cursor')

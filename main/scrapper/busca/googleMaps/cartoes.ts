@@ -1,8 +1,9 @@
 // From the cards of the map's list to leads. Claude only sorts what is written on them, and what it says is checked against the
 // card: a phone number that was made up would be written to. The site comes from the card's links, as its text doesn't name it.
+
+import { emUmaLinha, inteiroAparado, mapa, numeroAparado } from '../../../../shared/leitores'
 import { cortar, espalhar, simples } from '../../../../shared/letras'
 import type { Lead, Pin } from '../../../../shared/registros/scrapper'
-import { emUmaLinha, inteiro, mapa, numero } from '../../../base/leitores'
 import { lerUrl } from '../../../base/security/windows/enderecos'
 import { blocoDeDados, novaMarca } from '../../claude/dadosDeFora'
 import { extrairJson, indice } from '../../claude/lerResposta'
@@ -84,11 +85,12 @@ function diz({ texto }: CartaoDoMapa, escrito: string): boolean {
 
 const digitos = (valor: unknown) => String(valor ?? '').replace(/\D/g, '')
 
-const lerNota = (valor: unknown): number => numero(5)(Number.parseFloat(String(valor).replace(',', '.'))) ?? 0
+const lerNota = (valor: unknown): number =>
+  numeroAparado(5)(Number.parseFloat(String(valor).replace(',', '.'))) ?? 0
 
 /** "1.210" on a card is 1,210 reviews, which Claude may hand on as the number 1.21. */
 const lerQuantas = (valor: unknown): number =>
-  inteiro(1e9)(
+  inteiroAparado(1e9)(
     typeof valor === 'number' && !Number.isInteger(valor) ? valor * 1_000 : Number(digitos(valor)),
   ) ?? 0
 

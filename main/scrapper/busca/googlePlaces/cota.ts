@@ -1,9 +1,10 @@
 // How many of the month's free requests to Google have been spent. Google tells nobody, so they are counted here.
+
+import { inteiroAparado, mapa } from '../../../../shared/leitores'
 import type { CotaDoMes } from '../../../../shared/registros/scrapper'
 import { emDados, porPasta } from '../../../base/disco/dados'
 import { Arquivo, json } from '../../../base/disco/disco'
 import { Lembrado } from '../../../base/disco/lembrado'
-import { inteiro, mapa } from '../../../base/leitores'
 
 const COTA_MENSAL = 1_000
 
@@ -14,7 +15,7 @@ const mesDeHoje = () => new Date().toISOString().slice(0, 7)
 function limpar(lido: unknown): CotaDoMes {
   const { mes, usadas } = mapa(lido) ?? {}
   const hoje = mesDeHoje()
-  const deHoje = mes === hoje ? inteiro(Number.MAX_SAFE_INTEGER)(usadas) : undefined
+  const deHoje = mes === hoje ? inteiroAparado(Number.MAX_SAFE_INTEGER)(usadas) : undefined
   return { mes: hoje, usadas: deHoje ?? 0, limite: COTA_MENSAL }
 }
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { desviar } from '../../../../test/apoio/desviar'
 import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../../test/dubles/google-places'
-import { desviar } from '../../../base/rede/desvio'
 import { estimarRequisicoes } from './divisaoDaArea'
 import { buscarNoGooglePlaces, lugarParaLead, testarChave } from './googlePlaces'
 

@@ -1,8 +1,19 @@
 // Google's search for places, asked with the person's own key. An answered question counts in the month's allowance, and so
 // does one whose answer was lost on its way here; one that Google refuses doesn't.
+
+import {
+  aoMenos,
+  emUmaLinha,
+  inteiroAparado,
+  mapa,
+  numeroAparado,
+  ou,
+  padrao,
+  texto,
+  uteis,
+} from '../../../../shared/leitores'
 import { type Resultado, recusa } from '../../../../shared/registros/resultado'
 import type { Lead, Pin } from '../../../../shared/registros/scrapper'
-import { emUmaLinha, inteiro, lista, mapa, numero, ou, padrao, registro, texto } from '../../../base/leitores'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { conferirUrl, lerComTeto } from '../../../base/rede/rede'
 import { MASCARA } from '../../../base/security/redact'
@@ -62,7 +73,7 @@ const MOTIVOS = new Map([
   ['RESOURCE_EXHAUSTED', 'o projeto desta chave chegou ao limite dele'],
 ])
 
-const lerMotivos = lista(detalhe => texto(mapa(detalhe)?.reason))
+const lerMotivos = uteis(detalhe => texto(mapa(detalhe)?.reason))
 
 function mensagemDeErro(erro: Record<string, unknown> | undefined, http: number): string {
   const status = texto(erro?.status) ?? ''
@@ -119,12 +130,12 @@ async function perguntar(chave: string, campos: readonly string[], pedido: objec
 
 const grau: (valor: unknown) => number = valor => (Number.isFinite(valor) ? (valor as number) : 0)
 
-const lerLugar = registro({
+const lerLugar = aoMenos({
   id: padrao(/./),
   displayName: ou({}, mapa),
   nationalPhoneNumber: ou('', texto),
-  rating: ou(0, numero(5)),
-  userRatingCount: ou(0, inteiro(Number.MAX_SAFE_INTEGER)),
+  rating: ou(0, numeroAparado(5)),
+  userRatingCount: ou(0, inteiroAparado(Number.MAX_SAFE_INTEGER)),
   location: ou({}, mapa),
   formattedAddress: ou('', texto),
   businessStatus: ou('', texto),
@@ -201,7 +212,7 @@ export async function buscarNoGooglePlaces(
         ...onde,
         pageToken,
       })
-      for (const lead of lista(lugar => lugarParaLead(lugar, nicho))(places) ?? [])
+      for (const lead of uteis(lugar => lugarParaLead(lugar, nicho))(places) ?? [])
         if (!achados.has(lead.id)) achados.set(lead.id, lead)
       if (!nextPageToken) return
       pageToken = nextPageToken

@@ -1,5 +1,5 @@
-// A new key, with a certificate for the servers that it names: made by nobody else, and valid as long as can be said. Node
-// makes keys, but no certificates.
+// Makes a key and a certificate for the servers that are named, signed by nobody else and valid for as long
+// as can be said. Node makes keys, but no certificates.
 import { createHash, generateKeyPairSync, sign } from 'node:crypto'
 
 /** A value in DER: its kind, its length and itself. */
@@ -16,7 +16,10 @@ const data = (texto: string) => der(0x17, Buffer.from(texto))
 const VERSAO_3 = der(0xa0, der(0x02, Buffer.of(2)))
 const NUMERO = der(0x02, Buffer.of(1))
 const ECDSA_COM_SHA256 = sequencia(codigo('2a8648ce3d040302'))
-/** Chromium takes 12 s to refuse a certificate that names nobody here, and of several in one file each is found by its name. */
+/**
+ * Each certificate has a name: without one, Chromium takes 12 s to refuse it, and of several in one file each
+ * is found by its name.
+ */
 const titular = (nome: string) =>
   sequencia(der(0x31, sequencia(codigo('550403'), der(0x0c, Buffer.from(`Mivo ${nome}`.slice(0, 64))))))
 const VALIDADE = sequencia(data('500101000000Z'), data('491231235959Z'))
@@ -35,7 +38,7 @@ export function criarCredencial(servidores: readonly string[]) {
   return {
     key: privateKey.export({ type: 'pkcs8', format: 'pem' }),
     cert: `-----BEGIN CERTIFICATE-----\n${linhas}\n-----END CERTIFICATE-----\n`,
-    /** As Chromium's switches name the key. */
+    /** The hash of the key, by which Chromium's switches name it. */
     impressao: createHash('sha256').update(chave).digest('base64'),
   }
 }

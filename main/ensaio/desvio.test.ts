@@ -7,10 +7,10 @@ import { text } from 'node:stream/consumers'
 import tls from 'node:tls'
 import { promisify } from 'node:util'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { servirNomes } from '../../../test/dubles/dns'
-import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
-import { desviar } from './desvio'
-import { DNS_PUBLICOS } from './enderecos'
+import { desviar } from '../../test/apoio/desviar'
+import { servirNomes } from '../../test/dubles/dns'
+import { type Hosts, servirHosts } from '../../test/dubles/hosts'
+import { DNS_PUBLICOS } from '../base/rede/enderecos'
 
 let hosts: Hosts
 const fechar: (() => void)[] = []

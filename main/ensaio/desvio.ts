@@ -7,31 +7,35 @@ import { syncBuiltinESMExports } from 'node:module'
 import { Socket } from 'node:net'
 import { dirname, resolve } from 'node:path'
 import tls from 'node:tls'
-import { inteiro, lista, mapa, objeto, opcional, texto } from '../../../shared/esquemas/tipos'
+import type { App } from 'electron'
+import { inteiro, lista, mapaDe, objeto, opcional, textoDe } from '../../shared/leitores'
 import { desviarPaginas } from './tunel'
 
 const EXEMPLO = '{"hosts": {"api.github.com": 8443}, "certificado": "ca.pem", "dns": ["127.0.0.1:5353"]}'
 
-const Desvios = objeto({
-  hosts: mapa(/^[a-z\d.-]+$/i, inteiro(1, 65_535)),
-  /** Vouches for all of them, and nothing else does. Its path starts from the file. */
-  certificado: opcional(texto(1, 4_096)),
-  /** Answer whatever is asked of any DNS server that isn't among the hosts. */
-  dns: opcional(lista(texto(1, 100), 1, 10)),
+const lerDesvios = objeto({
+  hosts: mapaDe(/^[a-z\d.-]+$/i, inteiro(1, 65_535)),
+  /**
+   * The file with the authority that vouches for all these hosts, and the only one that does. Its path starts
+   * from this file's folder.
+   */
+  certificado: opcional(textoDe(1, 4_096)),
+  /** DNS servers that answer in place of all others, but for those among the hosts. */
+  dns: opcional(lista(textoDe(1, 100), 1, 10)),
 })
 
-/** People type names in capitals too. */
+/** The port of a host's stand-in. People type names in capitals too. */
 type PortaDe = (host: unknown) => number | undefined
 
 /**
  * To be called before anything connects and before the first window opens. Without a file that makes sense the
  * application ends: it would go to the real hosts.
  */
-export async function desviar(arquivo: string): Promise<void> {
+export async function desviar(arquivo: string, app: App): Promise<void> {
   try {
-    const lido = Desvios.safeParse(JSON.parse(await readFile(arquivo, 'utf8')))
-    if (!lido.success) throw new Error(`devia ser como ${EXEMPLO}`)
-    const { hosts, certificado, dns } = lido.data
+    const lido = lerDesvios(JSON.parse(await readFile(arquivo, 'utf8')))
+    if (!lido) throw new Error(`devia ser como ${EXEMPLO}`)
+    const { hosts, certificado, dns } = lido
     const portas = new Map(Object.entries(hosts).map(([host, porta]) => [host.toLowerCase(), porta]))
     const portaDe: PortaDe = host => portas.get(String(host).toLowerCase())
     desviarPerguntas(portaDe, dns)
@@ -42,7 +46,7 @@ export async function desviar(arquivo: string): Promise<void> {
     }
     desviarConexoes(portaDe)
     syncBuiltinESMExports()
-    await desviarPaginas([...portas.keys()])
+    await desviarPaginas([...portas.keys()], app)
   } catch (erro) {
     console.error(`mivo: MIVO_HOSTS=${arquivo} não serve: ${(erro as Error).message}`)
     process.exit(1)
@@ -72,7 +76,10 @@ function confiar(portaDe: PortaDe, ca: string): void {
 }
 
 function desviarPerguntas(portaDe: PortaDe, servidores?: readonly string[]): void {
-  /** Servers may disagree, as they do while a change spreads. */
+  /**
+   * A DNS server among the hosts has a stand-in of its own: servers may disagree, as they do while a change
+   * spreads.
+   */
   const noLugarDe = (servidor: string) => {
     const porta = portaDe(servidor)
     return porta ? `127.0.0.1:${porta}` : (servidores ?? servidor)

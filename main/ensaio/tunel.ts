@@ -6,14 +6,14 @@ import { once } from 'node:events'
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
 import tls from 'node:tls'
-import { app } from 'electron'
+import type { App } from 'electron'
 import { criarCredencial } from './credencial'
 
 /** A key of this run alone, by which Chromium knows whose answers to take. */
 const { impressao, ...CREDENCIAL } = criarCredencial(['localhost'])
 
 /** Every window and view that opens from now on finds these hosts here, and takes them for public ones. */
-export async function desviarPaginas(hosts: readonly string[]): Promise<void> {
+export async function desviarPaginas(hosts: readonly string[], app: App): Promise<void> {
   const tuneis = await Promise.all(hosts.map(async host => ({ host, lugar: await abrirTunel(host) })))
   const listas = {
     'host-resolver-rules': tuneis.map(({ host, lugar }) => `MAP ${host} ${lugar}`),
@@ -21,7 +21,7 @@ export async function desviarPaginas(hosts: readonly string[]): Promise<void> {
     'ignore-certificate-errors-spki-list': [impressao],
   }
   for (const [nome, lista] of Object.entries(listas)) app.commandLine.appendSwitch(nome, lista.join())
-  // A proxy of the network that the machine is in would look for the real ones.
+  // A proxy of this machine's network would look for the real hosts.
   process.env.no_proxy = [process.env.no_proxy ?? process.env.NO_PROXY ?? '', ...hosts].join()
 }
 
