@@ -21,7 +21,7 @@ const PAINTING_MS = 100
 /** How much of a view that works on unseen may stay in the corner of the window, in pixels. */
 const IN_CORNER = 2
 
-/** After these events of the window's page the view is placed anew. */
+/** When the view is placed anew. A zoom that is taken back at once shows only in the size. */
 const MOVING = ['zoomed', 'content-size']
 
 export class WebContentsView extends StrictEmitter implements Needed {
