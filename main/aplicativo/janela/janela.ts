@@ -13,9 +13,6 @@ import { ensaio } from '../ensaio'
 import { JANELA_INICIAL, JANELA_MIN, type LayoutStore } from './lugar'
 import { BG_WELL } from './tema'
 
-/** Where a development server serves the page; empty otherwise, and always in what people install. */
-export const rendererDevUrl = app.isPackaged ? '' : (process.env.MIVO_DEV_URL ?? '')
-
 /**
  * How much larger than its screen a window may be. Its edges count as part of it; on Windows they are invisible, and lie
  * outside of a screen that the window fills.
