@@ -6,7 +6,7 @@ import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } 
 import { conector, publicarPacotes } from './dubles/conectores'
 import { juntarHosts, servirHosts } from './dubles/hosts'
 import { Modelo, modeloLocal } from './dubles/modelo'
-import { RegistroMcp } from './dubles/registro-mcp'
+import { RegistroMcp } from './dubles/registroMcp'
 
 const SEGREDO = 'segredo-da-padaria'
 

@@ -5,7 +5,7 @@ import { join, resolve } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { BrowserWindow, ipcMain } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { ExternalContentTracker } from '../main/aplicativo/ledger/conteudo-externo'
+import { ExternalContentTracker } from '../main/aplicativo/ledger/conteudoExterno'
 import {
   editarNaTela,
   lerPaginaDaTela,

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { SKILLS } from '../main/claude/skills/embutidas'
 import { type Aplicacao, abrir, apagar, conectar, criarSite, pastaNova, pedir } from './apoio/aplicacao'
 import { Modelo, modeloLocal } from './dubles/modelo'
-import { Registro } from './dubles/registro-de-skills'
+import { Registro } from './dubles/registroDeSkills'
 
 const DA_CASA = SKILLS.filter(({ padrao }) => padrao).map(({ id }) => id)
 

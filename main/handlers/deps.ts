@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron'
 import type { Ajustes } from '../../shared/registros/aplicacao'
-import type { SondaDeUso } from '../aplicativo/conta/sonda-de-uso'
+import type { SondaDeUso } from '../aplicativo/conta/sondaDeUso'
 import type { LayoutStore } from '../aplicativo/janela/lugar'
 import type { ThemeController } from '../aplicativo/janela/tema'
 import type { Ferramenta } from '../aplicativo/vistas/ferramenta'

@@ -116,7 +116,7 @@ export const estudio = (deps: HandlerDeps) => {
           ?.ledger.anotar('criou', `${posto.pagina} (variação “${titulo}” do Estúdio)`, 'normal')
       return posto
     },
-    ESTUDIO_VIRAR_SITE: async pedido => (await import('./site-de-estudo')).siteDeEstudo(deps, pedido),
+    ESTUDIO_VIRAR_SITE: async pedido => (await import('./siteDeEstudo')).siteDeEstudo(deps, pedido),
 
     ESTUDIO_MODELOS: () => guardados.listar(),
     ESTUDIO_SALVAR_MODELO: async ({ projectId, id, nome = '' }) => {

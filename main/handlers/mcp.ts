@@ -16,7 +16,7 @@ import {
 import { CATALOG, findEntry } from '../claude/conexoes/catalogo'
 import { chavesGuardadas } from '../claude/conexoes/chaves'
 import { acharConexao, catalogoDaMaquina } from '../claude/conexoes/conexoes'
-import { desligarNoSite, ligarNoSite } from '../claude/conexoes/mcp-json'
+import { desligarNoSite, ligarNoSite } from '../claude/conexoes/mcpJson'
 import type { HandlerDeps } from './deps'
 
 /** Only who switches a connector on or off needs npm. */

@@ -3,7 +3,7 @@
 
 import { SEGREDO } from '../../shared/segredos'
 import { lerSessao } from '../aplicativo/conversas/conversas'
-import { lerMapa } from '../claude/agente/pedido/mapa-do-site'
+import { lerMapa } from '../claude/agente/pedido/mapaDoSite'
 import { sobreOSite } from '../claude/agente/pedido/preambulo'
 import { ProjectRuntime } from '../claude/agente/runtime'
 import { nomeDaConexao } from '../claude/conexoes/catalogo'
@@ -11,7 +11,7 @@ import { chavesGuardadas } from '../claude/conexoes/chaves'
 import { servidoresDoSite } from '../claude/conexoes/servidores'
 import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
 import { ler as lerMemoria } from '../site/memoria/memoria'
-import { urlDoSite } from '../site/servidor/url-do-site'
+import { urlDoSite } from '../site/servidor/urlDoSite'
 import type { HandlerDeps } from './deps'
 
 /** How to call back each request that is on its way to an agent, and to which site's. */

@@ -15,7 +15,7 @@ import { runSafe } from '../base/processos/processos'
 import { redact } from '../base/security/redact'
 import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
 import { semear } from '../claude/skills/biblioteca'
-import { espelharNoProjeto } from '../claude/skills/espelhar-no-site'
+import { espelharNoProjeto } from '../claude/skills/espelharNoSite'
 import { conferirAberta, mostrarSite } from '../site/preview/pagina'
 import { entrarEmCena, estaEmCena } from '../site/projetos/cena'
 import {

@@ -147,7 +147,7 @@ export const scrapper = (deps: HandlerDeps) => {
       return feito ?? { analisados: 0, pulados: 0 }
     },
     SCRAPPER_SCAN_PARAR: () => analises.parar(),
-    SCRAPPER_PROJETO: async pedido => (await import('./projeto-do-lead')).projetoDoLead(deps, pedido),
+    SCRAPPER_PROJETO: async pedido => (await import('./projetoDoLead')).projetoDoLead(deps, pedido),
 
     SCRAPPER_ABORDAGEM: async ({ id, canal }) => {
       const ia = await claude()

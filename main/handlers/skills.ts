@@ -3,7 +3,7 @@ import { exigeCredencial } from '../aplicativo/conta/credencial'
 import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
 import { alternar, desinstalar, listar, semear } from '../claude/skills/biblioteca'
 import { listarSkills, SKILLS } from '../claude/skills/embutidas'
-import { espelharNoProjeto } from '../claude/skills/espelhar-no-site'
+import { espelharNoProjeto } from '../claude/skills/espelharNoSite'
 import type { HandlerDeps } from './deps'
 
 /** Brings along what reads a skill's header, which a start of the application can do without. */

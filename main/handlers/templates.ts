@@ -68,6 +68,6 @@ export const templates = (deps: HandlerDeps) => {
       return baixado
     },
     MERCADO_NOVO_PROJETO_DE_MODELO: async pedido =>
-      (await import('./site-de-template')).siteDeTemplate(deps, pedido, achar),
+      (await import('./siteDeTemplate')).siteDeTemplate(deps, pedido, achar),
   } satisfies Partial<Atendentes>
 }

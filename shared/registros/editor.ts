@@ -15,7 +15,7 @@ export interface BlocoDoEditor {
 
 type Tipo = 'titulo' | 'texto' | 'botao' | 'imagem' | 'lista' | 'outro'
 
-/** An element in the flat list of its section (see `main/site/editor/lista-da-secao.ts`). */
+/** An element in the flat list of its section (see `main/site/editor/listaDaSecao.ts`). */
 export interface ElementoDaLista {
   tag: string
   tipo: Tipo | 'grupo'

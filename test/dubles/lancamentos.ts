@@ -9,7 +9,7 @@ import { servir } from '../apoio/servidor'
 
 const executar = promisify(execFile)
 const ASSINADOR = join(import.meta.dirname, '..', '..', 'scripts', 'sign-release.mjs')
-const INSTALADO = new URL('mivo-instalado.mjs', import.meta.url).href
+const INSTALADO = new URL('mivoInstalado.mjs', import.meta.url).href
 
 /** The program of the installed application. */
 export const ATUAL = '#!/bin/sh\n# 1.0.0\n'

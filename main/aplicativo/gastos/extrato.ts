@@ -1,6 +1,6 @@
 // The usage book added up: by day, site, model and origin. The book's times are UTC; the days here are the person's.
 import type { Extrato, TotalDeUso } from '../../../shared/registros/uso'
-import { numero, tokensDe } from './custo-do-turno'
+import { numero, tokensDe } from './custoDoTurno'
 import { percorrer } from './livro'
 
 const DIA_MS = 24 * 60 * 60 * 1000

@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { emDados } from '../../base/disco/dados'
 import { apagarTudo, naFila, poucaPaciencia } from '../../base/disco/disco'
 import { acrescentarLinhas, lerLinhas } from '../../base/disco/linhas'
-import type { Consumo } from './custo-do-turno'
+import type { Consumo } from './custoDoTurno'
 
 interface Procedencia {
   /** Empty for what belongs to no site. */

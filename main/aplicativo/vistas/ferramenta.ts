@@ -2,7 +2,7 @@
 // the application runs in them, and each stays on the site that it was opened on.
 import type { BrowserWindow, Rectangle } from 'electron'
 import { isSameOrigin, lerUrl, VAZIA } from '../../base/security/windows/enderecos'
-import { umaPorJanela } from './por-janela'
+import { umaPorJanela } from './porJanela'
 import { PaginaTrocadaError, sobrepor } from './sobreposta'
 
 export type Ferramenta = ReturnType<typeof createFerramenta>

@@ -2,7 +2,7 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
-import { RegistroMcp } from '../../../test/dubles/registro-mcp'
+import { RegistroMcp } from '../../../test/dubles/registroMcp'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { buscarConexoes } from './conexoes'
 

@@ -7,7 +7,7 @@ import { emDados } from '../../base/disco/dados'
 import { apagarTudo, poucaPaciencia, substituir } from '../../base/disco/disco'
 import { ler } from '../../site/memoria/memoria'
 import { nomeDePasta, PASTA_ACERVO } from '../../site/projetos/pastas'
-import { lerArquivosDoSite, lerPagina, principais } from './ler-site'
+import { lerArquivosDoSite, lerPagina, principais } from './lerSite'
 import { detectarRecursos, type Recurso } from './recursos'
 import { montarCatalogo, montarLeia, montarResumo, type ProjetoParaAcervo, type SiteNoAcervo } from './textos'
 

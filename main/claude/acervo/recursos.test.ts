@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { lerPagina } from './ler-site'
+import { lerPagina } from './lerSite'
 import { detectarRecursos, type Recurso } from './recursos'
 
 function features(texto: string): string[] {

@@ -9,8 +9,8 @@ import { redact } from '../../base/security/redact'
 import { lerAlvos } from '../../site/hospedagem/alvos'
 import type { ListaDeSites } from '../../site/projetos/manifesto'
 import { toDisplayPath } from '../../site/projetos/pastas'
-import { readMcpJson } from '../conexoes/mcp-json'
-import { skillsInstaladas } from '../skills/do-site'
+import { readMcpJson } from '../conexoes/mcpJson'
+import { skillsInstaladas } from '../skills/doSite'
 import {
   apagarAcervo,
   CATALOGO_DE_RECURSOS,
@@ -19,7 +19,7 @@ import {
   montarAcervo,
   SUBPASTA_SITES,
 } from './acervo'
-import { sincronizarIndiceDeMemoria } from './indice-nas-memorias'
+import { sincronizarIndiceDeMemoria } from './indiceNasMemorias'
 import { contarRecursos, type ProjetoParaAcervo } from './textos'
 
 interface Fontes {

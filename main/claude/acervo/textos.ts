@@ -4,7 +4,7 @@ import type { Checkpoint } from '../../../shared/registros/sites'
 import { removerIndice, sobreDe } from '../../site/memoria/indice'
 import { emCodigo, emLinha } from '../../site/memoria/markdown'
 import type { TipoDeSite } from '../../site/projetos/projeto'
-import type { PaginaDoResumo } from './ler-site'
+import type { PaginaDoResumo } from './lerSite'
 import { CATALOGO, type Recurso } from './recursos'
 
 /** A site, and what other parts of the application know about it. */

@@ -2,7 +2,7 @@
 import { distintos, ou, texto } from '../../../shared/leitores'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
-import { readMcpJson } from './mcp-json'
+import { readMcpJson } from './mcpJson'
 
 const FORMATO = json(ou([], distintos(texto)))
 

@@ -6,7 +6,7 @@ import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { atualizarSkillsDoMivo, skillsDoMivo } from './ativas'
 import { alternar, corpoDe, desinstalar, guardar, listar, semear } from './biblioteca'
 import { SKILLS } from './embutidas'
-import { espelharNoProjeto } from './espelhar-no-site'
+import { espelharNoProjeto } from './espelharNoSite'
 
 const DE_FORA = {
   nome: 'PDF',

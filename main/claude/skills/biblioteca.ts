@@ -1,5 +1,5 @@
 // This machine's skills. Each is a folder with the text that teaches the agent and a record of where it came from. They are
-// switched on or off for all sites at once; `espelhar-no-site.ts` carries those that are on into a site.
+// switched on or off for all sites at once; `espelharNoSite.ts` carries those that are on into a site.
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ID_CURTO } from '../../../shared/esquemas/base'

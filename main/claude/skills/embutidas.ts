@@ -1,7 +1,7 @@
 // The skills that Mivo itself brings along, in the order in which they are shown.
 import type { Prateleira } from '../../../shared/registros/biblioteca'
 import type { SkillDoSite, SkillPropria } from '../../../shared/registros/skills'
-import { skillsInstaladas } from './do-site'
+import { skillsInstaladas } from './doSite'
 
 /** A skill without a name is called by its id. */
 type Linha = Omit<SkillPropria, 'nome' | 'padrao'> & { nome?: string; padrao?: false }

@@ -1,7 +1,7 @@
 // The person's own WhatsApp, as its page for browsers, over the Scrapper's screen. They connect it once with their phone, and it
 // stays connected. Messages are sent through it also while nobody sees it, so it is never taken away, only put aside.
 import type { BrowserWindow, Rectangle, Size } from 'electron'
-import { umaPorJanela } from '../../aplicativo/vistas/por-janela'
+import { umaPorJanela } from '../../aplicativo/vistas/porJanela'
 import { aceitarTroca, PaginaTrocadaError, sobrepor } from '../../aplicativo/vistas/sobreposta'
 import { passarPorNavegador } from '../../aplicativo/vistas/vistas'
 import { emComum } from '../../base/processos/vagas'

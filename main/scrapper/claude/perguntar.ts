@@ -4,7 +4,7 @@ import type { ModelUsage, Query, SDKResultMessage, SDKUserMessage } from '@anthr
 import { modeloDaMaquina } from '../../../shared/modelos'
 import type { GastoDeTokens } from '../../../shared/registros/scrapper'
 import { atual } from '../../aplicativo/ajustes/ajustes'
-import { consumosDoTurno, numero } from '../../aplicativo/gastos/custo-do-turno'
+import { consumosDoTurno, numero } from '../../aplicativo/gastos/custoDoTurno'
 import { lancamentos, registrar } from '../../aplicativo/gastos/livro'
 import { type ForaDosSites, foraDosSites } from '../../aplicativo/maquina/claude'
 import { redact } from '../../base/security/redact'

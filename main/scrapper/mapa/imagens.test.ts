@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
-import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../test/dubles/google-places'
+import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../test/dubles/googlePlaces'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { enderecoDasImagens, lerCaminho } from './imagens'
 

@@ -12,7 +12,7 @@ import { vagas } from '../../base/processos/vagas'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { baixar, RedeRecusada } from '../../base/rede/rede'
 import { LOOPBACK_BIND, loopbackOrigin } from '../../base/security/windows/enderecos'
-import { enviarArquivo } from '../../site/servidor/enviar-arquivo'
+import { enviarArquivo } from '../../site/servidor/enviarArquivo'
 
 const ZOOM_MAX = 19
 const MAX_BYTES = 512 * 1024

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
-import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../test/dubles/google-places'
+import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../test/dubles/googlePlaces'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { lerNome, nomeDoLugar } from './nomeDoLugar'
 

@@ -6,7 +6,7 @@ import {
   inserirElemento,
   listarElementos,
   moverElemento,
-} from './lista-da-secao'
+} from './listaDaSecao'
 import {
   arvoreDaPagina,
   digitarNo,

@@ -12,7 +12,7 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { paginasProntas } from '../servidor/exame'
 import { naFilaDoBuild, type Oficina, pastaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
 import { acharSaida } from '../servidor/plano'
-import { paraVisitantes } from './para-visitantes'
+import { paraVisitantes } from './paraVisitantes'
 import { arquivosDe } from './releases'
 
 const PRAZO_MS = 300_000

@@ -7,7 +7,7 @@ import { EdicaoPreviewSchema, InspectorSelectionSchema } from '../../../shared/e
 import type { Valor } from '../../../shared/leitores'
 import type { EventoDeEdicao } from '../../../shared/registros/preview'
 import type { Resultado } from '../../../shared/registros/resultado'
-import type { ExternalContentTracker } from '../../aplicativo/ledger/conteudo-externo'
+import type { ExternalContentTracker } from '../../aplicativo/ledger/conteudoExterno'
 import { enviar } from '../../base/eventos'
 import { definePreviewListener } from '../../base/security/ipc'
 import { redact } from '../../base/security/redact'

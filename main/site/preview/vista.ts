@@ -1,4 +1,4 @@
-import { umaPorJanela } from '../../aplicativo/vistas/por-janela'
+import { umaPorJanela } from '../../aplicativo/vistas/porJanela'
 import { createPreview } from './preview'
 import { seguirPagina } from './seguir'
 

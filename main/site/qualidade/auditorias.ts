@@ -1,11 +1,11 @@
 // Turns what was measured of a page into findings, and findings into the report that the agent receives. Each
 // report is another turn of the agent, which the person pays for: an audit speaks only of what its numbers prove.
 import { type AchadoDaRevisao, achado } from './auditorias/achado'
-import { caraDeIa } from './auditorias/cara-de-ia'
+import { caraDeIa } from './auditorias/caraDeIa'
 import { noCelular } from './auditorias/celular'
 import { contraste } from './auditorias/contraste'
 import { estruturaDaPagina } from './auditorias/estrutura'
-import { caixasVazias, gradesOrfas, imagens } from './auditorias/grades-e-imagens'
+import { caixasVazias, gradesOrfas, imagens } from './auditorias/gradesEImagens'
 import { paginaChapada } from './auditorias/profundidade'
 import type { MedidasDaPagina } from './tipos'
 

@@ -2,7 +2,7 @@
 // before the person comes upon it. They pay for that turn too: so only errors go back, and only so often.
 import type { LedgerEntry } from '../../../shared/registros/agente'
 import type { Ledger } from '../../aplicativo/ledger/ledger'
-import type { LugarDoSite } from '../servidor/url-do-site'
+import type { LugarDoSite } from '../servidor/urlDoSite'
 import { erros, laudo } from './auditorias'
 import { revisar } from './revisar'
 

@@ -8,7 +8,7 @@ import { extname, join } from 'node:path'
 import { ehArquivo } from '../../base/disco/caminhos'
 import { containPath, dobrar } from '../../base/security/paths'
 import { LOOPBACK_BIND, loopbackOrigin } from '../../base/security/windows/enderecos'
-import { enviarArquivo } from './enviar-arquivo'
+import { enviarArquivo } from './enviarArquivo'
 import { daPropriaPagina } from './origem'
 import semServiceWorker from './sem-service-worker.js?raw'
 

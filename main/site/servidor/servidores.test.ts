@@ -15,7 +15,7 @@ import { scaffoldProject } from '../scaffold/scaffold'
 import { lanAddress, portaLivre, probeLanEscape } from './portas'
 import { iniciarSite, pararSite, portaDoSite, urlDoDevServer } from './servidores'
 import type { Palco } from './subida'
-import { urlDoSite } from './url-do-site'
+import { urlDoSite } from './urlDoSite'
 
 const PARADO = { running: false, port: null, url: null }
 

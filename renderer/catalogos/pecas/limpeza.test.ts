@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { abrirNavegador } from '../../../test/apoio/navegador'
-import script from '../../../test/apoio/pecas-na-pagina.ts?script'
+import script from '../../../test/apoio/pecasNaPagina.ts?script'
 
 let navegador: Browser
 let pagina: Page

@@ -12,7 +12,7 @@ import {
   type Pedido,
   umaMensagem,
 } from '../../../../test/dubles/modelo'
-import { ExternalContentTracker } from '../../../aplicativo/ledger/conteudo-externo'
+import { ExternalContentTracker } from '../../../aplicativo/ledger/conteudoExterno'
 import type { NovaLinha } from '../../../aplicativo/ledger/ledger'
 import { existe } from '../../../base/disco/caminhos'
 import { mudarAMao } from '../../../site/editor/vez'

@@ -9,7 +9,7 @@ import type {
   SyncHookJSONOutput,
 } from '@anthropic-ai/claude-agent-sdk'
 import type { LedgerVerb } from '../../../../shared/registros/agente'
-import type { ExternalContentTracker } from '../../../aplicativo/ledger/conteudo-externo'
+import type { ExternalContentTracker } from '../../../aplicativo/ledger/conteudoExterno'
 import type { NovaLinha } from '../../../aplicativo/ledger/ledger'
 import { containPath } from '../../../base/security/paths'
 import { redact } from '../../../base/security/redact'

@@ -7,7 +7,7 @@ import type {
   SDKResultMessage,
 } from '@anthropic-ai/claude-agent-sdk'
 import type { AgentEvent } from '../../../../shared/registros/agente'
-import { numero } from '../../../aplicativo/gastos/custo-do-turno'
+import { numero } from '../../../aplicativo/gastos/custoDoTurno'
 import { erroDoTurno } from './erros'
 
 /** A connector as the agent finds it when a turn starts. */

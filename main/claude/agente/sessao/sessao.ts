@@ -9,13 +9,13 @@ import type {
   SDKUserMessage,
 } from '@anthropic-ai/claude-agent-sdk'
 import type { AgentEvent } from '../../../../shared/registros/agente'
-import { type Consumo, consumosDoTurno } from '../../../aplicativo/gastos/custo-do-turno'
+import { type Consumo, consumosDoTurno } from '../../../aplicativo/gastos/custoDoTurno'
 import { redact } from '../../../base/security/redact'
 import { erroAoAbrir, erroLegivel, eventoDeErro } from './erros'
 import { Espera } from './espera'
 import { type EstadoDoServidor, estadoDosServidores, type Resultado, Tradutor } from './eventos'
 import { AsyncQueue } from './fila'
-import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './gasto-anterior'
+import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './gastoAnterior'
 import { type Conteudo, daPessoa, type Mensagem, semResposta, type Turno } from './turno'
 
 export interface FimDeTurno {

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } fro
 import { apagar, pastaNova } from '../../../../test/apoio/aplicacao'
 import { fecharCamada, subirCamada } from '../../../../test/apoio/camada'
 import { desviar } from '../../../../test/apoio/desviar'
-import { type Empresa, lerComoClaude, type Mapa, servirGoogleMaps } from '../../../../test/dubles/google-maps'
+import { type Empresa, lerComoClaude, type Mapa, servirGoogleMaps } from '../../../../test/dubles/googleMaps'
 import { ambienteDoAgente, Modelo } from '../../../../test/dubles/modelo'
 import { resolveClaudeBinary } from '../../../aplicativo/maquina/claude'
 import { usarPastaDeDados } from '../../../base/disco/dados'

@@ -2,7 +2,7 @@
 // it, because they are on another tab or have scrolled on, it works on: a page without room, or one that counts as hidden, would
 // load no more results.
 import type { BrowserWindow, Rectangle } from 'electron'
-import { umaPorJanela } from '../../../aplicativo/vistas/por-janela'
+import { umaPorJanela } from '../../../aplicativo/vistas/porJanela'
 import { sobrepor } from '../../../aplicativo/vistas/sobreposta'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { lerUrl, VAZIA } from '../../../base/security/windows/enderecos'

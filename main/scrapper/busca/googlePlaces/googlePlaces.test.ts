@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { desviar } from '../../../../test/apoio/desviar'
-import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../../test/dubles/google-places'
+import { type GooglePlacesDeTeste, servirGooglePlaces } from '../../../../test/dubles/googlePlaces'
 import { estimarRequisicoes } from './divisaoDaArea'
 import { buscarNoGooglePlaces, lugarParaLead, testarChave } from './googlePlaces'
 

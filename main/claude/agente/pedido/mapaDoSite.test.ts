@@ -2,7 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../../../test/apoio/pasta'
-import { lerMapa } from './mapa-do-site'
+import { lerMapa } from './mapaDoSite'
 
 let realRoot: string
 beforeEach(async () => {

@@ -5,7 +5,7 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { claudeConfigDir } from '../../../aplicativo/conta/conta'
-import { type Acumulado, numero } from '../../../aplicativo/gastos/custo-do-turno'
+import { type Acumulado, numero } from '../../../aplicativo/gastos/custoDoTurno'
 import { lerInteiro } from '../../../base/disco/disco'
 
 export interface Totais {

@@ -12,7 +12,7 @@ import { juntar } from '../scrapper/leads/leads'
 import { ler } from '../site/memoria/memoria'
 import { ProjectManifest } from '../site/projetos/manifesto'
 import type { HandlerDeps } from './deps'
-import { projetoDoLead } from './projeto-do-lead'
+import { projetoDoLead } from './projetoDoLead'
 
 let manifest: ProjectManifest
 let chave: string

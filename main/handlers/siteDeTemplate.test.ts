@@ -9,7 +9,7 @@ import { emDados, usarPastaDeDados } from '../base/disco/dados'
 import { terminarGravacoes } from '../base/disco/disco'
 import { ProjectManifest } from '../site/projetos/manifesto'
 import type { HandlerDeps } from './deps'
-import { siteDeTemplate } from './site-de-template'
+import { siteDeTemplate } from './siteDeTemplate'
 
 const TEMPLATE = {
   id: 'ana--padaria',

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { MUDOU, type Retrato, retratar } from './arquivo'
-import { estiloNoArquivo, noDaPagina } from './estilo-do-no'
+import { estiloNoArquivo, noDaPagina } from './estiloDoNo'
 
 const FOLHA = 'mivo-estilos.css'
 const LINK = '<link rel="stylesheet" href="/mivo-estilos.css" />'

@@ -2,7 +2,7 @@ import { mkdir, readdir, rm, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { pastaDoTeste } from '../../../../test/apoio/pasta'
-import { neutralizarAjustes } from './ajustes-do-claude'
+import { neutralizarAjustes } from './ajustesDoClaude'
 
 async function pastaCom(...nomes: string[]): Promise<string> {
   const pasta = await pastaDoTeste()

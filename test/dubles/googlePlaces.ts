@@ -4,7 +4,7 @@ import { createHash } from 'node:crypto'
 import type { IncomingHttpHeaders, RequestListener, ServerResponse } from 'node:http'
 import { json } from 'node:stream/consumers'
 import type { Page } from 'playwright-core'
-import { CIDADES, type Cidade, desenhar } from './desenho-do-mapa'
+import { CIDADES, type Cidade, desenhar } from './desenhoDoMapa'
 import { type Hosts, servirHosts } from './hosts'
 
 const GOOGLE = 'places.googleapis.com'

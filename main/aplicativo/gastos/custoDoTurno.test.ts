@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { consumosDoTurno } from './custo-do-turno'
+import { consumosDoTurno } from './custoDoTurno'
 
 test('a turn is what the running totals of its session have grown by, for each model', () => {
   const antes = {

@@ -2,7 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
-import { editarEstilo } from './estilo-do-site'
+import { editarEstilo } from './estiloDoSite'
 
 let raiz: string
 beforeEach(async () => {

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import { expect, test } from 'vitest'
 import { report } from '../../base/security/windows/externo'
-import { LedgerDoAplicativo } from './do-aplicativo'
+import { LedgerDoAplicativo } from './doAplicativo'
 
 test('a page gets the lines from before it once it has loaded, and each line once', () => {
   const recebidas: number[] = []

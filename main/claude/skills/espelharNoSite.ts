@@ -5,7 +5,7 @@ import { distintos, ou, texto } from '../../../shared/leitores'
 import { ehPastaMesmo } from '../../base/disco/caminhos'
 import { Arquivo, apagarTudo, json, poucaPaciencia, substituir } from '../../base/disco/disco'
 import { essenciaisDaCopia } from '../../site/projetos/pastas'
-import { neutralizarAjustes } from '../agente/permissao/ajustes-do-claude'
+import { neutralizarAjustes } from '../agente/permissao/ajustesDoClaude'
 import { corpoDe, juntar, listar } from './biblioteca'
 
 /**

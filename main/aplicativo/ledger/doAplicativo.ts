@@ -3,7 +3,7 @@ import { homedir } from 'node:os'
 import type { BrowserWindow } from 'electron'
 import { enviar } from '../../base/eventos'
 import { type BlockEvent, setBlockReporter } from '../../base/security/windows/externo'
-import { ExternalContentTracker } from './conteudo-externo'
+import { ExternalContentTracker } from './conteudoExterno'
 import { Ledger } from './ledger'
 
 /** What was stopped, in the words of who was looking at the page. */

@@ -4,7 +4,7 @@ import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { ambienteDoAgente, Modelo } from '../../../test/dubles/modelo'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { allEnded, killAll } from '../../base/processos/encerrar'
-import { SondaDeUso } from './sonda-de-uso'
+import { SondaDeUso } from './sondaDeUso'
 
 let pasta: string
 let modelo: Modelo
