@@ -116,10 +116,7 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
       editor.editarPagina(realRoot, retrato, html => mudanca(editor, html)),
     )
 
-  /**
-   * `por` puts the block's markup into the page; `dentro` says that it goes into a section and is none
-   * itself.
-   */
+  /** `por` puts the block's markup into the page; `dentro` says that it becomes a part of a section. */
   async function inserir(
     projectId: string,
     blocoId: string,

@@ -58,7 +58,7 @@ const ARQUIVOS_DE_AGENTE = new Set([
 export interface EntradaDoZip {
   /** As the archive has it, with "/" between folders. */
   nome: string
-  /** What it says to hold. */
+  /** The size that the archive tells, in bytes. */
   bytes: number
 }
 

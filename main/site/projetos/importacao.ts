@@ -50,7 +50,7 @@ async function candidatos(escolhida: string): Promise<SiteAchado[]> {
         achados.push({ raiz, pagina, profundidade })
         return
       }
-      // A page in the chosen folder itself is what the person means: one from a folder below won't do
+      // A page in the chosen folder itself is what the person means. One from a folder below won't do
       // instead.
       if (profundidade === 0) throw new PastaDaPessoa()
     }

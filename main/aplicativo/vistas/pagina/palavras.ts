@@ -5,7 +5,7 @@ const BASTAM = 80
 
 export interface Palavra {
   elemento: Element
-  /** Its middle. */
+  /** The middle of the word. */
   x: number
   y: number
 }
