@@ -28,7 +28,7 @@ const PRIMEIRA_PAGINA = 'index.html'
 const pastasDe = (arquivos: readonly string[]) =>
   new Set(arquivos.flatMap(rel => [...rel.matchAll(/\//g)].map(({ index }) => rel.slice(0, index))))
 
-/** For a move without which nothing can go on. */
+/** Waits for a move without which nothing can go on. */
 async function exigir(mudanca: Promise<FTPError | null>): Promise<void> {
   const recusa = await mudanca
   if (recusa) throw recusa

@@ -37,7 +37,7 @@ export class PastaOcupada extends Error {
 const MISTURADA =
   'nesta pasta ficam também outras coisas suas. ponha os arquivos do site numa pasta só deles e traga essa pasta'
 
-/** For a folder that can't be brought in as the person keeps it. The message is meant for them. */
+/** Thrown for a folder that can't be brought in as the person keeps it. The message is meant for them. */
 export class PastaDaPessoa extends Error {
   override readonly name = 'PastaDaPessoa'
 
