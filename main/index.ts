@@ -34,13 +34,14 @@ process.noAsar = true
 if (app.isPackaged && process.platform === 'win32') {
   // Notices and the pinned icon belong to the shortcut that the installer made, which goes by this name.
   app.setAppUserModelId('app.mivo')
-  // Some companies keep people's data on a server, where neither links lead nor commands run. Sites stay on the machine.
+  // Some companies keep people's data on a server, where links lead nowhere and no command runs. There, Mivo
+  // keeps its data and the sites on the machine itself.
   const { LOCALAPPDATA } = process.env
   if (LOCALAPPDATA && app.getPath('userData').startsWith('\\\\'))
     app.setPath('userData', join(LOCALAPPDATA, app.name))
 }
 
-// Before anything connects, and before the first window. Packages lack this program.
+// Stand-ins take their places before anything connects, and before the first window. Packages lack them.
 const deEnsaio = join(RAIZ, 'out', 'ensaio', 'index.js')
 if (!app.isPackaged && existsSync(deEnsaio))
   Object.assign(ensaio, await (await import(pathToFileURL(deEnsaio).href)).ensaiar(app))
@@ -71,7 +72,8 @@ async function iniciar(): Promise<void> {
   const ledger = new LedgerDoAplicativo()
   let servicos: HandlerDeps | undefined
   installQuitHooks(async () => {
-    // A turn that is cut short has cost something too. What was changed by hand in its site gets into the history after it.
+    // An agent that is cut short still notes what its turn has cost. What was changed by hand while it worked
+    // gets into the history only once it has ended, hence the second time.
     await Promise.all([servicos?.sites.fecharTodos(), servicos?.runtimes.disposeAll()])
     await servicos?.sites.fecharTodos()
     killAll()
@@ -82,7 +84,7 @@ async function iniciar(): Promise<void> {
     const janela = createWindow(servicos?.layout)
     ledger.mostrarEm(janela)
     entregarAoFechar(janela, () => (projetoDoPreview() ? entregarEdicao(janela, preview()) : null))
-    // When Windows shuts down it doesn't ask the application to quit. Nobody waits for this either, but it takes little.
+    // When Windows shuts down it neither asks the application to quit nor waits, but this takes little.
     janela.on('query-session-end', () => void terminarGravacoes())
     // Hidden windows, in which pages are measured and photographed, are no reason to go on without this one.
     if (process.platform !== 'darwin') janela.once('closed', () => app.quit())
@@ -112,7 +114,7 @@ function installRedactedLogging(): void {
   process.on('unhandledRejection', registrarRejeicao)
 }
 
-/** A program without a window would go on running where nobody sees it. */
+/** Ends an application that failed before it had a window: it would go on running where nobody sees it. */
 function falhaAoIniciar(motivo: unknown): void {
   registrarRejeicao(motivo)
   if (!mainWindow()) app.exit(1)

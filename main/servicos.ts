@@ -21,7 +21,7 @@ import { ensurePreview, preview } from './site/preview/vista'
 import { ProjectManifest } from './site/projetos/manifesto'
 import { Sites } from './site/sites'
 
-/** The window waits for this, so it reads only what the window needs. */
+/** Opens the stores. The window waits for this, so it reads only what the window needs. */
 export async function prepararServicos(ledger: LedgerDoAplicativo): Promise<HandlerDeps> {
   usarPastaDeDados(app.getPath('userData'))
   const secrets = new SecretStore(SecretStore.defaultFile())

@@ -1,5 +1,6 @@
-// Two commands at once would pull the files from under each other, so one waits until the other is done or dead. The
-// system takes the lock back when its process ends, however it ends. Stored files have the same: main/base/disco/tranca.ts.
+// Two commands at once would pull the files from under each other, so one waits until the other is done or
+// dead. The system takes the lock back when its process ends, however it ends. Stored files have a lock of
+// this kind, too: main/base/disco/tranca.ts.
 import { createHash } from 'node:crypto'
 import { constants } from 'node:fs'
 import { open } from 'node:fs/promises'
@@ -32,7 +33,7 @@ export async function alone(task) {
     .update(import.meta.dirname)
     .digest('hex')
     .slice(0, 20)}`
-  // Where there's no lock to be had, two at once would be bad luck, and one that never starts a fault.
+  // Where no lock can be had, the command runs all the same: it had better run beside another than never.
   const attempt = () => take(name).catch(error => (TAKEN.includes(error.code) ? undefined : () => {}))
   let release = await attempt()
   if (!release) console.error('mivo: outro comando do Mivo está preparando tudo; esperando por ele')

@@ -37,7 +37,7 @@ async function open(script, { env = {}, stderr = 'inherit' } = {}) {
         PATH: process.env.PATH,
         HOME: folder,
         USERPROFILE: folder,
-        ProgramFiles: process.env.ProgramFiles, // Where Chrome lies on Windows.
+        ProgramFiles: process.env.ProgramFiles, // Chrome lies there on Windows.
         CLAUDE_CONFIG_DIR: folder,
         DBUS_SESSION_BUS_ADDRESS: 'disabled:',
         ...env,
@@ -99,7 +99,7 @@ report('1,000 requests through gate and schema, against bare messages', median(g
 
 const { medirRespostas, Modelo, modeloLocal } = await import(pathToFileURL(join(root, 'out/bench/agente.js')))
 const model = await Modelo.subir()
-// Where there is no sandbox, each agent complains of it.
+// Where there is no sandbox, each agent complains of that.
 const quiet = { env: modeloLocal(model), stderr: 'ignore' }
 const { aplicacao, biblioteca } = await inPage('out/shell/index.js', quiet, (page, data) =>
   medirRespostas(page, data, model, REPLIES),

@@ -75,12 +75,12 @@ async function bringPortableGit(folder) {
     ({ name }) => name.startsWith('PortableGit') && name.endsWith(ending),
   )
   const archive = await download(url, digest.replace('sha256:', ''))
-  // It unpacks itself there, and knows quotation marks only around the folder.
+  // On Windows, the archive unpacks itself. It knows quotation marks only around the folder.
   if (onWindows) await must(archive, ['-y', `-o"${folder}"`], { windowsVerbatimArguments: true })
   else await must('7z', ['x', `-o${folder}`, archive])
 }
 
-/** There is none to download for Macs that runs from any folder, but git can be built so. */
+/** Builds git for Macs: none can be downloaded that runs from any folder. */
 async function buildGit(folder) {
   const source = join(downloads, 'git')
   await untar(await latest(GIT, 'sha256sums.asc', 'git-2[\\d.]+\\.tar\\.gz'), source)

@@ -4,7 +4,7 @@ import { posix } from 'node:path'
 import { fail } from './prepare.mjs'
 
 const names = new Map()
-// Imports name modules without their ending.
+// Imports name modules without their ending, so that doesn't count.
 for (const file of execFileSync('git', ['ls-files', '-z'], { encoding: 'utf8' }).split('\0'))
   for (let name = file.replace(/\.tsx?$/, ''); name && name !== '.'; name = posix.dirname(name)) {
     const other = names.get(name.toLowerCase()) ?? name

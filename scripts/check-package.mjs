@@ -7,14 +7,20 @@ import { fail } from './prepare.mjs'
 
 const NPM = 'node_modules/npm/bin/npm-cli.js'
 
-/** Where main/base/processos/embarcados.ts and main/aplicativo/maquina/node.ts look. On Linux the installer has the system bring git. */
+/**
+ * What an application carries, where main/base/processos/embarcados.ts and main/aplicativo/maquina/node.ts
+ * look for it. On Linux the installer has the system bring git.
+ */
 const CARRIED = {
   linux: ['node/bin/node', `node/lib/${NPM}`],
   darwin: ['node/bin/node', `node/lib/${NPM}`, 'git/bin/git'],
   win32: ['node/node.exe', `node/${NPM}`, 'git/cmd/git.exe', 'git/bin/bash.exe'],
 }
 
-/** How programs begin, unless they are scripts. Windows for ARM runs those for x64 too, and has them in its git. */
+/**
+ * How programs begin on each kind of machine, unless they are scripts. Windows for ARM runs those for x64
+ * too, and has them in its git.
+ */
 const BEGINNINGS = {
   'linux-x64': /^\x7fELF.{14}\x3e/s,
   'linux-arm64': /^\x7fELF.{14}\xb7/s,
@@ -28,7 +34,7 @@ function runsOn(machine, file) {
   const bytes = Buffer.alloc(1024)
   try {
     const folder = dirname(file)
-    // The names of libraries go on with their versions.
+    // A library's name goes on with its version.
     const [name] = readdirSync(folder)
       .filter(name => name.startsWith(basename(file)))
       .sort()
@@ -72,7 +78,7 @@ export const trialPrograms = folder =>
     .map(file => join(file.parentPath, file.name))
     .filter(path => STAND_INS.test(readFileSync(path, 'latin1')))
 
-/** In electron-builder's order. */
+/** The processors, in the order in which electron-builder counts them. */
 const PROCESSORS = ['ia32', 'x64', 'armv7l', 'arm64', 'universal']
 
 export default function check({ packager, appOutDir, electronPlatformName, arch }) {

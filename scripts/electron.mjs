@@ -50,7 +50,7 @@ async function fetchElectron() {
     // Has newer versions of Node use the proxy that the system's settings name.
     NODE_USE_ENV_PROXY: '1',
   }
-  // It draws its progress where errors are written.
+  // The installer draws its progress where errors are written.
   const stdio = ['ignore', 'ignore', 'inherit']
   const installer = ['--stack-trace-limit=0', join(home, 'install.js')]
   await run(process.execPath, installer, { env, stdio, timeout: FETCH_MS })
@@ -60,8 +60,8 @@ async function fetchElectron() {
 }
 
 /**
- * The path of Electron's program that shuts pages in, when it has to be made root's first: many Linux systems
- * ask for that, and npm can't do it.
+ * The path of Electron's sandbox program, when that has to be made root's first: many Linux systems ask for
+ * it, and npm can't do it.
  */
 export async function missingHelper() {
   if (process.platform !== 'linux' || process.getuid() === 0) return undefined

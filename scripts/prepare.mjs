@@ -48,7 +48,7 @@ export function npm(args, options) {
   return run('npm', args, options)
 }
 
-/** What people can mend by themselves, by what Node, npm or the build say of it, in many words and in English. */
+/** Faults that people can mend. Node, npm and the build tell of them in many words and in English. */
 const FAULTS = [
   [/ENOSPC|EDQUOT|No space left/, 'o disco está cheio'],
   [/EROFS|EACCES|(^|code )EPERM|Read-only file|Permission denied/, 'não há permissão para escrever'],

@@ -14,7 +14,7 @@ if (primeiro === '--new-key' && resto.length === 1) {
     const info = readFileSync(arquivo, 'utf8').replace(/^ +assinatura: .*\n/gm, '')
     const [, versao] = /^version: ['"]?([^'"\s]+)/m.exec(info) ?? []
     const assinar = sha512 => sign(null, Buffer.from(`${versao}\n${sha512}`), key).toString('base64')
-    // Only the entries of the list of files are indented.
+    // Each file's checksum gets a signature. Only the entries of the list of files are indented.
     const assinada = info.replace(
       /^( +)sha512: (\S+)$/gm,
       (linha, recuo, sha512) => `${linha}\n${recuo}assinatura: ${assinar(sha512)}`,

@@ -21,7 +21,7 @@ if (program) await overElectron(program)
 await import(pathToFileURL(join(root, 'out', 'shell', 'index.js')).href)
 if (withElectron && !program) await fetchLater()
 
-/** Ends together with Electron, and comes back only when that opened no window. */
+/** Opens the application over Electron and ends together with it; comes back only when no window opened. */
 async function overElectron(program) {
   const begun = Date.now()
   const code = await run(program, [root, ...args])

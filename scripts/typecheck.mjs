@@ -27,8 +27,8 @@ const PROJECTS = [
 ]
 
 /**
- * Makes one line of the many in which the compiler tells of an import that leaves the district: all that it
- * leads to is in the wrong place too.
+ * The compiler tells of an import that leaves the district in many lines, as all that it leads to is in the
+ * wrong place too. This makes one line of them.
  */
 function explain(line, project) {
   const [, place, file] = /^(\S+): error TS6307: File '(.+?)'/.exec(line) ?? []
@@ -53,6 +53,6 @@ async function check(project) {
 }
 
 const checks = await Promise.all(PROJECTS.map(check))
-// A file is checked with each project that uses it.
+// A file is checked with each project that uses it, so that its errors may come several times.
 for (const line of new Set(checks.flatMap(({ errors }) => errors))) console.log(line)
 process.exit(checks.some(({ code }) => code !== 0) ? 1 : 0)

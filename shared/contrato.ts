@@ -10,7 +10,9 @@ import type { Respostas } from './registros/respostas'
 /** The kind under which a window or view is known to the request gate. */
 export type SenderKind = 'app' | 'preview' | 'ferramenta'
 
-/** The payload, as the page sends it and as the handler gets it: schemas judge, they don't convert. */
+/**
+ * A request's payload, as the page sends it and as the handler gets it: schemas judge, they don't convert.
+ */
 export type Envio<P extends Pedido> = Valor<(typeof ESQUEMAS)[P]>
 export type Resposta<P extends Pedido> = Respostas[P]
 /** What an event carries to the page. */

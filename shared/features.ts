@@ -7,16 +7,16 @@ export interface Feature {
   id: FeatureId
   nome: string
   icone: 'estudio' | 'alvo'
-  /** The tab that leads to it; a passive feature works without any. */
+  /** Where the feature has its tab; a passive one works without any. */
   aparece: 'aba-do-projeto' | 'aba-do-inicio' | 'passiva'
   estado: 'estavel' | 'em-teste'
   /** On until the person decides otherwise. */
   padrao: boolean
   resumo: string
-  /** What it lets one do. */
+  /** What the feature lets one do. */
   ajuda: readonly string[]
   exemplo: string
-  /** What costs money or plan when it is used. */
+  /** What costs money or plan when the feature is used. */
   custo: string | null
 }
 

@@ -11,7 +11,7 @@ export interface Forca {
   /** Every built-in tool that the agent is offered. */
   ferramentas: readonly string[]
   subagentes: boolean
-  /** Measured, not computed: it changes when the tools do. */
+  /** The size of the base prompt. It is measured, not computed, and changes when the tools do. */
   tokensDeBase: number
 }
 

@@ -7,7 +7,7 @@ export const pl = (quantos: number, singular: string, plural: string) =>
 /** A number with as many decimals as asked for, and a point before them. */
 function decimal(valor: number, casas: number): string {
   const escala = 10 ** casas
-  // 1.005 is stored as a hair less, and is a half all the same: halves go up.
+  // 1.005 is stored as a hair less than that, and rounded up all the same, as any half is.
   return (Math.round(Number((valor * escala).toPrecision(15))) / escala).toFixed(casas)
 }
 
@@ -57,10 +57,10 @@ export function bytesEmTexto(n: number): string {
   return n < MB ? `${decimal(n / KB, 0)} kB` : `${decimal(n / MB, 1)} MB`
 }
 
-/** At least "1 kB", also for next to nothing. */
+/** A size in kB, at least "1 kB". */
 export const quilobytes = (n: number): string => `${decimal(Math.max(1, n / KB), 0)} kB`
 
-/** As the sizes of builds and of sent files are told: "450 KB". */
+/** The size of a build or of sent files: "450 KB". */
 export const kb = (n: number): string => `${decimal(n / KB, 0)} KB`
 
 /** The size of a folder: "1 KB" at least. */
@@ -87,12 +87,12 @@ export function contagem(segundos: number): string {
   return `${Math.floor(segundos / 60)}min${resto ? ` ${resto}s` : ''}`
 }
 
-/** A time without a date is written as nothing. */
+/** Writes times in one form, and nothing for what is no time. */
 const escritor = (opcoes: Intl.DateTimeFormatOptions) => {
   let formato: Intl.DateTimeFormat | undefined
   return (quando: string | Date): string => {
     const data = new Date(quando)
-    // Made when it is first asked for: it costs more than the screen that might need it.
+    // Made when it is first asked for: that takes longer than the screen that might need it.
     formato ??= new Intl.DateTimeFormat('pt-BR', opcoes)
     return Number.isNaN(data.getTime()) ? '' : formato.format(data)
   }

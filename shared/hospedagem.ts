@@ -1,11 +1,11 @@
-/** Where most hosts keep what they show, and so where a target without a folder leads. */
+/** Where most hosts keep the site that they show, and so where a target without a folder leads. */
 export const PASTA_PADRAO = '/public_html'
 
 interface Provedor<Id extends string> {
-  /** Also that of the connector by which the agent reaches it. */
+  /** Also the id of the connector by which the agent reaches the provider. */
   id: Id
   nome: string
-  /** What shows the sites there, where that has a name of its own. */
+  /** The provider's service that shows the sites, where it has a name of its own. */
   servico?: string
   /** Whether a site is first shown to the person alone, and goes on air when they say so. */
   comPrevia?: boolean

@@ -145,7 +145,7 @@ export const inteiroAparado =
 /** How many of something; 0 for what is no number. */
 export const lerContagem = ou(0, inteiroAparado(Number.MAX_SAFE_INTEGER))
 
-/** Without control characters. What is no text is an empty one. */
+/** A text on one line, without control characters; empty for what is no text. */
 export const emUmaLinha = (valor: unknown, maximo: number): string =>
   cortar((texto(valor) ?? '').replace(/[\s\u0000-\u001f\u007f-\u009f]+/g, ' ').trim(), maximo)
 
@@ -168,7 +168,7 @@ export const uteis =
           .filter(lida => lida !== undefined)
       : undefined
 
-/** Without empty ones and repetitions. */
+/** A list of texts without empty ones and repetitions. */
 export const distintos =
   (leitor: Leitor<string>, teto?: number): Leitor<string[]> =>
   valor => {
@@ -176,7 +176,7 @@ export const distintos =
     return lidos && [...new Set(lidos.filter(Boolean))]
   }
 
-/** A record of which only these fields are kept; it is refused when one of them is. */
+/** A record of which only these fields are kept. It is refused when one of them is refused. */
 export function aoMenos<T extends object>(campos: { [K in keyof T]: Leitor<T[K]> }): Leitor<T> {
   const entradas = Object.entries<Leitor<unknown>>(campos)
   return valor => {

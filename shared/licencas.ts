@@ -1,7 +1,7 @@
 export interface Licenca {
   id: string
   nome: string
-  /** It may be delivered to a client. */
+  /** What has this licence may be delivered to a client. */
   livreParaCliente: boolean
   nota: string
 }

@@ -20,15 +20,14 @@ export const MAX_ENVIO = 14_000_000
 export const MAX_REFERENCIAS = 12
 
 /**
- * For the messages that leads are written: letters of the template's name, how many variations it has, and
- * letters of each text.
+ * The template of messages to leads: letters of its name, number of variations, letters of each variation.
  */
 export const MOLDE = { nome: 120, variacoes: 5, texto: 700 } as const
 
 /** How many leads one campaign writes to, and for how many Claude writes messages in one go. */
 export const MAX_CAMPANHA = 200
 
-/** Messages on the first day that there is a campaign, how many more on each later one, and the most of all. */
+/** Messages that campaigns send on the first day, how many more on each later one, and the most in a day. */
 export const TETO_DO_DIA = { inicial: 20, passo: 20, maximo: 200 } as const
 
 /** Seconds between two messages of a campaign, at least. */

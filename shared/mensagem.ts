@@ -1,5 +1,5 @@
-// What a lead is written: the message that was made for it, or else the template's, whose variations take turns so that
-// neighbours don't get the same text.
+// Which message a lead gets: the one that was made for it, or else the template's, whose variations take
+// turns so that neighbours don't get the same text.
 import { cortar } from './letras'
 import { MOLDE } from './limites'
 import type { Lead, Molde } from './registros/scrapper'
@@ -29,7 +29,7 @@ export function aplicarVariaveis(texto: string, lead: Pick<Lead, Variavel>): str
     .trim()
 }
 
-/** Something in a template that looks like a variable and is none: everybody would read it as it stands. */
+/** What looks like a variable in a template and is none: everybody would read it as it stands. */
 export const falsaVariavel = (texto: string): string | undefined =>
   texto.replace(VARIAVEL, '').match(/\{\{.*?\}\}/)?.[0]
 

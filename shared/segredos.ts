@@ -3,7 +3,7 @@ export const SEGREDO = {
   claude: 'anthropic.apiKey',
   google: 'scrapper.googleKey',
   sketchfab: 'sketchfab.token',
-  /** What a connector gets in one of its environment variables. */
+  /** A value that a connector gets in one of its environment variables. */
   daConexao: (id: string, variavel: string) => `mcp.${id}.${variavel}`,
   /** The password for the host of a deploy target. */
   doAlvo: (id: string) => `deploy.${id}.token`,

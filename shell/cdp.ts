@@ -36,7 +36,7 @@ export abstract class Cdp extends EventEmitter {
 
   abstract send<Result = unknown>(method: string, params?: object): Promise<Result>
 
-  /** For commands whose target may be gone by now, when nobody needs the answer. */
+  /** Sends a command whose target may be gone by now, when nobody needs the answer. */
   tell(method: string, params?: object): void {
     this.send(method, params).catch(() => {})
   }

@@ -438,7 +438,7 @@ export class WebContents extends StrictEmitter implements Needed {
     this.emit(focused ? 'focus' : 'blur')
   }
 
-  /** For keys that the page itself listens to, whatever has the focus. They type nothing. */
+  /** Sends keys that the page itself listens to, whatever has the focus. They type nothing. */
   sendInputEvent({ keyCode: key, modifiers = [] }: KeyboardInputEvent): void {
     const init = {
       key,
@@ -479,7 +479,7 @@ export class WebContents extends StrictEmitter implements Needed {
     this.#whenReady(() => this.cdp.tell(method, params))
   }
 
-  /** For calls without an answer; a page that went away meanwhile has nothing left to be told. */
+  /** Makes a call without an answer once the page is there. One that went away needs to be told nothing. */
   #whenReady(action: () => unknown): void {
     this.ready.then(action).catch(() => {})
   }

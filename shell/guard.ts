@@ -144,7 +144,7 @@ class Passage {
     const isDownload = headers.some(
       ({ name, value }) => /^content-disposition$/i.test(name) && /^attachment/i.test(value),
     )
-    // Chromium would refuse it too, but only after this has read it all.
+    // Chromium would refuse a download too, but only after the layer has read all of it.
     if (this.#isDocument && isDownload) return this.refuse('Aborted')
     const isRedirect = statusCode >= 300 && statusCode < 400
     if (isRedirect || !page.session.webRequest.changesHeaders) return this.#continue()
@@ -174,7 +174,7 @@ class Passage {
 
   #fulfil(responseCode: number, headers: Headers, body: string): void {
     const responseHeaders = Object.entries(headers)
-      // These described the body on its way here.
+      // These headers described the body on its way here.
       .filter(([name]) => !/^(content-length|content-encoding|transfer-encoding)$/i.test(name))
       .flatMap(([name, values]) => [values].flat().map(value => ({ name, value })))
     this.#answer('Fetch.fulfillRequest', { responseCode, responseHeaders, body })

@@ -185,7 +185,7 @@ test('servers and hooks that came with a site run nothing', async () => {
 
 test('after a restart the conversation goes on, and what it had cost is not booked again', async () => {
   const { id, realRoot } = await novoSite('Retomada')
-  await writeFile(join(realRoot, 'foto.jpg'), randomBytes(20_000_000)) // The checkpoint takes a moment for it.
+  await writeFile(join(realRoot, 'foto.jpg'), randomBytes(20_000_000)) // A checkpoint takes a moment for it.
   const uso = { input_tokens: 100_000, output_tokens: 100_000 }
   modelo.roteiro.push({ texto: 'um', uso })
   const { custoDoTurnoUsd } = await pedir(id, 'primeiro')

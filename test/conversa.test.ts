@@ -65,7 +65,7 @@ test.each([30, 150, 200])(
   'the end stays in view when a card gives way to %i pixels at once',
   async altura => {
     const falta = await conversa().evaluate(async (log, altura) => {
-      log.style.overflowAnchor = 'none' // With it, Chromium would sometimes hide the fault.
+      log.style.overflowAnchor = 'none' // Chromium's own anchor may hide the fault.
       const quadro = () => new Promise(passou => requestAnimationFrame(() => setTimeout(passou)))
       const por = (altura: number) => {
         const bloco = log.firstElementChild!.appendChild(document.createElement('div'))

@@ -15,7 +15,7 @@ export function operacoes({ invoke, on }: Ponte) {
   async function envia<P extends Pedido>(pedido: P, dados: Envio<P>): Promise<Resposta<P>> {
     // Electron's own failures name the channel, which is none of the page's business.
     const falhou = (): Envelope<never> => ({ ok: false, codigo: 'E_INTERNAL' })
-    // What the page didn't give stays out.
+    // Fields that the page didn't give stay out.
     const dadas = Object.entries(dados).filter(([, valor]) => valor !== undefined)
     const resposta = await invoke(INVOKE[pedido], Object.fromEntries(dadas)).catch(falhou)
     if (!resposta.ok) throw new Error(resposta.codigo)
@@ -39,7 +39,7 @@ export function operacoes({ invoke, on }: Ponte) {
   }
 }
 
-/** The page learns when it is done, not what came of it. */
+/** The page learns when the request is done, not what came of it. */
 export const semResposta =
   <A extends unknown[]>(operacao: (...valores: A) => Promise<unknown>) =>
   async (...valores: A): Promise<void> => {

@@ -105,7 +105,7 @@ export function alinhar<V extends Contorno>(arquivo: Contorno, tela: V): Map<V, 
   }
 
   parear(arquivo, tela)
-  // Menus and dialogues are moved to other places of the page.
+  // Scripts also move menus and dialogues to other places of the page.
   let antes: number
   do {
     antes = pares.size

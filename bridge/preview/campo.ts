@@ -7,7 +7,7 @@ export interface Campo {
   /** Holds plain text and line breaks, nothing else. */
   editavel: HTMLElement
   antes: string
-  /** What it says by now. */
+  /** What the text says by now. */
   ler: () => string
   fechar: (texto: string) => void
 }
@@ -68,7 +68,7 @@ function trecho(texto: Text): Campo {
   while (doTexto(nos.at(-1)!.nextSibling)) nos.push(nos.at(-1)!.nextSibling!)
   const data = nos.map(no => (no instanceof Text ? no.data : '')).join('')
   const escrito = comoEscrito(texto.parentElement!)
-  // Here a new line would be one more element.
+  // A line break would be an element of its own, which this piece of text can't hold.
   const arrumar = (texto: string) => (escrito ? texto : texto.replace(/\s+/g, ' ')).trim()
   const antes = arrumar(data)
   const inicio = data.slice(0, data.length - data.trimStart().length)
@@ -93,7 +93,9 @@ function trecho(texto: Text): Campo {
 
 const ehQuebra = ({ nodeName }: Node) => nodeName === 'BR'
 
-/** As it is read on the page, where other white space in the markup is only a blank, unless it counts as written. */
+/**
+ * The text as it is read on the page: other white space is only a blank there, unless it counts as written.
+ */
 const textoDe = ({ childNodes }: Element, escrito: boolean): string =>
   [...childNodes]
     .map(no => {

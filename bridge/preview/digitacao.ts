@@ -6,7 +6,7 @@ import { enviar, enviarTextos, guardarTexto } from './mensagens'
 
 let aberta: { lugar: Lugar; campo: Campo } | null = null
 
-/** The button is down: a click on the next text may come of it. */
+/** The mouse button is down: a click on the next text may come of it. */
 let apertado = false
 
 /** The application keeps the page as it is for as long as the person types. */

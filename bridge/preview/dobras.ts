@@ -1,4 +1,4 @@
-/** What was unfolded here and the site keeps closed. */
+/** What this script has unfolded, and the site keeps closed. */
 let abertas: HTMLDetailsElement[] = []
 
 /** What is chosen in a menu or below a question that is folded up can be seen as long as it's chosen. */

@@ -90,7 +90,7 @@ function estaAVista(elemento: Element): boolean {
   const { left, top, width, height } = retanguloDe(elemento)
   if (!height) return true
   const [clientX, clientY] = [left + width / 2, top + Math.min(height, innerHeight) / 2]
-  // A bar that stays at the top may lie over it.
+  // A bar that stays at the top of the window may lie over the chosen element.
   const [ali] = pilhaEm({ clientX, clientY })
   return ali !== undefined && (elemento.contains(ali) || ali.contains(elemento))
 }
@@ -115,7 +115,7 @@ export function apontar(alvo: Element, ponto: MouseEvent): void {
 
 /** The pointer has left the site: what is chosen shows again. */
 export function largar(): void {
-  // Scripts of the site may have made it anew.
+  // Scripts of the site may have made the chosen element anew.
   if (escolhido && !escolhido.lugar?.elemento.isConnected) escolhido.lugar = lugarEm(escolhido.onde)
   marcar(escolhido?.lugar ?? null)
 }

@@ -9,7 +9,7 @@ import { todosOsFilhos } from './dom'
 /** What the person points at, or has chosen. */
 export interface Lugar {
   elemento: Element
-  /** The same in the page's file. Null for what a script of the site has made. */
+  /** The element that it is in the page's file. Null for what a script of the site has made. */
   no: Contorno | null
   /** The address of the element or of the nearest one around it that has any. Null beside the sections. */
   onde: EnderecoDoNo | null
@@ -40,12 +40,12 @@ interface Pares {
   /** Some words or a picture of the file are on the screen. */
   reconhecida: boolean
 }
-/** Forgotten whenever an element comes or goes. */
+/** Which elements of the screen and of the file belong together. Forgotten whenever one comes or goes. */
 let pares: Pares | null = null
 
 const observador = new MutationObserver(esquecer)
 
-/** The body of the page's file, or null when nobody asks any more. */
+/** Takes the body of the page's file, in which addresses count; null when nobody asks any more. */
 export function conhecer(pagina: Contorno | null): void {
   corpo = pagina
   secoes = pagina ? secoesDe(pagina).slice(0, LIMITES.indice + 1) : []

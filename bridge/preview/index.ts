@@ -102,7 +102,7 @@ for (const tipo of APERTOS)
     if (!digitacao.estaAberta(evento.target) && !/^(pointer|touch)/.test(tipo)) evento.preventDefault()
   })
 
-// Nor does the site hear of a text that is being typed.
+// Keeps from the site what happens in a text that is being typed.
 function daEscrita(evento: Event): boolean {
   const sim = digitacao.estaAberta(evento.target)
   if (sim) evento.stopImmediatePropagation()

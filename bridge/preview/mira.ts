@@ -6,7 +6,7 @@ import { pilhaEm } from './marcas'
 const IMAGENS = 'img, video, canvas, svg'
 const CHEIOS = `${IMAGENS}, iframe, object, embed, input, select, textarea, hr`
 
-/** `alvo` is what the browser says. */
+/** The element that the person sees at a point; `alvo` is what the browser says. */
 export function vistoEm(alvo: Element, ponto: Ponto): Element {
   const solto = alvo.parentElement && textoSolto(alvo.parentElement, ponto)
   if (solto) return solto

@@ -41,7 +41,7 @@ test('clients that know nothing of it reach the stand-in, whichever way they con
   const [resposta] = await once(get('https://padaria.example/'), 'response')
   expect(await text(resposta)).toBe('pão')
 
-  // As in protocols that begin in the open and turn to TLS later, with a host that a person has typed.
+  // As with protocols that begin in the open and turn to TLS later. People type names in capitals, too.
   const host = 'Padaria.example'
   const socket = connect(21, host)
   await once(socket, 'connect')

@@ -16,11 +16,11 @@ const EXEMPLO = '{"hosts": {"api.github.com": 8443}, "certificado": "ca.pem", "d
 const lerDesvios = objeto({
   hosts: mapaDe(/^[a-z\d.-]+$/i, inteiro(1, 65_535)),
   /**
-   * The file with the authority that vouches for all these hosts, and the only one that does. Its path starts
-   * from this file's folder.
+   * The file with the certificate authority that vouches for all the hosts above, and the only one that does.
+   * Its path starts from the folder of the file that names them.
    */
   certificado: opcional(textoDe(1, 4_096)),
-  /** DNS servers that answer in place of all others, but for those among the hosts. */
+  /** DNS servers that answer in place of any other, unless that one is among the hosts above. */
   dns: opcional(lista(textoDe(1, 100), 1, 10)),
 })
 
@@ -57,7 +57,7 @@ export async function desviar(arquivo: string, app: App): Promise<void> {
 function desviarConexoes(portaDe: PortaDe): void {
   const conectar = Socket.prototype.connect as (...args: unknown[]) => Socket
   Socket.prototype.connect = function (this: Socket, ...args: unknown[]) {
-    // It takes a record, or a port and a host, and from Node itself a list of these.
+    // `connect` takes a record, or a port and a host; Node itself hands it a list of these.
     const [destino, host, ...resto] = args.flat()
     const opcoes = typeof destino === 'object' ? destino : { host }
     const port = portaDe(Object(opcoes).host)

@@ -11,7 +11,7 @@ import { pararAgente, runtimeDe } from './montagem'
 export const agent = (deps: HandlerDeps) => {
   const { manifest, runtimes, sonda, mainWindow } = deps
 
-  /** For a request that was stopped before the agent got it: the page hears what it hears of any that came to nothing. */
+  /** Gives back a request that was stopped before the agent got it. */
   function devolver(projectId: string, texto: string): void {
     if (estaEmCena(projectId)) enviar(mainWindow(), 'AGENT_EVENT', PARADO)
     enviar(mainWindow(), 'AGENT_EVENT', { type: 'devolvido', projectId, texto })
@@ -21,8 +21,8 @@ export const agent = (deps: HandlerDeps) => {
     AGENT_SEND: async ({ projectId, text }) => {
       const runtime = await runtimeDe(deps, projectId)
       if (!runtime) return devolver(projectId, text)
-      // An agent that is there already would make a folder that has gone anew, with nothing of the site in it. Looked for
-      // without waiting, so that requests, and a stop right after one, keep their order.
+      // An agent that runs already would make the site's folder anew if it has gone, with nothing of the site
+      // in it. The check waits for nothing, so that requests, and a stop right after one, keep their order.
       if (!existsSync(manifest.resolve(projectId).realRoot)) throw new ProjectMovedError()
       const anotado = acrescentar(projectId, 'voce', text, new Date().toISOString())
       runtime.send(text)
@@ -31,7 +31,7 @@ export const agent = (deps: HandlerDeps) => {
 
     AGENT_HISTORICO: async ({ projectId }) => {
       const conversa = await lerConversa(projectId)
-      // What is under way comes after the answer: the page begins anew with it.
+      // The agent tells anew what it is doing, after this answer, with which the page begins from nothing.
       setImmediate(() => runtimes.get(projectId)?.reapresentar())
       return conversa
     },

@@ -7,7 +7,7 @@ import type { HandlerDeps } from './deps'
 export const ajustes = (deps: HandlerDeps) =>
   ({
     AJUSTES_LER: () => ler(),
-    // Whatever else hangs on a setting follows the change in here, before the event: the page hears of a setting
+    // All that depends on a setting follows the change in here, before the event: the page hears of a setting
     // only once it is in force.
     AJUSTES_SET: async mudanca => {
       const antes = atual()
@@ -16,7 +16,7 @@ export const ajustes = (deps: HandlerDeps) =>
         if (novos.memoriaCompartilhada !== antes.memoriaCompartilhada) await memoriasMudaram(deps, true)
         if (novos.instrucoesPermanentes !== antes.instrucoesPermanentes) await deps.runtimes.disposeAll()
       } finally {
-        // Another change may have come and gone meanwhile: what holds now is told, never what held before it.
+        // Another change may have come meanwhile: the settings count as they are now.
         deps.aplicarPreferencias(atual())
         enviar(deps.mainWindow(), 'AJUSTES_MUDOU', atual())
       }

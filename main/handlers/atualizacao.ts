@@ -5,7 +5,7 @@ import type { HandlerDeps } from './deps'
 
 export const atualizacao = ({ mainWindow, runtimes }: HandlerDeps) => {
   const atualizacao = new Atualizacao({ janela: mainWindow, ...ensaio.atualizador })
-  // Its client takes longer to load than the window waits for.
+  // The window doesn't wait for the update client, which takes long to load.
   setImmediate(() => atualizacao.iniciar())
   return {
     ATUALIZACAO_ESTADO: () => atualizacao.estado,

@@ -25,7 +25,7 @@ async function existe(id: string, familia: ItemBaixado['familia']): Promise<bool
     case 'asset':
     case 'mockup':
       return (await blocos()).ehEmbutida(id)
-    // They come with their files, by another request.
+    // Templates of sites come with their files, by a request of their own.
     case 'modelo':
       return false
   }

@@ -31,6 +31,6 @@ test('a stored key wins over a subscription, which names its account', async () 
   const conta = { nome: 'Ana', email: '', organizacao: null, plano: null }
   expect(await pedir.CREDENTIALS_USE_SUBSCRIPTION()).toEqual({ ...comAssinatura, conta })
   expect(secrets.get('anthropic.apiKey')).toBeNull()
-  expect(invalidar).toHaveBeenCalled() // The meter may have been read before the login.
+  expect(invalidar).toHaveBeenCalled() // How much of the plan is used up may have been read before the login.
   await exigeCredencial(secrets)
 })

@@ -7,13 +7,13 @@ import type { HandlerDeps } from './deps'
 
 /** How Claude is reached: by a key that is stored here, or by the login of the agent's own program. */
 export const credentials = ({ secrets, sonda }: HandlerDeps) => {
-  // Asked ahead: macOS takes a moment to answer, and the first screen waits for it.
+  // Looked for ahead of the first screen, which waits for the answer: macOS takes a moment to give it.
   void detectLocalSubscription()
   return {
     CREDENTIALS_STATUS: () => credentialStatus(secrets),
     CREDENTIALS_USE_SUBSCRIPTION: async () => {
       await secrets.clear(SEGREDO.claude)
-      sonda.invalidar() // Whoever asks for this may have signed in a moment ago.
+      sonda.invalidar() // The person may have signed in a moment ago.
       return credentialStatus(secrets)
     },
     CREDENTIALS_DIAGNOSTICO: () => diagnosticarConta(),

@@ -27,7 +27,7 @@ const hospedagem = () => import('../site/hospedagem/hospedagem')
 export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) => {
   const onLog = (texto: string) => enviar(mainWindow(), 'DEV_LOG', texto)
 
-  /** How to end what talks to a host just now, and for which site it does. */
+  /** What talks to a host just now: how to end it, and the id of its site. */
   const ligacoes = new Map<AbortController, string>()
   aoEncerrarSite(removido => {
     for (const [parar, projectId] of ligacoes) if (projectId === removido) parar.abort()
@@ -36,7 +36,7 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
   const acharAlvo = async (realRoot: string, targetId: string): Promise<AlvoDeEnvio | undefined> =>
     (await lerAlvos(realRoot)).find(({ id }) => id === targetId)
 
-  /** For what logs in to a host: the target and its password, or why that can't be. */
+  /** Takes a step that logs in to a host. Without the target or its password, answers why that can't be. */
   const comSenha = <T>(
     { projectId, targetId }: { projectId: string; targetId: string },
     passo: (realRoot: string, destino: Destino) => Promise<T>,
@@ -141,7 +141,7 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
     },
   } satisfies Partial<Atendentes>
 
-  /** Only an agent that the person has begun a conversation with: a build takes minutes, in which that may have ended. */
+  /** Asks the agent that the person talks to, if there still is one: a build takes minutes. */
   async function pedirAoAgente(projectId: string, pedido: string) {
     await sites.fechar(projectId)
     const runtime = runtimes.get(projectId)

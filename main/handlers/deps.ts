@@ -15,22 +15,22 @@ import type { Sites } from '../site/sites'
 export interface HandlerDeps {
   /** Which sites there are. */
   manifest: ListaDeSites
-  /** The way to their files. */
+  /** The way to the sites' files. */
   sites: Sites
   secrets: SecretStore
   theme: ThemeController
   layout: LayoutStore
   runtimes: RuntimeRegistry
-  /** How much of the plan is used up, when no site's agent can tell. */
+  /** Asks how much of the plan is used up, when no site's agent can tell. */
   sonda: SondaDeUso
-  /** Looked for once; null when this machine has none. */
+  /** Git on this machine, looked for once; null when there is none. */
   git: () => Promise<GitDeps | null>
   mainWindow: () => BrowserWindow | null
   preview: () => Preview | null
   /** The site preview over the main window, made on first use; fails without a window. */
   ensurePreview: () => Preview
   ferramenta: () => Ferramenta | null
-  /** The same for pages of the outside. */
+  /** The view for pages from outside, made on first use; fails without a window. */
   ensureFerramenta: () => Ferramenta
   aplicarPreferencias: (ajustes: Ajustes) => void
 }

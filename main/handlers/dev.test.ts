@@ -41,7 +41,7 @@ test('the page that was chosen is the one that the preview shows, whenever the s
     return lista.find(pagina => pagina.aberta)?.rel
   }
   expect(await abrir('loja')).toEqual({ ok: true })
-  expect(mostrado).toEqual([]) // Nothing runs that could show it.
+  expect(mostrado).toEqual([]) // No server runs, so there is nothing to show.
   const { port } = await iniciar('loja')
   await pedir.DEV_STOP({ projectId: 'loja' })
   await iniciar('loja')

@@ -11,7 +11,7 @@ const pedir = diagnostico({ sonda: { conta: () => CONTA } } as unknown as Handle
 
 test.runIf(process.platform === 'linux').each([
   ['dados', 'exit 0', true],
-  ['projetos', '[ -d "$1" ]', true], // made first: there is no site yet
+  ['projetos', '[ -d "$1" ]', true], // the folder is made first: there is no site yet
   ['uso', 'exit 2', false],
   ['logs', 'exit 0', false],
 ] as const)('opening the folder "%s", when the system says "%s", answers %s', async (qual, script, ok) => {

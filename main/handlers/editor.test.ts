@@ -27,7 +27,7 @@ beforeEach(async () => {
   site = { id: projectId, realRoot: pasta } as ProjectRecord
   sites = sitesDoTeste(() => site, { git })
   pedir = editor({ sites, preview: () => null } as unknown as HandlerDeps)
-  // As long as its column is there, a site is being edited.
+  // A site counts as being edited as long as the editor's column shows it.
   marcarProjetoDoPreview(projectId)
 })
 afterEach(async () => {
@@ -85,7 +85,7 @@ test('each change has a point of its own, from which the page comes back byte fo
   const original = '\uFEFF<header></header>\r\n<section><p CLASS=a>p&atilde;o</p>\t\r\n</section>'
   await por(original)
   await initRepo(git, pasta)
-  // The column sends one after the other, and doesn't wait for the points.
+  // The column sends its changes one after the other, and doesn't wait for their points in the history.
   await escrever([0], 'torta')
   await pedir.EDITOR_ESTILO_NO({ projectId, secao: 1, caminho: [0], props: { color: 'red' } })
   const mudada = await ler()
@@ -104,7 +104,7 @@ test('what the agent and the person write into one page at the same time is all 
   await por(pagina(...textos))
   let acabou = false
   let doAgente = 0
-  // As its program does: it reads the file, and puts another one in its place a moment later.
+  // As Claude's program does, it reads the file and puts another one in its place a moment later.
   const agente = async () => {
     for (; !acabou; doAgente++) {
       await pausa(Math.random() * 8)

@@ -28,7 +28,9 @@ const ROTULOS = new Map([
 ])
 const rotuloDoAtributo = (nome: string) => ROTULOS.get(nome) ?? `${nome} alterado`
 
-/** Reads the page in which a request's addresses count: as the column was shown it, or else as it is by now. */
+/**
+ * Reads the page that a request's addresses refer to: as the column was shown it, or else as it is by now.
+ */
 type LerRetrato = (site: ProjectRecord) => Promise<Resultado<{ retrato: Retrato }>>
 
 export const editor = ({ sites, preview }: HandlerDeps) => {
@@ -37,7 +39,10 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
   let leituras = 0
   let lida = 0
 
-  /** Shows the column the page as it is now. An answer that a newer one has overtaken no longer counts, here as there. */
+  /**
+   * Shows the column the page as it is now. When a later reading has answered first, this one no longer
+   * counts, neither here nor in the column.
+   */
   async function mostrar(projectId: string): Promise<Retrato | undefined> {
     const leitura = ++leituras
     const lido = await sites.olhar(projectId, async site => {
@@ -53,7 +58,8 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
   }
 
   async function paginaDoPedido(projectId: string): Promise<Resultado<{ lerRetrato: LerRetrato }>> {
-    // The column is there as long as the site is being edited. By the time that the site is known, it may show another page.
+    // Noted before anything is waited for, as the column may show another page afterwards. It is there only
+    // as long as the site is being edited.
     const mostrada =
       projetoDoPreview() === projectId && daColuna?.projectId === projectId ? daColuna.retrato : undefined
     const editavel = await sites.olhar(projectId, paginaEditavel)
@@ -65,7 +71,7 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
     return { ok: true, lerRetrato }
   }
 
-  /** Answers `senao` for a page that can't be read. */
+  /** Looks at the page; answers `senao` when it can't be read. */
   async function ver<T>(
     projectId: string,
     senao: T,
@@ -110,7 +116,7 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
       editor.editarPagina(realRoot, retrato, html => mudanca(editor, html)),
     )
 
-  /** `por` puts the block's markup into the page; `dentro` says that it goes into a section and is none itself. */
+  /** `por` puts the block's markup into the page; `dentro` says that it becomes a part of a section. */
   async function inserir(
     projectId: string,
     blocoId: string,
@@ -185,7 +191,7 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
       const retrato = await mostrar(projectId)
       return retrato ? (await carregar()).arvoreDaPagina(retrato.html) : []
     },
-    /** Also how the preview learns what the person has chosen in the column. */
+    /** Reads the element that is chosen in the column, and has the preview mark it. */
     EDITOR_NO: async ({ projectId, secao, caminho }) => {
       const onde = secao === null ? null : { secao, caminho }
       if (projetoDoPreview() === projectId) preview()?.escolher(onde)

@@ -25,7 +25,10 @@ export const estudio = (deps: HandlerDeps) => {
 
   const alvoDe = (site: ProjectRecord) => paginaAberta(site) ?? entradaDe(site)
 
-  /** From that line on, the person sees that the agent's work follows something from outside. */
+  /**
+   * Notes in the ledger that something from outside came in. From that line on, the person sees that the
+   * agent's work follows it.
+   */
   const anotarDeFora = (projectId: string, verb: 'criou' | 'usou', target: string) =>
     runtimes.get(projectId)?.ledger.append({ verb, target, severity: 'normal', downstreamOfExternal: true })
 
@@ -34,7 +37,7 @@ export const estudio = (deps: HandlerDeps) => {
     const pagina = nome.trim() ? nomeDePagina(nome) : await sites.olhar(projectId, alvoDe)
     if (!pagina) return recusa('esse nome não vira endereço')
     return sites.comPonto(projectId, `${deOnde} em ${pagina}`, async site => {
-      // What was written outside of Mivo, or by an agent still at work, would be in no point of the history.
+      // What was written outside of Mivo, or by an agent still at work, has no point in the history yet.
       const gitLocal = await git()
       if (gitLocal) await checkpoint(gitLocal, site.realRoot, `antes do estúdio em ${pagina}`).catch(() => {})
       return mudarAoVivo(site, () => aplicar(site.realRoot, html, pagina))

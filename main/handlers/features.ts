@@ -7,7 +7,10 @@ import { comPortao, defineHandler } from '../base/security/ipc'
 
 const ligada = async (id: FeatureId) => (await ler()).features[id]
 
-/** What is left, such as reading leads and stopping a campaign, works all the same. */
+/**
+ * What the Scrapper refuses while it is switched off. All else, such as reading leads and stopping a
+ * campaign, goes on working.
+ */
 const DO_SCRAPPER: ReadonlySet<Pedido> = new Set<Pedido>([
   'SCRAPPER_BUSCAR',
   'SCRAPPER_PALCO',
@@ -30,7 +33,7 @@ const DO_SCRAPPER: ReadonlySet<Pedido> = new Set<Pedido>([
 
 const ESTUDIO = ['estudio', { ok: false, motivo: 'o Estúdio está desligado' }] as const
 
-/** Whoever asks for these is told in a sentence. */
+/** Requests whose refusal tells the person why. */
 const RECUSAS: { readonly [P in Pedido]?: readonly [FeatureId, Resposta<P>] } = {
   ESTUDIO_ADICIONAR: ESTUDIO,
   ESTUDIO_POR_LINK: ESTUDIO,

@@ -6,7 +6,9 @@ import { lerUrl } from '../base/security/windows/enderecos'
 import { listarBaixadas } from '../claude/conexoes/baixadas'
 import type { HandlerDeps } from './deps'
 
-/** What a connector's own address shows, when it is one for the web. Two connectors at one address are one page. */
+/**
+ * The connectors' own addresses, as far as they are for the web. Two connectors at one address are one page.
+ */
 async function listar(): Promise<FerramentaDeConexao[]> {
   const achadas = new Map<string, FerramentaDeConexao>()
   for (const { id, nome, titulo, url, logoUrl } of await listarBaixadas()) {
@@ -18,7 +20,7 @@ async function listar(): Promise<FerramentaDeConexao[]> {
   return [...achadas.values()]
 }
 
-/** In the place of the site, which there is no room for meanwhile. */
+/** Shows a page from outside in the place of the site, for which there is no room meanwhile. */
 export async function abrirDeFora(
   { preview, ensureFerramenta }: HandlerDeps,
   url: string,

@@ -26,7 +26,7 @@ test('a connector is on by the site or by the machine, and configured once each 
     supabase: [true, true],
     netlify: [true, false],
     heroku: [false, false],
-    vercel: [false, true], // Asks for nothing.
+    vercel: [false, true], // Asks the person for nothing.
   })
   expect(estados).not.toHaveProperty('alheia')
 })
@@ -51,7 +51,7 @@ test('no server ever gets the keys of another, and one that runs elsewhere is co
   })
   const baixar = async (qual: string) =>
     Object(await pedidos.CATALOGO_BAIXAR_MCP(servidor(`com.example.uma-empresa-de-nome-comprido/${qual}`))).id
-  // Their names begin alike, and the last two have the same sum.
+  // The names begin alike, and the last two have the same checksum. Their ids must differ all the same.
   const [um, ...outros] = [await baixar('um'), await baixar('Aa'), await baixar('BB')]
   expect(new Set([um, ...outros]).size).toBe(3)
   segredos.set(`mcp.${um}.TOKEN`, 'segredo')

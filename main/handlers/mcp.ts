@@ -132,11 +132,11 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
     CATALOGO_REMOVER_MCP: async ({ id }) => {
       const baixada = (await listarBaixadas()).find(baixada => baixada.id === id)
       const conexao = baixada && acharConexao(id, [baixada])
-      // Another server may come to have this id.
+      // Another server may get this id one day, and mustn't find these secrets.
       for (const variavel of baixada?.envKeys ?? []) await secrets.clear(SEGREDO.daConexao(id, variavel))
       const comEla = await ondeEsta(id)
       await alternar(id, false)
-      // A site that still named it would have it on at once, should it ever be added again.
+      // A site that still named the connector would have it on at once, should the person ever add it again.
       await Promise.all(comEla.map(site => sites.mudar(site, ({ realRoot }) => desligarNoSite(realRoot, id))))
       // Until the agents have ended, they use the server's files.
       await Promise.all(comEla.map(site => runtimes.dispose(site)))

@@ -33,7 +33,7 @@ beforeEach(async () => {
 })
 afterEach(async () => {
   vi.unstubAllEnvs()
-  await pedir.ACERVO_APAGAR() // Ends after a rebuild that a briefing has begun.
+  await pedir.ACERVO_APAGAR() // Waits for the rebuild that a briefing may have begun.
   await terminarGravacoes()
 })
 

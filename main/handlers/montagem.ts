@@ -14,12 +14,12 @@ import { ler as lerMemoria } from '../site/memoria/memoria'
 import { urlDoSite } from '../site/servidor/urlDoSite'
 import type { HandlerDeps } from './deps'
 
-/** How to call back each request that is on its way to an agent, and to which site's. */
+/** The requests that are on their way to an agent: how to call each back, and the id of its site. */
 const aCaminho = new Map<() => void, string>()
 
 /**
- * The site's agent. What the person has changed by hand until now is in the history before it does anything. Null when they
- * have asked it to stop meanwhile: the request is then no longer wanted.
+ * The site's agent. What the person has changed by hand until now is in the history before the agent does
+ * anything. Null when the person has asked it to stop meanwhile: the request is then no longer wanted.
  */
 export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<ProjectRuntime | null> {
   let desistir = () => {}

@@ -52,7 +52,7 @@ export const projects = (deps: HandlerDeps) => {
   const { manifest, sites, secrets, git, mainWindow, ensurePreview, runtimes } = deps
 
   const nascer = async (escolhida: string, nome: string, extras = {}) => {
-    // "Documents" for a new site means a new folder, not all that is there.
+    // Who chooses "Documents" for a new site means a new folder in there, not all that it holds.
     const destino = (await temTudoDaPessoa(escolhida)) ? await pastaNovaEmProjetos(manifest, nome) : escolhida
     return manifest.toSummary(await nascerProjeto({ manifest, git: await git() }, destino, nome, extras))
   }
@@ -132,14 +132,14 @@ export const projects = (deps: HandlerDeps) => {
         const gitLocal = await git()
         await semear()
         await sites.mudar(projectId, async ({ realRoot }) => {
-          // Also for a site that was made while this machine had no git.
+          // A site that was made while this machine had no git gets its history now.
           if (gitLocal) await initRepo(gitLocal, realRoot)
           await espelharNoProjeto(realRoot)
         })
         await atualizarSkillsDoMivo()
         await conferirAberta(site)
-        // Whoever comes back finds the site running, or starting, as they left it. The page hears so once it's loaded, and
-        // until now it may have heard of another one.
+        // When the person comes back to a site, it may be running, or starting, as they left it. The page is
+        // told so again, as it may have heard of another site meanwhile.
         const porta = portaDoSite(projectId)
         if (!estaEmCena(projectId)) return { ok: true, migrou }
         if (porta) void mostrarSite(ensurePreview(), site, porta).catch(() => {})
@@ -197,12 +197,12 @@ export const projects = (deps: HandlerDeps) => {
       if (!gitLocal) throw new IpcError(IPC_ERROR.E_INTERNAL)
       const voltou = await sites.mudar(projectId, async ({ realRoot }) => {
         const agente = runtimes.get(projectId)
-        // It would go on from files that are no longer there, and leave a mixture of both states.
+        // An agent at work would go on from files that are no longer there, and mix both states.
         if (agente?.trabalhando) return false
-        // Nor may it now be sent to mend what was found in the state that the person leaves.
+        // Nor may the agent now be sent to mend what was found in the state that the person leaves.
         agente?.interrupt()
         const feito = await rollback(gitLocal, realRoot, sha)
-        // The agent's settings that came with a site are still in its first checkpoint, and so may be skills.
+        // The first checkpoint still has the agent's settings, and perhaps skills, that came with the site.
         await espelharNoProjeto(realRoot).catch(() => {})
         return feito
       })

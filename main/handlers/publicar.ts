@@ -6,7 +6,7 @@ import type { HandlerDeps } from './deps'
 
 export const publicar = ({ secrets, git, sites }: HandlerDeps) =>
   ({
-    // Until a publication has ended, all that it is about to write would count as still to be published.
+    // While a publication is under way, all that it is about to write would count as still to be published.
     PUBLICAR_ESTADO: ({ projectId }) =>
       sites.ler(projectId, async site => {
         await desfazerCortada(site)

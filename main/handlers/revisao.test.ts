@@ -77,7 +77,7 @@ test('a client taps a part of the site on their phone and says what to change', 
   await pagina.getByText('comentário enviado').waitFor()
   expect(await campo.isVisible()).toBe(false)
 
-  // Beside what is in it.
+  // A tap on the section itself, beside what is in it.
   await site.locator('#servicos').tap({ position: { x: 2, y: 2 } })
   await campo.fill('sem isto')
   await enviarComentario()

@@ -38,7 +38,7 @@ export const scrapper = (deps: HandlerDeps) => {
   const analises = umDeCadaVez()
   const redacoes = umDeCadaVez()
 
-  /** Null without an account, or without the agent's program. */
+  /** Claude, for questions outside of any site; null without an account, or without the agent's program. */
   async function claude(): Promise<ClaudeDoScrapper | null> {
     const claudeBinary = acharClaude()
     if (!claudeBinary || !(await temCredencial(secrets))) return null

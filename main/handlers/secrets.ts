@@ -4,7 +4,7 @@ import type { HandlerDeps } from './deps'
 
 /** The page may store and remove a secret and see its hint; no request answers a value. */
 export const secrets = ({ secrets, runtimes }: HandlerDeps) => {
-  /** A connector keeps what it was given as long as the agent runs. */
+  /** Has a connector's secret take effect: a running agent's connectors keep what they were given. */
   const valer = async (key: string) => {
     if (ehDeConexao(key)) await runtimes.disposeAll()
   }

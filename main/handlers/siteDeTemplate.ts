@@ -21,14 +21,17 @@ type Pedido = Envio<'MERCADO_NOVO_PROJETO_DE_MODELO'>
 
 const NOSSOS = ['.claude', '.mivo', 'CLAUDE.md', 'CREDITOS.md']
 
-/** Eleventy makes a page of every text in the site's folder, unless it is told not to. */
+/** Keeps Mivo's own texts out of the built site: Eleventy makes a page of each, unless it is told not to. */
 async function pouparNossos(destino: string): Promise<void> {
   const { dependencies, devDependencies } = await lerPacote(destino)
   if (!Object.hasOwn({ ...dependencies, ...devDependencies }, '@11ty/eleventy')) return
   await appendFile(join(destino, '.eleventyignore'), `\n${NOSSOS.join('\n')}\n`)
 }
 
-/** Fills the folder and answers what the application has to know of the site; null when there was nothing to copy. */
+/**
+ * Copies the template into the folder, and answers what the application has to know of the site; null when
+ * there was nothing to copy.
+ */
 async function encher(
   destino: string,
   baixado: string,
@@ -37,7 +40,7 @@ async function encher(
   const { motor, raiz, entrada } = await examinar(baixado)
   const { arquivos } = await copiarArvore(raiz, destino)
   if (!arquivos) return null
-  // When the pages lie in a folder of their own, the licence beside it hasn't been copied yet.
+  // When the pages lie in a folder of their own, the licence beside that folder hasn't been copied yet.
   const licenca = await acharLicenca(baixado)
   if (licenca)
     await copyFile(join(baixado, licenca), join(destino, licenca), constants.COPYFILE_EXCL).catch(() => {})

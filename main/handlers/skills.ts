@@ -9,9 +9,9 @@ import type { HandlerDeps } from './deps'
 /** Brings along what reads a skill's header, which a start of the application can do without. */
 const baixador = () => import('../claude/skills/baixar')
 
-/** A site that can't be reached now gets its skills when it is opened. */
+/** Brings all sites up to date. One that can't be reached now gets its skills when it is opened. */
 async function valerEmTodos({ manifest, sites, runtimes }: HandlerDeps): Promise<void> {
-  // What is off may be used no more, however long it takes until the last site has heard of it.
+  // A skill that was switched off may be used no more, however long the last site takes to hear of it.
   await atualizarSkillsDoMivo()
   for (const { id } of manifest.registros())
     try {

@@ -4,7 +4,7 @@ import type { HandlerDeps } from './deps'
 
 export const terminal = ({ sites, runtimes }: HandlerDeps) =>
   ({
-    // It may wait for the person, and run for minutes.
+    // Takes no turn in the site's queue: a command may wait for the person, and run for minutes.
     TERMINAL_RODAR: ({ projectId, comando }) =>
       sites.olhar(projectId, async site => {
         const runtime = runtimes.get(projectId)

@@ -6,7 +6,7 @@ import { apagar, tamanhoEmBytes } from '../aplicativo/gastos/livro'
 import type { HandlerDeps } from './deps'
 
 export const uso = ({ manifest, secrets }: HandlerDeps) => {
-  /** A book that hasn't grown comes to the same all day long. */
+  /** The usage book as last added up. One that hasn't grown comes to the same sums all day long. */
   let somado = { bytes: 0, dia: '', extrato: Promise.resolve(EXTRATO_VAZIO) }
 
   const montarExtrato = async (): Promise<ExtratoDaConta> => {
@@ -15,7 +15,7 @@ export const uso = ({ manifest, secrets }: HandlerDeps) => {
     if (bytes !== somado.bytes || dia !== somado.dia) somado = { bytes, dia, extrato: agregar() }
     const extrato = await somado.extrato
     const nomes = new Map(manifest.registros().map(({ id, name }) => [id, name]))
-    // Its own calls belong to no site, and none was removed.
+    // The Scrapper's own calls belong to no site, and would else show as those of a removed one.
     nomes.set('', 'Scrapper')
     return {
       ...extrato,

@@ -33,7 +33,7 @@ export const whatsapp = ({ mainWindow }: HandlerDeps) => {
   return {
     SCRAPPER_ZAP_ESTADO: async () => {
       const aberto = (await daPagina()).whatsapp()
-      // Asked first, since the page may take its time: the campaign is told as it is after that.
+      // The campaign is read after this, as it may go on while the page takes its time to answer.
       const conectado = await aberto?.conectado()
       const campanha = await (await oMotor()).estado()
       return {
@@ -54,7 +54,7 @@ export const whatsapp = ({ mainWindow }: HandlerDeps) => {
     },
     SCRAPPER_ZAP_SAIR: async () => {
       const daCampanha = await oMotor()
-      // Only one that runs is stopped: how an earlier one has ended stays as it is.
+      // Only a campaign that runs is stopped: how an earlier one has ended stays as it is.
       if ((await daCampanha.estado())?.situacao === 'rodando') await daCampanha.parar()
       await (await daPagina()).whatsapp()?.desconectar()
       return { ok: true }

@@ -27,8 +27,8 @@ export class Sites {
   }
 
   /**
-   * Looks at a site without waiting for anybody, so perhaps at half of a change. Also for what Mivo keeps beside the site's files,
-   * such as its settings.
+   * Looks at a site without waiting for anybody, so perhaps at half of a change. What Mivo keeps beside the
+   * site's files, such as its settings, is reached in this way too.
    */
   async olhar<T>(projectId: string, passo: Passo<T>): Promise<T> {
     return passo(await this.manifest.verify(projectId))
@@ -63,7 +63,7 @@ export class Sites {
     return this.comPonto(projectId, rotulo, site => mudarAoVivo(site, () => mudar(site)))
   }
 
-  /** The same for a change that tells by itself whether any file is another one now. */
+  /** Makes a change by hand that tells by itself whether it has left any file different. */
   async comPonto<T>(
     projectId: string,
     rotulo: string,
@@ -111,7 +111,10 @@ export class Sites {
     return removido
   }
 
-  /** For whoever reads its files for longer than a step may take: with another number afterwards, the site has changed. */
+  /**
+   * A number that grows with each change of the site, for whoever reads its files for longer than a step may
+   * take: another one afterwards means that they have changed.
+   */
   versao(projectId: string): Promise<number> {
     return this.ler(projectId, ({ realRoot }) => mudancasEm(realRoot))
   }

@@ -38,7 +38,7 @@ export function useObservavel<T>(observavel: Observavel<T>): T {
   return useSyncExternalStore(observavel.ouvir, () => observavel.valor)
 }
 
-/** One for each site, there again when the person comes back to it. */
+/** One value for each site, there again when the person comes back to it. */
 export function porSite<T>(inicial: T): (projectId: string) => Observavel<T> {
   const todos = new Map<string, Observavel<T>>()
   return projectId => {

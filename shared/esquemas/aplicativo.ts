@@ -30,7 +30,7 @@ export const AjustesSchema = objeto({
   sessaoAberta: opcional(logico),
 })
 
-/** With `semInterromper` nothing happens while an agent works. */
+/** With `semInterromper`, an update isn't installed while an agent works. */
 export const InstalarSchema = objeto({ semInterromper: opcional(logico) })
 
 export const PastaDoAppSchema = objeto({ qual: um('dados', 'projetos', 'uso', 'logs') })

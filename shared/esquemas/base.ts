@@ -33,7 +33,7 @@ export const FeaturesSchema = objeto({
 /** The environment variable through which a connector gets a value. */
 export const VARIAVEL = /^[A-Za-z_]\w{0,63}$/
 
-/** The last two fixed names are in use nowhere yet. */
+/** `auth.refreshToken` and `device.id` are in use nowhere yet. */
 export const SecretKeySchema = umDestes(
   um(SEGREDO.claude, SEGREDO.google, SEGREDO.sketchfab, 'auth.refreshToken', 'device.id'),
   padrao(/^mcp\.[a-z\d-]{1,40}\.[A-Za-z_]\w{0,63}$/),

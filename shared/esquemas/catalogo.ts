@@ -15,7 +15,7 @@ const idCurto = padrao(ID_CURTO)
 
 export const McpToggleSchema = objeto({ projectId, serverId: ServerIdSchema, on: logico })
 export const McpAtivarSchema = objeto({ id, on: logico })
-/** The field is the environment variable that the connector reads. */
+/** `field` is the environment variable that the connector reads. */
 export const McpCredentialSchema = objeto({
   serverId: ServerIdSchema,
   field: padrao(VARIAVEL),

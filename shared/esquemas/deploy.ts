@@ -5,7 +5,9 @@ import { CarimboSchema, ProjectIdSchema, TargetIdSchema } from './base'
 const projectId = ProjectIdSchema
 const targetId = TargetIdSchema
 
-/** FTP targets have a host and a folder there, where an absolute path is normal; the others name a connector. */
+/**
+ * An FTP target has a host and a folder there, which may well begin with "/"; the others name a connector.
+ */
 export const DeployTargetSchema = objeto({
   projectId,
   id: TargetIdSchema,
@@ -20,5 +22,5 @@ export const DeployTargetSchema = objeto({
 export const DeployRefSchema = objeto({ projectId, targetId })
 export const RollbackReleaseSchema = objeto({ projectId, targetId, releaseId: CarimboSchema })
 
-/** Without the address that the hosting asked for, the domain is only diagnosed. */
+/** `alvo` is the address that the hosting asked for. Without it, the domain is only diagnosed. */
 export const DominioSchema = objeto({ projectId, dominio: textoDe(1, 253), alvo: textoDe(0, 253) })

@@ -46,7 +46,7 @@ export const EdicaoPreviewSchema = objeto({
   tag: textoDe(0, LIMITES.tag),
   /** The new text, or why the mode was refused. */
   texto: textoDe(0, LIMITES.texto),
-  /** What the element said before, by which the file's side knows it again. */
+  /** What the element said before, by which it is found again in the page's file. */
   antes: textoDe(0, LIMITES.texto),
 })
 
@@ -57,7 +57,7 @@ const NOME = /^[A-Za-z-]{1,20}$/
 const VALOR = textoDe(0, 2_000)
 const atributo = { nome: padrao(NOME), valor: VALOR }
 
-// Whole sections, and texts and styles found by what they are now
+// Changes to whole sections, and to texts and styles that are found by their present value
 export const SecaoOpSchema = objeto({
   projectId,
   op: um('mover', 'duplicar', 'remover', 'inserir'),
@@ -98,7 +98,7 @@ export const EditarEstiloSchema = objeto({
   valorAtual: ouNulo(textoDe(0, 200)),
 })
 
-// Direct children of a section
+// Changes to the direct children of a section
 export const ElRefSchema = objeto({ projectId, secao })
 export const ElMoverSchema = objeto({ projectId, secao, de: indice, para: indice })
 export const ElIndiceSchema = objeto({ projectId, secao, indice })
@@ -111,8 +111,8 @@ export const ElInserirSchema = objeto({
 export const ElTextoSchema = objeto({ projectId, secao, indice, texto: textoDe(0, 4_000) })
 export const ElAtributoSchema = objeto({ projectId, secao, indice, ...atributo })
 
-// Any element below a section
-/** No section when nothing is chosen. */
+// Changes to any element below a section
+/** `secao` is null when nothing is chosen. */
 export const NoRefSchema = objeto({ projectId, secao: ouNulo(secao), caminho })
 export const NoTextoSchema = objeto({ projectId, secao, caminho, texto: textoDe(0, 4_000) })
 export const NoAtributoSchema = objeto({

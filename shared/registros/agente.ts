@@ -82,12 +82,12 @@ export interface Aprovacao {
   flags: CommandFlag[]
   install: InstallIntent | null
   suspiciousPackages: string[]
-  /** Only what has a key can be allowed for the whole session. */
+  /** Names what the person can allow for the whole session; null when only this one call can be allowed. */
   grantKey: string | null
   external: boolean
 }
 
-/** The person's answer to it. */
+/** The person's answer to an approval card. */
 export type RespostaDaAprovacao = Envio<'APPROVALS_RESPOND'>['answer']
 
 /** One message of the saved conversation. */

@@ -64,7 +64,7 @@ export interface DiagnosticoDaMaquina {
   pastaDeDados: string
   achados: AchadoDaMaquina[]
   navegadores: Exclude<Navegador, ''>[]
-  /** The system's name, where Mivo can be opened along with it. */
+  /** The system's name, if Mivo can be opened whenever the system starts. */
   abreCom: string | null
   /** Folder in which the agent keeps the transcripts of all conversations. */
   transcritos: string

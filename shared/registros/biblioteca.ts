@@ -41,7 +41,7 @@ export interface Prateleira {
   id: string
   nome: string
   resumo: string
-  /** Ids, in order. */
+  /** The ids of what lies on the shelf, in order. */
   itens: string[]
 }
 

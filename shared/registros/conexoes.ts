@@ -30,16 +30,16 @@ export interface ConexaoNoCatalogo {
   /** What the person has to have with the service before it lets them in. */
   requisito?: string
   campos: CampoDaConexao[]
-  /** Nothing that it needs is missing. */
+  /** Nothing that the connector needs is missing. */
   configurado: boolean
 }
 
 interface CampoDaConexao {
-  /** The variable that the answer becomes. */
+  /** The environment variable in which the connector gets the answer. */
   chave: string
   rotulo: string
   dica?: string
-  /** The connector does without it. */
+  /** The connector works without an answer. */
   opcional?: boolean
   guardado: boolean
 }
@@ -60,7 +60,7 @@ export interface ConexaoDoRegistro {
   logoUrl: string | null
   monograma: Monograma
   envKeys: string[]
-  /** How many of `envKeys` it can't do without: the first ones. */
+  /** How many of `envKeys` the server can't do without: the first ones. */
   precisaConfigurar: number
   /** Published under a domain of its own. */
   certificado: boolean
@@ -80,7 +80,7 @@ export interface McpBaixado {
   pacote: string | null
   url: string | null
   envKeys: string[]
-  /** How many of these it can't do without: the first ones. */
+  /** How many of `envKeys` the server can't do without: the first ones. */
   precisaConfigurar: number
   logoUrl: string | null
   baixadoEm: string
@@ -93,6 +93,6 @@ export interface FerramentaDeConexao {
   titulo: string
   url: string
   logoUrl: string | null
-  /** Its dashboard, or the server's own address. */
+  /** The service's dashboard, or the server's own address. */
   fonte: 'painel' | 'servidor'
 }

@@ -4,7 +4,7 @@ export interface ReferenciaDoEstudio {
   /** A data URL. */
   miniatura: string
   em: string
-  /** The site that it shows, when it came by a link. */
+  /** The site that the picture shows, when it came by a link. */
   url?: string
 }
 

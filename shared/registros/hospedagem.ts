@@ -7,7 +7,7 @@ export type AlvoDeEnvio = Omit<Envio<'DEPLOY_SAVE_TARGET'>, 'projectId'>
 /** A target as the page sees it. */
 export interface AlvoNaTela extends AlvoDeEnvio {
   temSenha: boolean
-  /** The last upload there didn't come to its end, and none has since. */
+  /** The last upload to this target, when it didn't come to its end. */
   interrompida?: EnvioInterrompido
 }
 
@@ -34,7 +34,7 @@ export type PassoDoEnvio =
 
 export type ProgressoDoEnvio = PassoDoEnvio | { fase: 'erro'; detalhe: string }
 
-/** Several sites may be on their way at once. */
+/** Names the site, as several may be on their way to a host at once. */
 export type ProgressoDoSite = ProgressoDoEnvio & { projectId: string }
 
 /** A site as it was sent to a host, kept so that it can be sent again. */

@@ -19,7 +19,7 @@ export interface EstadoDoIndiceDePecas {
   sha: string
   baixadoEm: string
   guardadas: number
-  /** Pieces set aside, by reason. */
+  /** How many pieces were set aside, by reason. */
   descartadas: Partial<Record<'caminho' | 'grande-demais' | 'sem-css' | 'vazia', number>>
   porTipo: Partial<Record<string, number>>
 }
@@ -28,7 +28,7 @@ export interface EstadoDasPecas {
   temAcervo: boolean
   guardadas: number
   baixadoEm: string | null
-  /** Null when nobody could be asked. */
+  /** Whether the collection has changed since; null when nobody could be asked. */
   precisaAtualizar: boolean | null
   foraSemCss: number
   foraGrandes: number

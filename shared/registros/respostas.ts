@@ -127,7 +127,7 @@ export interface Respostas {
   ATUALIZACAO_BAIXAR: EstadoDaAtualizacao
   ATUALIZACAO_INSTALAR: { ok: boolean }
 
-  /** What goes to a host is finished pages, or what a site's own build script makes; `semBuild` tells that it has neither. */
+  /** `semBuild`: nothing can go to a host, as the site has neither finished pages nor a build script. */
   SETTINGS_GET: ProjectSettings & { semBuild?: true }
   SETTINGS_SET: ProjectSettings
 
@@ -189,7 +189,7 @@ export interface Respostas {
   SCRAPPER_ABORDAGEM_LOTE: { escritas: number; pulados: number; falharam: number; motivo?: string }
   SCRAPPER_ABORDAGEM_PARAR: { ok: boolean }
   SCRAPPER_ZAP_ESTADO: {
-    /** While the page loads, neither of the two may be true. */
+    /** While WhatsApp's page loads, neither `conectado` nor `pedeQr` may be true. */
     conectado: boolean
     pedeQr: boolean
     visivel: boolean
@@ -327,7 +327,7 @@ export interface Respostas {
   REVISAO_ABRIR: Resultado<LinkDeRevisao>
   REVISAO_PARAR: Nada
   REVISAO_COMENTARIOS: {
-    /** Null when none is up. */
+    /** Null while the site isn't open for comments. */
     link: LinkDeRevisao | null
     comentarios: ComentarioDeRevisao[]
     prompt: string

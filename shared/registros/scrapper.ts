@@ -49,7 +49,7 @@ export interface Lead {
   enriquecido: CampoDeIa[]
   /** The message written for this lead. */
   abordagem: string
-  /** The larger, the better the opportunity. */
+  /** The larger it is, the better the opportunity. */
   score: number
   categoria: 'sem_presenca' | 'sem_site' | 'site_ruim' | 'site_medio' | 'ativo'
   criadoEm: string
@@ -133,7 +133,7 @@ export interface ProgressoDoLote {
   total: number
   /** The name of the lead in hand; empty at the end. */
   atual: string
-  /** The lead before it, as it is now. */
+  /** The lead that was done before `atual`, as it is now. */
   pronto?: Lead
 }
 

@@ -30,7 +30,9 @@ export interface Checkpoint {
 /** How far a site has come on its way to running. */
 export type EtapaDoDev =
   | { passo: 'instalando' | 'subindo' | 'falhou'; detalhe: string }
-  /** Said again with each page that the preview has loaded; null for an address that is none of the site's pages. */
+  /**
+   * Comes again with each page that the preview has loaded; `pagina` is null for one that isn't the site's.
+   */
   | { passo: 'no-ar'; porta: number; pagina?: string | null }
   | { passo: 'parado' }
 
@@ -55,7 +57,7 @@ export interface Publicacao {
   sha: string | null
   escritos: number
   removidos: number
-  /** Folder with the official folder as it was before. */
+  /** The folder that keeps the official folder as it was before. */
   instantaneo: string
   desfeita?: true
 }

@@ -25,9 +25,9 @@ export interface TemplateDeSite {
   kb: number
   atualizadoEm: string
   curado?: true
-  /** `demo` leads only to a page about it. */
+  /** `demo` leads only to a page about the template. */
   ficha?: true
-  /** Absent until its demo was first checked. */
+  /** Whether the demo answers; absent until it was first checked. */
   vivo?: boolean
 }
 
@@ -43,7 +43,7 @@ export interface PaginaDeTemplates extends PaginaDeBusca<TemplateDeSite> {
   casas: Contado[]
   /** How many more the search would show without the filter on licences. */
   semLicenca: number
-  /** How many the whole catalog has when the hand-picked ones have none. */
+  /** How many templates the whole catalog has for a search that finds no hand-picked one. */
   noCatalogo: number
 }
 
@@ -71,7 +71,7 @@ export interface EstadoDosTemplates {
   /** A part of the index is still missing. */
   incompleto: boolean
   nichos: { id: string; nome: string; resumo: string; quantos: number }[]
-  /** Ids of those whose files are on this machine. */
+  /** The ids of the templates whose files are on this machine. */
   baixados: string[]
 }
 
@@ -88,7 +88,7 @@ export interface AutorDoTemplate extends Monograma {
   foto: string | null
   capa: string | null
   tituloDoSite: string
-  /** There was no network: asked again, there may be more. */
+  /** There was no network: another try may bring more. */
   provisorio?: true
 }
 

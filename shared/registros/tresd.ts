@@ -46,10 +46,10 @@ export interface ArquivoDe3D {
 /** How far the download of a model has come. */
 export interface ProgressoDe3D {
   uid: string
-  /** Whether it comes only to be looked at, and isn't kept. */
+  /** Whether the model comes only to be looked at, and isn't kept. */
   paraVer: boolean
   bytes: number
-  /** 0 while nobody knows. */
+  /** 0 while the size isn't known. */
   total: number
 }
 

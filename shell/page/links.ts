@@ -18,7 +18,7 @@ export function takeLinks() {
   window.addEventListener('auxclick', take)
 }
 
-/** For the page's own script world: `window.open` as a click on a link. */
+/** Has `window.open` act as a click on a link. Runs in the page's own script world. */
 export function openByLink() {
   if (window !== window.top) return
   window.open = (url = 'about:blank', target = '_blank') => {

@@ -8,7 +8,9 @@ import type { Picker } from './picker'
 export function viewEvents(writer: typeof clipboardWriter) {
   const tell = (kind: string, data: unknown) => globalThis.__mivoShell?.(JSON.stringify([0, kind, data]))
 
-  /** Only what the person did: with an event of its own the page would reach the clipboard and the keys of the window. */
+  /**
+   * Heeds only what the person did: an event of the page's own would reach the window's clipboard and keys.
+   */
   const listen = <T extends keyof WindowEventMap>(
     type: T,
     hear: (event: WindowEventMap[T]) => void,

@@ -34,7 +34,7 @@ export type Aplicacao = {
   dados: string
   /** Everything written to standard error so far. */
   erros: () => string
-  /** From now on nobody reads what it writes, as when a terminal is closed. */
+  /** From now on nobody reads what the application writes, as when a terminal is closed. */
   deixarDeLer: () => void
   ler: (arquivo: string) => Promise<string>
   /** What the views over the window show, such as the site in the preview; there is one at least. */
@@ -62,7 +62,7 @@ export async function abrir(opcoes: Opcoes = {}): Promise<Aplicacao> {
         PATH: [dentro('programas'), process.env.PATH].join(delimiter),
         HOME: dentro('casa'),
         TMPDIR: dentro('tmp'),
-        // What Windows has in their place, and where Chrome lies there.
+        // The same folders by Windows' names, and where Chrome lies there.
         ...{ USERPROFILE: dentro('casa'), TEMP: dentro('tmp'), ProgramFiles: process.env.ProgramFiles },
         CLAUDE_CONFIG_DIR: dentro('claude'),
         DBUS_SESSION_BUS_ADDRESS: 'disabled:',

@@ -1,4 +1,4 @@
-// What draws and cleans the pieces, for tests in a page of its own: they call it there by these names.
+// Gives a test's page what draws and cleans the UI pieces, by the names under which the test calls it.
 
 import { limparParaCopiar, limparParaVer } from '../../renderer/catalogos/pecas/limpeza'
 import { apresentar } from '../../renderer/catalogos/pecas/pecaViva'

@@ -3,7 +3,9 @@ import type { ProjectManifest } from '../../main/site/projetos/manifesto'
 import type { ProjectRecord } from '../../main/site/projetos/projeto'
 import { Sites } from '../../main/site/sites'
 
-/** The way to the files of sites that stand in no registry: `achar` answers what it would know of one. */
+/**
+ * The way to the files of sites that stand in no registry: `achar` answers what a registry would know of one.
+ */
 export const sitesDoTeste = (
   achar: (id: string) => Partial<ProjectRecord> | Promise<Partial<ProjectRecord>>,
   { git = null, agenteTrabalha = () => false }: { git?: GitDeps | null; agenteTrabalha?: () => boolean } = {},

@@ -5,7 +5,7 @@ import sharp from 'sharp'
 type Ponto = readonly [raio: number, altura: number]
 
 export interface Vaso {
-  /** Part of the names of its files. */
+  /** Part of the names of the model's files. */
   id: string
   /** "#rrggbb" */
   cor: string

@@ -14,7 +14,7 @@ const EDGE = 'Microsoft\\Edge\\Application\\msedge.exe'
 const FIREFOX = 'Mozilla Firefox\\firefox.exe'
 const BRAVE = 'BraveSoftware\\Brave-Browser\\Application\\brave.exe'
 
-/** The first that exists wins. */
+/** Where each browser may be installed: the first place that exists wins. */
 const LUGARES: Record<Instalavel, readonly (readonly [Pasta, string])[]> = {
   chrome: [
     ['ProgramFiles', CHROME],

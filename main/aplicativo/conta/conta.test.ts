@@ -27,7 +27,7 @@ test('a login file counts everywhere; on macOS, where none is written, the agent
     return detectLocalSubscription()
   }
   vi.stubEnv('ANTHROPIC_API_KEY', 'de-outro-programa')
-  await mkdir(join(pasta, 'sessions')) // Left by every agent, also where nobody has ever signed in.
+  await mkdir(join(pasta, 'sessions')) // Every agent leaves this, even where nobody ever signed in.
   expect(await em('darwin')).toBe(false)
   await por('.claude.json', { primaryApiKey: 'sk-ant-inventada' }) // With it, the agent's program counts as signed in.
   expect([await em('darwin'), await em('linux')]).toEqual([true, false])

@@ -37,7 +37,7 @@ let valeAte = 0
 
 function entrouNoClaude(): Promise<boolean> {
   if (Date.now() >= valeAte) {
-    valeAte = Number.POSITIVE_INFINITY // Until it has answered, nobody else asks.
+    valeAte = Number.POSITIVE_INFINITY // Nobody else asks until there is an answer.
     resposta = perguntarAoClaude()
     void resposta.then(entrou => (valeAte = entrou ? Date.now() + VALE_MS : 0))
   }
@@ -51,7 +51,7 @@ async function perguntarAoClaude(): Promise<boolean> {
     command,
     args: ['auth', 'status'],
     cwd: dirname(command),
-    env: agentEnv(null), // A key in there would count as a login.
+    env: agentEnv(null), // A key in the environment would count as a login.
     timeoutMs: 30_000,
   })
   return code === 0

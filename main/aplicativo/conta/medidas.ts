@@ -26,7 +26,7 @@ const USO = 'usage_EXPERIMENTAL_MAY_CHANGE_DO_NOT_RELY_ON_THIS_API_YET'
 /** Never fails. */
 export async function lerUso(handle: Pick<Query, typeof USO> | null): Promise<UsoDoPlano> {
   try {
-    // For the rest of its answer, the agent would read every conversation of the week.
+    // Without `skipBehaviors`, the agent would also read every conversation of the week.
     return handle ? usoDoPlano(await handle[USO]({ skipBehaviors: true })) : USO_DESCONHECIDO
   } catch {
     return USO_DESCONHECIDO
@@ -98,7 +98,7 @@ export async function lerContexto(handle: Pick<Query, 'getContextUsage'> | null)
 }
 
 function usoDoContexto(lido: SDKControlGetContextUsageResponse): UsoDoContexto {
-  // The others are free space, the reserve for summing up, and tools that aren't loaded.
+  // The other kinds are free space, the reserve for summing up, and tools that aren't loaded.
   const ocupam = lido.categories.filter(({ kind }) => kind === 'used')
   const porNome = new Map(
     ocupam.map(({ id = '', name, tokens }) => {

@@ -47,7 +47,7 @@ test('a long file is cut down to what is needed, and loses nothing that is said 
   for (const id of ['velha', 'nova']) void gravarSessao('loja', id)
   for (let i = 1; i <= 598; i++) void dizer(`${i}`)
   expect(await textos()).toHaveLength(60)
-  expect((await noDisco()).linhas).toHaveLength(601) // 600, and the end of the last one.
+  expect((await noDisco()).linhas).toHaveLength(601) // 600, and nothing after the last line's end.
 
   const ditas = [dizer('599'), lerConversa('loja'), dizer('600'), lerConversa('loja'), dizer('601')]
   await Promise.all(ditas)

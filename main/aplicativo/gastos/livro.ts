@@ -35,7 +35,7 @@ function noLivro<T>(passo: (livro: string) => Promise<T>): Promise<T> {
   return naFila(livro, () => passo(livro))
 }
 
-/** The lines of one turn, which share their time. */
+/** Books the lines of one turn, which share their time. */
 export async function registrar(linhas: readonly Lancamento[]): Promise<void> {
   const [primeira] = linhas
   if (!primeira) return

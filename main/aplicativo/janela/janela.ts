@@ -67,7 +67,7 @@ export function createWindow(layout?: LayoutStore): BrowserWindow {
   // Windows opens a window as large as it is told, on a notebook's screen with the chat box below the edge. Such a window is
   // maximised.
   const tela = screen.getPrimaryDisplay().workArea
-  const podeMedir = !lugar || screen.getAllDisplays().length === 1 // The person may have laid it across two.
+  const podeMedir = !lugar || screen.getAllDisplays().length === 1 // The window may lie across two.
   const grande = podeMedir && (largura > tela.width + BORDAS || altura > tela.height + BORDAS)
   const janela = new BrowserWindow({
     ...lugar,

@@ -14,7 +14,7 @@ const BLOQUEIOS: Record<BlockEvent['kind'], string> = {
   'cert-error': 'um certificado que não vale:',
 }
 
-/** So many lines a minute may come of what pages try: one that never stops would bury the conversation. */
+/** How many lines a minute may come of what pages try: one that never stops would bury the conversation. */
 const MAX_BLOQUEIOS = 10
 
 export class LedgerDoAplicativo {

@@ -15,7 +15,7 @@ export const revelar = (texto: string): string =>
     .replace(INVISIVEL, letra => `\\u{${letra.codePointAt(0)!.toString(16)}}`)
     .replace(VAO, vao => (vao.length > 80 || vao.replace(/[ \t]/g, '').length > 3 ? '\n⋯\n' : vao))
 
-/** Takes such characters out of a text in which nobody misses them. */
+/** Takes invisible characters out of a text in which nobody misses them. */
 export const semInvisiveis = (texto: string): string => texto.replace(INVISIVEL, '')
 
 export type NovaLinha = Pick<LedgerEntry, 'verb' | 'target' | 'severity'> &

@@ -131,7 +131,7 @@ describe.skipIf(process.platform === 'win32')('the agent at work', { timeout: 20
   })
 
   test('goes on when the application is killed, until the next start; nobody else’s processes are touched', async () => {
-    // Not at once: two applications don't wait for each other with their common file.
+    // One after the other, as two applications don't wait for each other to write the file that they share.
     const outro = await aplicativo('outro')
     const morto = await aplicativo('morto')
     morto.filho.kill('SIGKILL')

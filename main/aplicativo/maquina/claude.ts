@@ -33,7 +33,7 @@ export function resolveClaudeBinary(resolver: (modulo: string) => string = daqui
   return executavel
 }
 
-/** The same, but null when the program is missing. */
+/** As `resolveClaudeBinary`, but null when the program is missing. */
 export function acharClaude(): string | null {
   try {
     return resolveClaudeBinary()

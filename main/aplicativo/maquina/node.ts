@@ -25,7 +25,7 @@ async function acharNpm(pasta: string): Promise<string | null> {
     const lugar = join(pasta, npm, 'bin', 'npm-cli.js')
     if (await existe(lugar)) return lugar
   }
-  // Linux distributions keep it in a place of their own, to which the command beside node leads.
+  // Linux distributions keep npm in a place of their own, to which the command beside node leads.
   const comando = await realpath(join(pasta, 'npm')).catch(() => '')
   return basename(comando) === 'npm-cli.js' ? comando : null
 }

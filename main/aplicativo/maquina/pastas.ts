@@ -12,7 +12,7 @@ export function pastasDaPessoa(): string[] {
     try {
       return [app.getPath(qual)]
     } catch {
-      return [] // Electron fails for one that the system can't find.
+      return [] // Electron fails for a folder that the system can't find.
     }
   })
   return [homedir(), ...conhecidas]
@@ -24,7 +24,7 @@ export function pastaDoApp(qual: 'dados' | 'projetos' | 'uso' | 'logs' | 'tresd'
   return qual === 'dados' ? pastaDeDados() : emDados(qual)
 }
 
-/** In the system's file manager. A folder that nothing was stored in yet is made first. Answers whether it opened. */
+/** Opens a folder in the system's file manager, if need be a new one. Answers whether it opened. */
 export async function abrirPastaDoApp(qual: Parameters<typeof pastaDoApp>[0]): Promise<boolean> {
   const pasta = pastaDoApp(qual)
   if (!pasta) return false

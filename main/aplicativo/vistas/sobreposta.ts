@@ -166,7 +166,7 @@ export function sobrepor(janela: BrowserWindow, regras: Regras) {
     /** Some pages never say that they have loaded, and can be used all the same. */
     async irNoPrazo(url: string, prazo: number): Promise<void> {
       await noPrazo(ir(url), prazo)
-      // What is there then is still the page before.
+      // When time ran out, what can be seen may still be the page before this one.
       if (esperando) throw new Error('a página não respondeu')
     },
   }

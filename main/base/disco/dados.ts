@@ -64,7 +64,9 @@ export const pastaDeDados = (): string => dados.pasta
 
 export const emDados = (lugar: keyof typeof LUGARES): string => join(dados.pasta, LUGARES[lugar])
 
-/** For what a store keeps in memory of the folder: made when it is first asked for, and anew for each folder. */
+/**
+ * What a store keeps in memory of the data folder: made when it is first asked for, and anew for each folder.
+ */
 export function porPasta<T>(fazer: () => T): () => T {
   let feito: { de: typeof dados; valor: T } | undefined
   return () => {

@@ -16,7 +16,7 @@ export interface Opcoes {
 /** The file's bytes, or null when there is no such file. Any other failure is thrown. */
 export async function lerInteiro(arquivo: string): Promise<Uint8Array | null> {
   try {
-    // Not for long, as the first window waits for this.
+    // Doesn't insist for long, as the first window waits for this.
     return await insistir(() => fs.readFile(arquivo), poucaPaciencia())
   } catch (erro) {
     if (['ENOENT', 'ENOTDIR'].includes(codigo(erro))) return null

@@ -19,12 +19,12 @@ export type Git = (args: readonly string[], timeoutMs?: number) => Promise<RunSa
 export const certo = async (feito: Promise<RunSafeResult>): Promise<boolean> => (await feito).code === 0
 
 const PRAZO_MS = 20_000
-/** For commands that read or write the whole site. */
+/** How long a command may take that reads or writes the whole site. */
 export const PRAZO_DO_SITE_MS = 10 * 60_000
 
 export const IDENTIDADE = { 'user.name': 'Mivo', 'user.email': 'mivo@localhost' }
 
-/** For the names of all files of a large site. */
+/** Room for the names of all files of a large site. */
 const MAX_SAIDA = 64 * 1024 * 1024
 
 const opcoes = (configuracao: Readonly<Record<string, string>>) =>

@@ -31,7 +31,7 @@ const EXTENSOES_DE_SITE: ReadonlySet<string> = new Set([
   ...['.txt', '.webmanifest'],
 ])
 
-/** As people name it: "LICENSE", "LICENSE.txt", "MIT-LICENSE", "LICENSE-APACHE", "UNLICENSE". */
+/** Whether a file is a licence, as people name it: "LICENSE", "LICENSE.txt", "MIT-LICENSE", "UNLICENSE". */
 export const ehLicenca = (nome: string): boolean =>
   /^(?:(?:[a-z\d]+-|un)?licen[cs]e(?:[-.](?:md|txt|mit|apache|bsd|isc|gpl|mpl|cc0|cc-by)[\d.-]*)?|copying(?:\.txt)?)$/i.test(
     nome,
@@ -58,7 +58,7 @@ const ARQUIVOS_DE_AGENTE = new Set([
 export interface EntradaDoZip {
   /** As the archive has it, with "/" between folders. */
   nome: string
-  /** What it says to hold. */
+  /** The size that the archive tells, in bytes. */
   bytes: number
 }
 

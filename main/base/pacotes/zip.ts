@@ -29,7 +29,7 @@ const nomeDe = ({ fileNameRaw, generalPurposeBitFlag, extraFields }: Entry): str
     ? fileNameRaw.toString()
     : getFileNameLowLevel(generalPurposeBitFlag, fileNameRaw, extraFields, true)
 
-/** Neither a link nor a device. Archives from systems that have no such things say 0. */
+/** Whether an entry is neither a link nor a device. Archives from systems that have no such things say 0. */
 const ehComum = ({ externalFileAttributes }: Entry) => [0, 8].includes(externalFileAttributes >>> 28)
 
 async function lerNomes(zip: Uint8Array): Promise<string[]> {

@@ -82,10 +82,10 @@ export function minimalBase(source: Fonte = process.env): Ambiente {
 }
 
 /**
- * For the tools that a site brings along, which run in its folder. Without the last variables a file there
- * could name the program that opens a page, and on Windows even pass for a program that a tool starts by its
- * name. Tools look for node themselves, and `nodePath` may not be on the path: a carried one isn't, nor one
- * that only terminals know of.
+ * What the tools see that a site brings along, and that run in its folder. Without the last variables a file
+ * there could name the program that opens a page, and on Windows even pass for a program that a tool starts
+ * by its name. Tools look for node themselves, and `nodePath` may not be on the path: a carried one isn't,
+ * nor one that only terminals know of.
  */
 export function siteEnv(nodePath?: string): Ambiente {
   const base = minimalBase()
@@ -99,7 +99,9 @@ export function siteEnv(nodePath?: string): Ambiente {
   }
 }
 
-/** For programs with a window of their own, such as the code editor: without these they find no screen to open on. */
+/**
+ * What programs with a window of their own see, such as the code editor: without these they find no screen.
+ */
 export const desktopEnv = (source: Fonte = process.env): Ambiente => ({
   ...minimalBase(source),
   ...escolher(daqui(DA_SESSAO), source),
@@ -136,6 +138,6 @@ export const mcpEnv = (declaredKeys: readonly string[], values: Fonte): Ambiente
   ...escolher(declaredKeys, values),
 })
 
-/** For programs that need all of our environment but what is ours alone. Windows reads names whatever their case. */
+/** Leaves out of our environment what is ours alone. Windows reads names whatever their case. */
 export const scrub = (env: Readonly<Ambiente>): Ambiente =>
   Object.fromEntries(Object.entries(env).filter(([nome]) => !NUNCA_REPASSAR.includes(nome.toUpperCase())))

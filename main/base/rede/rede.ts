@@ -14,7 +14,7 @@ export interface OpcoesDeDownload {
    */
   hosts?: readonly string[]
   tetoBytes?: number
-  /** For each hop, its body included. */
+  /** How long each hop may take, its body included. */
   timeoutMs?: number
   maxRedirecionamentos?: number
   /** Sent to the first address only: they may be credentials. */

@@ -29,7 +29,7 @@ interface Dependencias {
 }
 
 export interface Pedido {
-  /** What the site's history calls it. */
+  /** What the site's history calls the request. */
   rotulo: string
   /** The agent draws for the Studio, and leaves the site as it is. */
   desenha: boolean

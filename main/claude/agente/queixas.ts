@@ -31,8 +31,8 @@ const MOTIVOS = new Map([
 ])
 
 /**
- * For a connector that was let in through the browser. The provider may have ended that: then the browser opens again, but
- * the agent doesn't wait for the person.
+ * Said of a connector that was let in through the browser. The provider may have ended that: then the browser
+ * opens again, but the agent doesn't wait for the person.
  */
 const SEM_RESPOSTA_DO_SERVICO =
   'o serviço não respondeu. se o navegador pediu sua autorização, desligue e ligue a conexão'

@@ -21,7 +21,7 @@ export function acharConexao(id: string, baixadas: readonly McpBaixado[]): Conex
   return findEntry(id) ?? (baixada ? comoConexao(baixada) : null)
 }
 
-/** As the page shows them: ours in the order of their groups, then the added ones. */
+/** All connectors as the page shows them: ours in the order of their groups, then the added ones. */
 export async function catalogoDaMaquina(lerChave: LerChave): Promise<ConexaoNoCatalogo[]> {
   const guardado = (id: string, chave: string) => lerChave(id, chave) !== null
   const cartao = (conexao: Omit<ConexaoNoCatalogo, 'pedeCredencial' | 'configurado'>): ConexaoNoCatalogo => ({

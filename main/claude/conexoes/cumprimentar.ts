@@ -56,7 +56,7 @@ interface Paciencia {
   desistir?: AbortSignal
 }
 
-/** Starts it as the agent would, and answers the name that it gives itself. */
+/** Starts a server as the agent would, and answers the name that it gives itself. */
 export const cumprimentar = (
   { command, args = [], env }: McpStdioServerConfig,
   { esperaMs = ESPERA_MS, desistir }: Paciencia = {},

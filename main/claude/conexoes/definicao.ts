@@ -9,10 +9,10 @@ interface Identidade {
 
 interface ServidorLocal extends Identidade {
   transport: 'stdio'
-  /** With its version. */
+  /** The npm package, with its version. */
   pkg: string
   args: readonly string[]
-  /** For node itself, before the script. */
+  /** Arguments for node itself, before the script. */
   nodeArgs?: readonly string[]
   /** Variables that aren't the person's to give. */
   ambiente?: Readonly<Record<string, string>>
@@ -94,8 +94,9 @@ interface AppDaPessoa {
 }
 
 /**
- * For providers that let in only apps they know: the person makes one and gives its two halves. The bridge takes them from
- * its command line alone, which every program on the machine can read, so they are put there after it has started.
+ * A connector to a provider that lets in only apps it knows: the person makes one and gives its two halves.
+ * The bridge takes them from its command line alone, which every program on the machine can read, so they are
+ * put there after it has started.
  */
 export function comAppDaPessoa(entrada: Linha, { porta, onde, args = [] }: AppDaPessoa): Linha {
   const nome = entrada.id.toUpperCase()

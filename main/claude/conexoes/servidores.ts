@@ -67,7 +67,9 @@ async function arquivoDe(id: string): Promise<string> {
   return join(pasta, `${id}.jsonl`)
 }
 
-/** For a notice of ours: a name that came with a site could otherwise speak to the person in whole sentences. */
+/**
+ * An id as a notice of ours shows it: a name that came with a site could otherwise speak in whole sentences.
+ */
 const soNome = (id: string) => id.replace(/[^\w.-]+/g, '-').slice(0, 40)
 
 /** The connectors that are on for a site, ready for the agent, and why the others aren't there. */

@@ -14,7 +14,7 @@ import {
 } from '../../../shared/leitores'
 import type { MedidasDaReferencia, Secao } from './medidas'
 
-/** Without what could pass for markup in a request, such as underscores. */
+/** A text without what could pass for markup in a request, such as underscores. */
 const limpar = (valor: unknown): string => textoLimpo(80)(texto(valor)?.replaceAll('_', ''))
 
 const quantos = (teto: number) => ou(0, inteiroAparado(teto))

@@ -20,7 +20,7 @@ export interface Visita {
 const JANELA = { width: 1280, height: 900 }
 const CARREGAR_MS = 20_000
 const REPOUSO_MS = 250
-/** For the whole visit: a page that hangs would use up the time of each step. */
+/** How long the whole visit may take: a page that hangs would use up the time of each step. */
 const TETO_MS = 45_000
 const DEMOROU = recusa('o site demorou demais para abrir')
 

@@ -5,7 +5,7 @@ import { listar } from './biblioteca'
 let ativas: ReadonlySet<string> = new Set()
 let vez = 0
 
-/** As `atualizarSkillsDoMivo` last found them. */
+/** The ids of the skills that are on, as `atualizarSkillsDoMivo` last found them. */
 export const skillsDoMivo = (): ReadonlySet<string> => ativas
 
 export async function atualizarSkillsDoMivo(): Promise<void> {

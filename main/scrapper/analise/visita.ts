@@ -31,7 +31,7 @@ const SEM_BARRAS = "document.documentElement.style.scrollbarWidth = 'none'"
 /** Some pages bring their first words late, or keep people waiting while they look at them. */
 const ESPERA_MS = 5_000
 const PASSO_MS = 500
-/** For the whole visit: a page that hangs would use up the time of each step. */
+/** How long the whole visit may take: a page that hangs would use up the time of each step. */
 const TETO_MS = 90_000
 
 function abrir(tamanho: Size): Oculta {

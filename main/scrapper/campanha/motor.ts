@@ -34,8 +34,8 @@ import { RELOGIO, type Relogio } from './relogio'
 const PRIMEIRO_MS = 500
 const LEAD_SUMIU_MS = 1_000
 /**
- * While it may not send, it looks again so often, and doesn't wait for the hour itself: the machine may
- * sleep, and its clock be changed.
+ * How often a campaign that may not send now looks whether it may. It doesn't just wait for the hour: the
+ * machine may sleep, and its clock be changed.
  */
 const REPERGUNTAR_MS = 300_000
 const EM_USO_MS = 10_000
@@ -65,9 +65,9 @@ export interface Meios {
   whatsapp: () => PaginaDoWhatsapp | null
   acharLeads: (ids: readonly string[]) => Promise<Lead[]>
   avisar: (resumo: ResumoDaCampanha) => void
-  /** Called when it stops by itself. */
+  /** Called when the campaign stops by itself. */
   aoParar: (motivo: string) => void
-  /** Whether the person still wants any of this. */
+  /** Whether the Scrapper is still switched on. */
   ligado: () => boolean
   relogio?: Relogio
   sortear?: () => number

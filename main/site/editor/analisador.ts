@@ -39,7 +39,7 @@ export class Analisador extends Parser<Arvore> {
     const topo = abertos.indexOfTopmostOf.bind(abertos)
     // Inside a `select`, tags are read as they are around it.
     abertos.indexOfTopmostOf = tags => topo(tags.filter(tag => tag !== TAG.SELECT))
-    // But no tag inside a `select` ends anything outside of it.
+    // No tag inside a `select` ends anything outside of it.
     for (const alcance of ['hasInScope', 'hasInButtonScope', 'hasInListItemScope'] as const) {
       const alcanca = abertos[alcance].bind(abertos)
       abertos[alcance] = (tag: nomes.TAG_ID, no?: No) =>

@@ -11,9 +11,9 @@ const REPOUSO_MS = 10_000
 
 interface Serie {
   site: ProjectRecord
-  /** What its changes were, for the history. */
+  /** What the run's changes were, for the history. */
   rotulos: Set<string>
-  /** The end of all of them. */
+  /** Resolves when all changes of the run are written. */
   escrita: Promise<unknown>
   repouso?: NodeJS.Timeout
   /** The run's point, once it is being made: from then on, changes belong to the next run. */
@@ -22,23 +22,26 @@ interface Serie {
 
 export interface Feita<T> {
   resposta: T
-  /** Whether any file is another one now. */
+  /** Whether the change has left any file different. */
   mudou: boolean
 }
 
 export class Edicoes {
   /** The latest run of each site, by project id. */
   private readonly series = new Map<string, Serie>()
-  /** The end of each site's latest change with a point of its own. */
+  /** By project id: resolves when the site's latest change through the editor's column has its point. */
   private readonly proprias = new Map<string, Promise<void>>()
 
   constructor(
     private readonly git: () => Promise<GitDeps | null>,
-    /** An agent at work leaves a point of its own when it ends, with all that has changed meanwhile. */
+    /** Whether an agent is at work. When it ends, it makes a point of all that has changed meanwhile. */
     private readonly agenteTrabalha: (projectId: string) => boolean,
   ) {}
 
-  /** Takes a change into the run that is on its way to the site's files, and answers it. A refused one doesn't count. */
+  /**
+   * Takes a change that is on its way to the site's files into the run, and answers what it answers. A
+   * refused one doesn't count.
+   */
   anotar<T extends { ok: boolean }>(site: ProjectRecord, rotulo: string, mudanca: Promise<T>): Promise<T> {
     const feita = mudanca.then(
       ({ ok }) => {
@@ -61,14 +64,14 @@ export class Edicoes {
       // While a run ends, the person may begin another one in the site.
       while (this.series.has(site.id) && !this.agenteTrabalha(site.id)) await this.fecharSerie(site.id)
       await naFilaDoSite(site, async () => {
-        // An agent that ends meanwhile is about to leave its point, which has this change as well.
+        // An agent that ends during this change is about to leave its point, which has the change as well.
         const doAgente = this.agenteTrabalha(site.id)
         comecar(mudar())
         const { mudou } = await feita
         if (mudou) anotarMudanca(site.realRoot)
         if (doAgente) this.juntar(site, rotulo, Promise.resolve(mudou))
         else if (mudou) await this.marcar(site, rotulo)
-      }).catch(() => {}) // Who asked hears of it.
+      }).catch(() => {}) // Whoever asked for the change hears of it.
     }
     const fim = passar().then(() => {
       if (this.proprias.get(site.id) === fim) this.proprias.delete(site.id)
@@ -125,7 +128,7 @@ export class Edicoes {
     if (this.series.get(site.id) === serie) this.series.delete(site.id)
   }
 
-  /** A step of the site's queue. A point that can't be made doesn't undo the change. */
+  /** Makes a point, as a step of the site's queue. One that can't be made doesn't undo the change. */
   private async marcar({ realRoot }: ProjectRecord, rotulo: string): Promise<void> {
     try {
       const git = await this.git()

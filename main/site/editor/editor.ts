@@ -2,8 +2,8 @@
 //
 // `leitura` reads a page as a tree that knows its places in the file. An edit, in `trocas`, is what it replaces there, and
 // `arquivo` carries it into the file. `mudancas` has the edits of an element, which `secoes`, `nos` and, for older requests,
-// `lista-da-secao` find by its address. Looks are written into style sheets instead: by `estilo-do-no` and `estilo-do-site`,
-// over `css`.
+// `listaDaSecao` find by its address. Looks are written into style sheets instead: by `estiloDoNo` and `estiloDoSite`, over
+// `css`.
 export { editarPagina, type Retrato, retratar } from './arquivo'
 export { acharBloco, BLOCOS, garantirCssDosBlocos, garantirFotosDoBloco, markupPara } from './blocos'
 export { contornoDe } from './contorno'

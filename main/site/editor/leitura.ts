@@ -135,7 +135,8 @@ function ler(
       children.push(parte)
     } else if (arvore.isTextNode(filho) && filho.sourceCodeLocation) {
       parte = { texto: filho.value, ...trecho(filho.sourceCodeLocation) }
-      // After that line break the parser begins a text too early, or in the middle of its first reference.
+      // After a line break right behind its tag, a text begins too early for the parser, or in its first
+      // reference.
       if (quebra && !dentro.length && (parte.inicio < comeco || html[comeco] === '&'))
         parte = { ...parte, inicio: comeco }
       textos.push(parte)

@@ -27,7 +27,7 @@ function forma(pagina: ElementoDaPagina, lugares?: Lugares): string {
     else if (ehQuebra(parte)) lida += '\n'
     else if (conta(parte)) {
       lida += `<${parte.localName}`
-      // Without ids, as a copy has others.
+      // Ids are left out, as a copy has others.
       for (const [nome, valor] of Object.entries(parte.atributos))
         lida += ` ${nome}="${comIds(nome, valor, () => '')}"`
       lida += '>'
@@ -81,13 +81,13 @@ export function duplicar(html: string, no: ElementoDaPagina, entre: string): Edi
   return conferir(html, [{ inicio: no.fim, fim: no.fim, texto }], new Map([[no, [no, no]]]))
 }
 
-/** Right after an element. */
+/** Puts markup right after an element. */
 export function inserirDepois(html: string, no: ElementoDaPagina, markup: string): Edicao {
   const texto = emLinhas(html, markup)
   return conferir(html, [{ inicio: no.fim, fim: no.fim, texto }], new Map([[no, [no, ...dentroDe(texto)]]]))
 }
 
-/** As the last thing in an element. */
+/** Puts markup into an element, as the last thing in it. */
 export function inserirNoFim(html: string, no: ElementoDaPagina, markup: string): Edicao {
   const texto = emLinhas(html, markup)
   const lugar = no.conteudo?.fim ?? no.fim
@@ -95,7 +95,7 @@ export function inserirNoFim(html: string, no: ElementoDaPagina, markup: string)
   return conferir(html, [{ inicio: lugar, fim: lugar, texto }], new Map([[no, [cheio]]]))
 }
 
-/** As the first thing in an element, with the same white space before it as what was first until now. */
+/** Puts markup into an element, as the first thing in it, after the white space that was there. */
 export function inserirNoComeco(html: string, no: ElementoDaPagina, markup: string): Edicao {
   if (!no.conteudo) return recusa(IRREGULAR)
   const { inicio } = no.conteudo

@@ -21,7 +21,7 @@ import { type Conteudo, comoEscrito, ehTexto, lerTexto, lerTudo } from './texto'
 import { tipoDoNo } from './tipos'
 import type { Edicao } from './trocas'
 
-/** So many levels below a section are listed. What lies deeper has an address all the same. */
+/** How many levels below a section are listed. What lies deeper has an address all the same. */
 const NIVEIS = 7
 
 const NAO_ENCONTRADO = 'elemento não encontrado'

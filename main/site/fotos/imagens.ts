@@ -31,7 +31,7 @@ export const LARGURAS = [400, 800, 1200, 1600]
 const CONVERSOR = programa('conversor.js')
 const MAX_SAIDA = 256 * 1024 * 1024
 
-/** So many at a time: a screen of a catalog asks for dozens. */
+/** How many pictures are made at a time: a screen of a catalog asks for dozens. */
 const naVez = vagas(3)
 
 /** Null for what isn't a picture, or only a part of one. */

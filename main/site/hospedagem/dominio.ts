@@ -9,7 +9,10 @@ import { DNS_PUBLICOS } from '../../base/rede/enderecos'
 type Registros = ChecagemDeDominio['registros'][number]
 type Https = ChecagemDeDominio['https']
 
-/** For the whole check. By itself, a lookup by the system or a host that answers byte by byte may take minutes. */
+/**
+ * How long the whole check may take. By itself, a lookup by the system or a host that answers byte by byte
+ * may take minutes.
+ */
 const PRAZO_MS = 15_000
 const PRAZO_DO_DNS_MS = 4_000
 /** How long the site's host may say nothing. */

@@ -28,7 +28,7 @@ const PRIMEIRA_PAGINA = 'index.html'
 const pastasDe = (arquivos: readonly string[]) =>
   new Set(arquivos.flatMap(rel => [...rel.matchAll(/\//g)].map(({ index }) => rel.slice(0, index))))
 
-/** For a move without which nothing can go on. */
+/** Waits for a move without which nothing can go on. */
 async function exigir(mudanca: Promise<FTPError | null>): Promise<void> {
   const recusa = await mudanca
   if (recusa) throw recusa
@@ -95,7 +95,7 @@ export async function terminarTroca(host: PastaNoHost): Promise<void> {
 /** Answers null, or why the host wouldn't have one of these entries of the new site. Then the old ones are back. */
 async function porNoLugar(host: PastaNoHost, nomes: ReadonlySet<string>): Promise<FTPError | null> {
   const semLugar = await host.ateOFim(() => recusaDe(host.linha.send(`MKD ${host.em(ANTIGO)}`)))
-  // It may be there already.
+  // A refusal may only mean that the folder is there already, from a swap that was cut off.
   if (semLugar && !(await host.ateOFim(() => trocaCortada(host)))) return semLugar
   /** The names in the site's folder now, and whether each is a folder. When there are very many, hosts list only a part. */
   const la = new Map((await host.ateOFim(() => host.listar())).map(um => [um.name, um.isDirectory]))
@@ -110,7 +110,7 @@ async function porNoLugar(host: PastaNoHost, nomes: ReadonlySet<string>): Promis
     const por = () => host.mover(`${INTEIRO}/${nome}`, nome)
     // Most hosts put a file in the place of another in one step, so that nobody meets a site without its first page.
     if (nome === PRIMEIRA_PAGINA && !(await por())) continue
-    // Refused as well where there is nothing to make room.
+    // The host also refuses when there is no old entry that has to make room.
     const fica = await host.mover(nome, `${ANTIGO}/${nome}`)
     if (!fica) trocados.push(nome)
     const recusa = (la.has(nome) && fica) || (await por())

@@ -8,7 +8,7 @@ import { ARQUIVO_MEMORIA } from '../projetos/pastas'
 import { comIndice, removerIndice, type Vizinho } from './indice'
 
 const arquivoDe = (pasta: string) => join(pasta, ARQUIVO_MEMORIA)
-/** With the mark that some editors begin a file with, so that it is written back as well. */
+/** The text with the mark that some editors begin a file with, so that it is written back as well. */
 const emTexto = (bytes: Uint8Array) => new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes)
 
 /** The text of a site's memory, null when there is none. One that can't be read isn't missing: that throws. */

@@ -80,7 +80,9 @@ export async function desfazerInterrompido(oficial: string, realRoot: string): P
   return 0
 }
 
-/** The same for a site of which nothing is known yet. Where nothing was cut off, that is one small file to read. Never fails. */
+/**
+ * As `desfazerInterrompido`, for any site: one small file tells if there is anything to undo. Never fails.
+ */
 export async function desfazerCortada({ origem, realRoot }: ProjectRecord): Promise<void> {
   try {
     if (origem && (await emCursoDe(realRoot)))
@@ -90,7 +92,7 @@ export async function desfazerCortada({ origem, realRoot }: ProjectRecord): Prom
   }
 }
 
-/** For all sites, at start-up. */
+/** Undoes what was cut off in any site. To be called at start-up. */
 export async function desfazerInterrompidos(sites: readonly ProjectRecord[]): Promise<void> {
   for (const site of sites) await naFilaDoSite(site, () => desfazerCortada(site))
 }

@@ -36,7 +36,10 @@ export const marcar = (realRoot: string, id: string, marca: Pick<Registro, 'emCu
     publicacoes.map(publicacao => (publicacao.id === id ? { ...publicacao, ...marca } : publicacao)),
   )
 
-/** For a step that came to nothing. Of a publication nothing stays, and one that was being undone is as it was. */
+/**
+ * Forgets a step that came to nothing. Of a publication nothing stays, and one that was being undone is as it
+ * was.
+ */
 export async function esquecerPasso(realRoot: string, volta: string): Promise<void> {
   const destePasso = ({ emCurso }: Registro) => emCurso?.volta === volta
   if (!(await listar(realRoot)).some(destePasso)) return

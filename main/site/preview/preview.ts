@@ -61,7 +61,7 @@ export function createPreview(janela: BrowserWindow) {
     recarregarSeForAnteriorA: recarga.recarregarSeForAnteriorA,
     segurar: recarga.segurar,
     dispensar: recarga.dispensar,
-    /** For a page whose server doesn't tell it of a changed style sheet. */
+    /** Has the page take its style sheets anew, if its server doesn't tell it of a change. */
     renovarFolhas: () => wc.send(PREVIEW_EMIT.FOLHAS),
 
     async load(port: number, rel?: string): Promise<void> {

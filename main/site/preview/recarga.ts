@@ -15,7 +15,7 @@ export function createRecarga({ view, esperando }: ReturnType<typeof sobrepor>) 
   let recarregando = false
   /** When the page that is there, or on its way, was asked for. */
   let pedidaEm = 0
-  /** While another one is on its way, the same for the page that is there. */
+  /** While another page is on its way: when the one that is still there was asked for. */
   let pedidaAntes: number | null = null
   /** The page has to be as new as this. */
   let queridaEm = 0
@@ -39,7 +39,7 @@ export function createRecarga({ view, esperando }: ReturnType<typeof sobrepor>) 
       naoVem()
       if (!dispensada) queridaEm = agora
     }
-    // When it takes the place of a page that is still on its way, no `did-start-loading` tells of it.
+    // When one page takes the place of another that is still on its way, no `did-start-loading` tells of it.
     else pedidaEm = agora
   })
   wc.on('did-stop-loading', naoVem)

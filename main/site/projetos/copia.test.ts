@@ -105,7 +105,7 @@ test.each<[string, () => Promise<unknown>]>([
   ['2 GiB', () => fs.truncate(aqui('de/a/x'), 2 * 1024 ** 3 + 1)],
   [
     '20,000 files',
-    // One after the other takes half as long as all at once.
+    // Written one after the other, which takes half as long as all at once.
     async () => {
       for (let i = 0; i < 20_000; i++) writeFileSync(aqui(`de/a/${i}`), '')
     },

@@ -37,7 +37,7 @@ export class PastaOcupada extends Error {
 const MISTURADA =
   'nesta pasta ficam também outras coisas suas. ponha os arquivos do site numa pasta só deles e traga essa pasta'
 
-/** For a folder that can't be brought in as the person keeps it. The message is meant for them. */
+/** Thrown for a folder that can't be brought in as the person keeps it. The message is meant for them. */
 export class PastaDaPessoa extends Error {
   override readonly name = 'PastaDaPessoa'
 
@@ -59,7 +59,7 @@ export const motivoDaCopia = (erro: unknown): string | null =>
 export const soNoICloud = (nome: string): string | undefined =>
   process.platform === 'darwin' ? /^\.(.+)\.icloud$/.exec(nome)?.[1] : undefined
 
-/** With a file's mode; 0 stands for that of a folder. */
+/** An entry with its file's mode; a folder has 0. */
 type ParaCopiar = Entrada & { modo: number }
 
 interface Levantamento {
@@ -107,7 +107,7 @@ async function copiarTudo(entradas: readonly ParaCopiar[], para: string): Promis
       if (tipo === 'arquivo') await insistir(copiar)
       else if (!(await criarPasta(destino))) continue
       feitos.push(destino)
-      // Files from a CD may only be read, and nobody could work on the copy.
+      // Files from a CD are read-only, and so would be their copies, on which nobody could work.
       if (tipo === 'arquivo' && !(modo & 0o200)) await fs.chmod(destino, modo | 0o200)
     }
   } catch (erro) {
@@ -131,7 +131,7 @@ export const copiarParaTrabalho: Copiar = async (de, para, tipo) => {
   await porInteira(para, parcial => copiarTudo(entradas, parcial))
 }
 
-/** As `copiarParaTrabalho`, with what looks as if tools had made it: a template may have nothing else to make that from. */
+/** Copies even what looks as if tools had made it: a template may have nothing else to make that from. */
 export const copiarInteira: Copiar = (de, para) => copiarParaTrabalho(de, para, 'estatico')
 
 /** Adds a template's files to a folder, or throws `PastaOcupada` before it writes anything. */

@@ -45,7 +45,7 @@ test('a file takes the place of one of its own name, not of one that only comes 
   }
   expect(caminhos).toEqual(['familia/avo.jpg', 'familia/avo-2.jpg', 'familia/avo.jpg'])
 
-  // Nobody knows any longer what a file from another day was called.
+  // A file from an earlier run of the application: nobody knows any longer what it was called at first.
   await writeFile(join(realRoot, 'maca.jpg'), 'da pessoa')
   expect(await enviar('maçã.jpg', '')).toMatchObject({ caminho: 'maca-2.jpg' })
   expect(await enviar('maca.jpg', '')).toMatchObject({ caminho: 'maca.jpg' })

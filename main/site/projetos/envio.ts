@@ -53,7 +53,7 @@ interface Envio {
   dados: string
 }
 
-/** What the files sent since the start were called. */
+/** What the files sent since the start were called at first, by the path that each has got. */
 const vieramComo = new Map<string, string>()
 
 /** A file takes the place of one of the same name. "avó.jpg" doesn't take that of "avô.jpg", though both become "avo.jpg". */

@@ -50,7 +50,8 @@ async function candidatos(escolhida: string): Promise<SiteAchado[]> {
         achados.push({ raiz, pagina, profundidade })
         return
       }
-      // This page is what the person means. Some other one from a folder below wouldn't do in its place.
+      // A page in the chosen folder itself is what the person means. One from a folder below won't do
+      // instead.
       if (profundidade === 0) throw new PastaDaPessoa()
     }
     for (const { nome, caminho } of pastas)

@@ -13,7 +13,7 @@ export async function lugares(pasta: string, copia: string, oficial: string) {
   return { root: copia, realRoot, fingerprint: { dev, ino }, origem, pasta }
 }
 
-/** What the file system knows the folder by that is in a working copy's place. Fails when another way leads there. */
+/** What the file system knows a working copy's folder by. Fails when its path leads somewhere else by now. */
 async function marcaDe({ root, realRoot }: ProjectRecord): Promise<ProjectRecord['fingerprint']> {
   const achado = (await realpathOuMesmo(root)) === realRoot ? await stat(realRoot).catch(() => null) : null
   if (!achado?.isDirectory()) throw new ProjectMovedError()
@@ -40,7 +40,7 @@ export async function reencontrar(
   if (origem && pasta !== dirname(root) && !temDono(pasta)) {
     const copia = join(pasta, basename(root))
     const oficial = join(pasta, basename(origem.root))
-    // A link among them could lead anywhere.
+    // A link in the place of any of them could lead anywhere.
     const saoPastas = await Promise.all([pasta, copia, oficial].map(ehPastaMesmo))
     if (saoPastas.every(Boolean)) return lugares(pasta, copia, oficial)
   }

@@ -20,7 +20,7 @@ afterEach(terminarGravacoes)
 
 const aqui = (...partes: string[]) => join(pasta, ...partes)
 
-/** What a new start of the application knows. */
+/** The registry as a new start of the application reads it. */
 async function aberto() {
   const novo = new ProjectManifest(aqui('projects.json'), pasta)
   await novo.load()

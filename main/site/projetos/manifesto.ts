@@ -100,7 +100,7 @@ const deQuemSaiu = (essenciais: string) =>
 const porMaisNovo = (a: ProjectRecord, b: ProjectRecord) =>
   Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt)
 
-/** The registry for who needs no site's files. Those are reached through `Sites` alone. */
+/** The registry without what leads to the sites' files: those are reached through `Sites` alone. */
 export type ListaDeSites = Omit<ProjectManifest, 'verify' | 'remover'>
 
 export class ProjectManifest {
@@ -117,7 +117,7 @@ export class ProjectManifest {
     this.sites = new Lembrado([], new Arquivo(file, FORMATO, { privado: true, copiaAnterior: true }))
   }
 
-  /** Also later on, for what another run of the application has written since. */
+  /** Reads the registry, at the start and whenever another run of the application may have written it. */
   async load(): Promise<void> {
     await this.sites.ler()
   }
@@ -139,7 +139,8 @@ export class ProjectManifest {
 
   /** The record, once its working copy has proved to be the folder that was registered. */
   async verify(id: string): Promise<ProjectRecord> {
-    // The first request is an opening too, and a screen asks for all that it shows of a site while it opens it.
+    // A screen asks for all that it shows of a site while the site is still being opened, and waits for that
+    // here. Whoever asks for a site that nobody has opened yet opens it by that.
     await (this.aberturas.get(id) ?? this.abrindo(id, this.reconhecer(id)).catch(() => {}))
     const record = this.resolve(id)
     if (!record.origem) throw new CopiaAusenteError()
@@ -190,7 +191,7 @@ export class ProjectManifest {
     } catch (erro) {
       // A site that the registry has no room for would be gone at the next start.
       await this.remover(id).catch(() => {})
-      // Otherwise each new try on a full disk would leave one more copy of the person's folder there.
+      // Each new try on a full disk would leave one more copy of the person's folder there.
       if (!pronta) await apagarTudo(pasta).catch(() => {})
       this.tomadas.delete(pasta)
       throw erro
@@ -283,7 +284,7 @@ export class ProjectManifest {
     return abertura
   }
 
-  /** Takes the folder in a site's place for the site's own from now on, unless it is reached in another way. */
+  /** Takes the folder in a site's place for the site's own, unless the path leads somewhere else by now. */
   private async reconhecer(id: string): Promise<ProjectRecord> {
     const achado = await reencontrar(this.resolve(id), pasta => this.temDono(pasta))
     // A full disk is no reason to refuse the site.
@@ -291,7 +292,7 @@ export class ProjectManifest {
     return this.resolve(id)
   }
 
-  /** Applied to the record as it is now, which may have changed, or gone, while the caller was waiting. */
+  /** Changes a record as it is now: it may have changed, or gone, while the caller was waiting. */
   private async mudar(id: string, mudanca: Partial<ProjectRecord>): Promise<ProjectRecord> {
     await this.sites.mudar(sites => sites.map(site => (site.id === id ? { ...site, ...mudanca } : site)))
     return this.resolve(id)

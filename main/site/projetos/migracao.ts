@@ -57,7 +57,9 @@ export async function migrar(
   return { ...agora, ...(antes !== agora.origem.realRoot && { importadoDe: importadoDe ?? antes }) }
 }
 
-/** To another disk, a folder is copied and the old one stays: nothing is removed for the sake of order. */
+/**
+ * Moves a folder. To another disk it is copied and the old one stays: order is no reason to remove anything.
+ */
 async function levar(de: string, para: string): Promise<void> {
   try {
     await mover(de, para)
@@ -68,8 +70,8 @@ async function levar(de: string, para: string): Promise<void> {
 }
 
 /**
- * Moves the application's files out of the site. Of what is there on both sides, the essentials folder's counts, and the
- * other stays where it is.
+ * Moves the application's files out of the site. Where the essentials folder has a file already, that one
+ * counts, and the site's stays where it is.
  */
 async function trazerEssenciais(copia: string, essenciais: string): Promise<void> {
   const antiga = join(copia, '.mivo')

@@ -11,7 +11,10 @@ import { containPath } from '../../base/security/paths'
 import { ESSENCIAIS, essenciaisDaCopia } from './pastas'
 import { tituloDe } from './titulo'
 
-/** What isn't the site's own, or was built from it. The build of new sites leaves out the same. */
+/**
+ * Folders that hold no pages of the site's own: those of tools and of Mivo, and what was built. The build of
+ * new sites leaves out the same.
+ */
 const FORA = new Set([
   ...['node_modules', '.git', '.mivo', '.claude', ESSENCIAIS, PASTA_NA_COPIA],
   ...['deploy', 'dist', 'build', '.next', '.cache', 'coverage'],
@@ -36,7 +39,7 @@ export async function acharHtml(realRoot: string, teto = TETO): Promise<string[]
   return paginas.sort((a, b) => nivel(a) - nivel(b) || compare(a, b))
 }
 
-/** Whether a site has such a page. A large one has more than the list holds. */
+/** Whether a path is that of a page. A large site has more of them than `acharHtml` lists. */
 export async function ehPagina(realRoot: string, rel: string): Promise<boolean> {
   const partes = rel.split('/')
   if (!/\.html$/i.test(rel) || partes.length > FUNDO + 1 || partes.some(parte => FORA.has(parte)))
@@ -84,7 +87,7 @@ export async function listarPaginas(
 
 type Nomes = Record<string, string>
 
-/** On its way between machines, a page called "pão" may come to be written with other characters. */
+/** The same key for "pão" in whichever characters it comes: they may change on the way between machines. */
 const chaveDe = (rel: string) => rel.normalize('NFC')
 
 const limparNome = (nome: unknown) => cortar((texto(nome) ?? '').trim(), MAX_NOME)

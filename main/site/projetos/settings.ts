@@ -10,7 +10,7 @@ import { essenciaisDaCopia } from './pastas'
 
 const ehNumero = (valor: unknown): valor is number => Number.isFinite(valor)
 
-/** Whatever makes no sense falls back on its own: one bad field never costs the others. */
+/** Each field that makes no sense gets its default: one bad field never costs the others. */
 function limpar(lido: unknown, padrao: ModeloId): ProjectSettings {
   const { model, forca, budgetUsd, gastoUsd }: Partial<Record<keyof ProjectSettings, unknown>> = Object(lido)
   return {

@@ -11,7 +11,10 @@ const PARA_O_SITE = [
   ...['range', 'if-range', 'if-none-match', 'if-modified-since'],
 ]
 
-/** Without cookies, which other sites of this machine would get too, and without what forbids the site to be framed. */
+/**
+ * What the client gets of an answer's headers: neither cookies, which other sites of this machine would get
+ * too, nor what forbids the site to be framed.
+ */
 const PARA_O_CLIENTE = [
   ...['content-type', 'content-length', 'content-encoding', 'content-language', 'vary'],
   ...['accept-ranges', 'content-range', 'etag', 'last-modified', 'cache-control', 'expires'],

@@ -25,7 +25,10 @@ const MAX_CONEXOES = 200
 /** A timer stands still while the computer sleeps, so the clock is asked this often. */
 const OLHAR_O_RELOGIO_MS = 1_000
 
-/** For every answer: pages of other addresses, also of this machine, neither frame the site nor take files from it. */
+/**
+ * Headers of every answer: pages of other addresses, also of this machine, neither frame the site nor take
+ * files from it.
+ */
 const SO_AQUI = {
   'content-security-policy': "frame-ancestors 'self'",
   'cross-origin-resource-policy': 'same-origin',

@@ -68,7 +68,7 @@ test('every page in the list is published, at its own address', async () => {
   const construir = () =>
     promisify(execFile)(process.execPath, [join(pacotes, 'vite/bin/vite.js'), 'build'], { cwd: raiz })
   await construir()
-  await construir() // The output of the first is no part of the site.
+  await construir() // What the first build has left is no part of the site.
 
   const paginas = ['index.html', 'rascunhos/natal.html', 'blog/2026/bolo de fubá.html']
   expect(await acharHtml(raiz)).toEqual(paginas)

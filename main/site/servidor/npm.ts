@@ -62,7 +62,7 @@ const contarFalha = (
 /** Where a site's build leaves what goes to a host. */
 export const pastaDoBuild = (realRoot: string): string => join(realRoot, 'deploy')
 
-/** For what writes a site's output, or reads it whole. */
+/** The queue for what writes a site's output, or reads it whole. */
 export const naFilaDoBuild = <T>(
   realRoot: string,
   passo: () => Promise<T>,

@@ -38,7 +38,7 @@ interface Pedido {
 /** The newest request about each site. */
 const pedidos = new Map<string, Pedido>()
 
-/** For whoever comes back to a site, which goes on starting without them. */
+/** How far a site has come, for whoever comes back to it: it goes on starting without them. */
 export const etapaDoSite = (projectId: string): EtapaDoDev =>
   pedidos.get(projectId)?.etapa ?? { passo: 'parado' }
 

@@ -22,7 +22,7 @@ export function acompanharAtualizacao(): void {
 }
 
 const NAO_BAIXOU = 'não deu para baixar a versão nova. tente de novo'
-/** For a package that isn't signed by us, or was damaged on its way. */
+/** Said of a package that isn't signed by us, or was damaged on its way. */
 const NAO_CONFERE = 'a versão nova não passou na conferência e foi apagada. o Mivo procura de novo mais tarde'
 
 const ehNovidade = (estado: EstadoDaAtualizacao): estado is Novidade =>

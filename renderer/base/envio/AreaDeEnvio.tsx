@@ -5,9 +5,9 @@ import './upload.css'
 type Props = {
   rotulo: string
   dica: string
-  /** As in the `accept` of a field for files. */
+  /** The kinds of files, as in the `accept` of a field for files. */
   aceita: string
-  /** As of a button. Meanwhile nothing can be dropped either. */
+  /** As `ocupado` of a button. Meanwhile nothing can be dropped either. */
   ocupado: boolean | string
   onArquivos: (arquivos: readonly File[]) => void
 }

@@ -6,7 +6,7 @@ export interface Destino {
   projectId: string
   /** Relative to the site's folder. */
   pasta: string
-  /** As in the `accept` of a field for files. */
+  /** The kinds of files, as in the `accept` of a field for files. */
   aceita: string
 }
 

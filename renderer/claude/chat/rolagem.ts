@@ -9,7 +9,7 @@ const PERTO_DO_FIM = 48
 const DESCIDA = 16
 /** Keys that may scroll up. Tab does so when it moves the focus to something further up. */
 const TECLAS_QUE_SOBEM = ['ArrowUp', 'PageUp', 'Home', 'Tab']
-/** So many milliseconds after it was used, a key, the wheel or a finger has begun to scroll. */
+/** How many milliseconds after it was used a key, the wheel or a finger has begun to scroll. */
 const ARRANQUE = 150
 
 export class Rolagem {

@@ -13,7 +13,7 @@ import { Referencias } from './Referencias'
 import { useListas } from './useListas'
 import './estudio.css'
 
-/** So many studies can be brought together in new ones. */
+/** How many studies can be brought together in new ones. */
 const MAX_REFINADOS = 4
 
 type Props = {

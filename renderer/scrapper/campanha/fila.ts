@@ -153,8 +153,8 @@ export function destinosDa({ leads, semMensagem }: Fila, molde: Molde): (lead: L
 }
 
 /**
- * The same for a campaign under way. Its texts were made when it began, so what lead and template say by now
- * isn't shown.
+ * What becomes of a lead in the campaign under way. Its texts were made when it began, so what lead and
+ * template say by now isn't shown.
  */
 export const destinoEmCurso = (lead: Lead): Destino => ({
   texto: '',

@@ -5,9 +5,9 @@ import { CartaoDeLead } from './CartaoDeLead'
 import type { Faixa } from './faixas'
 import { Rolo } from './Rolo'
 
-/** Of a card, with the hairline below it. */
+/** Height of a card, with the hairline below it. */
 const ALTURA = 39
-/** Of a card, and between two, as in the style sheet. */
+/** Width of a card, and the gap between two, as in the style sheet. */
 const LARGURA_MINIMA = 228
 const VAO = 16
 

@@ -5,7 +5,7 @@ import { type DoNo, mudarAtributo } from './aba'
 
 type Props = DoNo & {
   rotulo: string
-  /** The attribute's. */
+  /** The attribute's name. */
   nome: string
   dica: string
   mono?: boolean

@@ -92,7 +92,7 @@ function aoLado(evento: KeyboardEvent<HTMLElement>): HTMLElement | undefined {
   return linha
 }
 
-/** So many rows at a time are laid out only when they come into view. */
+/** Rows are laid out in bundles of this many, each when it comes into view. */
 const MACO = 50
 
 const Linhas = memo(({ arvore, onAlvo }: Pick<Props, 'arvore' | 'onAlvo'>) => {

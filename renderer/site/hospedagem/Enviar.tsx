@@ -12,7 +12,7 @@ import { emLista, linhaDoProgresso } from './textos'
 
 const COM_PREVIA = PROVEDORES.filter(({ comPrevia }) => comPrevia)
 
-/** To the chosen target: by an upload, or by the agent, which makes a build of its own. */
+/** Sends the site to the chosen target: by an upload, or by the agent, which makes a build of its own. */
 export function Enviar({ hospedagem, alvo }: { hospedagem: Hospedagem; alvo: AlvoNaTela | undefined }) {
   const id = useId()
   const { ocupado, build, semBuild, recado } = useObservavel(hospedagem.estado)

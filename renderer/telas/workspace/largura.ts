@@ -22,5 +22,5 @@ export function guardarLargura(): void {
 export const larguraPossivel = (pedida: number, janela: number) =>
   Math.round(Math.min(Math.max(pedida, CHAT_MIN), CHAT_MAX, janela * 0.72, janela - 270))
 
-/** The same as a CSS length, which follows the window's width by itself. */
+/** The width that shows, as a CSS length, which follows the window's width by itself. */
 export const larguraVisivel = (escolhida: number) => `min(${escolhida}px, 72vw, 100vw - 270px)`

@@ -1,11 +1,11 @@
 import { areaDoConteudo, LETRAS, textoProprio, todos, visivel } from './leitura'
 
-/** So many words are enough to tell how the first screen looks. */
+/** How many words are enough to tell how the first screen looks. */
 const BASTAM = 80
 
 export interface Palavra {
   elemento: Element
-  /** Its middle. */
+  /** The middle of the word. */
   x: number
   y: number
 }

@@ -26,8 +26,8 @@ export const CSP_APP = politica(
 )
 
 /**
- * For what the application page frames. No frame-ancestors: the page that frames it has an opaque origin, which
- * no such rule could name.
+ * The policy of what the application page frames. No frame-ancestors: the page that frames it has an opaque
+ * origin, which no such rule could name.
  */
 export const CSP_ESTUDO = politica(
   "default-src 'none'",
@@ -58,7 +58,9 @@ export const CSP_PREVIEW = politica(
 export const origemDeDev = (rendererDevUrl: string): string =>
   lerUrl(rendererDevUrl)?.origin ?? 'http://localhost:5173'
 
-/** For the application page while a development server serves it: inline scripts and a socket for its updates. */
+/**
+ * The application page's policy while a development server serves it: inline scripts and a socket may run.
+ */
 export function devPolicy(rendererDevUrl: string): string {
   const origem = origemDeDev(rendererDevUrl)
   return politica(

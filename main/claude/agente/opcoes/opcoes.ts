@@ -94,7 +94,7 @@ export function buildOptions(entradas: EntradasDasOpcoes): Options {
     spawnClaudeCodeProcess: entradas.spawn,
     // A resumed conversation would keep the instructions that it began with, whatever the person has changed since.
     systemPrompt: { type: 'custom', prompt: entradas.systemPrompt, snapshot: false },
-    // Otherwise "@" and a path in a message put that file into it, past the gate.
+    // Without this, "@" and a path in a message would put that file into it, past the gate.
     verbatimPrompts: true,
     includePartialMessages: true,
     mcpServers: entradas.mcpServers,

@@ -100,7 +100,7 @@ test('a link counts as what it leads to, and a person is told where a refused pa
   expect(await contar('Read', '.claude/notas.md')).toBe(
     `${join('.claude/notas.md')} — é do Mivo e do agente, não do site`,
   )
-  const naRede = `//${join(context.realRoot, 'elo/x').replace(/^\//, '')}` // Not even looked for.
+  const naRede = `//${join(context.realRoot, 'elo/x').replace(/^\//, '')}` // Nobody looks for it there.
   expect(await contar('Read', naRede)).toBe(`${naRede} — fica em outro computador da rede`)
 })
 

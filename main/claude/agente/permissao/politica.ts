@@ -33,7 +33,7 @@ export interface PolicyDecision {
   reason: string
   /** For the person, who can't tell it from the reason: what the call would do, or why it is none of the site's. */
   detalhe?: string
-  /** With the canonical path in place of the one asked for. */
+  /** The call's input, with the canonical path in place of the one asked for. */
   updatedInput?: Record<string, unknown>
   /** What the person may allow for the rest of the session. */
   grantKey?: string

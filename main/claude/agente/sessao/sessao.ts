@@ -57,7 +57,7 @@ interface Agente {
 /** How long a turn that was told to stop may take to do so before its agent is ended. */
 const PACIENCIA_MS = 2_000
 
-/** For a turn that was stopped by force or before it began, of which there is nothing to book. */
+/** The end of a turn that was stopped by force or before it began: there is nothing to book. */
 export const PARADO: AgentEvent = {
   type: 'resultado',
   custoDoTurnoUsd: 0,
@@ -95,8 +95,9 @@ export class AgentSession {
   }
 
   /**
-   * Only for reading the usage and the context, for changing the model and for reading the skills again. The usage is better
-   * read between turns: with a plan's login it may take 5 s, in which the agent hears neither permissions nor an interruption.
+   * The running agent, only for reading the usage and the context, for changing the model and for reading the
+   * skills again. The usage is better read between turns: with a plan's login it may take 5 s, in which the
+   * agent hears neither permissions nor an interruption.
    */
   get handleParaUso(): Query | null {
     return this.agente?.query ?? null

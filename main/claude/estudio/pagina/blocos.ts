@@ -13,7 +13,7 @@ const PARTE_MINIMA = 0.15
 
 const area = (elemento: Element) => caixa(elemento).width * caixa(elemento).height
 
-/** Whether it counts: large enough, and seen without moving a carousel. */
+/** Whether an element counts: large enough, and seen without moving a carousel. */
 function conta(elemento: Element): boolean {
   const { left, right, height } = caixa(elemento)
   return height > ALTURA_MINIMA && left > -20 && right < innerWidth + 20

@@ -26,7 +26,9 @@ import {
 import type { VistaDoMapa } from './vista'
 
 const MAX_ROLAGENS = 15
-/** So many scrolls in a row without a new business end the list, if it doesn't say itself that it has ended. */
+/**
+ * How many scrolls in a row without a new business end the list, if it doesn't say itself that it has ended.
+ */
 const PACIENCIA = 3
 /** Before it scrolls on it waits so long, as a person would. */
 const RITMO_MS = 800

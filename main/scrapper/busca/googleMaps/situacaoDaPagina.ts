@@ -47,7 +47,7 @@ const NADA = /google maps (não|can.t) (\S+ )?(encontr|find)|nenhum resultado|no
 const NOTA = /\d[.,]\d\s*\(\d/
 
 /**
- * So many letters at the beginning are Google's own words. Names and reviews further down may say anything.
+ * How many letters at the beginning are Google's own words. Names and reviews further down may say anything.
  */
 const COMECO = 400
 

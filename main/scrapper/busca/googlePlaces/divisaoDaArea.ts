@@ -5,7 +5,7 @@ import type { Limites, Pin } from '../../../../shared/registros/scrapper'
 
 export const POR_PAGINA = 20
 const POR_AREA = 60
-/** So many of the 60 are new: the first pages bring some businesses twice. */
+/** How many of the 60 are new: the first pages bring some businesses twice. */
 const UTEIS_POR_AREA = 55
 
 const KM_POR_GRAU = 111

@@ -14,14 +14,14 @@ function pisoDe({ tamanho, negrito }: Texto): number {
   return grande ? CONTRASTE_MINIMO_GRANDE : CONTRASTE_MINIMO
 }
 
-/** As it's told, so that nobody is sent to mend what no eye can see: 4.47 is 4.5. */
+/** The ratio as it's told, so that nobody is sent to mend what no eye can see: 4.47 is 4.5. */
 const emDecimos = (razao: number) => Math.round(razao * 10) / 10
 
 /** One of those that share a class is told by its words, as the others of that class may be right. */
 const comPalavras = ([{ seletor, comeco }, ...iguais]: [Texto, ...Texto[]]) =>
   onde(seletor) + (comeco && ` "${comeco}"`) + (iguais.length ? ` e mais ${iguais.length}` : '')
 
-/** The worst, and then the others by name: a text that is left out here is another turn of the agent. */
+/** The worst text, and then the others by name: one that is left out here is another turn of the agent. */
 function quais(textos: readonly Texto[]): string {
   const { razao, tamanho } = textos[0]!
   const [primeiro, ...outros] = porNome(textos).map(comPalavras)

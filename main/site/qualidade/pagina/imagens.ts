@@ -5,7 +5,7 @@ import type { Pintura } from './pinturas'
 
 const COM_ALT = '[alt], [aria-label], [aria-labelledby], [role="presentation"], [role="none"]'
 
-/** Where it comes from and what it's called: the middle of a long address tells the least. */
+/** Where a picture comes from and what it's called: the middle of a long address tells the least. */
 function trecho(endereco: string): string {
   const [caminho = ''] = endereco.split('?')
   if (caminho.length <= TETO_TRECHO) return caminho
@@ -22,7 +22,7 @@ function lerImagem(imagem: HTMLImageElement): Imagem {
     seletor: seletor(imagem),
     src: trecho(src),
     temAlt: imagem.matches(COM_ALT) || imagem.closest('[aria-hidden="true"]') !== null,
-    // One far down the page waits for the scroll: it isn't broken.
+    // A picture far down the page waits for the scroll: it isn't broken.
     carregou: !imagem.complete || imagem.naturalWidth > 0 || !src || semRede(imagem.currentSrc),
   }
 }

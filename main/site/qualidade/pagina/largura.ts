@@ -106,7 +106,10 @@ function disputam(um: Toque, outro: Toque): boolean {
   )
 }
 
-/** As a card's title and its "read more" do; an address that is still to be written leads nowhere. */
+/**
+ * Whether two links lead to the same place, as a card's title and its "read more" do. An address that is
+ * still to be written leads nowhere.
+ */
 function levamAoMesmo(um: Element, outro: Element): boolean {
   const destino = um.getAttribute('href')
   return destino === outro.getAttribute('href') && destino !== null && !/^(#|javascript:)/.test(destino)

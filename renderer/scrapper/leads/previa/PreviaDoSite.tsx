@@ -11,7 +11,7 @@ import { lugarDaPrevia } from './lugarDaPrevia'
 import type { Alvo } from './qualPrevia'
 import './previa.css'
 
-/** So long the pointer has to stay before a site is opened for its preview. */
+/** How long the pointer has to stay before a site is opened for its preview. */
 const ESPERA_MS = 320
 const PROBLEMAS = 5
 
