@@ -26,7 +26,7 @@ import { registerHandlers } from './handlers/handlers'
 import { prepararServicos } from './servicos'
 import { desfazerInterrompidos } from './site/oficial/passo'
 import { entregarEdicao, projetoDoPreview } from './site/preview/edicao'
-import { installEdicaoBridge, installInspectorBridge } from './site/preview/pontes'
+import { installEdicaoBridge, installInspectorBridge } from './site/preview/ouvirPagina'
 import { preview } from './site/preview/vista'
 
 // Electron shows an .asar file as if it were a folder. One that lies in a site is a file like any other.

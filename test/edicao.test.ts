@@ -13,8 +13,8 @@ import {
   RECUSAS,
   sairDaEdicao,
 } from '../main/site/preview/edicao'
+import { installEdicaoBridge, installInspectorBridge } from '../main/site/preview/ouvirPagina'
 import { abrirPagina, comecar } from '../main/site/preview/pagina'
-import { installEdicaoBridge, installInspectorBridge } from '../main/site/preview/pontes'
 import { createPreview, type Preview } from '../main/site/preview/preview'
 import type { ProjectRecord } from '../main/site/projetos/projeto'
 import { PREVIEW_SEND } from '../shared/canais'

@@ -1,14 +1,14 @@
 import type { BrowserWindow } from 'electron'
 import type { Ajustes } from '../../shared/registros/aplicacao'
 import type { SondaDeUso } from '../aplicativo/conta/sondaDeUso'
-import type { LayoutStore } from '../aplicativo/janela/lugar'
+import type { LayoutStore } from '../aplicativo/janela/layout'
 import type { ThemeController } from '../aplicativo/janela/tema'
 import type { Ferramenta } from '../aplicativo/vistas/ferramenta'
-import type { GitDeps } from '../base/git/git'
+import type { GitDeps } from '../base/git/checkpoints'
 import type { SecretStore } from '../base/security/secrets'
 import type { RuntimeRegistry } from '../claude/agente/runtimes'
 import type { Preview } from '../site/preview/preview'
-import type { ListaDeSites } from '../site/projetos/manifesto'
+import type { ListaDeSites } from '../site/projetos/listaDeSites'
 import type { Sites } from '../site/sites'
 
 /** What start-up made, for every group of handlers. */

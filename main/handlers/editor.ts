@@ -1,8 +1,8 @@
 // The requests of the editor's column. `sites.editar` gives a change its turn, shows it in the preview and puts it into the
-// history; `editarPagina` carries it into the file. What is done in the site itself comes by `preview/pontes.ts`.
+// history; `editarPagina` carries it into the file. What is done in the site itself comes by `preview/ouvirPagina.ts`.
 import type { Atendentes } from '../../shared/contrato'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
-import type { Retrato } from '../site/editor/arquivo'
+import type { Retrato } from '../site/editor/arquivoDaPagina'
 import type { Edicao } from '../site/editor/trocas'
 import { paginaEditavel, projetoDoPreview } from '../site/preview/edicao'
 import type { ProjectRecord } from '../site/projetos/projeto'

@@ -6,7 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../test/apoio/pasta'
 import { sitesDoTeste } from '../../test/apoio/sitesDoTeste'
 import { findGit } from '../aplicativo/maquina/git'
-import { checkpoint, initRepo } from '../base/git/git'
+import { checkpoint, initRepo } from '../base/git/checkpoints'
 import type { HandlerDeps } from './deps'
 import { projects } from './projects'
 

@@ -10,7 +10,7 @@ import { terminarGravacoes } from '../base/disco/disco'
 import { esquecerAcervo } from '../claude/acervo/sincronizar'
 import { juntar } from '../scrapper/leads/leads'
 import { ler } from '../site/memoria/memoria'
-import { ProjectManifest } from '../site/projetos/manifesto'
+import { ProjectManifest } from '../site/projetos/listaDeSites'
 import type { HandlerDeps } from './deps'
 import { projetoDoLead } from './projetoDoLead'
 

@@ -2,7 +2,7 @@
 import { dirname } from 'node:path'
 import type { Envio, Resposta } from '../../shared/contrato'
 import { recusa } from '../../shared/registros/resultado'
-import { initRepo } from '../base/git/git'
+import { initRepo } from '../base/git/checkpoints'
 import { aplicar } from '../claude/estudio/aplicar'
 import { lerParaUsar } from '../claude/estudio/estudos'
 import { copiarParaTrabalho } from '../site/projetos/copia'

@@ -7,7 +7,7 @@ import type { TemplateDeSite } from '../../shared/registros/templates'
 import { pastaDoTeste } from '../../test/apoio/pasta'
 import { emDados, usarPastaDeDados } from '../base/disco/dados'
 import { terminarGravacoes } from '../base/disco/disco'
-import { ProjectManifest } from '../site/projetos/manifesto'
+import { ProjectManifest } from '../site/projetos/listaDeSites'
 import type { HandlerDeps } from './deps'
 import { siteDeTemplate } from './siteDeTemplate'
 

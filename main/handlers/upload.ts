@@ -1,6 +1,6 @@
 import type { Atendentes } from '../../shared/contrato'
 import { kb } from '../../shared/formatos'
-import { receberArquivo } from '../site/projetos/envio'
+import { receberArquivo } from '../site/projetos/receberArquivo'
 import { enderecoDe, planoDe } from '../site/servidor/plano'
 import type { HandlerDeps } from './deps'
 

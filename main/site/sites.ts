@@ -2,14 +2,14 @@
 // so that none of them has to remember that the folder must still be the site's, that one change happens after the other, and
 // that what the person has changed by hand comes first. Nothing long happens in a step: whoever uploads, installs or builds takes
 // a copy first, or asks afterwards whether the site has changed meanwhile.
-import type { GitDeps } from '../base/git/git'
+import type { GitDeps } from '../base/git/checkpoints'
 import { Edicoes, type Feita } from './editor/edicoes'
 import { sairDaEdicao } from './preview/edicao'
 import { mudarAoVivo } from './preview/escritas'
 import { preview } from './preview/vista'
 import { encerrarSite } from './projetos/encerrar'
 import { naFilaDoSite } from './projetos/fila'
-import type { ProjectManifest } from './projetos/manifesto'
+import type { ProjectManifest } from './projetos/listaDeSites'
 import { anotarMudanca, mudancasEm } from './projetos/mudancas'
 import type { ProjectRecord } from './projetos/projeto'
 

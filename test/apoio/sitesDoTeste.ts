@@ -1,5 +1,5 @@
-import type { GitDeps } from '../../main/base/git/git'
-import type { ProjectManifest } from '../../main/site/projetos/manifesto'
+import type { GitDeps } from '../../main/base/git/checkpoints'
+import type { ProjectManifest } from '../../main/site/projetos/listaDeSites'
 import type { ProjectRecord } from '../../main/site/projetos/projeto'
 import { Sites } from '../../main/site/sites'
 

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import { screen } from 'electron'
 import { expect, test, vi } from 'vitest'
 import { cabeEmAlgumaTela, createWindow } from './janela'
-import { JANELA_INICIAL, type LayoutStore } from './lugar'
+import { JANELA_INICIAL, type LayoutStore } from './layout'
 
 let janela: object
 vi.mock('electron', async importar => ({

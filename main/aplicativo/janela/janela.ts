@@ -10,7 +10,7 @@ import { HARDENED_WEB_PREFERENCES, setNavigationPolicy } from '../../base/securi
 import { atual } from '../ajustes/ajustes'
 import { aplicarPreferencias } from '../ajustes/aplicar'
 import { ensaio } from '../ensaio'
-import { JANELA_INICIAL, JANELA_MIN, type LayoutStore } from './lugar'
+import { JANELA_INICIAL, JANELA_MIN, type LayoutStore } from './layout'
 import { BG_WELL } from './tema'
 
 /**

@@ -7,14 +7,14 @@
 //
 // What is asked for all the time is kept in memory as well: `Lembrado`.
 import { resolve } from 'node:path'
+import { lerInteiro, type Opcoes, porDeLado, substituir } from './arquivoInteiro'
 import { naFila } from './fila'
 import { estaPreso } from './insistir'
-import { lerInteiro, type Opcoes, porDeLado, substituir } from './substituir'
 import { trancado } from './tranca'
 
+export { criarArquivo, lerInteiro, substituir } from './arquivoInteiro'
 export { naFila, terminarGravacoes } from './fila'
 export { apagarTudo, insistir, mover, poucaPaciencia } from './insistir'
-export { criarArquivo, lerInteiro, substituir } from './substituir'
 
 export interface Formato<T> {
   /** Gets null when there is nothing to read, and then answers the defaults. Throws when the bytes make no sense. */

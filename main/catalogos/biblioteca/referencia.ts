@@ -3,7 +3,7 @@ import { mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { containPath } from '../../base/security/paths'
-import { porNoSite } from '../../site/projetos/envio'
+import { porNoSite } from '../../site/projetos/receberArquivo'
 
 const DATA_URL = /^data:([\w/+.-]+);base64,([\s\S]+)$/
 const EXTENSOES = new Map([

@@ -7,7 +7,7 @@ import type { DownloadDeTemplate, Motor, TemplateDeSite } from '../../../shared/
 import { andar, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { apagarTudo } from '../../base/disco/disco'
-import { limparParciais, porInteira } from '../../base/disco/inteira'
+import { limparParciais, porInteira } from '../../base/disco/pastaInteira'
 import { TETO_PACOTE } from '../../base/pacotes/admissao'
 import { extrairZip } from '../../base/pacotes/zip'
 import { emComum } from '../../base/processos/vagas'

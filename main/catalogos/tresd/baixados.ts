@@ -8,7 +8,7 @@ import { andar, arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../../base/
 import { existe } from '../../base/disco/caminhos'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { apagarTudo, mover } from '../../base/disco/disco'
-import { limparParciais, PARCIAL, porInteira } from '../../base/disco/inteira'
+import { limparParciais, PARCIAL, porInteira } from '../../base/disco/pastaInteira'
 import { redact } from '../../base/security/redact'
 import { nomeDePasta } from '../../site/projetos/pastas'
 import { CREDITO, FONTE, nomeNoCredito } from './creditos'

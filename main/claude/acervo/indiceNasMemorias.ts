@@ -2,7 +2,7 @@ import { ler as lerAjustes } from '../../aplicativo/ajustes/ajustes'
 import { naFila } from '../../base/disco/disco'
 import { resumoDe } from '../../site/memoria/indice'
 import { atualizarIndice, ler } from '../../site/memoria/memoria'
-import type { ListaDeSites } from '../../site/projetos/manifesto'
+import type { ListaDeSites } from '../../site/projetos/listaDeSites'
 import { caminhoDoAcervo } from './acervo'
 
 /**

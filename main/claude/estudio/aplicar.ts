@@ -4,7 +4,7 @@ import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { textoDaPagina } from '../../base/disco/codificacao'
 import { substituir } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
-import { anotarEscrito } from '../../site/editor/vez'
+import { anotarEscrito } from '../../site/editor/vezDeGravar'
 import { comTitulo, tituloDe } from '../../site/projetos/titulo'
 
 /** Writes a design over a page of the site, or as a new one. To be called in a change by hand. */

@@ -15,8 +15,8 @@ import { ehArquivo } from '../../base/disco/caminhos'
 import { Arquivo, insistir, json, poucaPaciencia, substituir } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
 import { type Caixa, recortar, reduzir, reduzirBitmap } from '../../site/fotos/imagens'
-import { nomeLimpo } from '../../site/projetos/envio'
 import { ESSENCIAIS } from '../../site/projetos/pastas'
+import { nomeLimpo } from '../../site/projetos/receberArquivo'
 
 /** A picture as it goes to the agent: WebP, in base64. */
 export interface ImagemDoPedido {

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { checkpoint } from '../../base/git/git'
+import { checkpoint } from '../../base/git/checkpoints'
 import { naFilaDoSite } from '../projetos/fila'
 import type { ProjectRecord } from '../projetos/projeto'
 import { Edicoes } from './edicoes'
 
-vi.mock('../../base/git/git')
+vi.mock('../../base/git/checkpoints')
 
 const site = { id: 'loja', realRoot: '/loja' } as ProjectRecord
 /** What happened to the site's files, in order. */

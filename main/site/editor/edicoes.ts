@@ -2,7 +2,7 @@
 // point, made when they rest; a change through the editor's column has a point of its own. Whatever follows comes after the
 // point: the next change finds it done, and who is about to send the agent, to publish, or to tell the site's history, ends
 // with `fechar` what is on its way.
-import { checkpoint, type GitDeps } from '../../base/git/git'
+import { checkpoint, type GitDeps } from '../../base/git/checkpoints'
 import { naFilaDoSite } from '../projetos/fila'
 import { anotarMudanca } from '../projetos/mudancas'
 import type { ProjectRecord } from '../projetos/projeto'

@@ -4,7 +4,7 @@
 // `arquivo` carries it into the file. `mudancas` has the edits of an element, which `secoes`, `nos` and, for older requests,
 // `listaDaSecao` find by its address. Looks are written into style sheets instead: by `estiloDoNo` and `estiloDoSite`, over
 // `css`.
-export { editarPagina, type Retrato, retratar } from './arquivo'
+export { editarPagina, type Retrato, retratar } from './arquivoDaPagina'
 export { acharBloco, BLOCOS, garantirCssDosBlocos, garantirFotosDoBloco, markupPara } from './blocos'
 export { contornoDe } from './contorno'
 export { estiloNoArquivo, noDaPagina } from './estiloDoNo'

@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
-import { MUDOU, type Retrato, retratar } from './arquivo'
+import { MUDOU, type Retrato, retratar } from './arquivoDaPagina'
 import { estiloNoArquivo, noDaPagina } from './estiloDoNo'
 
 const FOLHA = 'mivo-estilos.css'

@@ -1,7 +1,7 @@
 // A change of the site's own style sheet: of the token that holds the value, or else of the selector's rule.
 import { Comment, type Declaration, type Root } from 'postcss'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
-import { gravar, ler } from './arquivo'
+import { gravar, ler } from './arquivoDaPagina'
 import {
   declaracoesDe,
   declarar,

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { unescape as decodificar } from 'node:querystring'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { existe } from '../../base/disco/caminhos'
-import { editarPagina, gravar, ler, type Retrato } from './arquivo'
+import { editarPagina, gravar, ler, type Retrato } from './arquivoDaPagina'
 import { type ElementoDaPagina, lerCabeca, lerPagina, todosEm } from './leitura'
 import { type Edicao, quebraDe, type Troca, trocar } from './trocas'
 

@@ -4,7 +4,7 @@ import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { EnderecoDoNo } from '../../../shared/registros/editor'
 import { acharHtml } from '../projetos/paginas'
-import type { Retrato } from './arquivo'
+import type { Retrato } from './arquivoDaPagina'
 import { livre } from './atributos'
 import type { ElementoDaPagina } from './leitura'
 

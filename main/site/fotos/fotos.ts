@@ -8,7 +8,7 @@ import { findNodeRuntime } from '../../aplicativo/maquina/node'
 import { andar, type Entrada } from '../../base/disco/arvore'
 import { insistir } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
-import { porNoSite } from '../projetos/envio'
+import { porNoSite } from '../projetos/receberArquivo'
 import { enderecoDe } from '../servidor/plano'
 import { LARGURAS, paraWebp, type Versao } from './imagens'
 

@@ -6,7 +6,7 @@ import type { Release } from '../../../shared/registros/hospedagem'
 import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { carimbo, ehPastaMesmo } from '../../base/disco/caminhos'
 import { Arquivo, apagarTudo, json, mover } from '../../base/disco/disco'
-import { PARCIAL } from '../../base/disco/inteira'
+import { PARCIAL } from '../../base/disco/pastaInteira'
 import { essenciaisDaCopia } from '../projetos/pastas'
 import { naFilaDoBuild, pastaDoBuild } from '../servidor/npm'
 

@@ -11,7 +11,7 @@ import {
   PASTA_NA_COPIA,
 } from '../../base/disco/arvore'
 import { apagarTudo, insistir, mover } from '../../base/disco/disco'
-import { PARCIAL } from '../../base/disco/inteira'
+import { PARCIAL } from '../../base/disco/pastaInteira'
 import { ESSENCIAIS } from '../projetos/pastas'
 import { algum, mudou } from './comparar'
 

@@ -5,7 +5,13 @@ import { join } from 'node:path'
 import type { Resposta } from '../../../shared/contrato'
 import type { Checkpoint } from '../../../shared/registros/sites'
 import { comBarras } from '../../base/disco/caminhos'
-import { CHEGADA, type GitDeps, listCheckpoints, marcarChegada, pontoEmComum } from '../../base/git/git'
+import {
+  CHEGADA,
+  type GitDeps,
+  listCheckpoints,
+  marcarChegada,
+  pontoEmComum,
+} from '../../base/git/checkpoints'
 import { toDisplayPath } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { comparar, espelhar, temPendencia } from './espelho'

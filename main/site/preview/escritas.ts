@@ -5,7 +5,7 @@
 // they are have nobody to tell of them, so all of it is done here.
 import { stat, utimes } from 'node:fs/promises'
 import { extname } from 'node:path'
-import { mudarAMao } from '../editor/vez'
+import { mudarAMao } from '../editor/vezDeGravar'
 import { estaEmCena } from '../projetos/cena'
 import type { ProjectRecord } from '../projetos/projeto'
 import { portaDoSite, urlDoDevServer } from '../servidor/servidores'

@@ -7,7 +7,7 @@ import { dirname, join } from 'node:path'
 import { andar, DE_GERENCIADORES, type Entrada } from '../../base/disco/arvore'
 import { criarPasta, estaEm, existe, realpathOuMesmo } from '../../base/disco/caminhos'
 import { insistir } from '../../base/disco/disco'
-import { porInteira } from '../../base/disco/inteira'
+import { porInteira } from '../../base/disco/pastaInteira'
 import { ESSENCIAIS, temCopia, temTudoDaPessoa } from './pastas'
 import type { Copiar, TipoDeSite } from './projeto'
 

@@ -6,7 +6,7 @@ import { andar } from '../../base/disco/arvore'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { terminarGravacoes } from '../../base/disco/disco'
 import { copiarParaTrabalho } from './copia'
-import { ProjectManifest } from './manifesto'
+import { ProjectManifest } from './listaDeSites'
 import type { Copiar, ProjectRecord } from './projeto'
 
 let pasta: string

@@ -12,7 +12,7 @@ import { LOOPBACK_BIND } from '../../base/security/windows/enderecos'
 import { lanAddress } from '../servidor/portas'
 import { lerComentario } from './comentarios'
 import paginaRevisao from './pagina.html?raw'
-import { dizer, repassar } from './repasse'
+import { dizer, repassar } from './repassarPedido'
 
 /** Far more than a client writes. Each one is told and stored, and a flood of them would end the application. */
 const MAX_COMENTARIOS = 200

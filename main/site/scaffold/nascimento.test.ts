@@ -5,9 +5,9 @@ import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { findGit } from '../../aplicativo/maquina/git'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { terminarGravacoes } from '../../base/disco/disco'
-import { listCheckpoints } from '../../base/git/git'
+import { listCheckpoints } from '../../base/git/checkpoints'
 import { copiarArvore } from '../projetos/copia'
-import { ProjectManifest } from '../projetos/manifesto'
+import { ProjectManifest } from '../projetos/listaDeSites'
 import { nascerProjeto, pastaNovaEmProjetos } from './nascimento'
 
 let pasta: string

@@ -1,7 +1,7 @@
 import { CHAT_MAX, CHAT_MIN, CHAT_PADRAO } from '../../../shared/larguraDoChat'
 import { Separador } from '../../base/controles/Separador'
 import { useObservavel } from '../../base/observavel'
-import { guardarLargura, larguraDoChat, larguraPossivel } from './largura'
+import { guardarLargura, larguraDoChat, larguraPossivel } from './larguraDoChat'
 
 const mudar = (pedida: number) => larguraDoChat.mudar(larguraPossivel(pedida, window.innerWidth))
 

@@ -1,6 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { useObservavel } from '../../base/observavel'
-import { larguraDoChat, larguraVisivel } from './largura'
+import { larguraDoChat, larguraVisivel } from './larguraDoChat'
 import './workspace.css'
 
 /**

@@ -15,7 +15,7 @@ import {
 import { ExternalContentTracker } from '../../../aplicativo/ledger/conteudoExterno'
 import type { NovaLinha } from '../../../aplicativo/ledger/ledger'
 import { existe } from '../../../base/disco/caminhos'
-import { mudarAMao } from '../../../site/editor/vez'
+import { mudarAMao } from '../../../site/editor/vezDeGravar'
 import { Aprovacoes, type Desfecho } from './aprovacoes'
 import type { PolicyContext } from './politica'
 import { createPostToolUseTaint, type PortaoDeps, portoes } from './portoes'

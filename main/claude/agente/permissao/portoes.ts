@@ -13,7 +13,7 @@ import type { ExternalContentTracker } from '../../../aplicativo/ledger/conteudo
 import type { NovaLinha } from '../../../aplicativo/ledger/ledger'
 import { containPath } from '../../../base/security/paths'
 import { redact } from '../../../base/security/redact'
-import { esperarVez, passarVez } from '../../../site/editor/vez'
+import { esperarVez, passarVez } from '../../../site/editor/vezDeGravar'
 import { anotarMudanca } from '../../../site/projetos/mudancas'
 import { type Aprovacoes, montarAprovacao, type NovaAprovacao } from './aprovacoes'
 import { describeTarget, verbFor, verbNoInfinitivo } from './chamadas'

@@ -7,7 +7,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { findGit } from '../../aplicativo/maquina/git'
 import { secretValues } from '../security/redact'
-import { checkpoint, initRepo, listCheckpoints, rollback } from './git'
+import { checkpoint, initRepo, listCheckpoints, rollback } from './checkpoints'
 
 const deps = { gitPath: (await findGit())! }
 let casa: string

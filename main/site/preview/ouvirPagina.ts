@@ -11,7 +11,7 @@ import type { ExternalContentTracker } from '../../aplicativo/ledger/conteudoExt
 import { enviar } from '../../base/eventos'
 import { definePreviewListener } from '../../base/security/ipc'
 import { redact } from '../../base/security/redact'
-import type { Retrato } from '../editor/arquivo'
+import type { Retrato } from '../editor/arquivoDaPagina'
 import type { ProjectRecord } from '../projetos/projeto'
 import type { Sites } from '../sites'
 import { projetoDoPreview, RECUSAS, retratoDaTela } from './edicao'

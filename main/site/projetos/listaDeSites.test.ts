@@ -6,7 +6,7 @@ import { comBarras } from '../../base/disco/caminhos'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { terminarGravacoes } from '../../base/disco/disco'
 import { copiarParaTrabalho } from './copia'
-import { ProjectManifest } from './manifesto'
+import { ProjectManifest } from './listaDeSites'
 import { CopiaAusenteError, ProjectMovedError, type ProjectRecord, UnknownProjectError } from './projeto'
 
 let pasta: string

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { larguraPossivel } from './largura'
+import { larguraPossivel } from './larguraDoChat'
 
 test.each([
   ['as wanted, in whole pixels', 512.6, 1_440, 513],

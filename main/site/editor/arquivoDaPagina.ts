@@ -5,7 +5,7 @@ import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { substituir } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
 import { aplicar, type Edicao, levar } from './trocas'
-import { anotarEscrito } from './vez'
+import { anotarEscrito } from './vezDeGravar'
 
 export const OUTRO_CODIGO =
   'as letras desta página estão num código antigo, que o editor visual não grava — peça ao agente para passá-la para UTF-8'

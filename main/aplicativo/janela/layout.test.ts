@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { terminarGravacoes } from '../../base/disco/disco'
-import { JANELA_INICIAL, LayoutStore, limitarChat, limparJanela } from './lugar'
+import { JANELA_INICIAL, LayoutStore, limitarChat, limparJanela } from './layout'
 
 let pasta: string
 beforeEach(async () => {

@@ -3,7 +3,7 @@ import { mkdir, mkdtemp, readFile, realpath, rm, stat, writeFile } from 'node:fs
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { porNoSite, receberArquivo } from './envio'
+import { porNoSite, receberArquivo } from './receberArquivo'
 
 let projeto: string
 let realRoot: string

@@ -2,7 +2,7 @@ import fs from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
-import { editarPagina, MUDOU, OUTRO_CODIGO, type Retrato, retratar } from './arquivo'
+import { editarPagina, MUDOU, OUTRO_CODIGO, type Retrato, retratar } from './arquivoDaPagina'
 import { trocar } from './trocas'
 
 let pasta: string
