@@ -35,7 +35,8 @@ await Promise.all([
 ])
 
 // What an earlier build left goes last, so that an application which is running keeps its files meanwhile.
-for (const file of await readdir(`${root}/out`, { recursive: true, withFileTypes: true })) {
-  const path = join(file.parentPath, file.name)
-  if (file.isFile() && (await stat(path)).mtimeMs < begun) await rm(path)
-}
+for (const built of ['main', 'ensaio', 'shell', 'bridge', 'renderer'])
+  for (const file of await readdir(`${root}/out/${built}`, { recursive: true, withFileTypes: true })) {
+    const path = join(file.parentPath, file.name)
+    if (file.isFile() && (await stat(path)).mtimeMs < begun) await rm(path)
+  }
