@@ -1,6 +1,6 @@
 import type { ConexaoDoRegistro } from '../../../shared/registros/conexoes'
 import { monograma } from '../comum/monograma'
-import { faixaDeEstrelas } from '../skills/busca'
+import { faixaDeEstrelas } from '../skills/procurar'
 import type { McpIndexado } from './indexar'
 import { dominioDoPublicador, usuarioGithub } from './publicador'
 import type { DadosDoRepo } from './reposDoGithub'

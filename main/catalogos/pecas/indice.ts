@@ -3,8 +3,8 @@ import type { Envio } from '../../../shared/contrato'
 import type { Peca } from '../../../shared/registros/pecas'
 import { atender } from '../../base/processos/trabalhador'
 import { IndiceLocal } from '../comum/indiceLocal'
-import { buscar, montarGaleria } from './busca'
 import { type Contagens, lerIndice, lerPacote } from './indexar'
+import { buscar, montarGaleria } from './procurar'
 
 const galeria = new IndiceLocal(lerIndice, montarGaleria)
 /** What a download has brought, until it is stored. */

@@ -2,8 +2,8 @@ import type { SkillDoCatalogo } from '../../../shared/registros/skills'
 import { ENDERECOS } from '../../base/rede/enderecos'
 import { monograma } from '../comum/monograma'
 import { verbeteDeSkill } from './assuntosExplicados'
-import { donoDoRepo, faixaDeEstrelas } from './busca'
 import { chaveDe, type SkillIndexada } from './indexar'
+import { donoDoRepo, faixaDeEstrelas } from './procurar'
 
 /** The logo is the avatar of the repository's owner. */
 const urlDaLogo = ({ repo }: SkillIndexada) => `${ENDERECOS.githubAvatares}/${donoDoRepo(repo)}`

@@ -1,8 +1,8 @@
 import type { Faixa } from '../../../shared/registros/catalogo'
 import type { EstadoDoCatalogo } from '../../../shared/registros/skills'
 import { contar } from '../comum/contar'
-import { donoDoRepo, faixaDeEstrelas, normalizar } from './busca'
 import type { SkillIndexada } from './indexar'
+import { donoDoRepo, faixaDeEstrelas, normalizar } from './procurar'
 
 type Contagens = Pick<EstadoDoCatalogo, 'categorias' | 'autores' | 'faixas' | 'licencas'>
 

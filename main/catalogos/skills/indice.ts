@@ -3,11 +3,11 @@ import { gunzipSync } from 'node:zlib'
 import type { PrateleiraDeSkills } from '../../../shared/registros/skills'
 import { atender } from '../../base/processos/trabalhador'
 import { IndiceLocal, lerJson } from '../comum/indiceLocal'
-import { buscar, type Criterios, daPrateleira, procuraveis } from './busca'
 import { cartaoDaSkill } from './cartaoDaSkill'
 import { contagensDe } from './contagens'
 import { lerFragmento, lerIndice, MAX_INDICE, ordenar, type SkillIndexada } from './indexar'
 import { PRATELEIRAS } from './prateleiras'
+import { buscar, type Criterios, daPrateleira, procuraveis } from './procurar'
 
 const TETO_DESCOMPRIMIDO = 16 * 1024 * 1024
 

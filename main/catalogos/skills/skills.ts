@@ -8,11 +8,11 @@ import { ENDERECOS } from '../../base/rede/enderecos'
 import { baixar, baixarJson, type OpcoesDeDownload } from '../../base/rede/rede'
 import { ehCaminho } from '../../claude/skills/endereco'
 import { CatalogoLocal } from '../comum/catalogoLocal'
-import type { Criterios } from './busca'
 import { cartaoDaSkill } from './cartaoDaSkill'
 import { contagensDe } from './contagens'
 import { SKILLS_CURADAS } from './curadas'
 import type { Indice } from './indice'
+import type { Criterios } from './procurar'
 
 const TETO_RESUMO = 64 * 1024
 const TETO_MANIFESTO = 2 * 1024 * 1024

@@ -4,9 +4,9 @@ import { aoMenos, inteiroAparado, logico, mapa, ou, texto, um, uteis } from '../
 import type { EstadoDoIndiceDeTemplates, TemplateDeSite } from '../../../shared/registros/templates'
 import { atender } from '../../base/processos/trabalhador'
 import { IndiceLocal, lerJson } from '../comum/indiceLocal'
-import { buscarTemplates, type Exposto, montarCatalogo, resumir } from './busca'
 import type { Veredito } from './demos'
 import { indexar, pontuar, vale } from './indexar'
+import { buscarTemplates, type Exposto, montarCatalogo, resumir } from './procurar'
 
 const lerTemplate = aoMenos<TemplateDeSite>({
   ...{ id: texto, repo: texto, autor: texto, foto: ou('', texto), nome: texto, resumo: texto },

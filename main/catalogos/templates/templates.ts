@@ -13,10 +13,10 @@ import type {
 import { emComum } from '../../base/processos/vagas'
 import { CatalogoLocal } from '../comum/catalogoLocal'
 import { motorDoBaixado, templatesNoDisco } from './baixar'
-import { montarCatalogo, resumir } from './busca'
 import { buscarNoGithub, TOTAL_DE_BUSCAS } from './buscaNoGithub'
 import { vistoriar } from './demos'
 import type { Indice } from './indice'
+import { montarCatalogo, resumir } from './procurar'
 
 const contagem = ou(0, inteiroAparado(1e9))
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { monograma } from '../comum/monograma'
 import { verbeteDeSkill } from './assuntosExplicados'
-import { buscar, daPrateleira, palavras, procuraveis, relevancia } from './busca'
 import { contagensDe } from './contagens'
 import type { SkillIndexada } from './indexar'
+import { buscar, daPrateleira, palavras, procuraveis, relevancia } from './procurar'
 
 const skill = (nome: string, mais: Partial<SkillIndexada> = {}): SkillIndexada => ({
   nome,
