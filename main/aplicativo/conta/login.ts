@@ -13,7 +13,7 @@ import { localizar } from '../maquina/localizar'
 const SEM_ASPAS = /^[\w@%+:,./-]+$/
 
 /** A text as one word of a Unix shell's command. */
-export const entreAspas = (palavra: string): string =>
+const entreAspas = (palavra: string): string =>
   SEM_ASPAS.test(palavra) ? palavra : `'${palavra.replaceAll("'", "'\\''")}'`
 
 /** The command with which the person signs in, to be pasted into any terminal. */

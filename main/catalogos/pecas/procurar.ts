@@ -7,7 +7,7 @@ import { pecasEmbutidas } from '../biblioteca/blocos'
 import { paginar } from '../comum/paginar'
 
 /** A piece with its words prepared for comparison, so that no search has to do it again. */
-export interface Exposta {
+interface Exposta {
   peca: PecaDaGaleria
   palavras: string
 }

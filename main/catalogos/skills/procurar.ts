@@ -15,7 +15,7 @@ const POR_PRATELEIRA = 12
 const FAIXAS = [100, 1_000, 10_000, 50_000]
 
 /** A skill with its texts prepared for comparison, as each search goes through tens of thousands. */
-export interface Procuravel {
+interface Procuravel {
   skill: SkillIndexada
   /** The position of the first skill that has the same name. */
   xara: number

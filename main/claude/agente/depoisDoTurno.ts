@@ -45,7 +45,7 @@ export class DepoisDoTurno {
   fazer({ rotulo, desenha }: Pedido, resposta: string, fim?: FimDeTurno): void {
     const { record, window, revisor } = this.deps
     void acrescentar(record.id, 'agente', resposta, new Date().toISOString())
-    // Who asks for designs hasn't asked for the site to be mended.
+    // Who asks for studies hasn't asked for the site to be mended.
     if (desenha) void colher(record.realRoot).catch(() => {})
     else void revisor.revisar()
     if (!fim) return

@@ -144,7 +144,7 @@ export class ProjectRuntime {
   }
 
   /**
-   * Sends the Studio's request for designs, with its pictures. The site's history calls it `rotulo`. If nothing comes of it
+   * Sends the Studio's request for studies, with its pictures. The site's history calls it `rotulo`. If nothing comes of it
    * nothing has to be given back: the person's text is still in the Studio.
    */
   enviarComImagens(texto: string, imagens: readonly ImagemDoPedido[], rotulo: string): void {

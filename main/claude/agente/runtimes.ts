@@ -21,11 +21,6 @@ export class RuntimeRegistry {
     return this.prontos.get(projectId)
   }
 
-  /** Whether the site has a runtime, or will have one in a moment. */
-  tem(projectId: string): boolean {
-    return this.prontos.has(projectId) || this.montagens.has(projectId)
-  }
-
   /** Whether any of them is at work; one that is being made has been asked for something. */
   algumOcupado(): boolean {
     return this.montagens.size > 0 || [...this.prontos.values()].some(({ ocupado }) => ocupado)

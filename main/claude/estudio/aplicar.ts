@@ -7,7 +7,7 @@ import { containPath } from '../../base/security/paths'
 import { anotarEscrito } from '../../site/editor/vezDeGravar'
 import { comTitulo, tituloDe } from '../../site/projetos/titulo'
 
-/** Writes a design over a page of the site, or as a new one. To be called in a change by hand. */
+/** Writes a study over a page of the site, or as a new one. To be called in a change by hand. */
 export async function aplicar(
   realRoot: string,
   html: string,
@@ -16,7 +16,7 @@ export async function aplicar(
   if (!/^\.html?$/i.test(extname(pagina))) return recusa('página do site termina em .html')
   const lugar = await containPath({ realRoot, candidate: pagina, intent: 'write' })
   if (!lugar.ok) return recusa(`contenção negou: ${lugar.reason}`)
-  // A design's title names its idea. The page keeps its own, by which browsers and search engines know it.
+  // A study's title names its idea. The page keeps its own, by which browsers and search engines know it.
   const titulo = lugar.existed ? tituloDe(textoDaPagina(await readFile(lugar.canonical))) : ''
   await substituir(lugar.canonical, titulo ? comTitulo(html, titulo) : html)
   anotarEscrito(lugar.canonical)

@@ -1,4 +1,4 @@
-// The request with which a site's agent draws for the Studio. What it says decides what the designs are like.
+// The request with which a site's agent draws for the Studio. What it says decides what the studies are like.
 import { PASTA_NA_COPIA } from '../../base/disco/arvore'
 import type { EsqueletoDoPedido } from './referencias'
 

@@ -188,10 +188,10 @@ export function createPostToolUseTaint({
 
 const aoAcabar =
   (context: PolicyContext): HookCallback =>
-  async (pedido, toolUseId = '') => {
+  async (entrada, toolUseId = '') => {
     passarVez(toolUseId)
     // Which files a command has changed, if any, nobody tells.
-    if ('tool_name' in pedido && pedido.tool_name === 'Bash') anotarMudanca(context.realRoot)
+    if ('tool_name' in entrada && entrada.tool_name === 'Bash') anotarMudanca(context.realRoot)
     return {}
   }
 
