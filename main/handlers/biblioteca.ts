@@ -91,7 +91,7 @@ export const biblioteca = ({ sites, secrets }: HandlerDeps) => {
 
     BIBLIOTECA_BLOCOS: () => salvos.listar(),
     BIBLIOTECA_SALVAR_BLOCO: ({ projectId, nome, indice }) =>
-      sites.ler(projectId, async site => {
+      sites.naVez(projectId, async site => {
         const editavel = await paginaEditavel(site)
         if (!editavel.ok) return recusa('seção não encontrada')
         const { salvarSecao } = await import('../catalogos/biblioteca/salvarSecao')

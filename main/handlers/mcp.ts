@@ -91,9 +91,9 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
       if (on) {
         const instalada = await instalarEntrada(conexao, credential, log)
         if (!instalada.ok) return instalada
-        await sites.mudar(projectId, ({ realRoot }) => ligarNoSite(realRoot, conexao))
+        await sites.naVez(projectId, ({ realRoot }) => ligarNoSite(realRoot, conexao))
       } else {
-        await sites.mudar(projectId, ({ realRoot }) => desligarNoSite(realRoot, serverId))
+        await sites.naVez(projectId, ({ realRoot }) => desligarNoSite(realRoot, serverId))
         await alternar(serverId, false)
       }
       // Until the agent has ended, it uses the server's files.
@@ -124,7 +124,7 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
       if (!trazida.ok) return trazida
       const { id, envKeys } = trazida.baixada
       const conexao = acharConexao(id, [trazida.baixada])!
-      await sites.mudar(projectId, ({ realRoot }) => ligarNoSite(realRoot, conexao))
+      await sites.naVez(projectId, ({ realRoot }) => ligarNoSite(realRoot, conexao))
       await runtimes.dispose(projectId)
       return { ok: true, id, precisaChaves: envKeys }
     },
@@ -137,7 +137,7 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
       const comEla = await ondeEsta(id)
       await alternar(id, false)
       // A site that still named the connector would have it on at once, should the person ever add it again.
-      await Promise.all(comEla.map(site => sites.mudar(site, ({ realRoot }) => desligarNoSite(realRoot, id))))
+      await Promise.all(comEla.map(site => sites.naVez(site, ({ realRoot }) => desligarNoSite(realRoot, id))))
       // Until the agents have ended, they use the server's files.
       await Promise.all(comEla.map(site => runtimes.dispose(site)))
       if (conexao) await (await instalacao()).removerServidor(conexao)

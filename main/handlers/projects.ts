@@ -164,7 +164,7 @@ export const projects = (deps: HandlerDeps) => {
         properties: ['openDirectory', 'createDirectory'],
       })
       if (!destino) return recusa('cancelado')
-      return sites.ler(projectId, ({ realRoot }) => exportarProjeto(realRoot, destino))
+      return sites.naVez(projectId, ({ realRoot }) => exportarProjeto(realRoot, destino))
     },
 
     PROJECTS_REVEAL: async ({ projectId }) => {
@@ -189,7 +189,7 @@ export const projects = (deps: HandlerDeps) => {
     PROJECTS_CHECKPOINTS: async ({ projectId }) => {
       const gitLocal = await git()
       if (!gitLocal) return []
-      return sites.ler(projectId, ({ realRoot }) => listCheckpoints(gitLocal, realRoot, MAX_CHECKPOINTS))
+      return sites.naVez(projectId, ({ realRoot }) => listCheckpoints(gitLocal, realRoot, MAX_CHECKPOINTS))
     },
 
     PROJECTS_ROLLBACK: async ({ projectId, sha }) => {

@@ -8,16 +8,16 @@ export const publicar = ({ secrets, git, sites }: HandlerDeps) =>
   ({
     // While a publication is under way, all that it is about to write would count as still to be published.
     PUBLICAR_ESTADO: ({ projectId }) =>
-      sites.ler(projectId, async site => {
+      sites.naVez(projectId, async site => {
         await desfazerCortada(site)
         return estadoDaPublicacao(site, await git())
       }),
     PUBLICAR_APLICAR: async ({ projectId }) => {
       await exigeCredencial(secrets)
-      return sites.ler(projectId, async site => publicarSite(site, await git()))
+      return sites.naVez(projectId, async site => publicarSite(site, await git()))
     },
     PUBLICAR_DESFAZER: async ({ projectId, publicacaoId }) => {
       await exigeCredencial(secrets)
-      return sites.ler(projectId, site => desfazerPublicacao(site, publicacaoId))
+      return sites.naVez(projectId, site => desfazerPublicacao(site, publicacaoId))
     },
   }) satisfies Partial<Atendentes>

@@ -15,7 +15,7 @@ async function valerEmTodos({ manifest, sites, runtimes }: HandlerDeps): Promise
   await atualizarSkillsDoMivo()
   for (const { id } of manifest.registros())
     try {
-      await sites.mudar(id, ({ realRoot }) => espelharNoProjeto(realRoot))
+      await sites.naVez(id, ({ realRoot }) => espelharNoProjeto(realRoot))
       await runtimes.get(id)?.relerSkills()
     } catch {}
 }

@@ -17,7 +17,7 @@ test('who copies a site gets all that was changed by hand, and no change by half
     await writeFile(dois, texto)
     return { resposta: texto, mudou: true }
   }
-  const copiar = () => sites.ler('loja', () => Promise.all([um, dois].map(nome => readFile(nome, 'utf8'))))
+  const copiar = () => sites.naVez('loja', () => Promise.all([um, dois].map(nome => readFile(nome, 'utf8'))))
 
   const editada = sites.comPonto('loja', 'texto alterado', () => trocar('da pessoa'))
   await momento()

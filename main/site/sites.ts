@@ -34,8 +34,11 @@ export class Sites {
     return passo(await this.manifest.verify(projectId))
   }
 
-  /** Reads a site as a whole, to copy or to publish it: nothing changes meanwhile but what the agent or others write. */
-  async ler<T>(projectId: string, passo: Passo<T>): Promise<T> {
+  /**
+   * Takes a turn with a site's files, to copy or publish them as a whole, or to change what no visitor gets: until
+   * the step ends, nothing else changes but what the agent or others write.
+   */
+  async naVez<T>(projectId: string, passo: Passo<T>): Promise<T> {
     const site = await this.manifest.verify(projectId)
     for (;;) {
       await this.fechar(projectId)
@@ -47,9 +50,9 @@ export class Sites {
     }
   }
 
-  /** Changes a site's files. */
+  /** Takes a turn to change what visitors get. */
   mudar<T>(projectId: string, passo: Passo<T>): Promise<T> {
-    return this.ler(projectId, async site => {
+    return this.naVez(projectId, async site => {
       try {
         return await passo(site)
       } finally {
@@ -116,6 +119,6 @@ export class Sites {
    * take: another one afterwards means that they have changed.
    */
   versao(projectId: string): Promise<number> {
-    return this.ler(projectId, ({ realRoot }) => mudancasEm(realRoot))
+    return this.naVez(projectId, ({ realRoot }) => mudancasEm(realRoot))
   }
 }
