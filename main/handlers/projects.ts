@@ -131,7 +131,7 @@ export const projects = (deps: HandlerDeps) => {
         const site = await manifest.garantirCopia(projectId, copiarParaTrabalho)
         const gitLocal = await git()
         await semear()
-        await sites.mudar(projectId, async ({ realRoot }) => {
+        await sites.naVez(projectId, async ({ realRoot }) => {
           // A site that was made while this machine had no git gets its history now.
           if (gitLocal) await initRepo(gitLocal, realRoot)
           await espelharNoProjeto(realRoot)

@@ -1,7 +1,7 @@
 // All that reads and changes a site's files for the page editor. It brings two parsers along, so who needs it loads it late.
 //
 // `leitura` reads a page as a tree that knows its places in the file. An edit, in `trocas`, is what it replaces there, and
-// `arquivo` carries it into the file. `mudancas` has the edits of an element, which `secoes`, `nos` and, for older requests,
+// `arquivoDaPagina` carries it into the file. `mudancas` has the edits of an element, which `secoes`, `nos` and, for older requests,
 // `listaDaSecao` find by its address. Looks are written into style sheets instead: by `estiloDoNo` and `estiloDoSite`, over
 // `css`.
 export { editarPagina, type Retrato, retratar } from './arquivoDaPagina'
