@@ -11,7 +11,7 @@ import { baixar } from '../../base/rede/rede'
 import { umaVez } from '../../base/rede/umaVez'
 import { lerUrl } from '../../base/security/windows/enderecos'
 import { type Caixa, reduzir } from '../../site/fotos/imagens'
-import { iconePermitido } from '../conexoes/publicador'
+import { iconePermitido } from './publicador'
 
 const MB = 1024 * 1024
 

@@ -3,7 +3,7 @@ import { VARIAVEL } from '../../../shared/esquemas/base'
 import { emUmaLinha, type Leitor, mapa, ou, padrao, texto, uteis } from '../../../shared/leitores'
 import type { ConexaoDoRegistro } from '../../../shared/registros/conexoes'
 import { MAX_VARIAVEIS, recusaDoPedido } from '../../claude/conexoes/baixadas'
-import { iconePermitido } from './publicador'
+import { iconePermitido } from '../comum/publicador'
 import { chaveDoRepo } from './reposDoGithub'
 
 const MAX_NOME = 120

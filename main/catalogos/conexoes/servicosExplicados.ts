@@ -1,6 +1,6 @@
 // What the services behind well-known connectors do for a site, told to someone who has never heard of them.
 import type { Verbete } from '../../../shared/registros/catalogo'
-import { dominioDoPublicador, ehDoDominio } from './publicador'
+import { dominioDoPublicador, ehDoDominio } from '../comum/publicador'
 
 /** The first key that occurs in a server's name decides. The domains are those of the service's own maker. */
 const MCPS: readonly (readonly [chave: string, dominios: readonly string[], verbete: Verbete])[] = [

@@ -4,7 +4,7 @@ import type { TemplateDeSite } from '../../../shared/registros/templates'
 import { vagas } from '../../base/processos/vagas'
 import { temRede } from '../../base/rede/conectado'
 import { lerUrl } from '../../base/security/windows/enderecos'
-import { ehDoDominio } from '../conexoes/publicador'
+import { ehDoDominio } from '../comum/publicador'
 import { enderecoGuardado } from './demosGuardadas'
 import { demoDentroDaFicha } from './paginaDoFabricante'
 

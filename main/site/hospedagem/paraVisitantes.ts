@@ -4,7 +4,7 @@ import { readFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { arquivosEm } from '../../base/disco/arvore'
 import { ehLicenca } from '../../base/pacotes/admissao'
-import { NAO_PUBLICAR } from '../oficial/espelho'
+import { NAO_PUBLICAR } from '../projetos/pastas'
 
 const NUNCA = [...NAO_PUBLICAR, 'node_modules', 'package.json', 'package-lock.json']
 const OCULTOS_QUE_VAO = ['.htaccess', '.well-known']

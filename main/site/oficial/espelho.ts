@@ -2,24 +2,11 @@
 // folder this way, and undoing a publication mirrors a snapshot. What publishing doesn't manage stays where it is.
 import { link, lstat, mkdir, readdir, rm, rmdir, stat, unlink, utimes } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import {
-  andar,
-  arquivosEm,
-  copiarParaNova,
-  DE_GERENCIADORES,
-  DO_PLAYWRIGHT,
-  PASTA_NA_COPIA,
-} from '../../base/disco/arvore'
+import { andar, arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { apagarTudo, insistir, mover } from '../../base/disco/disco'
 import { PARCIAL } from '../../base/disco/pastaInteira'
-import { ESSENCIAIS } from '../projetos/pastas'
+import { NAO_PUBLICAR } from '../projetos/pastas'
 import { algum, mudou } from './comparar'
-
-/** Never published, kept in a snapshot or deleted, at any depth. */
-export const NAO_PUBLICAR: ReadonlySet<string> = new Set([
-  ...['.git', '.mivo', '.claude', ESSENCIAIS, 'CLAUDE.md', PASTA_NA_COPIA, DO_PLAYWRIGHT],
-  ...DE_GERENCIADORES,
-])
 
 /** The files that publishing manages. */
 const arvore = async (raiz: string) => (await arquivosEm(raiz, NAO_PUBLICAR)).sort()

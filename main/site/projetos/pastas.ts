@@ -7,12 +7,19 @@
 import { mkdir, readdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { pastasDaPessoa } from '../../aplicativo/maquina/pastas'
+import { DE_GERENCIADORES, DO_PLAYWRIGHT, PASTA_NA_COPIA } from '../../base/disco/arvore'
 import { estaEm, realpathOuMesmo } from '../../base/disco/caminhos'
 
 export const SUFIXO_COPIA = ' - Copy'
 export const ESSENCIAIS = 'mivo essentials'
 export const ARQUIVO_MEMORIA = 'CLAUDE.md'
 export const SUBPASTAS_ESSENCIAIS = ['referencias', 'estudos', 'instantaneos', 'releases'] as const
+
+/** What lies in a site's files for Mivo, its tools and file managers: never published, kept in a snapshot or deleted, at any depth. */
+export const NAO_PUBLICAR: ReadonlySet<string> = new Set([
+  ...['.git', '.mivo', '.claude', ESSENCIAIS, ARQUIVO_MEMORIA, PASTA_NA_COPIA, DO_PLAYWRIGHT],
+  ...DE_GERENCIADORES,
+])
 
 /** Holds the shared memory of all sites, beside the project folders. */
 export const PASTA_ACERVO = 'mivo acervo'
