@@ -31,7 +31,7 @@ const rotuloDoAtributo = (nome: string) => ROTULOS.get(nome) ?? `${nome} alterad
 /**
  * Reads the page that a request's addresses refer to: as the column was shown it, or else as it is by now.
  */
-type LerRetrato = (site: ProjectRecord) => Promise<Resultado<{ retrato: Retrato }>>
+type LerRetrato = () => Promise<Resultado<{ retrato: Retrato }>>
 
 export const editor = ({ sites, preview }: HandlerDeps) => {
   /** The page as the editor's column was last shown it. */
@@ -57,17 +57,23 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
     return retrato
   }
 
-  async function paginaDoPedido(projectId: string): Promise<Resultado<{ lerRetrato: LerRetrato }>> {
-    // Noted before anything is waited for, as the column may show another page afterwards. It is there only
-    // as long as the site is being edited.
-    const mostrada =
-      projetoDoPreview() === projectId && daColuna?.projectId === projectId ? daColuna.retrato : undefined
-    const editavel = await sites.olhar(projectId, paginaEditavel)
+  /**
+   * The page that the column shows, which is there only as long as the site is being edited. To be noted before
+   * anything is waited for, as it may show another one afterwards.
+   */
+  const mostradaAgora = (projectId: string): Retrato | undefined =>
+    projetoDoPreview() === projectId && daColuna?.projectId === projectId ? daColuna.retrato : undefined
+
+  async function paginaDoPedido(
+    site: ProjectRecord,
+    mostrada: Retrato | undefined,
+  ): Promise<Resultado<{ lerRetrato: LerRetrato }>> {
+    const editavel = await paginaEditavel(site)
     if (!editavel.ok) return editavel
     const { pagina } = editavel
     if (mostrada && mostrada.pagina !== pagina) return recusa(OUTRA_PAGINA)
-    const lerRetrato: LerRetrato = async ({ realRoot }) =>
-      mostrada ? { ok: true, retrato: mostrada } : (await carregar()).retratar(realRoot, pagina)
+    const lerRetrato: LerRetrato = async () =>
+      mostrada ? { ok: true, retrato: mostrada } : (await carregar()).retratar(site.realRoot, pagina)
     return { ok: true, lerRetrato }
   }
 
@@ -77,10 +83,10 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
     senao: T,
     olhar: (editor: Editor, html: string, site: ProjectRecord) => T | Promise<T>,
   ): Promise<T> {
-    const pedida = await paginaDoPedido(projectId)
-    if (!pedida.ok) return senao
+    const mostrada = mostradaAgora(projectId)
     return sites.olhar(projectId, async site => {
-      const lido = await pedida.lerRetrato(site)
+      const pedida = await paginaDoPedido(site, mostrada)
+      const lido = pedida.ok ? await pedida.lerRetrato() : pedida
       return lido.ok ? olhar(await carregar(), lido.retrato.html, site) : senao
     })
   }
@@ -91,7 +97,8 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
     rotulo: string,
     editar: (editor: Editor, site: ProjectRecord, lerRetrato: LerRetrato) => Promise<Resultado<T>>,
   ): Promise<Resultado<T>> {
-    const pedida = await paginaDoPedido(projectId)
+    const mostrada = mostradaAgora(projectId)
+    const pedida = await sites.olhar(projectId, site => paginaDoPedido(site, mostrada))
     if (!pedida.ok) return pedida
     const editor = await carregar()
     return sites.editar(projectId, rotulo, site => editar(editor, site, pedida.lerRetrato))
@@ -103,7 +110,7 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
     editar: (editor: Editor, site: ProjectRecord, retrato: Retrato) => Promise<Resultado>,
   ): Promise<Resultado> =>
     mudar(projectId, rotulo, async (editor, site, lerRetrato) => {
-      const lido = await lerRetrato(site)
+      const lido = await lerRetrato()
       return lido.ok ? editar(editor, site, lido.retrato) : lido
     })
 

@@ -189,7 +189,8 @@ export const projects = (deps: HandlerDeps) => {
     PROJECTS_CHECKPOINTS: async ({ projectId }) => {
       const gitLocal = await git()
       if (!gitLocal) return []
-      return sites.naVez(projectId, ({ realRoot }) => listCheckpoints(gitLocal, realRoot, MAX_CHECKPOINTS))
+      await sites.fechar(projectId)
+      return sites.olhar(projectId, ({ realRoot }) => listCheckpoints(gitLocal, realRoot, MAX_CHECKPOINTS))
     },
 
     PROJECTS_ROLLBACK: async ({ projectId, sha }) => {

@@ -6,12 +6,12 @@ import type { HandlerDeps } from './deps'
 
 export const publicar = ({ secrets, git, sites }: HandlerDeps) =>
   ({
-    // While a publication is under way, all that it is about to write would count as still to be published.
-    PUBLICAR_ESTADO: ({ projectId }) =>
-      sites.naVez(projectId, async site => {
-        await desfazerCortada(site)
-        return estadoDaPublicacao(site, await git())
-      }),
+    PUBLICAR_ESTADO: async ({ projectId }) => {
+      // While a publication is under way, all that it is about to write would count as still to be published.
+      await sites.naVez(projectId, desfazerCortada)
+      // Comparing a large site takes seconds, in which the person may go on editing.
+      return sites.olhar(projectId, async site => estadoDaPublicacao(site, await git()))
+    },
     PUBLICAR_APLICAR: async ({ projectId }) => {
       await exigeCredencial(secrets)
       return sites.naVez(projectId, async site => publicarSite(site, await git()))

@@ -111,12 +111,17 @@ export const buildProjeto = (
   onLog: (texto: string) => void,
 ): Promise<BuildDoSite> =>
   naFilaDoBuild(site.realRoot, async () => {
-    for (const aviso of ['o site mudou durante o build: construindo de novo', MUDOU]) {
+    const deUmaVersao = async () => {
       const antes = await versao()
       const build = await construir(site, rt, onLog)
-      if (antes === (await versao())) return build
-      onLog(`[${aviso}]\n`)
+      return antes === (await versao()) ? build : null
     }
+    const build = await deUmaVersao()
+    if (build) return build
+    onLog('[o site mudou durante o build: construindo de novo]\n')
+    const outro = await deUmaVersao()
+    if (outro) return outro
+    onLog(`[${MUDOU}]\n`)
     return { ok: false, peso: null, estouros: [MUDOU] }
   })
 
