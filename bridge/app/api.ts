@@ -432,10 +432,11 @@ export function criarApi(ponte: Ponte) {
       ),
       test: (projectId: string, targetId: string) => envia('DEPLOY_TEST', { projectId, targetId }),
       build: (projectId: string) => envia('DEPLOY_BUILD', { projectId }),
-      publish: (projectId: string, targetId: string) => envia('DEPLOY_PUBLISH', { projectId, targetId }),
+      publish: (projectId: string, targetId: string, podeApagar?: boolean) =>
+        envia('DEPLOY_PUBLISH', { projectId, targetId, podeApagar }),
       releases: (projectId: string) => envia('DEPLOY_RELEASES', { projectId }),
-      rollback: (projectId: string, targetId: string, releaseId: string) =>
-        envia('DEPLOY_ROLLBACK', { projectId, targetId, releaseId }),
+      rollback: (projectId: string, targetId: string, releaseId: string, podeApagar?: boolean) =>
+        envia('DEPLOY_ROLLBACK', { projectId, targetId, releaseId, podeApagar }),
       onProgress: ouve('DEPLOY_PROGRESS'),
       publicarMcp: (projectId: string, targetId: string) =>
         envia('DEPLOY_PUBLICAR_MCP', { projectId, targetId }),

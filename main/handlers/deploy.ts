@@ -101,7 +101,10 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
         return semContagem(envio)
       }),
 
-    DEPLOY_RELEASES: ({ projectId }) => sites.olhar(projectId, ({ realRoot }) => listarReleases(realRoot)),
+    DEPLOY_RELEASES: ({ projectId }) =>
+      sites.olhar(projectId, async ({ realRoot }) =>
+        (await listarReleases(realRoot)).map(release => ({ ...release, noAr: [] })),
+      ),
 
     DEPLOY_ROLLBACK: pedido =>
       comSenha(pedido, async (realRoot, destino) => {

@@ -1,5 +1,5 @@
 // Putting a site on the internet: its targets, its releases and its domain.
-import { inteiro, objeto, opcional, textoDe, um } from '../leitores'
+import { inteiro, logico, objeto, opcional, textoDe, um } from '../leitores'
 import { CarimboSchema, ProjectIdSchema, TargetIdSchema } from './base'
 
 const projectId = ProjectIdSchema
@@ -20,7 +20,11 @@ export const DeployTargetSchema = objeto({
   server: opcional(textoDe(0, 40)),
 })
 export const DeployRefSchema = objeto({ projectId, targetId })
-export const RollbackReleaseSchema = objeto({ projectId, targetId, releaseId: CarimboSchema })
+
+/** Said once the person has read what of others would be deleted in the target's folder. */
+const podeApagar = opcional(logico)
+export const PublicarSchema = objeto({ projectId, targetId, podeApagar })
+export const RollbackReleaseSchema = objeto({ projectId, targetId, releaseId: CarimboSchema, podeApagar })
 
 /** `alvo` is the address that the hosting asked for. Without it, the domain is only diagnosed. */
 export const DominioSchema = objeto({ projectId, dominio: textoDe(1, 253), alvo: textoDe(0, 253) })

@@ -53,7 +53,13 @@ import {
   McpToggleSchema,
   SkillToggleSchema,
 } from './catalogo'
-import { DeployRefSchema, DeployTargetSchema, DominioSchema, RollbackReleaseSchema } from './deploy'
+import {
+  DeployRefSchema,
+  DeployTargetSchema,
+  DominioSchema,
+  PublicarSchema,
+  RollbackReleaseSchema,
+} from './deploy'
 import {
   EditarEstiloSchema,
   EditarTextoSchema,
@@ -341,7 +347,7 @@ export const ESQUEMAS = {
   DEPLOY_REMOVE_TARGET: DeployRefSchema,
   DEPLOY_TEST: DeployRefSchema,
   DEPLOY_BUILD: ProjectRefSchema,
-  DEPLOY_PUBLISH: DeployRefSchema,
+  DEPLOY_PUBLISH: PublicarSchema,
   DEPLOY_RELEASES: ProjectRefSchema,
   DEPLOY_ROLLBACK: RollbackReleaseSchema,
   DEPLOY_PUBLICAR_MCP: DeployRefSchema,

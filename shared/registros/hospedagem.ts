@@ -17,8 +17,19 @@ export interface EnvioInterrompido {
   noAr: 'anterior' | 'incompleto'
 }
 
-/** An upload may fail without saying why. */
-export type ResultadoDoEnvio = Resultado<object, { erro?: string }>
+/** What somebody else has put into a folder at a host, and a first publication there would delete. */
+export interface VaiApagar {
+  /** The first few, as the host lists them. */
+  nomes: string[]
+  /** How many more there are. */
+  mais: number
+}
+
+/**
+ * An upload may fail without saying why. With `vaiApagar` nothing has been touched: the person is asked first, and the
+ * request then repeated with `podeApagar`.
+ */
+export type ResultadoDoEnvio = Resultado<object, { erro?: string; vaiApagar?: VaiApagar }>
 
 export interface BuildDoSite {
   ok: boolean
@@ -44,6 +55,11 @@ export interface Release {
   /** The target's name at that time. */
   target: string
   arquivos: number
+}
+
+export interface ReleaseNaTela extends Release {
+  /** The names of the targets at which visitors see this one now. */
+  noAr: string[]
 }
 
 export interface ChecagemDeDominio {

@@ -22,7 +22,13 @@ import type {
 import type { ContaDoSdk, CredentialStatus, DiagnosticoDaConta } from './conta'
 import type { BlocoDoEditor, ElementoDaLista, NoComEstilo, SecaoDaArvore, SecaoDaPagina } from './editor'
 import type { Estudo, EstudoGuardado, ReferenciaDoEstudio } from './estudio'
-import type { AlvoNaTela, BuildDoSite, ChecagemDeDominio, Release, ResultadoDoEnvio } from './hospedagem'
+import type {
+  AlvoNaTela,
+  BuildDoSite,
+  ChecagemDeDominio,
+  ReleaseNaTela,
+  ResultadoDoEnvio,
+} from './hospedagem'
 import type { EstadoDasPecas, EstadoDoIndiceDePecas, PecaDaGaleria } from './pecas'
 import type { ComentarioDeRevisao, FotoPronta, LinkDeRevisao } from './preview'
 import type { Nada, Resultado } from './resultado'
@@ -300,7 +306,7 @@ export interface Respostas {
   DEPLOY_TEST: ResultadoDoEnvio
   DEPLOY_BUILD: BuildDoSite
   DEPLOY_PUBLISH: ResultadoDoEnvio
-  DEPLOY_RELEASES: Release[]
+  DEPLOY_RELEASES: ReleaseNaTela[]
   DEPLOY_ROLLBACK: ResultadoDoEnvio
   DEPLOY_PUBLICAR_MCP: Resultado<object, { erro: string }>
   DEPLOY_PROMOVER: Resultado<object, { erro: string }>
