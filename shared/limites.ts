@@ -16,6 +16,9 @@ export const LIMITES = {
 /** The largest file that the person can send into a site, in bytes. */
 export const MAX_ENVIO = 14_000_000
 
+/** What a single picture of a site may weigh, in bytes. */
+export const LIMITE_DA_IMAGEM = 400 * 1_024
+
 /** How many of the collected references go along with one request: the first ones by name. */
 export const MAX_REFERENCIAS = 12
 

@@ -458,8 +458,8 @@ export function criarApi(ponte: Ponte) {
     },
 
     upload: {
-      arquivo: (projectId: string, nome: string, pasta: string, dados: string) =>
-        envia('UPLOAD_ARQUIVO', { projectId, nome, pasta, dados }),
+      arquivo: (projectId: string, nome: string, pasta: string, dados: string, original?: boolean) =>
+        envia('UPLOAD_ARQUIVO', { projectId, nome, pasta, dados, original }),
     },
 
     midia: {

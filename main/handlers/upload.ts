@@ -7,8 +7,8 @@ import type { HandlerDeps } from './deps'
 export const upload = ({ sites, runtimes }: HandlerDeps) =>
   ({
     UPLOAD_ARQUIVO: ({ projectId, ...envio }) =>
-      sites.mudar(projectId, async site => {
-        const recebido = await receberArquivo(site.realRoot, envio)
+      sites.olhar(projectId, async site => {
+        const recebido = await receberArquivo(site.realRoot, envio, passo => sites.mudar(projectId, passo))
         if (!recebido.ok) return recebido
         const linha = `${recebido.caminho} (${kb(recebido.bytes)}, enviado por você)`
         runtimes.get(projectId)?.ledger.anotar('criou', linha, 'normal')

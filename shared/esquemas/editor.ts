@@ -148,4 +148,6 @@ export const UploadSchema = objeto({
   nome: textoDe(1, 180),
   pasta: textoDe(0, 255),
   dados: textoDe(1, 20_000_000),
+  /** A photograph stays as the camera left it, since what goes into pages is made from it later. */
+  original: opcional(logico),
 })

@@ -2,6 +2,7 @@
 // public/img, with the markup that shows them.
 import { mkdir, readFile } from 'node:fs/promises'
 import { basename, extname } from 'node:path'
+import { ehHeic } from '../../../shared/heic'
 import { comHifens } from '../../../shared/letras'
 import type { Resultado } from '../../../shared/registros/resultado'
 import { findNodeRuntime } from '../../aplicativo/maquina/node'
@@ -10,6 +11,7 @@ import { insistir } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
 import { porNoSite } from '../projetos/receberArquivo'
 import { enderecoDe } from '../servidor/plano'
+import { deHeic } from './heic'
 import { LARGURAS, paraWebp, type Versao } from './imagens'
 
 interface ImagemProcessada {
@@ -30,7 +32,7 @@ type Processadas = Resultado<
   { imagens: []; erro: string }
 >
 
-const ACEITOS = ['.png', '.jpg', '.jpeg', '.webp', '.tif', '.tiff', '.avif']
+const ACEITOS = ['.png', '.jpg', '.jpeg', '.webp', '.tif', '.tiff', '.avif', '.heic', '.heif']
 const SAIDA = 'public/img'
 const MAX_BASE = 120
 
@@ -94,7 +96,8 @@ export async function processarPasta(
     const lugar = await conter(caminho, 'read')
     if (!lugar.ok) continue
     const lida = await insistir(() => readFile(lugar.canonical)).catch(() => null)
-    const foto = lida && (await paraWebp(node, lida))
+    const legivel = lida && ehHeic(original) ? await deHeic(lida) : lida
+    const foto = legivel && (await paraWebp(node, legivel))
     if (!foto) {
       ilegiveis.push(original)
       onLog(`[pulou ${original}: não é imagem legível]\n`)

@@ -2,7 +2,9 @@ import { watch } from 'node:fs'
 import { mkdir, mkdtemp, readFile, realpath, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { COMO_TER_JPEG } from '../../../shared/heic'
 import { porNoSite, receberArquivo } from './receberArquivo'
 
 let projeto: string
@@ -14,8 +16,8 @@ beforeAll(async () => {
 })
 afterAll(() => rm(projeto, { recursive: true }))
 
-const enviar = (nome: string, pasta = '', bytes: Buffer = Buffer.from('olá')) =>
-  receberArquivo(realRoot, { nome, pasta, dados: bytes.toString('base64') })
+const enviar = (nome: string, pasta = '', bytes: Buffer = Buffer.from('olá'), original?: boolean) =>
+  receberArquivo(realRoot, { nome, pasta, dados: bytes.toString('base64'), original }, passo => passo())
 
 test.each([
   ['../../Foto da Fachada.JPG', '', 'Foto-da-Fachada.JPG'],
@@ -26,6 +28,55 @@ test.each([
 ])('%j sent to %j lies in the site as %s', async (nome, pasta, caminho) => {
   expect(await enviar(nome, pasta)).toEqual({ ok: true, caminho, bytes: 4 })
   expect(await readFile(join(realRoot, caminho), 'utf8')).toBe('olá')
+})
+
+test('a photograph goes into a page as a light WebP file, without the place where it was taken', async () => {
+  // Every pixel another colour: no format makes much less of it.
+  const ruido = sharp({
+    create: {
+      ...{ width: 3_000, height: 2_000, channels: 3, background: '#000' },
+      noise: { type: 'gaussian', mean: 128, sigma: 60 },
+    },
+  })
+  const camera = await ruido
+    .withExif({ IFD3: { GPSLatitude: '23/1 33/1 0/1' } })
+    .jpeg({ quality: 90 })
+    .toBuffer()
+  expect(await enviar('IMG_2041.JPG', 'img', camera)).toMatchObject({
+    ok: true,
+    caminho: 'img/IMG_2041.webp',
+  })
+  const posta = await readFile(join(realRoot, 'img/IMG_2041.webp'))
+  expect(posta.length).toBeLessThan(400 * 1024)
+  const { format, exif } = await sharp(posta).metadata()
+  expect({ format, exif }).toEqual({ format: 'webp', exif: undefined })
+
+  expect(await enviar('IMG_2041.JPG', 'fotos', camera, true)).toMatchObject({ caminho: 'fotos/IMG_2041.JPG' })
+  expect(await readFile(join(realRoot, 'fotos/IMG_2041.JPG'))).toEqual(camera)
+})
+
+test('small pictures and those that move go in as they are, unless they tell where they were taken', async () => {
+  const pequena = sharp({ create: { width: 40, height: 30, channels: 3, background: '#c63' } })
+  const quadros = await sharp(
+    [await pequena.png().toBuffer(), await pequena.clone().negate().png().toBuffer()],
+    {
+      join: { animated: true },
+    },
+  )
+    .webp()
+    .toBuffer()
+  const comLugar = await pequena
+    .clone()
+    .withExif({ IFD3: { GPSLatitude: '23/1 33/1 0/1' } })
+    .jpeg()
+    .toBuffer()
+  const casos: [string, Buffer, string][] = [
+    ['logo.png', await pequena.png().toBuffer(), 'img/logo.png'],
+    ['gira.webp', Buffer.concat([quadros, Buffer.alloc(300 * 1024)]), 'img/gira.webp'],
+    ['porta.jpg', comLugar, 'img/porta.webp'],
+  ]
+  for (const [nome, bytes, caminho] of casos)
+    expect(await enviar(nome, 'img', bytes)).toMatchObject({ ok: true, caminho })
 })
 
 test('nothing of a file is in the site before it is whole', async () => {
@@ -65,6 +116,7 @@ test.each<[string, string, Buffer | undefined, string]>([
   ['a.png', '../fora', undefined, 'contenção negou: escapes-root'],
   ['a.png', '.git', undefined, 'contenção negou: denied-subtree'],
   ['a.png', '', Buffer.alloc(0), 'arquivo vazio'],
+  ['IMG_1.HEIC', 'fotos', undefined, COMO_TER_JPEG],
   ['a.png', '', Buffer.alloc(14_000_001), 'arquivo acima de 14 MB'],
 ])('%j for %j is refused', async (nome, pasta, bytes, motivo) => {
   expect(await enviar(nome, pasta, bytes)).toEqual({ ok: false, motivo })

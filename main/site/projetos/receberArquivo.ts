@@ -2,12 +2,16 @@
 import { createHash } from 'node:crypto'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
+import type { Envio as Pedido } from '../../../shared/contrato'
+import { COMO_TER_JPEG, ehHeic } from '../../../shared/heic'
 import { semAcentos } from '../../../shared/letras'
 import { MAX_ENVIO } from '../../../shared/limites'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { comBarras, criarPasta } from '../../base/disco/caminhos'
 import { mover } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
+import { fotoLeve } from '../fotos/fotoLeve'
+import { deHeic } from '../fotos/heic'
 import { essenciaisDaCopia } from './pastas'
 
 const EXT_PERMITIDAS = [
@@ -47,11 +51,7 @@ export async function porNoSite(realRoot: string, lugar: string, bytes: Uint8Arr
   await mover(chegando, lugar)
 }
 
-interface Envio {
-  nome: string
-  pasta: string
-  dados: string
-}
+type Envio = Omit<Pedido<'UPLOAD_ARQUIVO'>, 'projectId'>
 
 /** What the files sent since the start were called at first, by the path that each has got. */
 const vieramComo = new Map<string, string>()
@@ -68,23 +68,32 @@ async function acharLugar(realRoot: string, { nome: original, pasta }: Envio, no
   }
 }
 
+/** To make a photograph light takes a moment, so only the writing is a step of the site's, by `guardar`. */
 export async function receberArquivo(
   realRoot: string,
   envio: Envio,
+  guardar: <T>(passo: () => Promise<T>) => Promise<T>,
 ): Promise<Resultado<{ caminho: string; bytes: number }>> {
   const nome = nomeLimpo(envio.nome)
   if (!nome) return recusa('nome de arquivo inválido')
   const extensao = extname(nome).toLowerCase()
-  if (!EXT_PERMITIDAS.includes(extensao)) return recusa(`${extensao || 'sem extensão'} não é um tipo aceito`)
-
-  const { caminho, lugar } = await acharLugar(realRoot, envio, nome)
-  if (!lugar.ok) return recusa(`contenção negou: ${lugar.reason}`)
-
+  if (!EXT_PERMITIDAS.includes(extensao) && !ehHeic(nome))
+    return recusa(`${extensao || 'sem extensão'} não é um tipo aceito`)
   const bytes = Buffer.from(envio.dados, 'base64')
   if (bytes.length === 0) return recusa('arquivo vazio')
   if (bytes.length > MAX_ENVIO) return recusa('arquivo acima de 14 MB')
-  await mkdir(dirname(lugar.canonical), { recursive: true })
-  await porNoSite(realRoot, lugar.canonical, bytes)
-  vieramComo.set(lugar.canonical, envio.nome)
-  return { ok: true, caminho, bytes: bytes.length }
+
+  const legivel = ehHeic(nome) ? await deHeic(bytes) : bytes
+  if (!legivel) return recusa(COMO_TER_JPEG)
+  const enviado = { nome: ehHeic(nome) ? nome.replace(/\w+$/, 'jpg') : nome, bytes: legivel }
+  const pronto = (!envio.original && (await fotoLeve(enviado))) || enviado
+
+  return guardar(async () => {
+    const { caminho, lugar } = await acharLugar(realRoot, envio, pronto.nome)
+    if (!lugar.ok) return recusa(`contenção negou: ${lugar.reason}`)
+    await mkdir(dirname(lugar.canonical), { recursive: true })
+    await porNoSite(realRoot, lugar.canonical, pronto.bytes)
+    vieramComo.set(lugar.canonical, envio.nome)
+    return { ok: true, caminho, bytes: pronto.bytes.length }
+  })
 }

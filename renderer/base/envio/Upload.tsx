@@ -4,7 +4,7 @@ import { avisar } from '../avisos/avisos'
 import { AreaDeEnvio } from './AreaDeEnvio'
 import { type Destino, enviar } from './envio'
 
-type Props = Pick<Destino, 'pasta'> &
+type Props = Pick<Destino, 'pasta' | 'original'> &
   Partial<Pick<Destino, 'aceita'>> & {
     projeto: ProjectSummary
     rotulo?: string
@@ -14,7 +14,7 @@ type Props = Pick<Destino, 'pasta'> &
 
 /** Sends files into a folder of the site. */
 export function Upload(props: Props) {
-  const { projeto, pasta, aceita = 'image/*', rotulo = 'enviar arquivo', onEnviado } = props
+  const { projeto, pasta, original, aceita = 'image/*', rotulo = 'enviar arquivo', onEnviado } = props
   /** How many are done; null while none are on their way. */
   const [feitos, setFeitos] = useState<number | null>(null)
 
@@ -23,7 +23,7 @@ export function Upload(props: Props) {
     for (const [i, arquivo] of arquivos.entries()) {
       setFeitos(i)
       try {
-        const enviado = await enviar(arquivo, { projectId: projeto.id, pasta, aceita })
+        const enviado = await enviar(arquivo, { projectId: projeto.id, pasta, aceita, original })
         if (enviado.ok) enviados.push({ ...enviado, arquivo })
         else avisar(`${arquivo.name}: ${enviado.motivo}`, 'erro')
       } catch {

@@ -27,7 +27,7 @@ export function AbaFotos({ projeto, onPrompt }: Props) {
           jogue as fotos do cliente numa pasta dentro do projeto. cada uma vira WebP em quatro larguras, com
           um placeholder minúsculo que segura o layout enquanto a foto real carrega. nada sai da máquina.
         </p>
-        <Upload projeto={projeto} pasta={pasta} rotulo="enviar fotos" onEnviado={converterPasta} />
+        <Upload original projeto={projeto} pasta={pasta} rotulo="enviar fotos" onEnviado={converterPasta} />
         <form className="fila" onSubmit={enviar}>
           <Campo
             aria-label="pasta das fotos"

@@ -1,0 +1,24 @@
+import { mkdtemp, readFile, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { apagarTudo } from '../../base/disco/disco'
+import { minimalBase } from '../../base/processos/env'
+import { runSafe } from '../../base/processos/processos'
+
+/** The same photograph as JPEG. Null where the system can't read HEIC: its format needs a licence, which macOS has. */
+export async function deHeic(foto: Uint8Array): Promise<Uint8Array | null> {
+  if (process.platform !== 'darwin') return null
+  const cwd = await mkdtemp(join(tmpdir(), 'mivo-foto-'))
+  try {
+    await writeFile(join(cwd, 'foto.heic'), foto)
+    await runSafe({
+      command: '/usr/bin/sips',
+      args: ['-s', 'format', 'jpeg', 'foto.heic', '--out', 'foto.jpg'],
+      cwd,
+      env: minimalBase(),
+    })
+    return await readFile(join(cwd, 'foto.jpg')).catch(() => null)
+  } finally {
+    await apagarTudo(cwd)
+  }
+}
