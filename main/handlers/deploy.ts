@@ -10,7 +10,6 @@ import { buildProjeto } from '../site/hospedagem/build'
 import { checarDominio } from '../site/hospedagem/dominio'
 import type { Destino, Envio } from '../site/hospedagem/hospedagem'
 import { instrucaoDeEnvio, instrucaoPromover } from '../site/hospedagem/provedores'
-import { listarReleases } from '../site/hospedagem/releases'
 import { aoEncerrarSite } from '../site/projetos/encerrar'
 import type { HandlerDeps } from './deps'
 
@@ -38,7 +37,7 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
 
   /** Takes a step that logs in to a host. Without the target or its password, answers why that can't be. */
   const comSenha = <T>(
-    { projectId, targetId }: { projectId: string; targetId: string },
+    { projectId, targetId, podeApagar }: { projectId: string; targetId: string; podeApagar?: boolean },
     passo: (realRoot: string, destino: Destino) => Promise<T>,
   ): Promise<T | typeof SEM_ALVO> =>
     sites.olhar(projectId, async ({ realRoot }) => {
@@ -51,7 +50,7 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
       const parar = new AbortController()
       ligacoes.set(parar, projectId)
       try {
-        return await passo(realRoot, { alvo, senha, onProgresso, parar: parar.signal })
+        return await passo(realRoot, { alvo, senha, podeApagar, onProgresso, parar: parar.signal })
       } finally {
         ligacoes.delete(parar)
       }
@@ -102,9 +101,7 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
       }),
 
     DEPLOY_RELEASES: ({ projectId }) =>
-      sites.olhar(projectId, async ({ realRoot }) =>
-        (await listarReleases(realRoot)).map(release => ({ ...release, noAr: [] })),
-      ),
+      sites.olhar(projectId, async ({ realRoot }) => (await hospedagem()).releasesNaTela(realRoot)),
 
     DEPLOY_ROLLBACK: pedido =>
       comSenha(pedido, async (realRoot, destino) => {

@@ -17,29 +17,76 @@ function deOutroNome({ subjectaltname = '', subject }: PeerCertificate): string 
 
 /** What many people meet, and what to do about it. What was really said follows, for the host's support. */
 const COMUNS: readonly [RegExp, string][] = [
-  [/^530/, 'o host não deixou entrar. confira o usuário e a senha'],
-  [/^[45]52/, 'acabou o espaço no host. veja no painel da hospedagem o que ocupa lugar, ou peça mais espaço'],
   [
-    /data connection|transfer strategies/,
+    /^[45]\d\d.*(?:clear-?text|plain ftp|use encryption|(?:tls|ssl) required|requires ssl|use auth first)/is,
+    'este host só aceita conexões seguras. no destino, ligue FTPS',
+  ],
+  [
+    /^(?:120|421|[45]\d\d.*(?:too many|max\S* .*(?:connections|clients|users|logins)))/is,
+    'o host não aceita outra conexão agora. espere alguns minutos e tente de novo',
+  ],
+  [/^(?:332|530)/, 'o host não deixou entrar. confira o usuário e a senha'],
+  [
+    /^[45](?:52|\d\d.*(?:quota|no space left|disk full))/is,
+    'acabou o espaço no host. veja no painel da hospedagem o que ocupa lugar, ou peça mais espaço',
+  ],
+  [
+    /data connection|transfer strategies|^425/,
     'o host deixou entrar, mas não abriu caminho para os arquivos. tente em outra rede, ou fale com a hospedagem',
   ],
-  [/^5\d\d.*permission denied/i, 'o host não deixa gravar nesta pasta. confira a pasta no destino'],
+  [
+    /^5\d\d.*(?:permission denied|not permitted|access is denied)/is,
+    'o host não deixa gravar nesta pasta. confira a pasta no destino',
+  ],
+  [
+    /^553/,
+    'o host não aceita este arquivo. mude o nome dele no site, ou pergunte à hospedagem por que não aceita',
+  ],
+  [/^[45]\d\d/, 'o host recusou. tente de novo, ou mostre à hospedagem o que ele disse'],
+  [
+    /Maximum bytes exceeded/,
+    'a lista do que há nesta pasta não acaba. veja no painel da hospedagem se há arquivos demais nela',
+  ],
+  [
+    /only supports MLSD|Can't parse response|control response exceeded|Unexpected FTP response/,
+    'o host responde de um jeito que o Mivo não entende. confira o nome dele, ou fale com a hospedagem',
+  ],
+  [
+    /control characters/,
+    'há uma quebra de linha no usuário, na senha ou na pasta. no destino, escreva de novo',
+  ],
   [
     /Premature close|ended by the other party|(RESET|PIPE).*data socket/,
     'o host parou de receber no meio de um arquivo. veja se ainda há espaço lá',
   ],
-  [/ENOTFOUND|EAI_AGAIN/, 'não achei este host. confira o nome dele, e a sua internet'],
+  [/ENOTFOUND|EAI_AGAIN|getaddrinfo/, 'não achei este host. confira o nome dele, e a sua internet'],
   [/ECONNREFUSED/, 'este host não atende por FTP. confira o nome dele no painel da hospedagem'],
   [
-    /Timeout|ETIMEDOUT|EHOSTUNREACH|ENETUNREACH/,
+    /connect (?:EACCES|EPERM)/,
+    'algo neste computador não deixa o Mivo chegar ao host. veja no antivírus ou no firewall',
+  ],
+  [
+    /Timeout|ETIMEDOUT|EHOSTUNREACH|EHOSTDOWN|ENETUNREACH|ENETDOWN|EADDRNOTAVAIL/,
     'o host não responde. confira o nome dele, e a sua internet',
   ],
-  [/FIN packet|closed connection|transmission error|ECONNRESET|EPIPE/, 'a conexão com o host caiu'],
   [
-    /self.signed certificate|unable to .*certificate|certificate has expired/,
+    /SSL routines|secure TLS connection|EPROTO/,
+    'a conexão segura com o host falhou. tente de novo, ou fale com a hospedagem',
+  ],
+  [
+    /FIN packet|closed connection|transmission error|ECONNRESET|ECONNABORTED|EPIPE|stream was destroyed/,
+    'a conexão com o host caiu. tente de novo',
+  ],
+  [/certificate is not yet valid/, 'o certificado do host ainda não vale. confira a data deste computador'],
+  [
+    /self.signed certificate|unable to .*certificate|certificate has expired|certificate's altnames/,
     'o certificado deste servidor não vale. pergunte à hospedagem que host usar com FTPS',
   ],
-  [/SSL routines/, 'a conexão segura com o host falhou. tente de novo, ou fale com a hospedagem'],
+  [/^ENOSPC/, 'acabou o espaço neste computador. apague o que não usa e tente de novo'],
+  [
+    /^E[A-Z]+: .*, \w+ '/,
+    'não consegui ler ou gravar um arquivo neste computador. construa o site e publique de novo',
+  ],
 ]
 
 export function explicar(erro: unknown, senha: string): string {

@@ -15,6 +15,9 @@ const TAREFAS_POR_LINHA = 20
 
 const SINAL_MS = 30_000
 
+/** An endless list would otherwise fill the memory. This is one of some 60,000 names. */
+const OPCOES = { maxListingBytes: 8 * 1_024 * 1_024 }
+
 const PAUSAS_MS = [0, 2_000, 5_000, 10_000, 20_000]
 
 /** Whether the host has said no, and goes on listening. With 421 it hangs up. */
@@ -56,7 +59,7 @@ export class PastaNoHost {
     private readonly senha: string,
     private readonly esperaMs: number,
   ) {
-    this.linha = new Client(esperaMs)
+    this.linha = new Client(esperaMs, OPCOES)
     this.pasta = pastaDoAlvo(alvo)
   }
 
@@ -85,7 +88,7 @@ export class PastaNoHost {
     } catch (erro) {
       if (!secure || linha.ftp.hasTLS || !ehRecusa(erro)) throw erro
       throw new Error(
-        `este host não aceita FTPS. para usar FTP simples, adicione o destino de novo, com o mesmo nome e sem FTPS (${erro.message})`,
+        `este host não aceita FTPS. para usar FTP simples, desligue FTPS em “mudar”, no destino (${erro.message})`,
       )
     }
   }
@@ -97,9 +100,9 @@ export class PastaNoHost {
     return true
   }
 
-  /** The folder in which the login begins, which may be above the site's, and the names in it. */
-  async conta(): Promise<{ pasta: string; nomes: string[] }> {
-    return { pasta: await this.linha.pwd(), nomes: (await this.linha.list()).map(({ name }) => name) }
+  /** The folder in which the login begins, which may be above the site's, and what lies in it. */
+  async conta(): Promise<{ pasta: string; la: FileInfo[] }> {
+    return { pasta: await this.linha.pwd(), la: await this.linha.list() }
   }
 
   async criar(): Promise<void> {
@@ -155,7 +158,7 @@ export class PastaNoHost {
   ): Promise<void> {
     const extras = Array.from(
       { length: Math.min(MAX_LINHAS - 1, Math.floor(coisas.length / TAREFAS_POR_LINHA)) },
-      () => new Client(this.esperaMs),
+      () => new Client(this.esperaMs, OPCOES),
     )
     const fila = [...coisas]
     let faltam = coisas.length

@@ -14,6 +14,8 @@ import {
   servirFtp,
 } from '../../../test/dubles/ftp'
 import { andar } from '../../base/disco/arvore'
+import { usarPastaDeDados } from '../../base/disco/dados'
+import { guardarAlvo } from './alvos'
 import { type Destino, enviarSite, interrompidos, reenviarSite, testarFtp } from './hospedagem'
 import { listarReleases } from './releases'
 
@@ -55,6 +57,8 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     realRoot = join(raiz, 'Loja - Copy')
     essenciais = join(raiz, 'mivo essentials')
     eventos = []
+    usarPastaDeDados(join(raiz, 'dados'))
+    await guardarAlvo(realRoot, destino().alvo)
     ftp.aoPedir = () => {}
     for (const nome of await readdir(ftp.pasta)) await rm(join(ftp.pasta, nome), { recursive: true })
   })
@@ -152,7 +156,8 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     await symlink('../fotos-da-cliente', join(ftp.pasta, 'public_html/fotos'))
     ftp.aoPedir = comando => /^RNFR .*cgi-bin/.test(comando) && '550 Permission denied'
 
-    expect(await publicarSite(OUTRO)).toMatchObject({ ok: true })
+    await construir(OUTRO)
+    expect(await enviarSite(realRoot, { ...destino(), podeApagar: true })).toMatchObject({ ok: true })
     expect(await noHost()).toEqual({ ...OUTRO, 'cgi-bin/contador': 'x' })
     expect(await readdir(join(ftp.pasta, 'public_html'))).not.toContain('fotos')
     expect(await ver(fora)).toEqual({ 'festa.jpg': 'x' })
@@ -172,7 +177,7 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   }
   test.each<[string, RegExp, () => unknown]>([
     ['a wrong password', /530/, () => destino({}, 'errada')],
-    ['a folder that holds more than the site', /"public_html"/, () => destino({ remoteDir: '/' })],
+    ['a folder that holds more than the site', /"\/public_html"/, () => destino({ remoteDir: '/' })],
     ['a folder that the host calls otherwise', /site: "\/public_html"/, () => destino({ remoteDir: '/www' })],
     [
       'a host without FTPS',

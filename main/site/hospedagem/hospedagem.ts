@@ -1,20 +1,16 @@
 // Sends a site to the person's host, over FTP.
-import { posix } from 'node:path'
-import type { AlvoDeEnvio, EnvioInterrompido } from '../../../shared/registros/hospedagem'
+import type { AlvoDeEnvio, EnvioInterrompido, ReleaseNaTela } from '../../../shared/registros/hospedagem'
 import { trancado } from '../../base/disco/tranca'
-import { enviosAbertos } from './diario'
-import { nomeDoHost, pastaDoAlvo } from './ftp'
-import { abrirRelease, comCopiaDoBuild, registrarRelease, releasesDir } from './releases'
+import { lerAlvos } from './alvos'
+import { lerDiario } from './diario'
+import { anotarNoAr, lerNoAr, lugarDe } from './noAr'
+import { abrirRelease, comCopiaDoBuild, listarReleases, registrarRelease, releasesDir } from './releases'
 import { anotarFalha, type Destino, type Envio, enviarPorFtp, falhar } from './transferencia'
 
 export { type Destino, type Envio, testarFtp } from './transferencia'
 
 /** The targets to which this run of the application is sending sites, by their working copy. */
 const emCurso = new Map<string, AlvoDeEnvio>()
-
-/** Names a folder at a host, the same for all ways of writing the target. */
-const lugar = (alvo: AlvoDeEnvio) =>
-  [nomeDoHost(alvo).toLowerCase(), alvo.user, posix.resolve('/', pastaDoAlvo(alvo))].join('\n')
 
 const OCUPADO = { ok: false, erro: 'este site já está sendo enviado. espere terminar' } as const
 const LUGAR_OCUPADO = {
@@ -28,7 +24,7 @@ const LUGAR_OCUPADO = {
  */
 async function sozinho(realRoot: string, { alvo }: Destino, passo: () => Promise<Envio>): Promise<Envio> {
   if (emCurso.has(realRoot)) return OCUPADO
-  if ([...emCurso.values()].some(outro => lugar(outro) === lugar(alvo))) return LUGAR_OCUPADO
+  if ([...emCurso.values()].some(outro => lugarDe(outro) === lugarDe(alvo))) return LUGAR_OCUPADO
   emCurso.set(realRoot, alvo)
   try {
     return await trancado(releasesDir(realRoot), passo, async () => OCUPADO)
@@ -44,7 +40,10 @@ export const enviarSite = (realRoot: string, destino: Destino): Promise<Envio> =
       return await comCopiaDoBuild(realRoot, async copia => {
         if (!copia.arquivos.length) return falhar(destino, 'não há nada para publicar: construa o site antes')
         const envio = await enviarPorFtp(realRoot, copia, destino)
-        if (envio.ok) await registrarRelease(realRoot, copia, destino.alvo.nome).catch(anotarFalha)
+        if (envio.ok)
+          await registrarRelease(realRoot, copia, destino.alvo.nome)
+            .then(id => anotarNoAr(destino.alvo, realRoot, id))
+            .catch(anotarFalha)
         return envio
       })
     } catch (erro) {
@@ -57,11 +56,38 @@ export const enviarSite = (realRoot: string, destino: Destino): Promise<Envio> =
 export const reenviarSite = (realRoot: string, releaseId: string, destino: Destino): Promise<Envio> =>
   sozinho(realRoot, destino, async () => {
     const release = await abrirRelease(realRoot, releaseId)
-    return release ? enviarPorFtp(realRoot, release, destino) : { ok: false, erro: 'publicação desconhecida' }
+    if (!release) return { ok: false, erro: 'publicação desconhecida' }
+    const envio = await enviarPorFtp(realRoot, release, destino)
+    if (envio.ok) await anotarNoAr(destino.alvo, realRoot, releaseId).catch(anotarFalha)
+    return envio
   })
 
-/** The uploads that didn't come to their end, by the id of their target. */
+/** The site's targets that lead to a folder at a host. */
+const alvosNoHost = async (realRoot: string) =>
+  (await lerAlvos(realRoot)).filter(({ kind }) => kind !== 'mcp')
+
+/** The uploads that didn't come to their end, by the ids of the targets that lead where they went. */
 export async function interrompidos(realRoot: string): Promise<ReadonlyMap<string, EnvioInterrompido>> {
-  const cortados = (await enviosAbertos(realRoot)).filter(({ alvo }) => emCurso.get(realRoot)?.id !== alvo)
-  return new Map(cortados.map(({ alvo, quando, noAr }) => [alvo, { quando, noAr }]))
+  const [alvos, abertoEm] = await Promise.all([alvosNoHost(realRoot), lerDiario(realRoot)])
+  const agora = emCurso.get(realRoot)
+  const cortados = new Map<string, EnvioInterrompido>()
+  for (const alvo of alvos) {
+    const aberto = abertoEm(alvo)
+    if (aberto && !(agora && lugarDe(agora) === lugarDe(alvo)))
+      cortados.set(alvo.id, { quando: aberto.quando, noAr: aberto.noAr })
+  }
+  return cortados
+}
+
+/** The kept releases, each with the names of the targets at which visitors see it. */
+export async function releasesNaTela(realRoot: string): Promise<ReleaseNaTela[]> {
+  const [releases, alvos, noArEm] = await Promise.all([
+    listarReleases(realRoot),
+    alvosNoHost(realRoot),
+    lerNoAr(),
+  ])
+  return releases.map(release => ({
+    ...release,
+    noAr: alvos.filter(alvo => noArEm(alvo)?.release === release.id).map(({ nome }) => nome),
+  }))
 }

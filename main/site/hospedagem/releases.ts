@@ -1,4 +1,5 @@
 // What was last sent of a site, each time with the files exactly as they were, so that any of it can be sent again.
+import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { CarimboSchema } from '../../../shared/esquemas/base'
 import { aoMenos, inteiroAparado, ou, texto, uteis } from '../../../shared/leitores'
@@ -62,12 +63,12 @@ export async function comCopiaDoBuild<T>(
   }
 }
 
-/** Keeps what has been sent, and only the newest few of what was kept before. */
+/** Keeps what has been sent, and only the newest few of what was kept before. Answers the id of the new release. */
 export async function registrarRelease(
   realRoot: string,
   { pasta, arquivos }: Remessa,
   target: string,
-): Promise<void> {
+): Promise<string> {
   const agora = new Date()
   const nova = { id: carimbo(agora), at: agora.toISOString(), target, arquivos: arquivos.length }
   await mover(pasta, join(releasesDir(realRoot), nova.id))
@@ -78,6 +79,7 @@ export async function registrarRelease(
     return ficam
   })
   for (const id of saem) await apagarTudo(join(releasesDir(realRoot), id))
+  return nova.id
 }
 
 /** Null when the release isn't listed, or somebody has deleted its files. */
@@ -86,4 +88,22 @@ export async function abrirRelease(realRoot: string, id: string): Promise<Remess
   const pasta = join(releasesDir(realRoot), id)
   const arquivos = await arquivosDe(pasta)
   return arquivos.length ? { pasta, arquivos } : null
+}
+
+/** Stands for the size of a folder. */
+export const PASTA = -1
+
+/** For each kept release, the sizes of its files, and its folders. */
+export async function conteudoDasReleases(realRoot: string): Promise<ReadonlyMap<string, number>[]> {
+  const conteudos: Map<string, number>[] = []
+  for (const { id } of await listarReleases(realRoot)) {
+    const { pasta = '', arquivos = [] } = (await abrirRelease(realRoot, id)) ?? {}
+    const conteudo = new Map<string, number>()
+    for (const rel of arquivos) {
+      conteudo.set(rel, (await stat(join(pasta, rel))).size)
+      for (const { index } of rel.matchAll(/\//g)) conteudo.set(rel.slice(0, index), PASTA)
+    }
+    conteudos.push(conteudo)
+  }
+  return conteudos
 }

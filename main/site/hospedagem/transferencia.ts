@@ -1,22 +1,36 @@
 // One upload, from the first word with the host to the last. Wherever it ends, visitors see one whole site; should the line be
 // lost for good while the new one takes its place, the person gets to know that, and how to mend it.
-import { basename, join, posix } from 'node:path'
+import { basename, join } from 'node:path'
+import type { FileInfo } from 'basic-ftp'
 import { pl } from '../../../shared/formatos'
 import { cortar } from '../../../shared/letras'
-import type { AlvoDeEnvio, EnvioInterrompido, ProgressoDoEnvio } from '../../../shared/registros/hospedagem'
+import type {
+  AlvoDeEnvio,
+  EnvioInterrompido,
+  ProgressoDoEnvio,
+  VaiApagar,
+} from '../../../shared/registros/hospedagem'
 import { naFila } from '../../base/disco/disco'
 import { redact } from '../../base/security/redact'
-import { anotarEnvio, encerrarEnvio, enviosAbertos } from './diario'
+import { anotarEnvio, encerrarEnvio, lerDiario } from './diario'
+import { alheios, conferirFalta, conferirPasta, quemFica } from './donos'
 import { explicar } from './erros'
 import { PastaNoHost } from './ftp'
-import { type Remessa, releasesDir } from './releases'
+import { anotarNoAr, lerNoAr } from './noAr'
+import { abrirRelease, type Remessa, releasesDir } from './releases'
 import { ENVIO, limpar, subir, terminarTroca, trocaCortada, trocar } from './troca'
 
-export type Envio = { ok: true; arquivos: number } | { ok: false; erro: string }
+export type Envio =
+  | { ok: true; arquivos: number }
+  | { ok: false; erro: string }
+  /** Nothing has happened: the person has to be asked first. */
+  | { ok: false; vaiApagar: VaiApagar }
 
 export interface Destino {
   alvo: AlvoDeEnvio
   senha: string
+  /** Whether what others have put into the folder may go. */
+  podeApagar?: boolean
   onProgresso: (progresso: ProgressoDoEnvio) => void
   /** Ends an upload, unless the new site is just taking the old one's place. */
   parar?: AbortSignal
@@ -42,34 +56,17 @@ export function falhar({ onProgresso }: Destino, motivo: string, noAr: NoAr = 'a
 
 export const anotarFalha = (erro: unknown) => console.error(`[hospedagem] ${redact(erro)}`)
 
-/** What the folder of a site is called at hosts that also show their clients what lies around it. */
-const PASTAS_DE_SITE = ['public_html', 'httpdocs', 'htdocs', 'www']
-
-/** Refuses the folder of a whole account: taken for a site's, it would lose its mail together with the old pages. */
-function conferirPasta(la: ReadonlySet<string>, arquivos: readonly string[]): void {
-  const site = PASTAS_DE_SITE.find(nome => la.has(nome) && !arquivos.some(rel => rel.startsWith(`${nome}/`)))
-  if (site) throw new Error(`esta é a pasta da conta inteira. no destino, escolha a do site: "${site}"`)
-}
-
-/** Refuses to make a folder where this host calls those of its sites otherwise: no visitor would ever see what is in it. */
-async function conferirFalta(host: PastaNoHost): Promise<void> {
-  const falta = host.em('')
-  if (!PASTAS_DE_SITE.includes(basename(falta))) return
-  const { pasta, nomes } = await host.conta()
-  const site = PASTAS_DE_SITE.find(nome => nomes.includes(nome))
-  if (!site && !nomes.some(nome => /^index\.\w+$/i.test(nome))) return
-  const certa = posix.join(pasta, site ?? '')
-  throw new Error(`neste host não há "${falta}". no destino, escolha a pasta do site: "${certa}"`)
-}
-
 export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: Destino): Promise<Envio> {
-  const { alvo, senha, onProgresso, parar } = destino
+  const { alvo, senha, podeApagar, onProgresso, parar } = destino
   const total = remessa.arquivos.length
   const host = new PastaNoHost(alvo, senha, ESPERA_MS)
   /** What visitors see if it ends here; null as long as nothing at the host has been touched. */
   let noAr: NoAr | null = null
+  /** The release that they have seen until now. */
+  let release = ''
   const anotar = async (agora: NoAr) => {
-    await anotarEnvio(realRoot, alvo.id, agora)
+    await anotarEnvio(realRoot, alvo, agora)
+    await anotarNoAr(alvo, realRoot, agora === 'anterior' ? release : '')
     noAr = agora
   }
   const desligar = () => noAr !== 'incompleto' && host.fechar()
@@ -78,27 +75,44 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
     parar?.throwIfAborted()
     onProgresso({ fase: 'conectando', detalhe: alvo.host ?? '' })
     await host.ligar()
-    await abrirLugar(host, remessa, anotar)
+    const la = (await host.entrar()) ? await host.listar() : null
+    if (la) await conferirPasta(host, la, remessa.arquivos)
+    else await conferirFalta(host)
+
+    const antes = (await lerNoAr())(alvo)
+    release = antes?.release ?? ''
+    const fica = quemFica(la ?? [], (await abrirRelease(realRoot, release))?.arquivos ?? [])
+    const perguntar = la && !podeApagar && antes?.site !== realRoot
+    const vaiApagar = perguntar && (await alheios(host, la, fica, realRoot))
+    if (vaiApagar) {
+      host.fechar()
+      return { ok: false, vaiApagar }
+    }
+
+    await abrirLugar(host, la, anotar)
     let enviados = 0
     await subir(host, remessa, rel =>
       onProgresso({ fase: 'enviando', detalhe: basename(rel), enviados: ++enviados, total }),
     )
     await anotar('incompleto')
     // Who quits the application waits for what is in this queue, if not for long.
-    const recusa = await naFila(join(releasesDir(realRoot), 'troca'), () => trocar(host, remessa.arquivos))
+    const recusa = await naFila(join(releasesDir(realRoot), 'troca'), () =>
+      trocar(host, remessa.arquivos, fica),
+    )
     if (recusa) {
       noAr = 'anterior'
+      await anotarNoAr(alvo, realRoot, release).catch(anotarFalha)
       throw recusa
     }
   } catch (erro) {
     host.fechar()
     if (noAr === 'anterior') await desistir(realRoot, destino).catch(anotarFalha)
-    const aberto = (await enviosAbertos(realRoot)).find(envio => envio.alvo === alvo.id)
+    const aberto = (await lerDiario(realRoot))(alvo)
     const motivo = parar?.aborted ? 'o envio foi parado' : explicar(erro, senha)
     return falhar(destino, motivo, aberto?.noAr)
   }
   // The new site is in place, whatever becomes of the rest.
-  await encerrarEnvio(realRoot, alvo.id).catch(anotarFalha)
+  await encerrarEnvio(realRoot, alvo).catch(anotarFalha)
   await limpar(host).catch(anotarFalha)
   host.fechar()
   onProgresso({ fase: 'concluido', detalhe: pl(total, 'arquivo', 'arquivos'), enviados: total, total })
@@ -108,14 +122,12 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
 /** Has the site's folder ready for an upload, whatever an earlier one has left there. */
 async function abrirLugar(
   host: PastaNoHost,
-  { arquivos }: Remessa,
+  la: readonly FileInfo[] | null,
   anotar: (noAr: NoAr) => Promise<void>,
 ): Promise<void> {
-  const la = (await host.entrar()) ? await host.nomes() : null
-  if (la) conferirPasta(la, arquivos)
-  else await conferirFalta(host)
   // In a large site's folder the host may not list it.
-  const temSobra = la && (la.has(ENVIO) || (await host.listarSePuder(ENVIO)).length > 0)
+  const temSobra =
+    la && (la.some(({ name }) => name === ENVIO) || (await host.listarSePuder(ENVIO)).length > 0)
   const cortada = temSobra && (await trocaCortada(host))
   await anotar(cortada ? 'incompleto' : 'anterior')
   if (!la) await host.criar()
@@ -128,7 +140,7 @@ async function abrirLugar(
 
 /** Frees the room that a failed upload takes at the host, and forgets it. */
 async function desistir(realRoot: string, { alvo, senha }: Destino): Promise<void> {
-  await encerrarEnvio(realRoot, alvo.id)
+  await encerrarEnvio(realRoot, alvo)
   const host = new PastaNoHost(alvo, senha, POUCA_ESPERA_MS)
   try {
     await host.ligar()

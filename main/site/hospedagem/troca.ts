@@ -63,7 +63,11 @@ export async function subir(
  * Puts the uploaded site in place, and out of it what the old one had. Answers null, or why the host wouldn't have it: then
  * the old site is as it was. Fails when the host can't be reached any more: visitors may see a part of each.
  */
-export async function trocar(host: PastaNoHost, arquivos: readonly string[]): Promise<FTPError | null> {
+export async function trocar(
+  host: PastaNoHost,
+  arquivos: readonly string[],
+  fica: (nome: string) => boolean,
+): Promise<FTPError | null> {
   const nossas = new Set(arquivos.map(rel => rel.split('/')[0]!))
   const recusa = await porNoLugar(host, nossas)
   if (recusa) return recusa
@@ -73,7 +77,13 @@ export async function trocar(host: PastaNoHost, arquivos: readonly string[]): Pr
   for (let vez = 0; saiu && vez < MAX_LISTAS; vez++) {
     saiu = false
     for (const nome of await host.ateOFim(() => host.nomes()))
-      if (nome !== ENVIO && !nossas.has(nome) && !(await host.mover(nome, `${ANTIGO}/${nome}`))) saiu = true
+      if (
+        nome !== ENVIO &&
+        !nossas.has(nome) &&
+        !fica(nome) &&
+        !(await host.mover(nome, `${ANTIGO}/${nome}`))
+      )
+        saiu = true
   }
   await host.ateOFim(() => host.tentar('RMD', INTEIRO))
   return null

@@ -1,0 +1,193 @@
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { type AddressInfo, createServer } from 'node:net'
+import { dirname, join } from 'node:path'
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
+import { desviar } from '../../../test/apoio/desviar'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { type HostFtp, LOGIN, SEM_FTP, servirFtp } from '../../../test/dubles/ftp'
+import { andar } from '../../base/disco/arvore'
+import { usarPastaDeDados } from '../../base/disco/dados'
+import { guardarAlvo } from './alvos'
+import { enviarSite, interrompidos, reenviarSite, releasesNaTela } from './hospedagem'
+
+// Trying again over a new line waits longer each time.
+vi.mock('node:timers/promises', () => ({ setTimeout: async () => {} }))
+
+const PRONTO = { ok: true, arquivos: 2 }
+
+describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : ''}`, () => {
+  let ftp: HostFtp
+  let casa: string
+
+  beforeAll(async () => {
+    ftp = await servirFtp()
+    await desviar(ftp.arquivo)
+  })
+  afterAll(() => ftp.fechar())
+  beforeEach(async () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    casa = await pastaDoTeste()
+    usarPastaDeDados(join(casa, 'dados'))
+    ftp.aoPedir = () => {}
+    for (const nome of await readdir(ftp.pasta)) await rm(join(ftp.pasta, nome), { recursive: true })
+  })
+
+  async function escrever(pasta: string, arquivos: readonly string[], texto: string) {
+    for (const arquivo of arquivos.map(rel => join(pasta, rel))) {
+      await mkdir(dirname(arquivo), { recursive: true })
+      await writeFile(arquivo, texto)
+    }
+  }
+  const noHost = async (...arquivos: string[]) => {
+    await escrever(ftp.pasta, arquivos, 'de outros')
+    return ver()
+  }
+  async function ver(pasta = ''): Promise<Record<string, string>> {
+    const achados: Record<string, string> = {}
+    for await (const { rel, caminho, tipo } of andar(join(ftp.pasta, pasta)))
+      if (tipo === 'arquivo') achados[rel] = await readFile(caminho, 'utf8')
+    return achados
+  }
+
+  const copia = (site: string) => join(casa, site, `${site} - Copy`)
+  const alvo = (remoteDir = '/public_html', id = 'ftp'): AlvoDeEnvio => ({
+    ...{ id, nome: id, kind: 'ftp', remoteDir },
+    ...{ host: LOGIN.host, user: LOGIN.user },
+  })
+  const destino = (para: AlvoDeEnvio, podeApagar = false) => ({
+    ...{ alvo: para, senha: LOGIN.senha, podeApagar },
+    onProgresso: () => {},
+  })
+  async function publicar(site: string, para = alvo(), podeApagar?: boolean, pagina = 'assets/a.css') {
+    await rm(join(copia(site), 'deploy'), { recursive: true, force: true })
+    await escrever(join(copia(site), 'deploy'), ['index.html', pagina], site)
+    return enviarSite(copia(site), destino(para, podeApagar))
+  }
+
+  const DOMINIOS = ['domains/cliente.com.br/public_html/index.html', 'domains/loja.net/public_html/index.php']
+  test.each([
+    ['/', 'a home', '"/public_html"', ['public_html/index.html', 'mail/new/1', 'etc/a', '.cpanel/x']],
+    ['/', 'an account of domains', `"/${dirname(DOMINIOS[0]!)}" ou "/${dirname(DOMINIOS[1]!)}"`, DOMINIOS],
+    ['/domains/loja.net', 'what lies around it', '"/domains/loja.net/public_html"', DOMINIOS],
+    ['/public_html', 'missing there', '"/domains/cliente.com.br/public_html" ou', DOMINIOS],
+    ['/public_html', 'where the login begins', '"/"', ['cgi-bin/a', 'loja.net/a']],
+    ['/', 'an account with a folder for each', '"/cliente.com.br"', ['cliente.com.br/a', 'logs/a', 'tmp/a']],
+    ['/', 'such a one with a page', '"/cliente.com.br"', ['cliente.com.br/a', 'index.html', 'mail/a']],
+    ['/', 'an account with all of them in one', '"/sites/padaria.café"', ['sites/padaria.café/index.html']],
+    ['/', 'an account that has it as “web”', '"/web"', ['web/index.html', 'private/a', 'ssl/a']],
+    ['/var/www', 'around a server’s only one', '"/var/www/html"', ['var/www/html/index.html']],
+  ])('%s isn’t taken for the folder of a site when that is %s', async (pasta, _, certa, arquivos) => {
+    const antes = await noHost(...arquivos)
+    const envio = await publicar('Padaria', alvo(pasta), true)
+    expect(envio).toMatchObject({ ok: false, erro: expect.stringContaining(certa) })
+    expect(await ver()).toEqual(antes)
+  })
+
+  test('what the host keeps among the pages stays unasked, and so do the sites of other domains', async () => {
+    const deles = ['.well-known/acme-challenge/a', 'cgi-bin/a', '.ftpquota', 'awstats/a', 'error_log']
+    const antes = await noHost(...[...deles, 'loja.com.br/index.html'].map(nome => `public_html/${nome}`))
+    // A page of the site's own may have such a name as well.
+    for (const pagina of ['assets/a.css', 'stats/index.html', 'assets/a.css']) {
+      expect(await publicar('Padaria', alvo(), false, pagina)).toEqual(PRONTO)
+      const nova = { 'public_html/index.html': 'Padaria', [`public_html/${pagina}`]: 'Padaria' }
+      expect(await ver()).toEqual({ ...antes, ...nova })
+    }
+  })
+
+  test('the person is asked once before what others have put there goes, and again when another site lies there', async () => {
+    const nomes = ['index.php', 'wp-admin', 'wp-content', ...'abcdef']
+    const antes = await noHost(...nomes.map(nome => `public_html/${nome}/a`), 'public_html/cgi-bin/a')
+    await guardarAlvo(copia('Padaria'), alvo())
+    const deles = expect.stringMatching(new RegExp(`^(${nomes.join('|')})$`))
+    const vaiApagar = { nomes: Array(6).fill(deles), mais: 3 }
+    expect(await publicar('Padaria')).toEqual({ ok: false, vaiApagar })
+    expect(await ver()).toEqual(antes)
+    expect(await interrompidos(copia('Padaria'))).toEqual(new Map())
+
+    expect(await publicar('Padaria', alvo(), true)).toEqual(PRONTO)
+    await noHost('public_html/da-cliente.pdf')
+    expect(await publicar('Padaria', alvo('public_html/', 'outro'))).toEqual(PRONTO)
+
+    const deOutro = {
+      ok: false,
+      vaiApagar: { nomes: expect.arrayContaining(['index.html', 'assets']), mais: 0 },
+    }
+    expect(await publicar('Loja')).toEqual(deOutro)
+    expect(await publicar('Loja', alvo(), true)).toEqual(PRONTO)
+    expect(await publicar('Padaria')).toEqual(deOutro)
+  })
+
+  test('nobody is asked about what an earlier version of Mivo has published', async () => {
+    const esquecer = () => usarPastaDeDados(join(casa, `dados-${Math.random()}`))
+    await publicar('Padaria')
+    await noHost('public_html/mivo-envio/novo/a', 'public_html/assets/error_log')
+    esquecer()
+    expect(await publicar('Padaria')).toEqual(PRONTO)
+    await noHost('public_html/assets/da-cliente.jpg')
+    esquecer()
+    expect(await publicar('Padaria')).toMatchObject({ vaiApagar: { mais: 0 } })
+  })
+
+  test('a release is on air wherever a target leads to it, until something else takes its place', async () => {
+    const [site, outro] = [alvo(), alvo('/previa', 'previa')]
+    for (const um of [site, outro]) await guardarAlvo(copia('Padaria'), um)
+    const noAr = async () => (await releasesNaTela(copia('Padaria'))).map(({ noAr }) => noAr)
+    await publicar('Padaria', site)
+    await publicar('Padaria', outro)
+    expect(await noAr()).toEqual([['previa'], ['ftp']])
+    const [ultima] = await releasesNaTela(copia('Padaria'))
+    await reenviarSite(copia('Padaria'), ultima!.id, destino(site))
+    expect(await noAr()).toEqual([['ftp', 'previa'], []])
+
+    ftp.aoPedir = comando => /^RNFR .*inteiro\/index.html/.test(comando) && '550 não'
+    await publicar('Padaria', site)
+    expect(await noAr()).toEqual([['ftp', 'previa'], []])
+    ftp.aoPedir = () => {}
+    await publicar('Loja', site, true)
+    expect(await noAr()).toEqual([['previa'], []])
+    await guardarAlvo(copia('Padaria'), { ...site, remoteDir: 'previa/' })
+    await guardarAlvo(copia('Padaria'), { ...outro, user: 'outra' })
+    expect(await noAr()).toEqual([['ftp'], []])
+  })
+
+  test('an upload that was cut off is told of each target that leads where it went', async () => {
+    await publicar('Padaria')
+    let perdida = false
+    ftp.aoPedir = comando => {
+      perdida ||= /^RNTO .*antigo\/assets/.test(comando)
+      return perdida && 'cortar antes'
+    }
+    await publicar('Padaria')
+    ftp.aoPedir = () => {}
+    await guardarAlvo(copia('Padaria'), alvo('/loja'))
+    await guardarAlvo(copia('Padaria'), alvo('public_html', 'de-novo'))
+    await guardarAlvo(copia('Padaria'), { ...alvo('public_html', 'agente'), kind: 'mcp' })
+    const cortado = { quando: expect.any(String), noAr: 'incompleto' }
+    expect(await interrompidos(copia('Padaria'))).toEqual(new Map([['de-novo', cortado]]))
+    expect(await publicar('Padaria', alvo('public_html', 'de-novo'))).toEqual(PRONTO)
+    expect(await interrompidos(copia('Padaria'))).toEqual(new Map())
+  })
+
+  test('a list without an end fills no memory, and the person is told what to do', async () => {
+    let bytes = 0
+    const semFim = createServer(linha => {
+      const pagina = Buffer.from('type=file;size=1; pagina.html\r\n'.repeat(2_000))
+      const escrever = () => {
+        while (linha.writable && linha.write(pagina)) bytes += pagina.length
+      }
+      linha.on('drain', escrever).on('error', () => {})
+      escrever()
+    })
+    await new Promise<void>(pronto => semFim.listen(0, '127.0.0.1', pronto))
+    onTestFinished(() => void semFim.close())
+    const { port } = semFim.address() as AddressInfo
+    ftp.aoPedir = comando => {
+      if (comando === 'EPSV') return `229 Entering Extended Passive Mode (|||${port}|)`
+      if (comando === 'MLSD') return '150 Opening data connection'
+    }
+    await mkdir(join(ftp.pasta, 'public_html'))
+    expect(await publicar('Padaria')).toMatchObject({ erro: expect.stringMatching(/^a lista .* não acaba/) })
+    expect(bytes).toBeLessThan(30e6)
+  })
+})
