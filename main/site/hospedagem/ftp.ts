@@ -85,7 +85,7 @@ export class PastaNoHost {
     } catch (erro) {
       if (!secure || linha.ftp.hasTLS || !ehRecusa(erro)) throw erro
       throw new Error(
-        `este host não aceita FTPS. para usar FTP simples, adicione o destino de novo, com o mesmo nome e sem FTPS (${erro.message})`,
+        `este host não aceita FTPS. para usar FTP simples, desligue FTPS em “mudar”, no destino (${erro.message})`,
       )
     }
   }

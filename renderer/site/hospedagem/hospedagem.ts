@@ -4,12 +4,13 @@ import type {
   AlvoNaTela,
   BuildDoSite,
   PassoDoEnvio,
-  Release,
+  ReleaseNaTela,
   ResultadoDoEnvio,
 } from '../../../shared/registros/hospedagem'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 import { semPerderFoco } from '../../base/controles/foco'
 import { type Observavel, porSite } from '../../base/observavel'
+import { faltouEntrar } from './textos'
 
 export type Acao = 'construir' | 'testar' | 'excluir' | 'publicar' | 'promover' | `republicar ${string}`
 
@@ -17,21 +18,29 @@ export type Acao = 'construir' | 'testar' | 'excluir' | 'publicar' | 'promover' 
 export interface Desfecho {
   texto: string
   tom: 'ok' | 'erro'
+  /** The id of the target whose login the person has to correct. */
+  semEntrada?: string
 }
 
 const deuCerto = (texto: string): Desfecho => ({ texto, tom: 'ok' })
 const falhou = (texto: string): Desfecho => ({ texto, tom: 'erro' })
+const falhouEm = (targetId: string, texto: string, erro = ''): Desfecho => ({
+  ...falhou(`${texto}: ${erro}`),
+  ...(faltouEntrar(erro) && { semEntrada: targetId }),
+})
 
 interface EstadoDaHospedagem {
   leitura: 'lendo' | 'lidos' | 'falhou'
   alvos: readonly AlvoNaTela[]
   /** The newest first. */
-  releases: readonly Release[]
+  releases: readonly ReleaseNaTela[]
   semBuild: boolean
   /** The id of a target. */
   escolhido: string | null
   /** What runs; everything else waits. */
   ocupado: Acao | null
+  /** The id of the target that is being sent to. */
+  enviandoA: string | null
   build: BuildDoSite | null
   /** How the last action ended. */
   recado: (Desfecho & { de: Acao }) | null
@@ -44,6 +53,7 @@ const INICIAL: EstadoDaHospedagem = {
   semBuild: false,
   escolhido: null,
   ocupado: null,
+  enviandoA: null,
   build: null,
   recado: null,
 }
@@ -113,7 +123,9 @@ export class Hospedagem {
     this.#esquecer()
     return this.#agir('testar', async () => {
       const teste = await mivo.deploy.test(this.projectId, targetId)
-      return teste.ok ? deuCerto('conexão ok, pasta encontrada') : falhou(`não conectou: ${teste.erro ?? ''}`)
+      return teste.ok
+        ? deuCerto('conexão ok, pasta encontrada')
+        : falhouEm(targetId, 'não conectou', teste.erro)
     })
   }
 
@@ -127,18 +139,18 @@ export class Hospedagem {
     })
   }
 
-  publicar({ id, kind }: AlvoNaTela): Promise<void> {
+  publicar(alvo: AlvoNaTela): Promise<void> {
     this.#esquecer()
     return this.#agir('publicar', async () => {
-      const feito = await (kind === 'mcp'
-        ? mivo.deploy.publicarMcp(this.projectId, id)
-        : this.#enviar(() => mivo.deploy.publish(this.projectId, id)))
-      if (!feito.ok) return falhou(`não publicou: ${feito.erro ?? ''}`)
-      return deuCerto(
-        kind === 'mcp'
-          ? 'pedido enviado ao agente — confirme no chat, cada passo pede autorização'
-          : 'site publicado',
-      )
+      if (alvo.kind === 'mcp') {
+        const pedido = await mivo.deploy.publicarMcp(this.projectId, alvo.id)
+        return pedido.ok
+          ? deuCerto('pedido enviado ao agente — confirme no chat, cada passo pede autorização')
+          : falhou(`não publicou: ${pedido.erro}`)
+      }
+      const feito = await this.#enviar(alvo, () => mivo.deploy.publish(this.projectId, alvo.id))
+      if (feito.ok) return deuCerto(`site publicado em “${alvo.nome}”`)
+      return falhouEm(alvo.id, 'não publicou', feito.erro)
     })
   }
 
@@ -151,10 +163,11 @@ export class Hospedagem {
     })
   }
 
-  republicar(targetId: string, releaseId: string): Promise<void> {
+  republicar(alvo: AlvoNaTela, releaseId: string): Promise<void> {
     return this.#agir(`republicar ${releaseId}`, async () => {
-      const feito = await this.#enviar(() => mivo.deploy.rollback(this.projectId, targetId, releaseId))
-      return feito.ok ? deuCerto('publicação anterior restaurada') : falhou(`não deu: ${feito.erro ?? ''}`)
+      const feito = await this.#enviar(alvo, () => mivo.deploy.rollback(this.projectId, alvo.id, releaseId))
+      if (feito.ok) return deuCerto(`publicação anterior restaurada em “${alvo.nome}”`)
+      return falhouEm(alvo.id, 'não deu', feito.erro)
     })
   }
 
@@ -173,27 +186,28 @@ export class Hospedagem {
     this.#mudar({ ocupado: null })
   }
 
-  async #enviar(pedir: () => Promise<ResultadoDoEnvio>): Promise<ResultadoDoEnvio> {
+  async #enviar({ id }: AlvoNaTela, pedir: () => Promise<ResultadoDoEnvio>): Promise<ResultadoDoEnvio> {
+    this.#mudar({ enviandoA: id })
     let ultimo: PassoDoEnvio | null = null
     const mostrar = () => this.progresso.mudar(ultimo)
     mostrar()
     const parar = mivo.deploy.onProgress(progresso => {
-      // What went wrong is the answer's to tell.
-      if (progresso.projectId === this.projectId) ultimo = progresso.fase === 'erro' ? null : progresso
+      if (progresso.projectId === this.projectId && progresso.fase !== 'erro') ultimo = progresso
     })
     const relogio = setInterval(mostrar, MOSTRAR_MS)
+    let feito: ResultadoDoEnvio | undefined
     try {
-      return await pedir()
-    } catch (erro) {
-      // The upload has ended, and nobody has said why.
-      ultimo = null
-      throw erro
+      feito = await pedir()
+      return feito
     } finally {
       clearInterval(relogio)
       parar()
+      // How far it came is of no use when it failed.
+      if (!feito?.ok) ultimo = null
       mostrar()
       // There may be one release more, or a target whose last upload is no longer cut off.
       await this.ler()
+      this.#mudar({ enviandoA: null })
     }
   }
 
