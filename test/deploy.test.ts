@@ -210,6 +210,26 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     ])
   })
 
+  test('what others have put at the host goes only after a yes', async () => {
+    const la = join(ftp.pasta, 'loja')
+    await mkdir(la)
+    await writeFile(join(la, 'wp-config.php'), 'de outra pessoa')
+    await construir('Loja', 'loja')
+    await clicar('publicar o site')
+    const pergunta = app.pagina.getByRole('dialog', { name: 'Apagar o que já está no host?' })
+    await pergunta.getByText('wp-config.php').waitFor()
+    await app.pagina.keyboard.press('Enter')
+    await pergunta.waitFor({ state: 'detached' })
+    expect(await readdir(la)).toEqual(['wp-config.php'])
+    expect(await painel().innerText()).not.toMatch(/não publicou|conectando/)
+
+    await clicar('publicar o site')
+    await pergunta.getByRole('button', { name: 'apagar e publicar' }).click()
+    await ler('site publicado em “FTP da loja”')
+    await ler('no ar em FTP da loja')
+    expect(await readdir(la)).toEqual(['form.js', 'index.html', 'style.css'])
+  })
+
   test('an upload that was cut off is told of, whichever target is chosen', async () => {
     const { targets } = JSON.parse(await app.ler(`${essenciais}/deploy.json`))
     const cortado = { alvo: targets[0].id, quando: new Date().toISOString(), noAr: 'incompleto' }

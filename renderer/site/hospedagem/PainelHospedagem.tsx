@@ -13,6 +13,7 @@ import { Enviar } from './Enviar'
 import { EnviosAnteriores } from './EnviosAnteriores'
 import type { PedidoDeForm } from './FormAlvo'
 import { Hospedagem } from './hospedagem'
+import { PodeApagar } from './PodeApagar'
 import { SecaoDominio } from './SecaoDominio'
 import { emLista, pesoEmTexto } from './textos'
 import './hospedagem.css'
@@ -41,7 +42,7 @@ export function PainelHospedagem({ projeto, onFechar }: Props) {
 }
 
 function Passos({ hospedagem }: { hospedagem: Hospedagem }) {
-  const { alvos, escolhido, ocupado, build, semBuild, releases } = useObservavel(hospedagem.estado)
+  const { alvos, escolhido, ocupado, pergunta, build, semBuild, releases } = useObservavel(hospedagem.estado)
   const alvo = alvos.find(({ id }) => id === escolhido)
   const [form, setForm] = useState<PedidoDeForm | null>(null)
   function abrirForm(pedido: PedidoDeForm | null) {
@@ -80,6 +81,7 @@ function Passos({ hospedagem }: { hospedagem: Hospedagem }) {
           onRepublicar={alvo?.temSenha ? id => hospedagem.republicar(alvo, id) : undefined}
         />
       )}
+      {pergunta && <PodeApagar {...pergunta} onFechar={() => hospedagem.fecharPergunta()} />}
     </>
   )
 }

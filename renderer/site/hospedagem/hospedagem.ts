@@ -6,6 +6,7 @@ import type {
   PassoDoEnvio,
   ReleaseNaTela,
   ResultadoDoEnvio,
+  VaiApagar,
 } from '../../../shared/registros/hospedagem'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 import { semPerderFoco } from '../../base/controles/foco'
@@ -29,6 +30,13 @@ const falhouEm = (targetId: string, texto: string, erro = ''): Desfecho => ({
   ...(faltouEntrar(erro) && { semEntrada: targetId }),
 })
 
+/** Whether what others have put into a target's folder may go. */
+export interface Pergunta extends VaiApagar {
+  alvo: AlvoNaTela
+  /** Sends the site again, this time with the person's yes. */
+  apagar: () => void
+}
+
 interface EstadoDaHospedagem {
   leitura: 'lendo' | 'lidos' | 'falhou'
   alvos: readonly AlvoNaTela[]
@@ -41,6 +49,7 @@ interface EstadoDaHospedagem {
   ocupado: Acao | null
   /** The id of the target that is being sent to. */
   enviandoA: string | null
+  pergunta: Pergunta | null
   build: BuildDoSite | null
   /** How the last action ended. */
   recado: (Desfecho & { de: Acao }) | null
@@ -54,6 +63,7 @@ const INICIAL: EstadoDaHospedagem = {
   escolhido: null,
   ocupado: null,
   enviandoA: null,
+  pergunta: null,
   build: null,
   recado: null,
 }
@@ -68,11 +78,11 @@ export class Hospedagem {
   readonly estado: Observavel<EstadoDaHospedagem>
   readonly progresso: Observavel<PassoDoEnvio | null>
 
-  /** A panel that opens begins anew, unless it was closed over something that still runs. */
+  /** A panel that opens begins anew, unless it was closed over something that still runs, or waits for an answer. */
   constructor(readonly projectId: string) {
     this.estado = estadoDe(projectId)
     this.progresso = progressoDe(projectId)
-    if (this.estado.valor.ocupado) return
+    if (this.estado.valor.ocupado || this.estado.valor.pergunta) return
     this.estado.mudar(INICIAL)
     this.progresso.mudar(null)
   }
@@ -139,7 +149,7 @@ export class Hospedagem {
     })
   }
 
-  publicar(alvo: AlvoNaTela): Promise<void> {
+  publicar(alvo: AlvoNaTela, podeApagar?: boolean): Promise<void> {
     this.#esquecer()
     return this.#agir('publicar', async () => {
       if (alvo.kind === 'mcp') {
@@ -148,8 +158,9 @@ export class Hospedagem {
           ? deuCerto('pedido enviado ao agente — confirme no chat, cada passo pede autorização')
           : falhou(`não publicou: ${pedido.erro}`)
       }
-      const feito = await this.#enviar(alvo, () => mivo.deploy.publish(this.projectId, alvo.id))
+      const feito = await this.#enviar(alvo, () => mivo.deploy.publish(this.projectId, alvo.id, podeApagar))
       if (feito.ok) return deuCerto(`site publicado em “${alvo.nome}”`)
+      if (feito.vaiApagar) return this.#perguntar(alvo, feito.vaiApagar, () => this.publicar(alvo, true))
       return falhouEm(alvo.id, 'não publicou', feito.erro)
     })
   }
@@ -163,12 +174,28 @@ export class Hospedagem {
     })
   }
 
-  republicar(alvo: AlvoNaTela, releaseId: string): Promise<void> {
+  republicar(alvo: AlvoNaTela, releaseId: string, podeApagar?: boolean): Promise<void> {
     return this.#agir(`republicar ${releaseId}`, async () => {
-      const feito = await this.#enviar(alvo, () => mivo.deploy.rollback(this.projectId, alvo.id, releaseId))
+      const feito = await this.#enviar(alvo, () =>
+        mivo.deploy.rollback(this.projectId, alvo.id, releaseId, podeApagar),
+      )
       if (feito.ok) return deuCerto(`publicação anterior restaurada em “${alvo.nome}”`)
+      if (feito.vaiApagar)
+        return this.#perguntar(alvo, feito.vaiApagar, () => this.republicar(alvo, releaseId, true))
       return falhouEm(alvo.id, 'não deu', feito.erro)
     })
+  }
+
+  /** Leaves the host as it is, and nothing to say about it. */
+  #perguntar(alvo: AlvoNaTela, vaiApagar: VaiApagar, apagar: () => void): null {
+    this.#mudar({ recado: null, pergunta: { alvo, ...vaiApagar, apagar } })
+    if (!this.estado.ouvido)
+      avisar('o envio do site espera sua resposta — abra “publicar” para ver', 'trabalho')
+    return null
+  }
+
+  fecharPergunta(): void {
+    this.#mudar({ pergunta: null })
   }
 
   /** Runs an action. `fazer` answers how it ended, if there is anything to say. */

@@ -44,8 +44,8 @@ export const mudou = (antes: AlvoDeEnvio | undefined, agora: AlvoDeEnvio): boole
 
 export const faltaSenha = ({ kind, temSenha }: AlvoNaTela): boolean => kind !== 'mcp' && !temSenha
 
-/** Whether the person can mend it where the target's user and password stand. 530 is the host's no to a login. */
-export const faltouEntrar = (erro: string): boolean => /^sem senha|\(530\b/.test(erro)
+/** Whether the person can mend it where the target's user and password stand. Hosts say no for many reasons with one code. */
+export const faltouEntrar = (erro: string): boolean => /^sem senha|não deixou entrar/.test(erro)
 
 /** The folder at the host. */
 export const pastaDe = ({ remoteDir }: AlvoDeEnvio): string => remoteDir || PASTA_PADRAO
