@@ -105,6 +105,8 @@ const HORA = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
 export const dia = escritor({ ...DIA, year: 'numeric' })
 /** "31/12, 18:05" */
 export const diaEHora = escritor({ ...DIA, ...HORA })
+/** "31/12, 18:05:09", for what may happen twice in a minute. */
+export const diaEHoraExata = escritor({ ...DIA, ...HORA, second: '2-digit' })
 /** "18:05" */
 export const hora = escritor(HORA)
 /** "18:05:09" */

@@ -61,6 +61,13 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     await painel().getByRole('radio', { name: nome }).waitFor()
   }
 
+  /** Types it where the focus is. */
+  async function salvarSenha(senha: string): Promise<void> {
+    await app.pagina.keyboard.type(senha)
+    await app.pagina.keyboard.press('Enter')
+    await painel().getByRole('button', { name: 'adicionar destino' }).waitFor()
+  }
+
   test('a client’s site is published, survives a lost line, and goes back to what it was', async () => {
     await abrirPainel()
     await adicionarDestino('FTP', LOGIN.senha)
@@ -95,7 +102,9 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     await app.pagina.getByRole('button', { name: 'voltar para os sites' }).click()
     await criarSite(app, 'Loja')
     await abrirPainel()
-    await adicionarDestino('FTP', 'errada', '/loja')
+    await adicionarDestino('FTP', '', '/loja')
+    await clicar('pôr a senha')
+    await salvarSenha('errada')
     await clicar('testar conexão')
     await ler(/não conectou: .*530/)
     await fecharPainel()
@@ -164,5 +173,72 @@ describe.skipIf(SEM_FTP)(`publishing from the panel${SEM_FTP ? ` (${SEM_FTP})` :
     await app.pagina.getByRole('button', { name: 'excluir o destino' }).click()
     await painel().getByRole('radio', { name: 'FTP', checked: true }).waitFor()
     expect(await painel().getByRole('radio').count()).toBe(1)
+  })
+
+  const essenciais = 'projetos/Loja/mivo essentials'
+
+  test('a refused password is corrected, and nothing else of its target changes', async () => {
+    const campo = (name: string) => painel().getByRole('textbox', { name, exact: true })
+    await adicionarDestino('Cópia', LOGIN.senha, '/copia')
+    await painel().getByRole('radio', { name: /^FTP/ }).check()
+    const alvos = await app.ler(`${essenciais}/deploy.json`)
+    await clicar('testar conexão')
+    await ler(/não conectou: .*530/)
+    await clicar('corrigir usuário e senha')
+    await salvarSenha(LOGIN.senha)
+    expect(await app.ler(`${essenciais}/deploy.json`)).toBe(alvos)
+
+    // Whoever adds it once more is led to the one that there is.
+    await clicar('adicionar destino')
+    await campo('nome do destino').fill('ftp')
+    expect(await painel().getByRole('button', { name: 'salvar destino' }).isDisabled()).toBe(true)
+    await clicar('mudar esse')
+    expect(await campo('pasta no servidor').inputValue()).toBe('/loja')
+    await campo('nome do destino').fill('FTP da loja')
+    await campo('pasta no servidor').fill('')
+    await clicar('salvar destino')
+    await painel().getByRole('radio', { name: 'FTP da loja', checked: true }).waitFor()
+    await clicar('mudar')
+    expect(await campo('pasta no servidor').inputValue()).toBe('')
+    await campo('pasta no servidor').fill('/loja')
+    await clicar('salvar destino')
+    await painel().getByText('· /loja').waitFor()
+    const [ftp, copia] = JSON.parse(alvos).targets
+    expect(JSON.parse(await app.ler(`${essenciais}/deploy.json`)).targets).toEqual([
+      copia,
+      { ...ftp, nome: 'FTP da loja' },
+    ])
+  })
+
+  test('what others have put at the host goes only after a yes', async () => {
+    const la = join(ftp.pasta, 'loja')
+    await mkdir(la)
+    await writeFile(join(la, 'wp-config.php'), 'de outra pessoa')
+    await construir('Loja', 'loja')
+    await clicar('publicar o site')
+    const pergunta = app.pagina.getByRole('dialog', { name: 'Apagar o que já está no host?' })
+    await pergunta.getByText('wp-config.php').waitFor()
+    await app.pagina.keyboard.press('Enter')
+    await pergunta.waitFor({ state: 'detached' })
+    expect(await readdir(la)).toEqual(['wp-config.php'])
+    expect(await painel().innerText()).not.toMatch(/não publicou|conectando/)
+
+    await clicar('publicar o site')
+    await pergunta.getByRole('button', { name: 'apagar e publicar' }).click()
+    await ler('site publicado em “FTP da loja”')
+    await ler('no ar em FTP da loja')
+    expect(await readdir(la)).toEqual(['form.js', 'index.html', 'style.css'])
+  })
+
+  test('an upload that was cut off is told of, whichever target is chosen', async () => {
+    const { targets } = JSON.parse(await app.ler(`${essenciais}/deploy.json`))
+    const cortado = { alvo: targets[0].id, quando: new Date().toISOString(), noAr: 'incompleto' }
+    await writeFile(join(app.dados, essenciais, 'releases/envios.json'), JSON.stringify([cortado]))
+    await fecharPainel()
+    await abrirPainel()
+    for (const name of ['Cópia', 'FTP da loja']) {
+      await painel().getByRole('radio', { name }).check()
+      await ler(/o último envio para “Cópia” .* parou no meio/)
+    }
   })
 })

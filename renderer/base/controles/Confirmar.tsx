@@ -11,6 +11,8 @@ type Props = {
   acao: string
   /** It belongs to a panel beside the site, not to the window. */
   noPainel?: boolean
+  /** For what a person may be asked unprepared: Enter then changes nothing. */
+  focoNoCancelar?: boolean
   /** Between the sentence and the buttons. */
   children?: ReactNode
   onConfirmar: () => void
@@ -18,7 +20,7 @@ type Props = {
 }
 
 /** Asks before something goes that nobody can bring back. */
-export const Confirmar = ({ acao, children, onConfirmar, ...dialogo }: Props) => (
+export const Confirmar = ({ acao, focoNoCancelar, children, onConfirmar, ...dialogo }: Props) => (
   <Dialogo {...dialogo}>
     {children}
     <BotoesDoDialogo>
@@ -33,7 +35,7 @@ export const Confirmar = ({ acao, children, onConfirmar, ...dialogo }: Props) =>
       >
         {acao}
       </Botao>
-      <Botao tamanho="grande" onClick={dialogo.onFechar}>
+      <Botao tamanho="grande" autoFocus={focoNoCancelar} onClick={dialogo.onFechar}>
         cancelar
       </Botao>
     </BotoesDoDialogo>

@@ -8,16 +8,22 @@ import { Secao } from '../../base/controles/Painel'
 import { Selo } from '../../base/controles/Sinais'
 import { useObservavel } from '../../base/observavel'
 import { Recado, vez } from './acoes'
-import { FormAlvo } from './FormAlvo'
+import { FormAlvo, type PedidoDeForm } from './FormAlvo'
 import type { Hospedagem } from './hospedagem'
-import { recadoDaInterrupcao } from './textos'
+import { faltaSenha, recadoDaInterrupcao } from './textos'
 
-/** Where the site can go: one target is chosen, and another may be added. */
-export function Destinos({ hospedagem, alvo }: { hospedagem: Hospedagem; alvo: AlvoNaTela | undefined }) {
+type Props = {
+  hospedagem: Hospedagem
+  alvo: AlvoNaTela | undefined
+  /** What the form is open for. */
+  form: PedidoDeForm | null
+  onForm: (pedido: PedidoDeForm | null) => void
+}
+
+/** Where the site can go: one target is chosen and can be changed, and another may be added. */
+export function Destinos({ hospedagem, alvo, form, onForm }: Props) {
   const id = useId()
-  const { alvos, releases, semBuild, ocupado, recado } = useObservavel(hospedagem.estado)
-  const [formAberto, setFormAberto] = useState(false)
-  const enviando = ocupado === 'publicar' || ocupado?.startsWith('republicar')
+  const { alvos, releases, semBuild, ocupado, enviandoA, recado } = useObservavel(hospedagem.estado)
   return (
     <Secao titulo="ONDE PUBLICAR">
       {semBuild && (
@@ -26,7 +32,7 @@ export function Destinos({ hospedagem, alvo }: { hospedagem: Hospedagem; alvo: A
           pronto na pasta “deploy”.
         </p>
       )}
-      {alvos.length === 0 && !formAberto && <p className="miudo">nenhum destino configurado ainda.</p>}
+      {alvos.length === 0 && !form && <p className="miudo">nenhum destino configurado ainda.</p>}
       {alvos.length > 0 && (
         <div className="hospedagem-alvos" role="radiogroup" aria-label="onde publicar">
           {alvos.map(cada => (
@@ -38,46 +44,60 @@ export function Destinos({ hospedagem, alvo }: { hospedagem: Hospedagem; alvo: A
                 selos={
                   <>
                     <Selo>{cada.kind}</Selo>
-                    {falta(cada) && <Selo tom="ambar">falta a senha</Selo>}
+                    {faltaSenha(cada) && <Selo tom="ambar">falta a senha</Selo>}
                   </>
                 }
                 checked={cada === alvo}
-                onChange={() => hospedagem.escolher(cada.id)}
+                onChange={() => {
+                  hospedagem.escolher(cada.id)
+                  // What is typed next would be taken for the chosen one's.
+                  if (form?.mudar) onForm(null)
+                }}
               />
-              {cada === alvo && falta(cada) && (
-                <p className="miudo">para pôr a senha, adicione este destino de novo, com o mesmo nome.</p>
+              {cada === alvo && faltaSenha(cada) && !form && (
+                <Botao tom="elo" onClick={() => onForm({ mudar: cada.id })}>
+                  pôr a senha
+                </Botao>
               )}
-              {cada === alvo && cada.interrompida && !enviando && (
+              {cada.interrompida && cada.id !== enviandoA && (
                 <p className="hospedagem-atencao">
-                  {recadoDaInterrupcao(cada.interrompida, releases.length > 0)}
+                  {recadoDaInterrupcao(cada.nome, cada.interrompida, releases.length > 0)}
                 </p>
               )}
             </Fragment>
           ))}
         </div>
       )}
-      <div className="fila">
-        <Botao onClick={() => setFormAberto(!formAberto)}>
-          {formAberto ? 'cancelar' : 'adicionar destino'}
-        </Botao>
+      <div className="fila hospedagem-botoes">
+        <Botao onClick={() => onForm(form ? null : {})}>{form ? 'cancelar' : 'adicionar destino'}</Botao>
         {/* A provider is reached by the agent alone. */}
-        {alvo && alvo.kind !== 'mcp' && (
+        {!form && alvo && alvo.kind !== 'mcp' && (
           <Botao {...vez(ocupado, 'testar', 'testando')} onClick={() => hospedagem.testar(alvo.id)}>
             testar conexão
           </Botao>
         )}
-        {alvo && <Excluir hospedagem={hospedagem} alvo={alvo} />}
+        {!form && alvo && (
+          <>
+            <Botao tom="quieto" disabled={!!ocupado} onClick={() => onForm({ mudar: alvo.id })}>
+              mudar
+            </Botao>
+            <Excluir hospedagem={hospedagem} alvo={alvo} />
+          </>
+        )}
       </div>
-      {recado?.de === 'testar' && <Recado {...recado} />}
-      {formAberto && (
+      {recado?.de === 'testar' && <Recado {...recado} onForm={onForm} />}
+      {form && (
         <FormAlvo
+          key={form.mudar}
           projectId={hospedagem.projectId}
           alvos={alvos}
+          pedido={form}
+          onMudarOutro={mudar => onForm({ mudar })}
           onMudou={async novo => {
             await hospedagem.ler()
             hospedagem.escolher(novo)
           }}
-          onSalvo={() => semPerderFoco(() => setFormAberto(false))}
+          onSalvo={() => semPerderFoco(() => onForm(null))}
         />
       )}
     </Secao>
@@ -105,8 +125,6 @@ function Excluir({ hospedagem, alvo: { id, nome, temSenha } }: { hospedagem: Hos
     </>
   )
 }
-
-const falta = ({ kind, temSenha }: AlvoNaTela) => kind !== 'mcp' && !temSenha
 
 function descricao({ kind, server, user = '', host = '', remoteDir }: AlvoNaTela): string {
   const conta = kind === 'mcp' ? server : `${user}@${host}`

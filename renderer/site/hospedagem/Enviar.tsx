@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import { PASTA_PADRAO, PROVEDORES } from '../../../shared/hospedagem'
+import { PROVEDORES } from '../../../shared/hospedagem'
 import type { AlvoNaTela, PassoDoEnvio } from '../../../shared/registros/hospedagem'
 import { Botao } from '../../base/controles/Botao'
 import { Secao } from '../../base/controles/Painel'
@@ -7,13 +7,20 @@ import { Andamento } from '../../base/controles/Sinais'
 import { useAVista } from '../../base/controles/useAVista'
 import { useObservavel } from '../../base/observavel'
 import { Recado, vez } from './acoes'
+import type { PedidoDeForm } from './FormAlvo'
 import type { Hospedagem } from './hospedagem'
-import { emLista, linhaDoProgresso } from './textos'
+import { emLista, faltaSenha, linhaDoProgresso, pastaDe } from './textos'
 
 const COM_PREVIA = PROVEDORES.filter(({ comPrevia }) => comPrevia)
 
+type Props = {
+  hospedagem: Hospedagem
+  alvo: AlvoNaTela | undefined
+  onForm: (pedido: PedidoDeForm) => void
+}
+
 /** Sends the site to the chosen target: by an upload, or by the agent, which makes a build of its own. */
-export function Enviar({ hospedagem, alvo }: { hospedagem: Hospedagem; alvo: AlvoNaTela | undefined }) {
+export function Enviar({ hospedagem, alvo, onForm }: Props) {
   const id = useId()
   const { ocupado, build, semBuild, recado } = useObservavel(hospedagem.estado)
   const peloAgente = alvo?.kind === 'mcp'
@@ -41,6 +48,7 @@ export function Enviar({ hospedagem, alvo }: { hospedagem: Hospedagem; alvo: Alv
       )}
       <div id={id} className="miudo hospedagem-notas">
         {!peloAgente && !build?.ok && <p>construa primeiro</p>}
+        {alvo && faltaSenha(alvo) && <p>ponha a senha do destino</p>}
         {peloAgente && (
           <p>
             {emLista(COM_PREVIA)} vão para <b>prévia</b> primeiro: você recebe a URL, confere, e só então
@@ -49,13 +57,13 @@ export function Enviar({ hospedagem, alvo }: { hospedagem: Hospedagem; alvo: Alv
         )}
         {alvo && !peloAgente && (
           <p>
-            publicar apaga o que já está em <span className="mono">{alvo.remoteDir || PASTA_PADRAO}</span>, em
-            “{alvo.nome}”, e põe este site no lugar.
+            publicar apaga o que já está em <span className="mono">{pastaDe(alvo)}</span>, em “{alvo.nome}”, e
+            põe este site no lugar: é ele que quem visita passa a ver.
           </p>
         )}
       </div>
       <Progresso hospedagem={hospedagem} />
-      {recado && recado.de !== 'testar' && <Recado {...recado} />}
+      {recado && recado.de !== 'testar' && <Recado {...recado} onForm={onForm} />}
     </Secao>
   )
 }

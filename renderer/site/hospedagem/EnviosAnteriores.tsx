@@ -1,13 +1,14 @@
 import { useId } from 'react'
-import { diaEHora } from '../../../shared/formatos'
-import type { Release } from '../../../shared/registros/hospedagem'
+import { diaEHoraExata } from '../../../shared/formatos'
+import type { ReleaseNaTela } from '../../../shared/registros/hospedagem'
 import { Botao } from '../../base/controles/Botao'
 import { Secao } from '../../base/controles/Painel'
+import { Selo } from '../../base/controles/Sinais'
 import { vez } from './acoes'
 import type { Acao } from './hospedagem'
 
 type Props = {
-  releases: readonly Release[]
+  releases: readonly ReleaseNaTela[]
   ocupado: Acao | null
   /** Undefined while no target is chosen that takes files. */
   onRepublicar: ((id: string) => void) | undefined
@@ -22,11 +23,18 @@ export function EnviosAnteriores({ releases, ocupado, onRepublicar }: Props) {
         {releases.map(release => (
           <li key={release.id} className="painel-linha">
             <time id={id + release.id} dateTime={release.at}>
-              {diaEHora(release.at)}
+              {diaEHoraExata(release.at)}
             </time>
-            <span className="miudo uma-linha" title={release.target}>
-              {release.arquivos} arq · {release.target}
-            </span>
+            <div className="miudo">
+              <p className="uma-linha" title={release.target}>
+                {release.arquivos} arq · {release.target}
+              </p>
+              {release.noAr.length > 0 && (
+                <p>
+                  <Selo tom="ok">no ar</Selo> em {release.noAr.join(', ')}
+                </p>
+              )}
+            </div>
             <Botao
               tom="quieto"
               sobre={id + release.id}

@@ -1,6 +1,6 @@
-import { type FormEvent, useId, useState } from 'react'
+import { type FormEvent, useEffect, useId, useRef, useState } from 'react'
 import { PASTA_PADRAO, PROVEDORES } from '../../../shared/hospedagem'
-import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
+import type { AlvoDeEnvio, AlvoNaTela } from '../../../shared/registros/hospedagem'
 import { SEGREDO } from '../../../shared/segredos'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
@@ -8,31 +8,57 @@ import { Campo, LinhaDeChave, Selecao } from '../../base/controles/Campos'
 import { Segmentado } from '../../base/controles/Segmentado'
 import { useAVista } from '../../base/controles/useAVista'
 import { avisarFalha } from './hospedagem'
-import { idDoAlvo } from './textos'
+import { deMesmoNome, faltaSenha, idDoAlvo, mudou } from './textos'
 
 const TIPOS = [
   { valor: 'ftp', texto: 'FTP / cPanel' },
   { valor: 'mcp', texto: PROVEDORES.map(({ nome }) => nome).join(', ') },
 ] as const
 
+/** What the form is opened for: a new target, or one that is known. */
+export interface PedidoDeForm {
+  /** The id of the known one. */
+  mudar?: string
+  /** The host has refused its password. */
+  semEntrada?: boolean
+}
+
 type Props = {
   projectId: string
-  alvos: readonly AlvoDeEnvio[]
+  alvos: readonly AlvoNaTela[]
+  pedido: PedidoDeForm
+  /** Opens the form for the target of that id instead. */
+  onMudarOutro: (id: string) => void
   /** The target of that id is stored, and its password perhaps not. */
   onMudou: (id: string) => Promise<void>
   onSalvo: () => void
 }
 
-/** A new target, or a known one's new particulars. */
-export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
+/** A new target, or a known one with all that it has: whoever corrects one thing leaves the rest as it is. */
+export function FormAlvo({ projectId, alvos, pedido, onMudarOutro, onMudou, onSalvo }: Props) {
   const id = useId()
   const formulario = useAVista<HTMLFormElement>()
-  const [tipo, setTipo] = useState<(typeof TIPOS)[number]['valor']>('ftp')
-  const [nome, setNome] = useState('')
-  const [host, setHost] = useState('')
-  const [ftps, setFtps] = useState(true)
+  const campoDaSenha = useRef<HTMLInputElement>(null)
+  /** A new target is a known one as soon as it is stored, even if its password isn't yet. */
+  const [idSalvo, setIdSalvo] = useState(pedido.mudar)
+  const alvo = alvos.find(alvo => alvo.id === idSalvo)
+  const [tipo, setTipo] = useState<(typeof TIPOS)[number]['valor']>(alvo?.kind === 'mcp' ? 'mcp' : 'ftp')
+  const [nome, setNome] = useState(alvo?.nome ?? '')
+  const [host, setHost] = useState(alvo?.host ?? '')
+  const [ftps, setFtps] = useState(alvo?.kind !== 'ftp')
   const [salvando, setSalvando] = useState(false)
-  const falta = !nome.trim() ? 'dê um nome ao destino' : tipo === 'ftp' && !host.trim() && 'informe o host'
+  const outro = nome.trim() !== alvo?.nome && deMesmoNome(nome, alvos, idSalvo)
+  const falta = !nome.trim()
+    ? 'dê um nome ao destino'
+    : outro
+      ? `já há um destino “${outro.nome}”.`
+      : tipo === 'ftp' && !host.trim() && 'informe o host'
+
+  const naSenha = pedido.semEntrada || (alvo && faltaSenha(alvo))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each time that the person is led here
+  useEffect(() => {
+    if (naSenha) campoDaSenha.current?.focus()
+  }, [pedido])
 
   async function salvar(evento: FormEvent<HTMLFormElement>) {
     evento.preventDefault()
@@ -41,20 +67,22 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
     const valor = (campo: string) => String(campos.get(campo) ?? '').trim()
     const senha = String(campos.get('senha') ?? '')
     const comuns = {
-      id: idDoAlvo(nome.trim(), projectId, alvos),
+      id: idSalvo ?? idDoAlvo(nome.trim(), projectId, alvos),
       nome: nome.trim(),
       remoteDir: valor('remoteDir'),
     }
+    const port = alvo ? alvo.port : 21
+    const novo: AlvoDeEnvio =
+      tipo === 'mcp'
+        ? { ...comuns, kind: 'mcp', server: valor('server') }
+        : { ...comuns, kind: ftps ? 'ftps' : 'ftp', host: host.trim(), port, user: valor('user') }
     setSalvando(true)
     try {
-      await mivo.deploy.saveTarget(
-        projectId,
-        tipo === 'mcp'
-          ? { ...comuns, kind: 'mcp', server: valor('server') }
-          : { ...comuns, kind: ftps ? 'ftps' : 'ftp', host: host.trim(), port: 21, user: valor('user') },
-      )
-      const guardada = !senha || (await guardarSenha(comuns.id, senha))
-      await onMudou(comuns.id)
+      // A stored target goes to the end of the list, and the first one is what the panel offers.
+      if (mudou(alvo, novo)) await mivo.deploy.saveTarget(projectId, novo)
+      setIdSalvo(novo.id)
+      const guardada = !senha || (await guardarSenha(novo.id, senha))
+      await onMudou(novo.id)
       if (guardada) return onSalvo()
     } catch (erro) {
       avisarFalha(erro)
@@ -64,9 +92,11 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
 
   return (
     <form ref={formulario} className="painel-faixa painel-form" onSubmit={salvar}>
-      <Segmentado nome="tipo de destino" opcoes={TIPOS} valor={tipo} onEscolher={setTipo} />
+      {!pedido.mudar && (
+        <Segmentado nome="tipo de destino" opcoes={TIPOS} valor={tipo} onEscolher={setTipo} />
+      )}
       <Campo
-        autoFocus
+        autoFocus={!naSenha}
         aria-label="nome do destino"
         placeholder={tipo === 'mcp' ? 'nome (ex: site da clínica)' : 'nome (ex: hostgator do cliente)'}
         maxLength={60}
@@ -75,7 +105,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
       />
       {tipo === 'mcp' ? (
         <>
-          <Selecao name="server" aria-label="provedor">
+          <Selecao name="server" aria-label="provedor" defaultValue={alvo?.server}>
             {PROVEDORES.map(({ id, nome, servico = nome }) => (
               <option key={id} value={id}>
                 {servico}
@@ -85,6 +115,7 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
           <Campo
             key="mcp"
             name="remoteDir"
+            defaultValue={alvo?.remoteDir}
             maxLength={255}
             placeholder="site ou projeto no provedor (opcional)"
           />
@@ -99,27 +130,45 @@ export function FormAlvo({ projectId, alvos, onMudou, onSalvo }: Props) {
             onChange={({ target }) => setHost(target.value)}
           />
           <div className="hospedagem-dupla">
-            <Campo name="user" aria-label="usuário" placeholder="usuário" maxLength={120} />
-            <Campo name="senha" type="password" aria-label="senha" placeholder="senha" maxLength={4_096} />
+            <Campo
+              name="user"
+              aria-label="usuário"
+              placeholder="usuário"
+              defaultValue={alvo?.user}
+              maxLength={120}
+            />
+            <Campo
+              ref={campoDaSenha}
+              name="senha"
+              type="password"
+              aria-label="senha"
+              placeholder={alvo?.temSenha ? 'em branco, fica a atual' : 'senha'}
+              maxLength={4_096}
+            />
             <Campo
               key="ftp"
               name="remoteDir"
               aria-label="pasta no servidor"
               placeholder={PASTA_PADRAO}
-              defaultValue={PASTA_PADRAO}
+              defaultValue={alvo ? alvo.remoteDir : PASTA_PADRAO}
               maxLength={255}
             />
             <LinhaDeChave titulo="FTPS" ligada={ftps} onMudar={setFtps} />
           </div>
         </>
       )}
-      <div className="fila">
+      <div className="fila hospedagem-botoes">
         <Botao type="submit" disabled={!!falta} ocupado={salvando} aria-describedby={id}>
           salvar destino
         </Botao>
         <span id={id} className="miudo">
           {falta}
         </span>
+        {outro && (
+          <Botao tom="elo" onClick={() => onMudarOutro(outro.id)}>
+            mudar esse
+          </Botao>
+        )}
       </div>
       {tipo === 'mcp' ? (
         <p className="miudo">

@@ -11,7 +11,9 @@ import { vez } from './acoes'
 import { Destinos } from './Destinos'
 import { Enviar } from './Enviar'
 import { EnviosAnteriores } from './EnviosAnteriores'
+import type { PedidoDeForm } from './FormAlvo'
 import { Hospedagem } from './hospedagem'
+import { PodeApagar } from './PodeApagar'
 import { SecaoDominio } from './SecaoDominio'
 import { emLista, pesoEmTexto } from './textos'
 import './hospedagem.css'
@@ -40,11 +42,17 @@ export function PainelHospedagem({ projeto, onFechar }: Props) {
 }
 
 function Passos({ hospedagem }: { hospedagem: Hospedagem }) {
-  const { alvos, escolhido, ocupado, build, semBuild, releases } = useObservavel(hospedagem.estado)
+  const { alvos, escolhido, ocupado, pergunta, build, semBuild, releases } = useObservavel(hospedagem.estado)
   const alvo = alvos.find(({ id }) => id === escolhido)
+  const [form, setForm] = useState<PedidoDeForm | null>(null)
+  function abrirForm(pedido: PedidoDeForm | null) {
+    // What is told of the chosen one stays there to be read.
+    if (pedido?.mudar && pedido.mudar !== escolhido) hospedagem.escolher(pedido.mudar)
+    setForm(pedido)
+  }
   return (
     <>
-      <Destinos hospedagem={hospedagem} alvo={alvo} />
+      <Destinos hospedagem={hospedagem} alvo={alvo} form={form} onForm={abrirForm} />
       <Secao
         titulo="1 · CONSTRUIR"
         botao={
@@ -64,15 +72,16 @@ function Passos({ hospedagem }: { hospedagem: Hospedagem }) {
           — é exatamente o mesmo conteúdo.
         </p>
       </Secao>
-      <Enviar hospedagem={hospedagem} alvo={alvo} />
+      <Enviar hospedagem={hospedagem} alvo={alvo} onForm={abrirForm} />
       <SecaoDominio projectId={hospedagem.projectId} />
       {releases.length > 0 && (
         <EnviosAnteriores
           releases={releases}
           ocupado={ocupado}
-          onRepublicar={alvo?.temSenha ? id => hospedagem.republicar(alvo.id, id) : undefined}
+          onRepublicar={alvo?.temSenha ? id => hospedagem.republicar(alvo, id) : undefined}
         />
       )}
+      {pergunta && <PodeApagar {...pergunta} onFechar={() => hospedagem.fecharPergunta()} />}
     </>
   )
 }

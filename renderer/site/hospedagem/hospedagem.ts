@@ -4,12 +4,14 @@ import type {
   AlvoNaTela,
   BuildDoSite,
   PassoDoEnvio,
-  Release,
+  ReleaseNaTela,
   ResultadoDoEnvio,
+  VaiApagar,
 } from '../../../shared/registros/hospedagem'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 import { semPerderFoco } from '../../base/controles/foco'
 import { type Observavel, porSite } from '../../base/observavel'
+import { faltouEntrar } from './textos'
 
 export type Acao = 'construir' | 'testar' | 'excluir' | 'publicar' | 'promover' | `republicar ${string}`
 
@@ -17,21 +19,37 @@ export type Acao = 'construir' | 'testar' | 'excluir' | 'publicar' | 'promover' 
 export interface Desfecho {
   texto: string
   tom: 'ok' | 'erro'
+  /** The id of the target whose login the person has to correct. */
+  semEntrada?: string
 }
 
 const deuCerto = (texto: string): Desfecho => ({ texto, tom: 'ok' })
 const falhou = (texto: string): Desfecho => ({ texto, tom: 'erro' })
+const falhouEm = (targetId: string, texto: string, erro = ''): Desfecho => ({
+  ...falhou(`${texto}: ${erro}`),
+  ...(faltouEntrar(erro) && { semEntrada: targetId }),
+})
+
+/** Whether what others have put into a target's folder may go. */
+export interface Pergunta extends VaiApagar {
+  alvo: AlvoNaTela
+  /** Sends the site again, this time with the person's yes. */
+  apagar: () => void
+}
 
 interface EstadoDaHospedagem {
   leitura: 'lendo' | 'lidos' | 'falhou'
   alvos: readonly AlvoNaTela[]
   /** The newest first. */
-  releases: readonly Release[]
+  releases: readonly ReleaseNaTela[]
   semBuild: boolean
   /** The id of a target. */
   escolhido: string | null
   /** What runs; everything else waits. */
   ocupado: Acao | null
+  /** The id of the target that is being sent to. */
+  enviandoA: string | null
+  pergunta: Pergunta | null
   build: BuildDoSite | null
   /** How the last action ended. */
   recado: (Desfecho & { de: Acao }) | null
@@ -44,6 +62,8 @@ const INICIAL: EstadoDaHospedagem = {
   semBuild: false,
   escolhido: null,
   ocupado: null,
+  enviandoA: null,
+  pergunta: null,
   build: null,
   recado: null,
 }
@@ -58,11 +78,11 @@ export class Hospedagem {
   readonly estado: Observavel<EstadoDaHospedagem>
   readonly progresso: Observavel<PassoDoEnvio | null>
 
-  /** A panel that opens begins anew, unless it was closed over something that still runs. */
+  /** A panel that opens begins anew, unless it was closed over something that still runs, or waits for an answer. */
   constructor(readonly projectId: string) {
     this.estado = estadoDe(projectId)
     this.progresso = progressoDe(projectId)
-    if (this.estado.valor.ocupado) return
+    if (this.estado.valor.ocupado || this.estado.valor.pergunta) return
     this.estado.mudar(INICIAL)
     this.progresso.mudar(null)
   }
@@ -113,7 +133,9 @@ export class Hospedagem {
     this.#esquecer()
     return this.#agir('testar', async () => {
       const teste = await mivo.deploy.test(this.projectId, targetId)
-      return teste.ok ? deuCerto('conexão ok, pasta encontrada') : falhou(`não conectou: ${teste.erro ?? ''}`)
+      return teste.ok
+        ? deuCerto('conexão ok, pasta encontrada')
+        : falhouEm(targetId, 'não conectou', teste.erro)
     })
   }
 
@@ -127,18 +149,19 @@ export class Hospedagem {
     })
   }
 
-  publicar({ id, kind }: AlvoNaTela): Promise<void> {
+  publicar(alvo: AlvoNaTela, podeApagar?: boolean): Promise<void> {
     this.#esquecer()
     return this.#agir('publicar', async () => {
-      const feito = await (kind === 'mcp'
-        ? mivo.deploy.publicarMcp(this.projectId, id)
-        : this.#enviar(() => mivo.deploy.publish(this.projectId, id)))
-      if (!feito.ok) return falhou(`não publicou: ${feito.erro ?? ''}`)
-      return deuCerto(
-        kind === 'mcp'
-          ? 'pedido enviado ao agente — confirme no chat, cada passo pede autorização'
-          : 'site publicado',
-      )
+      if (alvo.kind === 'mcp') {
+        const pedido = await mivo.deploy.publicarMcp(this.projectId, alvo.id)
+        return pedido.ok
+          ? deuCerto('pedido enviado ao agente — confirme no chat, cada passo pede autorização')
+          : falhou(`não publicou: ${pedido.erro}`)
+      }
+      const feito = await this.#enviar(alvo, () => mivo.deploy.publish(this.projectId, alvo.id, podeApagar))
+      if (feito.ok) return deuCerto(`site publicado em “${alvo.nome}”`)
+      if (feito.vaiApagar) return this.#perguntar(alvo, feito.vaiApagar, () => this.publicar(alvo, true))
+      return falhouEm(alvo.id, 'não publicou', feito.erro)
     })
   }
 
@@ -151,11 +174,28 @@ export class Hospedagem {
     })
   }
 
-  republicar(targetId: string, releaseId: string): Promise<void> {
+  republicar(alvo: AlvoNaTela, releaseId: string, podeApagar?: boolean): Promise<void> {
     return this.#agir(`republicar ${releaseId}`, async () => {
-      const feito = await this.#enviar(() => mivo.deploy.rollback(this.projectId, targetId, releaseId))
-      return feito.ok ? deuCerto('publicação anterior restaurada') : falhou(`não deu: ${feito.erro ?? ''}`)
+      const feito = await this.#enviar(alvo, () =>
+        mivo.deploy.rollback(this.projectId, alvo.id, releaseId, podeApagar),
+      )
+      if (feito.ok) return deuCerto(`publicação anterior restaurada em “${alvo.nome}”`)
+      if (feito.vaiApagar)
+        return this.#perguntar(alvo, feito.vaiApagar, () => this.republicar(alvo, releaseId, true))
+      return falhouEm(alvo.id, 'não deu', feito.erro)
     })
+  }
+
+  /** Leaves the host as it is, and nothing to say about it. */
+  #perguntar(alvo: AlvoNaTela, vaiApagar: VaiApagar, apagar: () => void): null {
+    this.#mudar({ recado: null, pergunta: { alvo, ...vaiApagar, apagar } })
+    if (!this.estado.ouvido)
+      avisar('o envio do site espera sua resposta — abra “publicar” para ver', 'trabalho')
+    return null
+  }
+
+  fecharPergunta(): void {
+    this.#mudar({ pergunta: null })
   }
 
   /** Runs an action. `fazer` answers how it ended, if there is anything to say. */
@@ -173,27 +213,28 @@ export class Hospedagem {
     this.#mudar({ ocupado: null })
   }
 
-  async #enviar(pedir: () => Promise<ResultadoDoEnvio>): Promise<ResultadoDoEnvio> {
+  async #enviar({ id }: AlvoNaTela, pedir: () => Promise<ResultadoDoEnvio>): Promise<ResultadoDoEnvio> {
+    this.#mudar({ enviandoA: id })
     let ultimo: PassoDoEnvio | null = null
     const mostrar = () => this.progresso.mudar(ultimo)
     mostrar()
     const parar = mivo.deploy.onProgress(progresso => {
-      // What went wrong is the answer's to tell.
-      if (progresso.projectId === this.projectId) ultimo = progresso.fase === 'erro' ? null : progresso
+      if (progresso.projectId === this.projectId && progresso.fase !== 'erro') ultimo = progresso
     })
     const relogio = setInterval(mostrar, MOSTRAR_MS)
+    let feito: ResultadoDoEnvio | undefined
     try {
-      return await pedir()
-    } catch (erro) {
-      // The upload has ended, and nobody has said why.
-      ultimo = null
-      throw erro
+      feito = await pedir()
+      return feito
     } finally {
       clearInterval(relogio)
       parar()
+      // How far it came is of no use when it failed.
+      if (!feito?.ok) ultimo = null
       mostrar()
       // There may be one release more, or a target whose last upload is no longer cut off.
       await this.ler()
+      this.#mudar({ enviandoA: null })
     }
   }
 

@@ -5,24 +5,20 @@ import { idDoAlvo, linhaDoProgresso, seloDoDominio } from './textos'
 
 const SITE = '82b0444e-6a0c-4f0e-9d58-0d8f2f6f7a11'
 
-test('only the same name takes the place of a target, however much alike the ids would be', () => {
+test('no new target takes the place of another, however much alike their names are', () => {
   const nomes = [
     'Hostgator do cliente',
-    'hostgator do cliente',
+    // The first one may have been renamed since.
+    'Hostgator do cliente',
     'é',
     'à',
     'site da Associação dos Moradores — produção',
     'site da Associação dos Moradores — provisório',
-    'à',
   ]
-  const alvos = new Map<string, string>()
-  for (const nome of nomes) {
-    const existentes = [...alvos].map(([id, nome]) => ({ id, nome }))
-    alvos.set(idDoAlvo(nome, SITE, existentes), nome)
-  }
-  expect([...alvos.values()]).toEqual([nomes[1], 'é', 'à', nomes[4], nomes[5]])
-  expect([...alvos.keys()][0]).toBe('hostgator-do-cliente-82b0444e')
-  for (const id of alvos.keys()) expect(TargetIdSchema(id)).toBe(id)
+  const alvos: { id: string }[] = []
+  for (const nome of nomes) alvos.push({ id: idDoAlvo(nome, SITE, alvos) })
+  expect(alvos[0]!.id).toBe('hostgator-do-cliente-82b0444e')
+  expect(new Set(alvos.map(({ id }) => TargetIdSchema(id))).size).toBe(nomes.length)
 })
 
 test('an upload of nothing has no count', () => {

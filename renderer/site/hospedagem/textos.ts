@@ -1,7 +1,9 @@
 // What the panel for a site's hosting makes of names and answers, apart from its drawing.
 import { dia, diaEHora, kb } from '../../../shared/formatos'
+import { PASTA_PADRAO } from '../../../shared/hospedagem'
 import type {
   AlvoDeEnvio,
+  AlvoNaTela,
   BuildDoSite,
   ChecagemDeDominio,
   EnvioInterrompido,
@@ -15,15 +17,10 @@ export const emLista = (provedores: readonly { nome: string }[]): string =>
 const MAXIMO_DO_ID = 40
 
 /**
- * The id also names the password, and all sites keep theirs in one place: it ends in digits of the site's own. The same
- * name gives the same id, and so replaces the target. Two names that only differ in accents, or far to the right, don't.
+ * For a new target. The id also names the password, and all sites keep theirs in one place: it ends in digits of the site's
+ * own. Names may differ only in accents, or far to the right, and targets be renamed: each gets an id that no other has.
  */
-export function idDoAlvo(
-  nome: string,
-  projectId: string,
-  alvos: readonly Pick<AlvoDeEnvio, 'id' | 'nome'>[],
-): string {
-  const igual = (outro: string) => outro.toLowerCase() === nome.toLowerCase()
+export function idDoAlvo(nome: string, projectId: string, alvos: readonly Pick<AlvoDeEnvio, 'id'>[]): string {
   const parte = nome
     .toLowerCase()
     .replace(/[^a-z\d]+/g, '-')
@@ -31,9 +28,27 @@ export function idDoAlvo(
   for (let vez = 1; ; vez++) {
     const fim = vez === 1 ? projectId.slice(0, 8) : `${vez}-${projectId.slice(0, 8)}`
     const id = parte ? `${parte.slice(0, MAXIMO_DO_ID - fim.length - 1)}-${fim}` : fim
-    if (alvos.every(alvo => alvo.id !== id || igual(alvo.nome))) return id
+    if (alvos.every(alvo => alvo.id !== id)) return id
   }
 }
+
+/** Which target people would take for the one of this name. */
+export const deMesmoNome = (nome: string, alvos: readonly AlvoNaTela[], menos: string | undefined) =>
+  alvos.find(alvo => alvo.id !== menos && alvo.nome.toLowerCase() === nome.trim().toLowerCase())
+
+/** Whether a target has to be stored. What it lacks is as good as empty. */
+export const mudou = (antes: AlvoDeEnvio | undefined, agora: AlvoDeEnvio): boolean =>
+  Object.entries(agora).some(
+    ([campo, valor]) => (valor ?? '') !== (antes?.[campo as keyof AlvoDeEnvio] ?? ''),
+  )
+
+export const faltaSenha = ({ kind, temSenha }: AlvoNaTela): boolean => kind !== 'mcp' && !temSenha
+
+/** Whether the person can mend it where the target's user and password stand. Hosts say no for many reasons with one code. */
+export const faltouEntrar = (erro: string): boolean => /^sem senha|não deixou entrar/.test(erro)
+
+/** The folder at the host. */
+export const pastaDe = ({ remoteDir }: AlvoDeEnvio): string => remoteDir || PASTA_PADRAO
 
 export const pesoEmTexto = ({ js, css, total }: NonNullable<BuildDoSite['peso']>) =>
   `js ${kb(js)} · css ${kb(css)} · total ${kb(total)}`
@@ -55,12 +70,16 @@ export function linhaDoProgresso(progresso: PassoDoEnvio) {
 }
 
 /** What is said of an upload that was cut off, to a person who is afraid for the site of a client. */
-export function recadoDaInterrupcao({ quando, noAr }: EnvioInterrompido, temAnteriores: boolean): string {
-  const parou = `o último envio (${diaEHora(quando)}) parou no meio`
+export function recadoDaInterrupcao(
+  nome: string,
+  { quando, noAr }: EnvioInterrompido,
+  temAnteriores: boolean,
+): string {
+  const parou = `o último envio para “${nome}” (${diaEHora(quando)}) parou no meio`
   if (noAr === 'anterior')
-    return `${parou}, mas nada se perdeu: quem visita vê o site de antes, inteiro. publique de novo quando quiser.`
+    return `${parou}, mas nada se perdeu: quem visita vê o site de antes, inteiro. publique nele de novo quando quiser.`
   const ou = temAnteriores ? ' ou use “republicar esta”, mais abaixo' : ''
-  return `${parou}. quem visita pode ver páginas novas misturadas com as antigas. para consertar, publique de novo${ou}.`
+  return `${parou}. quem visita pode ver páginas novas misturadas com as antigas. para consertar, publique nele de novo${ou}.`
 }
 
 type SeloDoDominio = { rotulo: string; tom: 'ok' | 'ambar' | 'erro' | 'neutro' }

@@ -14,11 +14,15 @@ type Props = {
   trabalhando: Observavel<boolean>
   /** The person has returned to a checkpoint, so the site's files have changed. */
   onVoltou: () => void
+  /** Opens the panel that sends the site to its host. */
+  onHospedagem: () => void
   onFechar: () => void
 }
 
 /** The site's checkpoints and publications, with the way back to each. */
-export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFechar }: Props) {
+export function PainelCheckpoints(props: Props) {
+  const { projeto, trabalhando, onVoltou, onHospedagem, onFechar } = props
+  const { id } = projeto
   const agenteTrabalha = useObservavel(trabalhando)
   const [leitura, setLeitura] = useState<'lendo' | 'lido' | 'falhou'>('lendo')
   const [pontos, setPontos] = useState<Checkpoint[] | null>(null)
@@ -73,7 +77,9 @@ export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFe
       ) : (
         // Shown together, so that nothing moves away from under the pointer.
         <div className={leitura === 'lendo' ? 'checkpoints-espera' : undefined}>
-          {publicacao && <Publicacoes projectId={id} estado={publicacao} onMudou={ler} />}
+          {publicacao && (
+            <Publicacoes projectId={id} estado={publicacao} onMudou={ler} onHospedagem={onHospedagem} />
+          )}
           {leitura === 'lendo' && !publicacao && (
             <p className="painel-faixa checkpoints-faixa">comparando com o site…</p>
           )}
@@ -84,6 +90,7 @@ export function PainelCheckpoints({ projeto: { id }, trabalhando, onVoltou, onFe
             <>
               <div className="checkpoints-titulo">
                 <h3 className="legenda">ALTERAÇÕES</h3>
+                {publicacao && <span className="miudo">“publicado”: na pasta deste computador</span>}
               </div>
               <ul>
                 {pontos.map((ponto, i) => (

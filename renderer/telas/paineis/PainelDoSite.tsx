@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import type { ProjectSummary } from '../../../shared/registros/sites'
 import {
@@ -20,18 +21,23 @@ import { PainelFerramentas } from '../ferramentas/PainelFerramentas'
 import { PainelCheckpoints } from './PainelCheckpoints'
 import { PainelProjeto } from './PainelProjeto'
 
+export type PainelId =
+  'checkpoints' | 'biblioteca' | 'ferramentas' | 'deploy' | 'projeto' | 'skills' | 'conexoes'
+
 /** The side panels of a site. */
-export const PAINEIS = {
+export const PAINEIS: Record<PainelId, { titulo: string; dica?: string; icone: ReactNode }> = {
   checkpoints: { titulo: 'histórico', icone: <IconeCheckpoints /> },
   biblioteca: { titulo: 'biblioteca', icone: <IconeBiblioteca /> },
   ferramentas: { titulo: 'ferramentas', icone: <IconeFerramentas /> },
-  deploy: { titulo: 'publicar', icone: <IconePublicar /> },
+  deploy: {
+    titulo: 'publicar',
+    dica: 'publicar — na hospedagem, onde quem visita vê o site',
+    icone: <IconePublicar />,
+  },
   projeto: { titulo: 'projeto', icone: <IconeProjeto /> },
   skills: { titulo: 'skills', icone: <IconeSkills /> },
   conexoes: { titulo: 'conexões', icone: <IconeConexoes /> },
 }
-
-export type PainelId = keyof typeof PAINEIS
 
 /** Whether the panel also covers the site. */
 export const ehLargo = (painel: PainelId | null) => painel === 'conexoes'
@@ -45,6 +51,8 @@ type Props = {
   conversa: Conversa
   /** The person has returned to a checkpoint, so the site's files have changed. */
   onVoltou: () => void
+  /** Has another panel take this one's place. */
+  onPainel: (qual: PainelId) => void
   /** Shows the page of a connector in the site's place. */
   onAbrirTela: (id: string) => void
   /** Closes whatever lies over the conversation. */
@@ -53,7 +61,7 @@ type Props = {
 }
 
 export function PainelDoSite(props: Props) {
-  const { qual, site, ajustes, conversa, onVoltou, onAbrirTela, onConversa, onFechar } = props
+  const { qual, site, ajustes, conversa, onVoltou, onPainel, onAbrirTela, onConversa, onFechar } = props
   const comuns = { projeto: site, onFechar }
   /** Puts what a panel has prepared for the agent into the chat box. The person sends it. */
   const onPrompt = (texto: string) => {
@@ -62,7 +70,14 @@ export function PainelDoSite(props: Props) {
   }
   switch (qual) {
     case 'checkpoints':
-      return <PainelCheckpoints {...comuns} trabalhando={conversa.trabalhando} onVoltou={onVoltou} />
+      return (
+        <PainelCheckpoints
+          {...comuns}
+          trabalhando={conversa.trabalhando}
+          onVoltou={onVoltou}
+          onHospedagem={() => onPainel('deploy')}
+        />
+      )
     case 'biblioteca':
       return <PainelBiblioteca {...comuns} onPrompt={onPrompt} />
     case 'ferramentas':

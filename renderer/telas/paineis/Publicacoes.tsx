@@ -1,5 +1,5 @@
 import { useId, useState } from 'react'
-import { diaEHora, pl } from '../../../shared/formatos'
+import { diaEHoraExata, pl } from '../../../shared/formatos'
 import type { EstadoDaPublicacao, Publicacao } from '../../../shared/registros/sites'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
@@ -14,6 +14,8 @@ type Props = {
   estado: EstadoDaPublicacao
   /** Has everything read again. */
   onMudou: () => Promise<void>
+  /** Opens the panel that sends the site to its host. */
+  onHospedagem: () => void
 }
 
 const contagem = (escritos: number, removidos: number, entre: string) =>
@@ -27,7 +29,7 @@ function falhou(erro: unknown, que: string): void {
 }
 
 /** Whether there is anything to publish, and what has been published. */
-export function Publicacoes({ projectId, estado, onMudou }: Props) {
+export function Publicacoes({ projectId, estado, onMudou, onHospedagem }: Props) {
   const { pendente, pasta, publicacoes } = estado
   const idDoLugar = useId()
   const [publicando, setPublicando] = useState(false)
@@ -37,8 +39,10 @@ export function Publicacoes({ projectId, estado, onMudou }: Props) {
     setPublicando(true)
     try {
       const feito = await mivo.publicar.aplicar(projectId)
-      if (feito.ok) avisar(`site atualizado — ${contagem(feito.escritos, feito.removidos, ', ')}`)
-      else avisar(feito.motivo, 'erro')
+      if (feito.ok) {
+        const quantos = contagem(feito.escritos, feito.removidos, ', ')
+        avisar(`site atualizado — ${quantos}, na pasta deste computador`)
+      } else avisar(feito.motivo, 'erro')
       await onMudou()
     } catch (erro) {
       falhou(erro, 'publicar')
@@ -65,11 +69,18 @@ export function Publicacoes({ projectId, estado, onMudou }: Props) {
         <p id={idDoLugar} className="miudo checkpoints-lugar">
           publicar copia tudo para esta pasta, neste computador: <span className="mono">{pasta}</span>
         </p>
+        <p className="miudo checkpoints-lugar">
+          na internet nada muda com isso: quem visita vê o último envio à hospedagem.{' '}
+          <Botao tom="elo" onClick={onHospedagem}>
+            enviar à hospedagem
+          </Botao>
+        </p>
       </div>
       {publicacoes.length > 0 && (
         <>
           <div className="checkpoints-titulo">
             <h3 className="legenda">PUBLICAÇÕES</h3>
+            <span className="miudo">na pasta deste computador</span>
             {publicacoes.length > ULTIMAS && (
               <Botao tom="elo" aria-expanded={todas} onClick={() => setTodas(!todas)}>
                 {todas ? 'ver só as últimas' : `ver todas as ${publicacoes.length}`}
@@ -111,7 +122,7 @@ function UmaPublicacao({ projectId, onMudou, ...publicacao }: PropsDeUma) {
   return (
     <li className="painel-linha" tabIndex={-1}>
       <time id={idDaHora} dateTime={quando}>
-        {diaEHora(quando)}
+        {diaEHoraExata(quando)}
       </time>
       <span className="miudo">{contagem(escritos, removidos, ' · ')}</span>
       {desfeita ? (
@@ -130,6 +141,9 @@ function UmaPublicacao({ projectId, onMudou, ...publicacao }: PropsDeUma) {
               Isto devolve o SITE ao estado anterior a essa publicação.
               <br />
               <br />O seu trabalho na cópia continua como está — o que volta atrás é o que foi entregue.
+              <br />
+              <br />
+              Só a pasta neste computador muda: na internet o site fica como está.
             </>
           }
           acao="desfazer a publicação"

@@ -13,7 +13,7 @@ const ROTULO: Record<EtapaDoDev['passo'], string> = {
 }
 
 function detalheDe(etapa: EtapaDoDev): string {
-  if (etapa.passo === 'no-ar') return `localhost:${etapa.porta}`
+  if (etapa.passo === 'no-ar') return `localhost:${etapa.porta} · só neste computador`
   return 'detalhe' in etapa ? etapa.detalhe : ''
 }
 

@@ -10,7 +10,8 @@ const preparar = (id: string): Promise<Preparado> => mivo.projects.preparar(id).
 
 function anunciar(resposta: Preparado) {
   if (!resposta.ok) avisar(resposta.motivo ?? 'não consegui preparar este site', 'erro')
-  else if (resposta.migrou) avisar('cópia de trabalho criada — o site original só muda quando você publicar')
+  else if (resposta.migrou)
+    avisar('cópia de trabalho criada — o site original só muda quando você publicar no histórico')
 }
 
 type Props = { site: ProjectSummary; onVoltar: () => void; children: ReactNode }
@@ -53,7 +54,9 @@ export function Preparo({ site, onVoltar, children }: Props) {
       ) : (
         <div>
           <h1 className="titulo titulo-medio">preparando {site.name}</h1>
-          <p>o Mivo trabalha numa cópia — a pasta original do site só muda quando você publicar.</p>
+          <p>
+            o Mivo trabalha numa cópia — a pasta original do site só muda quando você publicar no histórico.
+          </p>
         </div>
       )}
     </main>

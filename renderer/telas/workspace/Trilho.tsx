@@ -46,6 +46,7 @@ export function Trilho(props: Props) {
         <BotaoIcone
           key={qual}
           nome={PAINEIS[qual].titulo}
+          dica={PAINEIS[qual].dica}
           marcado={painel === qual}
           onClick={() => onPainel(qual)}
         >

@@ -100,6 +100,7 @@ export function Workspace({ site, onVoltar }: Props) {
               ajustes={ajustes}
               conversa={conversa}
               onVoltou={preview.voltouNoTempo}
+              onPainel={setPainel}
               onAbrirTela={id => {
                 setPainel(null)
                 preview.abrirFerramenta(id)
