@@ -1,19 +1,14 @@
-import { join } from 'node:path'
 import type { Atendentes } from '../../shared/contrato'
 import { enviar } from '../base/eventos'
 import { loopbackOrigin } from '../base/security/windows/enderecos'
-import { essenciaisDaCopia } from '../site/projetos/pastas'
 import { comentariosParaPrompt } from '../site/revisao/comentarios'
-import { comentariosEm } from '../site/revisao/guardados'
+import { comentariosDe } from '../site/revisao/guardados'
 import { abrirLink, encerrarLink, linkDe } from '../site/revisao/links'
 import { portaDoSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
 
-export const revisao = ({ sites, runtimes, mainWindow }: HandlerDeps) => {
-  const arquivoDe = (projectId: string) =>
-    sites.olhar(projectId, ({ realRoot }) => join(essenciaisDaCopia(realRoot), 'comentarios.json'))
-
-  return {
+export const revisao = ({ sites, runtimes, mainWindow }: HandlerDeps) =>
+  ({
     REVISAO_ABRIR: async ({ projectId, minutos }) => {
       const alvoUrl = () => {
         const porta = portaDoSite(projectId)
@@ -22,7 +17,7 @@ export const revisao = ({ sites, runtimes, mainWindow }: HandlerDeps) => {
       if (!alvoUrl()) return { ok: false, motivo: 'rode o preview antes de gerar o link' }
       const { url, expiraEm } = await abrirLink(projectId, {
         alvoUrl,
-        arquivo: await arquivoDe(projectId),
+        comentarios: await sites.olhar(projectId, comentariosDe),
         minutos,
         onComentario: comentario => enviar(mainWindow(), 'REVISAO_COMENTARIO', { ...comentario, projectId }),
         onAviso: aviso => runtimes.get(projectId)?.ledger.anotar('conectou', aviso, 'warn'),
@@ -35,7 +30,7 @@ export const revisao = ({ sites, runtimes, mainWindow }: HandlerDeps) => {
     REVISAO_COMENTARIOS: async ({ projectId }) => {
       const sessao = linkDe(projectId)
       const noAr = sessao && Date.parse(sessao.expiraEm) > Date.now()
-      const comentarios = await comentariosEm(await arquivoDe(projectId)).ler()
+      const comentarios = await (await sites.olhar(projectId, comentariosDe)).ler()
       return {
         link: noAr ? { url: sessao.url, expiraEm: sessao.expiraEm } : null,
         comentarios,
@@ -45,9 +40,9 @@ export const revisao = ({ sites, runtimes, mainWindow }: HandlerDeps) => {
 
     REVISAO_TRATAR: async ({ projectId, ids, tratado }) => {
       const mudados = new Set(ids)
-      await comentariosEm(await arquivoDe(projectId)).mudar(atuais =>
+      const comentarios = await sites.olhar(projectId, comentariosDe)
+      await comentarios.mudar(atuais =>
         atuais.map(atual => (mudados.has(atual.id) ? { ...atual, tratado } : atual)),
       )
     },
-  } satisfies Partial<Atendentes>
-}
+  }) satisfies Partial<Atendentes>

@@ -39,8 +39,8 @@ export function dizer(resposta: ServerResponse, status: number, texto: string, t
 const ANTES_DA_PAGINA = /^(?:\s|\u00ef\u00bb\u00bf|<!--[\s\S]*?-->|<\?[^>]*>)*(?:<!doctype[^>]*>)?/i
 
 /**
- * The script comes first, when a page that forbids foreign ones hasn't said so yet. It has an address, as its text would push the
- * name of the page's encoding out of where browsers look for it.
+ * The script comes first, when a page that forbids foreign ones hasn't said so yet. It has an address, as its text would
+ * push the name of the page's encoding out of where browsers look for it.
  */
 const comToques = (pagina: string): string =>
   pagina.replace(ANTES_DA_PAGINA, antes => `${antes}<script src="${TOQUES}"></script>`)

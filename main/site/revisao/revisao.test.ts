@@ -1,7 +1,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { type IncomingMessage, type RequestOptions, request, type ServerResponse } from 'node:http'
 import { connect } from 'node:net'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import { gzipSync } from 'node:zlib'
 import { devices } from 'playwright-core'
@@ -11,7 +11,7 @@ import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Servidor, servir } from '../../../test/apoio/servidor'
 import { terminarGravacoes } from '../../base/disco/disco'
 import { comentariosParaPrompt } from './comentarios'
-import { comentariosEm } from './guardados'
+import { comentariosDe } from './guardados'
 import { abrirRevisao } from './revisao'
 
 let pasta: string
@@ -31,12 +31,14 @@ beforeEach(async () => {
   onTestFinished(() => site.fechar())
 })
 
+const arquivo = () => join(pasta, 'mivo essentials', 'comentarios.json')
+
 async function abrir(alvoUrl: () => string | null = () => site.url) {
   const avisos: string[] = []
   const onComentario = vi.fn()
-  const arquivo = join(pasta, 'essenciais', 'comentarios.json')
+  const guardados = comentariosDe({ id: pasta, realRoot: join(pasta, 'Loja - Copy') })
   const onAviso = (aviso: string) => avisos.push(aviso)
-  const sessao = await abrirRevisao({ alvoUrl, arquivo, minutos: 5, onComentario, onAviso })
+  const sessao = await abrirRevisao({ alvoUrl, comentarios: guardados, minutos: 5, onComentario, onAviso })
   onTestFinished(() => {
     sessao.parar()
     return terminarGravacoes()
@@ -63,12 +65,11 @@ async function abrir(alvoUrl: () => string | null = () => site.url) {
       method: 'POST',
       corpo: typeof dito === 'string' ? dito : JSON.stringify(dito),
     })
-  const comentarios = () => comentariosEm(arquivo).ler()
+  const comentarios = () => guardados.ler()
   return {
     sessao,
     avisos,
     onComentario,
-    arquivo,
     pagina,
     cookie,
     pedir,
@@ -272,7 +273,7 @@ test('the client sees the site where it runs now, and hears when it doesn’t', 
 })
 
 test('comments are cut to their lengths, told, kept and turned into a request', async () => {
-  const { onComentario, arquivo, comentar, comentarios } = await abrir()
+  const { onComentario, comentar, comentarios } = await abrir()
   expect(comentariosParaPrompt(await comentarios())).toBe('')
   for (const nada of ['null', '{"texto":', '']) expect((await comentar(nada)).status).toBe(204)
   await expect(comentar({ texto: 'x'.repeat(8_000) })).rejects.toThrow()
@@ -287,22 +288,21 @@ test('comments are cut to their lengths, told, kept and turned into a request', 
   ])
   expect(onComentario.mock.calls.flat()).toEqual(chegados)
   const guardado = `${JSON.stringify(chegados, null, 2)}\n`
-  await vi.waitFor(async () => expect(await readFile(arquivo, 'utf8')).toBe(guardado))
+  await vi.waitFor(async () => expect(await readFile(arquivo(), 'utf8')).toBe(guardado))
   expect(comentariosParaPrompt(chegados.slice(0, 1))).toMatch(/qualquer\.\n\n1\. em #topo: maior$/)
 })
 
 test('a new link adds to what clients have said before, also to an older version of Mivo', async () => {
   const antigo = { id: 'a', seletor: 'h1', texto: 'maior', em: '2026-01-31T12:00:00.000Z' }
-  const arquivo = join(pasta, 'essenciais', 'comentarios.json')
-  await mkdir(join(pasta, 'essenciais'))
-  await writeFile(arquivo, JSON.stringify([antigo]))
+  await mkdir(dirname(arquivo()))
+  await writeFile(arquivo(), JSON.stringify([antigo]))
   for (const texto of ['azul', 'verde']) {
     const { sessao, comentar } = await abrir()
     await comentar({ seletor: 'p', texto })
     sessao.parar()
   }
   await terminarGravacoes()
-  expect(JSON.parse(await readFile(arquivo, 'utf8'))).toMatchObject([
+  expect(JSON.parse(await readFile(arquivo(), 'utf8'))).toMatchObject([
     antigo,
     { texto: 'azul' },
     { texto: 'verde' },

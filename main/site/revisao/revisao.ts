@@ -1,10 +1,10 @@
 // The link with which a client looks at a site from their own phone and says what they don't like. Nothing else of the
-// application can be reached by others than this machine. It opens to who has the link, shows that one site and ends when its
-// time is up.
+// application can be reached by others than this machine. It opens to who has the link, shows that one site and ends when
+// its time is up.
 //
 // What a client says becomes a request to the agent, so the site's scripts must not be able to say it. The page where it is
-// written and the site that it frames have a port each: to a browser they are strangers. Cookies are the exception, which
-// all ports of a machine share. So who comments shows the link's token each time, and the site's cookie shows the site alone.
+// written and the site that it frames have a port each: to a browser they are strangers. Only cookies are shared by all
+// ports of a machine. So the site's cookie shows the site alone, and each comment comes with the link's token.
 import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
@@ -14,7 +14,7 @@ import type { ComentarioDeRevisao } from '../../../shared/registros/preview'
 import { LOOPBACK_BIND } from '../../base/security/windows/enderecos'
 import { lanAddress } from '../servidor/portas'
 import { lerComentario } from './comentarios'
-import { comentariosEm } from './guardados'
+import type { ComentariosDoSite } from './guardados'
 import paginaRevisao from './pagina.html?raw'
 import { dizer, repassar, TOQUES } from './repassarPedido'
 import toques from './toques.js?raw'
@@ -33,8 +33,8 @@ const OLHAR_O_RELOGIO_MS = 1_000
 export interface OpcoesDaRevisao {
   /** Where the site can be reached from this machine, asked for anew each time; null while it doesn't run. */
   alvoUrl: () => string | null
-  /** Where the comments are kept. */
-  arquivo: string
+  /** Where what the client says is kept. */
+  comentarios: ComentariosDoSite
   minutos: number
   onComentario: (comentario: ComentarioDeRevisao) => void
   onAviso: (aviso: string) => void
@@ -54,7 +54,7 @@ const novoToken = () => randomBytes(24).toString('base64url')
 const portaDe = (servidor: Server) => (servidor.address() as AddressInfo).port
 
 export async function abrirRevisao(opcoes: OpcoesDaRevisao): Promise<SessaoDeRevisao> {
-  const { alvoUrl, arquivo, minutos, onComentario, onAviso } = opcoes
+  const { alvoUrl, comentarios, minutos, onComentario, onAviso } = opcoes
   const token = novoToken()
   const tokenDoSite = novoToken()
   const fim = new Date(Date.now() + minutos * 60_000)
@@ -66,9 +66,7 @@ export async function abrirRevisao(opcoes: OpcoesDaRevisao): Promise<SessaoDeRev
     if (comentario) {
       chegados += 1
       // If it can't be stored, it is in memory all the same and is told.
-      comentariosEm(arquivo)
-        .mudar(atuais => [...atuais, comentario])
-        .catch(() => {})
+      comentarios.mudar(atuais => [...atuais, comentario]).catch(() => {})
       onComentario(comentario)
     }
     resposta.writeHead(204).end()

@@ -36,7 +36,8 @@ if (parent === top) {
       marcar(parte)
       const id = parte.getAttribute('id')
       const seletor = id ? `#${id}` : parte.tagName.toLowerCase()
-      const curtos = { seletor: seletor.slice(0, 200), trecho: trechoDe(parte).slice(0, 200) }
+      const trecho = trechoDe(parte) || trechoDe(parte.closest('a, button') || parte)
+      const curtos = { seletor: seletor.slice(0, 200), trecho: trecho.slice(0, 200) }
       parent.postMessage({ ...curtos, y: evento.clientY }, '*')
     },
     true,
