@@ -5,6 +5,7 @@ import { avisarSemSite, recarregar } from './aplicativo/estado'
 import { seguirTema } from './aplicativo/tema'
 import { acompanharAprovacoes } from './claude/aprovacoes'
 import { acompanharDevolvidos } from './claude/compositor/caixa'
+import { acompanharComentarios } from './telas/ferramentas/revisao'
 import { App } from './telas/raiz/App'
 import { ignorarCliquesPerdidos } from './telas/raiz/cliques'
 
@@ -14,6 +15,7 @@ if (!raiz) throw new Error('elemento #root ausente no index.html')
 avisarSemSite()
 acompanharAprovacoes()
 acompanharDevolvidos()
+acompanharComentarios()
 acompanharAjustes()
 acompanharAtualizacao()
 ignorarCliquesPerdidos()

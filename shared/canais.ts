@@ -246,6 +246,7 @@ export const INVOKE = {
   REVISAO_ABRIR: 'revisao:abrir',
   REVISAO_PARAR: 'revisao:parar',
   REVISAO_COMENTARIOS: 'revisao:comentarios',
+  REVISAO_TRATAR: 'revisao:tratar',
 } as const
 
 /** Main process to page, one way. */

@@ -3,9 +3,11 @@
 import { existsSync } from 'node:fs'
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { devices } from 'playwright-core'
 import sharp from 'sharp'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { type Aplicacao, abrir, conectar, criarSite, nomesRepetidos, pedir } from './apoio/aplicacao'
+import { abrirNavegador } from './apoio/navegador'
 import { Modelo, modeloLocal } from './dubles/modelo'
 
 let modelo: Modelo
@@ -101,7 +103,7 @@ const porta = process.argv[process.argv.indexOf('--port') + 1]
 const atender = (_, resposta) => resposta.setHeader('content-type', 'text/html').end('<h1>Padaria</h1>')
 createServer(atender).listen(porta, '127.0.0.1', () => console.log('http://127.0.0.1:' + porta))`
 
-test('what a client says on the link waits in the chat box for the person to send it', async () => {
+test('what a client says on their phone waits for the person, who sends it to Claude once', async () => {
   const { pagina } = app
   await mkdir(naPasta('node_modules'), { recursive: true })
   await writeFile(naPasta('servidor.mjs'), SERVIDOR)
@@ -112,17 +114,39 @@ test('what a client says on the link waits in the chat box for the person to sen
 
   await abrirAba('link de aprovação')
   await painel().getByRole('button', { name: 'gerar link de aprovação' }).click()
-  const { port, search } = new URL(
-    await painel()
-      .getByText(/^http:/)
-      .innerText(),
-  )
-  const body = JSON.stringify({ seletor: 'h1', texto: 'maior' })
-  await fetch(`http://127.0.0.1:${port}/comentario${search}`, { method: 'POST', body })
+  const link = await painel()
+    .getByText(/^http:/)
+    .innerText()
+  const navegador = await abrirNavegador()
+  onTestFinished(() => navegador.close())
+  const celular = await navegador.newPage(devices['Galaxy S8'])
+  await celular.goto(link)
+  async function comentar(texto: string): Promise<void> {
+    await celular.frameLocator('iframe').getByRole('heading', { name: 'Padaria' }).tap()
+    await celular.getByPlaceholder('o que mudar aqui?').fill(texto)
+    await celular.getByRole('button', { name: 'enviar' }).tap()
+    await celular.getByText('comentário enviado').waitFor()
+  }
+
+  await comentar('maior')
   await painel().getByText('comentários do cliente (1)').waitFor()
+  await painel().getByText('h1 “Padaria”').waitFor()
   await painel().getByRole('button', { name: 'mandar tudo para o agente' }).click()
   const caixa = pagina.getByRole('textbox', { name: 'mensagem para o agente' })
-  await expect.poll(() => caixa.inputValue()).toMatch(/1\. em h1: maior$/)
+  await expect.poll(() => caixa.inputValue()).toMatch(/1\. em h1 “Padaria”: maior$/)
+  modelo.roteiro.push({ texto: 'ficou maior' })
+  await pagina.keyboard.press('Enter')
+  await pagina.getByText('ficou maior').waitFor()
+  expect(JSON.stringify(modelo.pedidos)).toContain('1. em h1 “Padaria”: maior')
+
+  // The client goes on while the person is busy elsewhere. What Claude has got already isn't sent again.
+  await comentar('azul')
+  await pagina.getByText('o cliente comentou. veja nas ferramentas de Padaria').waitFor()
+  await pagina.getByRole('button', { name: 'ferramentas', description: '1 comentário do cliente' }).waitFor()
+  await abrirAba('link de aprovação')
+  await painel().getByText('já tratados (1)').waitFor()
+  await painel().getByRole('button', { name: 'mandar tudo para o agente' }).click()
+  await expect.poll(() => caixa.inputValue()).toMatch(/\n\n1\. em h1 “Padaria”: azul$/)
 
   // Whoever comes back finds the site on air, and the link where it can be turned off.
   await pagina.getByRole('button', { name: 'voltar para os sites' }).click()
@@ -131,5 +155,5 @@ test('what a client says on the link waits in the chat box for the person to sen
   await abrirAba('link de aprovação')
   await painel().getByRole('button', { name: 'desligar link' }).click()
   await painel().getByRole('button', { name: 'gerar link de aprovação' }).waitFor()
-  await expect(fetch(`http://127.0.0.1:${port}/${search}`)).rejects.toThrow()
+  await expect(fetch(link)).rejects.toThrow()
 })

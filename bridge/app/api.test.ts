@@ -189,6 +189,6 @@ test('every request and event is reached, from the groups that the page knows', 
     upload: 1,
     midia: 1,
     terminal: 1,
-    revisao: 4,
+    revisao: 5,
   })
 })

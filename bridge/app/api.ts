@@ -474,6 +474,9 @@ export function criarApi(ponte: Ponte) {
       abrir: (projectId: string, minutos: number) => envia('REVISAO_ABRIR', { projectId, minutos }),
       parar: semResposta((projectId: string) => envia('REVISAO_PARAR', { projectId })),
       comentarios: (projectId: string) => envia('REVISAO_COMENTARIOS', { projectId }),
+      tratar: semResposta((projectId: string, ids: string[], tratado: boolean) =>
+        envia('REVISAO_TRATAR', { projectId, ids, tratado }),
+      ),
       onComentario: ouve('REVISAO_COMENTARIO'),
     },
   }

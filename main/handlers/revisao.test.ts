@@ -91,20 +91,30 @@ test('a client taps a part of the site on their phone and says what to change', 
   expect(await campo.isVisible()).toBe(false)
 
   const comentarios = [
-    { seletor: 'h1', texto: 'maior' },
-    { seletor: '#servicos', texto: 'sem isto' },
+    { seletor: 'h1 “Padaria”', texto: 'maior' },
+    { seletor: expect.stringMatching(/^#servicos “.+…”$/), texto: 'sem isto' },
   ]
-  expect(enviar.mock.calls).toMatchObject(comentarios.map(dito => [null, 'REVISAO_COMENTARIO', dito]))
-  expect(pedir.REVISAO_COMENTARIOS({ projectId }).comentarios).toMatchObject(comentarios)
+  expect(enviar.mock.calls).toMatchObject(
+    comentarios.map(dito => [null, 'REVISAO_COMENTARIO', { ...dito, projectId }]),
+  )
+  expect((await pedir.REVISAO_COMENTARIOS({ projectId })).comentarios).toMatchObject(comentarios)
 
   const novo = await abrir()
   await expect(fetch(link)).rejects.toThrow()
   expect((await fetch(novo)).status).toBe(200)
-  expect(pedir.REVISAO_COMENTARIOS({ projectId })).toEqual({
+  const lida = await pedir.REVISAO_COMENTARIOS({ projectId })
+  expect(lida).toEqual({
     link: { url: expect.stringContaining(new URL(novo).search), expiraEm: expect.any(String) },
-    comentarios: [],
-    prompt: '',
+    comentarios: [expect.objectContaining(comentarios[0]), expect.objectContaining(comentarios[1])],
+    prompt: expect.stringMatching(/\n1\. em h1 “Padaria”: maior\n2\. em #servicos .*: sem isto$/),
   })
+
+  // What the person has seen to stays readable, and isn't asked of the agent again.
+  const ids = [lida.comentarios[0]!.id]
+  await pedir.REVISAO_TRATAR({ projectId, ids, tratado: true })
+  const depois = await pedir.REVISAO_COMENTARIOS({ projectId })
+  expect(depois.comentarios).toMatchObject([{ texto: 'maior', tratado: true }, { texto: 'sem isto' }])
+  expect(depois.prompt).toMatch(/\n\n1\. em #servicos .*: sem isto$/)
 }, 60_000)
 
 test('a site of plain pages has a link too, while it’s on air', async () => {
@@ -118,11 +128,11 @@ test('a site of plain pages has a link too, while it’s on air', async () => {
   await rodar({ id: projectId, realRoot, tipo: 'estatico' } as ProjectRecord)
   const aberta = await abrir()
   if (!aberta.ok) throw new Error(aberta.motivo)
-  const pagina = await fetch(aberta.url)
-  const cookie = pagina.headers.get('set-cookie')!.split(';')[0]!
-  const site = await fetch(new URL('/', aberta.url), { headers: { cookie } })
-  expect(await site.text()).toBe('<h1>Clínica</h1>')
+  const [, entrada] = /data-entrada="(.+?)"/.exec(await (await fetch(aberta.url)).text())!
+  const site = `http://${new URL(aberta.url).hostname}${entrada}`
+  const cookie = (await fetch(site, { redirect: 'manual' })).headers.get('set-cookie')!.split(';')[0]!
+  expect(await (await fetch(new URL('/', site), { headers: { cookie } })).text()).toBe('<h1>Clínica</h1>')
 
   pedir.REVISAO_PARAR({ projectId })
-  expect(pedir.REVISAO_COMENTARIOS({ projectId }).link).toBeNull()
+  expect((await pedir.REVISAO_COMENTARIOS({ projectId })).link).toBeNull()
 })

@@ -1,9 +1,8 @@
-import { join } from 'node:path'
 import type { Atendentes } from '../../shared/contrato'
 import { enviar } from '../base/eventos'
 import { loopbackOrigin } from '../base/security/windows/enderecos'
-import { essenciaisDaCopia } from '../site/projetos/pastas'
 import { comentariosParaPrompt } from '../site/revisao/comentarios'
+import { comentariosDe } from '../site/revisao/guardados'
 import { abrirLink, encerrarLink, linkDe } from '../site/revisao/links'
 import { portaDoSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
@@ -11,9 +10,6 @@ import type { HandlerDeps } from './deps'
 export const revisao = ({ sites, runtimes, mainWindow }: HandlerDeps) =>
   ({
     REVISAO_ABRIR: async ({ projectId, minutos }) => {
-      const arquivo = await sites.olhar(projectId, ({ realRoot }) =>
-        join(essenciaisDaCopia(realRoot), 'comentarios.json'),
-      )
       const alvoUrl = () => {
         const porta = portaDoSite(projectId)
         return porta ? loopbackOrigin(porta) : null
@@ -21,9 +17,9 @@ export const revisao = ({ sites, runtimes, mainWindow }: HandlerDeps) =>
       if (!alvoUrl()) return { ok: false, motivo: 'rode o preview antes de gerar o link' }
       const { url, expiraEm } = await abrirLink(projectId, {
         alvoUrl,
-        arquivo,
+        comentarios: await sites.olhar(projectId, comentariosDe),
         minutos,
-        onComentario: comentario => enviar(mainWindow(), 'REVISAO_COMENTARIO', comentario),
+        onComentario: comentario => enviar(mainWindow(), 'REVISAO_COMENTARIO', { ...comentario, projectId }),
         onAviso: aviso => runtimes.get(projectId)?.ledger.anotar('conectou', aviso, 'warn'),
       })
       return { ok: true, url, expiraEm }
@@ -31,14 +27,22 @@ export const revisao = ({ sites, runtimes, mainWindow }: HandlerDeps) =>
 
     REVISAO_PARAR: ({ projectId }) => encerrarLink(projectId),
 
-    REVISAO_COMENTARIOS: ({ projectId }) => {
+    REVISAO_COMENTARIOS: async ({ projectId }) => {
       const sessao = linkDe(projectId)
       const noAr = sessao && Date.parse(sessao.expiraEm) > Date.now()
-      const comentarios = sessao?.comentarios() ?? []
+      const comentarios = await (await sites.olhar(projectId, comentariosDe)).ler()
       return {
         link: noAr ? { url: sessao.url, expiraEm: sessao.expiraEm } : null,
         comentarios,
-        prompt: comentariosParaPrompt(comentarios),
+        prompt: comentariosParaPrompt(comentarios.filter(({ tratado }) => !tratado)),
       }
+    },
+
+    REVISAO_TRATAR: async ({ projectId, ids, tratado }) => {
+      const mudados = new Set(ids)
+      const comentarios = await sites.olhar(projectId, comentariosDe)
+      await comentarios.mudar(atuais =>
+        atuais.map(atual => (mudados.has(atual.id) ? { ...atual, tratado } : atual)),
+      )
     },
   }) satisfies Partial<Atendentes>

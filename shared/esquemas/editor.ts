@@ -142,6 +142,7 @@ export const NoImagemSchema = objeto({ projectId, src: textoDe(0, 1_000) })
 export const FerramentaAbrirSchema = objeto({ id, bounds: RetanguloSchema })
 export const MidiaSchema = objeto({ projectId, pasta: RelPathSchema })
 export const RevisaoSchema = objeto({ projectId, minutos: inteiro(5, 480) })
+export const TratarSchema = objeto({ projectId, ids: lista(id, 1, 10_000), tratado: logico })
 /** The name and the folder are judged where the file is written, with the site's own folder at hand. */
 export const UploadSchema = objeto({
   projectId,

@@ -193,6 +193,7 @@ const EXEMPLOS: { [P in Pedido]?: Envio<P> } = {
   MIDIA_PROCESSAR: { projectId, pasta: 'img' },
   TERMINAL_RODAR: { projectId, comando: 'npm install' },
   REVISAO_ABRIR: { projectId, minutos: 480 },
+  REVISAO_TRATAR: { projectId, ids: [projectId], tratado: true },
 }
 
 test.each(Object.keys(INVOKE) as Pedido[])('%s takes its payload whole and no key more', pedido => {

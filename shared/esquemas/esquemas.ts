@@ -81,6 +81,7 @@ import {
   NoTextoSchema,
   RevisaoSchema,
   SecaoOpSchema,
+  TratarSchema,
   UploadSchema,
 } from './editor'
 import {
@@ -370,4 +371,5 @@ export const ESQUEMAS = {
   REVISAO_ABRIR: RevisaoSchema,
   REVISAO_PARAR: ProjectRefSchema,
   REVISAO_COMENTARIOS: ProjectRefSchema,
+  REVISAO_TRATAR: TratarSchema,
 } satisfies Record<Pedido, Leitor<object>>

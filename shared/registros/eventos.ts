@@ -28,7 +28,7 @@ export interface Eventos {
   DEV_LOG: string
   DEV_ETAPA: EtapaDoDev
   DEPLOY_PROGRESS: ProgressoDoSite
-  REVISAO_COMENTARIO: ComentarioDeRevisao
+  REVISAO_COMENTARIO: ComentarioDeRevisao & { projectId: string }
   THEME_CHANGED: ResolvedTheme
   SECRETS_MODE_CHANGED: SecretMode
   AJUSTES_MUDOU: Ajustes

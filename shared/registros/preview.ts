@@ -35,9 +35,12 @@ export interface LinkDeRevisao {
 /** A client's remark on the site, left through the review link. */
 export interface ComentarioDeRevisao {
   id: string
+  /** The part of the page that it is about, with the beginning of what that part says. */
   seletor: string
   texto: string
   em: string
+  /** The person has handed it to the agent, or has seen to it otherwise. */
+  tratado?: boolean
 }
 
 /** A photo turned into WebP files of several widths. */

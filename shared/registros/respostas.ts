@@ -335,7 +335,10 @@ export interface Respostas {
   REVISAO_COMENTARIOS: {
     /** Null while the site isn't open for comments. */
     link: LinkDeRevisao | null
-    comentarios: ComentarioDeRevisao[]
+    /** What clients have said over all links, oldest first. */
+    comentarios: readonly ComentarioDeRevisao[]
+    /** Those that nobody has seen to yet, as a request to the agent. */
     prompt: string
   }
+  REVISAO_TRATAR: Nada
 }

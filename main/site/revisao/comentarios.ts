@@ -5,9 +5,11 @@ import { mapa, texto } from '../../../shared/leitores'
 import { cortar } from '../../../shared/letras'
 import type { ComentarioDeRevisao } from '../../../shared/registros/preview'
 import { semInvisiveis } from '../../aplicativo/ledger/ledger'
+import { emLinha } from '../memoria/markdown'
 
 const MAX_CORPO = 8_000
 const MAX_SELETOR = 200
+const MAX_TRECHO = 60
 const MAX_TEXTO = 2_000
 
 async function lerCorpo(pedido: IncomingMessage): Promise<string> {
@@ -20,7 +22,18 @@ async function lerCorpo(pedido: IncomingMessage): Promise<string> {
 }
 
 /** The agent also reads what nobody sees: orders could hide in a comment that looks harmless. */
-const lerTexto = (valor: unknown, maximo: number) => cortar(semInvisiveis(texto(valor) ?? ''), maximo)
+const lerTexto = (valor: unknown) => semInvisiveis(texto(valor) ?? '')
+
+/**
+ * The part of the page that the client tapped, with the beginning of what it says. Both are the site's own words, which must
+ * not pass for the client's: the name can't hold a sentence, and the quotation ends where it seems to.
+ */
+function lerParte(seletor: unknown, trecho: unknown): string {
+  const nome = lerTexto(seletor).replace(/[^\p{L}\p{M}\p{N}#_:.-]/gu, '')
+  const dito = emLinha(lerTexto(trecho).replace(/["„＂\p{Pi}\p{Pf}]/gu, "'"), MAX_TRECHO)
+  const citado = dito && ` “${dito}”`
+  return cortar(nome, MAX_SELETOR - citado.length) + citado
+}
 
 /** Null for a request that holds no comment. Fails when it is too long, or breaks off. */
 export async function lerComentario(pedido: IncomingMessage): Promise<ComentarioDeRevisao | null> {
@@ -30,8 +43,8 @@ export async function lerComentario(pedido: IncomingMessage): Promise<Comentario
     if (!lido) return null
     return {
       id: randomUUID(),
-      seletor: lerTexto(lido.seletor, MAX_SELETOR),
-      texto: lerTexto(lido.texto, MAX_TEXTO),
+      seletor: lerParte(lido.seletor, lido.trecho),
+      texto: cortar(lerTexto(lido.texto), MAX_TEXTO),
       em: new Date().toISOString(),
     }
   } catch {

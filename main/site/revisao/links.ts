@@ -1,7 +1,7 @@
 import { aoEncerrarSite } from '../projetos/encerrar'
 import { abrirRevisao, type OpcoesDaRevisao, type SessaoDeRevisao } from './revisao'
 
-/** The newest link of each site, also when its time is up: its comments are still asked for. */
+/** The newest link of each site, also when its time is up. */
 const links = new Map<string, SessaoDeRevisao>()
 
 export const linkDe = (projectId: string): SessaoDeRevisao | undefined => links.get(projectId)

@@ -1,36 +1,29 @@
-import { useEffect, useState } from 'react'
-import type { Resposta } from '../../../shared/contrato'
+import { useEffect, useId, useState } from 'react'
 import { hora } from '../../../shared/formatos'
+import type { ComentarioDeRevisao } from '../../../shared/registros/preview'
 import type { ProjectSummary } from '../../../shared/registros/sites'
 import { avisar } from '../../base/avisos/avisos'
 import { Botao } from '../../base/controles/Botao'
 import { semPerderFoco } from '../../base/controles/foco'
-import { porSite, useObservavel } from '../../base/observavel'
+import { useObservavel } from '../../base/observavel'
+import { lerRevisao, revisaoDe, tratar } from './revisao'
 
 const MINUTOS = 120
-
-const NENHUMA: Resposta<'REVISAO_COMENTARIOS'> = { link: null, comentarios: [], prompt: '' }
-
-/** The link on which clients comment on a site, and what they said. */
-const revisaoDe = porSite(NENHUMA)
-
-async function ler(projectId: string): Promise<void> {
-  const revisao = revisaoDe(projectId)
-  const lida = await mivo.revisao.comentarios(projectId).catch(() => revisao.valor)
-  // The main process forgets the comments when their link ends. Here they stay until there is a new one.
-  revisao.mudar(lida.comentarios.length ? lida : { ...revisao.valor, link: lida.link })
-}
 
 type Props = { projeto: ProjectSummary; onPrompt: (texto: string) => void }
 
 /** Shows the site to a client in the same network, who says what to change. */
 export function AbaRevisao({ projeto: { id }, onPrompt }: Props) {
   const { comentarios, prompt } = useObservavel(revisaoDe(id))
-  useEffect(() => {
-    void ler(id)
-    // The event doesn't say which site the new comment is about.
-    return mivo.revisao.onComentario(() => void ler(id))
-  }, [id])
+  useEffect(() => void lerRevisao(id), [id])
+  const esperando = comentarios.filter(({ tratado }) => !tratado)
+  const tratados = comentarios.filter(({ tratado }) => tratado).reverse()
+
+  function mandar() {
+    const ids = esperando.map(({ id }) => id)
+    onPrompt(prompt)
+    void tratar(id, ids, true)
+  }
 
   return (
     <>
@@ -42,23 +35,44 @@ export function AbaRevisao({ projeto: { id }, onPrompt }: Props) {
         </p>
         <Link projectId={id} />
       </div>
-      {comentarios.length > 0 && (
+      {esperando.length > 0 && (
         <div className="painel-secao ferramentas-parte">
-          <h3>comentários do cliente ({comentarios.length})</h3>
+          <h3>comentários do cliente ({esperando.length})</h3>
           <ul className="ferramentas-lista">
-            {comentarios.map(({ id, seletor, texto }) => (
-              <li key={id} className="painel-linha ferramentas-comentario">
-                <p className="mono">{seletor}</p>
-                <p>{texto}</p>
-              </li>
+            {esperando.map(comentario => (
+              <Comentario key={comentario.id} {...comentario} projectId={id} />
             ))}
           </ul>
-          <Botao tom="principal" onClick={() => onPrompt(prompt)}>
+          <Botao tom="principal" onClick={mandar}>
             mandar tudo para o agente
           </Botao>
         </div>
       )}
+      {tratados.length > 0 && (
+        <div className="painel-secao ferramentas-parte">
+          <h3>já tratados ({tratados.length})</h3>
+          <ul className="ferramentas-lista">
+            {tratados.map(comentario => (
+              <Comentario key={comentario.id} {...comentario} projectId={id} />
+            ))}
+          </ul>
+        </div>
+      )}
     </>
+  )
+}
+
+function Comentario(props: ComentarioDeRevisao & { projectId: string }) {
+  const { projectId, id, seletor, texto, tratado = false } = props
+  const idDoTexto = useId()
+  return (
+    <li className="painel-linha ferramentas-comentario" tabIndex={-1}>
+      <p className="mono">{seletor}</p>
+      <Botao tom="quieto" sobre={idDoTexto} onClick={() => void tratar(projectId, [id], !tratado)}>
+        {tratado ? 'voltar à lista' : 'já tratei'}
+      </Botao>
+      <p id={idDoTexto}>{texto}</p>
+    </li>
   )
 }
 
@@ -77,7 +91,7 @@ function Link({ projectId }: { projectId: string }) {
     semPerderFoco(() => {
       setGerando(false)
       setRecusa(gerado.ok ? '' : gerado.motivo)
-      if (gerado.ok) revisao.mudar({ ...NENHUMA, link: gerado })
+      if (gerado.ok) revisao.mudar({ ...revisao.valor, link: gerado })
     })
   }
 

@@ -1,10 +1,12 @@
 import { useState } from 'react'
 import type { ProjectSummary } from '../../../shared/registros/sites'
 import { Painel } from '../../base/controles/Painel'
+import { useObservavel } from '../../base/observavel'
 import type { Conversa } from '../../claude/chat/conversa'
 import { AbaFotos } from './AbaFotos'
 import { AbaRevisao } from './AbaRevisao'
 import { AbaTerminal } from './AbaTerminal'
+import { esperandoDe } from './revisao'
 import './ferramentas.css'
 
 const ABAS = [
@@ -24,11 +26,13 @@ type Props = {
 
 export function PainelFerramentas({ projeto, conversa, onPrompt, onFechar }: Props) {
   const [aba, setAba] = useState<(typeof ABAS)[number]['id']>('fotos')
+  const comentarios = useObservavel(esperandoDe(projeto.id)) || undefined
+  const abas = ABAS.map(uma => (uma.id === 'revisao' ? { ...uma, quantos: comentarios } : uma))
   return (
     <Painel
       titulo="ferramentas"
       subtitulo="fotos do cliente, link de aprovação e terminal"
-      abas={{ abas: ABAS, atual: aba, onTrocar: setAba }}
+      abas={{ abas, atual: aba, onTrocar: setAba }}
       onFechar={onFechar}
     >
       {aba === 'fotos' && <AbaFotos projeto={projeto} onPrompt={onPrompt} />}

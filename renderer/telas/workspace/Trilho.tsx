@@ -1,3 +1,5 @@
+import { useEffect } from 'react'
+import { pl } from '../../../shared/formatos'
 import type { ProjectSummary } from '../../../shared/registros/sites'
 import { useAjustes } from '../../aplicativo/ajustes/ajustes'
 import { BotaoIcone } from '../../base/controles/Botao'
@@ -5,6 +7,7 @@ import { IconeEstudio, IconePasta } from '../../base/controles/icones'
 import { Porta } from '../../base/controles/Porta'
 import { type Observavel, useObservavel } from '../../base/observavel'
 import type { Coluna } from '../../site/editor/coluna'
+import { esperandoDe, lerRevisao } from '../ferramentas/revisao'
 import { PAINEIS, PAINEIS_DO_TRILHO, type PainelId } from '../paineis/PainelDoSite'
 import { PaginasDoSite } from './PaginasDoSite'
 import './trilho.css'
@@ -25,6 +28,11 @@ export function Trilho(props: Props) {
   const { site, coluna, trabalhando, versaoDoDisco, painel, onPainel, estudioAberto, onEstudio } = props
   const estudioLigado = useAjustes()?.features.estudio
   const ocupado = useObservavel(trabalhando)
+  const comentarios = useObservavel(esperandoDe(site.id))
+  useEffect(() => void lerRevisao(site.id), [site.id])
+  const novidades: Partial<Record<PainelId, string | false>> = {
+    ferramentas: comentarios > 0 && pl(comentarios, 'comentário do cliente', 'comentários do cliente'),
+  }
   return (
     <nav className="trilho" aria-label={site.name} data-dicas-ao-lado>
       <span className="trilho-site" data-dica={site.name} data-trabalhando={ocupado || undefined}>
@@ -46,7 +54,8 @@ export function Trilho(props: Props) {
         <BotaoIcone
           key={qual}
           nome={PAINEIS[qual].titulo}
-          dica={PAINEIS[qual].dica}
+          dica={novidades[qual] ? `${PAINEIS[qual].titulo} — ${novidades[qual]}` : PAINEIS[qual].dica}
+          data-novidade={novidades[qual] ? '' : undefined}
           marcado={painel === qual}
           onClick={() => onPainel(qual)}
         >
