@@ -1,10 +1,11 @@
 // Every tool call of the agent, and of those that it hands work to, is judged here before it runs: allowed, refused or
 // put to the person. What the model asks for may come from a page or a file that it read, so nothing is taken on trust:
 // a path counts by where it really leads, a connector by the name under which it was registered.
+import { readFile } from 'node:fs/promises'
 import { basename, resolve } from 'node:path'
 import { realpathOuMesmo } from '../../../base/disco/caminhos'
 import { containPath } from '../../../base/security/paths'
-import { ehPrograma } from './programas'
+import { ehPrograma } from '../../../site/servidor/programas'
 import { explicarRecusa, type Recusa } from './recusas'
 
 export interface ToolCall {
@@ -76,6 +77,15 @@ const decidir = (
   mais: Partial<PolicyDecision> = {},
 ): PolicyDecision => ({ verdict, ruleId, reason, ...mais })
 
+/** What a file will have in it: an edit gives only a piece, which may be harmless by itself. */
+async function comoFica(call: ToolCall, arquivo: string): Promise<string> {
+  const novo = textoEscrito(call)
+  if (typeof call.input.content === 'string') return novo
+  const antes = await readFile(arquivo, 'utf8').catch(() => '')
+  const trecho = texto(call.input.old_string)
+  return trecho && antes.includes(trecho) ? antes.replaceAll(trecho, () => novo) : antes + novo
+}
+
 async function julgarEscrita(call: ToolCall, { realRoot }: PolicyContext): Promise<PolicyDecision> {
   const path = pathArg(call)
   if (!path) return decidir('deny', 'fs.write.sem-caminho', 'sem caminho para validar')
@@ -85,7 +95,7 @@ async function julgarEscrita(call: ToolCall, { realRoot }: PolicyContext): Promi
     return decidir('deny', 'fs.write.escape', achado.reason, { detalhe })
   }
   const updatedInput = { ...call.input, [path.field]: achado.canonical }
-  if (!(await ehPrograma(realRoot, achado.relative)))
+  if (!(await ehPrograma(realRoot, achado.relative, await comoFica(call, achado.canonical))))
     return decidir('allow', 'fs.write.ok', achado.relative, { updatedInput })
   const reason = `${achado.relative} — decide o que roda neste computador junto com o site`
   return decidir('ask', 'fs.write.programa', reason, { detalhe: textoEscrito(call), updatedInput })
