@@ -12,6 +12,8 @@ import type { Destino, Envio } from '../site/hospedagem/hospedagem'
 import { instrucaoDeEnvio, instrucaoPromover } from '../site/hospedagem/provedores'
 import { listarReleases } from '../site/hospedagem/releases'
 import { aoEncerrarSite } from '../site/projetos/encerrar'
+import { paginasProntas } from '../site/servidor/exame'
+import { exigirLicenca } from '../site/servidor/licenca'
 import type { HandlerDeps } from './deps'
 
 const recusa = (erro: string) => ({ ok: false, erro }) as const
@@ -58,7 +60,10 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
     })
 
   const construir = (projectId: string, node: NodeRuntime) =>
-    sites.olhar(projectId, site => buildProjeto(site, node, () => sites.versao(projectId), onLog))
+    sites.olhar(projectId, async site => {
+      if (!(await paginasProntas(site))) await exigirLicenca(site)
+      return buildProjeto(site, node, () => sites.versao(projectId), onLog)
+    })
 
   const semContagem = (envio: Envio) => (envio.ok ? ({ ok: true } as const) : envio)
 

@@ -169,6 +169,7 @@ export const ESQUEMAS = {
 
   DEV_START: DevStartSchema,
   DEV_STOP: ProjectRefSchema,
+  DEV_LIBERAR: ProjectRefSchema,
 
   PREVIEW_SET_BOUNDS: RetanguloSchema,
   PREVIEW_HIDE: EmptySchema,

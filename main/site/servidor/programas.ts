@@ -1,7 +1,7 @@
 // Which files of a site decide what runs on this machine. npm, the development server and the build read them when the
 // person presses "rodar", some as soon as they are saved: to write one of them is to run a command. What only ends up in a
 // page runs in browsers alone.
-import { readFile } from 'node:fs/promises'
+import { readdir, readFile } from 'node:fs/promises'
 import { join, posix } from 'node:path'
 import { andar } from '../../base/disco/arvore'
 import { dobrar } from '../../base/security/paths'
@@ -96,6 +96,10 @@ async function rodaComOSite(realRoot: string, alvo: string): Promise<boolean> {
   }
   return false
 }
+
+/** Whether a folder has anything in it with which tools would begin, should somebody run them there. */
+export const trazProgramas = async (pasta: string): Promise<boolean> =>
+  (await readdir(pasta)).map(dobrar).some(nome => ehDasFerramentas(nome) || CONFIGURACAO.test(nome))
 
 /** `rel` is relative to the site's folder, with "/" on every system; `texto` is what the file is to have in it. */
 export async function ehPrograma(realRoot: string, rel: string, texto: string): Promise<boolean> {

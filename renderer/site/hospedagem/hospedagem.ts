@@ -10,6 +10,7 @@ import type {
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 import { semPerderFoco } from '../../base/controles/foco'
 import { type Observavel, porSite } from '../../base/observavel'
+import { comProgramas } from '../programas'
 
 export type Acao = 'construir' | 'testar' | 'excluir' | 'publicar' | 'promover' | `republicar ${string}`
 
@@ -101,7 +102,8 @@ export class Hospedagem {
     // A build that fails may leave nothing to send.
     this.#mudar({ build: null })
     return this.#agir('construir', async () => {
-      const build = await mivo.deploy.build(this.projectId)
+      const build = await comProgramas(this.projectId, () => mivo.deploy.build(this.projectId))
+      if (!build) return null
       this.#mudar({ build })
       const porque = build.estouros.join('; ')
       if (build.ok || !porque) return null
@@ -131,8 +133,9 @@ export class Hospedagem {
     this.#esquecer()
     return this.#agir('publicar', async () => {
       const feito = await (kind === 'mcp'
-        ? mivo.deploy.publicarMcp(this.projectId, id)
+        ? comProgramas(this.projectId, () => mivo.deploy.publicarMcp(this.projectId, id))
         : this.#enviar(() => mivo.deploy.publish(this.projectId, id)))
+      if (!feito) return null
       if (!feito.ok) return falhou(`não publicou: ${feito.erro ?? ''}`)
       return deuCerto(
         kind === 'mcp'
