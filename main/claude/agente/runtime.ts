@@ -109,7 +109,13 @@ export class ProjectRuntime {
     this.ouvirStderr = ouvirStderr(onLedger)
     this.conferirServidores = conferirServidores(onLedger)
     this.portoes = portoes({
-      context: { realRoot: record.realRoot, grants: new Set(), isSensitiveMcp: isSensitive, skillsDoMivo },
+      context: {
+        realRoot: record.realRoot,
+        grants: new Set(),
+        isSensitiveMcp: isSensitive,
+        skillsDoMivo,
+        desenhando: () => this.sessao?.desenhando ?? false,
+      },
       aprovacoes: this.aprovacoes,
       taint: this.taint,
       onLedger,
@@ -148,7 +154,8 @@ export class ProjectRuntime {
    * nothing has to be given back: the person's text is still in the Studio.
    */
   enviarComImagens(texto: string, imagens: readonly ImagemDoPedido[], rotulo: string): void {
-    this.sessaoAtual().send(comImagens(this.comecar(texto, { rotulo, desenha: true }), imagens))
+    const conteudo = comImagens(this.comecar(texto, { rotulo, desenha: true }), imagens)
+    this.sessaoAtual().send(conteudo, '', true)
   }
 
   /** Begins what the person has asked for, and answers the request as the agent is to read it. */
