@@ -84,7 +84,7 @@ const CARREGA_OUTROS =
   /\b(?:import|require|fork|execFile\w*|spawn\w*)\s*\(\s*[^\s"'`)]|\b(?:loader|plugins|presets|transform)\b["']?\s*:/
 /** In such a text, what becomes pages or is copied to them. */
 const DAS_PAGINAS =
-  /\b(?:alias|content|entries|entry|entryPoints|exclude|files?|from|include|input|open|src|template|to|watch\w*)\b["']?\s*[:=]\s*(?:\[[^\]]*\]|\{[^}]*\}|[^,\n]*)|\b(?:addPassthroughCopy|addWatchTarget|copy\w*|src|watch)\([^)]*\)/g
+  /\b(?:alias|content|entries|entry|entryPoints|exclude|files?|from|include|input|open|src|template|to|watch\w*)\b["']?\s*[:=]\s*(?:\[[^\]]{0,999}\]|\{[^}]{0,999}\}|[^,\n]{0,999})|\b(?:addPassthroughCopy|addWatchTarget|copy\w*|src|watch)\([^)]{0,999}\)/g
 /** A folder from which all is loaded. */
 const PASTA_CARREGADA = /\brequireDir\s*\(\s*["'`]([^"'`\n]+)/g
 
@@ -113,4 +113,4 @@ export function mencionados(nome: string, texto: string): string[] {
 
 /** Style sheets name programs that change them. */
 export const PLUGIN_DE_ESTILO =
-  /@(?:config|plugin)\s+(?:\([^)]*\)\s*)?["']([^"'\n]+)|\buse\s*\(\s*["']([^"'\n]+)/g
+  /@(?:config|plugin)\s+(?:\([^)]{0,99}\)\s*)?["']([^"'\n]+)|\buse\s*\(\s*["']([^"'\n]+)/g

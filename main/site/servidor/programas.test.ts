@@ -86,3 +86,26 @@ test('a page that reaches for this machine is a program, and a page for browsers
   }
   expect(await perguntados({}, { ...programas, ...daPagina })).toEqual(Object.keys(programas))
 })
+
+test('a text that is made to be slow to read holds nobody up', async () => {
+  const trechos = [
+    'to:[',
+    'src(',
+    '@plugin (',
+    '"',
+    "'",
+    'import("',
+    'from ',
+    'a:',
+    '\n',
+    ' ',
+    '{',
+    'node ',
+    '`${',
+  ]
+  const lento = trechos.map(trecho => trecho.repeat(100_000)).join('\n')
+  const site = Object.fromEntries(
+    ['vite.config.js', 'a.css', '.babelrc', 'Makefile'].map(nome => [nome, lento]),
+  )
+  expect(await perguntados(site, { 'src/main.js': lento, 'b.less': lento, 'dados.json': lento })).toEqual([])
+})

@@ -12,7 +12,7 @@ const DAS_FERRAMENTAS = [
   /(?:^|\/)node_modules\/./,
   // What is installed, from where, and by which scripts.
   /(?:^|\/)(?:package|package-lock|npm-shrinkwrap)\.json$/,
-  /(?:^|\/)(?:yarn\.lock|binding\.gyp|\.npmrc|\.yarnrc\.yml|(?:gnu)?makefile)$/,
+  /(?:^|\/)(?:(?:bun|yarn)\.lock|pnpm-(?:lock|workspace)\.yaml|binding\.gyp|\.npmrc|\.yarnrc\.yml|(?:gnu)?makefile)$/,
   // Node takes options from there, which may name a script to begin with.
   /(?:^|\/)\.env(?:\.[^/]+)?$/,
   /(?:^|\/)(?:babel|postcss|vite|webpack)\.config(?:\.[^/]+)?$/,
@@ -37,13 +37,13 @@ const MODULOS_DO_NODE =
  * browsers has no use for Node.
  */
 const NO_TEXTO: readonly (readonly [nome: RegExp, texto: RegExp])[] = [
-  [/./, RegExp(`\\b(?:from|import|require)\\s*\\(?\\s*["'\`](?:${MODULOS_DO_NODE})["'\`]`)],
+  [/./, RegExp(`\\b(?:from|import|require)\\s*(?:\\(\\s*)?["'\`](?:${MODULOS_DO_NODE})["'\`]`)],
   [
     /./,
     /\bprocess\s*\??\.\s*(?:binding|getBuiltinModule|mainModule)\b|\.constructor\s*\(\s*["'`]|^---\s*js\b/,
   ],
   [/\.(?:css|less|s[ac]ss|styl)$/, RegExp(PLUGIN_DE_ESTILO.source)],
-  [/\.less$/, /^\s*[@\w-]+\s*:[^/\n]*`/m],
+  [/\.less$/, /^[ \t]*[@\w-]+[ \t]*:[^/\n]*`/m],
   [/\.(?:json[5c]?|toml|ya?ml)$|rc$/, /\b(?:plugins|presets)["']?\s*[:=]/],
 ]
 
@@ -85,7 +85,7 @@ async function rodaComOSite(realRoot: string, alvo: string): Promise<boolean> {
 
   for (const programa of programas) {
     if (programa === alvo) return true
-    for (const mencao of mencionados(programa, await ler(programa)))
+    for (const mencao of new Set(mencionados(programa, await ler(programa))))
       for (const pasta of [posix.dirname(programa), '.', 'node_modules']) {
         const nome = dobrar(posix.join(pasta, mencao))
         const achados = nome.endsWith('*')
