@@ -3,9 +3,9 @@
 import { basename } from 'node:path/posix'
 import { mapa } from '../../../shared/leitores'
 
-/** The first of the groups that has matched, for each match. */
+/** Of each match, the first group that holds a text. */
 const achar = (padrao: RegExp, texto: string): string[] =>
-  Array.from(texto.matchAll(padrao), ([, ...grupos]) => grupos.find(grupo => grupo !== undefined) ?? '')
+  Array.from(texto.matchAll(padrao)).flatMap(([, ...grupos]) => grupos.find(Boolean) ?? [])
 
 /** Every text in a value, with the names of its fields: those name plugins as well. */
 export function textosEm(valor: unknown): string[] {
@@ -33,8 +33,13 @@ function noComando(comando: string): string[] {
   const rodadas = NAO_RODAM.has(basename(programa))
     ? palavras.filter((_, i) => OPCAO_QUE_RODA.test(palavras[i - 1] ?? ''))
     : palavras
+  // To Node, a dot is the package that lies there, and to all others a folder.
+  const pacote = /^(?:bun|node|nodemon|tsx)$/.test(programa)
   // Some are given whole commands to run.
-  return [...rodadas, ...partes.filter(parte => parte.includes(' ')).flatMap(noShell)]
+  return [
+    ...rodadas.filter(palavra => palavra && (pacote || palavra !== '.')),
+    ...partes.filter(parte => parte.includes(' ')).flatMap(noShell),
+  ]
 }
 
 const noShell = (texto: string): string[] =>
@@ -96,11 +101,11 @@ function noScript(nome: string, texto: string): string[] {
   const configura = /config|^\./i.test(basename(nome)) || CARREGA_OUTROS.test(texto)
   const literais = configura ? achar(LITERAL, texto.replace(DAS_PAGINAS, '')) : []
   return [
-    ...[...achar(IMPORTADO, texto), ...carregados.filter(carregado => carregado !== '*')].flatMap(ouPasta),
+    ...[...achar(IMPORTADO, texto), ...carregados.filter(carregado => /\w/.test(carregado))].flatMap(ouPasta),
     ...achar(COMANDO, texto).flatMap(noShell),
     ...achar(PASTA_CARREGADA, texto).map(pasta => `${pasta}/*`),
     // A folder named there holds pages more often than programs.
-    ...literais.filter(literal => /^[^*]*[./][^*]*$/.test(literal)),
+    ...literais.filter(literal => /\w/.test(literal) && /^[^*]*[./][^*]*$/.test(literal)),
   ]
 }
 
@@ -108,7 +113,7 @@ export function mencionados(nome: string, texto: string): string[] {
   if (/\.[cm]?[jt]sx?$/i.test(nome)) return noScript(nome, texto)
   if (/\.(?:css|less|s[ac]ss|styl)$/i.test(nome)) return achar(PLUGIN_DE_ESTILO, texto)
   const outros = /package\.json$/i.test(nome) ? noPacote(texto) : noShell(texto)
-  return outros.filter(outro => !outro.includes('*')).flatMap(ouPasta)
+  return outros.filter(outro => outro && !outro.includes('*')).flatMap(ouPasta)
 }
 
 /** Style sheets name programs that change them. */

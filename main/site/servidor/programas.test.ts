@@ -30,6 +30,8 @@ test.each([
 
 test('a configuration leads to what it loads, however it spells that', async () => {
   const pacote = {
+    scripts: { start: 'node .' },
+    main: './tools/Partida',
     babel: { plugins: ['./tools/babel'] },
     postcss: { plugins: { './tools/post.js': {} } },
     husky: { hooks: { 'pre-commit': 'node tools/gancho.js' } },
@@ -53,7 +55,14 @@ test('a configuration leads to what it loads, however it spells that', async () 
     'src/estilo.css': '@import "tailwindcss"; @plugin "../tools/tema";',
   }
   const programas = vazios(
-    ...['tools/babel/index.js', 'tools/post.js', 'tools/gancho.js', 'local/lib/comeco.js', 'local/usado.js'],
+    ...[
+      'tools/partida/index.js',
+      'tools/babel/index.js',
+      'tools/post.js',
+      'tools/gancho.js',
+      'local/lib/comeco.js',
+      'local/usado.js',
+    ],
     ...['tools/guardado.js', 'plugins/menu.js', 'tools/leitor.js', 'tools/svg.mjs', 'tools/tema.js'],
     ...['.babelrc', 'src/.postcssrc.yml', 'Makefile', '.vscode/tasks.json', '.husky/pre-commit'],
     ...['local/rollup.config.mjs', '_data/menu.js', 'blog/blog.11tydata.js'],

@@ -65,7 +65,7 @@ async function rodaComOSite(realRoot: string, alvo: string): Promise<boolean> {
     if (tipo === 'arquivo') arquivos.set(dobrar(rel), rel)
   const ler = (nome: string) => readFile(join(realRoot, arquivos.get(nome)!), 'utf8').catch(() => '')
 
-  // What a program may call each script. Packages of the site's own are found by name, wherever they lie.
+  // What a program may call each script. Packages of the site's own are found by their names and by their folders.
   const porNome = new Map<string, string[]>()
   const programas = new Set([...arquivos.keys()].filter(ehComeco))
   const chamar = (nome: string, script: string) => porNome.set(nome, [...(porNome.get(nome) ?? []), script])
@@ -74,12 +74,13 @@ async function rodaComOSite(realRoot: string, alvo: string): Promise<boolean> {
   for (const manifesto of [...arquivos.keys()].filter(nome => /(?:^|\/)package\.json$/.test(nome))) {
     const pasta = posix.join(posix.dirname(manifesto), '/').replace(/^\.\//, '')
     const { name, main = 'index', module, exports, bin } = lerJson(await ler(manifesto))
-    const entradas = textosEm([main, module, exports, bin]).map(nome => semExtensao(posix.join(nome)))
+    const entradas = textosEm([main, module, exports, bin]).map(nome => semExtensao(dobrar(posix.join(nome))))
     for (const script of scripts.filter(script => script.startsWith(pasta))) {
-      const dentro = script.slice(pasta.length)
-      if (CONFIGURACAO.test(dentro)) programas.add(script)
-      chamar(`node_modules/${name}/${semExtensao(dentro)}`, script)
-      if (entradas.includes(semExtensao(dentro))) chamar(`node_modules/${name}`, script)
+      const dentro = semExtensao(script.slice(pasta.length))
+      if (CONFIGURACAO.test(script.slice(pasta.length))) programas.add(script)
+      chamar(`node_modules/${name}/${dentro}`, script)
+      if (!entradas.includes(dentro) && !entradas.includes(dentro.replace(/\/index$/, ''))) continue
+      for (const pacote of [`node_modules/${name}`, posix.join(pasta, '.')]) chamar(dobrar(pacote), script)
     }
   }
 
