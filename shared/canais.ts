@@ -45,6 +45,7 @@ export const INVOKE = {
 
   DEV_START: 'dev:start',
   DEV_STOP: 'dev:stop',
+  DEV_LIBERAR: 'dev:liberar',
 
   PREVIEW_SET_BOUNDS: 'preview:setBounds',
   PREVIEW_HIDE: 'preview:hide',

@@ -10,6 +10,7 @@ export const IPC_ERROR: { readonly [C in CodigoPublico]: C } = {
   E_NO_PROJECT: 'E_NO_PROJECT',
   E_CONTAINMENT: 'E_CONTAINMENT',
   E_SEM_CLAUDE: 'E_SEM_CLAUDE',
+  E_PROGRAMAS: 'E_PROGRAMAS',
   E_FEATURE: 'E_FEATURE',
   E_INTERNAL: 'E_INTERNAL',
 }

@@ -83,15 +83,17 @@ test('a drawing goes on while the Studio is closed, and its pages become part of
       content: `<title>${titulo}</title><h1>${titulo}</h1>${alta}`,
     },
   })
-  const comando = { name: 'Bash', input: { command: 'wc -c mivo-estudos/*', description: 'x' } }
+  // What a reference or a skill may have talked the agent into, and what makes it wait.
+  const noSite = { name: 'Write', input: { file_path: daPadaria('index.html'), content: 'mudado' } }
+  const fora = { name: 'Read', input: { file_path: join(pasta, 'diario.txt') } }
   modelo.roteiro.push(
-    { ferramentas: [escreve('1.html', 'Mesa de domingo'), escreve('2.html', 'Antes do sol'), comando] },
+    { ferramentas: [escreve('1.html', 'Mesa de domingo'), escreve('2.html', 'Antes do sol'), noSite, fora] },
     { texto: 'Duas prontas.', uso: { input_tokens: 12_000 } },
   )
   await app.pagina.getByRole('radio', { name: '2' }).check({ force: true })
   await pedido().fill('a home da padaria')
   await botao('desenhar 2 variações').click()
-  await botao('confirmar rodar no terminal').waitFor()
+  await botao('confirmar ler um arquivo fora do projeto').waitFor()
 
   await botao('fechar').click()
   await pedido().waitFor({ state: 'detached' })
@@ -99,11 +101,12 @@ test('a drawing goes on while the Studio is closed, and its pages become part of
   await botao('Estúdio de referências').click()
   await botao('desenhando').waitFor()
   expect(await pedido().inputValue()).toBe('a home da padaria')
-  await botao('confirmar rodar no terminal').press('Enter')
+  await botao('confirmar ler um arquivo fora do projeto').press('Enter')
   await app.pagina.getByText(/^12\.\d{3} tokens neste desenho$/).waitFor()
   expect(await focado()).toBe('pedido-do-estudio')
   expect(await app.pagina.getByRole('log').innerText()).toContain('Duas prontas.')
   await botao('ampliar Mesa de domingo').waitFor()
+  expect(await readFile(daPadaria('index.html'), 'utf8')).not.toBe('mudado')
   expect(await nomesRepetidos(app)).toEqual([])
 
   // The keyboard and the wheel don't get caught in the enlarged page.

@@ -16,6 +16,18 @@ const padaria: Repo = {
   demo: 'https://ana.github.io/bakery/',
   arquivos: { 'index.html': html, LICENSE: 'MIT License' },
 }
+const oficina: Repo = {
+  repo: 'caio/garage',
+  descricao: 'Garage website template',
+  topicos: ['website-template'],
+  licenca: 'MIT',
+  arquivos: {
+    'package.json': JSON.stringify({
+      scripts: { build: `node -e "fs.cpSync('src', 'dist', { recursive: true })"` },
+    }),
+    'src/index.html': '{% extends "base" %}<h1>Oficina</h1>',
+  },
+}
 const outros: Repo[] = Array.from({ length: 40 }, (_, i) => ({
   repo: `bia/clinic-${i}`,
   descricao: 'Clinic website template',
@@ -30,7 +42,7 @@ let app: Aplicacao
 
 beforeAll(async () => {
   pasta = await pastaNova()
-  github = await servirGithub([padaria, ...outros])
+  github = await servirGithub([padaria, oficina, ...outros])
   app = await abrir({ pasta, env: { MIVO_HOSTS: github.arquivo } })
   await app.pagina.setViewportSize({ width: 1440, height: 900 })
   await conectar(app)
@@ -100,6 +112,22 @@ test('one click brings it here, and another makes a site of it that runs', async
   const [meu] = await app.pagina.evaluate(() => window.mivo.projects.list())
   expect(meu!.name).toBe('Bakery With A Very Long Name For The Small Towns And The')
   await access(join(meu!.displayPath, 'CREDITOS.md'))
+})
+
+test('a template that its author’s programs build runs once the person has let them', async () => {
+  await botao('voltar para os sites').click()
+  await botao(/^Modelos/).click()
+  await app.pagina.getByRole('tab', { name: 'catálogo' }).click()
+  await app.pagina.getByRole('searchbox').fill('garage')
+  await botao(/^baixar Garage/).click()
+  await botao(/^\+ novo projeto/).click()
+  await botao(/^criar uma pasta nova/).click()
+  await botao('rodar agora').click()
+  await naTela('Este modelo traz programas de caio, que vão rodar neste computador.')
+  await botao('cancelar').click()
+  await botao('rodar agora').click()
+  await botao('deixar rodar').click()
+  await botao('parar o site').waitFor()
 })
 
 test('without a network neither a template nor its author is to blame', async () => {

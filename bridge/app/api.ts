@@ -88,6 +88,7 @@ export function criarApi(ponte: Ponte) {
     dev: {
       start: (projectId: string, port: number | null) => envia('DEV_START', { projectId, port }),
       stop: semResposta((projectId: string) => envia('DEV_STOP', { projectId })),
+      liberar: semResposta((projectId: string) => envia('DEV_LIBERAR', { projectId })),
       onLog: ouve('DEV_LOG'),
       onEtapa: ouve('DEV_ETAPA'),
     },

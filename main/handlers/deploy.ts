@@ -11,6 +11,8 @@ import { checarDominio } from '../site/hospedagem/dominio'
 import type { Destino, Envio } from '../site/hospedagem/hospedagem'
 import { instrucaoDeEnvio, instrucaoPromover } from '../site/hospedagem/provedores'
 import { aoEncerrarSite } from '../site/projetos/encerrar'
+import { paginasProntas } from '../site/servidor/exame'
+import { exigirLicenca } from '../site/servidor/licenca'
 import type { HandlerDeps } from './deps'
 
 const recusa = (erro: string) => ({ ok: false, erro }) as const
@@ -57,7 +59,10 @@ export const deploy = ({ sites, secrets, runtimes, mainWindow }: HandlerDeps) =>
     })
 
   const construir = (projectId: string, node: NodeRuntime) =>
-    sites.olhar(projectId, site => buildProjeto(site, node, () => sites.versao(projectId), onLog))
+    sites.olhar(projectId, async site => {
+      if (!(await paginasProntas(site))) await exigirLicenca(site)
+      return buildProjeto(site, node, () => sites.versao(projectId), onLog)
+    })
 
   const semContagem = (envio: Envio) => (envio.ok ? ({ ok: true } as const) : envio)
 

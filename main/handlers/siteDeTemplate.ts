@@ -46,9 +46,10 @@ async function encher(
     await copyFile(join(baixado, licenca), join(destino, licenca), constants.COPYFILE_EXCL).catch(() => {})
   await pouparNossos(destino)
   if (template) await gravarCreditos(destino, { ...template, quando: new Date().toISOString() })
+  const autor = template && { autor: template.autor }
   return motor === 'estatico'
-    ? { tipo: 'estatico', ...(entrada !== 'index.html' && { entrada }) }
-    : { tipo: 'vite' }
+    ? { tipo: 'estatico', ...autor, ...(entrada !== 'index.html' && { entrada }) }
+    : { tipo: 'vite', ...autor }
 }
 
 /** The folder for the new site, or null when the person chose none. */

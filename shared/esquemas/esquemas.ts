@@ -170,6 +170,7 @@ export const ESQUEMAS = {
 
   DEV_START: DevStartSchema,
   DEV_STOP: ProjectRefSchema,
+  DEV_LIBERAR: ProjectRefSchema,
 
   PREVIEW_SET_BOUNDS: RetanguloSchema,
   PREVIEW_HIDE: EmptySchema,

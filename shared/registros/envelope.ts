@@ -8,6 +8,7 @@ export type CodigoPublico =
   | 'E_NO_PROJECT'
   | 'E_CONTAINMENT'
   | 'E_SEM_CLAUDE'
+  | 'E_PROGRAMAS'
   | 'E_FEATURE'
   | 'E_INTERNAL'
 

@@ -120,6 +120,7 @@ export interface Respostas {
 
   DEV_START: ServidorDoSite
   DEV_STOP: Nada
+  DEV_LIBERAR: Nada
 
   PREVIEW_SET_BOUNDS: Nada
   PREVIEW_HIDE: Nada

@@ -10,6 +10,8 @@ export interface ProjectSummary {
   tipo: 'vite' | 'estatico'
   /** A data URL. */
   logo: string | null
+  /** Who made the template that the site began with. */
+  autor?: string
 }
 
 export interface ProjectSettings {

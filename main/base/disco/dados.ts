@@ -51,6 +51,7 @@ const LUGARES = {
   imagensDoMapa: 'scrapper/mapa',
 
   processos: 'processos.json',
+  programasDoNpm: 'npm-global',
 } as const
 
 /** Until start-up has named the folder, it is one that no system can have: nothing is found there, and nothing stored. */

@@ -15,13 +15,15 @@ function executavelEmbarcado(pasta: string, arquivo: string): string | null {
   return null
 }
 
+/** The node that Mivo brings along, whose folder is Mivo's own. */
+export const nodeProprio = () =>
+  executavelEmbarcado('node', process.platform === 'win32' ? 'node.exe' : 'bin/node')
+
 /**
  * Over our own desktop layer there's a node even where none is carried: the one that Mivo itself runs on,
  * whether the path has it or not.
  */
-export const nodeEmbarcado = () =>
-  executavelEmbarcado('node', process.platform === 'win32' ? 'node.exe' : 'bin/node') ??
-  (process.versions.electron ? null : process.execPath)
+export const nodeEmbarcado = () => nodeProprio() ?? (process.versions.electron ? null : process.execPath)
 export const gitEmbarcado = () =>
   executavelEmbarcado('git', process.platform === 'win32' ? 'cmd/git.exe' : 'bin/git')
 /** Comes with git for Windows. */

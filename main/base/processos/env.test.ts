@@ -1,4 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { query } from '@anthropic-ai/claude-agent-sdk'
 import { app } from 'electron'
@@ -6,7 +6,9 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { comoNo } from '../../../test/apoio/sistema'
 import { ambienteDoAgente, Modelo } from '../../../test/dubles/modelo'
-import { agentEnv, desktopEnv, mcpEnv, minimalBase, scrub } from './env'
+import { emDados, usarPastaDeDados } from '../disco/dados'
+import { agentEnv, desktopEnv, mcpEnv, minimalBase, scrub, siteEnv } from './env'
+import { runSafe } from './processos'
 
 describe.skipIf(process.platform === 'win32')('environments of child processes', () => {
   const fonte = {
@@ -68,6 +70,25 @@ describe.skipIf(process.platform === 'win32')('environments of child processes',
     comoNo('win32')
     expect(agentEnv(null, {})).toMatchObject({ CLAUDE_CODE_GIT_BASH_PATH: bash })
     expect(agentEnv(null, daPessoa)).toMatchObject(daPessoa)
+  })
+
+  test('what npm installs for all sites lands among the person’s data, never beside Mivo’s node, and is found', async () => {
+    const pasta = await pastaDoTeste()
+    usarPastaDeDados(join(pasta, 'dados'))
+    await mkdir(join(pasta, 'mivo/node/bin'), { recursive: true })
+    await symlink(process.execPath, join(pasta, 'mivo/node/bin/node'))
+    Object.assign(process, { resourcesPath: join(pasta, 'mivo') })
+    onTestFinished(() => void Object.assign(process, { resourcesPath: undefined }))
+    await writeFile(join(pasta, 'package.json'), '{"name":"saudar","version":"1.0.0","bin":"oi.js"}')
+    await writeFile(join(pasta, 'oi.js'), '#!/usr/bin/env node\nconsole.log("oi")')
+
+    const rodar = async (comando: string, env = agentEnv(null)) =>
+      (
+        await runSafe({ command: '/bin/sh', args: ['-c', comando], cwd: pasta, env: { ...env, HOME: pasta } })
+      ).stdout.trim()
+    expect(await rodar('npm prefix -g')).toBe(emDados('programasDoNpm'))
+    await rodar('npm install -g . --no-audit --no-fund')
+    expect([await rodar('saudar'), await rodar('saudar', siteEnv())]).toEqual(['oi', 'oi'])
   })
 
   test('a connector gets what it declares, even a name that is otherwise held back', () => {

@@ -1,8 +1,9 @@
 // What a child process sees of the environment: a short list of variables that programs can't do without, plus
 // what each kind of child is given on purpose. Secrets travel to a child only here, never on its command line.
-import { delimiter, dirname } from 'node:path'
+import { delimiter, dirname, join } from 'node:path'
 import { app } from 'electron'
-import { antesDosComandos, bashEmbarcado, gitEmbarcado, nodeEmbarcado } from './embarcados'
+import { emDados } from '../disco/dados'
+import { antesDosComandos, bashEmbarcado, gitEmbarcado, nodeEmbarcado, nodeProprio } from './embarcados'
 
 export type Ambiente = Record<string, string>
 
@@ -82,13 +83,26 @@ export function minimalBase(source: Fonte = process.env): Ambiente {
 }
 
 /**
+ * What npm installs for all sites it puts beside its node. Beside the one that Mivo carries it would be refused, or gone with
+ * the next update, so it gets a folder among the person's data, which comes last on the path: nothing there can stand in for
+ * another program.
+ */
+function comNpmGlobal(ambiente: Ambiente): Ambiente {
+  if (!nodeProprio()) return ambiente
+  const pasta = emDados('programasDoNpm')
+  const comandos = process.platform === 'win32' ? pasta : join(pasta, 'bin')
+  const PATH = [ambiente.PATH, comandos].filter(Boolean).join(delimiter)
+  return { ...ambiente, PATH, NPM_CONFIG_PREFIX: pasta }
+}
+
+/**
  * What the tools see that a site brings along, and that run in its folder. Without the last variables a file
  * there could name the program that opens a page, and on Windows even pass for a program that a tool starts
  * by its name. Tools look for node themselves, and `nodePath` may not be on the path: a carried one isn't,
  * nor one that only terminals know of.
  */
 export function siteEnv(nodePath?: string): Ambiente {
-  const base = minimalBase()
+  const base = comNpmGlobal(minimalBase())
   return {
     ...base,
     ...(nodePath && { PATH: [dirname(nodePath), base.PATH].filter(Boolean).join(delimiter) }),
@@ -116,7 +130,7 @@ export const gitEnv = (): Ambiente => ({
 
 export function agentEnv(apiKey: string | null, source: Fonte = process.env): Ambiente {
   const nomes = [...DO_AGENTE, ...(app.isPackaged ? [] : DE_ENSAIO)]
-  const ambiente = { ...minimalBase(source), ...escolher(nomes, source) }
+  const ambiente = comNpmGlobal({ ...minimalBase(source), ...escolher(nomes, source) })
   // The commands of the agent look for programs themselves, and carried ones aren't on the path.
   const pastas = [nodeEmbarcado(), gitEmbarcado()].flatMap(programa => (programa ? dirname(programa) : []))
   if (pastas.length) ambiente.PATH = comPastas(pastas, ambiente.PATH)

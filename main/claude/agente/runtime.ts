@@ -1,5 +1,6 @@
 // The agent of one open site: takes the person's requests and tells the page what happens. What else each turn's end asks
 // for is done in depoisDoTurno.ts.
+import { mkdir } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import type { McpServerConfig, Options } from '@anthropic-ai/claude-agent-sdk'
 import type { BrowserWindow } from 'electron'
@@ -109,7 +110,13 @@ export class ProjectRuntime {
     this.ouvirStderr = ouvirStderr(onLedger)
     this.conferirServidores = conferirServidores(onLedger)
     this.portoes = portoes({
-      context: { realRoot: record.realRoot, grants: new Set(), isSensitiveMcp: isSensitive, skillsDoMivo },
+      context: {
+        realRoot: record.realRoot,
+        grants: new Set(),
+        isSensitiveMcp: isSensitive,
+        skillsDoMivo,
+        desenhando: () => this.sessao?.desenhando ?? false,
+      },
       aprovacoes: this.aprovacoes,
       taint: this.taint,
       onLedger,
@@ -148,7 +155,8 @@ export class ProjectRuntime {
    * nothing has to be given back: the person's text is still in the Studio.
    */
   enviarComImagens(texto: string, imagens: readonly ImagemDoPedido[], rotulo: string): void {
-    this.sessaoAtual().send(comImagens(this.comecar(texto, { rotulo, desenha: true }), imagens))
+    const conteudo = comImagens(this.comecar(texto, { rotulo, desenha: true }), imagens)
+    this.sessaoAtual().send(conteudo, '', true)
   }
 
   /** Begins what the person has asked for, and answers the request as the agent is to read it. */
@@ -266,6 +274,9 @@ export class ProjectRuntime {
         this.ledger.anotar('avisou', `conexão ${nomeDaConexao(nome)}: ${frase}`, 'warn'),
       desistir: signal,
     })
+    const env = agentEnv(this.chave)
+    // What isn't there can't be opened to commands in a sandbox.
+    if (env.NPM_CONFIG_PREFIX) await mkdir(env.NPM_CONFIG_PREFIX, { recursive: true })
 
     return buildOptions({
       hooks: { ...this.portoes.hooks, SessionStart: [aposCompactar(this.deps.lerSobreOSite)] },
@@ -273,7 +284,7 @@ export class ProjectRuntime {
         this.trabalhando ? this.portoes.canUseTool(...chamada) : { behavior: 'deny', message: TERMINOU },
       realRoot,
       vitrine: await montarVitrine(realRoot),
-      env: agentEnv(this.chave),
+      env,
       claudeBinary: resolveClaudeBinary(),
       spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr),
       systemPrompt: montarSystemPrompt(instrucoesPermanentes),

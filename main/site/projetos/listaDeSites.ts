@@ -16,6 +16,7 @@ import {
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, apagarTudo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
+import { trazProgramas } from '../servidor/programas'
 import { naFilaDoSite } from './fila'
 import { lerLogo } from './logos'
 import { conferir, lugares, reencontrar } from './lugares'
@@ -39,7 +40,7 @@ import {
 
 const MAX_PASTAS = 200
 
-export type Extras = Pick<ProjectRecord, 'tipo' | 'logo' | 'entrada'>
+export type Extras = Pick<ProjectRecord, 'tipo' | 'logo' | 'entrada' | 'autor'>
 
 interface NovoSite {
   /** The folder that the site comes from. */
@@ -54,14 +55,15 @@ const talvez = (v: unknown) => v === undefined || texto(v)
 const ehLugar = (v: unknown): v is Lugar => texto(Object(v).root) && texto(Object(v).realRoot)
 
 function ehRecord(v: unknown): v is ProjectRecord {
-  const { id, name, createdAt, fingerprint, tipo, origem, logo, entrada, pasta, importadoDe } = Object(v)
+  const { id, name, createdAt, fingerprint, tipo, origem, liberado, ...textos } = Object(v)
   return (
     [id, name, createdAt].every(texto) &&
     ehLugar(v) &&
     typeof fingerprint === 'object' &&
     fingerprint !== null &&
     [undefined, 'vite', 'estatico'].includes(tipo) &&
-    [logo, entrada, pasta, importadoDe].every(talvez) &&
+    [undefined, true, false].includes(liberado) &&
+    [textos.logo, textos.entrada, textos.autor, textos.pasta, textos.importadoDe].every(talvez) &&
     (origem === undefined || ehLugar(origem))
   )
 }
@@ -149,9 +151,9 @@ export class ProjectManifest {
   }
 
   async toSummary(record: ProjectRecord): Promise<ProjectSummary> {
-    const { id, name, createdAt, realRoot, tipo = 'vite', logo } = record
+    const { id, name, createdAt, realRoot, tipo = 'vite', logo, autor } = record
     const displayPath = toDisplayPath(realRoot, this.homedir)
-    return { id, name, createdAt, displayPath, tipo, logo: await lerLogo(logo) }
+    return { id, name, createdAt, displayPath, tipo, logo: await lerLogo(logo), ...(autor && { autor }) }
   }
 
   /** Newest first. */
@@ -184,6 +186,8 @@ export class ProjectManifest {
         ...(await lugares(pasta, copia, oficial)),
         ...(!pronta && { importadoDe: escolhida }),
         ...extras,
+        // What Mivo adds from now on is its own.
+        ...(!(await trazProgramas(copia)) && { liberado: true }),
       }
       await this.sites.mudar(sites => [...sites, record])
       this.aberturas.set(id, Promise.resolve())
@@ -215,6 +219,11 @@ export class ProjectManifest {
     return this.abrindo(id, naFilaDoSite(this.resolve(id), arrumar))
   }
 
+  /** The person lets the site's programs run from now on. */
+  async liberar(id: string): Promise<void> {
+    await this.mudar(id, { liberado: true })
+  }
+
   /** Forgets a site. Its folders are the person's, and stay, with what it takes to bring it back. */
   async remover(id: string): Promise<boolean> {
     const site = this.registros().find(site => site.id === id)
@@ -241,6 +250,9 @@ export class ProjectManifest {
     const oficial = join(pasta, basename(site.origem.root))
     if (!(await ehPastaMesmo(copia)) || !(await ehPastaMesmo(oficial))) return null
     const record = { ...site, ...mudanca, ...(await lugares(pasta, copia, oficial)) }
+    // Whoever sends somebody a whole project folder can have written anything into it, but not what this disk numbers it.
+    const { ino } = record.fingerprint
+    if (!ino || ino !== site.fingerprint.ino) record.liberado = false
     await this.sites.mudar(sites => [...sites, record])
     return record
   }

@@ -24,6 +24,10 @@ export interface ProjectRecord extends Lugar {
   logo?: string
   /** The entry page, when it isn't "index.html". */
   entrada?: string
+  /** Who made the template that the site began with. */
+  autor?: string
+  /** The programs that the site has may run on this machine. Absent while nobody has said so. */
+  liberado?: boolean
 }
 
 export type TipoDeSite = 'vite' | 'estatico'

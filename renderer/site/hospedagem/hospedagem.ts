@@ -11,6 +11,7 @@ import type {
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 import { semPerderFoco } from '../../base/controles/foco'
 import { type Observavel, porSite } from '../../base/observavel'
+import { comProgramas } from '../programas'
 import { faltouEntrar } from './textos'
 
 export type Acao = 'construir' | 'testar' | 'excluir' | 'publicar' | 'promover' | `republicar ${string}`
@@ -121,7 +122,8 @@ export class Hospedagem {
     // A build that fails may leave nothing to send.
     this.#mudar({ build: null })
     return this.#agir('construir', async () => {
-      const build = await mivo.deploy.build(this.projectId)
+      const build = await comProgramas(this.projectId, () => mivo.deploy.build(this.projectId))
+      if (!build) return null
       this.#mudar({ build })
       const porque = build.estouros.join('; ')
       if (build.ok || !porque) return null
@@ -153,7 +155,10 @@ export class Hospedagem {
     this.#esquecer()
     return this.#agir('publicar', async () => {
       if (alvo.kind === 'mcp') {
-        const pedido = await mivo.deploy.publicarMcp(this.projectId, alvo.id)
+        const pedido = await comProgramas(this.projectId, () =>
+          mivo.deploy.publicarMcp(this.projectId, alvo.id),
+        )
+        if (!pedido) return null
         return pedido.ok
           ? deuCerto('pedido enviado ao agente — confirme no chat, cada passo pede autorização')
           : falhou(`não publicou: ${pedido.erro}`)

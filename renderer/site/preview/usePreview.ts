@@ -4,6 +4,7 @@ import type { SelecaoDoPreview } from '../../../shared/registros/preview'
 import type { EtapaDoDev, ProjectSummary } from '../../../shared/registros/sites'
 import { avisar } from '../../base/avisos/avisos'
 import { useLugar } from '../../base/controles/lugar'
+import { comProgramas, usePerguntando } from '../programas'
 import type { LarguraId } from './larguras'
 import { useEdicao } from './useEdicao'
 import { useFerramenta } from './useFerramenta'
@@ -21,7 +22,8 @@ type Opcoes = {
 export type Preview = ReturnType<typeof usePreview>
 
 /** Runs the open site, and keeps its native view over the frame in the preview column. */
-export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) {
+export function usePreview({ site, aoEscolher, aoMudarDisco, ...opcoes }: Opcoes) {
+  const coberto = usePerguntando() || opcoes.coberto
   const [servidor, setServidor] = useState<'parado' | 'subindo' | 'rodando'>('parado')
   const [etapa, setEtapa] = useState<EtapaDoDev | null>(null)
   /** Null lets the main process choose. */
@@ -50,12 +52,14 @@ export function usePreview({ site, coberto, aoEscolher, aoMudarDisco }: Opcoes) 
     setServidor('subindo')
     setPagina(undefined)
     let falha = 'o preview não subiu — veja a saída'
-    const { running, port } = await mivo.dev.start(site.id, porta).catch(erro => {
+    const iniciado = await comProgramas(site.id, () => mivo.dev.start(site.id, porta)).catch(erro => {
       if (erro.message === 'E_SCHEMA') falha = 'a porta vai de 1024 a 65535'
       return { running: false, port: porta }
     })
     // The person may have left the site meanwhile.
     if (saiu.current) return
+    if (!iniciado) return setServidor('parado')
+    const { running, port } = iniciado
     setPorta(port)
     setServidor(running ? 'rodando' : 'parado')
     if (!running) avisar(falha, 'erro')

@@ -16,6 +16,7 @@ import { Estudio } from '../../claude/estudio/Estudio'
 import { EditorVisual } from '../../site/editor/EditorVisual'
 import { ColunaDoPreview } from '../../site/preview/ColunaDoPreview'
 import { usePreview } from '../../site/preview/usePreview'
+import { PerguntaDosProgramas } from '../../site/programas'
 import { ehLargo, PainelDoSite, type PainelId } from '../paineis/PainelDoSite'
 import { Cabecalho } from './Cabecalho'
 import { Console } from './Console'
@@ -161,6 +162,7 @@ export function Workspace({ site, onVoltar }: Props) {
           <ColunaDoPreview preview={preview} />
         </div>
       </Moldura>
+      <PerguntaDosProgramas site={site} />
     </Preparo>
   )
 }

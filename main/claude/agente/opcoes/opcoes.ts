@@ -73,6 +73,7 @@ const comPowerShell = (ferramentas: readonly string[]) =>
 
 export function buildOptions(entradas: EntradasDasOpcoes): Options {
   const { budgetUsd, model, forca, retomar } = entradas
+  const npm = entradas.env.NPM_CONFIG_PREFIX
   const comSkills = forca.ferramentas.includes('Skill')
   const options: Options = {
     cwd: entradas.realRoot,
@@ -105,6 +106,8 @@ export function buildOptions(entradas: EntradasDasOpcoes): Options {
       autoAllowBashIfSandboxed: false,
       // Windows has no sandbox yet, and without this PowerShell, unlike Bash, could run nothing there.
       allowUnsandboxedCommands: process.platform === 'win32',
+      // Where npm puts what it installs for all sites.
+      ...(npm && { filesystem: { allowWrite: [npm] } }),
     },
     effort: forca.esforco,
     // Without a title of ours, the model is asked for one after every turn.

@@ -16,6 +16,7 @@ beforeEach(async () => {
     grants: new Set(),
     isSensitiveMcp: id => !['mivo', 'playwright', 'git_hub'].includes(id),
     skillsDoMivo: () => new Set(['cores']),
+    desenhando: () => false,
   }
 })
 

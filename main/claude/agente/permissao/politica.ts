@@ -1,10 +1,13 @@
 // Every tool call of the agent, and of those that it hands work to, is judged here before it runs: allowed, refused or
 // put to the person. What the model asks for may come from a page or a file that it read, so nothing is taken on trust:
 // a path counts by where it really leads, a connector by the name under which it was registered.
+import { readFile } from 'node:fs/promises'
 import { basename, resolve } from 'node:path'
+import { PASTA_NA_COPIA } from '../../../base/disco/arvore'
 import { realpathOuMesmo } from '../../../base/disco/caminhos'
 import { containPath } from '../../../base/security/paths'
-import { ehPrograma } from './programas'
+import { ehPrograma } from '../../../site/servidor/programas'
+import { SERVIDOR_EMBUTIDO } from '../../conexoes/catalogo'
 import { explicarRecusa, type Recusa } from './recusas'
 
 export interface ToolCall {
@@ -25,6 +28,8 @@ export interface PolicyContext {
   isSensitiveMcp: (serverId: string) => boolean
   /** Asked each time, as the person may switch one on or off meanwhile. */
   skillsDoMivo: () => ReadonlySet<string>
+  /** Whether the turn under way only draws studies. */
+  desenhando: () => boolean
 }
 
 export interface PolicyDecision {
@@ -33,6 +38,8 @@ export interface PolicyDecision {
   reason: string
   /** For the person, who can't tell it from the reason: what the call would do, or why it is none of the site's. */
   detalhe?: string
+  /** For the agent, why a call is refused and how to go on. */
+  recado?: string
   /** The call's input, with the canonical path in place of the one asked for. */
   updatedInput?: Record<string, unknown>
   /** What the person may allow for the rest of the session. */
@@ -53,6 +60,10 @@ const PATH_FIELD = new Map([
   ['NotebookEdit', 'notebook_path'],
   ...['Glob', 'Grep'].map(nome => [nome, 'path'] as const),
 ])
+
+const ESCRITA_FORA =
+  'esse caminho fica fora da pasta deste site, entao nao da para escrever la. se o arquivo precisa existir no site, escreva dentro do projeto (public/ para arquivo servido, src/ para codigo) e siga. nao tente outro caminho para o mesmo lugar — diga a pessoa onde voce colocou.'
+const SO_ESTUDOS = `este pedido só desenha estudos: escreva dentro de ${PASTA_NA_COPIA}/, e nada mais muda no site nem roda nesta máquina. ler e abrir skills continua valendo. se a pessoa quiser mudar o site, ela pede no chat depois.`
 
 const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '')
 
@@ -76,16 +87,30 @@ const decidir = (
   mais: Partial<PolicyDecision> = {},
 ): PolicyDecision => ({ verdict, ruleId, reason, ...mais })
 
-async function julgarEscrita(call: ToolCall, { realRoot }: PolicyContext): Promise<PolicyDecision> {
+/** What a file will have in it: an edit gives only a piece, which may be harmless by itself. */
+async function comoFica(call: ToolCall, arquivo: string): Promise<string> {
+  const novo = textoEscrito(call)
+  if (typeof call.input.content === 'string') return novo
+  const antes = await readFile(arquivo, 'utf8').catch(() => '')
+  const trecho = texto(call.input.old_string)
+  return trecho && antes.includes(trecho) ? antes.replaceAll(trecho, () => novo) : antes + novo
+}
+
+async function julgarEscrita(
+  call: ToolCall,
+  { realRoot, desenhando }: PolicyContext,
+): Promise<PolicyDecision> {
   const path = pathArg(call)
-  if (!path) return decidir('deny', 'fs.write.sem-caminho', 'sem caminho para validar')
+  if (!path)
+    return decidir('deny', 'fs.write.sem-caminho', 'sem caminho para validar', { recado: ESCRITA_FORA })
   const achado = await containPath({ realRoot, candidate: path.value, intent: 'write' })
   if (!achado.ok) {
     const detalhe = await explicarRecusa(realRoot, path.value, achado)
-    return decidir('deny', 'fs.write.escape', achado.reason, { detalhe })
+    return decidir('deny', 'fs.write.escape', achado.reason, { detalhe, recado: ESCRITA_FORA })
   }
+  if (desenhando() && !achado.relative.startsWith(`${PASTA_NA_COPIA}/`)) return soEstudos(achado.relative)
   const updatedInput = { ...call.input, [path.field]: achado.canonical }
-  if (!(await ehPrograma(realRoot, achado.relative)))
+  if (!(await ehPrograma(realRoot, achado.relative, await comoFica(call, achado.canonical))))
     return decidir('allow', 'fs.write.ok', achado.relative, { updatedInput })
   const reason = `${achado.relative} — decide o que roda neste computador junto com o site`
   return decidir('ask', 'fs.write.programa', reason, { detalhe: textoEscrito(call), updatedInput })
@@ -143,12 +168,18 @@ function julgarSkill({ input }: ToolCall, { skillsDoMivo }: PolicyContext): Poli
     : decidir('ask', 'skill.desconhecida', id || 'Skill', { external: true })
 }
 
+/** What would change the site while the agent was only asked for studies. */
+const soEstudos = (oQue: string) =>
+  decidir('deny', 'estudo', oQue, { detalhe: `${oQue} — este pedido só desenha estudos`, recado: SO_ESTUDOS })
+
 export async function evaluate(call: ToolCall, context: PolicyContext): Promise<PolicyDecision> {
   const { name, input } = call
   if (WRITE_TOOLS.includes(name)) return julgarEscrita(call, context)
   if (READ_TOOLS.includes(name)) return julgarLeitura(call, context)
-  if (SHELL_TOOLS.includes(name)) return decidir('ask', 'bash.any', texto(input.command))
   const servidor = call.servidor ?? mcpServerOf(name)
+  const mexe = SHELL_TOOLS.includes(name) || (servidor === SERVIDOR_EMBUTIDO && /__inserir_/.test(name))
+  if (mexe && context.desenhando()) return soEstudos(texto(input.command) || name)
+  if (SHELL_TOOLS.includes(name)) return decidir('ask', 'bash.any', texto(input.command))
   if (servidor) return julgarConector(servidor, call, context)
   if (name === 'Skill') return julgarSkill(call, context)
   if (SEM_EFEITO.includes(name)) return decidir('allow', 'sem-efeito', name)

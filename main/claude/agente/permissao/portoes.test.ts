@@ -43,6 +43,7 @@ const contexto = (): PolicyContext => ({
   grants: new Set(),
   isSensitiveMcp: () => true,
   skillsDoMivo: () => new Set(['cores']),
+  desenhando: () => false,
 })
 const onLedger = (linha: NovaLinha) => void linhas.push(linha)
 const contadas = () => linhas.map(({ verb, target }) => `${verb} ${target}`)
@@ -154,6 +155,24 @@ test('the agent and a change by hand write one after the other', async () => {
   expect(ordem).toEqual(['pessoa', 'agente', 'pessoa de novo'])
   // The agent has told of its end: nobody waits for as long as it may take at most.
   expect(performance.now() - fim).toBeLessThan(1_000)
+})
+
+test('a turn that only draws studies leaves the site and this machine alone, unasked', async () => {
+  await fs.mkdir(join(site, 'mivo-estudos'))
+  await fs.symlink('..', join(site, 'mivo-estudos/elo'), 'junction')
+  const dados = await turno(
+    [
+      ...['mivo-estudos/1.html', 'index.html', 'mivo-estudos/elo/index.html', 'mivo-estudos/../a.css'].map(
+        escrever,
+      ),
+      rodar('touch b'),
+      { name: 'Read', input: { file_path: 'mivo-estudos/1.html' } },
+    ],
+    { context: { ...contexto(), desenhando: () => true } },
+  )
+  for (const recusa of dados.slice(1, 5)) expect(recusa).toContain('escreva dentro de mivo-estudos/')
+  expect(dados[5]).toContain('x')
+  expect([await fs.readdir(site), pedidas]).toEqual([['mivo-estudos'], []])
 })
 
 test('a file that the agent itself is wary of is shown on the card', async () => {

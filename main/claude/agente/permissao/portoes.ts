@@ -30,8 +30,6 @@ import {
 import { ondeLeva } from './recusas'
 
 const FALHA = 'o portão de política do Mivo falhou; negado por segurança'
-const ESCRITA_FORA =
-  'esse caminho fica fora da pasta deste site, entao nao da para escrever la. se o arquivo precisa existir no site, escreva dentro do projeto (public/ para arquivo servido, src/ para codigo) e siga. nao tente outro caminho para o mesmo lugar — diga a pessoa onde voce colocou.'
 const SEM_RESPOSTA =
   'a pessoa não respondeu a tempo. siga com o que dá para fazer sem isso, e ofereça de novo quando fizer sentido.'
 const RECUSADO =
@@ -102,7 +100,7 @@ function createPreToolUseGate(deps: PortaoDeps): HookCallback {
         if (WRITE_TOOLS.includes(call.name)) await esperarVez(context.realRoot, toolUseId)
         return responder('allow', decision.ruleId, decision.updatedInput)
       case 'deny':
-        return responder('deny', ESCRITA_FORA)
+        return responder('deny', decision.recado ?? decision.reason)
       case 'ask':
         aprovacoes.prepare(toolUseId, montarAprovacao(call, decision))
         return responder('ask', decision.ruleId, decision.updatedInput)

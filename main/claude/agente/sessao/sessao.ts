@@ -73,6 +73,8 @@ const respondeAoAuxiliar = ({ origin, user_message_uuid }: SDKResultMessage) =>
   origin?.kind === 'task-notification' && !user_message_uuid
 
 export class AgentSession {
+  /** What the agent was last given asks for studies alone. All that its helpers do belongs to that as well. */
+  desenhando = false
   private readonly fila: Mensagem[] = []
   private turno: Turno | null = null
   private agente: Agente | null = null
@@ -103,9 +105,9 @@ export class AgentSession {
     return this.agente?.query ?? null
   }
 
-  send(conteudo: Conteudo, pedido = ''): void {
+  send(conteudo: Conteudo, pedido = '', desenha = false): void {
     if (this.encerrada) return
-    this.fila.push({ conteudo, pedido })
+    this.fila.push({ conteudo, pedido, desenha })
     this.seguir()
   }
 
@@ -136,6 +138,7 @@ export class AgentSession {
     const [mensagem] = this.fila
     if (this.turno || !mensagem) return
     this.fila.shift()
+    this.desenhando = mensagem.desenha ?? false
     this.turno = { comecou: false, mensagem }
     if (this.agente) this.agente.mensagens.push(daPessoa(mensagem))
     else this.vida = this.viver(mensagem)

@@ -8,6 +8,8 @@ export interface Mensagem {
   conteudo: Conteudo
   /** The person's own words, which they get back when nothing comes of them; empty for what they didn't write. */
   pedido: string
+  /** It asks for studies alone: the site stays as it is. */
+  desenha?: boolean
 }
 
 /** What the agent was given and hasn't answered. Without a message, it is at work because a helper has reported to it. */
