@@ -99,10 +99,11 @@ export function installGlobalWebContentsGuards(): void {
     wc.on('will-attach-webview', event => event.preventDefault())
   })
 
-  app.on('certificate-error', (event, wc, url, error, _certificate, callback) => {
+  app.on('certificate-error', (event, _wc, url, error, _certificate, callback) => {
     event.preventDefault()
     callback(false)
-    relatar(wc, { kind: 'cert-error', detail: `${safeScheme(url)} ${error}` })
+    // Of pages of third parties too: nothing else tells the person why one of them stays empty.
+    report({ kind: 'cert-error', detail: `${safeScheme(url)} ${error}` })
   })
 
   // Any site may ask who the person is. Left alone, the first certificate of the system's store would answer.
