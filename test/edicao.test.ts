@@ -135,7 +135,7 @@ async function clicar(x: number, y: number): Promise<void> {
   await mouse('mouseReleased', x, y)
 }
 async function clicarEm(seletor: string): Promise<void> {
-  const codigo = `(({ x, y }) => [x + 50, y + 10])(document.querySelector('${seletor}').getBoundingClientRect())`
+  const codigo = `(({ x, y }) => [x + 50, y + 10])(Document.prototype.querySelector.call(document, '${seletor}').getBoundingClientRect())`
   const [x, y] = (await noSite(codigo)) as [number, number]
   await clicar(x, y)
 }
@@ -364,6 +364,61 @@ test('what was typed is in its own page when the person goes on to another', asy
   expect(await readFile(outra, 'utf8')).toBe(PAGINA)
 })
 
+/** The names of all that the browser offers for an object of this kind, as its elements could bear them. */
+const nomesDe = (tipo: string) =>
+  noSite(`{
+    const nomes = new Set()
+    for (let de = ${tipo}.prototype; de !== Object.prototype; de = Object.getPrototypeOf(de))
+      for (const nome of Object.getOwnPropertyNames(de)) nomes.add(nome)
+    ;[...nomes]
+  }`) as Promise<string[]>
+
+test('names that a site gives its fields and pictures keep the person from nothing', async () => {
+  const campos = (await nomesDe('HTMLFormElement')).map(nome => `<input type="hidden" name="${nome}">`)
+  const fotos = (await nomesDe('HTMLDocument')).map(nome => `<img hidden name="${nome}">`)
+  const pagina = (titulo: string, rotulo: string, fim: string) => `<!doctype html>
+    <style>body { margin: 0 60px } h2, p, form { margin: 0; height: 60px; padding: 1px } form { height: 200px }</style>
+    <section><form id="pedido">${campos.join('')}<h2>${titulo}</h2><p>${rotulo}</p></form></section>
+    <section><p id="fim">${fim}</p></section>${fotos.join('')}`
+  await writeFile(arquivo(), pagina('Peça já', 'Seu pão', 'Até logo'))
+  await mostrar(preview)
+  preview.setInspectMode(true)
+  await clicar(300, 190)
+  await ouviu({
+    tag: 'form',
+    id: 'pedido',
+    cssPath: '#pedido',
+    rect: { x: 60, y: 0, width: 480, height: 202 },
+  })
+  preview.setInspectMode(false)
+
+  await editar()
+  await clicar(300, 190)
+  await ouviu({ tipo: 'selecionado', secao: 0, caminho: [0], tag: 'form' })
+  for (const [seletor, texto] of [
+    ['h2', 'Encomende'],
+    ['form p', 'Nosso bolo'],
+    ['#fim', 'Volte'],
+  ] as const) {
+    await clicarEm(seletor)
+    await teclar(texto)
+  }
+  await clicar(790, 10)
+  const escrita = pagina('Encomende', 'Nosso bolo', 'Volte')
+  await vi.waitFor(async () => expect(await lerPagina()).toBe(escrita))
+
+  await mostrar(preview)
+  await editar()
+  await mouse('mouseMoved', 300, 190)
+  await vi.waitFor(async () => expect(await rotulo()).toBe('form'))
+  await mouse('mousePressed', 75, 15, 1)
+  await mouse('mouseMoved', 75, 100, 1)
+  await mouse('mouseMoved', 75, 260, 1)
+  await mouse('mouseReleased', 75, 260)
+  await ouviu({ tipo: 'aplicado', acao: 'mover', ok: true })
+  expect(await lerPagina()).toMatch(/<p id="fim">.*<form/s)
+})
+
 test('a section that is dragged takes its new place in the file', async () => {
   await editar()
   // Where there is room beside the section, the way to the handle doesn't lead through it.
@@ -422,7 +477,7 @@ test('no page that a build makes can be edited', async () => {
   await rm(pacote)
 })
 
-const rotulo = () => noSite(`document.getElementById('__mivo_edicao_rotulo__')?.textContent`)
+const rotulo = () => noSite('globalThis.__mivo_edicao_rotulo__?.textContent')
 
 test('what a script has made is shown as such, and chosen by what the file has around it', async () => {
   await noSite(
