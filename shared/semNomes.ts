@@ -9,11 +9,13 @@ const DO_NAVEGADOR: ProxyHandler<object> = {
   set: (coisa, nome, valor) => Reflect.set(Object.getPrototypeOf(coisa), nome, valor, coisa),
 }
 
-const TEM_NOMES = /HTML(?:Form|Document)/
+const TEM_NOMES: unknown[] = ['HTMLFormElement', 'HTMLDocument']
 
 /**
  * What an element or a document has from the browser, whatever its page calls so. It's only there to be asked: where the
  * browser wants an element, it wants the element itself.
  */
 export const semNomes = <T extends object>(coisa: T): T =>
-  TEM_NOMES.test(Object.prototype.toString.call(coisa)) ? (new Proxy(coisa, DO_NAVEGADOR) as T) : coisa
+  TEM_NOMES.includes((coisa as { [Symbol.toStringTag]?: unknown })[Symbol.toStringTag])
+    ? (new Proxy(coisa, DO_NAVEGADOR) as T)
+    : coisa

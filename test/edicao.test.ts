@@ -21,6 +21,7 @@ import { PREVIEW_SEND } from '../shared/canais'
 import type { WebContents } from '../shell/contents'
 import { apagar, pastaNova } from './apoio/aplicacao'
 import { fecharCamada, subirCamada } from './apoio/camada'
+import { NOMES_TOMADOS } from './apoio/nomesTomados'
 import { type Servidor, servir } from './apoio/servidor'
 import { sitesDoTeste } from './apoio/sitesDoTeste'
 
@@ -364,22 +365,11 @@ test('what was typed is in its own page when the person goes on to another', asy
   expect(await readFile(outra, 'utf8')).toBe(PAGINA)
 })
 
-/** The names of all that the browser offers for an object of this kind, as its elements could bear them. */
-const nomesDe = (tipo: string) =>
-  noSite(`{
-    const nomes = new Set()
-    for (let de = ${tipo}.prototype; de !== Object.prototype; de = Object.getPrototypeOf(de))
-      for (const nome of Object.getOwnPropertyNames(de)) nomes.add(nome)
-    ;[...nomes]
-  }`) as Promise<string[]>
-
 test('names that a site gives its fields and pictures keep the person from nothing', async () => {
-  const campos = (await nomesDe('HTMLFormElement')).map(nome => `<input type="hidden" name="${nome}">`)
-  const fotos = (await nomesDe('HTMLDocument')).map(nome => `<img hidden name="${nome}">`)
   const pagina = (titulo: string, rotulo: string, fim: string) => `<!doctype html>
     <style>body { margin: 0 60px } h2, p, form { margin: 0; height: 60px; padding: 1px } form { height: 200px }</style>
-    <section><form id="pedido">${campos.join('')}<h2>${titulo}</h2><p>${rotulo}</p></form></section>
-    <section><p id="fim">${fim}</p></section>${fotos.join('')}`
+    <section><form id="pedido"><h2>${titulo}</h2><p>${rotulo}</p></form></section>
+    <section><p id="fim">${fim}</p></section>${NOMES_TOMADOS}`
   await writeFile(arquivo(), pagina('Peça já', 'Seu pão', 'Até logo'))
   await mostrar(preview)
   preview.setInspectMode(true)
