@@ -1,5 +1,5 @@
-// The names in a page go before the browser's own: with a field called "closest" in it, `form.closest` is that field, and with a
-// picture called "body" so is `document.body`. Whoever handles a page that others have made asks through here.
+// The names in a page go before the browser's own: with a field called "closest" in it, `form.closest` is that field, and
+// with a picture called "body" so is `document.body`. Whoever handles a page that others have made asks through here.
 
 const DO_NAVEGADOR: ProxyHandler<object> = {
   get(coisa, nome) {
