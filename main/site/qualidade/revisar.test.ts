@@ -59,7 +59,7 @@ const SITE: Record<string, (resposta: ServerResponse) => void> = {
     resposta.end(`${PAGINA}<link rel="stylesheet" href="http://127.0.0.1:1/grade.css">`),
   '/montado-fora': resposta =>
     resposta.end(`${PAGINA}<img src="https://ladrao.example/forno.jpg">
-      <script src="https://cdn.tailwindcss.com"></script><script async src="https://contador.example/v.js"></script>`),
+      <script src="https://cdn.tailwindcss.com"></script><script src="https://contador.example/v.js"></script>`),
   '/sem-letra': resposta =>
     resposta.end(`${PAGINA}<link rel="stylesheet" href="http://127.0.0.1:1/fonts.css">`),
   '/calado': () => {},

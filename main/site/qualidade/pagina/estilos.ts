@@ -35,13 +35,20 @@ async function semEstilo(): Promise<string[]> {
   return desenham.filter((_href, i) => !abriram[i])
 }
 
-/** Scripts that count visitors, or wait for what they do. Most are also loaded aside, and no page waits for those. */
-const SO_OBSERVAM = /analytics|insights|pixel|beacon|gtag|tagmanager|bootstrap|popper/i
+/** Scripts that write, style, arrange or uncover the page. Most others count visitors, or wait for what they do. */
+const DESENHAM = new RegExp(
+  `\\b(?:${[
+    ...['react', 'preact', 'vue', 'angular', 'svelte', 'alpine', 'babel', 'jquery', 'tailwind', 'unocss'],
+    ...['swiper', 'slick', 'splide', 'owl.?carousel', 'flickity', 'glide', 'masonry', 'isotope', 'fullpage'],
+    ...['aos', 'wow', 'scrollreveal', 'gsap', 'lottie'],
+  ].join('|')})`,
+  'i',
+)
 
 const semScript = (): string[] =>
   (todos('script[src]') as HTMLScriptElement[])
-    .filter(({ src, async }) => deFora(src) && !async && !SO_OBSERVAM.test(src))
     .map(({ src }) => src)
+    .filter(src => deFora(src) && DESENHAM.test(src))
 
 /** Lower than this, a picture that didn't come has lost its place, unless the page says how high it is. */
 const SEM_LUGAR = 40
