@@ -41,6 +41,10 @@ if (app.isPackaged && process.platform === 'win32') {
     app.setPath('userData', join(LOCALAPPDATA, app.name))
 }
 
+// A host's name can carry a secret too. Chromium would look up any that a page tells it to, past the proxy and the policy
+// that keep a site on this machine.
+app.commandLine.appendSwitch('blink-settings', 'dnsPrefetchingEnabled=false')
+
 // Stand-ins take their places before anything connects, and before the first window. Packages lack them.
 const deEnsaio = join(RAIZ, 'out', 'ensaio', 'index.js')
 if (!app.isPackaged && existsSync(deEnsaio))

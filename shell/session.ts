@@ -14,7 +14,8 @@ export type Headers = Record<string, string | string[]>
 export interface RequestDetails {
   url: string
   method: string
-  resourceType: 'mainFrame' | 'subFrame' | 'other'
+  /** "mainFrame", "subFrame", "stylesheet" and so on. */
+  resourceType: string
   webContentsId: number
 }
 
@@ -35,7 +36,10 @@ function listenerOf<Details>(args: unknown[]): Listener<Details> | undefined {
   return (args[0] as Listener<Details> | null) ?? undefined
 }
 
-/** Listeners see documents and workers only: holding every image here would slow each page down. */
+/**
+ * Listeners see documents and workers. Of all other requests they are asked about those over HTTPS alone: holding every
+ * image of a local site here would slow its pages down.
+ */
 class WebRequest {
   #beforeRequest: Listener<RequestDetails> | undefined
   #headersReceived: Listener<ResponseDetails> | undefined
@@ -46,6 +50,10 @@ class WebRequest {
 
   onHeadersReceived(...args: unknown[]): void {
     this.#headersReceived = listenerOf(args)
+  }
+
+  get asksFirst(): boolean {
+    return Boolean(this.#beforeRequest)
   }
 
   get changesHeaders(): boolean {
@@ -154,9 +162,22 @@ export class Session extends StrictEmitter {
         ? takeDownloads(contents)
         : connection.send('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId }),
       this.#grant(contents, browserContextId),
+      this.webRequest.asksFirst && this.#holdRequests(contents),
       // Chromium's own name is left to Chromium, which tells more about itself along with it than this would.
       userAgent !== defaultUserAgent() && contents.cdp.send('Emulation.setUserAgentOverride', { userAgent }),
     ])
+  }
+
+  /** The guard of the whole process holds documents; a page's other requests to the internet are held by the page itself. */
+  #holdRequests({ id, cdp }: WebContents): Promise<unknown> {
+    cdp.on('Fetch.requestPaused', async ({ requestId, request: { url, method }, resourceType }) => {
+      const details = { url, method, resourceType: resourceType.toLowerCase(), webContentsId: id }
+      const isHeldElsewhere = resourceType === 'Document'
+      const { cancel } = isHeldElsewhere ? {} : await this.webRequest.ask(details)
+      if (cancel) cdp.tell('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' })
+      else cdp.tell('Fetch.continueRequest', { requestId })
+    })
+    return cdp.send('Fetch.enable', { patterns: [{ urlPattern: 'https://*' }] })
   }
 
   /**

@@ -21,6 +21,7 @@ import { PREVIEW_SEND } from '../shared/canais'
 import type { WebContents } from '../shell/contents'
 import { apagar, pastaNova } from './apoio/aplicacao'
 import { fecharCamada, subirCamada } from './apoio/camada'
+import { NOMES_TOMADOS } from './apoio/nomesTomados'
 import { type Servidor, servir } from './apoio/servidor'
 import { sitesDoTeste } from './apoio/sitesDoTeste'
 
@@ -135,7 +136,7 @@ async function clicar(x: number, y: number): Promise<void> {
   await mouse('mouseReleased', x, y)
 }
 async function clicarEm(seletor: string): Promise<void> {
-  const codigo = `(({ x, y }) => [x + 50, y + 10])(document.querySelector('${seletor}').getBoundingClientRect())`
+  const codigo = `(({ x, y }) => [x + 50, y + 10])(Document.prototype.querySelector.call(document, '${seletor}').getBoundingClientRect())`
   const [x, y] = (await noSite(codigo)) as [number, number]
   await clicar(x, y)
 }
@@ -364,6 +365,50 @@ test('what was typed is in its own page when the person goes on to another', asy
   expect(await readFile(outra, 'utf8')).toBe(PAGINA)
 })
 
+test('names that a site gives its fields and pictures keep the person from nothing', async () => {
+  const pagina = (titulo: string, rotulo: string, fim: string) => `<!doctype html>
+    <style>body { margin: 0 60px } h2, p, form { margin: 0; height: 60px; padding: 1px } form { height: 200px }</style>
+    <section><form id="pedido"><h2>${titulo}</h2><p>${rotulo}</p></form></section>
+    <section><p id="fim">${fim}</p></section>${NOMES_TOMADOS}`
+  await writeFile(arquivo(), pagina('Peça já', 'Seu pão', 'Até logo'))
+  await mostrar(preview)
+  preview.setInspectMode(true)
+  await clicar(300, 190)
+  await ouviu({
+    tag: 'form',
+    id: 'pedido',
+    cssPath: '#pedido',
+    rect: { x: 60, y: 0, width: 480, height: 202 },
+  })
+  preview.setInspectMode(false)
+
+  await editar()
+  await clicar(300, 190)
+  await ouviu({ tipo: 'selecionado', secao: 0, caminho: [0], tag: 'form' })
+  for (const [seletor, texto] of [
+    ['h2', 'Encomende'],
+    ['form p', 'Nosso bolo'],
+    ['#fim', 'Volte'],
+  ] as const) {
+    await clicarEm(seletor)
+    await teclar(texto)
+  }
+  await clicar(790, 10)
+  const escrita = pagina('Encomende', 'Nosso bolo', 'Volte')
+  await vi.waitFor(async () => expect(await lerPagina()).toBe(escrita))
+
+  await mostrar(preview)
+  await editar()
+  await mouse('mouseMoved', 300, 190)
+  await vi.waitFor(async () => expect(await rotulo()).toBe('form'))
+  await mouse('mousePressed', 75, 15, 1)
+  await mouse('mouseMoved', 75, 100, 1)
+  await mouse('mouseMoved', 75, 260, 1)
+  await mouse('mouseReleased', 75, 260)
+  await ouviu({ tipo: 'aplicado', acao: 'mover', ok: true })
+  expect(await lerPagina()).toMatch(/<p id="fim">.*<form/s)
+})
+
 test('a section that is dragged takes its new place in the file', async () => {
   await editar()
   // Where there is room beside the section, the way to the handle doesn't lead through it.
@@ -422,7 +467,7 @@ test('no page that a build makes can be edited', async () => {
   await rm(pacote)
 })
 
-const rotulo = () => noSite(`document.getElementById('__mivo_edicao_rotulo__')?.textContent`)
+const rotulo = () => noSite('globalThis.__mivo_edicao_rotulo__?.textContent')
 
 test('what a script has made is shown as such, and chosen by what the file has around it', async () => {
   await noSite(

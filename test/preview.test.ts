@@ -211,6 +211,7 @@ test('a tool stays on its own site, and leaves nothing behind where it was', asy
     await expect(ferramenta.abrir('http://127.0.0.1', lugar)).rejects.toThrow('não permitido')
     await expect(ferramenta.abrir('https://outro.example', lugar)).rejects.toThrow('não abriu') // The certificate names another host.
     expect(view.getBounds()).toEqual(nenhum)
+    expect(bloqueios).toEqual([expect.stringMatching(/^cert-error https:\/\/outro\.example \S*ERR_CERT_/)])
     bloqueios.length = 0
 
     await ferramenta.abrir('https://painel.example', lugar)

@@ -1,4 +1,5 @@
 // The handle by which the person drags a section to another place. It moves among the sections beside it.
+import { semNomes } from '../../shared/semNomes'
 import { fechar } from './digitacao'
 import { lugarEm, vizinhasDe } from './enderecos'
 import { folha, IDS, marca, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
@@ -52,7 +53,7 @@ export const arrastando = (): boolean => arrasto !== null
 export const levou = (): boolean => aperto?.levou ?? false
 
 export function apertar({ target, clientX: x, clientY: y }: PointerEvent): void {
-  aperto = { x, y, pegada: (target as Element).id === IDS.alca ? sob : null, levou: false }
+  aperto = { x, y, pegada: semNomes(target as Element).id === IDS.alca ? sob : null, levou: false }
 }
 
 export function levar({ clientX: x, clientY: y, buttons }: PointerEvent): void {
@@ -71,7 +72,7 @@ export function levar({ clientX: x, clientY: y, buttons }: PointerEvent): void {
 function comecar(levada: Secao, altura: number): void {
   fechar()
   // An animation leaves the site's own styles as they are.
-  const palidez = levada.elemento.animate({ opacity: 0.45 }, { duration: 1, fill: 'forwards' })
+  const palidez = semNomes(levada.elemento).animate({ opacity: 0.45 }, { duration: 1, fill: 'forwards' })
   arrasto = { levada, destino: levada.secao, altura, palidez }
   vestir(true)
   requestAnimationFrame(rolar)

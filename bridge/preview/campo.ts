@@ -1,6 +1,7 @@
 // Makes a text of the site editable where it stands, and puts it back as the site had it.
 import { tipoDe } from '../../shared/secoes'
-import { estaSob, textosDe } from './dom'
+import { semNomes } from '../../shared/semNomes'
+import { documento, estaSob, textosDe } from './dom'
 import { ehSoTexto, foiReescrito, gemeosDe, type Lugar, TRECHO } from './enderecos'
 
 export interface Campo {
@@ -13,7 +14,7 @@ export interface Campo {
 }
 
 /** Whether the blanks and line ends of an element count as they are written. */
-const comoEscrito = (elemento: Element): boolean => elemento.closest('pre') !== null
+const comoEscrito = (elemento: Element): boolean => semNomes(elemento).closest('pre') !== null
 
 /** Elements that have their own way of being written in, or none. */
 const CAMPOS = 'textarea, select, option, iframe, object, video, audio, canvas'
@@ -24,37 +25,38 @@ const SE_DIGITA = ['titulo', 'texto', 'botao']
 /** The text in an element that a click means, if there is one. */
 export function campoEm(lugar: Lugar, clique: MouseEvent): Campo | null {
   const { elemento, no, onde, temEndereco } = lugar
-  if (!no || !(elemento instanceof HTMLElement) || elemento.matches(CAMPOS)) return null
+  if (!no || !(elemento instanceof HTMLElement) || semNomes(elemento).matches(CAMPOS)) return null
   if (foiReescrito(lugar)) return null
   // A section itself has no place in a section: its text is found by its words, like everything without an
   // address.
   const temNo = temEndereco && onde!.caminho.length > 0
-  const seDigita = SE_DIGITA.includes(tipoDe(elemento.localName))
+  const seDigita = SE_DIGITA.includes(tipoDe(semNomes(elemento).localName))
   const textos = textosDe(elemento)
   // An icon beside the words stays where it is.
-  const comIcone = textos.length === 1 && elemento.querySelector('svg') !== null
+  const comIcone = textos.length === 1 && semNomes(elemento).querySelector('svg') !== null
   if (temNo && ehSoTexto(no) && !comIcone)
-    return elemento.textContent?.trim() || seDigita ? inteiro(elemento, gemeosDe(lugar)) : null
+    return semNomes(elemento).textContent?.trim() || seDigita ? inteiro(elemento, gemeosDe(lugar)) : null
   const texto =
     textos.find(texto => estaSob(texto, clique)) ?? (temNo && seDigita && textos.length === 1 && textos[0])
   return texto ? trecho(texto) : null
 }
 
 function inteiro(editavel: HTMLElement, gemeos: Element[]): Campo {
-  const filhos = [...editavel.childNodes]
+  const filhos = [...semNomes(editavel).childNodes]
   const escrito = comoEscrito(editavel)
   const arrumar = (texto: string) => (escrito ? texto : texto.replace(/[^\S\n]+/g, ' ')).trim()
   const antes = arrumar(textoDe(editavel, escrito))
   // Until it is closed, the text keeps its white space (see the style sheet), so that a new line shows at once.
-  editavel.textContent = antes
+  semNomes(editavel).textContent = antes
   return {
     editavel,
     antes,
     ler: () => arrumar(textoDe(editavel, true)),
     fechar(texto) {
-      if (texto === antes) editavel.replaceChildren(...filhos)
+      if (texto === antes) semNomes(editavel).replaceChildren(...filhos)
       else
-        for (const um of [editavel, ...gemeos]) um.replaceChildren(...(escrito ? [texto] : comQuebras(texto)))
+        for (const um of [editavel, ...gemeos])
+          semNomes(um).replaceChildren(...(escrito ? [texto] : comQuebras(texto)))
     },
   }
 }
@@ -74,7 +76,7 @@ function trecho(texto: Text): Campo {
   const inicio = data.slice(0, data.length - data.trimStart().length)
   const fim = data.slice(data.trimEnd().length)
 
-  const editavel = document.createElement(TRECHO)
+  const editavel = documento.createElement(TRECHO)
   editavel.textContent = antes
   const postos = [new Text(inicio), editavel, new Text(fim)]
   nos[0]!.before(...postos)
@@ -91,13 +93,13 @@ function trecho(texto: Text): Campo {
   }
 }
 
-const ehQuebra = ({ nodeName }: Node) => nodeName === 'BR'
+const ehQuebra = (no: Node) => no instanceof HTMLBRElement
 
 /**
  * The text as it is read on the page: other white space is only a blank there, unless it counts as written.
  */
-const textoDe = ({ childNodes }: Element, escrito: boolean): string =>
-  [...childNodes]
+const textoDe = (elemento: Element, escrito: boolean): string =>
+  [...semNomes(elemento).childNodes]
     .map(no => {
       if (ehQuebra(no)) return '\n'
       if (no instanceof Text) return escrito ? no.data : no.data.replace(/\s/g, ' ')
@@ -106,4 +108,4 @@ const textoDe = ({ childNodes }: Element, escrito: boolean): string =>
     .join('')
 
 const comQuebras = (texto: string) =>
-  texto.split('\n').flatMap((linha, i) => (i ? [document.createElement('br'), linha] : [linha]))
+  texto.split('\n').flatMap((linha, i) => (i ? [documento.createElement('br'), linha] : [linha]))

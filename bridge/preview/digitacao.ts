@@ -1,6 +1,8 @@
 // Typing into a text of the site, where it stands.
 import { LIMITES } from '../../shared/limites'
+import { semNomes } from '../../shared/semNomes'
 import type { Campo } from './campo'
+import { documento } from './dom'
 import { type Lugar, lembrarTexto, SEM_ENDERECO } from './enderecos'
 import { enviar, enviarTextos, guardarTexto } from './mensagens'
 
@@ -13,7 +15,7 @@ let apertado = false
 let digitando = false
 
 export const estaAberta = (alvo: EventTarget | null): boolean =>
-  aberta !== null && alvo instanceof Node && aberta.campo.editavel.contains(alvo)
+  aberta !== null && alvo instanceof Node && semNomes(aberta.campo.editavel).contains(alvo)
 
 export const estaDigitando = (): boolean => aberta !== null
 
@@ -22,8 +24,9 @@ export const digitaEm = (elemento: Element): boolean => aberta?.lugar.elemento =
 export function abrir(lugar: Lugar, campo: Campo): void {
   const { editavel } = campo
   aberta = { lugar, campo }
-  editavel.contentEditable = 'plaintext-only'
-  editavel.focus({ preventScroll: true })
+  const elemento = semNomes(editavel)
+  elemento.contentEditable = 'plaintext-only'
+  elemento.focus({ preventScroll: true })
   getSelection()?.selectAllChildren(editavel)
   comecar()
 }
@@ -39,7 +42,8 @@ let fechando = false
 export function fechar(): void {
   if (!aberta || fechando) return
   const { campo, lugar } = aberta
-  const { editavel, antes } = campo
+  const { antes } = campo
+  const editavel = semNomes(campo.editavel)
   // Losing the focus calls this function again.
   fechando = true
   editavel.blur()
@@ -62,7 +66,7 @@ function guardar(lugar: Lugar, texto: string, antes: string): void {
     secao,
     indice: caminho[0] ?? 0,
     caminho,
-    tag: lugar.elemento.localName.slice(0, LIMITES.tag),
+    tag: semNomes(lugar.elemento).localName.slice(0, LIMITES.tag),
     texto,
     antes: antes.slice(0, LIMITES.texto),
   })
@@ -92,12 +96,13 @@ export function soltar(): void {
 
 export function teclar(evento: KeyboardEvent): void {
   if (!aberta || evento.isComposing) return
-  const { editavel, antes } = aberta.campo
+  const { antes } = aberta.campo
+  const editavel = semNomes(aberta.campo.editavel)
   const termina = evento.key === 'Escape' || (evento.key === 'Enter' && !/^(p|pre)$/.test(editavel.localName))
   // A button takes the blank as a press.
   const espaco = evento.key === ' ' && editavel.closest('button, summary') !== null
   if (termina || espaco) evento.preventDefault()
-  if (espaco) document.execCommand('insertText', false, ' ')
+  if (espaco) documento.execCommand('insertText', false, ' ')
   if (evento.key === 'Escape') editavel.textContent = antes
   if (termina) fechar()
 }

@@ -1,3 +1,5 @@
+import { documento } from './dom'
+
 /** What this script has unfolded, and the site keeps closed. */
 let abertas: HTMLDetailsElement[] = []
 
@@ -6,7 +8,7 @@ export function desdobrar(escolhido: Element | undefined): void {
   const emVolta = (dobra: Element) => escolhido !== undefined && dobra.contains(escolhido)
   for (const dobra of abertas) if (!emVolta(dobra)) dobra.open = false
   abertas = abertas.filter(emVolta)
-  for (const dobra of document.querySelectorAll<HTMLDetailsElement>('details:not([open])'))
+  for (const dobra of documento.querySelectorAll<HTMLDetailsElement>('details:not([open])'))
     if (emVolta(dobra)) {
       dobra.open = true
       abertas.push(dobra)

@@ -4,6 +4,7 @@
 import { LIMITES } from '../../shared/limites'
 import type { EnderecoDoNo, ModoDeEdicao } from '../../shared/registros/editor'
 import { TIPOS, tipoDe } from '../../shared/secoes'
+import { semNomes } from '../../shared/semNomes'
 import { arrastando, largar as largarSecao, oferecer, porAlca } from './arrasto'
 import { campoEm } from './campo'
 import { abrir, digitaEm, estaAberta, estaDigitando, fechar, soltar } from './digitacao'
@@ -82,6 +83,8 @@ export function mostrar(onde: EnderecoDoNo | null): void {
 const chaveDe = (onde: EnderecoDoNo | null | undefined) =>
   onde ? [onde.secao, ...onde.caminho].join('.') : null
 
+const estaNaTela = (lugar: Lugar | null) => lugar !== null && semNomes(lugar.elemento).isConnected
+
 /** The site is still scrolling to what is chosen. */
 let aCaminho = false
 export const chegar = (): void => void (aCaminho = false)
@@ -92,7 +95,7 @@ function estaAVista(elemento: Element): boolean {
   const [clientX, clientY] = [left + width / 2, top + Math.min(height, innerHeight) / 2]
   // A bar that stays at the top of the window may lie over the chosen element.
   const [ali] = pilhaEm({ clientX, clientY })
-  return ali !== undefined && (elemento.contains(ali) || ali.contains(elemento))
+  return ali !== undefined && (semNomes(elemento).contains(ali) || semNomes(ali).contains(elemento))
 }
 
 /** The key of what is chosen, when the person has scrolled away from it. */
@@ -106,7 +109,7 @@ function trazer(elemento: Element): void {
   aCaminho = true
   const { height } = retanguloDe(elemento)
   const behavior = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth'
-  elemento.scrollIntoView({ behavior, block: height < innerHeight ? 'center' : 'start' })
+  semNomes(elemento).scrollIntoView({ behavior, block: height < innerHeight ? 'center' : 'start' })
 }
 
 export function apontar(alvo: Element, ponto: MouseEvent): void {
@@ -116,7 +119,7 @@ export function apontar(alvo: Element, ponto: MouseEvent): void {
 /** The pointer has left the site: what is chosen shows again. */
 export function largar(): void {
   // Scripts of the site may have made the chosen element anew.
-  if (escolhido && !escolhido.lugar?.elemento.isConnected) escolhido.lugar = lugarEm(escolhido.onde)
+  if (escolhido && !estaNaTela(escolhido.lugar)) escolhido.lugar = lugarEm(escolhido.onde)
   marcar(escolhido?.lugar ?? null)
 }
 
@@ -160,7 +163,7 @@ const PASSO_MS = 250
 let relogio: ReturnType<typeof setInterval> | undefined
 
 function marcar(lugar: Lugar | null): void {
-  marcado = lugar?.elemento.isConnected ? lugar : null
+  marcado = estaNaTela(lugar) ? lugar : null
   oferecer(marcado?.onde?.secao)
   clearInterval(relogio)
   if (marcado) {
@@ -178,9 +181,9 @@ function esconder(): void {
 export function acompanhar(): void {
   if (!marcado) return
   const alca = porAlca()
-  if (!marcado.elemento.isConnected) largar()
+  if (!estaNaTela(marcado)) largar()
   // The element isn't to be seen now, as in a closed menu.
-  else if (!marcado.elemento.getClientRects().length) esconder()
+  else if (!semNomes(marcado.elemento).getClientRects().length) esconder()
   else emoldurar(marcado, alca)
 }
 
@@ -197,7 +200,7 @@ function emoldurar(lugar: Lugar, alca: ReturnType<typeof porAlca>): void {
 
 function nomeDe(lugar: Lugar): string {
   const { elemento, no, onde, temEndereco } = lugar
-  const { localName: tag } = elemento
+  const { localName: tag } = semNomes(elemento)
   if (!no) return `${tag} · feito por um script`
   if (temEndereco && !onde?.caminho.length) return `seção ${onde!.secao + 1}`
   const tipo = tipoDe(tag)

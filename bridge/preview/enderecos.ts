@@ -3,8 +3,9 @@
 import { LIMITES } from '../../shared/limites'
 import type { Contorno, EnderecoDoNo } from '../../shared/registros/editor'
 import { comecoDoTexto, conta, secoesDe } from '../../shared/secoes'
+import { semNomes } from '../../shared/semNomes'
 import { alinhar, ehCopia } from './alinhamento'
-import { todosOsFilhos } from './dom'
+import { documento, todosOsFilhos } from './dom'
 
 /** What the person points at, or has chosen. */
 export interface Lugar {
@@ -72,7 +73,7 @@ function anotarPais(pai: Contorno): void {
 }
 
 function esquecer(mudancas: MutationRecord[]): void {
-  const conta = (no: Node) => no instanceof Element && no.localName !== 'br' && no.localName !== TRECHO
+  const conta = (no: Node) => no instanceof Element && !['br', TRECHO].includes(semNomes(no).localName)
   if (mudancas.some(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes].some(conta)))
     pares = null
 }
@@ -81,8 +82,8 @@ function parear(): Pares {
   esquecer(observador.takeRecords())
   if (pares) return pares
   pares = { naTela: new Map(), noArquivo: new Map(), reconhecida: false }
-  if (corpo && document.body)
-    for (const [naTela, no] of alinhar(corpo, ler(document.body))) {
+  if (corpo && documento.body)
+    for (const [naTela, no] of alinhar(corpo, ler(documento.body))) {
       const { elemento, texto } = naTela
       pares.naTela.set(no, naTela)
       pares.noArquivo.set(elemento, no)
@@ -92,20 +93,25 @@ function parear(): Pares {
 }
 
 function ler(elemento: Element): NoDaTela {
+  const lido = semNomes(elemento)
   const textos: string[] = []
   const children: NoDaTela[] = []
-  for (let no = elemento.firstChild; no; no = no.nextSibling)
+  for (const no of lido.childNodes)
     if (no instanceof Text) textos.push(no.data)
-    else if (no instanceof Element && conta(no)) children.push(ler(no))
+    else if (no instanceof Element && conta(semNomes(no))) children.push(ler(no))
   return {
     elemento,
-    localName: elemento.localName,
-    id: elemento.getAttribute('id') ?? '',
-    classes: elemento.getAttribute('class')?.split(/\s+/).filter(Boolean) ?? [],
-    texto: comecoDoTexto(textos, elemento.getAttribute('src')),
+    localName: lido.localName,
+    id: lido.getAttribute('id') ?? '',
+    classes: lido.getAttribute('class')?.split(/\s+/).filter(Boolean) ?? [],
+    texto: comecoDoTexto(textos, lido.getAttribute('src')),
     children,
   }
 }
+
+const tagDe = (elemento: Element): string => semNomes(elemento).localName
+const paiDe = (elemento: Element): Element | null => semNomes(elemento).parentElement
+const textoDe = (elemento: Element): string => semNomes(elemento).textContent ?? ''
 
 const diz = ({ texto, children }: Contorno): boolean => texto !== '' || children.some(diz)
 
@@ -122,24 +128,24 @@ export function recusa(): 'sem-secoes' | 'divergiu' | 'feita-no-navegador' | nul
 export function lugarNaPagina(alvo: Element): Lugar | null {
   const { naTela, noArquivo } = parear()
   // Parts of a drawing don't count, nor does the field in which a piece of text is typed: what it stands in does.
-  const elemento = alvo.closest(`:not(svg, svg *, ${TRECHO})`) ?? alvo
+  const elemento = semNomes(alvo).closest(`:not(svg, svg *, ${TRECHO})`) ?? alvo
   const original = noArquivo.has(elemento) ? elemento : (originalDe(elemento) ?? elemento)
   const no = noArquivo.get(original) ?? null
-  const tag = elemento.localName
+  const tag = tagDe(elemento)
 
   let perto: Element | null = elemento
-  for (let de: Element | null = original; perto && de; perto = perto.parentElement, de = de.parentElement) {
+  for (let de: Element | null = original; perto && de; perto = paiDe(perto), de = paiDe(de)) {
     const doArquivo = noArquivo.get(de)
     const onde = doArquivo && enderecos.get(doArquivo)
     if (!onde) continue
-    if (no) return { elemento, no, onde, tag: perto.localName, temEndereco: doArquivo === no }
+    if (no) return { elemento, no, onde, tag: tagDe(perto), temEndereco: doArquivo === no }
     // A text whose letters a script has put into boxes is still that text. And a box around another one of
     // its kind stands for it: in the column nobody could tell which of the two is meant.
-    const vale = perto.localName === tag || (doArquivo.texto && temAsLetrasDe(perto, doArquivo))
-    if (vale) return { elemento: perto, no: doArquivo, onde, tag: perto.localName, temEndereco: true }
+    const vale = tagDe(perto) === tag || (doArquivo.texto && temAsLetrasDe(perto, doArquivo))
+    if (vale) return { elemento: perto, no: doArquivo, onde, tag: tagDe(perto), temEndereco: true }
     return { elemento, no, onde, tag, temEndereco: false }
   }
-  const emVolta = secoes.some(secao => elemento.contains(naTela.get(secao)?.elemento ?? null))
+  const emVolta = secoes.some(secao => semNomes(elemento).contains(naTela.get(secao)?.elemento ?? null))
   return emVolta ? null : { elemento, no, onde: null, tag, temEndereco: false }
 }
 
@@ -164,18 +170,18 @@ export const ehSoTexto = ({ children }: Contorno): boolean =>
   children.every(({ localName }) => localName === 'br')
 
 /** Whether the screen says what the file says, though a script may have put each letter into a box of its own. */
-const dizOMesmo = ({ textContent }: Element, no: Contorno): boolean =>
-  ehSoTexto(no) && comecoDoTexto([textContent ?? ''], null) === no.texto
+const dizOMesmo = (elemento: Element, no: Contorno): boolean =>
+  ehSoTexto(no) && comecoDoTexto([textoDe(elemento)], null) === no.texto
 
 /** As `dizOMesmo`, but for blanks and lines, which scripts that colour code write in other ways. */
-const temAsLetrasDe = ({ textContent }: Element, no: Contorno): boolean =>
-  ehSoTexto(no) && letrasDe(textContent ?? '').startsWith(letrasDe(no.texto))
+const temAsLetrasDe = (elemento: Element, no: Contorno): boolean =>
+  ehSoTexto(no) && letrasDe(textoDe(elemento)).startsWith(letrasDe(no.texto))
 
 const letrasDe = (texto: string) => texto.replace(/\s/g, '')
 
 /** Whether a script has written this text: in the file there is another one, or none. */
 export const foiReescrito = ({ elemento, no }: Lugar): boolean =>
-  no !== null && ehSoTexto(no) && !elemento.hasAttribute('src') && !dizOMesmo(elemento, no)
+  no !== null && ehSoTexto(no) && !semNomes(elemento).hasAttribute('src') && !dizOMesmo(elemento, no)
 
 /** To be called when the person has written another text into an element. */
 export function lembrarTexto({ elemento, no }: Lugar): void {
@@ -185,12 +191,10 @@ export function lembrarTexto({ elemento, no }: Lugar): void {
 /** A carousel shows its first slide once more after the last one: this counts as the slide itself. */
 function originalDe(elemento: Element): Element | undefined {
   const caminho: number[] = []
-  for (let atual = elemento; atual.parentElement; atual = atual.parentElement) {
-    const irmaos = todosOsFilhos(atual.parentElement)
-    if (ehCopia({ classes: [...atual.classList] })) {
-      const original = irmaos.find(
-        irmao => !ehCopia({ classes: [...irmao.classList] }) && conteudoDe(irmao) === conteudoDe(atual),
-      )
+  for (let atual = elemento, pai = paiDe(atual); pai; atual = pai, pai = paiDe(atual)) {
+    const irmaos = todosOsFilhos(pai)
+    if (ehDeCopia(atual)) {
+      const original = irmaos.find(irmao => !ehDeCopia(irmao) && conteudoDe(irmao) === conteudoDe(atual))
       return caminho.reduce<Element | undefined>((pai, i) => pai && todosOsFilhos(pai)[i], original)
     }
     caminho.unshift(irmaos.indexOf(atual))
@@ -198,13 +202,15 @@ function originalDe(elemento: Element): Element | undefined {
   return undefined
 }
 
+const ehDeCopia = (elemento: Element): boolean => ehCopia({ classes: [...semNomes(elemento).classList] })
+
 const EM_COPIAS = ['[class*="clone"]', '[class*="duplicate"]'].flatMap(copia => [copia, `${copia} *`]).join()
 
 /** Where else on the screen the same element is: in a carousel's copies of its slide, or in the slide itself. */
 export function gemeosDe({ elemento, no }: Lugar): Element[] {
   const { naTela, noArquivo } = parear()
   const slide = no && naTela.get(no)?.elemento
-  const copias = [...document.querySelectorAll(`${elemento.localName}:is(${EM_COPIAS})`)]
+  const copias = [...documento.querySelectorAll(`${tagDe(elemento)}:is(${EM_COPIAS})`)]
   return [
     ...(slide ? [slide] : []),
     ...copias.filter(copia => noArquivo.get(originalDe(copia) ?? copia) === no),
@@ -212,4 +218,4 @@ export function gemeosDe({ elemento, no }: Lugar): Element[] {
 }
 
 const conteudoDe = (elemento: Element): string =>
-  [elemento.textContent, ...[...elemento.querySelectorAll('img')].map(({ src }) => src)].join('\n')
+  [textoDe(elemento), ...[...semNomes(elemento).querySelectorAll('img')].map(({ src }) => src)].join('\n')

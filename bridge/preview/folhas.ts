@@ -1,4 +1,5 @@
 // Takes the site's style sheets anew without loading its page again: nothing flashes, and the person stays where they are.
+import { documento } from './dom'
 
 /** The new sheets that are still loading. */
 let novas: HTMLLinkElement[] = []
@@ -7,7 +8,7 @@ let novas: HTMLLinkElement[] = []
 export function renovarFolhas(): void {
   for (const nova of novas) nova.remove()
   novas = []
-  for (const velha of document.querySelectorAll<HTMLLinkElement>('link[rel~="stylesheet" i][href]')) {
+  for (const velha of documento.querySelectorAll<HTMLLinkElement>('link[rel~="stylesheet" i][href]')) {
     if (!velha.href.startsWith(`${location.origin}/`)) continue
     const endereco = new URL(velha.href)
     endereco.searchParams.set('mivo', String(Date.now()))

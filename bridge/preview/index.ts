@@ -5,6 +5,7 @@ import { PREVIEW_EMIT } from '../../shared/canais'
 import type { EnderecoDoNo, ModoDeEdicao } from '../../shared/registros/editor'
 import * as arrasto from './arrasto'
 import * as digitacao from './digitacao'
+import { documento } from './dom'
 import * as edicao from './edicao'
 import { renovarFolhas } from './folhas'
 import * as inspetor from './inspetor'
@@ -19,7 +20,7 @@ ipcRenderer.on(PREVIEW_EMIT.ESCOLHIDO, (_evento, onde: EnderecoDoNo | null) => e
 ipcRenderer.on(PREVIEW_EMIT.FOLHAS, renovarFolhas)
 
 // A style sheet or a picture that comes later moves what the marks lie on. The window isn't told of it.
-document.addEventListener('load', acompanhar, true)
+documento.addEventListener('load', acompanhar, true)
 
 /** Whether the person points or edits. Otherwise the site is as if this script weren't there. */
 const emUso = () => inspetor.estaLigado() || edicao.estaLigada()

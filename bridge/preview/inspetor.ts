@@ -4,6 +4,7 @@ import { PREVIEW_SEND } from '../../shared/canais'
 import type { InspectorSelectionSchema } from '../../shared/esquemas/editor'
 import type { Valor } from '../../shared/leitores'
 import { LIMITES } from '../../shared/limites'
+import { semNomes } from '../../shared/semNomes'
 import { todosOsFilhos } from './dom'
 import { IDS, marca, retanguloDe } from './marcas'
 
@@ -43,20 +44,20 @@ export function escolher(alvo: Element): boolean {
   return ligado
 }
 
-function descrever(alvo: Element): Valor<typeof InspectorSelectionSchema> {
-  const { left: x, top: y, width, height } = retanguloDe(alvo)
+function descrever(elemento: Element): Valor<typeof InspectorSelectionSchema> {
+  const alvo = semNomes(elemento)
+  const { left: x, top: y, width, height } = retanguloDe(elemento)
   return {
     tag: alvo.localName.slice(0, LIMITES.tag),
-    id: idDe(alvo).slice(0, LIMITES.id),
+    id: idDe(elemento).slice(0, LIMITES.id),
     classes: [...alvo.classList].slice(0, LIMITES.classes).map(classe => classe.slice(0, LIMITES.classe)),
-    cssPath: cssPath(alvo).slice(0, LIMITES.cssPath),
+    cssPath: cssPath(elemento).slice(0, LIMITES.cssPath),
     rect: { x, y, width, height },
     outerHTML: alvo.outerHTML.slice(0, LIMITES.html),
   }
 }
 
-/** A form with a field called "id" gives that field for `id`. */
-const idDe = (elemento: Element): string => elemento.getAttribute('id') ?? ''
+const idDe = (elemento: Element): string => semNomes(elemento).getAttribute('id') ?? ''
 
 /** What no selector would hold as it is: whole sentences, which Claude could take for the person's, and hidden letters. */
 const SEM_SENTIDO = /[\s\p{Default_Ignorable_Code_Point}]/u
@@ -64,20 +65,21 @@ const SEM_SENTIDO = /[\s\p{Default_Ignorable_Code_Point}]/u
 /** The way to an element from the nearest id. People and Claude read it, so nothing in it is escaped. */
 function cssPath(alvo: Element): string {
   const passos: string[] = []
-  for (let atual: Element | null = alvo; atual && passos.length < MAX_NIVEIS; atual = atual.parentElement) {
+  for (let atual: Element | null = alvo; atual && passos.length < MAX_NIVEIS; ) {
     const id = idDe(atual)
     if (id && !SEM_SENTIDO.test(id)) {
       passos.unshift(`#${id}`)
       break
     }
-    const { localName } = atual
-    const classes = [...atual.classList]
+    const { localName, classList, parentElement }: Element = semNomes(atual)
+    const classes = [...classList]
       .filter(classe => !SEM_SENTIDO.test(classe))
       .slice(0, MAX_CLASSES)
       .map(classe => `.${classe}`)
-    const iguais = todosOsFilhos(atual.parentElement).filter(irmao => irmao.localName === localName)
+    const iguais = todosOsFilhos(parentElement).filter(irmao => semNomes(irmao).localName === localName)
     const lugar = iguais.length > 1 ? `:nth-of-type(${iguais.indexOf(atual) + 1})` : ''
     passos.unshift(localName + classes.join('') + lugar)
+    atual = parentElement
   }
   return passos.join(' > ')
 }

@@ -1,5 +1,7 @@
 // The marks that lie over the site while the person points at something. They stand beside the body, so they never count
 // as part of the page, and look the same on any site.
+import { semNomes } from '../../shared/semNomes'
+import { documento } from './dom'
 
 export const MARCA = '#af609a'
 const ROTULO = '#7e4271'
@@ -16,22 +18,23 @@ export const IDS = {
   alca: '__mivo_edicao_alca__',
 } as const
 
-export const ehMarca = ({ id }: Element): boolean => (Object.values(IDS) as string[]).includes(id)
+export const ehMarca = (elemento: Element): boolean =>
+  (Object.values(IDS) as string[]).includes(semNomes(elemento).id)
 
 /** What lies at a point of the site, from the top. */
 export const pilhaEm = ({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>): Element[] =>
-  document.elementsFromPoint(clientX, clientY).filter(elemento => !ehMarca(elemento))
+  documento.elementsFromPoint(clientX, clientY).filter(elemento => !ehMarca(elemento))
 
 /** A style sheet that is there while it is needed, without an element of its own in the site. */
 export function folha(css: string): (ligada: boolean) => void {
   let estilo: CSSStyleSheet | undefined
   return ligada => {
-    const outras = [...document.adoptedStyleSheets].filter(outra => outra !== estilo)
+    const outras = [...documento.adoptedStyleSheets].filter(outra => outra !== estilo)
     if (ligada && !estilo) {
       estilo = new CSSStyleSheet()
       estilo.replaceSync(css)
     }
-    document.adoptedStyleSheets = ligada && estilo ? [...outras, estilo] : outras
+    documento.adoptedStyleSheets = ligada && estilo ? [...outras, estilo] : outras
   }
 }
 
@@ -84,7 +87,7 @@ const vestir = folha(`
 type Retangulo = Partial<Record<'left' | 'top' | 'width' | 'height', number>>
 
 export function retanguloDe(elemento: Element) {
-  const { left, top, width, height } = elemento.getBoundingClientRect()
+  const { left, top, width, height } = semNomes(elemento).getBoundingClientRect()
   return { left, top, width, height }
 }
 
@@ -93,14 +96,14 @@ export function marca(id: string, dica = '') {
   return {
     por(retangulo: Retangulo, texto = ''): void {
       if (!div) {
-        div = document.createElement('div')
+        div = documento.createElement('div')
         Object.assign(div, { id, title: dica, ariaHidden: 'true' })
       }
       for (const [lado, px] of Object.entries(retangulo)) div.style.setProperty(lado, `${px}px`)
       if (div.textContent !== texto) div.textContent = texto
       if (div.isConnected) return
       vestir(true)
-      document.documentElement.append(div)
+      documento.documentElement.append(div)
     },
     tirar: () => div?.remove(),
   }

@@ -1,5 +1,6 @@
 // A site that is loaded again is where the person left it. In the edit mode it is also as they left it: they load it with
 // each change, and its entrance would keep them waiting.
+import { documento } from './dom'
 import { folha } from './marcas'
 
 /** Holds what the edit mode leaves to the next document. It's gone before a script of the site runs there. */
@@ -21,19 +22,19 @@ export function voltar(): void {
   let quadros = 2
   requestAnimationFrame(function quadro() {
     if (deixado !== null) terminarAnimacoes()
-    if (document.readyState === 'complete') quadros--
+    if (documento.readyState === 'complete') quadros--
     if (quadros) requestAnimationFrame(quadro)
     else semCorrer(false)
   })
 }
 
 function terminarAnimacoes(): void {
-  for (const animacao of document.getAnimations()) {
+  for (const animacao of documento.getAnimations()) {
     const { playState, currentTime, timeline, effect } = animacao
     // Entrances that wait to be seen stand at their beginning. Animations that go on for ever or follow the
     // scrolling are left alone.
     const entra = playState === 'running' || currentTime === 0
-    if (entra && timeline === document.timeline && Number.isFinite(effect?.getComputedTiming().endTime))
+    if (entra && timeline === documento.timeline && Number.isFinite(effect?.getComputedTiming().endTime))
       animacao.finish()
   }
 }

@@ -2,6 +2,7 @@
 import { homedir } from 'node:os'
 import type { BrowserWindow } from 'electron'
 import { enviar } from '../../base/eventos'
+import { lerUrl } from '../../base/security/windows/enderecos'
 import { type BlockEvent, setBlockReporter } from '../../base/security/windows/externo'
 import { ExternalContentTracker } from './conteudoExterno'
 import { Ledger } from './ledger'
@@ -11,11 +12,29 @@ const BLOQUEIOS: Record<BlockEvent['kind'], string> = {
   'blocked-window-open': 'uma janela nova para',
   'blocked-navigation': 'a saída da página para',
   'blocked-external': 'um endereço do tipo',
-  'cert-error': 'um certificado que não vale:',
+  'cert-error': 'uma conexão que não é segura:',
 }
 
-/** How many lines a minute may come of what pages try: one that never stops would bury the conversation. */
+/** What is wrong with a certificate, by Chromium's names for it. */
+const DEFEITOS = {
+  DATE_INVALID: 'venceu, ou o relógio deste computador está errado',
+  COMMON_NAME_INVALID: 'é de outro endereço',
+  AUTHORITY_INVALID: 'foi emitido por quem os navegadores não conhecem',
+  REVOKED: 'foi cancelado por quem o emitiu',
+}
+
+/** `detail` is the site's address and Chromium's name for the error. */
+function dizerCertificado(detail: string): string {
+  const [endereco = '', erro = ''] = detail.split(' ')
+  const defeito = Object.entries(DEFEITOS).find(([nome]) => erro.endsWith(nome))?.[1] ?? 'não vale'
+  return `o certificado de ${lerUrl(endereco)?.host ?? endereco} ${defeito}`
+}
+
+/** How many lines of one kind a minute may come of what pages try: one that never stops would bury the conversation. */
 const MAX_BLOQUEIOS = 10
+const MINUTO_MS = 60_000
+/** A certificate stays as it is for days, and each visit would tell of it again. */
+const CERTIFICADO_MS = 60 * MINUTO_MS
 
 export class LedgerDoAplicativo {
   /** The window whose page has loaded and hears each new line as it comes. */
@@ -25,15 +44,19 @@ export class LedgerDoAplicativo {
   private readonly ledger = new Ledger(homedir(), '', linha => enviar(this.ouvinte, 'AGENT_LEDGER', linha))
 
   constructor() {
-    let recentes: number[] = []
+    let recentes: { kind: BlockEvent['kind']; target: string; quando: number }[] = []
     setBlockReporter(({ kind, detail }) => {
       const agora = Date.now()
-      recentes = recentes.filter(quando => agora - quando < 60_000)
-      if (recentes.length === MAX_BLOQUEIOS) return
-      recentes.push(agora)
+      const ehCertificado = kind === 'cert-error'
+      const target = `${BLOQUEIOS[kind]} ${ehCertificado ? dizerCertificado(detail) : detail}`
+      recentes = recentes.filter(({ quando }) => agora - quando < CERTIFICADO_MS)
+      const iguais = recentes.filter(um => um.kind === kind)
+      if (ehCertificado && iguais.some(um => um.target === target)) return
+      if (iguais.filter(({ quando }) => agora - quando < MINUTO_MS).length === MAX_BLOQUEIOS) return
+      recentes.push({ kind, target, quando: agora })
       this.ledger.append({
         verb: 'bloqueou',
-        target: `${BLOQUEIOS[kind]} ${detail}`,
+        target,
         severity: 'deny',
         downstreamOfExternal: this.taint.turnTainted,
       })

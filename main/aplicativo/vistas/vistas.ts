@@ -8,6 +8,7 @@ import type { SenderKind } from '../../../shared/contrato'
 import { registerSender } from '../../base/security/ipc'
 import { VAZIA } from '../../base/security/windows/enderecos'
 import {
+  deixarEstilosPublicos,
   HARDENED_WEB_PREFERENCES,
   installPreviewCsp,
   lockDownSession,
@@ -25,8 +26,13 @@ export interface Regras {
   particao: string
   /** Where the page may go, besides the empty one. It is asked each time, so what it answers may change. */
   permitida: NavigationPolicy
-  /** Only the person's own site is a preview: it reaches nothing but this machine, and they hear of what is blocked. */
+  /**
+   * Only the person's own site is a preview: it reaches nothing but this machine. Where they see it, they hear of what is
+   * blocked.
+   */
   kind?: Exclude<SenderKind, 'app'>
+  /** Whether a preview gets the styles and letters that many sites take from a few public places. */
+  comEstilosPublicos?: boolean
   /** Path of a script that runs before each page. */
   preload?: string
 }
@@ -34,10 +40,11 @@ export interface Regras {
 /** Partitions whose page has gone. The desktop never gives one up, so the next page of that name takes it, emptied. */
 const livres: Record<string, Session[]> = {}
 
-function novaParticao(nome: string, kind: SenderKind): Session {
+function novaParticao(nome: string, kind: SenderKind, comEstilosPublicos: boolean): Session {
   const nova = session.fromPartition(dura(nome) ? nome : `${nome}-${randomUUID()}`)
   lockDownSession(nova, kind)
-  if (kind === 'preview') installPreviewCsp(nova)
+  if (comEstilosPublicos) deixarEstilosPublicos(nova)
+  else if (kind === 'preview') installPreviewCsp(nova)
   return nova
 }
 
@@ -45,10 +52,17 @@ const dura = (nome: string) => nome.startsWith('persist:')
 
 /** `criar` makes the window or the view that the page is in, with these preferences and maybe more. */
 export function abrirVista<Dona extends { webContents: WebContents }>(
-  { particao: nome, permitida, kind = 'ferramenta', preload, oculta = false }: Regras & { oculta?: boolean },
+  {
+    particao: nome,
+    permitida,
+    kind = 'ferramenta',
+    comEstilosPublicos = false,
+    preload,
+    oculta = false,
+  }: Regras & { oculta?: boolean },
   criar: (webPreferences: WebPreferences) => Dona,
 ) {
-  const particao = livres[nome]?.pop() ?? novaParticao(nome, kind)
+  const particao = livres[nome]?.pop() ?? novaParticao(nome, kind, comEstilosPublicos)
   const dona = criar({
     ...HARDENED_WEB_PREFERENCES,
     session: particao,
@@ -58,7 +72,7 @@ export function abrirVista<Dona extends { webContents: WebContents }>(
   })
   const wc = dona.webContents
   const podeIr: NavigationPolicy = (url, mainFrame) => url === VAZIA || permitida(url, mainFrame)
-  setNavigationPolicy(wc, podeIr, { relata: kind === 'preview', oculta })
+  setNavigationPolicy(wc, podeIr, { relata: kind === 'preview' && !oculta, oculta })
   // Calls between pages would go past the proxy that keeps a site on this machine.
   if (kind === 'preview') wc.setWebRTCIPHandlingPolicy('disable_non_proxied_udp')
 

@@ -9,12 +9,13 @@ import { dobrar } from '../security/paths'
 /** The largest archive that is downloaded, in bytes. */
 export const TETO_PACOTE = 40 * 1024 ** 2
 
-/** In bytes, unpacked: of a single file, and of all together. */
 export interface Limites {
+  /** In bytes, unpacked: of a single file, and of all together. */
   arquivo: number
   total: number
+  /** Whether a file of this name, in small letters, may come out at all. */
+  serve: (nome: string) => boolean
 }
-export const DE_SITE: Limites = { arquivo: 12 * 1024 ** 2, total: 150 * 1024 ** 2 }
 export const MAX_ARQUIVOS = 4_000
 const MAX_PROFUNDIDADE = 12
 const MAX_NOME = 200
@@ -44,6 +45,12 @@ const NOMES_SOLTOS = new Set([
 ])
 
 /** "dist" and "build" aren't among them: many sites have the style sheets of their pages there, or the pages themselves. */
+export const DE_SITE: Limites = {
+  arquivo: 12 * 1024 ** 2,
+  total: 150 * 1024 ** 2,
+  serve: nome => EXTENSOES_DE_SITE.has(extensaoDe(nome)) || NOMES_SOLTOS.has(nome) || ehLicenca(nome),
+}
+
 const PASTAS_PULADAS = new Set([
   ...['node_modules', '.git', '.github', '.gitlab', '.vscode', '.idea', '.husky', '.devcontainer'],
   ...['.next', '.nuxt', '.astro', '.cache', '.turbo', 'coverage', '__macosx', '.ds_store'],
@@ -84,7 +91,7 @@ function extensaoDe(nome: string): string {
 export function decidirEntrada(
   { nome, bytes }: EntradaDoZip,
   raiz = '',
-  teto = DE_SITE.arquivo,
+  limites = DE_SITE,
 ): DecisaoDeEntrada {
   if (!nome) return recusa('nome-vazio')
   if (/[\u0000-\u001f\u007f\\]/.test(nome)) return recusa('caractere-proibido')
@@ -102,10 +109,7 @@ export function decidirEntrada(
   // One of these names may also be that of a folder full of instructions.
   if (partes.some(parte => ARQUIVOS_DE_AGENTE.has(dobrar(parte)))) return recusa('instrucao-de-agente')
 
-  const arquivo = partes.at(-1)!.toLowerCase()
-  const extensao = extensaoDe(arquivo)
-  const conhecido = EXTENSOES_DE_SITE.has(extensao) || NOMES_SOLTOS.has(arquivo) || ehLicenca(arquivo)
-  if (!conhecido) return recusa('extensao')
-  if (bytes > teto) return recusa('grande-demais')
+  if (!limites.serve(partes.at(-1)!.toLowerCase())) return recusa('extensao')
+  if (bytes > limites.arquivo) return recusa('grande-demais')
   return { ok: true, rel }
 }

@@ -60,7 +60,7 @@ async function escolher(zip: Uint8Array, raiz: string, limites: Limites): Promis
   for await (const entrada of (await abrir(zip)).eachEntry()) {
     const nome = nomeDe(entrada)
     if (nome.endsWith('/')) continue
-    const decisao = decidirEntrada({ nome, bytes: entrada.uncompressedSize }, raiz, limites.arquivo)
+    const decisao = decidirEntrada({ nome, bytes: entrada.uncompressedSize }, raiz, limites)
     if (!decisao.ok || !ehComum(entrada)) {
       contar(escolha.pulados, decisao.ok ? 'travessia' : decisao.motivo)
       continue

@@ -65,5 +65,31 @@ export const ARMAZENS_DO_SKETCHFAB: readonly string[] = [
   '.cloudfront.net',
 ]
 
+/** Packages of styles, letters and icons that so many sites take from there that one visit more says nothing. */
+const PACOTES_DE_ESTILO = [
+  ...['bootstrap', 'bulma', 'tailwindcss', 'normalize\\.css', 'animate\\.css'],
+  ...['aos', 'swiper', 'slick-carousel', 'glightbox', '@splidejs/splide', '@fancyapps/ui', 'leaflet'],
+  ...['bootstrap-icons', 'font-awesome', '@fortawesome/fontawesome-free', 'remixicon', 'boxicons'],
+  '@fontsource(?:-variable)?/[a-z\\d-]+',
+].join('|')
+const pacoteDeEstilo = (pasta: string) =>
+  new RegExp(`^${pasta}/(?:${PACOTES_DE_ESTILO})(?:@[\\w.-]+)?/[\\w./-]+$`)
+
+/**
+ * Where sites take styles and letters from, each with the paths that count. An address can carry a secret, so nobody but
+ * the keepers of these places may learn what was asked of them. The last three also hold what anybody puts there, and tell
+ * its owner how often it was taken.
+ */
+export const ESTILOS_PUBLICOS: Readonly<Record<string, RegExp>> = {
+  'https://fonts.googleapis.com': /^/,
+  'https://fonts.gstatic.com': /^/,
+  'https://cdnjs.cloudflare.com': /^\/ajax\/libs\//,
+  'https://maxcdn.bootstrapcdn.com': /^/,
+  'https://stackpath.bootstrapcdn.com': /^/,
+  'https://use.fontawesome.com': /^\/releases\//,
+  'https://cdn.jsdelivr.net': pacoteDeEstilo('/npm'),
+  'https://unpkg.com': pacoteDeEstilo(''),
+}
+
 /** Public DNS servers, which tell what the rest of the world sees of a domain. */
 export const DNS_PUBLICOS = { cloudflare: '1.1.1.1', google: '8.8.8.8' } as const

@@ -80,7 +80,12 @@ mantenha o nome do autor visível ou num aviso de créditos da página.
 
 const DOZE_MB = 12 * 1024 ** 2
 const grande = zipSync({ 'scene.gltf': strToU8('{}'), 'scene.bin': new Uint8Array(DOZE_MB + 1) })
-const misto = zipSync({ 'a/cena.gltf': strToU8('{}'), 'a/cena.blend': strToU8('BLENDER') })
+/** What others have put beside their models: on a site each of these would be a page or a script of it. */
+const ALHEIOS = ['ver.html', 'ver.htm', 'ver.js', 'cor.svg', 'cor.svgz', 'leia.xml', 'mais.zip', 'license']
+const SCRIPT = '<svg xmlns="http://www.w3.org/2000/svg"><script>roubar()</script></svg>'
+const alheios = (pasta: string) =>
+  Object.fromEntries(ALHEIOS.map(nome => [`${pasta}/${nome}`, strToU8(SCRIPT)]))
+const misto = zipSync({ 'a/cena.gltf': strToU8('{}'), 'a/cena.fbx': strToU8('FBX'), ...alheios('a/b') })
 const soBlend = zipSync({ 'cena.blend': strToU8('BLENDER') })
 const usdz = zipSync({ 'cena.usdc': strToU8('PXR-USDC'), '0/cor.png': strToU8('PNG') }, { level: 0 })
 
@@ -88,8 +93,8 @@ test.each([
   ['glb', 'of one file', async () => emGlb(await fazerVaso({ ...VASO, id: 'a' })), ['vaso-de-barro.glb']],
   ['usdz', 'of one file that is an archive', async () => usdz, ['vaso-de-barro.usdz']],
   ['gltf', 'with a large shape', async () => grande, ['scene.bin', 'scene.gltf']],
-  ['source', 'of which a part has no place here', async () => misto, ['cena.gltf', 'source.zip']],
-  ['source', 'for other programs', async () => soBlend, ['source.zip']],
+  ['source', 'with pages and scripts', async () => misto, ['cena.fbx', 'cena.gltf', 'source.zip']],
+  ['source', 'for other programs', async () => soBlend, ['cena.blend']],
 ] as const)('%s, %s: nothing of it is lost', async (formato, _, fazer, arquivos) => {
   const bytes = await fazer()
   colecoes.sketchfab = [{ ...VASO, arquivos: { [formato]: bytes } }]
@@ -220,6 +225,21 @@ test('the list has what lies in the folder, by its name', async () => {
     ['Édito 1', 1, 'desconhecida'],
     ['Vaso de Barro', 2, 'sketchfab'],
     ['wooden table', 1, 'desconhecida'],
+  ])
+})
+
+test('of a downloaded model, whenever it came, only what the model is made of goes into a site', async () => {
+  colecoes.sketchfab = [{ ...VASO, arquivos: { source: misto } }]
+  await baixar({ formato: 'source' })
+  const id = UID.toLowerCase()
+  await mkdir(join(pastaDe(id), 'textures'))
+  const antigos = [...ALHEIOS, 'cena.dae', 'falsa.ktx2', 'License.txt', 'CREDITO.md']
+  for (const nome of antigos) await writeFile(join(pastaDe(id), 'textures', nome), SCRIPT)
+  await writeFile(join(pastaDe(id), 'textures/cor.png'), 'PNG')
+  const realRoot = await pastaDoTeste()
+  expect(await levarAoSite(realRoot, id)).toMatchObject({ ok: true })
+  expect((await arquivosEm(realRoot, [])).map(rel => rel.split('vaso-de-barro/')[1]).sort()).toEqual([
+    ...['CREDITO.md', 'cena.gltf', 'textures/License.txt', 'textures/cor.png'],
   ])
 })
 

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
 import { desviar } from '../../../test/apoio/desviar'
+import { NOMES_TOMADOS } from '../../../test/apoio/nomesTomados'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { visitar } from './visita'
@@ -34,19 +35,21 @@ const EMBRULHADA = `<title>Padaria *Sol*</title>${ESTILO}
         <div style="position: absolute; inset: 0; background: linear-gradient(#cc0000, #990000)"></div>
         <h4 style="position: relative">Desde 1987</h4><h1 style="position: relative">Pão<br>quente</h1>
       </section>
-      <section><h2>Toda manhã</h2>${cartoes(3)}${cartoes(3)}</section>
+      <section><form><h2>Toda manhã</h2>${cartoes(3)}${cartoes(3)}</form></section>
       <section id="tarde" style="padding: 0"></section>
     </main>
     <footer style="height: 200px; background: #333333">Rua do Sol, 10</footer>
   </div></div>
   <script>
-    addEventListener('scroll', () => document.querySelector('header').classList.toggle('fixo', scrollY > 80))
+    const { body } = document
+    const topo = document.querySelector('header')
+    addEventListener('scroll', () => topo.classList.toggle('fixo', scrollY > 80))
     new IntersectionObserver(([{ isIntersecting }]) => {
       if (isIntersecting) tarde.innerHTML = '<div style="height: 450px; padding: 100px 90px"><h2>Encomendas</h2></div>'
     }).observe(tarde)
-    setTimeout(() => document.body.insertAdjacentHTML('beforeend',
+    setTimeout(() => body.insertAdjacentHTML('beforeend',
       '<div class="aviso"><p>Usamos cookies.</p><a>Aceitar</a></div>'), 2_500)
-  </script>`
+  </script>${NOMES_TOMADOS}`
 
 /** A page of nothing but web components, with what they show inside them. */
 const COMPONENTES = `<title>Móveis</title>${ESTILO}<loja-app></loja-app><script>

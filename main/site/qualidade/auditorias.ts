@@ -29,6 +29,13 @@ const PESO = { erro: 0, aviso: 1 }
 const estaVazia = ({ css, imagens, profundidade }: MedidasDaPagina) =>
   css.fontes.length + imagens.length + profundidade.fotos === 0
 
+/** These hold however the page looks. */
+const SEM_VER = ['sem-viewport', 'sem-lang', 'imagem-sem-alt', 'imagem-quebrada', 'imagem-de-placeholder']
+
+/** What can be said of a page that doesn't look here as its visitors see it. */
+export const auditarSemVer = (medidas: MedidasDaPagina): AchadoDaRevisao[] =>
+  auditar(medidas).filter(({ id }) => SEM_VER.includes(id))
+
 export function auditar(medidas: MedidasDaPagina): AchadoDaRevisao[] {
   if (estaVazia(medidas))
     return [

@@ -5,6 +5,7 @@ import { createRequire } from 'node:module'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { abrirNavegador } from '../../../test/apoio/navegador'
+import { NOMES_TOMADOS } from '../../../test/apoio/nomesTomados'
 import { auditar } from './auditorias'
 import { normalizar, SCRIPT_QUALIDADE } from './medidas'
 import type { MedidasCruas } from './tipos'
@@ -104,6 +105,11 @@ describe('a fault is found', () => {
       'pale text on a page with glows and a pattern',
       `<style>body { background: radial-gradient(circle at 0 0, #fde, transparent),
         radial-gradient(#eee 1px, transparent 1px) 0 0 / 20px 20px, white }</style><p style="color: #aaa">Aberto</p>`,
+      'contraste-baixo',
+    ],
+    [
+      'pale text in a form whose fields have taken the names of all that a form can do',
+      `<form><p style="color: #aaa">Aberto</p></form>${NOMES_TOMADOS}`,
       'contraste-baixo',
     ],
     ['an orphan card', `<div class="grade">${cartoes(4)}</div>`, 'grade-orfa'],

@@ -14,7 +14,7 @@ import {
 } from '../../../shared/leitores'
 import type { Alvo, Caixa, Css, Estrutura, Grade, Imagem, Largura, MedidasDaPagina, Texto } from './tipos'
 
-/** Evaluates to whether the page looks as its visitors see it. */
+/** Evaluates to the hosts without which the page doesn't look as its visitors see it. */
 export { default as SCRIPT_ESTILOS } from './pagina/estilos.ts?script'
 /** Evaluates to what the page gives at the window's present size. */
 export { default as SCRIPT_QUALIDADE } from './pagina/medir.ts?script'
@@ -106,6 +106,8 @@ const profundidade = aoMenos({
   camadasZ: ou(0, inteiroAparado(200)),
   fotos: ou(0, inteiroAparado(5_000)),
 })
+
+export const lerHosts = distintos(textoLimpo(), 3)
 
 /** The desktop run's record, with the phone run's in `movel`; nothing when a part is missing. */
 export const normalizar = aoMenos<MedidasDaPagina>({

@@ -4,8 +4,8 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { abrirOculta, type Oculta } from '../../aplicativo/vistas/oculta'
 import { lerUrl } from '../../base/security/windows/enderecos'
 import { esperarPorta } from '../servidor/portas'
-import { type AchadoDaRevisao, auditar } from './auditorias'
-import { type MedidasDaPagina, normalizar, SCRIPT_ESTILOS, SCRIPT_QUALIDADE } from './medidas'
+import { type AchadoDaRevisao, auditar, auditarSemVer } from './auditorias'
+import { lerHosts, type MedidasDaPagina, normalizar, SCRIPT_ESTILOS, SCRIPT_QUALIDADE } from './medidas'
 
 const LARGURA = 1280
 const ALTURA = 900
@@ -15,7 +15,13 @@ const PACIENCIA = { prazo: 15_000, repouso: 1_200 }
 const REARRUMAR_MS = 700
 
 type ResultadoDaRevisao =
-  | { ok: true; achados: AchadoDaRevisao[]; medidas: MedidasDaPagina }
+  | {
+      ok: true
+      achados: AchadoDaRevisao[]
+      medidas: MedidasDaPagina
+      /** Hosts that the page takes a part of its looks from, and that the review doesn't reach: the looks weren't judged. */
+      faltam: string[]
+    }
   | { ok: false; achados: []; motivo: string }
 
 const desistir = (motivo: string): ResultadoDaRevisao => ({ ok: false, achados: [], motivo })
@@ -34,6 +40,8 @@ export async function revisar(endereco: string, cancelada: AbortSignal): Promise
 
   const pagina = abrirOculta({
     particao: 'mivo-revisao',
+    kind: 'preview',
+    comEstilosPublicos: true,
     permitida: destino => enderecoLocal(destino) !== undefined,
     width: LARGURA,
     height: ALTURA,
@@ -55,10 +63,7 @@ async function medirSite(pagina: Oculta, url: string): Promise<ResultadoDaRevisa
   // What a server says of a page that it doesn't have is none of the site's pages.
   if (!status || status >= 400) return desistir('não consegui abrir o site')
 
-  // Without these styles the layout is one that no visitor sees, and to mend it would spoil the site.
-  if ((await pagina.perguntar(SCRIPT_ESTILOS)) === false)
-    return desistir('um estilo que o site busca na internet não abriu')
-
+  const faltam = lerHosts(await pagina.perguntar(SCRIPT_ESTILOS)) ?? []
   const naMesa = await medirEm(pagina, LARGURA, ALTURA)
   if (!naMesa) return desistir('o script de medição não devolveu nada')
   const naMao = await medirEm(pagina, LARGURA_MOVEL, ALTURA_MOVEL)
@@ -69,9 +74,10 @@ async function medirSite(pagina: Oculta, url: string): Promise<ResultadoDaRevisa
   // When the page couldn't be measured as on a phone, there is nothing to complain of there.
   const semQueixa = { larguraJanela: LARGURA_MOVEL, scrollWidth: LARGURA_MOVEL, vazamentos: [], alvos: [] }
   const medidas = normalizar({ ...naMesa, movel: { ...semQueixa, ...naMao } })
-  return medidas
-    ? { ok: true, achados: auditar(medidas), medidas }
-    : desistir('as medidas vieram incompletas')
+  if (!medidas) return desistir('as medidas vieram incompletas')
+  // To mend a layout that no visitor sees would spoil the site.
+  const achados = faltam.length ? auditarSemVer(medidas) : auditar(medidas)
+  return { ok: true, achados, medidas, faltam }
 }
 
 /** What the page gives at one size of its window; nothing when it can't be measured. */

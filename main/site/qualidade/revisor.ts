@@ -72,11 +72,15 @@ export class Revisor {
     const resultado = await revisar(lugar.url, fim)
     if (fim.aborted) return
     if (!resultado.ok) return this.avisar(`não deu para medir — ${resultado.motivo}`)
-    const { achados } = resultado
+    const { achados, faltam } = resultado
     const reprovados = erros(achados)
+    if (faltam.length)
+      this.avisar(
+        `não vi a aparência do site — ele busca arquivos em ${faltam.join(', ')}, que não abriram aqui. Peça ao Claude para guardar esses arquivos no próprio site`,
+      )
     if (!reprovados.length) {
       const avisos = achados.length ? `, com ${achados.length} aviso(s) de estilo` : ''
-      ledger.anotar('usou', `revisão automática: passou${avisos}`, 'normal')
+      if (!faltam.length) ledger.anotar('usou', `revisão automática: passou${avisos}`, 'normal')
       return
     }
     const ids = reprovados.map(({ id }) => id).join(', ')

@@ -1,19 +1,20 @@
 // Makes the page look as it does to a visitor who has waited for it, agreed to the cookies and closed whatever asked for
 // their attention. Pages bring such things late and anew, so this runs again before each picture.
+import { semNomes } from '../../../../shared/semNomes'
 import type { Aparencia } from '../aparencia'
-import { corpo, estilo, todos } from './leitura'
+import { areaDe, corpo, documento, estilo, todos } from './leitura'
 import { type Palavra, palavrasNaJanela } from './palavras'
 import { penduricalhos } from './penduricalhos'
 
 const forcar = (elemento: Element, propriedade: string, valor: string) =>
-  (elemento as HTMLElement).style.setProperty(propriedade, valor, 'important')
+  semNomes(elemento as HTMLElement).style.setProperty(propriedade, valor, 'important')
 
 /** Whatever comes in by an animation is there at once. Those without an end go on. */
 function terminarEntradas(): void {
-  for (const animacao of document.getAnimations()) {
+  for (const animacao of documento.getAnimations()) {
     const fim = animacao.effect?.getComputedTiming().endTime
     // What follows the scroll has another timeline.
-    if (animacao.timeline !== document.timeline || !Number.isFinite(fim)) continue
+    if (animacao.timeline !== documento.timeline || !Number.isFinite(fim)) continue
     animacao.currentTime = fim!
   }
 }
@@ -25,7 +26,7 @@ const CORTINAS = ['preloader', 'loader', 'spinner', 'page-loader', 'loading', 'p
 /** Hides loaders that are a part of the page. Those that lie over it are found by `penduricalhos`. */
 function abrirCortinas(): void {
   for (const cortina of todos(CORTINAS)) {
-    const { width, height } = cortina.getBoundingClientRect()
+    const { width, height } = areaDe(cortina)
     if (width > 0.7 * innerWidth && height > 0.5 * innerHeight) forcar(cortina, 'display', 'none')
   }
 }
@@ -39,7 +40,7 @@ const ESPERAM_A_ROLAGEM = '[class*="aos"], [data-aos], [class*="wow"], [class*="
 function revelar(): void {
   for (const evento of ['scroll', 'resize']) dispatchEvent(new Event(evento))
   for (const elemento of todos(ESPERAM_A_ROLAGEM)) {
-    const { top, width, height } = elemento.getBoundingClientRect()
+    const { top, width, height } = areaDe(elemento)
     if (top > innerHeight || width < 80 || height < 20) continue
     const { opacity, visibility } = getComputedStyle(elemento)
     if (Number(opacity) < 0.5) forcar(elemento, 'opacity', '1')
@@ -50,7 +51,7 @@ function revelar(): void {
 function esconderBarras(): void {
   const folha = new CSSStyleSheet()
   folha.replaceSync('* { scrollbar-width: none !important }')
-  document.adoptedStyleSheets.push(folha)
+  documento.adoptedStyleSheets.push(folha)
 }
 
 /** Whether the page looks like one that says nothing about its looks. */
@@ -62,10 +63,10 @@ const semEstilo = (palavras: readonly Palavra[]) =>
 function aparencia(palavras: readonly Palavra[]): Aparencia {
   if (semEstilo(palavras)) return 'nua'
   const esperadas = todos('img').filter(imagem => {
-    const { top, bottom } = imagem.getBoundingClientRect()
+    const { top, bottom } = areaDe(imagem)
     return top < innerHeight && bottom > 0
   }) as HTMLImageElement[]
-  const chegou = document.fonts.status === 'loaded' && esperadas.every(({ complete }) => complete)
+  const chegou = documento.fonts.status === 'loaded' && esperadas.every(({ complete }) => complete)
   return chegou ? 'pronta' : 'chegando'
 }
 

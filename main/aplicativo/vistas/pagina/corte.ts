@@ -1,4 +1,4 @@
-import { corpo, estilo } from './leitura'
+import { areaDe, corpo, estilo, paiDe } from './leitura'
 
 export interface Area {
   left: number
@@ -13,10 +13,10 @@ export interface Area {
  */
 export function aVista(elemento: Element, { left, right, top, bottom }: Area): Area & { fixo: boolean } {
   let fixo = false
-  for (let atual: Element | null = elemento; atual && atual !== corpo && !fixo; atual = atual.parentElement) {
+  for (let atual: Element | null = elemento; atual && atual !== corpo && !fixo; atual = paiDe(atual)) {
     fixo = estilo(atual).position === 'fixed'
     if (atual === elemento || estilo(atual).overflowX === 'visible') continue
-    const corte = atual.getBoundingClientRect()
+    const corte = areaDe(atual)
     left = Math.max(left, corte.left)
     right = Math.min(right, corte.right)
     top = Math.max(top, corte.top)

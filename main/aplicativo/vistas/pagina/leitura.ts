@@ -1,10 +1,19 @@
 // What the measurements ask of an element and the DOM doesn't answer in one word.
+import { semNomes } from '../../../../shared/semNomes'
 
-// Not `document.body`, nor `children` further down: a frame or a field of that name would hide them.
-export const raiz = document.documentElement
-export const corpo = document.querySelector('body') ?? raiz
+export const documento = semNomes(document)
+export const raiz = documento.documentElement
+export const corpo = documento.querySelector('body') ?? raiz
 
-export const todos = (seletor: string, dentroDe = raiz as Element) => [...dentroDe.querySelectorAll(seletor)]
+export const todos = (seletor: string, dentroDe = raiz as Element) => [
+  ...semNomes(dentroDe).querySelectorAll(seletor),
+]
+
+export const casa = (elemento: Element, seletor: string) => semNomes(elemento).matches(seletor)
+
+export const areaDe = (elemento: Element) => semNomes(elemento).getBoundingClientRect()
+
+export const paiDe = (elemento: Element) => semNomes(elemento).parentElement
 
 export const filhos = (elemento: Element) => todos(':scope > *', elemento)
 
@@ -30,18 +39,18 @@ export const pseudos = lembrar(elemento =>
 )
 
 /** Takes room on the page: neither hidden nor in a closed part of it. */
-export const presente = (elemento: Element) => elemento.checkVisibility()
+export const presente = (elemento: Element) => semNomes(elemento).checkVisibility()
 
 export const visivel = (elemento: Element) =>
-  elemento.checkVisibility({ opacityProperty: true, visibilityProperty: true })
+  semNomes(elemento).checkVisibility({ opacityProperty: true, visibilityProperty: true })
 
 const limpo = (texto: string | null) => (texto ?? '').replace(/\s+/g, ' ').trim()
 
-export const texto = (elemento: Element) => limpo(elemento.textContent)
+export const texto = (elemento: Element) => limpo(semNomes(elemento).textContent)
 
 /** The text that is drawn in this element's own colour and size, without that of the elements in it. */
 export const textoProprio = lembrar(elemento =>
-  limpo(Array.from(elemento.childNodes, no => (no instanceof Text ? no.data : '')).join(' ')),
+  limpo(Array.from(semNomes(elemento).childNodes, no => (no instanceof Text ? no.data : '')).join(' ')),
 )
 
 /** Dashes and dots alone say nothing. */
@@ -55,12 +64,15 @@ export function areaDoConteudo(elemento: Element): DOMRect {
 }
 
 function comClasse(elemento: Element): string {
-  const classe = elemento.getAttribute('class')?.trim().split(/\s+/)[0]
-  return elemento.localName + (classe && classe.length < 30 ? `.${classe}` : '')
+  const { localName } = semNomes(elemento)
+  const classe = semNomes(elemento).getAttribute('class')?.trim().split(/\s+/)[0]
+  return localName + (classe && classe.length < 30 ? `.${classe}` : '')
 }
 
-const comId = (elemento: Element) =>
-  /^[a-z][\w-]{1,29}$/i.test(elemento.id) ? `id=${elemento.id}` : comClasse(elemento)
+function comId(elemento: Element): string {
+  const { id } = semNomes(elemento)
+  return /^[a-z][\w-]{1,29}$/i.test(id) ? `id=${id}` : comClasse(elemento)
+}
 
 const PARTES = 'header, nav, main, section, footer'
 
@@ -78,9 +90,9 @@ function ehUnico(nome: string): boolean {
 /** The nearest named element around this one, within its part of the page. */
 function lugarDe(elemento: Element): string {
   const lugares: string[] = []
-  for (let atual = elemento.parentElement; atual && atual !== raiz; atual = atual.parentElement) {
-    if (atual.matches(`[id], [class], ${PARTES}`)) lugares.push(comId(atual))
-    if (atual.matches(PARTES)) break
+  for (let atual = paiDe(elemento); atual && atual !== raiz; atual = paiDe(atual)) {
+    if (casa(atual, `[id], [class], ${PARTES}`)) lugares.push(comId(atual))
+    if (casa(atual, PARTES)) break
   }
   return lugares.find(ehUnico) ?? lugares[0] ?? ''
 }

@@ -1,11 +1,12 @@
 // What lies over a page and isn't of it: consent banners, loaders, offers, chats. Like menus, they keep their place in the
 // window when the page scrolls. On some pages everything does.
-import { corpo, estilo, filhos, texto, textoProprio, visivel } from './leitura'
+import { semNomes } from '../../../../shared/semNomes'
+import { areaDe, corpo, documento, estilo, filhos, texto, textoProprio, visivel } from './leitura'
 import type { Palavra } from './palavras'
 
 /** The outermost elements that keep their place in the window. Some services bring their banner as a web component. */
 function fixos(dentroDe: Element): Element[] {
-  return [...filhos(dentroDe), ...(dentroDe.shadowRoot?.children ?? [])].flatMap(elemento => {
+  return [...filhos(dentroDe), ...(semNomes(dentroDe).shadowRoot?.children ?? [])].flatMap(elemento => {
     const { display, position } = estilo(elemento)
     if (display === 'none') return []
     return position === 'fixed' ? [elemento] : fixos(elemento)
@@ -29,15 +30,17 @@ const RESPOSTA = /accept|agree|allow|got it|aceit|concord|permit|entendi|acept|a
 const pedeConsentimento = (dito: string) => ASSUNTO.test(dito) && RESPOSTA.test(dito)
 
 function pinta(elemento: Element): boolean {
-  if (elemento.localName === 'iframe' || textoProprio(elemento)) return true
+  if (semNomes(elemento).localName === 'iframe' || textoProprio(elemento)) return true
   const { backgroundColor, backgroundImage } = estilo(elemento)
   return backgroundImage !== 'none' || !/^rgba\(.* 0\)$/.test(backgroundColor)
 }
 
 /** The elements that are painted over a word, and aren't around it. */
 function porCimaDe({ elemento, x, y }: Palavra): Element[] {
-  const camadas = document.elementsFromPoint(x, y)
-  const dele = camadas.findIndex(camada => camada.contains(elemento) || elemento.contains(camada))
+  const camadas = documento.elementsFromPoint(x, y)
+  const dele = camadas.findIndex(
+    camada => semNomes(camada).contains(elemento) || semNomes(elemento).contains(camada),
+  )
   return camadas.slice(0, Math.max(dele, 0)).filter(pinta)
 }
 
@@ -46,10 +49,10 @@ export function penduricalhos(palavras: readonly Palavra[]): Element[] {
   return fixos(corpo)
     .filter(visivel)
     .filter(fixo => {
-      const caixa = fixo.getBoundingClientRect()
-      const dentro = palavras.filter(({ elemento }) => fixo.contains(elemento)).length
+      const caixa = areaDe(fixo)
+      const dentro = palavras.filter(({ elemento }) => semNomes(fixo).contains(elemento)).length
       // An element that has most of the window's words in it is the page itself.
       if (dentro <= palavras.length / 2 && pedeConsentimento(texto(fixo))) return true
-      return !ehMenu(caixa) && (estaNaBorda(caixa) || cobrem.some(camada => fixo.contains(camada)))
+      return !ehMenu(caixa) && (estaNaBorda(caixa) || cobrem.some(camada => semNomes(fixo).contains(camada)))
     })
 }

@@ -1,5 +1,6 @@
 // Content-security policies. This file imports nothing of the desktop, so that the build can write the page's
 // policy into its HTML as well: a page loaded from a file has no response headers.
+import { ESTILOS_PUBLICOS } from '../../rede/enderecos'
 import { LOOPBACK_HOSTS, lerUrl } from './enderecos'
 
 const politica = (...regras: string[]): string => regras.join('; ')
@@ -41,18 +42,25 @@ export const CSP_ESTUDO = politica(
   "object-src 'none'",
 )
 
-export const CSP_PREVIEW = politica(
-  "default-src 'self'",
-  "script-src 'self' 'unsafe-inline' 'unsafe-eval'",
-  "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' data: blob:",
-  "font-src 'self' data:",
-  "connect-src 'self' http://127.0.0.1:* ws://127.0.0.1:* http://localhost:* ws://localhost:*",
-  "form-action 'none'",
-  "frame-src 'none'",
-  "object-src 'none'",
-  "base-uri 'none'",
-)
+/** For the person's own site. `estilos` are the outside places that it may take styles and letters from. */
+const politicaDoSite = (...estilos: string[]): string =>
+  politica(
+    "default-src 'self'",
+    "script-src 'self' 'unsafe-inline' 'unsafe-eval'",
+    ["style-src 'self' 'unsafe-inline'", ...estilos].join(' '),
+    "img-src 'self' data: blob:",
+    ["font-src 'self' data:", ...estilos].join(' '),
+    "connect-src 'self' http://127.0.0.1:* ws://127.0.0.1:* http://localhost:* ws://localhost:*",
+    "form-action 'none'",
+    "frame-src 'none'",
+    "object-src 'none'",
+    "base-uri 'none'",
+  )
+
+export const CSP_PREVIEW = politicaDoSite()
+
+/** As the site's visitors see it, as far as that can be had without telling anybody anything. */
+export const CSP_REVISAO = politicaDoSite(...Object.keys(ESTILOS_PUBLICOS))
 
 /** The origin of the page's development server. */
 export const origemDeDev = (rendererDevUrl: string): string =>

@@ -2,9 +2,10 @@
 // and no navigation but what its creator allowed. What isn't registered here may go nowhere.
 import { app, type DownloadItem, dialog, type Session, type WebContents, type WebPreferences } from 'electron'
 import type { SenderKind } from '../../../../shared/contrato'
-import { isSafeExternalUrl, LOOPBACK_HOSTS, safeScheme } from './enderecos'
+import { ESTILOS_PUBLICOS } from '../../rede/enderecos'
+import { isLoopbackUrl, isSafeExternalUrl, LOOPBACK_HOSTS, lerUrl, safeScheme } from './enderecos'
 import { type BlockEvent, openExternalIfSafe, report } from './externo'
-import { CSP_PREVIEW, comPolitica, politicaDaResposta } from './politicas'
+import { CSP_PREVIEW, CSP_REVISAO, comPolitica, politicaDaResposta } from './politicas'
 
 export const HARDENED_WEB_PREFERENCES = Object.freeze({
   contextIsolation: true,
@@ -99,10 +100,11 @@ export function installGlobalWebContentsGuards(): void {
     wc.on('will-attach-webview', event => event.preventDefault())
   })
 
-  app.on('certificate-error', (event, wc, url, error, _certificate, callback) => {
+  app.on('certificate-error', (event, _wc, url, error, _certificate, callback) => {
     event.preventDefault()
     callback(false)
-    relatar(wc, { kind: 'cert-error', detail: `${safeScheme(url)} ${error}` })
+    // Of pages of third parties too: nothing else tells the person why one of them stays empty.
+    report({ kind: 'cert-error', detail: `${safeScheme(url)} ${error}` })
   })
 
   // Any site may ask who the person is. Left alone, the first certificate of the system's store would answer.
@@ -139,7 +141,7 @@ export function lockDownSession(ses: Session, kind: SenderKind): void {
     if (vistas.get(wc?.id)?.oculta) event.preventDefault()
     else acompanharDownload(item)
   })
-  if (kind === 'preview') void ses.setProxy(SO_ESTA_MAQUINA)
+  if (kind === 'preview') void ses.setProxy(soEstaMaquina())
 }
 
 /** Left to itself, Electron names the dialog by the download's address, and says nothing when the file can't be saved. */
@@ -165,10 +167,10 @@ function acompanharDownload(item: DownloadItem): void {
  * A proxy that isn't there stands between a running site and the outside. Its policy forbids the same, but not all that a
  * browser does for a page is bound by that: it fetches pages ahead, and lets them call one another.
  */
-const SO_ESTA_MAQUINA = {
+const soEstaMaquina = (...menos: string[]) => ({
   proxyRules: 'http://127.0.0.1:9',
-  proxyBypassRules: ['<-loopback>', ...LOOPBACK_HOSTS].join(),
-}
+  proxyBypassRules: ['<-loopback>', ...LOOPBACK_HOSTS, ...menos].join(),
+})
 
 function installCsp(ses: Session, politica: (url: string) => string): void {
   ses.webRequest.onHeadersReceived(({ url, responseHeaders }, callback) =>
@@ -193,3 +195,22 @@ export function soArquivosDaPagina(ses: Session): void {
 }
 
 export const installPreviewCsp = (ses: Session): void => installCsp(ses, () => CSP_PREVIEW)
+
+const ehEstiloPublico = (endereco: string): boolean => {
+  const url = lerUrl(endereco)
+  return ESTILOS_PUBLICOS[url?.origin ?? '']?.test(url!.pathname) ?? false
+}
+
+/**
+ * For a partition of kind "preview" whose site is looked at as its visitors see it: style sheets and letters come from the
+ * few public places that so many sites take them from. To all else the partition stays closed.
+ */
+export function deixarEstilosPublicos(ses: Session): void {
+  void ses.setProxy(soEstaMaquina(...Object.keys(ESTILOS_PUBLICOS)))
+  installCsp(ses, () => CSP_REVISAO)
+  ses.webRequest.onBeforeRequest(({ url, method, resourceType }, callback) => {
+    const deFora = /^(?:http|ws)s?:/.test(url) && !isLoopbackUrl(url)
+    const serve = method === 'GET' && ['stylesheet', 'font'].includes(resourceType) && ehEstiloPublico(url)
+    callback({ cancel: deFora && !serve })
+  })
+}

@@ -2,7 +2,8 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import { type Bitmap, esperarParar, PISO_MS } from '../../../aplicativo/vistas/foto'
 import { abrirOculta } from '../../../aplicativo/vistas/oculta'
-import { isSameOrigin, lerUrl } from '../../../base/security/windows/enderecos'
+import { podeVisitar } from '../../../base/rede/publico'
+import { isSameOrigin } from '../../../base/security/windows/enderecos'
 import SCRIPT_SONDA from './pagina/sondar.ts?script'
 import { lerSonda, paraOndeIr } from './serveDeCapa'
 
@@ -22,11 +23,12 @@ function abrir() {
   const pagina = abrirOculta({
     ...JANELA,
     particao: 'mivo-capa',
-    // A site that has moved may redirect to another host while it opens. Once it's open, it stays on its
-    // host.
+    // A site that has moved may redirect to another host while it opens. Once it's open, it stays on its host. Its frames
+    // show whatever is public, and what the page itself has written into them.
     permitida(url, principal) {
       const casa = pagina.janela.webContents.getURL()
-      return !principal || (lerUrl(url)?.protocol === 'https:' && (chegando || isSameOrigin(url, casa)))
+      if (principal) return podeVisitar(url) && (chegando || isSameOrigin(url, casa))
+      return podeVisitar(url) || !/^https?:/.test(url)
     },
   })
 

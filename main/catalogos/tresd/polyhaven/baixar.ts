@@ -11,6 +11,7 @@ import { ENDERECOS } from '../../../base/rede/enderecos'
 import { baixar, baixarJson, RedeRecusada } from '../../../base/rede/rede'
 import { type Andamento, guardarObjeto, naoGravou } from '../baixados'
 import { FONTE, fonte } from '../creditos'
+import { ehDoObjeto } from '../partes'
 import { DO_POLY_HAVEN } from './buscarAbertos'
 
 type Baixado = Resposta<'TRESD_BAIXAR_ABERTO'>
@@ -34,7 +35,7 @@ const lerCaminho = padrao(/^(?!.*\.\.)[A-Za-z\d][\w./-]{0,159}$/)
 function lerArquivo(rel: string, valor: unknown): ArquivoAberto | null {
   const { url, size } = mapa(valor) ?? {}
   const endereco = texto(url) ?? ''
-  const serve = lerCaminho(rel) && endereco.startsWith(`${ENDERECOS.polyHavenArquivos}/`)
+  const serve = lerCaminho(rel) && ehDoObjeto(rel) && endereco.startsWith(`${ENDERECOS.polyHavenArquivos}/`)
   return serve ? { rel, url: endereco, bytes: lerContagem(size) } : null
 }
 

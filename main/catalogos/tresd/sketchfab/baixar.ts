@@ -15,6 +15,7 @@ import { baixar, baixarJson, conferirUrl, RedeRecusada } from '../../../base/red
 import { lerUrl } from '../../../base/security/windows/enderecos'
 import { type Andamento, emEndereco, guardarObjeto, naoGravou } from '../baixados'
 import { CREDITO, credito } from '../creditos'
+import { ehDoObjeto } from '../partes'
 
 type Pedido = Envio<'TRESD_BAIXAR'>
 
@@ -22,7 +23,7 @@ const MB = 1024 ** 2
 const TETO_BYTES = 250 * MB
 const TIMEOUT_MS = 600_000
 /** Larger limits than for other archives: a single file may hold a model's whole shape. */
-const DE_OBJETO: Limites = { arquivo: TETO_BYTES, total: 2 * TETO_BYTES }
+const DE_OBJETO: Limites = { arquivo: TETO_BYTES, total: 2 * TETO_BYTES, serve: ehDoObjeto }
 
 const TOKEN_RECUSADO = 'o Sketchfab não aceitou o token — confira em Configurações'
 

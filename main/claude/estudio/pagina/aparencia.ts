@@ -1,6 +1,6 @@
 // What a page looks like: letters, colours and corners, each by how much of the page it takes.
 import { hex, lerCor } from '../../../aplicativo/vistas/pagina/cores'
-import { corpo, estilo, LETRAS, numero } from '../../../aplicativo/vistas/pagina/leitura'
+import { casa, corpo, estilo, LETRAS, numero } from '../../../aplicativo/vistas/pagina/leitura'
 import { dentroDe, escrito, paiDe } from './arvore'
 import { caixa } from './caixa'
 
@@ -84,7 +84,7 @@ function raio(elemento: Element): number | undefined {
     fundo(elemento)[3] > 0 ||
     backgroundImage !== 'none' ||
     numero(borderTopWidth) > 0 ||
-    elemento.matches('img, video')
+    casa(elemento, 'img, video')
   if (!vistos) return undefined
   const dito = numero(borderTopLeftRadius) * (borderTopLeftRadius.endsWith('%') ? width / 100 : 1)
   const cabe = Math.min(dito, width / 2, height / 2)

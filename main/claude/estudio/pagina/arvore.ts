@@ -1,20 +1,22 @@
 // The page's elements as they are drawn: the contents of a web component count as its children, and wrappers without a box
 // of their own are skipped.
-import { estilo, filhos, lembrar, presente } from '../../../aplicativo/vistas/pagina/leitura'
+import { semNomes } from '../../../../shared/semNomes'
+import { casa, estilo, filhos, lembrar, presente } from '../../../aplicativo/vistas/pagina/leitura'
 
 const NAO_SE_VE = 'script, style, noscript, template, link, meta, br'
 
 function diretas(elemento: Element): Element[] {
-  if (elemento.shadowRoot) return [...elemento.shadowRoot.children]
+  const { shadowRoot } = semNomes(elemento)
+  if (shadowRoot) return [...shadowRoot.children]
   const dadas = elemento instanceof HTMLSlotElement ? elemento.assignedElements() : []
   return dadas.length ? dadas : filhos(elemento)
 }
 
 export const partes = lembrar((elemento): Element[] =>
-  elemento.localName === 'svg'
+  semNomes(elemento).localName === 'svg'
     ? []
     : diretas(elemento)
-        .filter(parte => !parte.matches(NAO_SE_VE))
+        .filter(parte => !casa(parte, NAO_SE_VE))
         .flatMap(parte => {
           if (estilo(parte).display === 'contents') return partes(parte)
           return presente(parte) ? [parte] : []
@@ -26,13 +28,14 @@ export const dentroDe = lembrar((elemento): Element[] =>
 )
 
 export const paiDe = (elemento: Element): Element | null => {
-  const raiz = elemento.getRootNode()
-  return elemento.assignedSlot ?? elemento.parentElement ?? (raiz instanceof ShadowRoot ? raiz.host : null)
+  const { assignedSlot, parentElement } = semNomes(elemento)
+  const raiz = semNomes(elemento).getRootNode()
+  return assignedSlot ?? parentElement ?? (raiz instanceof ShadowRoot ? raiz.host : null)
 }
 
 /** What is written in the element's own letters. */
 export const escrito = lembrar(elemento =>
-  (elemento.shadowRoot ? [] : [...elemento.childNodes])
+  (semNomes(elemento).shadowRoot ? [] : [...semNomes(elemento).childNodes])
     .flatMap(no => (no instanceof HTMLSlotElement ? no.assignedNodes() : [no]))
     .map(no => (no instanceof Text ? no.data : ' '))
     .join('')

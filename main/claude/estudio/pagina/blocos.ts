@@ -1,5 +1,6 @@
 // What stands side by side in a band, and what repeats there. That is told by where things are, since columns are made in a
 // dozen ways.
+import { semNomes } from '../../../../shared/semNomes'
 import { lembrar } from '../../../aplicativo/vistas/pagina/leitura'
 import { dentroDe, partes } from './arvore'
 import { type Caixa, caixa } from './caixa'
@@ -40,7 +41,7 @@ function mesmaFeicao(um: Element, outro: Element): boolean {
 }
 
 const parecidos = (um: Element, outro: Element) =>
-  um.localName === outro.localName &&
+  semNomes(um).localName === semNomes(outro).localName &&
   Math.abs(caixa(um).width - caixa(outro).width) < 10 &&
   mesmaFeicao(um, outro)
 

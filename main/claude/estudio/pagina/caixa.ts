@@ -1,8 +1,8 @@
-import { lembrar } from '../../../aplicativo/vistas/pagina/leitura'
+import { areaDe, lembrar } from '../../../aplicativo/vistas/pagina/leitura'
 
 /** Where an element is on the page, however far that is scrolled. */
 export const caixa = lembrar(elemento => {
-  const { left, right, top, bottom, width, height } = elemento.getBoundingClientRect()
+  const { left, right, top, bottom, width, height } = areaDe(elemento)
   return { left, right, top: top + scrollY, bottom: bottom + scrollY, width, height }
 })
 

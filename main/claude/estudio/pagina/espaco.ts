@@ -1,5 +1,5 @@
 // How much room a page leaves around its contents. Its bands mostly touch each other, and what one sees between them is inside.
-import { estilo } from '../../../aplicativo/vistas/pagina/leitura'
+import { casa, estilo } from '../../../aplicativo/vistas/pagina/leitura'
 import { temLetras } from './aparencia'
 import { dentroDe } from './arvore'
 import { type Caixa, caixa } from './caixa'
@@ -12,7 +12,7 @@ const FOLGA = 40
 
 /** Pictures and fields. One that lies over something else may be there for its looks alone. */
 const ehMidia = (elemento: Element) =>
-  elemento.matches('img, video, iframe, input, textarea') && estilo(elemento).position !== 'absolute'
+  casa(elemento, 'img, video, iframe, input, textarea') && estilo(elemento).position !== 'absolute'
 
 /** Where the words and pictures of a band are, without what goes from edge to edge. */
 function conteudo(faixa: Element): Pick<Caixa, 'left' | 'right' | 'top' | 'bottom'> | undefined {
@@ -31,7 +31,7 @@ function conteudo(faixa: Element): Pick<Caixa, 'left' | 'right' | 'top' | 'botto
 
 export function espaco(faixas: readonly Element[]) {
   const conteudos = faixas
-    .filter(faixa => !faixa.matches('nav'))
+    .filter(faixa => !casa(faixa, 'nav'))
     .map(conteudo)
     .filter(lugar => lugar !== undefined)
   const larguras = conteudos

@@ -1,5 +1,6 @@
 // Runs in the page of a site that the person likes, as one script with all that it imports.
-import { estilo, LETRAS } from '../../../aplicativo/vistas/pagina/leitura'
+import { semNomes } from '../../../../shared/semNomes'
+import { casa, documento, estilo, LETRAS } from '../../../aplicativo/vistas/pagina/leitura'
 import type { MedidasDaReferencia, Secao } from '../medidas'
 import { cantos, coresDeFundo, letras, tamanho, temLetras } from './aparencia'
 import { dentroDe, escrito } from './arvore'
@@ -24,7 +25,7 @@ function tentar<T>(senao: T, medir: () => T): T {
 /** What the element says, with a blank where a line ends. The text inside a web component isn't part of its own text. */
 const dito = (elemento: Element) => {
   // biome-ignore lint/performance/useDomNodeTextContent: see above
-  const texto = (elemento as HTMLElement).innerText?.trim()
+  const texto = semNomes(elemento as HTMLElement).innerText?.trim()
   return (texto || [elemento, ...dentroDe(elemento)].map(escrito).join(' ')).slice(0, TETO_TEXTO)
 }
 
@@ -44,7 +45,7 @@ function titulo(faixa: Element): Pick<Secao, 'titulo' | 'nivel'> {
   const ate = cabeca ? dentro.slice(0, dentro.indexOf(cabeca)) : dentro
   const [maior] = ate.filter(temLetras).sort((a, b) => tamanho(b) - tamanho(a))
   const minimo = cabeca ? 1.5 * tamanho(cabeca) : GRANDES
-  if (maior && tamanho(maior) >= minimo && !faixa.matches('nav, footer'))
+  if (maior && tamanho(maior) >= minimo && !casa(faixa, 'nav, footer'))
     return { titulo: dito(maior), nivel: 0 }
   return cabeca ? { titulo: dito(cabeca), nivel: nivelDe(cabeca) } : SEM_TITULO
 }
@@ -56,13 +57,13 @@ function comFundo(faixa: Element): boolean {
     elemento =>
       caixa(elemento).width > 0.7 * width &&
       caixa(elemento).height > 0.7 * height &&
-      (elemento.matches('img, video, canvas') || estilo(elemento).backgroundImage !== 'none'),
+      (casa(elemento, 'img, video, canvas') || estilo(elemento).backgroundImage !== 'none'),
   )
 }
 
 const secao = (faixa: Element): Secao => ({
-  tag: faixa.localName,
-  papel: faixa.getAttribute('role') ?? '',
+  tag: semNomes(faixa).localName,
+  papel: semNomes(faixa).getAttribute('role') ?? '',
   alturas: caixa(faixa).height / innerHeight,
   ...tentar({ colunas: 0, repetidos: 0 }, () => blocos(faixa)),
   ...tentar(SEM_TITULO, () => titulo(faixa)),
@@ -74,7 +75,7 @@ export default function medir(): Omit<MedidasDaReferencia, 'navGrudada'> {
   const { cores, ...resto } = tentar({ escala: [], fontes: [], cores: [] }, letras)
   const fundos = tentar([], () => coresDeFundo(achadas))
   return {
-    titulo: document.title.slice(0, TETO_TEXTO),
+    titulo: documento.title.slice(0, TETO_TEXTO),
     larguraJanela: innerWidth,
     secoes: achadas.map(secao),
     ...resto,

@@ -1,4 +1,5 @@
-import { corpo, LETRAS, texto, visivel } from '../../../aplicativo/vistas/pagina/leitura'
+import { semNomes } from '../../../../shared/semNomes'
+import { casa, corpo, LETRAS, texto, visivel } from '../../../aplicativo/vistas/pagina/leitura'
 import { dentroDe } from './arvore'
 import { caixa } from './caixa'
 
@@ -6,12 +7,14 @@ import { caixa } from './caixa'
 const TOPO = 120
 
 const linksEm = (elemento: Element) =>
-  dentroDe(elemento).filter(link => link.localName === 'a' && LETRAS.test(texto(link)) && visivel(link))
+  dentroDe(elemento).filter(
+    link => semNomes(link).localName === 'a' && LETRAS.test(texto(link)) && visivel(link),
+  )
 
 /** The links of the first menu that can be seen: the one for phones often comes before it. */
 export function linksDoMenu(): Element[] {
   const menus = ['nav, [role="navigation"]', 'header'].flatMap(seletor =>
-    dentroDe(corpo).filter(elemento => elemento.matches(seletor)),
+    dentroDe(corpo).filter(elemento => casa(elemento, seletor)),
   )
   return (
     menus.map(linksEm).find(({ length }) => length > 1) ??

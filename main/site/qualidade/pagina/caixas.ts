@@ -1,6 +1,9 @@
+import { semNomes } from '../../../../shared/semNomes'
 import { hex, lerCor } from '../../../aplicativo/vistas/pagina/cores'
 import {
+  areaDe,
   areaDoConteudo,
+  casa,
   estilo,
   filhos,
   numero,
@@ -30,9 +33,9 @@ const FRASE = /[“"«]|\s.*[^.][.!?](?:\s|$)/
  * writes, or the work of an element that draws itself, which has a dash in its name.
  */
 const temSujeito = (elemento: Element) =>
-  elemento.matches(`${CONTROLES}, ${MIDIAS}, [role="img"]`) ||
-  (elemento.matches(DIZERES) && texto(elemento) !== '') ||
-  elemento.localName.includes('-') ||
+  casa(elemento, `${CONTROLES}, ${MIDIAS}, [role="img"]`) ||
+  (casa(elemento, DIZERES) && texto(elemento) !== '') ||
+  semNomes(elemento).localName.includes('-') ||
   estilo(elemento).backgroundImage !== 'none' ||
   pseudos(elemento).some(
     ({ content, backgroundImage }) => backgroundImage !== 'none' || !/^(["'])\s*\1$/.test(content),
@@ -41,14 +44,14 @@ const temSujeito = (elemento: Element) =>
 function lerCaixa({ elemento, area, fundo, imagem, borda }: Pintura): Caixa | undefined {
   const tamanho = area.width * area.height
   if (tamanho < MENOR_AREA || !(fundo[3] > 0.05 || imagem || borda)) return undefined
-  if (elemento.matches(`${CONTROLES}, ${MIDIAS}, td, th, svg *`)) return undefined
+  if (casa(elemento, `${CONTROLES}, ${MIDIAS}, td, th, svg *`)) return undefined
   const escrito = texto(elemento)
   const caracteres = escrito.length
   // A veil over a photo, a shape behind a title or a glow of colour holds nothing on purpose.
   const { position, filter } = estilo(elemento)
   if (caracteres === 0 && (/absolute|fixed/.test(position) || filter.includes('blur'))) return undefined
   const diretos = filhos(elemento)
-  const areas = diretos.map(filho => filho.getBoundingClientRect())
+  const areas = diretos.map(areaDe)
   if (areas.some(({ width, height }) => width * height > tamanho / 2)) return undefined
 
   const dentro = todos('*', elemento).slice(0, DESCENDENTES)
@@ -64,7 +67,7 @@ function lerCaixa({ elemento, area, fundo, imagem, borda }: Pintura): Caixa | un
     caracteres,
     temSujeito:
       desenho ||
-      (elemento.matches(FAIXAS) && caracteres > 0) ||
+      (casa(elemento, FAIXAS) && caracteres > 0) ||
       FRASE.test(escrito) ||
       [elemento, ...dentro].some(temSujeito),
     maiorTexto: Math.round(Math.max(0, ...letras)),

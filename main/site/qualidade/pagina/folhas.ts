@@ -1,4 +1,4 @@
-import { estilo, presente, rolaDeLado, todos } from '../../../aplicativo/vistas/pagina/leitura'
+import { documento, estilo, presente, rolaDeLado, todos } from '../../../aplicativo/vistas/pagina/leitura'
 import { TETO_MIDIAS } from '../tetos'
 import type { Css } from '../tipos'
 
@@ -84,6 +84,6 @@ export function folhas() {
     lerRegras(regras)
   }
 
-  for (const folha of [...document.styleSheets, ...document.adoptedStyleSheets]) lerFolha(folha)
+  for (const folha of [...documento.styleSheets, ...documento.adoptedStyleSheets]) lerFolha(folha)
   return { css, autoAjustadas }
 }

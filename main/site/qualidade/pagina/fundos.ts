@@ -1,5 +1,6 @@
 // What a text lies on. Where that can't be known it counts as what suits the text best, so that nothing is accused on a
 // guess: a text that fails even so is faint whatever is behind it.
+import { semNomes } from '../../../../shared/semNomes'
 import {
   type Cor,
   contraste,
@@ -9,7 +10,18 @@ import {
   lerCor,
   sobre,
 } from '../../../aplicativo/vistas/pagina/cores'
-import { corpo, estilo, lembrar, numero, pseudos, raiz } from '../../../aplicativo/vistas/pagina/leitura'
+import {
+  areaDe,
+  casa,
+  corpo,
+  documento,
+  estilo,
+  lembrar,
+  numero,
+  paiDe,
+  pseudos,
+  raiz,
+} from '../../../aplicativo/vistas/pagina/leitura'
 import { MIDIAS, type Pintura } from './pinturas'
 import { porAltura } from './vizinhos'
 
@@ -55,7 +67,7 @@ function coresDoFundo({ backgroundImage, backgroundSize, backgroundColor }: CSSS
 function lerCamada(elemento: Element): Camada {
   const proprio = estilo(elemento)
   const { opacity, filter, mixBlendMode, overflow } = proprio
-  const area = elemento.getBoundingClientRect()
+  const area = areaDe(elemento)
   return {
     area,
     fundos: coresDoFundo(proprio),
@@ -112,8 +124,8 @@ export function leitorDeContraste(pintadas: readonly Pintura[]) {
           largura > 0 &&
           altura > 0 &&
           largura * altura > parte &&
-          !outro.elemento.contains(escrito) &&
-          !escrito.contains(outro.elemento)
+          !semNomes(outro.elemento).contains(escrito) &&
+          !semNomes(escrito).contains(outro.elemento)
         )
       })
       .map(({ elemento }) => elemento)
@@ -124,9 +136,9 @@ export function leitorDeContraste(pintadas: readonly Pintura[]) {
 
   /** What an element paints as it's seen in one further out: a glow of colour is mostly blurred and faint. */
   const vistoDe = (elemento: Element, dentro: Element) => {
-    const ilegivel = elemento.matches(MIDIAS) || comCamada.has(elemento)
+    const ilegivel = casa(elemento, MIDIAS) || comCamada.has(elemento)
     let fundos = ilegivel ? DESCONHECIDO : camadaDe(elemento).fundos
-    for (let atual = elemento; atual !== dentro; atual = atual.parentElement!) {
+    for (let atual = elemento; atual !== dentro; atual = paiDe(atual)!) {
       const { opacidade, esconde } = camadaDe(atual)
       fundos = (esconde ? DESCONHECIDO : fundos).map(cor => comOpacidade(cor, opacidade))
     }
@@ -150,23 +162,23 @@ export function leitorDeContraste(pintadas: readonly Pintura[]) {
 
     let outros = noMesmoLugar(escrito, area)
     // From the top down, but only of what is in the window. What covers the text isn't behind it.
-    const pilha = outros.length ? document.elementsFromPoint(x, y) : []
-    const atras = escrito.contains(pilha[0] ?? null) ? pilha : []
+    const pilha = outros.length ? documento.elementsFromPoint(x, y) : []
+    const atras = semNomes(escrito).contains(pilha[0] ?? null) ? pilha : []
     const pintarOutros = (entre: readonly Element[], dentro: Element) => {
       if (entre.some(outro => !atras.includes(outro))) pintar(DESCONHECIDO)
       else for (const outro of atras) if (entre.includes(outro)) pintar(vistoDe(outro, dentro))
     }
 
-    for (let atual: Element | null = escrito; atual; atual = atual.parentElement) {
+    for (let atual: Element | null = escrito; atual; atual = paiDe(atual)) {
       const dentro: Element = atual
       const { area: pintada, fundos, opacidade, esconde } = camadaDe(dentro)
       if (esconde || vistos.length > MAX_VISTOS) return undefined
       if (comCamada.has(dentro)) for (const cores of lerPseudos(dentro)) pintar(cores)
       pintarOutros(
-        outros.filter(outro => dentro.contains(outro)),
+        outros.filter(outro => semNomes(dentro).contains(outro)),
         dentro,
       )
-      outros = outros.filter(outro => !dentro.contains(outro))
+      outros = outros.filter(outro => !semNomes(dentro).contains(outro))
 
       // What the page itself is painted with has no end; a text may stand outside of anything else that it's in.
       const { left, right, top, bottom } = pintada

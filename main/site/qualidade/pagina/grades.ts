@@ -1,5 +1,8 @@
+import { semNomes } from '../../../../shared/semNomes'
 import { lerCor } from '../../../aplicativo/vistas/pagina/cores'
 import {
+  areaDe,
+  casa,
   estilo,
   filhos,
   numero,
@@ -32,7 +35,7 @@ function chamaOlhar(elemento: Element): boolean {
     lerCor(backgroundColor)[3] > 0.05 ||
     backgroundImage !== 'none' ||
     (numero(borderLeftWidth) > 0 && numero(borderTopWidth) > 0)
-  return (pintado || elemento.matches(MIDIAS)) && elemento.getBoundingClientRect().height >= VISTOSO
+  return (pintado || casa(elemento, MIDIAS)) && areaDe(elemento).height >= VISTOSO
 }
 
 /**
@@ -40,7 +43,7 @@ function chamaOlhar(elemento: Element): boolean {
  * beside a single other column it may be a question of many.
  */
 function ehCartao(item: Element, colunas: number): boolean {
-  if (item.getBoundingClientRect().height < ALTURA_DE_CARTAO) return false
+  if (areaDe(item).height < ALTURA_DE_CARTAO) return false
   if (colunas > 2 && todos('h2, h3, h4, h5, h6', item).length) return true
   return [item, ...todos(':not(a, button)', item)].some(chamaOlhar)
 }
@@ -62,7 +65,7 @@ export function grades(autoAjustadas: readonly string[]): Grade[] {
   for (const grade of todos('*')) {
     if (achadas.length === TETO_SECOES) break
     const { display, gridTemplateColumns, gridAutoFlow, columnGap, backgroundColor } = estilo(grade)
-    if (!display.includes('grid') || !presente(grade) || grade.closest('form')) continue
+    if (!display.includes('grid') || !presente(grade) || semNomes(grade).closest('form')) continue
     // Columns that auto-fit has left without items are 0px wide.
     const larguras = gridTemplateColumns.split(' ').map(numero).filter(Boolean)
     const trilhos = larguras.length
@@ -71,8 +74,7 @@ export function grades(autoAjustadas: readonly string[]): Grade[] {
     if (gridAutoFlow.includes('column')) continue
 
     const itens = filhos(grade).filter(
-      filho =>
-        filho.getBoundingClientRect().height > ITEM_MINIMO && !/absolute|fixed/.test(estilo(filho).position),
+      filho => areaDe(filho).height > ITEM_MINIMO && !/absolute|fixed/.test(estilo(filho).position),
     )
     const celulas = itens.map(item => {
       const { gridColumnStart, gridColumnEnd, gridRowStart, gridRowEnd } = estilo(item)
@@ -97,8 +99,8 @@ export function grades(autoAjustadas: readonly string[]): Grade[] {
       spansExtras: celulas.reduce((soma, { lugares }) => soma + lugares! / passo - 1, 0),
       fioDeCabelo: fio > 0 && fio <= FIO_MAXIMO && lerCor(backgroundColor)[3] > 0,
       autoAjuste:
-        autoAjustadas.some(regra => grade.matches(regra)) ||
-        /auto-fi[tl]/.test(grade.getAttribute('style') ?? ''),
+        autoAjustadas.some(regra => casa(grade, regra)) ||
+        /auto-fi[tl]/.test(semNomes(grade).getAttribute('style') ?? ''),
     })
   }
   return achadas

@@ -12,9 +12,8 @@ function trecho(endereco: string): string {
   return `${caminho.slice(0, TETO_TRECHO / 2)}…${caminho.slice(1 - TETO_TRECHO / 2)}`
 }
 
-/** Nothing can be said of what comes from elsewhere while there's no network. */
-const semRede = (endereco: string) =>
-  /^https?:/.test(endereco) && !endereco.startsWith(location.origin) && !navigator.onLine
+/** Nothing can be said of what comes from elsewhere: the review doesn't fetch it. */
+const deFora = (endereco: string) => /^https?:/.test(endereco) && !endereco.startsWith(`${location.origin}/`)
 
 function lerImagem(imagem: HTMLImageElement): Imagem {
   const src = imagem.getAttribute('src') ?? ''
@@ -23,13 +22,13 @@ function lerImagem(imagem: HTMLImageElement): Imagem {
     src: trecho(src),
     temAlt: imagem.matches(COM_ALT) || imagem.closest('[aria-hidden="true"]') !== null,
     // A picture far down the page waits for the scroll: it isn't broken.
-    carregou: !imagem.complete || imagem.naturalWidth > 0 || !src || semRede(imagem.currentSrc),
+    carregou: !imagem.complete || imagem.naturalWidth > 0 || !src || deFora(imagem.currentSrc),
   }
 }
 
 /** A background that the page has is at hand at once; one that was answered with something else isn't. */
 function abriu(endereco: string): boolean {
-  if (semRede(endereco) || !performance.getEntriesByName(endereco).length) return true
+  if (deFora(endereco) || !performance.getEntriesByName(endereco).length) return true
   const imagem = new Image()
   imagem.src = endereco
   return imagem.complete

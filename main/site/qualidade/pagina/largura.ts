@@ -1,9 +1,12 @@
 import { type Area, aVista } from '../../../aplicativo/vistas/pagina/corte'
 import {
+  areaDe,
   areaDoConteudo,
+  casa,
   estilo,
   LETRAS,
   numero,
+  paiDe,
   presente,
   pseudos,
   raiz,
@@ -46,13 +49,13 @@ function excessoDasPalavras(elemento: Element): string | undefined {
 function vazamentos(): string[] {
   const culpados = new Map<Element | null, string>()
   for (const elemento of todos('*')) {
-    const dele = excesso(elemento, elemento.getBoundingClientRect())
+    const dele = excesso(elemento, areaDe(elemento))
     const dasPalavras = dele ? undefined : excessoDasPalavras(elemento)
     if (dele) culpados.set(elemento, `${seletor(elemento)} ${dele}`)
     else if (dasPalavras) culpados.set(elemento, `texto de ${seletor(elemento)} ${dasPalavras}`)
   }
   return [...culpados]
-    .filter(([elemento]) => !culpados.has(elemento!.parentElement))
+    .filter(([elemento]) => !culpados.has(paiDe(elemento!)))
     .slice(0, TETO_CULPADOS)
     .map(([, nome]) => nome)
 }
@@ -68,7 +71,7 @@ interface Toque extends Area {
 function lerToque(elemento: Element): Toque[] {
   const rotulos = elemento instanceof HTMLInputElement ? [...(elemento.labels ?? [])] : []
   const partes = [elemento, ...rotulos]
-    .map(um => um.getBoundingClientRect())
+    .map(areaDe)
     .concat(areaDoConteudo(elemento))
     .filter(({ width, height }) => width > 1 && height > 1)
   const area = {
@@ -118,7 +121,7 @@ function levamAoMesmo(um: Element, outro: Element): boolean {
 /** Set in a line of words, a link is as high as the line. */
 function noMeioDoTexto(elemento: Element): boolean {
   for (let atual: Element | null = elemento; atual && estilo(atual).display === 'inline'; ) {
-    atual = atual.parentElement
+    atual = paiDe(atual)
     if (atual && LETRAS.test(textoProprio(atual))) return true
   }
   return false
@@ -127,7 +130,7 @@ function noMeioDoTexto(elemento: Element): boolean {
 /** What a finger could miss. */
 function alvos(): Alvo[] {
   const toques = todos(CLICAVEIS)
-    .filter(um => visivel(um) && !um.matches(INATIVOS) && estilo(um).pointerEvents !== 'none')
+    .filter(um => visivel(um) && !casa(um, INATIVOS) && estilo(um).pointerEvents !== 'none')
     .flatMap(lerToque)
   const vizinhos = porAltura(toques)
   const apertado = (um: Toque) => {

@@ -1,5 +1,7 @@
 import { type Cor, coresEm, hex, lerCor } from '../../../aplicativo/vistas/pagina/cores'
 import {
+  areaDe,
+  casa,
   estilo,
   numero,
   presente,
@@ -82,7 +84,7 @@ export function pinturas() {
     for (const um of [proprio, ...acrescentados]) medirProfundidade(um)
     if (!visivel(elemento)) continue
 
-    const area = elemento.getBoundingClientRect()
+    const area = areaDe(elemento)
     const { fundo, imagem } = pintar(proprio)
     let camada = false
     for (const pseudo of acrescentados) {
@@ -102,7 +104,7 @@ export function pinturas() {
     if (/\ball\b/.test(proprio.transitionProperty) && /[1-9]/.test(proprio.transitionDuration))
       transitionAll++
 
-    const midia = elemento.matches(MIDIAS)
+    const midia = casa(elemento, MIDIAS)
     if ((midia || proprio.backgroundImage.includes('url(')) && area.width * area.height >= FOTO_MINIMA)
       profundidade.fotos++
 

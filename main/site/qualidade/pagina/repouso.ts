@@ -1,3 +1,5 @@
+import { documento } from '../../../aplicativo/vistas/pagina/leitura'
+
 /**
  * Measures the page as it will stand once its movement is over, and puts the movement back: a text that is half way
  * through its entrance is neither faint nor out of place. What ends by itself is taken at its end; what follows the
@@ -5,7 +7,7 @@
  */
 export function emRepouso<T>(medir: () => T): T {
   const voltar: (() => void)[] = []
-  for (const animacao of document.getAnimations()) {
+  for (const animacao of documento.getAnimations()) {
     const { effect, currentTime } = animacao
     const fim = effect?.getComputedTiming().endTime
     if (typeof currentTime === 'number' && typeof fim === 'number' && Number.isFinite(fim)) {

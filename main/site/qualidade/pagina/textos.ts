@@ -1,5 +1,7 @@
+import { semNomes } from '../../../../shared/semNomes'
 import { lerCor } from '../../../aplicativo/vistas/pagina/cores'
 import {
+  casa,
   estilo,
   LETRAS,
   numero,
@@ -19,7 +21,7 @@ const ISENTOS = '[aria-hidden="true"], :disabled, [aria-disabled="true"], svg'
 
 /** Whether a control can't be used now. */
 const inativo = (elemento: Element) =>
-  (elemento.matches('a, button') && estilo(elemento).pointerEvents === 'none') ||
+  (casa(elemento, 'a, button') && estilo(elemento).pointerEvents === 'none') ||
   (elemento instanceof HTMLLabelElement && elemento.control?.matches(':disabled') === true)
 
 /** A word that an icon font draws as a picture, the 01 of a list, or a giant letter that lies behind things. */
@@ -35,7 +37,7 @@ function enfeite(elemento: Element): boolean {
 const deveContraste = (elemento: Element) =>
   LETRAS.test(textoProprio(elemento)) &&
   visivel(elemento) &&
-  !elemento.closest(ISENTOS) &&
+  !semNomes(elemento).closest(ISENTOS) &&
   !inativo(elemento) &&
   !enfeite(elemento)
 
@@ -45,7 +47,9 @@ const comeco = (elemento: Element) => /^.{0,29}(?!\S)/u.exec(textoProprio(elemen
 /** Where the element's own words are drawn, or the first of them when others come between. */
 function areaDasLetras(elemento: Element): DOMRect {
   const trecho = new Range()
-  const escrito = Array.from(elemento.childNodes).find(no => no instanceof Text && LETRAS.test(no.data))
+  const escrito = Array.from(semNomes(elemento).childNodes).find(
+    no => no instanceof Text && LETRAS.test(no.data),
+  )
   trecho.selectNode(escrito ?? elemento)
   return trecho.getBoundingClientRect()
 }

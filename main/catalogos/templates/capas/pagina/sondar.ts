@@ -1,6 +1,6 @@
 // Tells what kind of page it is: the template itself, a shop's page with the template in a frame, or no page
 // at all.
-import { corpo } from '../../../../aplicativo/vistas/pagina/leitura'
+import { corpo, documento } from '../../../../aplicativo/vistas/pagina/leitura'
 import type { Sonda } from '../serveDeCapa'
 
 /** A frame that fills less of the window is a part of the page, such as a map. */
@@ -16,7 +16,7 @@ function acordar(moldura: HTMLIFrameElement): void {
 }
 
 export default function sondar(): Sonda {
-  const grandes = [...document.querySelectorAll('iframe')]
+  const grandes = [...documento.querySelectorAll('iframe')]
     .map(moldura => ({ moldura, caixa: moldura.getBoundingClientRect() }))
     .filter(({ caixa }) => caixa.width * caixa.height > PARTE_DA_JANELA * innerWidth * innerHeight)
     .sort((a, b) => b.caixa.width * b.caixa.height - a.caixa.width * a.caixa.height)
@@ -24,12 +24,12 @@ export default function sondar(): Sonda {
   const dentro = maior?.moldura.getAttribute('src') ? maior.moldura.src : ''
   if (maior && !dentro) acordar(maior.moldura)
   return {
-    titulo: emUmaLinha(document.title, 120),
+    titulo: emUmaLinha(documento.title, 120),
     // biome-ignore lint/performance/useDomNodeTextContent: only what can be seen
     texto: emUmaLinha(corpo.innerText, 200),
     moldura: maior !== undefined,
     dentro,
     topo: Math.round((maior?.caixa.top ?? 0) + scrollY),
-    leiame: document.querySelector('body > .markdown-body') !== null,
+    leiame: documento.querySelector('body > .markdown-body') !== null,
   }
 }
