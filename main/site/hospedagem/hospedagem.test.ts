@@ -195,7 +195,14 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     ['a full disk', /552 cheio/, recusar(/^STOR .*sobre/, `552 cheio ${LOGIN.senha} ${'x'.repeat(1_000)}`)],
     ['no room for the old site beside the new one', /552 cheio/, recusar(/^MKD .*antigo/, '552 cheio')],
     ['a file that the host won’t have', /553 não: sobre\.html/, recusar(/^STOR .*sobre/, '553 não.')],
-    ['an old folder that can’t make room', /550 fica/, recusar(/^RNFR .*html\/assets/, '550 fica')],
+    [
+      'an old folder that can’t make room for a file',
+      /550 fica/,
+      async () => {
+        await writeFile(join(realRoot, 'deploy/fotos'), 'dois')
+        recusar(/^RNFR .*html\/fotos/, '550 fica')()
+      },
+    ],
     ['a new page that can’t take its place', /550 não/, recusar(/^RNFR .*inteiro\/index.html/, '550 não')],
     ['an empty build', /construa o site antes/, () => rm(join(realRoot, 'deploy'), { recursive: true })],
     [
@@ -238,13 +245,15 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   test('a large site takes as many lines as the host allows, and is put back though it isn’t listed whole', async () => {
     mostrarSo(lista => lista.slice(0, 40))
     const linhas: number[] = []
+    let daSubida = 0
     ftp.aoPedir = (comando, linha) => {
+      if (/^RNTO .*envio\/inteiro$/.test(comando)) daSubida = linhas.length
       if (!linhas.includes(linha)) linhas.push(linha)
       if (linha === linhas[1] && comando.startsWith('PASS')) return '530 too many'
       if (linha === linhas[2] && comando.startsWith('STOR')) return 'cortar depois'
     }
     expect(await publicarSite(paginas('um'))).toEqual({ ok: true, arquivos: 90 })
-    expect(linhas).toHaveLength(4)
+    expect(daSubida).toBe(4)
     expect(await noHost()).toEqual(paginas('um'))
     const enviados = eventos.flatMap(evento => (evento.fase === 'enviando' ? [evento] : []))
     expect(enviados.map(({ enviados }) => enviados)).toEqual(Array.from({ length: 90 }, (_, i) => i + 1))
@@ -261,7 +270,7 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     await publicarSite(paginas('um'))
     let perdida = false
     ftp.aoPedir = comando => {
-      perdida ||= /^RNTO .*antigo\/pagina-50/.test(comando)
+      perdida ||= /^RNTO .*html\/pagina-50/.test(comando)
       return perdida && 'cortar antes'
     }
     expect(await publicarSite(paginas('dois'))).toMatchObject({ erro: expect.stringMatching(/incompleto/) })
@@ -310,13 +319,14 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     ['the old one gets its place back', true],
   ])('wherever the line is cut while %s, that comes to its end', async (_, recusar) => {
     await publicarSite(ANTIGO)
-    let ultima = ''
-    for (let vez = 1; !/^RMD .*inteiro$|^RNTO .*novo$/.test(ultima); vez++) {
+    let ultima: string | undefined = ''
+    for (let vez = 1; ultima !== undefined; vez++) {
       let mudancas = Number.NEGATIVE_INFINITY
+      ultima = undefined
       ftp.aoPedir = (comando): Intervencao | undefined => {
         if (/^RNTO .*envio\/inteiro$/.test(comando)) mudancas = 0
         else if (recusar && /^RNFR .*inteiro\/index.html/.test(comando)) return '550 fica'
-        else if (/^(MKD|RNTO|RMD)/.test(comando) && ++mudancas === vez) {
+        else if (/^(MKD|STOR|RNTO|DELE)/.test(comando) && ++mudancas === vez) {
           ultima = comando
           return vez % 2 ? 'cortar depois' : 'cortar antes'
         }
@@ -328,7 +338,7 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   })
 
   test.each([
-    ['pages make room for each other', /^RNTO .*antigo\/sobre/],
+    ['pages take each other’s place', /^RNTO .*html\/sobre/],
     ['what only the old site had still shows', /^RNTO .*antigo\/fotos/],
   ])(
     'a line that is lost for good while %s is no secret, and the next upload mends the site',

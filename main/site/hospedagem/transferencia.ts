@@ -4,13 +4,14 @@ import { basename, join, posix } from 'node:path'
 import { pl } from '../../../shared/formatos'
 import { cortar } from '../../../shared/letras'
 import type { AlvoDeEnvio, EnvioInterrompido, ProgressoDoEnvio } from '../../../shared/registros/hospedagem'
-import { naFila } from '../../base/disco/disco'
+import { apagarTudo, naFila } from '../../base/disco/disco'
+import { PARCIAL } from '../../base/disco/pastaInteira'
 import { redact } from '../../base/security/redact'
 import { anotarEnvio, encerrarEnvio, enviosAbertos } from './diario'
 import { explicar } from './erros'
 import { PastaNoHost } from './ftp'
-import { type Remessa, releasesDir } from './releases'
-import { ENVIO, limpar, subir, terminarTroca, trocaCortada, trocar } from './troca'
+import { abrirRelease, listarReleases, type Remessa, releasesDir } from './releases'
+import { ENVIO, limpar, prepararTroca, subir, terminarTroca, trocaCortada, trocar } from './troca'
 
 export type Envio = { ok: true; arquivos: number } | { ok: false; erro: string }
 
@@ -66,6 +67,7 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
   const { alvo, senha, onProgresso, parar } = destino
   const total = remessa.arquivos.length
   const host = new PastaNoHost(alvo, senha, ESPERA_MS)
+  const copias = join(releasesDir(realRoot), `antigo${PARCIAL}`)
   /** What visitors see if it ends here; null as long as nothing at the host has been touched. */
   let noAr: NoAr | null = null
   const anotar = async (agora: NoAr) => {
@@ -83,9 +85,12 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
     await subir(host, remessa, rel =>
       onProgresso({ fase: 'enviando', detalhe: basename(rel), enviados: ++enviados, total }),
     )
+    const ultima = (await listarReleases(realRoot)).find(({ target }) => target === alvo.nome)
+    const anterior = ultima ? await abrirRelease(realRoot, ultima.id) : null
+    const troca = await prepararTroca(host, remessa, anterior, copias)
     await anotar('incompleto')
     // Who quits the application waits for what is in this queue, if not for long.
-    const recusa = await naFila(join(releasesDir(realRoot), 'troca'), () => trocar(host, remessa.arquivos))
+    const recusa = await naFila(join(releasesDir(realRoot), 'troca'), () => trocar(host, troca, () => false))
     if (recusa) {
       noAr = 'anterior'
       throw recusa
@@ -96,6 +101,8 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
     const aberto = (await enviosAbertos(realRoot)).find(envio => envio.alvo === alvo.id)
     const motivo = parar?.aborted ? 'o envio foi parado' : explicar(erro, senha)
     return falhar(destino, motivo, aberto?.noAr)
+  } finally {
+    await apagarTudo(copias).catch(anotarFalha)
   }
   // The new site is in place, whatever becomes of the rest.
   await encerrarEnvio(realRoot, alvo.id).catch(anotarFalha)
