@@ -54,6 +54,8 @@ export class PastaNoHost {
   readonly linha: Client
   /** Absolute as soon as it has been entered, so that no line needs to stay in any folder. */
   private pasta: string
+  /** The same folder by its own path, where a link leads to it. */
+  private semLinks = ''
   private readonly extras: { linha: Client; ligada: Promise<void> }[] = []
   /** Moves that the host was asked for, and hasn't answered yet. */
   private readonly semResposta = new Set<string>()
@@ -100,7 +102,7 @@ export class PastaNoHost {
   /** False when there is no such folder yet. */
   async entrar(): Promise<boolean> {
     if (await recusaDe(this.linha.cd(this.pasta))) return false
-    this.pasta = await this.linha.pwd()
+    await this.lembrar()
     return true
   }
 
@@ -111,7 +113,18 @@ export class PastaNoHost {
 
   async criar(): Promise<void> {
     await this.linha.ensureDir(this.pasta)
+    await this.lembrar()
+  }
+
+  private async lembrar(): Promise<void> {
     this.pasta = await this.linha.pwd()
+    this.semLinks = await this.aqui(this.linha)
+  }
+
+  /** The folder that a line has entered, whatever links led there. Some servers tell that only here. */
+  private async aqui(linha: Client): Promise<string> {
+    const { message } = await linha.sendIgnoringError('MLST')
+    return /^ \S+ (\/.*)$/m.exec(message)?.[1] ?? linha.pwd()
   }
 
   /** Lists a folder by entering it: in a folder's name, some servers take "[" or a blank for something else. */
@@ -120,10 +133,13 @@ export class PastaNoHost {
     return linha.list()
   }
 
-  /** Whether this is a folder, and no link to one elsewhere: many hosts show both alike. */
-  async ehPasta(rel: string, linha: Client): Promise<boolean> {
-    if (await recusaDe(linha.cd(this.em(rel)))) return false
-    return (await linha.pwd()).toLowerCase() === this.em(rel).toLowerCase()
+  /** Null where there is no such folder, or a link to one elsewhere: many hosts show both alike. */
+  async listarPropria(rel: string, linha: Client): Promise<FileInfo[] | null> {
+    if (await recusaDe(linha.cd(this.em(rel)))) return null
+    const semLinks = `${this.semLinks.replace(/\/$/, '')}/${rel}`
+    if (rel && (await this.aqui(linha)).toLowerCase() !== semLinks.toLowerCase()) return null
+    const lista = linha.list()
+    return (await recusaDe(lista)) ? [] : lista
   }
 
   /** Nothing where there is no such folder, or the host doesn't show what it holds. */

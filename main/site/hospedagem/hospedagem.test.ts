@@ -1,4 +1,5 @@
-import { cp, mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
+import { existsSync, readFileSync } from 'node:fs'
+import { cp, mkdir, readdir, readFile, readlink, rm, stat, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { Client, type FileInfo } from 'basic-ftp'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -11,6 +12,7 @@ import {
   LOGIN,
   OUTRO_NOME,
   SEM_FTP,
+  SEM_SOBREPOR,
   servirFtp,
 } from '../../../test/dubles/ftp'
 import { andar } from '../../base/disco/arvore'
@@ -65,13 +67,15 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     onProgresso: evento => eventos.push(evento),
   })
 
+  async function escrever(pasta: string, site: Arquivos) {
+    for (const [rel, texto] of Object.entries(site)) {
+      await mkdir(dirname(join(pasta, rel)), { recursive: true })
+      await writeFile(join(pasta, rel), texto)
+    }
+  }
   async function construir(site: Arquivos) {
     await rm(join(realRoot, 'deploy'), { recursive: true, force: true })
-    for (const [rel, texto] of Object.entries(site)) {
-      const arquivo = join(realRoot, 'deploy', rel)
-      await mkdir(dirname(arquivo), { recursive: true })
-      await writeFile(arquivo, texto)
-    }
+    await escrever(join(realRoot, 'deploy'), site)
   }
   const publicarSite = async (site: Arquivos, alvo?: Partial<Destino['alvo']>) => {
     await construir(site)
@@ -165,6 +169,83 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       expect(await publicarSite(site)).toMatchObject({ ok: true })
       expect(await noAr()).toEqual(site)
     }
+  })
+
+  /** A site whose first page loads all the others of its many files. */
+  function grande(versao: string, escala: number): Arquivos {
+    const site: Arquivos = {}
+    const por = (quantos: number, nome: (i: number) => string, texto: string) => {
+      for (let i = 0; i < quantos * escala; i++) site[nome(i)] = texto
+    }
+    por(100, i => `assets/${i}-${versao}.js`, versao)
+    por(100, i => `assets/tema/${i}.css`, versao)
+    por(150, i => `fotos/${i}.jpg`, 'foto')
+    por(100, i => `servicos/${i}/index.html`, versao)
+    por(50, i => `${versao}/${i}.svg`, versao)
+    return { ...site, 'index.html': Object.keys(site).join('\n') }
+  }
+  test.each([
+    ['nothing that the first page loads', '/public_html', 1, 0],
+    ['one file for each line, where the old one has to make room,', SEM_SOBREPOR, 0.2, 4],
+  ])('visitors miss %s while a new site comes', async (_, remoteDir, escala, max) => {
+    const pasta = join(ftp.pasta, remoteDir)
+    await publicarSite(grande('um', escala), { remoteDir })
+    const faltas: string[][] = []
+    // Between these commands, nothing changes that visitors could see.
+    ftp.aoPedir = comando => {
+      if (!/^(RNFR|RNTO|DELE)/.test(comando)) return
+      const pagina = join(pasta, 'index.html')
+      const nomes = existsSync(pagina) ? readFileSync(pagina, 'utf8').split('\n') : ['index.html']
+      faltas.push(nomes.filter(nome => !existsSync(join(pasta, nome))))
+    }
+    expect(await publicarSite(grande('dois', escala), { remoteDir })).toMatchObject({ ok: true })
+    expect(faltas.filter(nomes => nomes.length > max)).toEqual([])
+    expect(faltas.length).toBeGreaterThan(500 * escala)
+    expect(await ver(pasta)).toEqual(grande('dois', escala))
+  })
+
+  test('a site that Mivo knows nothing of is put back as well, with what lies behind its links', async () => {
+    const publico = join(ftp.pasta, 'public_html')
+    const fora = join(ftp.pasta, 'fotos-da-cliente')
+    const antes = {
+      'index.html': 'um',
+      novidades: 'um',
+      'assets/app-2.css': 'um',
+      'assets/velhos/a.css': 'um',
+    }
+    await escrever(publico, antes)
+    await escrever(fora, { 'festa.jpg': 'um' })
+    await symlink('../fotos-da-cliente', join(publico, 'fotos'))
+
+    ftp.aoPedir = comando => /^RNFR .*inteiro\/index.html/.test(comando) && '550 não'
+    const site = { ...NOVO, 'fotos/festa.jpg': 'dois', 'assets/velhos': 'dois' }
+    expect(await publicarSite(site)).toMatchObject({ erro: expect.stringMatching(/550 não.*como estava$/) })
+    expect(await noHost()).toEqual(antes)
+    expect(await readlink(join(publico, 'fotos'))).toBe('../fotos-da-cliente')
+
+    ftp.aoPedir = () => {}
+    expect(await publicarSite(site)).toMatchObject({ ok: true })
+    expect(await noHost()).toEqual(site)
+    expect(await ver(fora)).toEqual({ 'festa.jpg': 'um' })
+  })
+
+  const [UM, DOIS] = ['um', 'dois'].map(texto => ({
+    'index.html': texto,
+    'sobre.html': texto,
+    [`assets/${texto}.css`]: texto,
+  }))
+  test.each([
+    ['comes to its end', 'antigo', /^STOR/, DOIS],
+    ['is undone where the host refuses a page', 'antigo', /^STOR|^RNFR .*inteiro\/index.html/, UM],
+    ['goes on being undone', 'volta', /^STOR/, UM],
+  ])('a swap that another run left half done %s', async (_, pasta, recusado, fica) => {
+    const publico = join(ftp.pasta, 'public_html')
+    await escrever(publico, { 'index.html': 'um', 'sobre.html': 'dois' })
+    await escrever(join(publico, 'mivo-envio/inteiro'), { 'index.html': 'dois', 'assets/dois.css': 'dois' })
+    await escrever(join(publico, 'mivo-envio', pasta), { 'sobre.html': 'um', 'assets/um.css': 'um' })
+    ftp.aoPedir = comando => recusado.test(comando) && '550 não'
+    expect(await publicarSite(OUTRO)).toMatchObject({ ok: false })
+    expect(await noAr()).toMatchObject(fica!)
   })
 
   const recusar = (comando: RegExp, resposta: string) => () => {

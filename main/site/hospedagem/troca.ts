@@ -10,11 +10,21 @@
 //
 // So the host itself tells how far a swap got. Should the application be ended meanwhile, the next upload goes on from there.
 import { readFile, stat } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { Client, FileInfo, FTPError } from 'basic-ftp'
 import { type PastaNoHost, recusaDe } from './ftp'
 import type { Remessa } from './releases'
+import {
+  acharVagas,
+  nomesPorPasta,
+  PAGINA,
+  PRIMEIRA_PAGINA,
+  pastasDe,
+  porVez,
+  relDe,
+  type Vaga,
+} from './vagas'
 
 export const ENVIO = 'mivo-envio'
 const NOVO = `${ENVIO}/novo`
@@ -25,12 +35,7 @@ const PRESOS = 'presos-'
 
 /** Many hosts list only the first thousands of what a folder holds. */
 const MAX_LISTAS = 20
-const LISTA_LONGA = 1_000
 
-const PRIMEIRA_PAGINA = 'index.html'
-const ULTIMA_VEZ = 5
-/** What visitors ask for first, and what says how it is answered. */
-const PAGINA = /\.(html?|php|htaccess)$/i
 const MAX_COMPARADO = 32e6
 /** Nobody edits these at the host: of the same size as when they were sent, they are the same. */
 const FECHADO = /\.(avif|gif|jpe?g|mp[34]|ogg|pdf|png|web[mp]|woff2?)$/i
@@ -39,12 +44,6 @@ const DO_HOST = /^\.(well-known|ftpquota|htpasswd)/
 
 /** How long a page that was opened just before the swap may take to load. */
 const VISITA_MS = 3_000
-
-/** The folders on the way to these files, each after the one around it. */
-const pastasDe = (arquivos: readonly string[]) =>
-  new Set(arquivos.flatMap(rel => [...rel.matchAll(/\//g)].map(({ index }) => rel.slice(0, index))))
-
-const relDe = (pasta: string, nome: string) => (pasta ? `${pasta}/${nome}` : nome)
 
 /** Waits for a move without which nothing can go on. */
 async function exigir(mudanca: Promise<FTPError | null>): Promise<void> {
@@ -83,89 +82,10 @@ export async function subir(
   await exigir(host.mover(NOVO, INTEIRO))
 }
 
-/** What is put in place in one go: a file, or a folder that the host doesn't have yet. */
-interface Peca {
-  rel: string
-  /** Pieces of one turn are put in place side by side. */
-  vez: number
-  /** Whether the host has something of this name, and its size. */
-  existe: boolean
-  tamanho: number | undefined
-  /** Whether the new one can take its place in one step. What isn't a file on both sides has to make room first. */
-  direta: boolean
-  /** The old file on this machine, for the case that it has to be put back. */
-  copia?: string
-  saiu?: boolean
-  entrou?: boolean
-}
-
-/** What each folder of a site holds: the names, and whether they are folders. */
-function nomesPorPasta(arquivos: readonly string[]): Map<string, Map<string, boolean>> {
-  const pastas = new Map([['', new Map<string, boolean>()]])
-  const anotar = (rel: string, ehPasta: boolean) =>
-    pastas.get(rel.slice(0, Math.max(rel.lastIndexOf('/'), 0)))!.set(basename(rel), ehPasta)
-  for (const pasta of pastasDe(arquivos)) {
-    pastas.set(pasta, new Map())
-    anotar(pasta, true)
-  }
-  for (const rel of arquivos) anotar(rel, false)
-  return pastas
-}
-
-/**
- * Finds out what stands where these files are to go, and lists the folders that both sites have. Of `anteriores` the host is
- * thought to have most.
- */
-async function olhar(host: PastaNoHost, arquivos: readonly string[], anteriores?: readonly string[]) {
-  const pastas = nomesPorPasta(arquivos)
-  const comPaginas = pastasDe(arquivos.filter(rel => PAGINA.test(rel)))
-  const conhecidos = anteriores && new Set([...anteriores, ...pastasDe(anteriores)])
-  const pecas: Peca[] = []
-  const listas = new Map<string, FileInfo[]>()
-
-  const olharPasta = async (pasta: string, linha: Client) => {
-    const lista = await host.listarSePuder(pasta, linha)
-    const la = new Map(lista.map(um => [um.name, um]))
-    const semCaixa = new Set(lista.map(({ name }) => name.toLowerCase()))
-    /** Hosts don't list all that they have, and to some "Foto.jpg" is "foto.jpg". */
-    const podeHaver = (nome: string) =>
-      nome.startsWith('.') ||
-      semCaixa.has(nome.toLowerCase()) ||
-      (conhecidos ? conhecidos.has(relDe(pasta, nome)) : lista.length >= LISTA_LONGA)
-    const achadas: Peca[] = []
-    const comuns: string[] = []
-    for (const [nome, ehPasta] of pastas.get(pasta)!) {
-      const rel = relDe(pasta, nome)
-      const velho = la.get(nome)
-      const procurar = velho ? velho.isDirectory : podeHaver(nome)
-      if (ehPasta && procurar && (await host.ehPasta(rel, linha))) {
-        comuns.push(rel)
-        continue
-      }
-      const tamanho = velho?.size ?? (!ehPasta && procurar ? await host.tamanho(rel, linha) : undefined)
-      const existe = !!velho || tamanho !== undefined
-      const direta = !existe || (!ehPasta && velho?.isFile !== false)
-      const pagina = ehPasta ? comPaginas.has(rel) : PAGINA.test(nome)
-      const vez = rel === PRIMEIRA_PAGINA ? ULTIMA_VEZ : direta ? (pagina ? 2 : 0) + (existe ? 1 : 0) : 4
-      achadas.push({ rel, vez, existe, tamanho, direta })
-    }
-    listas.set(pasta, lista)
-    pecas.push(...achadas)
-    return comuns
-  }
-
-  for (let nivel = ['']; nivel.length; ) {
-    const abaixo: string[] = []
-    await host.comCada(nivel, async (pasta, linha) => abaixo.push(...(await olharPasta(pasta, linha))))
-    nivel = abaixo
-  }
-  return { pecas, listas }
-}
-
 export interface Troca {
   arquivos: readonly string[]
-  pecas: readonly Peca[]
-  /** What the host had in each folder that both sites have. */
+  vagas: readonly Vaga[]
+  /** What the host lists in each folder that both sites have. */
   listas: ReadonlyMap<string, readonly FileInfo[]>
 }
 
@@ -192,23 +112,23 @@ export async function prepararTroca(
   anterior: Remessa | null,
   copias: string,
 ): Promise<Troca> {
-  const { pecas, listas } = await olhar(host, arquivos, anterior?.arquivos)
-  const aBuscar: Peca[] = []
-  const iguais = new Set<Peca>()
-  for (const peca of pecas) {
+  const { vagas, listas } = await acharVagas(host, arquivos, anterior?.arquivos)
+  const aBuscar: Vaga[] = []
+  const iguais = new Set<Vaga>()
+  for (const vaga of vagas) {
     // Once the first page is replaced, nothing is put back any more.
-    if (!peca.existe || !peca.direta || peca.rel === PRIMEIRA_PAGINA) continue
-    const guardada = anterior && join(anterior.pasta, peca.rel)
-    if (!guardada || (await tamanhoDe(guardada)) !== peca.tamanho) aBuscar.push(peca)
-    else if (FECHADO.test(peca.rel) && (await mesmos(guardada, join(pasta, peca.rel)))) iguais.add(peca)
-    else peca.copia = guardada
+    if (!vaga.existe || !vaga.direta || vaga.rel === PRIMEIRA_PAGINA) continue
+    const guardada = anterior && join(anterior.pasta, vaga.rel)
+    if (!guardada || (await tamanhoDe(guardada)) !== vaga.tamanho) aBuscar.push(vaga)
+    else if (FECHADO.test(vaga.rel) && (await mesmos(guardada, join(pasta, vaga.rel)))) iguais.add(vaga)
+    else vaga.copia = guardada
   }
-  await host.comCada(aBuscar, async (peca, linha) => {
-    const copia = join(copias, peca.rel)
-    if (await recusaDe(host.buscar(peca.rel, copia, linha))) peca.direta = false
-    else peca.copia = copia
+  await host.comCada(aBuscar, async (vaga, linha) => {
+    const copia = join(copias, vaga.rel)
+    if (await recusaDe(host.buscar(vaga.rel, copia, linha))) vaga.direta = false
+    else vaga.copia = copia
   })
-  return { arquivos, pecas: pecas.filter(peca => !iguais.has(peca)), listas }
+  return { arquivos, vagas: vagas.filter(vaga => !iguais.has(vaga)), listas }
 }
 
 /**
@@ -218,15 +138,15 @@ export async function prepararTroca(
  */
 export async function trocar(
   host: PastaNoHost,
-  { arquivos, pecas, listas }: Troca,
+  { arquivos, vagas, listas }: Troca,
   fica: (nome: string) => boolean,
 ): Promise<FTPError | null> {
   const semLugar = await host.ateOFim(() => recusaDe(host.linha.send(`MKD ${host.em(ANTIGO)}`)))
   // A refusal may only mean that the folder is there already, and the answer to the first request got lost.
   if (semLugar && !(await host.ateOFim(() => trocaCortada(host)))) return semLugar
-  const recusa = await porNoLugar(host, pecas, INTEIRO, ANTIGO)
+  const recusa = await porNoLugar(host, vagas, INTEIRO, ANTIGO)
   if (recusa) {
-    await voltar(host, pecas)
+    await voltar(host, vagas)
     return recusa
   }
   // Only what the host had already is left there.
@@ -263,45 +183,44 @@ async function juntar(host: PastaNoHost, de: string, saida: string): Promise<FTP
       nivel = abaixo
     }
     if (!arquivos.length) return null
-    const { pecas } = await olhar(host, arquivos)
-    const recusa = await porNoLugar(host, pecas, de, saida)
+    const { vagas } = await acharVagas(host, arquivos)
+    const recusa = await porNoLugar(host, vagas, de, saida)
     if (recusa) return recusa
   }
   return null
 }
 
-/** Moves pieces into the site's folder, and what has to make room for them to `saida`. Stops when the host refuses one. */
+/** Moves what was uploaded into the site's folder, and what has to make room for them to `saida`. Stops when the host refuses one. */
 async function porNoLugar(
   host: PastaNoHost,
-  pecas: readonly Peca[],
+  vagas: readonly Vaga[],
   de: string,
   saida: string,
 ): Promise<FTPError | null> {
-  const por = async (peca: Peca, linha: Client) => {
-    const { rel } = peca
+  const por = async (vaga: Vaga, linha: Client) => {
+    const { rel } = vaga
     const entrar = () => host.mover(`${de}/${rel}`, rel, linha)
     let recusa: FTPError | null = null
-    if (peca.direta) {
+    if (vaga.direta) {
       const direto = await entrar()
       // Some hosts put no file in the place of another.
       if (!direto || direto.naOrigem) return direto
       recusa = direto
-      peca.direta = false
+      vaga.direta = false
     }
-    if (!peca.saiu) {
+    if (!vaga.saiu) {
       const presa = await tirar(host, rel, saida, linha)
       if (presa) return recusa ?? presa
-      peca.saiu = true
+      vaga.saiu = true
     }
     return entrar()
   }
-  for (let vez = 0; vez <= ULTIMA_VEZ; vez++) {
-    const desta = pecas.filter(peca => peca.vez === vez)
-    const recusa = await host.comCadaAteOFim(desta, async (peca, linha) => {
-      const recusa = await por(peca, linha)
-      if (!recusa) peca.entrou = true
+  for (const desta of porVez(vagas)) {
+    const recusa = await host.comCadaAteOFim(desta, async (vaga, linha) => {
+      const recusa = await por(vaga, linha)
+      if (!recusa) vaga.entrou = true
       // Few hosts say what they refuse.
-      else recusa.message = `o host não deixou trocar "${peca.rel}": ${recusa.message}`
+      else recusa.message = `o host não deixou trocar "${vaga.rel}": ${recusa.message}`
       return recusa
     })
     if (recusa) return recusa
@@ -319,18 +238,18 @@ async function abrirCaminho(host: PastaNoHost, rel: string, linha: Client): Prom
 }
 
 /** Puts the old site back, and out of its place what only the new one has. */
-async function voltar(host: PastaNoHost, pecas: readonly Peca[]): Promise<void> {
-  const perdidas = pecas.filter(peca => peca.entrou && !peca.saiu && peca.copia)
+async function voltar(host: PastaNoHost, vagas: readonly Vaga[]): Promise<void> {
+  const perdidas = vagas.filter(vaga => vaga.entrou && !vaga.saiu && vaga.copia)
   const semCopia = host.comCadaAteOFim(perdidas, async ({ rel, copia }, linha) => {
     await abrirCaminho(host, `${ANTIGO}/${rel}`, linha)
     return recusaDe(host.enviar(copia!, `${ANTIGO}/${rel}`, linha))
   })
   await exigir(semCopia)
   await exigir(host.mover(ANTIGO, VOLTA))
-  const velhas = pecas.filter(peca => peca.saiu || perdidas.includes(peca))
-  const volta = velhas.map(peca => ({ ...peca, direta: true, saiu: false }))
+  const velhas = vagas.filter(vaga => vaga.saiu || perdidas.includes(vaga))
+  const volta = velhas.map(vaga => ({ ...vaga, direta: true, saiu: false }))
   await exigir(porNoLugar(host, volta, VOLTA, INTEIRO))
-  const novas = pecas.filter(peca => peca.entrou && !velhas.includes(peca))
+  const novas = vagas.filter(vaga => vaga.entrou && !velhas.includes(vaga))
   await host.comCadaAteOFim(novas, async ({ rel }, linha) => {
     await tirar(host, rel, INTEIRO, linha)
     return null
@@ -397,20 +316,22 @@ export async function limpar(host: PastaNoHost): Promise<void> {
 async function apagarListados(host: PastaNoHost): Promise<boolean> {
   const niveis = [[ENVIO]]
   const arquivos: string[] = []
-  for (const nivel of niveis) {
-    const abaixo: string[] = []
-    await host.comCada(nivel, async (pasta, linha) => {
-      for (const { name, isDirectory } of await host.listarSePuder(pasta, linha)) {
-        const rel = `${pasta}/${name}`
-        if (pasta === ENVIO && name.startsWith(PRESOS)) continue
-        if (!isDirectory) arquivos.push(rel)
-        // Some hosts show a link to a folder as that folder. What can be deleted like a file is one, and goes alone.
-        else if (!(await host.tentar('DELE', rel, linha))) abaixo.push(rel)
-      }
-    })
-    if (abaixo.length) niveis.push(abaixo)
-  }
   let apagou = false
+  for (const nivel of niveis) {
+    const pastas: string[] = []
+    await host.comCada(nivel, async (pasta, linha) => {
+      for (const { name, isDirectory } of await host.listarSePuder(pasta, linha))
+        if (pasta !== ENVIO || !name.startsWith(PRESOS))
+          (isDirectory ? pastas : arquivos).push(`${pasta}/${name}`)
+    })
+    const cheias: string[] = []
+    await host.comCada(pastas, async (rel, linha) => {
+      // Some hosts show a link to a folder as that folder. What can be deleted like a file is one, and goes alone.
+      if ((await host.tentar('DELE', rel, linha)) || (await host.tentar('RMD', rel, linha))) apagou = true
+      else cheias.push(rel)
+    })
+    if (cheias.length) niveis.push(cheias)
+  }
   const apagar = (comando: 'DELE' | 'RMD') => async (rel: string, linha: Client) => {
     if (await host.tentar(comando, rel, linha)) apagou = true
   }
