@@ -133,13 +133,23 @@ export class PastaNoHost {
     return linha.list()
   }
 
-  /** Null where there is no such folder, or a link to one elsewhere: many hosts show both alike. */
+  /** Null where there is no such folder, or a link to one elsewhere. */
   async listarPropria(rel: string, linha: Client): Promise<FileInfo[] | null> {
     if (await recusaDe(linha.cd(this.em(rel)))) return null
     const semLinks = `${this.semLinks.replace(/\/$/, '')}/${rel}`
     if (rel && (await this.aqui(linha)).toLowerCase() !== semLinks.toLowerCase()) return null
     const lista = linha.list()
     return (await recusaDe(lista)) ? [] : lista
+  }
+
+  /** The links in the folder that a line has entered. Only this kind of list tells them from folders, and not at every host. */
+  async linksAqui(linha: Client): Promise<Set<string>> {
+    const { availableListCommands } = linha
+    linha.availableListCommands = ['LIST']
+    const lista = linha.list()
+    const recusa = await recusaDe(lista)
+    linha.availableListCommands = availableListCommands
+    return new Set(recusa ? [] : (await lista).filter(um => um.isSymbolicLink).map(({ name }) => name))
   }
 
   /** Nothing where there is no such folder, or the host doesn't show what it holds. */

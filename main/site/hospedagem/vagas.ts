@@ -83,12 +83,15 @@ export async function acharVagas(
       nome.startsWith('.') ||
       semCaixa.has(nome.toLowerCase()) ||
       (conhecidos ? conhecidos.has(relDe(pasta, nome)) : lista.length >= LISTA_LONGA)
+    const ehPastaLa = (nome: string) => la.get(nome)?.isDirectory ?? podeHaver(nome)
+    const temPastas = [...pastas.get(pasta)!].some(([nome, ehPasta]) => ehPasta && ehPastaLa(nome))
+    const links = temPastas ? await host.linksAqui(linha) : new Set()
     const abaixo: { rel: string; listada: boolean }[] = []
     const achadas: Vaga[] = []
     for (const [nome, ehPasta] of pastas.get(pasta)!) {
       const rel = relDe(pasta, nome)
       const velho = la.get(nome)
-      if (ehPasta && (velho ? velho.isDirectory : podeHaver(nome))) {
+      if (ehPasta && ehPastaLa(nome) && !links.has(nome)) {
         abaixo.push({ rel, listada: !!velho })
         continue
       }
