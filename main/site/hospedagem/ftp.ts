@@ -56,6 +56,7 @@ export class PastaNoHost {
   private pasta: string
   /** The same folder by its own path, where a link leads to it. */
   private semLinks = ''
+  private comMlst = true
   private readonly extras: { linha: Client; ligada: Promise<void> }[] = []
   /** Moves that the host was asked for, and hasn't answered yet. */
   private readonly semResposta = new Set<string>()
@@ -121,10 +122,15 @@ export class PastaNoHost {
     this.semLinks = await this.aqui(this.linha)
   }
 
-  /** The folder that a line has entered, whatever links led there. Some servers tell that only here. */
+  /** The folder that a line has entered, whatever links led there. Some servers tell that only with MLST. */
   private async aqui(linha: Client): Promise<string> {
-    const { message } = await linha.sendIgnoringError('MLST')
-    return /^ \S+ (\/.*)$/m.exec(message)?.[1] ?? linha.pwd()
+    if (this.comMlst) {
+      const { message } = await linha.sendIgnoringError('MLST')
+      const [, pasta] = /^ \S+ (\/.*)$/m.exec(message) ?? []
+      if (pasta) return pasta
+      this.comMlst = false
+    }
+    return linha.pwd()
   }
 
   /** Lists a folder by entering it: in a folder's name, some servers take "[" or a blank for something else. */
@@ -142,14 +148,16 @@ export class PastaNoHost {
     return (await recusaDe(lista)) ? [] : lista
   }
 
-  /** The links in the folder that a line has entered. Only this kind of list tells them from folders, and not at every host. */
-  async linksAqui(linha: Client): Promise<Set<string>> {
+  /** The links in the folder that a line has entered: only this kind of list tells them from folders, if any does. */
+  async linksAqui(linha: Client): Promise<string[]> {
     const { availableListCommands } = linha
     linha.availableListCommands = ['LIST']
-    const lista = linha.list()
-    const recusa = await recusaDe(lista)
+    const lista = await linha.list().catch(erro => {
+      if (linha.closed) throw erro
+      return []
+    })
     linha.availableListCommands = availableListCommands
-    return new Set(recusa ? [] : (await lista).filter(um => um.isSymbolicLink).map(({ name }) => name))
+    return lista.filter(um => um.isSymbolicLink).map(({ name }) => name)
   }
 
   /** Nothing where there is no such folder, or the host doesn't show what it holds. */
@@ -258,8 +266,8 @@ export class PastaNoHost {
   }
 
   /**
-   * The same for what mustn't be left half done: what lost lines have left goes on over new ones. After the first refusal no
-   * other step begins. Answers that refusal, or null.
+   * The same for what mustn't be left half done: what lost lines have left goes on over new ones. After the first refusal,
+   * which is answered, no other step begins.
    */
   async comCadaAteOFim<T>(
     coisas: readonly T[],

@@ -480,6 +480,8 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       vistos.add(cortado)
       const site = await noAr()
       expect(site['index.html'], foto).toBeDefined()
+      const estilo = site['index.html'] === 'um' ? 'assets/app-1.css' : 'assets/app-2.css'
+      expect(Object.keys(site), foto).toContain(estilo)
       if (cortado === 'anterior') expect(site, foto).toEqual(ANTIGO)
       if (!cortado) expect(site, foto).toEqual(NOVO)
 

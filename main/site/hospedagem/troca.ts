@@ -8,23 +8,23 @@
 //   mivo-envio/volta     what is being put back, as the host wouldn't have something of the new site
 //   mivo-envio/presos-*  what of all that the host doesn't let anybody delete
 //
-// So the host itself tells how far a swap got. Should the application be ended meanwhile, the next upload goes on from there.
+// So the host itself tells how far a swap got. Should the application be ended meanwhile, the next upload goes on there.
 import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { Client, FileInfo, FTPError } from 'basic-ftp'
 import { type PastaNoHost, recusaDe } from './ftp'
-import type { Remessa } from './releases'
 import {
-  acharVagas,
   nomesPorPasta,
   PAGINA,
+  type Parte,
   PRIMEIRA_PAGINA,
   pastasDe,
   porVez,
   relDe,
-  type Vaga,
-} from './vagas'
+  verPartes,
+} from './partes'
+import type { Remessa } from './releases'
 
 export const ENVIO = 'mivo-envio'
 const NOVO = `${ENVIO}/novo`
@@ -63,13 +63,17 @@ export async function subir(
   await criar(NOVO).catch(erro => {
     throw recusa ?? erro
   })
-  let pastas = [...pastasDe(arquivos)]
-  for (let fundo = 1; pastas.length; fundo++) {
-    const nivel = pastas.filter(rel => rel.split('/').length === fundo)
-    // The host refuses when a line that was lost has made the folder already.
-    await host.comCada(nivel, (rel, linha) => recusaDe(criar(`${NOVO}/${rel}`, linha)))
-    pastas = pastas.filter(rel => !nivel.includes(rel))
-  }
+  const pastas = [...pastasDe(arquivos)]
+  const noFundo = (fundo: number) => pastas.filter(rel => rel.split('/').length === fundo)
+  const pedidas = new Set<string>()
+  for (let fundo = 1; noFundo(fundo).length; fundo++)
+    await host.comCada(noFundo(fundo), async (rel, linha) => {
+      // A line that was lost may have made it already.
+      const outraVez = pedidas.has(rel)
+      pedidas.add(rel)
+      const recusa = await recusaDe(criar(`${NOVO}/${rel}`, linha))
+      if (recusa && !outraVez) throw recusa
+    })
   // Until a first file has arrived, people read that Mivo is still connecting: a film mustn't be that file.
   const vez = (rel: string) => (rel === PRIMEIRA_PAGINA ? 0 : 1)
   const fila = [...arquivos].sort((a, b) => vez(a) - vez(b))
@@ -84,7 +88,7 @@ export async function subir(
 
 export interface Troca {
   arquivos: readonly string[]
-  vagas: readonly Vaga[]
+  partes: readonly Parte[]
   /** What the host lists in each folder that both sites have. */
   listas: ReadonlyMap<string, readonly FileInfo[]>
 }
@@ -103,8 +107,8 @@ const mesmos = async (um: string, outro: string): Promise<boolean> => {
 }
 
 /**
- * Has ready what the swap takes, so that it is short: which files the host has under the same names, and a copy of each on this
- * machine. Most are in `anterior`, the release that the host is thought to show; `copias` is a folder for the others.
+ * Has ready what could be needed to undo a swap: a copy, on this machine, of each file that will be replaced. Most are in
+ * `anterior`, the release that the host is thought to show; `copias` is a folder for the others.
  */
 export async function prepararTroca(
   host: PastaNoHost,
@@ -112,41 +116,41 @@ export async function prepararTroca(
   anterior: Remessa | null,
   copias: string,
 ): Promise<Troca> {
-  const { vagas, listas } = await acharVagas(host, arquivos, anterior?.arquivos)
-  const aBuscar: Vaga[] = []
-  const iguais = new Set<Vaga>()
-  for (const vaga of vagas) {
+  const { partes, listas } = await verPartes(host, arquivos, anterior?.arquivos)
+  const aBuscar: Parte[] = []
+  const iguais = new Set<Parte>()
+  for (const parte of partes) {
     // Once the first page is replaced, nothing is put back any more.
-    if (!vaga.existe || !vaga.direta || vaga.rel === PRIMEIRA_PAGINA) continue
-    const guardada = anterior && join(anterior.pasta, vaga.rel)
-    if (!guardada || (await tamanhoDe(guardada)) !== vaga.tamanho) aBuscar.push(vaga)
-    else if (FECHADO.test(vaga.rel) && (await mesmos(guardada, join(pasta, vaga.rel)))) iguais.add(vaga)
-    else vaga.copia = guardada
+    if (!parte.existe || !parte.direta || parte.rel === PRIMEIRA_PAGINA) continue
+    const guardada = anterior && join(anterior.pasta, parte.rel)
+    if (!guardada || (await tamanhoDe(guardada)) !== parte.tamanho) aBuscar.push(parte)
+    else if (FECHADO.test(parte.rel) && (await mesmos(guardada, join(pasta, parte.rel)))) iguais.add(parte)
+    else parte.copia = guardada
   }
-  await host.comCada(aBuscar, async (vaga, linha) => {
-    const copia = join(copias, vaga.rel)
-    if (await recusaDe(host.buscar(vaga.rel, copia, linha))) vaga.direta = false
-    else vaga.copia = copia
+  await host.comCada(aBuscar, async (parte, linha) => {
+    const copia = join(copias, parte.rel)
+    if (await recusaDe(host.buscar(parte.rel, copia, linha))) parte.direta = false
+    else parte.copia = copia
   })
-  return { arquivos, vagas: vagas.filter(vaga => !iguais.has(vaga)), listas }
+  return { arquivos, partes: partes.filter(parte => !iguais.has(parte)), listas }
 }
 
 /**
- * Puts the uploaded site in place, and out of it what the old one had; `fica` says which names at the top only seem to be the
- * old site's. Answers null, or why the host wouldn't have it: then the old site is as it was. Fails when the host can't be
+ * Puts the uploaded site in place, and out of it what the old one had. Of that, `fica` says what stays at the top whatever
+ * happens. Answers null, or why the host wouldn't have it: then the old site is as it was. Fails when the host can't be
  * reached any more: visitors may see a part of each.
  */
 export async function trocar(
   host: PastaNoHost,
-  { arquivos, vagas, listas }: Troca,
+  { arquivos, partes, listas }: Troca,
   fica: (nome: string) => boolean,
 ): Promise<FTPError | null> {
   const semLugar = await host.ateOFim(() => recusaDe(host.linha.send(`MKD ${host.em(ANTIGO)}`)))
   // A refusal may only mean that the folder is there already, and the answer to the first request got lost.
   if (semLugar && !(await host.ateOFim(() => trocaCortada(host)))) return semLugar
-  const recusa = await porNoLugar(host, vagas, INTEIRO, ANTIGO)
+  const recusa = await porNoLugar(host, partes, INTEIRO, ANTIGO)
   if (recusa) {
-    await voltar(host, vagas)
+    await voltar(host, partes)
     return recusa
   }
   // Only what the host had already is left there.
@@ -183,44 +187,44 @@ async function juntar(host: PastaNoHost, de: string, saida: string): Promise<FTP
       nivel = abaixo
     }
     if (!arquivos.length) return null
-    const { vagas } = await acharVagas(host, arquivos)
-    const recusa = await porNoLugar(host, vagas, de, saida)
+    const { partes } = await verPartes(host, arquivos)
+    const recusa = await porNoLugar(host, partes, de, saida)
     if (recusa) return recusa
   }
   return null
 }
 
-/** Moves what was uploaded into the site's folder, and what has to make room for them to `saida`. Stops when the host refuses one. */
+/** Puts files of the folder `de` in place, and what has to make room for them into `saida`, until the host refuses one. */
 async function porNoLugar(
   host: PastaNoHost,
-  vagas: readonly Vaga[],
+  partes: readonly Parte[],
   de: string,
   saida: string,
 ): Promise<FTPError | null> {
-  const por = async (vaga: Vaga, linha: Client) => {
-    const { rel } = vaga
+  const por = async (parte: Parte, linha: Client) => {
+    const { rel } = parte
     const entrar = () => host.mover(`${de}/${rel}`, rel, linha)
     let recusa: FTPError | null = null
-    if (vaga.direta) {
+    if (parte.direta) {
       const direto = await entrar()
       // Some hosts put no file in the place of another.
       if (!direto || direto.naOrigem) return direto
       recusa = direto
-      vaga.direta = false
+      parte.direta = false
     }
-    if (!vaga.saiu) {
+    if (!parte.saiu) {
       const presa = await tirar(host, rel, saida, linha)
       if (presa) return recusa ?? presa
-      vaga.saiu = true
+      parte.saiu = true
     }
     return entrar()
   }
-  for (const desta of porVez(vagas)) {
-    const recusa = await host.comCadaAteOFim(desta, async (vaga, linha) => {
-      const recusa = await por(vaga, linha)
-      if (!recusa) vaga.entrou = true
+  for (const desta of porVez(partes)) {
+    const recusa = await host.comCadaAteOFim(desta, async (parte, linha) => {
+      const recusa = await por(parte, linha)
+      if (!recusa) parte.entrou = true
       // Few hosts say what they refuse.
-      else recusa.message = `o host não deixou trocar "${vaga.rel}": ${recusa.message}`
+      else recusa.message = `o host não deixou trocar "${parte.rel}": ${recusa.message}`
       return recusa
     })
     if (recusa) return recusa
@@ -238,25 +242,28 @@ async function abrirCaminho(host: PastaNoHost, rel: string, linha: Client): Prom
 }
 
 /** Puts the old site back, and out of its place what only the new one has. */
-async function voltar(host: PastaNoHost, vagas: readonly Vaga[]): Promise<void> {
-  const perdidas = vagas.filter(vaga => vaga.entrou && !vaga.saiu && vaga.copia)
+async function voltar(host: PastaNoHost, partes: readonly Parte[]): Promise<void> {
+  const perdidas = partes.filter(parte => parte.entrou && !parte.saiu && parte.copia)
   const semCopia = host.comCadaAteOFim(perdidas, async ({ rel, copia }, linha) => {
     await abrirCaminho(host, `${ANTIGO}/${rel}`, linha)
     return recusaDe(host.enviar(copia!, `${ANTIGO}/${rel}`, linha))
   })
   await exigir(semCopia)
   await exigir(host.mover(ANTIGO, VOLTA))
-  const velhas = vagas.filter(vaga => vaga.saiu || perdidas.includes(vaga))
-  const volta = velhas.map(vaga => ({ ...vaga, direta: true, saiu: false }))
+  const velhas = partes.filter(parte => parte.saiu || perdidas.includes(parte))
+  const volta = velhas.map(parte => ({ ...parte, direta: true, saiu: false }))
   await exigir(porNoLugar(host, volta, VOLTA, INTEIRO))
-  const novas = vagas.filter(vaga => vaga.entrou && !velhas.includes(vaga))
+  const novas = partes.filter(parte => parte.entrou && !velhas.includes(parte))
   await host.comCadaAteOFim(novas, async ({ rel }, linha) => {
     await tirar(host, rel, INTEIRO, linha)
     return null
   })
 }
 
-/** Deletes what only the old site had, or visitors may still be shown its "index.php". The host may keep files of its own. */
+/**
+ * Deletes what only the old site had, or visitors may still be shown its "index.php". The host may keep files of its own
+ * there.
+ */
 async function tirarSobras(
   host: PastaNoHost,
   arquivos: readonly string[],
@@ -286,7 +293,7 @@ async function tirarSobras(
       if (apagada || !(await tirar(host, rel, ANTIGO, linha))) mudadas.add(pasta)
       return null
     }
-    // Old pages go before what they load.
+    // Old pages go before what they load; a folder may have some.
     const ehPagina = ({ rel, isDirectory }: (typeof sobras)[number]) => isDirectory || PAGINA.test(rel)
     await host.comCadaAteOFim(sobras.filter(ehPagina), sair)
     await host.comCadaAteOFim(

@@ -1,4 +1,5 @@
-// What a host has where the files of a new site are to go, and so in which order they can be put there while people visit.
+// The parts in which a new site is put in place at a host: what is there now decides which ones these are, and in which
+// order they can come while people visit.
 import { basename } from 'node:path'
 import type { Client, FileInfo } from 'basic-ftp'
 import type { PastaNoHost } from './ftp'
@@ -10,14 +11,14 @@ export const PAGINA = /\.(html?|php|htaccess)$/i
 /** Hosts that don't list all of a folder list at least so much. */
 const LISTA_LONGA = 1_000
 
-/** The place of one new file, or of a whole folder that the host doesn't have yet. */
-export interface Vaga {
+/** What is put in place in one go: a file, or a whole folder that the host doesn't have yet. */
+export interface Parte {
   rel: string
   vez: number
-  /** Whether the host has something there, and its size. */
+  /** Whether the host has something of this name, and its size. */
   existe: boolean
   tamanho: number | undefined
-  /** Whether the new one can be put there in one step. Unless both are files, the old one has to make room first. */
+  /** Whether that can be replaced in one step. Unless both are files, the old one has to make room first. */
   direta: boolean
   /** The old file on this machine, for the case that it has to be put back. */
   copia?: string
@@ -26,13 +27,9 @@ export interface Vaga {
   entrou?: boolean
 }
 
-/** Pages come after what they load, what changes comes after what is new, and the first page last. */
-const vezDe = (rel: string, pagina: boolean, { existe, direta }: Pick<Vaga, 'existe' | 'direta'>) =>
-  rel === PRIMEIRA_PAGINA ? 5 : direta ? Number(pagina) * 2 + Number(existe) : 4
-
-/** Those that can be filled side by side, in their order. */
-export const porVez = (vagas: readonly Vaga[]): Vaga[][] =>
-  [0, 1, 2, 3, 4, 5].map(vez => vagas.filter(vaga => vaga.vez === vez))
+/** Those that can come side by side, in their order. */
+export const porVez = (partes: readonly Parte[]): Parte[][] =>
+  [0, 1, 2, 3, 4, 5].map(vez => partes.filter(parte => parte.vez === vez))
 
 /** The folders on the way to these files, each after the one around it. */
 export const pastasDe = (arquivos: readonly string[]): Set<string> =>
@@ -54,28 +51,35 @@ export function nomesPorPasta(arquivos: readonly string[]): Map<string, Map<stri
 }
 
 /**
- * Finds the places of these files, and lists the folders that the host has already. `anteriores` are the files that it is
- * thought to have.
+ * Sees in which parts these files can come, and lists the folders that the host has already. `anteriores` are the files that
+ * it is thought to have.
  */
-export async function acharVagas(
+export async function verPartes(
   host: PastaNoHost,
   arquivos: readonly string[],
   anteriores?: readonly string[],
-): Promise<{ vagas: Vaga[]; listas: Map<string, FileInfo[]> }> {
+): Promise<{ partes: Parte[]; listas: Map<string, FileInfo[]> }> {
   const pastas = nomesPorPasta(arquivos)
   const comPaginas = pastasDe(arquivos.filter(rel => PAGINA.test(rel)))
   const conhecidos = anteriores && new Set([...anteriores, ...pastasDe(anteriores)])
-  const vagas: Vaga[] = []
+  const partes = new Map<string, Parte>()
   const listas = new Map<string, FileInfo[]>()
+
+  const anotar = (rel: string, existe: boolean, direta: boolean, tamanho?: number) => {
+    const pagina = PAGINA.test(rel) || comPaginas.has(rel)
+    // Pages come after what they load, what changes comes after what is new, and the first page last.
+    const vez = rel === PRIMEIRA_PAGINA ? 5 : direta ? Number(pagina) * 2 + Number(existe) : 4
+    partes.set(rel, { rel, vez, existe, tamanho, direta })
+  }
 
   /** Answers the folders in this one that the host may have too. */
   const olhar = async ({ rel: pasta, listada }: { rel: string; listada: boolean }, linha: Client) => {
     const lista = await host.listarPropria(pasta, linha)
     if (!lista) {
-      const como = { existe: listada, direta: !listada }
-      vagas.push({ rel: pasta, vez: vezDe(pasta, comPaginas.has(pasta), como), tamanho: undefined, ...como })
+      anotar(pasta, listada, !listada)
       return []
     }
+    listas.set(pasta, lista)
     const la = new Map(lista.map(um => [um.name, um]))
     const semCaixa = new Set(lista.map(({ name }) => name.toLowerCase()))
     /** Hosts don't list all that they have, and to some "Foto.jpg" is "foto.jpg". */
@@ -83,28 +87,24 @@ export async function acharVagas(
       nome.startsWith('.') ||
       semCaixa.has(nome.toLowerCase()) ||
       (conhecidos ? conhecidos.has(relDe(pasta, nome)) : lista.length >= LISTA_LONGA)
-    const ehPastaLa = (nome: string) => la.get(nome)?.isDirectory ?? podeHaver(nome)
-    const temPastas = [...pastas.get(pasta)!].some(([nome, ehPasta]) => ehPasta && ehPastaLa(nome))
-    const links = temPastas ? await host.linksAqui(linha) : new Set()
-    const abaixo: { rel: string; listada: boolean }[] = []
-    const achadas: Vaga[] = []
-    for (const [nome, ehPasta] of pastas.get(pasta)!) {
+
+    const nomes = [...pastas.get(pasta)!]
+    const comuns = new Set(
+      nomes
+        .filter(([nome, ehPasta]) => ehPasta && (la.get(nome)?.isDirectory ?? podeHaver(nome)))
+        .map(([nome]) => nome),
+    )
+    if (comuns.size) for (const link of await host.linksAqui(linha)) comuns.delete(link)
+    for (const [nome, ehPasta] of nomes) {
+      if (comuns.has(nome)) continue
       const rel = relDe(pasta, nome)
       const velho = la.get(nome)
-      if (ehPasta && ehPastaLa(nome) && !links.has(nome)) {
-        abaixo.push({ rel, listada: !!velho })
-        continue
-      }
-      const tamanho =
-        velho?.size ?? (!ehPasta && podeHaver(nome) ? await host.tamanho(rel, linha) : undefined)
+      const procurar = !velho && !ehPasta && podeHaver(nome)
+      const tamanho = procurar ? await host.tamanho(rel, linha) : velho?.size
       const existe = !!velho || tamanho !== undefined
-      const como = { existe, direta: !existe || (!ehPasta && velho?.isFile !== false) }
-      const pagina = ehPasta ? comPaginas.has(rel) : PAGINA.test(nome)
-      achadas.push({ rel, vez: vezDe(rel, pagina, como), tamanho, ...como })
+      anotar(rel, existe, !existe || (!ehPasta && velho?.isFile !== false), tamanho)
     }
-    listas.set(pasta, lista)
-    vagas.push(...achadas)
-    return abaixo
+    return [...comuns].map(nome => ({ rel: relDe(pasta, nome), listada: la.has(nome) }))
   }
 
   for (let nivel = [{ rel: '', listada: true }]; nivel.length; ) {
@@ -112,5 +112,5 @@ export async function acharVagas(
     await host.comCada(nivel, async (pasta, linha) => abaixo.push(...(await olhar(pasta, linha))))
     nivel = abaixo
   }
-  return { vagas, listas }
+  return { partes: [...partes.values()], listas }
 }
