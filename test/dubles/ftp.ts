@@ -21,6 +21,8 @@ export const SEM_FTP = process.platform !== 'linux' && 'o servidor de FTP dos te
 export const LOGIN = { host: 'ftp.padaria.example', user: 'padaria', senha: 'segredo' }
 /** Another name of the same server, which its certificate doesn't hold for. */
 export const OUTRO_NOME = 'padaria.example'
+/** A folder in which an old file has to make room before a new one can have its name. */
+export const SEM_SOBREPOR = '/sem-sobrepor'
 /** The hash of the password "segredo", as crypt(3) stores it. */
 const SENHA_GUARDADA = '$5$IvMG63DvstPHaSfL$uzv1H/8Dnh2bqFb8eUOGybbnYX7ZB/eUfRDSuNaqMX.'
 
@@ -64,6 +66,10 @@ AllowOverwrite on
 ShowSymlinks off
 # From the second megabyte on, a file takes long enough to be cut in the middle.
 TransferRate STOR 500:1048576
+# There, as at some hosts on Windows, no file takes the place of another.
+<Directory ${casa}/conta${SEM_SOBREPOR}>
+  AllowOverwrite off
+</Directory>
 ModulePath ${MODULOS}
 LoadModule mod_tls.c
 TLSEngine on

@@ -106,7 +106,6 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     expect(await interrompidos(copia('Padaria'))).toEqual(new Map())
 
     expect(await publicar('Padaria', alvo(), true)).toEqual(PRONTO)
-    await noHost('public_html/da-cliente.pdf')
     expect(await publicar('Padaria', alvo('public_html/', 'outro'))).toEqual(PRONTO)
 
     const deOutro = {
@@ -116,6 +115,22 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     expect(await publicar('Loja')).toEqual(deOutro)
     expect(await publicar('Loja', alvo(), true)).toEqual(PRONTO)
     expect(await publicar('Padaria')).toEqual(deOutro)
+  })
+
+  test('what comes into a known folder later stays, unless visitors would be shown that in the site’s place', async () => {
+    await publicar('Padaria')
+    const chegados = ['blog/index.php', 'assets/mensagens.txt', 'fotos/da-cliente.jpg']
+    const todos = await noHost(...chegados.map(nome => `public_html/${nome}`))
+    const { 'public_html/assets/a.css': saiu, ...ficam } = todos
+    expect(await publicar('Padaria', alvo(), false, 'b.css')).toEqual(PRONTO)
+    expect(await ver()).toEqual({ ...ficam, 'public_html/b.css': saiu })
+
+    await noHost('public_html/index.php')
+    expect(await publicar('Padaria')).toMatchObject({
+      vaiApagar: { nomes: expect.arrayContaining(['index.php', 'blog']) },
+    })
+    expect(await publicar('Padaria', alvo(), true)).toEqual(PRONTO)
+    expect(Object.keys(await ver('public_html')).sort()).toEqual(['assets/a.css', 'index.html'])
   })
 
   test('nobody is asked about what an earlier version of Mivo has published', async () => {
@@ -155,7 +170,7 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     await publicar('Padaria')
     let perdida = false
     ftp.aoPedir = comando => {
-      perdida ||= /^RNTO .*antigo\/assets/.test(comando)
+      perdida ||= /^RNTO .*html\/index/.test(comando)
       return perdida && 'cortar antes'
     }
     await publicar('Padaria')

@@ -53,6 +53,10 @@ export function quemFica(la: Lista, daqui: readonly string[]): (nome: string) =>
   return nome => !nossas.has(nome) && (ehDoHost(nome) || (DOMINIO.test(nome) && !arquivos.has(nome)))
 }
 
+/** Whether a first page lies there that somebody has put beside the site's own files: visitors might see that one. */
+export const temOutraEntrada = (la: Lista, daqui: readonly string[]): boolean =>
+  daqui.length > 0 && la.some(({ name }) => PAGINA.test(name) && !daqui.includes(name))
+
 /**
  * What others have put into the site's folder and a publication would delete. Null when that is nothing, or all of it came from
  * this site: earlier versions of Mivo didn't remember where they had sent it.

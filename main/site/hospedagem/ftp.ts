@@ -1,7 +1,8 @@
 // A folder at a host that is reached over FTP. What has to happen in order goes over one line. Where thousands of files are
 // concerned there are a few more: for each file the host is asked several things in turn, and hosts may be far away.
-import { stat } from 'node:fs/promises'
+import { mkdir, stat } from 'node:fs/promises'
 import { isIP } from 'node:net'
+import { dirname } from 'node:path'
 import { Readable } from 'node:stream'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { Client, type FileInfo, FTPError } from 'basic-ftp'
@@ -22,6 +23,9 @@ const PAUSAS_MS = [0, 2_000, 5_000, 10_000, 20_000]
 
 /** Whether the host has said no, and goes on listening. With 421 it hangs up. */
 const ehRecusa = (erro: unknown): erro is FTPError => erro instanceof FTPError && erro.code !== 421
+
+/** Why the host doesn't move something: for its own sake, or for the place where it should go. */
+type Recusa = FTPError & { naOrigem?: boolean }
 
 /** For what the host may refuse: answers its refusal, or null when it was done. */
 export const recusaDe = (pedido: Promise<unknown>): Promise<FTPError | null> =>
@@ -53,6 +57,12 @@ export class PastaNoHost {
   readonly linha: Client
   /** Absolute as soon as it has been entered, so that no line needs to stay in any folder. */
   private pasta: string
+  /** The same folder by its own path, where a link leads to it. */
+  private semLinks = ''
+  private comMlst = true
+  private readonly extras: { linha: Client; ligada: Promise<void> }[] = []
+  /** Moves that the host was asked for, and hasn't answered yet. */
+  private readonly semResposta = new Set<string>()
 
   constructor(
     private readonly alvo: AlvoDeEnvio,
@@ -96,7 +106,7 @@ export class PastaNoHost {
   /** False when there is no such folder yet. */
   async entrar(): Promise<boolean> {
     if (await recusaDe(this.linha.cd(this.pasta))) return false
-    this.pasta = await this.linha.pwd()
+    await this.lembrar()
     return true
   }
 
@@ -107,13 +117,50 @@ export class PastaNoHost {
 
   async criar(): Promise<void> {
     await this.linha.ensureDir(this.pasta)
+    await this.lembrar()
+  }
+
+  private async lembrar(): Promise<void> {
     this.pasta = await this.linha.pwd()
+    this.semLinks = await this.aqui(this.linha)
+  }
+
+  /** The folder that a line has entered, whatever links led there. Some servers tell that only with MLST. */
+  private async aqui(linha: Client): Promise<string> {
+    if (this.comMlst) {
+      const { message } = await linha.sendIgnoringError('MLST')
+      const [, pasta] = /^ \S+ (\/.*)$/m.exec(message) ?? []
+      if (pasta) return pasta
+      this.comMlst = false
+    }
+    return linha.pwd()
   }
 
   /** Lists a folder by entering it: in a folder's name, some servers take "[" or a blank for something else. */
   async listar(rel = '', linha = this.linha): Promise<FileInfo[]> {
     await linha.cd(this.em(rel))
     return linha.list()
+  }
+
+  /** Null where there is no such folder, or a link to one elsewhere. */
+  async listarPropria(rel: string, linha: Client): Promise<FileInfo[] | null> {
+    if (await recusaDe(linha.cd(this.em(rel)))) return null
+    const semLinks = `${this.semLinks.replace(/\/$/, '')}/${rel}`
+    if (rel && (await this.aqui(linha)).toLowerCase() !== semLinks.toLowerCase()) return null
+    const lista = linha.list()
+    return (await recusaDe(lista)) ? [] : lista
+  }
+
+  /** The links in the folder that a line has entered: only this kind of list tells them from folders, if any does. */
+  async linksAqui(linha: Client): Promise<string[]> {
+    const { availableListCommands } = linha
+    linha.availableListCommands = ['LIST']
+    const lista = await linha.list().catch(erro => {
+      if (linha.closed) throw erro
+      return []
+    })
+    linha.availableListCommands = availableListCommands
+    return lista.filter(um => um.isSymbolicLink).map(({ name }) => name)
   }
 
   /** Nothing where there is no such folder, or the host doesn't show what it holds. */
@@ -131,21 +178,48 @@ export class PastaNoHost {
     await linha.uploadFrom(size ? arquivo : vazio(), this.em(rel))
   }
 
-  /** Answers null, or why the host refuses. When the line is cut meanwhile, a new one tells whether it was done. */
-  mover(de: string, para: string): Promise<FTPError | null> {
-    let pedido = false
-    return this.ateOFim(async () => {
-      const falta = await recusaDe(this.linha.send(`RNFR ${this.em(de)}`))
-      // What isn't there any more was moved, and only the answer got lost.
-      if (falta) return pedido ? null : falta
-      pedido = true
-      return recusaDe(this.linha.send(`RNTO ${this.em(para)}`))
+  async buscar(rel: string, arquivo: string, linha: Client): Promise<void> {
+    await mkdir(dirname(arquivo), { recursive: true })
+    await linha.downloadTo(arquivo, this.em(rel))
+  }
+
+  /** A file's size, also when the host doesn't list it; undefined when there is none. */
+  tamanho(rel: string, linha: Client): Promise<number | undefined> {
+    return linha.size(this.em(rel)).catch(erro => {
+      if (ehRecusa(erro)) return undefined
+      throw erro
     })
+  }
+
+  /**
+   * Answers null, or why the host refuses. When the line is cut meanwhile, whoever asks again over another one is told
+   * whether it was done; without a line of its own, this does so itself.
+   */
+  async mover(de: string, para: string, linha?: Client): Promise<Recusa | null> {
+    if (!linha) return this.ateOFim(() => this.mover(de, para, this.linha))
+    const mudanca = `${de}\n${para}`
+    const falta = await recusaDe(linha.send(`RNFR ${this.em(de)}`))
+    // What isn't there any more was moved, and only the answer got lost.
+    if (falta) return this.semResposta.delete(mudanca) ? null : Object.assign(falta, { naOrigem: true })
+    this.semResposta.add(mudanca)
+    const recusa = await recusaDe(linha.send(`RNTO ${this.em(para)}`))
+    this.semResposta.delete(mudanca)
+    return recusa
   }
 
   /** Whether the host has deleted it. */
   async tentar(comando: 'DELE' | 'RMD', rel: string, linha = this.linha): Promise<boolean> {
     return !(await recusaDe(linha.send(`${comando} ${this.em(rel)}`)))
+  }
+
+  /** One of the lines beside the first. It stays for what comes next, and is replaced once it is lost. */
+  private extra(qual: number): { linha: Client; ligada: Promise<void> } {
+    const atual = this.extras[qual]
+    if (atual && !atual.linha.closed) return atual
+    const linha = new Client(this.esperaMs, OPCOES)
+    const nova = { linha, ligada: this.ligar(linha) }
+    this.extras[qual] = nova
+    return nova
   }
 
   /**
@@ -156,10 +230,6 @@ export class PastaNoHost {
     coisas: readonly T[],
     passo: (coisa: T, linha: Client) => Promise<unknown>,
   ): Promise<void> {
-    const extras = Array.from(
-      { length: Math.min(MAX_LINHAS - 1, Math.floor(coisas.length / TAREFAS_POR_LINHA)) },
-      () => new Client(this.esperaMs, OPCOES),
-    )
     const fila = [...coisas]
     let faltam = coisas.length
     let falha: unknown
@@ -175,7 +245,7 @@ export class PastaNoHost {
           // Any other line may be lost, or get to hear that it is one too many.
           if (linha === this.linha || (ehRecusa(erro) && erro.code >= 500)) {
             falha ??= erro
-            for (const outra of [this.linha, ...extras]) outra.close()
+            this.fechar()
           }
           return
         }
@@ -183,18 +253,41 @@ export class PastaNoHost {
     }
     // Nobody waits for these lines to connect, and a host that doesn't want them is no trouble.
     const ajudas: Promise<void>[] = []
-    for (const extra of extras)
-      this.ligar(extra).then(
-        () => ajudas.push(trabalhar(extra)),
+    for (let i = 0; i < Math.min(MAX_LINHAS - 1, Math.floor(coisas.length / TAREFAS_POR_LINHA)); i++) {
+      const { linha, ligada } = this.extra(i)
+      ligada.then(
+        () => ajudas.push(trabalhar(linha)),
         () => {},
       )
+    }
     // The first line also does what lost ones have left undone.
     do {
       await trabalhar(this.linha)
       await Promise.all(ajudas)
     } while (faltam && !falha)
-    for (const extra of extras) extra.close()
     if (falha) throw falha
+  }
+
+  /**
+   * The same for what mustn't be left half done: what lost lines have left goes on over new ones. After the first refusal,
+   * which is answered, no other step begins.
+   */
+  async comCadaAteOFim<T>(
+    coisas: readonly T[],
+    passo: (coisa: T, linha: Client) => Promise<FTPError | null>,
+  ): Promise<FTPError | null> {
+    const faltam = new Set(coisas)
+    const comecadas = new Set<T>()
+    let recusa: FTPError | null = null
+    const seguir = async (coisa: T, linha: Client) => {
+      if (recusa && !comecadas.has(coisa)) return
+      comecadas.add(coisa)
+      const sua = await passo(coisa, linha)
+      faltam.delete(coisa)
+      recusa ??= sua
+    }
+    await this.ateOFim(() => this.comCada([...faltam], seguir))
+    return recusa
   }
 
   /**
@@ -218,6 +311,6 @@ export class PastaNoHost {
   }
 
   fechar(): void {
-    this.linha.close()
+    for (const linha of [this.linha, ...this.extras.map(({ linha }) => linha)]) linha.close()
   }
 }

@@ -1,4 +1,5 @@
-import { cp, mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
+import { existsSync, readFileSync } from 'node:fs'
+import { cp, mkdir, readdir, readFile, readlink, rm, stat, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { Client, type FileInfo } from 'basic-ftp'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -11,6 +12,7 @@ import {
   LOGIN,
   OUTRO_NOME,
   SEM_FTP,
+  SEM_SOBREPOR,
   servirFtp,
 } from '../../../test/dubles/ftp'
 import { andar } from '../../base/disco/arvore'
@@ -44,6 +46,7 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   let ftp: HostFtp
   let realRoot: string
   let essenciais: string
+  let dados: string
   let eventos: ProgressoDoEnvio[]
 
   beforeAll(async () => {
@@ -57,7 +60,8 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     realRoot = join(raiz, 'Loja - Copy')
     essenciais = join(raiz, 'mivo essentials')
     eventos = []
-    usarPastaDeDados(join(raiz, 'dados'))
+    dados = join(raiz, 'dados')
+    usarPastaDeDados(dados)
     await guardarAlvo(realRoot, destino().alvo)
     ftp.aoPedir = () => {}
     for (const nome of await readdir(ftp.pasta)) await rm(join(ftp.pasta, nome), { recursive: true })
@@ -66,16 +70,19 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   const destino = (alvo: Partial<Destino['alvo']> = {}, senha = LOGIN.senha): Destino => ({
     alvo: { id: 'hospedagem', nome: 'Hospedagem', kind: 'ftp', host: LOGIN.host, user: LOGIN.user, ...alvo },
     senha,
+    podeApagar: true,
     onProgresso: evento => eventos.push(evento),
   })
 
+  async function escrever(pasta: string, site: Arquivos) {
+    for (const [rel, texto] of Object.entries(site)) {
+      await mkdir(dirname(join(pasta, rel)), { recursive: true })
+      await writeFile(join(pasta, rel), texto)
+    }
+  }
   async function construir(site: Arquivos) {
     await rm(join(realRoot, 'deploy'), { recursive: true, force: true })
-    for (const [rel, texto] of Object.entries(site)) {
-      const arquivo = join(realRoot, 'deploy', rel)
-      await mkdir(dirname(arquivo), { recursive: true })
-      await writeFile(arquivo, texto)
-    }
+    await escrever(join(realRoot, 'deploy'), site)
   }
   const publicarSite = async (site: Arquivos, alvo?: Partial<Destino['alvo']>) => {
     await construir(site)
@@ -172,6 +179,83 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     }
   })
 
+  /** A site whose first page loads all the others of its many files. */
+  function grande(versao: string, escala: number): Arquivos {
+    const site: Arquivos = {}
+    const por = (quantos: number, nome: (i: number) => string, texto: string) => {
+      for (let i = 0; i < quantos * escala; i++) site[nome(i)] = texto
+    }
+    por(100, i => `assets/${i}-${versao}.js`, versao)
+    por(100, i => `assets/tema/${i}.css`, versao)
+    por(150, i => `fotos/${i}.jpg`, 'foto')
+    por(100, i => `servicos/${i}/index.html`, versao)
+    por(50, i => `${versao}/${i}.svg`, versao)
+    return { ...site, 'index.html': Object.keys(site).join('\n') }
+  }
+  test.each([
+    ['nothing that the first page loads', '/public_html', 1, 0],
+    ['one file for each line, where the old one has to make room,', SEM_SOBREPOR, 0.2, 4],
+  ])('visitors miss %s while a new site comes', async (_, remoteDir, escala, max) => {
+    const pasta = join(ftp.pasta, remoteDir)
+    await publicarSite(grande('um', escala), { remoteDir })
+    const faltas: string[][] = []
+    // Between these commands, nothing changes that visitors could see.
+    ftp.aoPedir = comando => {
+      if (!/^(RNFR|RNTO|DELE)/.test(comando)) return
+      const pagina = join(pasta, 'index.html')
+      const nomes = existsSync(pagina) ? readFileSync(pagina, 'utf8').split('\n') : ['index.html']
+      faltas.push(nomes.filter(nome => !existsSync(join(pasta, nome))))
+    }
+    expect(await publicarSite(grande('dois', escala), { remoteDir })).toMatchObject({ ok: true })
+    expect(faltas.filter(nomes => nomes.length > max)).toEqual([])
+    expect(faltas.length).toBeGreaterThan(500 * escala)
+    expect(await ver(pasta)).toEqual(grande('dois', escala))
+  })
+
+  test('a site that Mivo knows nothing of is put back as well, with what lies behind its links', async () => {
+    const publico = join(ftp.pasta, 'public_html')
+    const fora = join(ftp.pasta, 'fotos-da-cliente')
+    const antes = {
+      'index.html': 'um',
+      novidades: 'um',
+      'assets/app-2.css': 'um',
+      'assets/velhos/a.css': 'um',
+    }
+    await escrever(publico, antes)
+    await escrever(fora, { 'festa.jpg': 'um' })
+    await symlink('../fotos-da-cliente', join(publico, 'fotos'))
+
+    ftp.aoPedir = comando => /^RNFR .*inteiro\/index.html/.test(comando) && '550 não'
+    const site = { ...NOVO, 'fotos/festa.jpg': 'dois', 'assets/velhos': 'dois' }
+    expect(await publicarSite(site)).toMatchObject({ erro: expect.stringMatching(/550 não.*como estava$/) })
+    expect(await noHost()).toEqual(antes)
+    expect(await readlink(join(publico, 'fotos'))).toBe('../fotos-da-cliente')
+
+    ftp.aoPedir = () => {}
+    expect(await publicarSite(site)).toMatchObject({ ok: true })
+    expect(await noHost()).toEqual(site)
+    expect(await ver(fora)).toEqual({ 'festa.jpg': 'um' })
+  })
+
+  const [UM, DOIS] = ['um', 'dois'].map(texto => ({
+    'index.html': texto,
+    'sobre.html': texto,
+    [`assets/${texto}.css`]: texto,
+  }))
+  test.each([
+    ['comes to its end', 'antigo', /^STOR/, DOIS],
+    ['is undone where the host refuses a page', 'antigo', /^STOR|^RNFR .*inteiro\/index.html/, UM],
+    ['goes on being undone', 'volta', /^STOR/, UM],
+  ])('a swap that another run left half done %s', async (_, pasta, recusado, fica) => {
+    const publico = join(ftp.pasta, 'public_html')
+    await escrever(publico, { 'index.html': 'um', 'sobre.html': 'dois' })
+    await escrever(join(publico, 'mivo-envio/inteiro'), { 'index.html': 'dois', 'assets/dois.css': 'dois' })
+    await escrever(join(publico, 'mivo-envio', pasta), { 'sobre.html': 'um', 'assets/um.css': 'um' })
+    ftp.aoPedir = comando => recusado.test(comando) && '550 não'
+    expect(await publicarSite(OUTRO)).toMatchObject({ ok: false })
+    expect(await noAr()).toMatchObject(fica!)
+  })
+
   const recusar = (comando: RegExp, resposta: string) => () => {
     ftp.aoPedir = pedido => comando.test(pedido) && resposta
   }
@@ -200,7 +284,14 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     ['a full disk', /552 cheio/, recusar(/^STOR .*sobre/, `552 cheio ${LOGIN.senha} ${'x'.repeat(1_000)}`)],
     ['no room for the old site beside the new one', /552 cheio/, recusar(/^MKD .*antigo/, '552 cheio')],
     ['a file that the host won’t have', /553 não: sobre\.html/, recusar(/^STOR .*sobre/, '553 não.')],
-    ['an old folder that can’t make room', /550 fica/, recusar(/^RNFR .*html\/assets/, '550 fica')],
+    [
+      'an old folder that can’t make room for a file',
+      /550 fica/,
+      async () => {
+        await writeFile(join(realRoot, 'deploy/fotos'), 'dois')
+        recusar(/^RNFR .*html\/fotos/, '550 fica')()
+      },
+    ],
     ['a new page that can’t take its place', /550 não/, recusar(/^RNFR .*inteiro\/index.html/, '550 não')],
     ['an empty build', /construa o site antes/, () => rm(join(realRoot, 'deploy'), { recursive: true })],
     [
@@ -243,13 +334,15 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   test('a large site takes as many lines as the host allows, and is put back though it isn’t listed whole', async () => {
     mostrarSo(lista => lista.slice(0, 40))
     const linhas: number[] = []
+    let daSubida = 0
     ftp.aoPedir = (comando, linha) => {
+      if (/^RNTO .*envio\/inteiro$/.test(comando)) daSubida = linhas.length
       if (!linhas.includes(linha)) linhas.push(linha)
       if (linha === linhas[1] && comando.startsWith('PASS')) return '530 too many'
       if (linha === linhas[2] && comando.startsWith('STOR')) return 'cortar depois'
     }
     expect(await publicarSite(paginas('um'))).toEqual({ ok: true, arquivos: 90 })
-    expect(linhas).toHaveLength(4)
+    expect(daSubida).toBe(4)
     expect(await noHost()).toEqual(paginas('um'))
     const enviados = eventos.flatMap(evento => (evento.fase === 'enviando' ? [evento] : []))
     expect(enviados.map(({ enviados }) => enviados)).toEqual(Array.from({ length: 90 }, (_, i) => i + 1))
@@ -266,7 +359,7 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     await publicarSite(paginas('um'))
     let perdida = false
     ftp.aoPedir = comando => {
-      perdida ||= /^RNTO .*antigo\/pagina-50/.test(comando)
+      perdida ||= /^RNTO .*html\/pagina-50/.test(comando)
       return perdida && 'cortar antes'
     }
     expect(await publicarSite(paginas('dois'))).toMatchObject({ erro: expect.stringMatching(/incompleto/) })
@@ -315,13 +408,14 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     ['the old one gets its place back', true],
   ])('wherever the line is cut while %s, that comes to its end', async (_, recusar) => {
     await publicarSite(ANTIGO)
-    let ultima = ''
-    for (let vez = 1; !/^RMD .*inteiro$|^RNTO .*novo$/.test(ultima); vez++) {
+    let ultima: string | undefined = ''
+    for (let vez = 1; ultima !== undefined; vez++) {
       let mudancas = Number.NEGATIVE_INFINITY
+      ultima = undefined
       ftp.aoPedir = (comando): Intervencao | undefined => {
         if (/^RNTO .*envio\/inteiro$/.test(comando)) mudancas = 0
         else if (recusar && /^RNFR .*inteiro\/index.html/.test(comando)) return '550 fica'
-        else if (/^(MKD|RNTO|RMD)/.test(comando) && ++mudancas === vez) {
+        else if (/^(MKD|STOR|RNTO|DELE)/.test(comando) && ++mudancas === vez) {
           ultima = comando
           return vez % 2 ? 'cortar depois' : 'cortar antes'
         }
@@ -333,8 +427,8 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
   })
 
   test.each([
-    ['pages make room for each other', /^RNTO .*antigo\/sobre/],
-    ['what only the old site had still shows', /^RNTO .*antigo\/fotos/],
+    ['pages take each other’s place', /^RNTO .*html\/sobre/],
+    ['what only the old site had still shows', /^DELE .*html\/fotos/],
   ])(
     'a line that is lost for good while %s is no secret, and the next upload mends the site',
     async (_, quando) => {
@@ -376,6 +470,7 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       const foto = join(dirname(realRoot), `foto-${fotos.length}`)
       await cp(ftp.pasta, join(foto, 'host'), { recursive: true })
       await cp(essenciais, join(foto, 'essenciais'), { recursive: true })
+      await cp(dados, join(foto, 'dados'), { recursive: true })
       fotos.push(foto)
     }
     await publicarSite(NOVO)
@@ -386,6 +481,7 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       for (const [de, para] of [
         ['host', ftp.pasta],
         ['essenciais', essenciais],
+        ['dados', dados],
       ] as const) {
         await rm(para, { recursive: true })
         await cp(join(foto, de), para, { recursive: true })
@@ -394,6 +490,8 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       vistos.add(cortado)
       const site = await noAr()
       expect(site['index.html'], foto).toBeDefined()
+      const estilo = site['index.html'] === 'um' ? 'assets/app-1.css' : 'assets/app-2.css'
+      expect(Object.keys(site), foto).toContain(estilo)
       if (cortado === 'anterior') expect(site, foto).toEqual(ANTIGO)
       if (!cortado) expect(site, foto).toEqual(NOVO)
 

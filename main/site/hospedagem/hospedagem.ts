@@ -42,7 +42,7 @@ export const enviarSite = (realRoot: string, destino: Destino): Promise<Envio> =
         const envio = await enviarPorFtp(realRoot, copia, destino)
         if (envio.ok)
           await registrarRelease(realRoot, copia, destino.alvo.nome)
-            .then(id => anotarNoAr(destino.alvo, realRoot, id))
+            .then(release => anotarNoAr(destino.alvo, { site: realRoot, release, arquivos: copia.arquivos }))
             .catch(anotarFalha)
         return envio
       })
@@ -58,7 +58,9 @@ export const reenviarSite = (realRoot: string, releaseId: string, destino: Desti
     const release = await abrirRelease(realRoot, releaseId)
     if (!release) return { ok: false, erro: 'publicação desconhecida' }
     const envio = await enviarPorFtp(realRoot, release, destino)
-    if (envio.ok) await anotarNoAr(destino.alvo, realRoot, releaseId).catch(anotarFalha)
+    const { arquivos } = release
+    if (envio.ok)
+      await anotarNoAr(destino.alvo, { site: realRoot, release: releaseId, arquivos }).catch(anotarFalha)
     return envio
   })
 

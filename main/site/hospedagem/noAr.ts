@@ -13,9 +13,11 @@ interface NoAr {
   site: string
   /** The release that visitors see; empty when they may see something else. */
   release: string
+  /** What Mivo has put there; empty as long as all that lies there may go. */
+  arquivos: string[]
 }
 
-const lerLugar = aoMenos<NoAr>({ lugar: texto, site: texto, release: texto })
+const lerLugar = aoMenos<NoAr>({ lugar: texto, site: texto, release: texto, arquivos: ou([], uteis(texto)) })
 
 const arquivo = () => new Arquivo(emDados('noAr'), json(ou([], uteis(lerLugar))))
 
@@ -29,7 +31,7 @@ export async function lerNoAr(): Promise<(alvo: AlvoDeEnvio) => NoAr | undefined
   return alvo => lugares.find(({ lugar }) => lugar === lugarDe(alvo))
 }
 
-export async function anotarNoAr(alvo: AlvoDeEnvio, site: string, release: string): Promise<void> {
-  const agora = { lugar: lugarDe(alvo), site, release }
-  await arquivo().mudar(lugares => [...lugares.filter(({ lugar }) => lugar !== agora.lugar), agora])
+export async function anotarNoAr(alvo: AlvoDeEnvio, agora: Omit<NoAr, 'lugar'>): Promise<void> {
+  const lugar = lugarDe(alvo)
+  await arquivo().mudar(lugares => [...lugares.filter(outro => outro.lugar !== lugar), { ...agora, lugar }])
 }

@@ -1,7 +1,7 @@
 // One upload, from the first word with the host to the last. Wherever it ends, visitors see one whole site; should the line be
 // lost for good while the new one takes its place, the person gets to know that, and how to mend it.
 import { basename, join } from 'node:path'
-import type { FileInfo } from 'basic-ftp'
+import type { FileInfo, FTPError } from 'basic-ftp'
 import { pl } from '../../../shared/formatos'
 import { cortar } from '../../../shared/letras'
 import type {
@@ -10,15 +10,27 @@ import type {
   ProgressoDoEnvio,
   VaiApagar,
 } from '../../../shared/registros/hospedagem'
-import { naFila } from '../../base/disco/disco'
+import { apagarTudo, naFila } from '../../base/disco/disco'
+import { PARCIAL } from '../../base/disco/pastaInteira'
 import { redact } from '../../base/security/redact'
 import { anotarEnvio, encerrarEnvio, lerDiario } from './diario'
-import { alheios, conferirFalta, conferirPasta, quemFica } from './donos'
+import { alheios, conferirFalta, conferirPasta, quemFica, temOutraEntrada } from './donos'
 import { explicar } from './erros'
 import { PastaNoHost } from './ftp'
 import { anotarNoAr, lerNoAr } from './noAr'
 import { abrirRelease, type Remessa, releasesDir } from './releases'
-import { ENVIO, limpar, subir, terminarTroca, trocaCortada, trocar } from './troca'
+import {
+  ENVIO,
+  limpar,
+  prepararTroca,
+  subir,
+  type Troca,
+  terminarTroca,
+  tirarSobras,
+  tirarVelhos,
+  trocaCortada,
+  trocar,
+} from './troca'
 
 export type Envio =
   | { ok: true; arquivos: number }
@@ -60,13 +72,11 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
   const { alvo, senha, podeApagar, onProgresso, parar } = destino
   const total = remessa.arquivos.length
   const host = new PastaNoHost(alvo, senha, ESPERA_MS)
+  const copias = join(releasesDir(realRoot), `antigo${PARCIAL}`)
   /** What visitors see if it ends here; null as long as nothing at the host has been touched. */
   let noAr: NoAr | null = null
-  /** The release that they have seen until now. */
-  let release = ''
   const anotar = async (agora: NoAr) => {
     await anotarEnvio(realRoot, alvo, agora)
-    await anotarNoAr(alvo, realRoot, agora === 'anterior' ? release : '')
     noAr = agora
   }
   const desligar = () => noAr !== 'incompleto' && host.fechar()
@@ -79,11 +89,9 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
     if (la) await conferirPasta(host, la, remessa.arquivos)
     else await conferirFalta(host)
 
-    const antes = (await lerNoAr())(alvo)
-    release = antes?.release ?? ''
-    const fica = quemFica(la ?? [], (await abrirRelease(realRoot, release))?.arquivos ?? [])
-    const perguntar = la && !podeApagar && antes?.site !== realRoot
-    const vaiApagar = perguntar && (await alheios(host, la, fica, realRoot))
+    const lugar = await conhecer(realRoot, alvo, la ?? [])
+    const perguntar = la && !lugar.conhecido && !podeApagar
+    const vaiApagar = perguntar && (await alheios(host, la, lugar.fica, realRoot))
     if (vaiApagar) {
       host.fechar()
       return { ok: false, vaiApagar }
@@ -94,14 +102,12 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
     await subir(host, remessa, rel =>
       onProgresso({ fase: 'enviando', detalhe: basename(rel), enviados: ++enviados, total }),
     )
+    const anterior = lugar.conhecido ? await abrirRelease(realRoot, lugar.antes!.release) : null
+    const troca = await prepararTroca(host, remessa, anterior, copias)
     await anotar('incompleto')
-    // Who quits the application waits for what is in this queue, if not for long.
-    const recusa = await naFila(join(releasesDir(realRoot), 'troca'), () =>
-      trocar(host, remessa.arquivos, fica),
-    )
+    const recusa = await porNoAr(host, realRoot, destino, troca, lugar)
     if (recusa) {
       noAr = 'anterior'
-      await anotarNoAr(alvo, realRoot, release).catch(anotarFalha)
       throw recusa
     }
   } catch (erro) {
@@ -110,6 +116,8 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
     const aberto = (await lerDiario(realRoot))(alvo)
     const motivo = parar?.aborted ? 'o envio foi parado' : explicar(erro, senha)
     return falhar(destino, motivo, aberto?.noAr)
+  } finally {
+    await apagarTudo(copias).catch(anotarFalha)
   }
   // The new site is in place, whatever becomes of the rest.
   await encerrarEnvio(realRoot, alvo).catch(anotarFalha)
@@ -117,6 +125,39 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
   host.fechar()
   onProgresso({ fase: 'concluido', detalhe: pl(total, 'arquivo', 'arquivos'), enviados: total, total })
   return { ok: true, arquivos: total }
+}
+
+type Lugar = Awaited<ReturnType<typeof conhecer>>
+
+/** What is known of the folder that an upload goes to. `la` is what lies in it. */
+async function conhecer(realRoot: string, alvo: AlvoDeEnvio, la: readonly FileInfo[]) {
+  const antes = (await lerNoAr())(alvo)
+  const daqui = antes?.site === realRoot ? antes.arquivos : []
+  const conhecido = antes?.site === realRoot && !temOutraEntrada(la, daqui)
+  return { antes, conhecido, velhos: conhecido ? daqui : [], fica: quemFica(la, daqui) }
+}
+
+/** Has the new site take the old one's place. Answers null, or why the host wouldn't have it. */
+async function porNoAr(
+  host: PastaNoHost,
+  realRoot: string,
+  { alvo }: Destino,
+  troca: Troca,
+  { antes, velhos, fica }: Lugar,
+): Promise<FTPError | null> {
+  const misturados = velhos.length ? [...new Set([...velhos, ...troca.arquivos])] : []
+  await anotarNoAr(alvo, { site: realRoot, release: '', arquivos: misturados })
+  // Who quits the application waits for what is in this queue, if not for long.
+  return naFila(join(releasesDir(realRoot), 'troca'), async () => {
+    const recusa = await trocar(host, troca)
+    if (recusa) {
+      if (antes) await anotarNoAr(alvo, antes).catch(anotarFalha)
+      return recusa
+    }
+    // Where it's known what Mivo has put there, the rest is somebody's: messages of visitors, or a blog.
+    await (velhos.length ? tirarVelhos(host, velhos, troca.arquivos) : tirarSobras(host, troca, fica))
+    return null
+  })
 }
 
 /** Has the site's folder ready for an upload, whatever an earlier one has left there. */

@@ -1,32 +1,49 @@
 // How a new site takes the place of the old one at a host, where nothing but renaming is quick. It is uploaded into a folder
-// of its own inside the site's folder, as beside that there is often no room, and then put in place entry by entry:
+// of its own inside the site's folder, as beside that there is often no room, and then put in place file by file, the first
+// page last. Whoever visits meanwhile finds all that either first page loads: what only the old site had goes after that.
 //
-//   mivo-envio/novo      what has been uploaded so far
+//   mivo-envio/novo      what has been uploaded so far, or needn't be put in place any more
 //   mivo-envio/inteiro   the same folder once it is whole; what is in place has left it
 //   mivo-envio/antigo    what had to make room; until there is one, the old site is untouched
-//   mivo-envio/presos-*  what of that the host doesn't let anybody delete
+//   mivo-envio/volta     what is being put back, as the host wouldn't have something of the new site
+//   mivo-envio/presos-*  what of all that the host doesn't let anybody delete
 //
-// So the host itself tells how far a swap got. Should the application be ended meanwhile, the next upload brings it to its
-// end. Until the first page is in place, it can also be undone.
+// So the host itself tells how far a swap got. Should the application be ended meanwhile, the next upload goes on there.
+import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { Client, FTPError } from 'basic-ftp'
+import { setTimeout as pausa } from 'node:timers/promises'
+import type { Client, FileInfo, FTPError } from 'basic-ftp'
 import { type PastaNoHost, recusaDe } from './ftp'
+import {
+  nomesPorPasta,
+  PAGINA,
+  type Parte,
+  PRIMEIRA_PAGINA,
+  pastasDe,
+  porVez,
+  relDe,
+  verPartes,
+} from './partes'
 import type { Remessa } from './releases'
 
 export const ENVIO = 'mivo-envio'
 const NOVO = `${ENVIO}/novo`
 const INTEIRO = `${ENVIO}/inteiro`
 const ANTIGO = `${ENVIO}/antigo`
+const VOLTA = `${ENVIO}/volta`
 const PRESOS = 'presos-'
 
 /** Many hosts list only the first thousands of what a folder holds. */
 const MAX_LISTAS = 20
 
-const PRIMEIRA_PAGINA = 'index.html'
+const MAX_COMPARADO = 32e6
+/** Nobody edits these at the host: of the same size as when they were sent, they are the same. */
+const FECHADO = /\.(avif|gif|jpe?g|mp[34]|ogg|pdf|png|web[mp]|woff2?)$/i
+/** What hosts put into any folder, below the site's own. */
+const DO_HOST = /^\.(well-known|ftpquota|htpasswd)/
 
-/** The folders on the way to these files, each after the one around it. */
-const pastasDe = (arquivos: readonly string[]) =>
-  new Set(arquivos.flatMap(rel => [...rel.matchAll(/\//g)].map(({ index }) => rel.slice(0, index))))
+/** How long a page that was opened just before the swap may take to load. */
+const VISITA_MS = 3_000
 
 /** Waits for a move without which nothing can go on. */
 async function exigir(mudanca: Promise<FTPError | null>): Promise<void> {
@@ -40,13 +57,23 @@ export async function subir(
   { pasta, arquivos }: Remessa,
   aoEnviar: (rel: string) => void,
 ): Promise<void> {
-  const criar = (pasta: string) => host.linha.send(`MKD ${host.em(pasta)}`)
+  const criar = (pasta: string, linha = host.linha) => linha.send(`MKD ${host.em(pasta)}`)
   // The folder may be there already. If it isn't, this refusal tells more than those that follow from it.
   const recusa = await recusaDe(criar(ENVIO))
   await criar(NOVO).catch(erro => {
     throw recusa ?? erro
   })
-  for (const rel of pastasDe(arquivos)) await criar(`${NOVO}/${rel}`)
+  const pastas = [...pastasDe(arquivos)]
+  const noFundo = (fundo: number) => pastas.filter(rel => rel.split('/').length === fundo)
+  const pedidas = new Set<string>()
+  for (let fundo = 1; noFundo(fundo).length; fundo++)
+    await host.comCada(noFundo(fundo), async (rel, linha) => {
+      // A line that was lost may have made it already.
+      const outraVez = pedidas.has(rel)
+      pedidas.add(rel)
+      const recusa = await recusaDe(criar(`${NOVO}/${rel}`, linha))
+      if (recusa && !outraVez) throw recusa
+    })
   // Until a first file has arrived, people read that Mivo is still connecting: a film mustn't be that file.
   const vez = (rel: string) => (rel === PRIMEIRA_PAGINA ? 0 : 1)
   const fila = [...arquivos].sort((a, b) => vez(a) - vez(b))
@@ -59,95 +86,248 @@ export async function subir(
   await exigir(host.mover(NOVO, INTEIRO))
 }
 
+export interface Troca {
+  arquivos: readonly string[]
+  partes: readonly Parte[]
+  /** What the host lists in each folder that both sites have. */
+  listas: ReadonlyMap<string, readonly FileInfo[]>
+}
+
+const tamanhoDe = (arquivo: string): Promise<number | null> =>
+  stat(arquivo).then(
+    ({ size }) => size,
+    () => null,
+  )
+
+/** Whether two files hold the same. Not worth the memory for large ones. */
+const mesmos = async (um: string, outro: string): Promise<boolean> => {
+  const tamanho = await tamanhoDe(um)
+  if (tamanho === null || tamanho > MAX_COMPARADO || tamanho !== (await tamanhoDe(outro))) return false
+  return (await readFile(um)).equals(await readFile(outro))
+}
+
 /**
- * Puts the uploaded site in place, and out of it what the old one had. Answers null, or why the host wouldn't have it: then
- * the old site is as it was. Fails when the host can't be reached any more: visitors may see a part of each.
+ * Has ready what could be needed to undo a swap: a copy, on this machine, of each file that will be replaced. Most are in
+ * `anterior`, the release that the host is thought to show; `copias` is a folder for the others.
  */
-export async function trocar(
+export async function prepararTroca(
   host: PastaNoHost,
-  arquivos: readonly string[],
-  fica: (nome: string) => boolean,
-): Promise<FTPError | null> {
-  const nossas = new Set(arquivos.map(rel => rel.split('/')[0]!))
-  const recusa = await porNoLugar(host, nossas)
-  if (recusa) return recusa
-  // What only the old site had has to go, or visitors may still be shown its "index.php". The host may keep files of its
-  // own there.
-  let saiu = true
-  for (let vez = 0; saiu && vez < MAX_LISTAS; vez++) {
-    saiu = false
-    for (const nome of await host.ateOFim(() => host.nomes()))
-      if (
-        nome !== ENVIO &&
-        !nossas.has(nome) &&
-        !fica(nome) &&
-        !(await host.mover(nome, `${ANTIGO}/${nome}`))
-      )
-        saiu = true
+  { pasta, arquivos }: Remessa,
+  anterior: Remessa | null,
+  copias: string,
+): Promise<Troca> {
+  const { partes, listas } = await verPartes(host, arquivos, anterior?.arquivos)
+  const aBuscar: Parte[] = []
+  const iguais = new Set<Parte>()
+  for (const parte of partes) {
+    // Once the first page is replaced, nothing is put back any more.
+    if (!parte.existe || !parte.direta || parte.rel === PRIMEIRA_PAGINA) continue
+    const guardada = anterior && join(anterior.pasta, parte.rel)
+    if (!guardada || (await tamanhoDe(guardada)) !== parte.tamanho) aBuscar.push(parte)
+    else if (FECHADO.test(parte.rel) && (await mesmos(guardada, join(pasta, parte.rel)))) iguais.add(parte)
+    else parte.copia = guardada
   }
-  await host.ateOFim(() => host.tentar('RMD', INTEIRO))
+  await host.comCada(aBuscar, async (parte, linha) => {
+    const copia = join(copias, parte.rel)
+    if (await recusaDe(host.buscar(parte.rel, copia, linha))) parte.direta = false
+    else parte.copia = copia
+  })
+  return { arquivos, partes: partes.filter(parte => !iguais.has(parte)), listas }
+}
+
+/**
+ * Puts the uploaded site in place, beside what only the old one had. Answers null, or why the host wouldn't have it: then the
+ * old site is as it was. Fails when the host can't be reached any more: visitors may see a part of each.
+ */
+export async function trocar(host: PastaNoHost, { partes }: Troca): Promise<FTPError | null> {
+  const semLugar = await host.ateOFim(() => recusaDe(host.linha.send(`MKD ${host.em(ANTIGO)}`)))
+  // A refusal may only mean that the folder is there already, and the answer to the first request got lost.
+  if (semLugar && !(await host.ateOFim(() => trocaCortada(host)))) return semLugar
+  const recusa = await porNoLugar(host, partes, INTEIRO, ANTIGO)
+  if (recusa) {
+    await voltar(host, partes)
+    return recusa
+  }
+  // Only what the host had already is left there.
+  await host.mover(INTEIRO, NOVO)
   return null
 }
 
 /** Whether visitors may see a part of each site. */
 export async function trocaCortada(host: PastaNoHost): Promise<boolean> {
-  const dentro = await host.nomes(ENVIO)
-  return dentro.has('inteiro') && dentro.has('antigo')
+  const la = await host.nomes(ENVIO)
+  return la.has('volta') || (la.has('inteiro') && la.has('antigo'))
 }
 
-/** Brings a swap that was cut off in another run to its end, or undoes it. What only one of the sites had may stay. */
+/**
+ * Brings a swap that was cut off in another run to its end, or what was being put back. What only one of the sites had may
+ * stay.
+ */
 export async function terminarTroca(host: PastaNoHost): Promise<void> {
-  const listar = () => host.nomes(INTEIRO)
-  for (let nomes = await listar(); nomes.size; nomes = await listar())
-    if (await porNoLugar(host, nomes)) return
+  if ((await host.nomes(ENVIO)).has('volta')) await juntar(host, VOLTA, INTEIRO)
+  else if (await juntar(host, INTEIRO, ANTIGO)) await juntar(host, ANTIGO, INTEIRO)
 }
 
-/** Answers null, or why the host wouldn't have one of these entries of the new site. Then the old ones are back. */
-async function porNoLugar(host: PastaNoHost, nomes: ReadonlySet<string>): Promise<FTPError | null> {
-  const semLugar = await host.ateOFim(() => recusaDe(host.linha.send(`MKD ${host.em(ANTIGO)}`)))
-  // A refusal may only mean that the folder is there already, from a swap that was cut off.
-  if (semLugar && !(await host.ateOFim(() => trocaCortada(host)))) return semLugar
-  /** The names in the site's folder now, and whether each is a folder. When there are very many, hosts list only a part. */
-  const la = new Map((await host.ateOFim(() => host.listar())).map(um => [um.name, um.isDirectory]))
-  // What the new site alone has comes first, as its pages ask for it. The old first page needs the old folders longest.
-  const vez = (nome: string) => {
-    if (nome === PRIMEIRA_PAGINA) return 3
-    if (!la.has(nome)) return 0
-    return la.get(nome) ? 2 : 1
-  }
-  const trocados: string[] = []
-  for (const nome of [...nomes].sort((a, b) => vez(a) - vez(b))) {
-    const por = () => host.mover(`${INTEIRO}/${nome}`, nome)
-    // Most hosts put a file in the place of another in one step, so that nobody meets a site without its first page.
-    if (nome === PRIMEIRA_PAGINA && !(await por())) continue
-    // The host also refuses when there is no old entry that has to make room.
-    const fica = await host.mover(nome, `${ANTIGO}/${nome}`)
-    if (!fica) trocados.push(nome)
-    const recusa = (la.has(nome) && fica) || (await por())
-    if (recusa) {
-      await voltar(host, trocados)
-      // Few hosts say what they refuse.
-      recusa.message = `o host não deixou trocar "${nome}": ${recusa.message}`
-      return recusa
+/** Puts in place whatever the host lists in a folder. */
+async function juntar(host: PastaNoHost, de: string, saida: string): Promise<FTPError | null> {
+  for (let vez = 0; vez < MAX_LISTAS; vez++) {
+    const arquivos: string[] = []
+    for (let nivel = ['']; nivel.length; ) {
+      const abaixo: string[] = []
+      await host.comCada(nivel, async (pasta, linha) => {
+        for (const { name, isDirectory } of await host.listarSePuder(relDe(de, pasta), linha))
+          (isDirectory ? abaixo : arquivos).push(relDe(pasta, name))
+      })
+      nivel = abaixo
     }
-    if (fica) trocados.push(nome)
+    if (!arquivos.length) return null
+    const { partes } = await verPartes(host, arquivos)
+    const recusa = await porNoLugar(host, partes, de, saida)
+    if (recusa) return recusa
   }
   return null
 }
 
-/** Takes out what the new site has in place, and puts back what had to make room. */
-async function voltar(host: PastaNoHost, trocados: readonly string[]): Promise<void> {
-  const devolver = async (nome: string) => {
-    await host.mover(nome, `${INTEIRO}/${nome}`)
-    return host.mover(`${ANTIGO}/${nome}`, nome)
+/** Puts files of the folder `de` in place, and what has to make room for them into `saida`, until the host refuses one. */
+async function porNoLugar(
+  host: PastaNoHost,
+  partes: readonly Parte[],
+  de: string,
+  saida: string,
+): Promise<FTPError | null> {
+  const por = async (parte: Parte, linha: Client) => {
+    const { rel } = parte
+    const entrar = () => host.mover(`${de}/${rel}`, rel, linha)
+    let recusa: FTPError | null = null
+    if (parte.direta) {
+      const direto = await entrar()
+      // Some hosts put no file in the place of another.
+      if (!direto || direto.naOrigem) return direto
+      recusa = direto
+      parte.direta = false
+    }
+    if (!parte.saiu) {
+      const presa = await tirar(host, rel, saida, linha)
+      if (presa) return recusa ?? presa
+      parte.saiu = true
+    }
+    return entrar()
   }
-  // The host refuses to put back what the old site didn't have.
-  for (const nome of trocados) await devolver(nome)
-  // More may be left there by an earlier run, which began this swap.
-  const listar = () => host.ateOFim(() => host.nomes(ANTIGO))
-  for (let antigas = await listar(); antigas.size; antigas = await listar())
-    for (const nome of antigas) await exigir(devolver(nome))
-  await exigir(host.mover(INTEIRO, NOVO))
+  for (const desta of porVez(partes)) {
+    const recusa = await host.comCadaAteOFim(desta, async (parte, linha) => {
+      const recusa = await por(parte, linha)
+      if (!recusa) parte.entrou = true
+      // Few hosts say what they refuse.
+      else recusa.message = `o host não deixou trocar "${parte.rel}": ${recusa.message}`
+      return recusa
+    })
+    if (recusa) return recusa
+  }
+  return null
+}
+
+async function tirar(host: PastaNoHost, rel: string, saida: string, linha: Client): Promise<FTPError | null> {
+  await abrirCaminho(host, `${saida}/${rel}`, linha)
+  return host.mover(rel, `${saida}/${rel}`, linha)
+}
+
+async function abrirCaminho(host: PastaNoHost, rel: string, linha: Client): Promise<void> {
+  for (const pasta of pastasDe([rel])) await recusaDe(linha.send(`MKD ${host.em(pasta)}`))
+}
+
+/** Puts the old site back, and out of its place what only the new one has. */
+async function voltar(host: PastaNoHost, partes: readonly Parte[]): Promise<void> {
+  const perdidas = partes.filter(parte => parte.entrou && !parte.saiu && parte.copia)
+  const semCopia = host.comCadaAteOFim(perdidas, async ({ rel, copia }, linha) => {
+    await abrirCaminho(host, `${ANTIGO}/${rel}`, linha)
+    return recusaDe(host.enviar(copia!, `${ANTIGO}/${rel}`, linha))
+  })
+  await exigir(semCopia)
+  await exigir(host.mover(ANTIGO, VOLTA))
+  const velhas = partes.filter(parte => parte.saiu || perdidas.includes(parte))
+  const volta = velhas.map(parte => ({ ...parte, direta: true, saiu: false }))
+  await exigir(porNoLugar(host, volta, VOLTA, INTEIRO))
+  const novas = partes.filter(parte => parte.entrou && !velhas.includes(parte))
+  await host.comCadaAteOFim(novas, async ({ rel }, linha) => {
+    await tirar(host, rel, INTEIRO, linha)
+    return null
+  })
+}
+
+/** Deletes what the old site had and the new one hasn't, and nothing that anybody else has put beside it. */
+export async function tirarVelhos(
+  host: PastaNoHost,
+  velhos: readonly string[],
+  novos: readonly string[],
+): Promise<void> {
+  // To some hosts, "Foto.jpg" is "foto.jpg".
+  const ficam = new Set([...novos, ...pastasDe(novos)].map(rel => rel.toLowerCase()))
+  const sai = (rel: string) => !ficam.has(rel.toLowerCase())
+  const saem = velhos.filter(sai)
+  if (!saem.length) return
+  await pausa(VISITA_MS)
+  const apagar = async (rel: string, linha: Client) => {
+    if (!(await host.tentar('DELE', rel, linha))) await tirar(host, rel, ANTIGO, linha)
+    return null
+  }
+  await host.comCadaAteOFim(
+    saem.filter(rel => PAGINA.test(rel)),
+    apagar,
+  )
+  await host.comCadaAteOFim(
+    saem.filter(rel => !PAGINA.test(rel)),
+    apagar,
+  )
+  // The host refuses where something else is left in a folder.
+  for (const pasta of [...pastasDe(saem)].filter(sai).reverse())
+    await host.ateOFim(() => host.tentar('RMD', pasta))
+}
+
+/**
+ * Deletes all that the new site hasn't, or visitors may still be shown an old "index.php". Of that, `fica` says what stays at
+ * the top whatever happens; the host may keep files of its own in any folder.
+ */
+export async function tirarSobras(
+  host: PastaNoHost,
+  { arquivos, listas }: Troca,
+  fica: (nome: string) => boolean,
+): Promise<void> {
+  const pastas = nomesPorPasta(arquivos)
+  const sobrasEm = ([pasta, lista]: [string, readonly FileInfo[]]) => {
+    const nossos = pastas.get(pasta)!
+    const la = new Set(lista.map(({ name }) => name))
+    // Where the host lists "Foto.jpg" alone, that may be our "foto.jpg".
+    const escondidos = new Set(
+      [...nossos.keys()].filter(nome => !la.has(nome)).map(nome => nome.toLowerCase()),
+    )
+    return lista
+      .filter(({ name }) => !nossos.has(name) && !escondidos.has(name.toLowerCase()))
+      .filter(({ name }) => (pasta ? !DO_HOST.test(name) : name !== ENVIO && !fica(name)))
+      .map(({ name, isDirectory }) => ({ pasta, rel: relDe(pasta, name), isDirectory }))
+  }
+  let sobras = [...listas].flatMap(sobrasEm)
+  if (sobras.length) await pausa(VISITA_MS)
+  for (let vez = 0; sobras.length && vez < MAX_LISTAS; vez++) {
+    /** Of these the host may not have listed all. */
+    const mudadas = new Set<string>()
+    const sair = async ({ pasta, rel, isDirectory }: (typeof sobras)[number], linha: Client) => {
+      const apagada = !isDirectory && (await host.tentar('DELE', rel, linha))
+      if (apagada || !(await tirar(host, rel, ANTIGO, linha))) mudadas.add(pasta)
+      return null
+    }
+    // Old pages go before what they load; a folder may have some.
+    const ehPagina = ({ rel, isDirectory }: (typeof sobras)[number]) => isDirectory || PAGINA.test(rel)
+    await host.comCadaAteOFim(sobras.filter(ehPagina), sair)
+    await host.comCadaAteOFim(
+      sobras.filter(sobra => !ehPagina(sobra)),
+      sair,
+    )
+    sobras = []
+    await host.comCadaAteOFim([...mudadas], async (pasta, linha) => {
+      sobras.push(...sobrasEm([pasta, await host.listarSePuder(pasta, linha)]))
+      return null
+    })
+  }
 }
 
 /** Deletes what was uploaded and isn't in place, and what had to make room. */
@@ -165,20 +345,22 @@ export async function limpar(host: PastaNoHost): Promise<void> {
 async function apagarListados(host: PastaNoHost): Promise<boolean> {
   const niveis = [[ENVIO]]
   const arquivos: string[] = []
-  for (const nivel of niveis) {
-    const abaixo: string[] = []
-    await host.comCada(nivel, async (pasta, linha) => {
-      for (const { name, isDirectory } of await host.listarSePuder(pasta, linha)) {
-        const rel = `${pasta}/${name}`
-        if (pasta === ENVIO && name.startsWith(PRESOS)) continue
-        if (!isDirectory) arquivos.push(rel)
-        // Some hosts show a link to a folder as that folder. What can be deleted like a file is one, and goes alone.
-        else if (!(await host.tentar('DELE', rel, linha))) abaixo.push(rel)
-      }
-    })
-    if (abaixo.length) niveis.push(abaixo)
-  }
   let apagou = false
+  for (const nivel of niveis) {
+    const pastas: string[] = []
+    await host.comCada(nivel, async (pasta, linha) => {
+      for (const { name, isDirectory } of await host.listarSePuder(pasta, linha))
+        if (pasta !== ENVIO || !name.startsWith(PRESOS))
+          (isDirectory ? pastas : arquivos).push(`${pasta}/${name}`)
+    })
+    const cheias: string[] = []
+    await host.comCada(pastas, async (rel, linha) => {
+      // Some hosts show a link to a folder as that folder. What can be deleted like a file is one, and goes alone.
+      if ((await host.tentar('DELE', rel, linha)) || (await host.tentar('RMD', rel, linha))) apagou = true
+      else cheias.push(rel)
+    })
+    if (cheias.length) niveis.push(cheias)
+  }
   const apagar = (comando: 'DELE' | 'RMD') => async (rel: string, linha: Client) => {
     if (await host.tentar(comando, rel, linha)) apagou = true
   }
