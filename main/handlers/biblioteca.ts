@@ -1,5 +1,6 @@
 import type { Atendentes } from '../../shared/contrato'
 import { LICENCAS } from '../../shared/licencas'
+import type { Mudanca } from '../../shared/mudancas'
 import type { ItemBaixado } from '../../shared/registros/biblioteca'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { exigeCredencial } from '../aplicativo/conta/credencial'
@@ -32,8 +33,15 @@ async function existe(id: string, familia: ItemBaixado['familia']): Promise<bool
 }
 
 export const biblioteca = ({ sites, secrets }: HandlerDeps) => {
-  const inserir = (projectId: string, por: (site: ProjectRecord) => Promise<Resultado>) =>
-    sites.editar(projectId, 'bloco inserido', por)
+  async function inserir(
+    projectId: string,
+    feito: Mudanca,
+    nome: string,
+    por: (site: ProjectRecord) => Promise<Resultado>,
+  ): Promise<Resultado> {
+    const { nomear } = await import('../site/editor/rotulos')
+    return sites.editar(projectId, nomear(feito, nome), por)
+  }
 
   return {
     BIBLIOTECA_PRATELEIRAS: async () => ({
@@ -72,13 +80,15 @@ export const biblioteca = ({ sites, secrets }: HandlerDeps) => {
       const bloco = (await blocos()).acharAsset(id)
       if (!bloco) return recusa('asset desconhecido')
       const { inserirEmbutido } = await insercao()
-      return inserir(projectId, site => inserirEmbutido(site, bloco))
+      return inserir(projectId, 'peça inserida', bloco.nome, site => inserirEmbutido(site, bloco))
     },
     BIBLIOTECA_INSERIR_PECA: async ({ projectId, id, markup }) => {
       const peca = (await listar()).find(item => item.id === id)?.peca
       if (!peca) return recusa('esta peça não está mais na sua biblioteca')
       const { inserirPeca } = await import('../catalogos/pecas/inserir')
-      return inserir(projectId, site => inserirPeca(site, { id, css: peca.css }, markup))
+      return inserir(projectId, 'peça inserida', peca.nome, site =>
+        inserirPeca(site, { id, css: peca.css }, markup),
+      )
     },
 
     BIBLIOTECA_KITS: () => kits.listar(),
@@ -102,7 +112,7 @@ export const biblioteca = ({ sites, secrets }: HandlerDeps) => {
       const bloco = (await salvos.listar()).find(bloco => bloco.id === id)
       if (!bloco) return recusa('bloco não encontrado')
       const { inserirSalvo } = await insercao()
-      return inserir(projectId, site => inserirSalvo(site, bloco))
+      return inserir(projectId, 'bloco inserido', bloco.nome, site => inserirSalvo(site, bloco))
     },
 
     BIBLIOTECA_REFERENCIA: async ({ projectId, nome, dataUrl }) => {

@@ -93,10 +93,42 @@ test('each change has a point of its own, from which the page comes back byte fo
   await escrever([7], 'nada')
   await sites.fechar(projectId)
   const pontos = await listCheckpoints(git, pasta)
-  expect(pontos.map(({ label }) => label)).toEqual(['estilo alterado', 'texto alterado', 'projeto criado'])
+  expect(pontos.map(({ label }) => label)).toEqual([
+    'estilo alterado: cor de “torta”',
+    'texto alterado: “torta”',
+    'projeto criado',
+  ])
   expect(await ler()).toBe(mudada)
   expect(await rollback(git, pasta, pontos[2]!.sha)).toBe(true)
   expect(await ler()).toBe(original)
+})
+
+test('the history says what was changed, in the site’s own words and on one line', async () => {
+  const equipe = '<section><h2>Nossa equipe</h2><img src="a.png"></section>'
+  await por(`<header><p>Pa&shy;daria</p></header>\n<main>${equipe}\n<section><h2>Onde</h2></section></main>`)
+  await initRepo(git, pasta)
+  const foto = { projectId, secao: 1, caminho: [1] }
+  const titulo = { projectId, secao: 1, caminho: [0] }
+  await pedir.EDITOR_ATRIBUTO_NO({ ...foto, nome: 'src', valor: 'b.png' })
+  await pedir.EDITOR_ATRIBUTO_NO({ ...foto, nome: 'alt', valor: 'Ana e “Bento”' })
+  await pedir.EDITOR_ESTILO_NO({ ...foto, props: { display: 'block', 'margin-right': 'auto' } })
+  await pedir.EDITOR_ESTILO_NO({ projectId, secao: 0, caminho: [0], props: { 'font-size': '20px' } })
+  await pedir.EDITOR_TEXTO_NO({ ...titulo, texto: 'Quem\u200b faz o pão\nque sai do forno às seis da manhã' })
+  await pedir.EDITOR_OP_NO({ ...titulo, op: 'duplicar', delta: 0 })
+  await pedir.EDITOR_SECAO({ projectId, op: 'mover', de: 1, para: 2 })
+  await pedir.EDITOR_SECAO({ projectId, op: 'remover', indice: 1 })
+  await sites.fechar(projectId)
+  expect((await listCheckpoints(git, pasta)).map(({ label }) => label).reverse()).toEqual([
+    'projeto criado',
+    'foto trocada em “Nossa equipe”',
+    'descrição da imagem alterada: “Ana e "Bento"”',
+    'estilo alterado: alinhamento em “Nossa equipe”',
+    'estilo alterado: tipografia de “Padaria”',
+    'texto alterado: “Quem faz o pão que sai do forno às se…”',
+    'estrutura alterada: cópia de “Quem faz o pão que sai do forno às se…”',
+    'seção movida: Quem faz o pão que sai do forno às seis',
+    'seção removida: Onde',
+  ])
 })
 
 test('what the agent and the person write into one page at the same time is all there in the end', async () => {

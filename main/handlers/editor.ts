@@ -1,8 +1,11 @@
 // The requests of the editor's column. `sites.editar` gives a change its turn, shows it in the preview and puts it into the
 // history; `editarPagina` carries it into the file. What is done in the site itself comes by `preview/ouvirPagina.ts`.
 import type { Atendentes } from '../../shared/contrato'
+import type { Mudanca } from '../../shared/mudancas'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import type { Retrato } from '../site/editor/arquivoDaPagina'
+import type { Rotulo } from '../site/editor/edicoes'
+import type { Alvo, NoMudado } from '../site/editor/rotulos'
 import type { Edicao } from '../site/editor/trocas'
 import { paginaEditavel, projetoDoPreview } from '../site/preview/edicao'
 import type { ProjectRecord } from '../site/projetos/projeto'
@@ -14,8 +17,8 @@ const carregar = (): Promise<Editor> => import('../site/editor/editor')
 const OUTRA_PAGINA = 'você abriu outra página — escolha nela o que quer mudar'
 
 /** What the history says of a change, by the attribute that the column sends. */
-const ROTULOS = new Map([
-  ['src', 'imagem trocada'],
+const ROTULOS = new Map<string, Mudanca>([
+  ['src', 'foto trocada'],
   ['alt', 'descrição da imagem alterada'],
   ['title', 'legenda alterada'],
   ['width', 'largura alterada'],
@@ -26,7 +29,30 @@ const ROTULOS = new Map([
   ['placeholder', 'texto alterado'],
   ['class', 'classes alteradas'],
 ])
-const rotuloDoAtributo = (nome: string) => ROTULOS.get(nome) ?? `${nome} alterado`
+/** The attributes whose value people read. */
+const LIDOS = new Set(['alt', 'title', 'value', 'placeholder'])
+
+/** What the editor's column calls the looks that it offers, by their properties. */
+const ASPECTOS = [
+  [/^color/, 'cor'],
+  [/^background/, 'fundo'],
+  [/^(text-align|margin-(left|right))/, 'alinhamento'],
+  [/^(font|line|letter|text-(transform|decoration))/, 'tipografia'],
+  [/^-webkit-text-stroke/, 'contorno'],
+  [/shadow$/, 'sombra'],
+  [/^border/, 'borda'],
+  [/^(margin|padding|gap)/, 'espaçamento'],
+  [/(width|height)$/, 'tamanho'],
+  [/^filter/, 'filtros'],
+] as const
+const aspectoDe = (prop = '') => ASPECTOS.find(([quais]) => quais.test(prop))?.[1] ?? 'aparência'
+
+const PARTES = { mover: 'lugar', duplicar: 'cópia', remover: 'exclusão' }
+
+const doAtributo = (nome: string, valor: string, onde: NoMudado): [Mudanca, Alvo] => [
+  ROTULOS.get(nome) ?? `${nome} alterado`,
+  LIDOS.has(nome) ? { ...onde, dito: valor } : onde,
+]
 
 /**
  * Reads the page that a request's addresses refer to: as the column was shown it, or else as it is by now.
@@ -94,7 +120,7 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
   /** A change by hand. The history, the preview and its edit mode follow it by themselves. */
   async function mudar<T>(
     projectId: string,
-    rotulo: string,
+    rotulo: Rotulo,
     editar: (editor: Editor, site: ProjectRecord, lerRetrato: LerRetrato) => Promise<Resultado<T>>,
   ): Promise<Resultado<T>> {
     const mostrada = mostradaAgora(projectId)
@@ -106,20 +132,30 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
 
   const mudarPaginaEFolhas = (
     projectId: string,
-    rotulo: string,
+    feito: Mudanca,
+    alvo: Alvo,
     editar: (editor: Editor, site: ProjectRecord, retrato: Retrato) => Promise<Resultado>,
-  ): Promise<Resultado> =>
-    mudar(projectId, rotulo, async (editor, site, lerRetrato) => {
-      const lido = await lerRetrato()
-      return lido.ok ? editar(editor, site, lido.retrato) : lido
-    })
+  ): Promise<Resultado> => {
+    let rotulo: string = feito
+    return mudar(
+      projectId,
+      () => rotulo,
+      async (editor, site, lerRetrato) => {
+        const lido = await lerRetrato()
+        if (!lido.ok) return lido
+        rotulo = editor.nomear(feito, alvo, lido.retrato.html)
+        return editar(editor, site, lido.retrato)
+      },
+    )
+  }
 
   const mudarPagina = (
     projectId: string,
-    rotulo: string,
+    feito: Mudanca,
+    alvo: Alvo,
     mudanca: (editor: Editor, html: string) => Edicao,
   ): Promise<Resultado> =>
-    mudarPaginaEFolhas(projectId, rotulo, (editor, { realRoot }, retrato) =>
+    mudarPaginaEFolhas(projectId, feito, alvo, (editor, { realRoot }, retrato) =>
       editor.editarPagina(realRoot, retrato, html => mudanca(editor, html)),
     )
 
@@ -132,7 +168,7 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
   ): Promise<Resultado> {
     const bloco = (await carregar()).acharBloco(blocoId)
     if (!bloco) return recusa('bloco desconhecido')
-    return mudarPaginaEFolhas(projectId, 'bloco inserido', async (editor, site, retrato) => {
+    return mudarPaginaEFolhas(projectId, 'bloco inserido', bloco.nome, async (editor, site, retrato) => {
       const posto = await editor.editarPagina(site.realRoot, retrato, html =>
         por(editor, html, editor.markupPara(bloco, html, dentro)),
       )
@@ -153,13 +189,15 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
     EDITOR_SECAO: ({ projectId, op, de = -1, para = -1, indice = null, blocoId = '' }) => {
       switch (op) {
         case 'mover':
-          return mudarPagina(projectId, 'seção movida', (editor, html) => editor.moverSecao(html, de, para))
+          return mudarPagina(projectId, 'seção movida', de, (editor, html) =>
+            editor.moverSecao(html, de, para),
+          )
         case 'duplicar':
-          return mudarPagina(projectId, 'seção duplicada', (editor, html) =>
+          return mudarPagina(projectId, 'seção duplicada', indice ?? -1, (editor, html) =>
             editor.duplicarSecao(html, indice ?? -1),
           )
         case 'remover':
-          return mudarPagina(projectId, 'seção removida', (editor, html) =>
+          return mudarPagina(projectId, 'seção removida', indice ?? -1, (editor, html) =>
             editor.removerSecao(html, indice ?? -1),
           )
         case 'inserir':
@@ -169,16 +207,22 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
       }
     },
     EDITOR_TEXTO: ({ projectId, antigo, novo }) =>
-      mudarPagina(projectId, 'texto alterado', (editor, html) => editor.trocarTexto(html, antigo, novo)),
+      mudarPagina(projectId, 'texto alterado', novo || antigo, (editor, html) =>
+        editor.trocarTexto(html, antigo, novo),
+      ),
     EDITOR_ESTILO: ({ projectId, ...mudanca }) =>
-      mudar(projectId, 'estilo alterado', (editor, { realRoot }) => editor.editarEstilo(realRoot, mudanca)),
+      mudar(projectId, `estilo alterado: ${aspectoDe(mudanca.prop)}`, (editor, { realRoot }) =>
+        editor.editarEstilo(realRoot, mudanca),
+      ),
 
     EDITOR_ELEMENTOS: ({ projectId, secao }) =>
       ver(projectId, [], (editor, html) => editor.listarElementos(html, secao)),
     EDITOR_MOVER_ELEMENTO: ({ projectId, secao, de, para }) =>
-      mudarPagina(projectId, 'seção movida', (editor, html) => editor.moverElemento(html, secao, de, para)),
+      mudarPagina(projectId, 'elemento movido', { secao, caminho: [] }, (editor, html) =>
+        editor.moverElemento(html, secao, de, para),
+      ),
     EDITOR_REMOVER_ELEMENTO: ({ projectId, secao, indice }) =>
-      mudarPagina(projectId, 'elemento removido', (editor, html) =>
+      mudarPagina(projectId, 'elemento removido', { secao, caminho: [] }, (editor, html) =>
         editor.removerElemento(html, secao, indice),
       ),
     EDITOR_INSERIR_ELEMENTO: ({ projectId, secao, blocoId, depoisDe }) =>
@@ -186,11 +230,11 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
         editor.inserirElemento(html, secao, markup, depoisDe),
       ),
     EDITOR_TEXTO_DO_ELEMENTO: ({ projectId, secao, indice, texto }) =>
-      mudarPagina(projectId, 'texto alterado', (editor, html) =>
+      mudarPagina(projectId, 'texto alterado', { secao, caminho: [], dito: texto }, (editor, html) =>
         editor.editarTextoDoElemento(html, secao, indice, texto),
       ),
     EDITOR_ATRIBUTO: ({ projectId, secao, indice, nome, valor }) =>
-      mudarPagina(projectId, rotuloDoAtributo(nome), (editor, html) =>
+      mudarPagina(projectId, ...doAtributo(nome, valor, { secao, caminho: [] }), (editor, html) =>
         editor.editarAtributo(html, secao, indice, nome, valor),
       ),
 
@@ -207,13 +251,15 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
       )
     },
     EDITOR_TEXTO_NO: ({ projectId, texto, ...onde }) =>
-      mudarPagina(projectId, 'texto alterado', (editor, html) => editor.editarTextoNo(html, onde, texto)),
+      mudarPagina(projectId, 'texto alterado', { ...onde, dito: texto }, (editor, html) =>
+        editor.editarTextoNo(html, onde, texto),
+      ),
     EDITOR_ATRIBUTO_NO: ({ projectId, nome, valor, junto, ...onde }) =>
-      mudarPagina(projectId, rotuloDoAtributo(nome), (editor, html) =>
+      mudarPagina(projectId, ...doAtributo(nome, valor, onde), (editor, html) =>
         editor.editarAtributosNo(html, onde, { [nome]: valor, ...junto }),
       ),
     EDITOR_OP_NO: ({ projectId, op, delta, ...onde }) =>
-      mudarPagina(projectId, 'estrutura alterada', (editor, html) => {
+      mudarPagina(projectId, 'estrutura alterada', { ...onde, parte: PARTES[op] }, (editor, html) => {
         switch (op) {
           case 'mover':
             return editor.moverNo(html, onde, delta)
@@ -223,10 +269,13 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
             return editor.removerNo(html, onde)
         }
       }),
-    EDITOR_ESTILO_NO: ({ projectId, props, ...onde }) =>
-      mudarPaginaEFolhas(projectId, 'estilo alterado', (editor, { realRoot }, retrato) =>
+    EDITOR_ESTILO_NO: ({ projectId, props, ...onde }) => {
+      // Of what changes together the last tells best: a picture is aligned by its `display` and two margins.
+      const alvo = { ...onde, parte: aspectoDe(Object.keys(props).at(-1)) }
+      return mudarPaginaEFolhas(projectId, 'estilo alterado', alvo, (editor, { realRoot }, retrato) =>
         editor.estiloNoArquivo(realRoot, retrato, onde, props),
-      ),
+      )
+    },
     EDITOR_IMAGEM: async ({ projectId, src }) => {
       const { imagemDoProjeto } = await carregar()
       return sites.olhar(projectId, ({ realRoot }) => imagemDoProjeto(realRoot, src))

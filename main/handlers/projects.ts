@@ -9,7 +9,7 @@ import { recusa } from '../../shared/registros/resultado'
 import { exigeCredencial } from '../aplicativo/conta/credencial'
 import { findEditor } from '../aplicativo/maquina/editor'
 import { enviar } from '../base/eventos'
-import { initRepo, listCheckpoints, marcarChegada, rollback } from '../base/git/checkpoints'
+import { ALCANCE, initRepo, listCheckpoints, marcarChegada, rollback } from '../base/git/checkpoints'
 import { desktopEnv } from '../base/processos/env'
 import { runSafe } from '../base/processos/processos'
 import { redact } from '../base/security/redact'
@@ -36,7 +36,6 @@ import { etapaDoSite, portaDoSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
 import { escolher, ondeCriar } from './seletor'
 
-const MAX_CHECKPOINTS = 50
 const PRAZO_DO_EDITOR_MS = 15_000
 
 const PICKERS = {
@@ -190,7 +189,7 @@ export const projects = (deps: HandlerDeps) => {
       const gitLocal = await git()
       if (!gitLocal) return []
       await sites.fechar(projectId)
-      return sites.olhar(projectId, ({ realRoot }) => listCheckpoints(gitLocal, realRoot, MAX_CHECKPOINTS))
+      return sites.olhar(projectId, ({ realRoot }) => listCheckpoints(gitLocal, realRoot, ALCANCE))
     },
 
     PROJECTS_ROLLBACK: async ({ projectId, sha }) => {

@@ -52,8 +52,13 @@ export const tresd = (deps: HandlerDeps) => {
       (await import('../catalogos/tresd/polyhaven/baixar')).doPolyHaven(id, resolucao, acompanhar(id)),
     TRESD_BAIXADOS: async () => (await import('../catalogos/tresd/baixados')).listarBaixados3D(),
     TRESD_LEVAR: async ({ projectId, id }) => {
-      const { levarAoSite } = await import('../catalogos/tresd/levarAoSite')
-      return deps.sites.comPonto(projectId, 'modelo 3D trazido', async ({ realRoot }) => {
+      const [{ levarAoSite }, { listarBaixados3D }, { nomear }] = await Promise.all([
+        import('../catalogos/tresd/levarAoSite'),
+        import('../catalogos/tresd/baixados'),
+        import('../site/editor/rotulos'),
+      ])
+      const nome = (await listarBaixados3D()).find(baixado => baixado.id === id)?.nome ?? ''
+      return deps.sites.comPonto(projectId, nomear('modelo 3D trazido', nome), async ({ realRoot }) => {
         const resposta = await levarAoSite(realRoot, id)
         return { resposta, mudou: resposta.ok }
       })

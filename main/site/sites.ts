@@ -3,7 +3,7 @@
 // that what the person has changed by hand comes first. Nothing long happens in a step: whoever uploads, installs or builds takes
 // a copy first, or asks afterwards whether the site has changed meanwhile.
 import type { GitDeps } from '../base/git/checkpoints'
-import { Edicoes, type Feita } from './editor/edicoes'
+import { Edicoes, type Feita, type Rotulo } from './editor/edicoes'
 import { sairDaEdicao } from './preview/edicao'
 import { mudarAoVivo } from './preview/escritas'
 import { preview } from './preview/vista'
@@ -62,14 +62,14 @@ export class Sites {
   }
 
   /** Makes a change by hand, which the preview shows and the history names by `rotulo`. */
-  editar<T>(projectId: string, rotulo: string, mudar: (site: ProjectRecord) => Promise<T>): Promise<T> {
+  editar<T>(projectId: string, rotulo: Rotulo, mudar: (site: ProjectRecord) => Promise<T>): Promise<T> {
     return this.comPonto(projectId, rotulo, site => mudarAoVivo(site, () => mudar(site)))
   }
 
   /** Makes a change by hand that tells by itself whether it has left any file different. */
   async comPonto<T>(
     projectId: string,
-    rotulo: string,
+    rotulo: Rotulo,
     mudar: (site: ProjectRecord) => Promise<Feita<T>>,
   ): Promise<T> {
     const site = await this.manifest.verify(projectId)
@@ -82,7 +82,7 @@ export class Sites {
    */
   acompanhar<T extends { ok: boolean }>(
     site: ProjectRecord,
-    rotulo: string,
+    rotulo: Rotulo,
     anterior: Promise<unknown>,
     mudar: (site: ProjectRecord) => Promise<T>,
     jaMostrada: boolean,

@@ -27,6 +27,8 @@ export interface Checkpoint {
   sha: string
   label: string
   at: string
+  /** Claude made it at a request, which is its label. */
+  deClaude?: boolean
 }
 
 /** How far a site has come on its way to running. */

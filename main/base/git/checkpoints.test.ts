@@ -39,12 +39,12 @@ test('a site begins with a first checkpoint, gets one for each change and return
   await por({ 'index.html': 'um' })
   const um = (await checkpoint(deps, site, 'um'))!
   await por({ 'index.html': 'dois', 'sobre.html': 'novo' })
-  const dois = await checkpoint(deps, site, 'dois')
+  const dois = await checkpoint(deps, site, 'dois', { deClaude: true })
   await por({ '.claude/skills/seo/SKILL.md': 'da máquina' })
   expect(await checkpoint(deps, site, 'nada mudou')).toBeNull()
   expect(await initRepo(deps, site)).toBe(true)
   expect(await listCheckpoints(deps, site, 2)).toEqual([
-    { sha: dois, label: 'dois', at: expect.stringMatching(/^\d{4}-\d\d-\d\dT/) },
+    { sha: dois, label: 'dois', at: expect.stringMatching(/^\d{4}-\d\d-\d\dT/), deClaude: true },
     { sha: um, label: 'um', at: expect.any(String) },
   ])
   expect(await labels()).toEqual(['dois', 'um', 'projeto criado'])

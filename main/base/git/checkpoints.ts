@@ -13,8 +13,8 @@ import { adicionar, COMPLETO, esquecerLixo, listarArquivos, poupar, trocarNomes 
 export type { GitDeps } from './comando'
 
 const MAX_ASSUNTO = 200
-/** How many checkpoints back one can return. */
-const ALCANCE = 200
+/** How many checkpoints back one can return, and as many are shown. */
+export const ALCANCE = 200
 
 /** Goes before a site's own .gitattributes, which may ask for line endings to be converted. */
 const ATRIBUTOS = '* -text -ident -filter !working-tree-encoding\n'
@@ -43,6 +43,10 @@ function assuntoDe(label: string): string {
   return cortar(`mivo: ${linha.trim()}`, MAX_ASSUNTO)
 }
 
+/** In the message of a commit, after what Claude did at a request: its label has the person's words, which may be any. */
+const FEITO_POR = 'Feito-por'
+const CLAUDE = 'Claude'
+
 async function gravar(git: Git, label: string, ...opcoes: string[]): Promise<boolean> {
   await esquecerLixo(git)
   await adicionar(git)
@@ -63,19 +67,27 @@ export const initRepo = (deps: GitDeps, realRoot: string): Promise<boolean> =>
   })
 
 /** Answers the new commit's short hash, or null when nothing had changed or git failed. */
-export const checkpoint = (deps: GitDeps, realRoot: string, label: string): Promise<string | null> =>
+export const checkpoint = (
+  deps: GitDeps,
+  realRoot: string,
+  label: string,
+  { deClaude = false } = {},
+): Promise<string | null> =>
   comGit(deps, realRoot, async git => {
-    if (!(await garantirRepo(git, realRoot)) || !(await gravar(git, label))) return null
+    const autoria = deClaude ? ['-m', `${FEITO_POR}: ${CLAUDE}`] : []
+    if (!(await garantirRepo(git, realRoot)) || !(await gravar(git, label, ...autoria))) return null
     const { code, stdout } = await git(['rev-parse', '--short', 'HEAD'])
     return code === 0 ? stdout.trim() : null
   })
 
 async function listar(git: Git, limite: number): Promise<Checkpoint[]> {
-  const { code, stdout } = await git(['log', `-${limite}`, '--pretty=format:%h%x1f%aI%x1f%s'])
+  const autoria = `%(trailers:key=${FEITO_POR},valueonly,separator=%x20)`
+  const { code, stdout } = await git(['log', `-${limite}`, `--pretty=format:%h%x1f%aI%x1f${autoria}%x1f%s`])
   if (code !== 0 || !stdout) return []
   return stdout.split('\n').map(linha => {
-    const [sha = '', at = '', ...assunto] = linha.split('\x1f')
-    return { sha, label: assunto.join(' ').replace(/^mivo:\s*/, ''), at }
+    const [sha = '', at = '', autor, ...assunto] = linha.split('\x1f')
+    const label = assunto.join(' ').replace(/^mivo:\s*/, '')
+    return { sha, label, at, ...(autor === CLAUDE && { deClaude: true }) }
   })
 }
 

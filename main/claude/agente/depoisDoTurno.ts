@@ -77,7 +77,8 @@ export class DepoisDoTurno {
     const { ultimoId } = ledger
     const git = await this.deps.git()
     if (!git) return
-    const sha = await naFilaDoSite(record, () => checkpoint(git, record.realRoot, rotulo)).catch(() => null)
+    const guardar = () => checkpoint(git, record.realRoot, rotulo, { deClaude: true })
+    const sha = await naFilaDoSite(record, guardar).catch(() => null)
     if (sha) ledger.attachCheckpoint(sha, ultimoId)
   }
 }

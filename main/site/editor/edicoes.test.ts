@@ -37,18 +37,18 @@ const mudar = (rotulo: string, ok = true) =>
   )
 
 test('a run of changes becomes one point when the person rests, and whoever follows waits for it', async () => {
-  void mudar('texto alterado')
-  void mudar('seção movida')
-  void mudar('texto alterado')
+  for (const texto of ['“Pão”', '“Bolo”', '“Bolo”']) void mudar(`texto alterado: ${texto}`)
+  void mudar('seção movida: Equipe')
+  for (const texto of ['“Torta”', '“Café”']) void mudar(`texto alterado: ${texto}`)
   void mudar('recusada', false)
   // The history panel asks for two things at once.
   await Promise.all([edicoes.fechar('loja'), edicoes.fechar('loja')])
-  expect(feito.at(-1)).toBe('ponto: texto alterado, seção movida')
-  expect(feito).toHaveLength(5)
+  const ponto = 'ponto: texto alterado: “Pão”, “Bolo”, “Torta” e mais 1, seção movida: Equipe'
+  expect(feito.splice(0).slice(-2)).toEqual(['recusada', ponto])
 
   await mudar('texto alterado')
   await vi.advanceTimersByTimeAsync(60_000)
-  await vi.waitFor(() => expect(feito.slice(5)).toEqual(['texto alterado', 'ponto: texto alterado']))
+  await vi.waitFor(() => expect(feito).toEqual(['texto alterado', 'ponto: texto alterado']))
 })
 
 const mudarComPonto = (rotulo: string, mudou = true) =>

@@ -9,6 +9,29 @@ import type { ProjectRecord } from '../projetos/projeto'
 
 const REPOUSO_MS = 10_000
 
+/** What the history calls a change. A function is asked once the change is made. */
+export type Rotulo = string | (() => string)
+const dizer = (rotulo: Rotulo) => (typeof rotulo === 'string' ? rotulo : rotulo())
+
+/** How many changes of a kind a run's point names. */
+const MAX_NOMES = 3
+
+/** "texto alterado: “Pão”, “Bolo”, seção movida: Equipe" */
+function emLista(rotulos: Iterable<string>): string {
+  const coisas = new Map<string, string[]>()
+  for (const rotulo of rotulos) {
+    const [feito = '', coisa] = rotulo.split(/: (.*)/)
+    const nomes = coisas.get(feito) ?? []
+    if (coisa) nomes.push(coisa)
+    coisas.set(feito, nomes)
+  }
+  return Array.from(coisas, ([feito, nomes]) => {
+    const resto = nomes.length - MAX_NOMES
+    const ditos = nomes.slice(0, MAX_NOMES).join(', ') + (resto > 0 ? ` e mais ${resto}` : '')
+    return ditos ? `${feito}: ${ditos}` : feito
+  }).join(', ')
+}
+
 interface Serie {
   site: ProjectRecord
   /** What the run's changes were, for the history. */
@@ -42,7 +65,7 @@ export class Edicoes {
    * Takes a change that is on its way to the site's files into the run, and answers what it answers. A
    * refused one doesn't count.
    */
-  anotar<T extends { ok: boolean }>(site: ProjectRecord, rotulo: string, mudanca: Promise<T>): Promise<T> {
+  anotar<T extends { ok: boolean }>(site: ProjectRecord, rotulo: Rotulo, mudanca: Promise<T>): Promise<T> {
     const feita = mudanca.then(
       ({ ok }) => {
         if (ok) anotarMudanca(site.realRoot)
@@ -55,7 +78,7 @@ export class Edicoes {
   }
 
   /** Makes a change as a step of the site's queue, with a point of its own for which the answer doesn't wait. */
-  async comPonto<T>(site: ProjectRecord, rotulo: string, mudar: () => Promise<Feita<T>>): Promise<T> {
+  async comPonto<T>(site: ProjectRecord, rotulo: Rotulo, mudar: () => Promise<Feita<T>>): Promise<T> {
     const antes = this.proprias.get(site.id)
     let comecar = (_feita: Promise<Feita<T>>) => {}
     const feita = new Promise<Feita<T>>(resolver => (comecar = resolver))
@@ -70,7 +93,7 @@ export class Edicoes {
         const { mudou } = await feita
         if (mudou) anotarMudanca(site.realRoot)
         if (doAgente) this.juntar(site, rotulo, Promise.resolve(mudou))
-        else if (mudou) await this.marcar(site, rotulo)
+        else if (mudou) await this.marcar(site, dizer(rotulo))
       }).catch(() => {}) // Whoever asked for the change hears of it.
     }
     const fim = passar().then(() => {
@@ -95,12 +118,12 @@ export class Edicoes {
     await Promise.all([...this.proprias.keys(), ...this.series.keys()].map(id => this.fechar(id)))
   }
 
-  private juntar(site: ProjectRecord, rotulo: string, feita: Promise<boolean>): void {
+  private juntar(site: ProjectRecord, rotulo: Rotulo, feita: Promise<boolean>): void {
     let serie = this.series.get(site.id)
     if (!serie || serie.ponto) serie = { site, rotulos: new Set(), escrita: Promise.resolve() }
     this.series.set(site.id, serie)
     const { rotulos } = serie
-    serie.escrita = Promise.all([serie.escrita, feita.then(mudou => mudou && rotulos.add(rotulo))])
+    serie.escrita = Promise.all([serie.escrita, feita.then(mudou => mudou && rotulos.add(dizer(rotulo)))])
     this.esperarRepouso(serie)
   }
 
@@ -124,7 +147,7 @@ export class Edicoes {
   private async terminar(serie: Serie): Promise<void> {
     const { site, rotulos } = serie
     await serie.escrita
-    if (rotulos.size) await naFilaDoSite(site, () => this.marcar(site, [...rotulos].join(', ')))
+    if (rotulos.size) await naFilaDoSite(site, () => this.marcar(site, emLista(rotulos)))
     if (this.series.get(site.id) === serie) this.series.delete(site.id)
   }
 

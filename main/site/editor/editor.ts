@@ -3,7 +3,7 @@
 // `leitura` reads a page as a tree that knows its places in the file. An edit, in `trocas`, is what it replaces there, and
 // `arquivoDaPagina` carries it into the file. `mudancas` has the edits of an element, which `secoes`, `nos` and, for older requests,
 // `listaDaSecao` find by its address. Looks are written into style sheets instead: by `estiloDoNo` and `estiloDoSite`, over
-// `css`.
+// `css`. The site's history has the names that `rotulos` gives.
 export { editarPagina, type Retrato, retratar } from './arquivoDaPagina'
 export { acharBloco, BLOCOS, garantirCssDosBlocos, garantirFotosDoBloco, markupPara } from './blocos'
 export { contornoDe } from './contorno'
@@ -13,4 +13,5 @@ export { imagemDoProjeto } from './imagem'
 export { lerPagina } from './leitura'
 export * from './listaDaSecao'
 export * from './nos'
+export * from './rotulos'
 export * from './secoes'

@@ -45,8 +45,8 @@ export function lerTudo(no: ElementoDaPagina, entre: string, maximo = Number.POS
   const resto: Conteudo[number][] = [no]
   while (resto.length && lido.length < maximo) {
     const parte = resto.pop()!
-    if (ehTexto(parte)) {
-      const dito = (entre + parte.texto).replace(/\s+/g, ' ')
+    if (ehTexto(parte) || ehQuebra(parte)) {
+      const dito = ehTexto(parte) ? (entre + parte.texto).replace(/\s+/g, ' ') : ' '
       lido += !lido || lido.endsWith(' ') ? dito.trimStart() : dito
     } else if (conta(parte)) for (let i = parte.dentro.length; i--; ) resto.push(parte.dentro[i]!)
   }

@@ -6,6 +6,7 @@ import type { Resposta } from '../../../shared/contrato'
 import type { Checkpoint } from '../../../shared/registros/sites'
 import { comBarras } from '../../base/disco/caminhos'
 import {
+  ALCANCE,
   CHEGADA,
   type GitDeps,
   listCheckpoints,
@@ -39,7 +40,7 @@ export async function estadoDaPublicacao(
   const [pendente, publicacoes, pontos] = await Promise.all([
     temPendencia(realRoot, origem.realRoot),
     listar(realRoot),
-    pontosDe(realRoot, git, 50),
+    pontosDe(realRoot, git, ALCANCE),
   ])
   const publicado = publicacoes.find(({ sha, desfeita }) => sha && !desfeita)?.sha ?? CHEGADA
   let ultimo = git && (await pontoEmComum(git, realRoot, publicado))

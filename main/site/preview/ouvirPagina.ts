@@ -5,6 +5,7 @@ import type { BrowserWindow } from 'electron'
 import { stripControlChars } from '../../../shared/esquemas/base'
 import { EdicaoPreviewSchema, InspectorSelectionSchema } from '../../../shared/esquemas/editor'
 import type { Valor } from '../../../shared/leitores'
+import type { Mudanca } from '../../../shared/mudancas'
 import type { EventoDeEdicao } from '../../../shared/registros/preview'
 import type { Resultado } from '../../../shared/registros/resultado'
 import type { ExternalContentTracker } from '../../aplicativo/ledger/conteudoExterno'
@@ -54,7 +55,7 @@ const MOTIVOS = new Map<string, string>([
 ])
 
 /** What the history calls a change. */
-const ROTULOS = { mover: 'seção movida', texto: 'texto alterado' } as const
+const ROTULOS = { mover: 'seção movida', texto: 'texto alterado' } satisfies Record<string, Mudanca>
 
 export function installEdicaoBridge({
   mainWindow,
@@ -99,8 +100,14 @@ export function installEdicaoBridge({
       case 'texto': {
         const retrato = retratoDaTela()
         if (!retrato) return
-        const editar = ({ realRoot }: ProjectRecord) => aplicar(realRoot, retrato, mensagem)
-        const feita = sites.acompanhar(lugar.site, ROTULOS[acao], ultima, editar, acao === 'texto')
+        let rotulo: string = ROTULOS[acao]
+        const editar = async ({ realRoot }: ProjectRecord) => {
+          const { nomear } = await import('../editor/editor')
+          const alvo = acao === 'mover' ? secao : { secao, caminho, dito: texto }
+          rotulo = nomear(ROTULOS[acao], alvo, retrato.html)
+          return aplicar(realRoot, retrato, mensagem)
+        }
+        const feita = sites.acompanhar(lugar.site, () => rotulo, ultima, editar, acao === 'texto')
         ultima = feita.catch(falhou).then(feito => {
           // The page shows what the file doesn't have.
           if (!feito.ok) vista.reload()

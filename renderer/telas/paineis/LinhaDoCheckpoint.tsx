@@ -1,33 +1,13 @@
-import { type MouseEvent, useId, useState } from 'react'
-import { flushSync } from 'react-dom'
-import { diaEHora } from '../../../shared/formatos'
-import type { Checkpoint } from '../../../shared/registros/sites'
-import { Botao } from '../../base/controles/Botao'
+import { useId } from 'react'
+import { dia, diaDaSemana, diaEHora, hora } from '../../../shared/formatos'
 import { Selo } from '../../base/controles/Sinais'
-
-type Props = Checkpoint & {
-  /** Whether it is published; null while that isn't known. */
-  publicado: boolean | null
-  /** The newest checkpoint, to which nobody has to return. */
-  atual: boolean
-  /** The person has asked to return to it, and still has to confirm. */
-  aberto: boolean
-  onAberto: (abrir: boolean) => void
-  agenteTrabalha: boolean
-  onVoltar: () => Promise<void>
-}
+import type { Ponto } from './dobrar'
+import { type PropsDaVolta, Volta } from './Volta'
 
 /** A checkpoint of the site. Its label may be as long as the request that led to it. */
-export function LinhaDoCheckpoint(props: Props) {
-  const { sha, label, at, publicado, atual, aberto, onAberto, agenteTrabalha, onVoltar } = props
+export function LinhaDoCheckpoint({ ponto, ...volta }: PropsDaVolta & { ponto: Ponto }) {
+  const { sha, label, at, publicado, depois } = ponto
   const id = useId()
-
-  function alternar({ currentTarget }: MouseEvent) {
-    flushSync(() => onAberto(!aberto))
-    // Scrolls, as the question needs room below the row.
-    currentTarget.scrollIntoView({ block: 'nearest' })
-  }
-
   return (
     <li className="painel-linha checkpoints-ponto" tabIndex={-1}>
       <span id={`${id}sha`} className="mono">
@@ -36,49 +16,42 @@ export function LinhaDoCheckpoint(props: Props) {
       <span id={id} className="recorte checkpoints-rotulo" title={label}>
         {label}
       </span>
-      {publicado !== null && (
-        <Selo tom={publicado ? 'ok' : 'ambar'}>{publicado ? 'publicado' : 'pendente'}</Selo>
-      )}
-      <time className="miudo" dateTime={at}>
-        {diaEHora(at)}
-      </time>
-      {!atual && (
-        <div className="checkpoints-volta" data-aberta={aberto || undefined}>
-          {aberto &&
-            (agenteTrabalha ? (
-              <p className="miudo">o agente está mexendo no site. espere ele terminar para voltar</p>
-            ) : (
-              <Descartar onDescartar={onVoltar} />
-            ))}
-          {/* "voltar" and "cancelar" are one button, so that the focus stays where a second press does no harm. */}
-          <Botao tom={aberto ? 'simples' : 'quieto'} sobre={`${id} ${id}sha`} onClick={alternar}>
-            {aberto ? 'cancelar' : 'voltar'}
-          </Botao>
-        </div>
+      <SeloDoPonto publicado={publicado} />
+      <Quando de={at} />
+      {/* Nobody has to return to the newest one. */}
+      {depois > 0 && (
+        <Volta
+          {...volta}
+          sobre={`${id} ${id}sha`}
+          destinos={[{ sha, nome: label, perde: perdaDe(depois) }]}
+        />
       )}
     </li>
   )
 }
 
-function Descartar({ onDescartar }: { onDescartar: () => Promise<void> }) {
-  const [estado, setEstado] = useState<'parado' | 'voltando' | 'falhou'>('parado')
+/** What a return discards, by how many checkpoints are newer. */
+export const perdaDe = (depois: number) =>
+  depois === 1
+    ? 'a mudança feita depois será descartada'
+    : `as ${depois} mudanças feitas depois serão descartadas`
+
+/** With the day of the week, by which people remember what they did. */
+export function Quando({ id, de, ate = de }: { id?: string; de: string; ate?: string }) {
+  const [comeco, fim] = [diaEHora(de), dia(de) === dia(ate) ? hora(ate) : diaEHora(ate)]
   return (
-    <>
-      {estado === 'falhou' && (
-        <p className="texto-erro" role="alert">
-          não foi possível voltar para este ponto
-        </p>
+    <span id={id} className="miudo checkpoints-quando">
+      <time dateTime={de}>{comeco}</time>
+      {!comeco.endsWith(fim) && (
+        <>
+          {' – '}
+          <time dateTime={ate}>{fim}</time>
+        </>
       )}
-      <Botao
-        tom="perigo"
-        ocupado={estado === 'voltando'}
-        onClick={() => {
-          setEstado('voltando')
-          onDescartar().catch(() => setEstado('falhou'))
-        }}
-      >
-        descartar o que veio depois
-      </Botao>
-    </>
+      {` · ${diaDaSemana(ate)}`}
+    </span>
   )
 }
+
+export const SeloDoPonto = ({ publicado }: Pick<Ponto, 'publicado'>) =>
+  publicado !== null && <Selo tom={publicado ? 'ok' : 'ambar'}>{publicado ? 'publicado' : 'pendente'}</Selo>

@@ -5,6 +5,8 @@ import { semPerderFoco } from '../../base/controles/foco'
 import { Painel } from '../../base/controles/Painel'
 import { Vazio } from '../../base/controles/Vazio'
 import { type Observavel, useObservavel } from '../../base/observavel'
+import { dobrar, type Ponto } from './dobrar'
+import { GrupoDeCheckpoints } from './GrupoDeCheckpoints'
 import { LinhaDoCheckpoint } from './LinhaDoCheckpoint'
 import { Publicacoes } from './Publicacoes'
 import './checkpoints.css'
@@ -31,7 +33,7 @@ export function PainelCheckpoints(props: Props) {
    * nowhere to be published.
    */
   const [publicacao, setPublicacao] = useState<EstadoDaPublicacao | null>(null)
-  /** The checkpoint whose way back waits for a confirmation. */
+  /** The row whose way back waits for a confirmation. */
   const [aberto, setAberto] = useState<string | null>(null)
 
   const leituras = useRef(0)
@@ -64,6 +66,22 @@ export function PainelCheckpoints(props: Props) {
   }
 
   const publicados = new Set(publicacao?.pontos.filter(ponto => ponto.publicado).map(({ sha }) => sha))
+  const listados = pontos?.map(
+    (ponto, depois): Ponto => ({
+      ...ponto,
+      // When there is nothing to publish, every checkpoint is published, even one that came with the site.
+      publicado: publicacao && (!publicacao.pendente || publicados.has(ponto.sha)),
+      depois,
+    }),
+  )
+  const volta = (linha: string) => ({
+    aberta: aberto === linha,
+    onAberta: (abrir: boolean) => setAberto(abrir ? linha : null),
+    agenteTrabalha,
+    onVoltar: voltar,
+  })
+  const linhaDe = (ponto: Ponto) => <LinhaDoCheckpoint key={ponto.sha} ponto={ponto} {...volta(ponto.sha)} />
+
   return (
     <Painel
       titulo="histórico"
@@ -83,29 +101,33 @@ export function PainelCheckpoints(props: Props) {
           {leitura === 'lendo' && !publicacao && (
             <p className="painel-faixa checkpoints-faixa">comparando com o site…</p>
           )}
-          {pontos?.length === 0 && (
+          {listados?.length === 0 && (
             <p className="checkpoints-nota">ainda não há checkpoints neste projeto.</p>
           )}
-          {pontos && pontos.length > 0 && (
+          {listados && listados.length > 0 && (
             <>
               <div className="checkpoints-titulo">
                 <h3 className="legenda">ALTERAÇÕES</h3>
                 {publicacao && <span className="miudo">“publicado”: na pasta deste computador</span>}
               </div>
               <ul>
-                {pontos.map((ponto, i) => (
-                  <LinhaDoCheckpoint
-                    key={ponto.sha}
-                    {...ponto}
-                    // When there is nothing to publish, every checkpoint is published, even one that came with the site.
-                    publicado={publicacao && (!publicacao.pendente || publicados.has(ponto.sha))}
-                    atual={i === 0}
-                    aberto={aberto === ponto.sha}
-                    onAberto={abrir => setAberto(abrir ? ponto.sha : null)}
-                    agenteTrabalha={agenteTrabalha}
-                    onVoltar={() => voltar(ponto.sha)}
-                  />
-                ))}
+                {dobrar(listados).map(grupo => {
+                  const [ponto, ...outros] = grupo
+                  const primeiro = outros.at(-1)
+                  if (!primeiro) return linhaDe(ponto)
+                  // By its oldest checkpoint: newer ones may join it while the panel is open.
+                  const chave = `grupo ${primeiro.sha}`
+                  return (
+                    <GrupoDeCheckpoints
+                      key={chave}
+                      pontos={grupo}
+                      anterior={listados[primeiro.depois + 1]}
+                      {...volta(chave)}
+                    >
+                      {grupo.map(linhaDe)}
+                    </GrupoDeCheckpoints>
+                  )
+                })}
               </ul>
             </>
           )}
