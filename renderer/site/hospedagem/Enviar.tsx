@@ -57,8 +57,9 @@ export function Enviar({ hospedagem, alvo, onForm }: Props) {
         )}
         {alvo && !peloAgente && (
           <p>
-            publicar apaga o que já está em <span className="mono">{pastaDe(alvo)}</span>, em “{alvo.nome}”, e
-            põe este site no lugar: é ele que quem visita passa a ver.
+            publicar põe este site em <span className="mono">{pastaDe(alvo)}</span>, em “{alvo.nome}”, no
+            lugar do que está lá: é ele que quem visita passa a ver. antes de apagar algo de outros, o Mivo
+            pergunta.
           </p>
         )}
       </div>
