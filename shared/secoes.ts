@@ -22,8 +22,8 @@ const maisDeFora = <E extends Elemento<E>>(pai: Pick<E, 'children'>): E[] =>
 
 const PARTES = /^(?:section|article|header|footer)$/
 /**
- * Elements that may be there only to hold sections, with what they then hold two of. A `div` or a menu in them says nothing, as
- * it may be a column of one section, and an article has a header and a footer of its own.
+ * Elements that may be there only to hold sections, with what they then hold two of. A `div` or a menu in them says nothing,
+ * as it may be a column of one section, and an article has a header and a footer of its own.
  */
 const ENVOLVEM = new Map([
   ['main', PARTES],

@@ -103,14 +103,16 @@ test('who has no photograph is shown by the letter of their name, whoever stood 
   const arquivo = join(raiz, 'index.html')
   const html = await readFile(arquivo, 'utf8')
   const [ana = ''] = /<figure.+?<\/figure>/s.exec(html) ?? []
-  const outra = ana.replace('Ana', 'Élis')
   const nova = ana.replace(' data-inicial="A"', '').replace('Ana', '<mark>[nome]</mark>')
-  await writeFile(arquivo, html.replace(ana, ana + outra + nova))
+  await writeFile(arquivo, html.replace(ana, ana + ana.replace('Ana', 'Élis') + nova))
   await abrir('Padaria')
-  const letras = await pagina.evaluate(() =>
-    Array.from(document.querySelectorAll('.retrato'), um => getComputedStyle(um, '::before').content),
-  )
-  expect(letras).toEqual(['"A"', '"É"', '"n"', '"B"', '"C"'])
+  const letras = await pagina.evaluate(async () => {
+    const retratos = [...document.querySelectorAll('.retrato')]
+    retratos.at(-1)!.querySelector('figcaption')!.firstChild!.replaceWith('Davi')
+    await Promise.resolve()
+    return retratos.map(um => getComputedStyle(um, '::before').content)
+  })
+  expect(letras).toEqual(['"A"', '"É"', '"n"', '"B"', '"D"'])
 })
 
 test.each([
