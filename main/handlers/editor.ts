@@ -5,7 +5,9 @@ import { type Resultado, recusa } from '../../shared/registros/resultado'
 import type { Retrato } from '../site/editor/arquivoDaPagina'
 import type { Edicao } from '../site/editor/trocas'
 import { paginaEditavel, projetoDoPreview } from '../site/preview/edicao'
+import { paginaAtual } from '../site/preview/pagina'
 import type { ProjectRecord } from '../site/projetos/projeto'
+import { enderecoDe } from '../site/servidor/plano'
 import type { HandlerDeps } from './deps'
 
 type Editor = typeof import('../site/editor/editor')
@@ -133,11 +135,12 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
     const bloco = (await carregar()).acharBloco(blocoId)
     if (!bloco) return recusa('bloco desconhecido')
     return mudarPaginaEFolhas(projectId, 'bloco inserido', async (editor, site, retrato) => {
+      const raiz = await enderecoDe(site, retrato.pagina, '')
       const posto = await editor.editarPagina(site.realRoot, retrato, html =>
-        por(editor, html, editor.markupPara(bloco, html, dentro)),
+        por(editor, html, editor.markupPara(bloco, html, raiz, dentro)),
       )
       if (posto.ok) {
-        await editor.garantirCssDosBlocos(site.realRoot, retrato)
+        await editor.garantirCssDosBlocos(site, retrato)
         await editor.garantirFotosDoBloco(site, bloco)
       }
       return posto
@@ -224,12 +227,12 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
         }
       }),
     EDITOR_ESTILO_NO: ({ projectId, props, ...onde }) =>
-      mudarPaginaEFolhas(projectId, 'estilo alterado', (editor, { realRoot }, retrato) =>
-        editor.estiloNoArquivo(realRoot, retrato, onde, props),
+      mudarPaginaEFolhas(projectId, 'estilo alterado', (editor, site, retrato) =>
+        editor.estiloNoArquivo(site, retrato, onde, props),
       ),
     EDITOR_IMAGEM: async ({ projectId, src }) => {
       const { imagemDoProjeto } = await carregar()
-      return sites.olhar(projectId, ({ realRoot }) => imagemDoProjeto(realRoot, src))
+      return sites.olhar(projectId, site => imagemDoProjeto(site.realRoot, paginaAtual(site), src))
     },
   } satisfies Partial<Atendentes>
 }
