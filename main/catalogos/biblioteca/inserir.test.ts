@@ -139,8 +139,8 @@ test.each(['index.html', 'site/inicio.html'])(
     await por('blog/capa.css', '.capa { background: url("../fundo.webp") }')
     await por(
       'blog/a.html',
-      `<link rel="stylesheet" href="capa.css"><section class="capa" style="background: url(b.webp)"><a href="2026/c.html#x">1</a>
-      <a href="#x">2</a><a href="tel:1">3</a><img src="/d.webp" srcset="e.webp 1x, ../f.webp 2x" alt=""></section>`,
+      `<link rel="stylesheet" href="capa.css"><section class="capa" style="background: url(b.webp)">
+      <a href="2026/c.html#x">1</a><a href="#x">2</a><a href="tel:1">3</a><img src="/d.webp" srcset="e.webp 1x, ../f.webp 2x" alt=""></section>`,
     )
     await por(entrada, '<head></head><main></main>')
     expect(await salvarSecao(site, 'blog/a.html', 0, 'Capa')).toEqual({ ok: true })

@@ -49,9 +49,9 @@ export const BLOCOS: readonly Bloco[] = [
 export const acharBloco = (id: string): Bloco | null => BLOCOS.find(bloco => bloco.id === id) ?? null
 
 /**
- * The block's markup as it fits into a page: with ids that the page doesn't have yet, a single `h1` in the whole page, links
- * that lead to its contact section, and pictures where it finds them. `raiz` is what the page calls the site's root. `dentro`
- * says that the block goes into a section and is none itself.
+ * The block's markup as it fits into a page: with ids that the page doesn't have yet, a single `h1` in the whole page, and
+ * links that lead to its contact section. `raiz` is what the page calls the site's root. `dentro` says that the block goes
+ * into a section and is none itself.
  */
 export function markupPara({ markup }: Bloco, html: string, raiz: string, dentro = false): string {
   const nos = todosEm([lerPagina(html)])

@@ -1,5 +1,5 @@
-// The addresses by which pages and style sheets name the site's own files. Each counts from its own folder, so what goes from
-// one into another is written anew: on the way, its addresses count from the site's root.
+// The addresses by which pages and style sheets name the site's own files. Each counts from its own folder, so what goes
+// from one into another is written anew: on the way, its addresses count from the site's root.
 import { trocarAtributo } from './atributos'
 import { lerPagina, todosEm } from './leitura'
 import { aplicar, trocar } from './trocas'

@@ -65,8 +65,8 @@ function nomear(original: string, versoes: Versao[], tomados: Set<string>) {
 }
 
 /**
- * `relPasta` is a folder of the site, and `endereco` where a page finds the results. Converting takes long, so only the writing
- * of each file is a step of the site's, by `guardar`. `onLog` gets a line for each photograph.
+ * `relPasta` is a folder of the site, and `endereco` where a page finds the results. Converting takes long, so only the
+ * writing of each file is a step of the site's, by `guardar`. `onLog` gets a line for each photograph.
  */
 export async function processarPasta(
   { realRoot, endereco }: { realRoot: string; endereco: string },

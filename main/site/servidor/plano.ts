@@ -32,8 +32,8 @@ export const planoDe = async ({ tipo, realRoot }: ProjectRecord): Promise<PlanoD
 
 /**
  * Where one of a site's pages finds one of its files; "" stands for the site's root. In a site that is built, what lies in
- * "public" is at the root. Finished pages may come to lie in any folder of a host, so there it counts from the page, but for a
- * 404 page: hosts show it at any address.
+ * "public" is at the root. Finished pages may come to lie in any folder of a host, so their addresses count from the page,
+ * but for those of a 404 page: hosts show it at any address.
  */
 export async function enderecoDe(site: ProjectRecord, pagina: string, rel: string): Promise<string> {
   if ((await planoDe(site)).modo !== 'estatico') return `/${rel.replace(/^public\//, '')}`
