@@ -1,9 +1,9 @@
 // How the visual editor names an element: by the place of its section in the page, then child by child. The text of a
 // page's file and the page on screen are both read by these rules, so that an address means the same element in both.
 
-/** The fields are named as in the DOM, whose elements therefore fit as they are. */
 export interface Elemento<E> {
   readonly localName: string
+  readonly classes: readonly string[]
   readonly children: ArrayLike<E>
 }
 
@@ -20,18 +20,53 @@ export const filhosDe = <E extends Elemento<E>>({ children }: Pick<E, 'children'
 const maisDeFora = <E extends Elemento<E>>(pai: Pick<E, 'children'>): E[] =>
   filhosDe(pai).flatMap(filho => (SECOES.has(filho.localName) ? [filho] : maisDeFora(filho)))
 
+const PARTES = /^(?:section|article|header|footer)$/
 /**
- * The sections of a page are its outermost section elements. A `main`, or a `div` that holds everything, gives way to
- * the sections inside it when there are two or more.
+ * Elements that may be there only to hold sections, with what they then hold two of. A `div` or a menu in them says nothing,
+ * as it may be a column of one section, and an article has a header and a footer of its own.
  */
-export function secoesDe<E extends Elemento<E>>(pagina: Pick<E, 'children'>): E[] {
-  const achadas = maisDeFora(pagina)
-  return achadas.flatMap(secao => {
-    const involucro = secao.localName === 'main' || (secao.localName === 'div' && achadas.length === 1)
-    const dentro = involucro ? secoesDe(secao) : []
-    return dentro.length > 1 ? dentro : [secao]
+const ENVOLVEM = new Map([
+  ['main', PARTES],
+  ['div', PARTES],
+  ['article', /^section$/],
+])
+
+/** In the classes of boxes whose parts stand side by side: a section and its columns. */
+const EM_COLUNAS = /\b(?:row|columns|grid-cols)\b/
+
+const CONTEUDO = /^(?:h[1-6]|p|[uod]l|blockquote|table|img|picture|figure|video)$/
+
+/** Whether more than sections is read in an element: where they took its place, the rest would be in none of them. */
+const dizMais = <E extends Elemento<E>>(pai: E): boolean =>
+  filhosDe(pai).some(
+    filho => !SECOES.has(filho.localName) && (CONTEUDO.test(filho.localName) || dizMais(filho)),
+  )
+
+/** `soSecoes` says that these are whole sections, one below the other, and all that there is. */
+function dividir<E extends Elemento<E>>(pai: E): { secoes: E[]; soSecoes: boolean } {
+  const achadas = maisDeFora(pai)
+  let soSecoes = !dizMais(pai) && !pai.classes.some(classe => EM_COLUNAS.test(classe))
+  const secoes = achadas.flatMap(secao => {
+    const { localName } = secao
+    const partes = ENVOLVEM.get(localName)
+    if (!partes) return [secao]
+    const dentro = dividir(secao)
+    const envolve =
+      localName === 'main' ||
+      (localName === 'div' && achadas.length === 1) ||
+      (dentro.soSecoes && dentro.secoes.filter(um => partes.test(um.localName)).length > 1)
+    if (!envolve || dentro.secoes.length < 2) return [secao]
+    soSecoes &&= dentro.soSecoes
+    return dentro.secoes
   })
+  return { secoes, soSecoes }
 }
+
+/**
+ * The sections of a page are its outermost section elements. Some of them only hold others and give way to these, when there
+ * are two or more: a `main`, a `div` with everything in it, and whatever holds nothing but whole sections.
+ */
+export const secoesDe = <E extends Elemento<E>>(pagina: E): E[] => dividir(pagina).secoes
 
 /** How many characters of a label the editor's column gets. */
 export const MAX_ROTULO = { secao: 40, no: 44 } as const

@@ -8,7 +8,9 @@ import type { Rotulo } from '../site/editor/edicoes'
 import type { Alvo, NoMudado } from '../site/editor/rotulos'
 import type { Edicao } from '../site/editor/trocas'
 import { paginaEditavel, projetoDoPreview } from '../site/preview/edicao'
+import { paginaAtual } from '../site/preview/pagina'
 import type { ProjectRecord } from '../site/projetos/projeto'
+import { enderecoDe } from '../site/servidor/plano'
 import type { HandlerDeps } from './deps'
 
 type Editor = typeof import('../site/editor/editor')
@@ -169,11 +171,12 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
     const bloco = (await carregar()).acharBloco(blocoId)
     if (!bloco) return recusa('bloco desconhecido')
     return mudarPaginaEFolhas(projectId, 'bloco inserido', bloco.nome, async (editor, site, retrato) => {
+      const raiz = await enderecoDe(site, retrato.pagina, '')
       const posto = await editor.editarPagina(site.realRoot, retrato, html =>
-        por(editor, html, editor.markupPara(bloco, html, dentro)),
+        por(editor, html, editor.markupPara(bloco, html, raiz, dentro)),
       )
       if (posto.ok) {
-        await editor.garantirCssDosBlocos(site.realRoot, retrato)
+        await editor.garantirCssDosBlocos(site, retrato)
         await editor.garantirFotosDoBloco(site, bloco)
       }
       return posto
@@ -272,13 +275,13 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
     EDITOR_ESTILO_NO: ({ projectId, props, ...onde }) => {
       // Of what changes together the last tells best: a picture is aligned by its `display` and two margins.
       const alvo = { ...onde, parte: aspectoDe(Object.keys(props).at(-1)) }
-      return mudarPaginaEFolhas(projectId, 'estilo alterado', alvo, (editor, { realRoot }, retrato) =>
-        editor.estiloNoArquivo(realRoot, retrato, onde, props),
+      return mudarPaginaEFolhas(projectId, 'estilo alterado', alvo, (editor, site, retrato) =>
+        editor.estiloNoArquivo(site, retrato, onde, props),
       )
     },
     EDITOR_IMAGEM: async ({ projectId, src }) => {
       const { imagemDoProjeto } = await carregar()
-      return sites.olhar(projectId, ({ realRoot }) => imagemDoProjeto(realRoot, src))
+      return sites.olhar(projectId, site => imagemDoProjeto(site.realRoot, paginaAtual(site), src))
     },
   } satisfies Partial<Atendentes>
 }

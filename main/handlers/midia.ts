@@ -1,7 +1,8 @@
 import type { Atendentes } from '../../shared/contrato'
 import { enviar } from '../base/eventos'
-import { markupDe, processarPasta } from '../site/fotos/fotos'
-import { planoDe } from '../site/servidor/plano'
+import { markupDe, processarPasta, SAIDA } from '../site/fotos/fotos'
+import { paginaAtual } from '../site/preview/pagina'
+import { enderecoDe } from '../site/servidor/plano'
 import type { HandlerDeps } from './deps'
 
 export const midia = ({ sites, mainWindow }: HandlerDeps) =>
@@ -10,8 +11,8 @@ export const midia = ({ sites, mainWindow }: HandlerDeps) =>
       const contar = (linha: string) => enviar(mainWindow(), 'DEV_LOG', linha)
       const guardar = (passo: () => Promise<void>) => sites.mudar(projectId, passo)
       const feito = await sites.olhar(projectId, async site => {
-        const construido = (await planoDe(site)).modo !== 'estatico'
-        return processarPasta({ ...site, construido }, pasta, guardar, contar)
+        const endereco = await enderecoDe(site, paginaAtual(site), `${SAIDA}/`)
+        return processarPasta({ ...site, endereco }, pasta, guardar, contar)
       })
       if (!feito.ok) return feito
       const imagens = feito.imagens.map(imagem => ({

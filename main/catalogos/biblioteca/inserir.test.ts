@@ -2,11 +2,14 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
+import { usarPastaDeDados } from '../../base/disco/dados'
 import { OUTRO_CODIGO } from '../../site/editor/arquivoDaPagina'
 import { lerPagina, todosEm } from '../../site/editor/leitura'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { type AssetEmbutido, TODOS } from './blocos'
 import { inserirEmbutido, inserirMarkup, inserirSalvo } from './inserir'
+import { salvos } from './kitsEBlocos'
+import { salvarSecao } from './salvarSecao'
 
 let site: ProjectRecord
 beforeEach(async () => {
@@ -89,7 +92,7 @@ test('where the page doesn’t use the site’s sheet, the styles lie in one tha
   await por('src/style.css', 'p {}')
   for (let i = 0; i < 2; i++) await inserirEmbutido(site, bloco('<p>1</p>'))
   expect((await ler('index.html'))!.match(/<link [^>]+>/g)).toEqual([
-    '<link rel="stylesheet" href="/mivo-estilos.css" />',
+    '<link rel="stylesheet" href="mivo-estilos.css" />',
   ])
   expect((await ler('mivo-estilos.css'))!.match(/\.peca \{/g)).toHaveLength(1)
   expect(await ler('src/style.css')).toBe('p {}')
@@ -117,9 +120,49 @@ test('ids that the page has are others in the piece, and all that points to them
   await inserirMarkup(site, campo)
   expect(await ler('index.html')).toContain(
     `<label for="nome-2" class="nome">nome</label><input id="nome-2" aria-describedby="nota nome-2"><p id="nota">#nome</p>
-<a href="#nome-2">1</a><a href="/#nome">2</a><svg><g id=cor-2></g><path id="cor-3" fill="url(#cor-3)"/></svg>`,
+<a href="#nome-2">1</a><a href="./#nome">2</a><svg><g id=cor-2></g><path id="cor-3" fill="url(#cor-3)"/></svg>`,
   )
 })
+
+/** What a page or a sheet of the site names, when the site lies in a folder of a host. */
+const enderecosEm = async (rel: string) =>
+  Array.from(
+    (await ler(rel))!.matchAll(/(?:href|src)="([^"]*)|url\("?([^")]+)|([^\s",]+) \dx/g),
+    ([, ...um]) => new URL(um.join(''), `http://host.test/loja/${rel}`).href,
+  )
+
+test.each(['index.html', 'site/inicio.html'])(
+  'wherever the site lies, %s finds what it got',
+  async entrada => {
+    site = { ...site, entrada }
+    usarPastaDeDados(dirname(site.realRoot))
+    await por('blog/capa.css', '.capa { background: url("../fundo.webp") }')
+    await por(
+      'blog/a.html',
+      `<link rel="stylesheet" href="capa.css"><section class="capa" style="background: url(b.webp)">
+      <a href="2026/c.html#x">1</a><a href="#x">2</a><a href="tel:1">3</a><img src="/d.webp" srcset="e.webp 1x, ../f.webp 2x" alt=""></section>`,
+    )
+    await por(entrada, '<head></head><main></main>')
+    expect(await salvarSecao(site, 'blog/a.html', 0, 'Capa')).toEqual({ ok: true })
+    await inserirSalvo(site, (await salvos.listar())[0]!)
+    await inserirEmbutido(site, bloco('<a href="/">1</a><img src="/img/foto-sala.svg">'))
+
+    const rels = [
+      'blog/b.webp',
+      'blog/2026/c.html#x',
+      `${entrada}#x`,
+      'tel:1',
+      'd.webp',
+      'blog/e.webp',
+      'f.webp',
+    ]
+    const esperados = ['mivo-estilos.css', ...rels, '', 'img/foto-sala.svg', 'fundo.webp']
+    expect([...(await enderecosEm(entrada)), ...(await enderecosEm('mivo-estilos.css'))]).toEqual(
+      esperados.map(rel => new URL(rel, 'http://host.test/loja/').href),
+    )
+    expect(await ler('img/foto-sala.svg')).toContain('<svg')
+  },
+)
 
 test.each([
   ['<h1>T</h1>', '<h1 class="a">1</h1><h3>2</h3>', 'h2 h3'],

@@ -6,6 +6,7 @@ import { containPath } from '../../base/security/paths'
 import { tokensDoSite } from '../../site/editor/aparencia'
 import { editarPagina, retratar } from '../../site/editor/arquivoDaPagina'
 import { garantirFotos } from '../../site/editor/blocos'
+import { aPartirDe, mudarNoMarkup } from '../../site/editor/enderecos'
 import { acrescentarEstilos, type EstilosPara, estilosDe } from '../../site/editor/folhas'
 import { comIdsLivres } from '../../site/editor/ids'
 import { lerPagina, lerSecoes, todosEm } from '../../site/editor/leitura'
@@ -13,6 +14,7 @@ import { inserirDepois } from '../../site/editor/mudancas'
 import { inserirSecao } from '../../site/editor/secoes'
 import type { Edicao } from '../../site/editor/trocas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
+import { enderecoDe } from '../../site/servidor/plano'
 import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
 import { estilosEm } from './estilosDaSecao'
@@ -22,10 +24,11 @@ import { estilosEm } from './estilosDaSecao'
  * called as a step of the site's queue.
  */
 export async function inserirMarkup(
-  { realRoot, entrada = 'index.html' }: ProjectRecord,
+  site: ProjectRecord,
   markup: string | ((html: string) => string),
   estilos?: EstilosPara,
 ): Promise<Resultado> {
+  const { realRoot, entrada = 'index.html' } = site
   const lugar = await containPath({ realRoot, candidate: entrada, intent: 'write' })
   if (!lugar.ok)
     return recusa(`o ${entrada} deste site não está onde eu esperava — confira a pasta do projeto`)
@@ -35,11 +38,13 @@ export async function inserirMarkup(
       ? lido
       : recusa(`não achei o ${entrada} na raiz do site; crie a página antes de inserir a peça`)
   const { retrato } = lido
+  const raiz = await enderecoDe(site, entrada, '')
   const posto = await editarPagina(realRoot, retrato, html => {
     const pronto = typeof markup === 'string' ? markup : markup(html)
-    return noFim(html, comIdsLivres(pronto.replaceAll('\r\n', '\n'), html))
+    const daqui = mudarNoMarkup(pronto.replaceAll('\r\n', '\n'), aPartirDe(raiz))
+    return noFim(html, comIdsLivres(daqui, html))
   })
-  if (posto.ok && estilos) await acrescentarEstilos(realRoot, retrato, estilos)
+  if (posto.ok && estilos) await acrescentarEstilos(site, retrato, estilos)
   return posto
 }
 

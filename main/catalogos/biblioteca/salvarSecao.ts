@@ -4,6 +4,7 @@ import { formatarNumero } from '../../../shared/formatos'
 import { comHifens } from '../../../shared/letras'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { ler } from '../../site/editor/arquivoDaPagina'
+import { daRaiz, mudarNoMarkup } from '../../site/editor/enderecos'
 import { estilosDe } from '../../site/editor/folhas'
 import { lerSecoes } from '../../site/editor/leitura'
 import { MARCA } from '../../site/editor/marcas'
@@ -29,7 +30,7 @@ export async function salvarSecao(
   if (!secao) return recusa('seção não encontrada')
   const retrato = { pagina, html: lida.texto }
   const { html, css } = comMarcasSuas(
-    lida.texto.slice(secao.inicio, secao.fim),
+    mudarNoMarkup(lida.texto.slice(secao.inicio, secao.fim), daRaiz(pagina)),
     estilosDaSecao(secao, await estilosDe(realRoot, retrato)),
   )
   if (html.length > MAX_HTML)

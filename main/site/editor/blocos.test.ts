@@ -9,6 +9,7 @@ import type { ProjectRecord } from '../projetos/projeto'
 import { auditar } from '../qualidade/auditorias'
 import { normalizar, SCRIPT_QUALIDADE } from '../qualidade/medidas'
 import { scaffoldProject } from '../scaffold/scaffold'
+import { enderecoDe } from '../servidor/plano'
 import { acharBloco, BLOCOS, garantirCssDosBlocos, garantirFotosDoBloco, markupPara } from './blocos'
 
 /** A page that brings its own reset, box, colour and buttons, and knows none of our tokens. */
@@ -44,12 +45,13 @@ const ler = (rel: string) => readFile(join(site.realRoot, rel), 'utf8')
 
 /** Puts blocks into the page, all at the same place, as the editor does. */
 async function inserir(ids: readonly string[], dentro: boolean): Promise<void> {
+  const raiz = await enderecoDe(site, 'index.html', '')
   for (const bloco of ids.map(id => acharBloco(id)!)) {
     const html = await ler('index.html')
     const fim = dentro ? html.lastIndexOf('</section>') : html.lastIndexOf('</main>')
-    const novo = `${html.slice(0, fim)}\n${markupPara(bloco, html, dentro)}\n${html.slice(fim)}`
+    const novo = `${html.slice(0, fim)}\n${markupPara(bloco, html, raiz, dentro)}\n${html.slice(fim)}`
     await writeFile(join(site.realRoot, 'index.html'), novo)
-    await garantirCssDosBlocos(site.realRoot, { pagina: 'index.html', html: novo })
+    await garantirCssDosBlocos(site, { pagina: 'index.html', html: novo })
     await garantirFotosDoBloco(site, bloco)
   }
 }
@@ -86,7 +88,7 @@ describe.each([
           lados: caixas('main h2:not(.bloco-contato > *), [class^="grade-"], .bloco-rodape p').map(
             ({ left }) => Math.round(left),
           ),
-          alturas: new Set(caixas('figure:has(> [src^="/foto-"])').map(({ top }) => top)).size,
+          alturas: new Set(caixas('figure:has(> [src*="foto-"])').map(({ top }) => top)).size,
         }
       })
       expect(new Set(lados).size).toBe(1)
@@ -112,7 +114,7 @@ test('what is written on the brand can be read, whatever its colour', async () =
 })
 
 describe('a block fits its page:', () => {
-  const em = (html: string, id: string) => markupPara(acharBloco(id)!, html)
+  const em = (html: string, id: string) => markupPara(acharBloco(id)!, html, '/')
 
   test('its id is free, and the page has one main title', () => {
     expect(em('<p id="hero"><i id="hero-2">', 'hero')).toMatch(/id="hero-3".*<h1>.*<\/h1>/s)
@@ -156,7 +158,7 @@ describe('the styles of the blocks', () => {
       expect.stringContaining('color: red'),
       expect.anything(),
     ])
-    expect((await ler('index.html')).split('/mivo-estilos.css')).toHaveLength(2)
+    expect((await ler('index.html')).split('"mivo-estilos.css')).toHaveLength(2)
   })
 })
 

@@ -20,6 +20,7 @@ import galeria from './blocos/galeria.html?raw'
 import hero from './blocos/hero.html?raw'
 import precos from './blocos/precos.html?raw'
 import rodape from './blocos/rodape.html?raw'
+import { aPartirDe, mudarNoMarkup } from './enderecos'
 import { acrescentarEstilos, estilosDe } from './folhas'
 import { comIdsLivres } from './ids'
 import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
@@ -49,12 +50,13 @@ export const acharBloco = (id: string): Bloco | null => BLOCOS.find(bloco => blo
 
 /**
  * The block's markup as it fits into a page: with ids that the page doesn't have yet, a single `h1` in the whole page, and
- * links that lead to its contact section. `dentro` says that the block goes into a section and is none itself.
+ * links that lead to its contact section. `raiz` is what the page calls the site's root. `dentro` says that the block goes
+ * into a section and is none itself.
  */
-export function markupPara({ markup }: Bloco, html: string, dentro = false): string {
+export function markupPara({ markup }: Bloco, html: string, raiz: string, dentro = false): string {
   const nos = todosEm([lerPagina(html)])
   const titulo = nos.some(({ localName }) => localName === 'h1') ? 'h2' : 'h1'
-  return comIdsLivres(markup.trimEnd(), html)
+  return comIdsLivres(mudarNoMarkup(markup.trimEnd(), aPartirDe(raiz)), html)
     .replace(' class="', dentro ? ' class="bloco-dentro ' : ' class="')
     .replaceAll('h1>', `${titulo}>`)
     .replaceAll('"#contato"', () => emAspas(contatoDe([...lerSecoes(html), ...nos])))
@@ -82,11 +84,11 @@ const TITULOS = '[class*="bloco-"] > :is(h1, h2)'
  * Adds the blocks' styles to the site, if it lacks them. To be called as a step of the site's queue, once a block stands in
  * the page.
  */
-export const garantirCssDosBlocos = (realRoot: string, retrato: Retrato): Promise<void> =>
-  acrescentarEstilos(realRoot, retrato, async folha =>
+export const garantirCssDosBlocos = (site: ProjectRecord, retrato: Retrato): Promise<void> =>
+  acrescentarEstilos(site, retrato, async folha =>
     folha.includes(AVISO)
       ? ''
-      : estilo + tokensDoSite(await estilosDe(realRoot, retrato), lerPagina(retrato.html), TITULOS),
+      : estilo + tokensDoSite(await estilosDe(site.realRoot, retrato), lerPagina(retrato.html), TITULOS),
   )
 
 /**

@@ -9,7 +9,7 @@ import type { ElementoDaPagina } from './leitura'
 export const contornoDe = (elemento: ElementoDaPagina): Contorno => ({
   localName: elemento.localName,
   id: elemento.atributos.id ?? '',
-  classes: elemento.atributos.class?.split(/\s+/).filter(Boolean) ?? [],
+  classes: [...elemento.classes],
   texto: comecoDoTexto(
     elemento.textos.map(({ texto }) => texto),
     elemento.atributos.src,

@@ -2,15 +2,18 @@ import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
+import type { ProjectRecord } from '../projetos/projeto'
 import { MUDOU, type Retrato, retratar } from './arquivoDaPagina'
 import { estiloNoArquivo, noDaPagina } from './estiloDoNo'
 
 const FOLHA = 'mivo-estilos.css'
-const LINK = '<link rel="stylesheet" href="/mivo-estilos.css" />'
+const LINK = '<link rel="stylesheet" href="mivo-estilos.css" />'
 
 let raiz: string
+let site: ProjectRecord
 beforeEach(async () => {
   raiz = await pastaDoTeste()
+  site = { realRoot: raiz } as ProjectRecord
 })
 
 const ler = (rel: string) => readFile(join(raiz, rel), 'utf8')
@@ -24,7 +27,7 @@ async function retrato(pagina = 'index.html'): Promise<Retrato> {
   return lida.retrato
 }
 const estilizar = async (caminho: number[], props: Record<string, string>, pagina?: string) =>
-  estiloNoArquivo(raiz, await retrato(pagina), { secao: 0, caminho }, props)
+  estiloNoArquivo(site, await retrato(pagina), { secao: 0, caminho }, props)
 const regra = (marca: string, ...linhas: string[]) =>
   `[data-mivo="${marca}"] {\n${linhas.map(linha => `  ${linha}\n`).join('')}}\n`
 
@@ -151,7 +154,9 @@ test.each([
   ],
 ])('the sheet is linked %s', async (_, antes, depois) => {
   const pagina = (html: string) =>
-    html.replace('LINK', LINK).replace('|', '<section><p data-mivo="s0-0">mivo-estilos.css')
+    html
+      .replace('LINK', LINK.replace('mivo', '../mivo'))
+      .replace('|', '<section><p data-mivo="s0-0">mivo-estilos.css')
   await escrever('blog/a.html', pagina(antes))
   await estilizar([0], { color: 'red' }, 'blog/a.html')
   expect(await ler('blog/a.html')).toBe(pagina(depois))
@@ -181,7 +186,7 @@ describe('neither page nor sheet changes', () => {
       if (folha) await escrever(FOLHA, folha)
       const visto = await retrato()
       await escrever('index.html', '<section><p class="b">a')
-      const feita = await estiloNoArquivo(raiz, visto, { secao: 0, caminho: [0] }, { color: 'red' })
+      const feita = await estiloNoArquivo(site, visto, { secao: 0, caminho: [0] }, { color: 'red' })
       expect(feita).toEqual({ ok: false, motivo: MUDOU })
       expect(await readdir(raiz)).toEqual(folha ? ['index.html', FOLHA] : ['index.html'])
       if (folha) expect(await ler(FOLHA)).toBe(folha)

@@ -6,6 +6,8 @@ import type { Root, Rule } from 'postcss'
 import type { EnderecoDoNo, NoComEstilo } from '../../../shared/registros/editor'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { apagarTudo } from '../../base/disco/disco'
+import type { ProjectRecord } from '../projetos/projeto'
+import { enderecoDe } from '../servidor/plano'
 import { editarPagina, gravar, ler, type Retrato } from './arquivoDaPagina'
 import { declaracoesDe, declarar, emTexto, lerCss, lerValor, novaRegra, regrasDe } from './css'
 import { FOLHA_DO_EDITOR as FOLHA, lerFolha, ligar } from './folhas'
@@ -47,11 +49,12 @@ export async function noDaPagina(
 
 /** Gives an element CSS properties of its own. To be called as a step of the site's queue. */
 export async function estiloNoArquivo(
-  realRoot: string,
+  site: ProjectRecord,
   retrato: Retrato,
   onde: EnderecoDoNo,
   props: Record<string, string>,
 ): Promise<Resultado> {
+  const { realRoot } = site
   const no = noEm(retrato.html, onde)
   if (!no) return recusa('elemento não encontrado')
   if (!no.tag)
@@ -63,6 +66,7 @@ export async function estiloNoArquivo(
 
   const marca = await marcaPara(realRoot, retrato, onde, no, folha.texto)
   estilizar(css.raiz, marca, props, no.atributos[MARCA])
+  const endereco = await enderecoDe(site, retrato.pagina, FOLHA)
   const { antes } = folha
   const depois = emTexto(css.raiz)
 
@@ -74,7 +78,7 @@ export async function estiloNoArquivo(
   try {
     feita = await editarPagina(realRoot, retrato, html => {
       const marcada = escreverAtributos(html, new Map([[no, { [MARCA]: marca }]]))
-      return marcada.ok ? trocar(...marcada.trocas, ...ligar(retrato)) : marcada
+      return marcada.ok ? trocar(...marcada.trocas, ...ligar(retrato, endereco)) : marcada
     })
     return feita
   } finally {

@@ -3,7 +3,10 @@ import { join } from 'node:path'
 import { unescape as decodificar } from 'node:querystring'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { existe } from '../../base/disco/caminhos'
+import type { ProjectRecord } from '../projetos/projeto'
+import { enderecoDe } from '../servidor/plano'
 import { editarPagina, gravar, ler, type Retrato } from './arquivoDaPagina'
+import { aPartirDe, daRaiz, mudarNoCss, SITE } from './enderecos'
 import { type ElementoDaPagina, lerCabeca, lerPagina, todosEm } from './leitura'
 import { type Edicao, quebraDe, type Troca, trocar } from './trocas'
 
@@ -28,8 +31,6 @@ export async function lerFolha(
   return recusa(`não consegui ler ${rel} — peça ao agente para gravá-lo em UTF-8`)
 }
 
-const SITE = 'http://site/'
-
 const elementosDe = ({ html }: Retrato) => todosEm([lerCabeca(html), lerPagina(html)])
 
 /** The file of the site that an element brings in as a style sheet, by its path there. */
@@ -44,20 +45,14 @@ function folhaEm({ localName, atributos }: ElementoDaPagina, pagina: string): st
 const usaFolha = (retrato: Retrato, rel: string): boolean =>
   elementosDe(retrato).some(no => folhaEm(no, retrato.pagina) === rel)
 
-/** The sheet with addresses that count from the site's root, and no longer from the folder in which it lies. */
-const daRaiz = (css: string, rel: string): string =>
-  css.replace(
-    /(url\(\s*["']?)(?![a-z][-+.\w]*:|[/#])([^\s"')\\]+)/gi,
-    (_, antes, endereco) => antes + new URL(endereco, SITE + rel).href.slice(SITE.length - 1),
-  )
-
 /** The texts of the page's style sheets and `style` elements, in their order, with addresses from the site's root on. */
 export async function estilosDe(realRoot: string, retrato: Retrato): Promise<string[]> {
   const estilos = elementosDe(retrato).map(async no => {
-    if (no.localName === 'style') return daRaiz(no.textos.map(({ texto }) => texto).join(''), retrato.pagina)
+    if (no.localName === 'style')
+      return mudarNoCss(no.textos.map(({ texto }) => texto).join(''), daRaiz(retrato.pagina))
     const rel = folhaEm(no, retrato.pagina)
     const lida = rel ? await ler(realRoot, rel) : null
-    return rel && lida?.ok ? daRaiz(lida.texto, rel) : ''
+    return rel && lida?.ok ? mudarNoCss(lida.texto, daRaiz(rel)) : ''
   })
   return (await Promise.all(estilos)).filter(Boolean)
 }
@@ -68,12 +63,12 @@ function noFimDaFolha(folha: string, css: string): Edicao {
   return trocar({ inicio: folha.trimEnd().length, fim: folha.length, texto })
 }
 
-/** Links the editor's sheet to a page that doesn't have it yet, after those of the site. */
-export function ligar(retrato: Retrato): Troca[] {
+/** Links the editor's sheet, by its address there, to a page that doesn't have it yet, after those of the site. */
+export function ligar(retrato: Retrato, endereco: string): Troca[] {
   if (usaFolha(retrato, FOLHA_DO_EDITOR)) return []
   const { html } = retrato
   const [cabeca, corpo, quebra] = [lerCabeca(html), lerPagina(html), quebraDe(html)]
-  const link = `  <link rel="stylesheet" href="/${FOLHA_DO_EDITOR}" />${quebra}`
+  const link = `  <link rel="stylesheet" href="${endereco}" />${quebra}`
   const em = (lugar: number, texto: string) => [{ inicio: lugar, fim: lugar, texto }]
   if (cabeca.fechado && cabeca.conteudo) {
     const { fim } = cabeca.conteudo
@@ -93,19 +88,22 @@ export type EstilosPara = (folha: string, retrato: Retrato) => string | Promise<
  * has what needs them.
  */
 export async function acrescentarEstilos(
-  realRoot: string,
+  site: ProjectRecord,
   retrato: Retrato,
   estilosPara: EstilosPara,
 ): Promise<void> {
+  const { realRoot } = site
   // In a sheet that the page doesn't use, the styles would change nothing.
   const usaADoSite = usaFolha(retrato, FOLHA_DO_SITE) && (await ler(realRoot, FOLHA_DO_SITE)).ok
   const rel = usaADoSite ? FOLHA_DO_SITE : FOLHA_DO_EDITOR
   const folha = await lerFolha(realRoot, rel)
   if (!folha.ok) return
   const { texto, antes } = folha
-  const novos = await estilosPara(texto, retrato)
+  const novos = mudarNoCss(await estilosPara(texto, retrato), aPartirDe(await enderecoDe(site, rel, '')))
   if (novos && antes === undefined) await gravar(realRoot, rel, texto)
   // `editarPagina` does it, as the agent may write the sheet at the same time.
   if (novos) await editarPagina(realRoot, { pagina: rel, html: texto }, () => noFimDaFolha(texto, novos))
-  if (!usaADoSite && (novos || antes)) await editarPagina(realRoot, retrato, () => trocar(...ligar(retrato)))
+  if (usaADoSite || !(novos || antes)) return
+  const endereco = await enderecoDe(site, retrato.pagina, FOLHA_DO_EDITOR)
+  await editarPagina(realRoot, retrato, () => trocar(...ligar(retrato, endereco)))
 }

@@ -21,14 +21,16 @@ test('a picture of the site is found as its server finds it', async () => {
     await mkdir(join(raiz, rel, '..'), { recursive: true })
     await writeFile(join(raiz, rel), conteudo)
   }
-  const achar = async (src: string) => {
-    const [tipo, dados] = (await imagemDoProjeto(join(raiz, 'site'), src))?.dataUrl.split(';base64,') ?? []
+  const achar = async (src: string, pagina = 'index.html') => {
+    const achada = await imagemDoProjeto(join(raiz, 'site'), pagina, src)
+    const [tipo, dados] = achada?.dataUrl.split(';base64,') ?? []
     return tipo && `${tipo} ${Buffer.from(dados!, 'base64')}`
   }
 
   expect(await achar(' /img/foto.JPG?v=2 ')).toBe('data:image/jpeg public')
   expect(await achar('p%C3%A3o%20de%20mel.svg#a')).toBe('data:image/svg+xml pão')
   expect(await achar('100%25.png')).toBe('data:image/png como está')
+  expect(await achar('../../img/foto.JPG', 'blog/2026/x.html')).toBe('data:image/jpeg public')
   expect(await achar('a.webp')).toBe('data:image/webp src')
   for (const src of [
     ...['', 'falta.png', 'img', 'leia.txt', 'grande.png', '../fora.png', '%2e%2e/fora.png', '.git/a.png'],

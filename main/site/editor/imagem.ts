@@ -2,6 +2,7 @@ import { readFile, stat } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { unescape as decodificar } from 'node:querystring'
 import { containPath } from '../../base/security/paths'
+import { daRaiz } from './enderecos'
 
 const TIPOS = new Map([
   ['.png', 'image/png'],
@@ -19,9 +20,13 @@ const RAIZES = ['public', '.', 'dist', 'src']
 /** Larger pictures aren't shown, as the whole file travels to Mivo's page. */
 const MAX_BYTES = 8 * 1024 * 1024
 
-/** A picture of the site as a data URL, for the page editor to show. Null for anything else. */
-export async function imagemDoProjeto(realRoot: string, src: string): Promise<{ dataUrl: string } | null> {
-  const endereco = src.trim()
+/** A picture that a page of the site shows, as a data URL, for the page editor to show it too. Null for anything else. */
+export async function imagemDoProjeto(
+  realRoot: string,
+  pagina: string,
+  src: string,
+): Promise<{ dataUrl: string } | null> {
+  const endereco = daRaiz(pagina)(src.trim())
   if (/^(https?:|data:|blob:|\/\/)/i.test(endereco)) return null
   const [caminho = ''] = endereco.replace(/^\/+/, '').split(/[?#]/)
   const tipo = TIPOS.get(extname(caminho).toLowerCase())

@@ -24,8 +24,9 @@ describe('the file and the page on screen agree on', () => {
   async function naTela(html: string): Promise<No> {
     await pagina.setContent(html)
     const lido = await pagina.evaluate(() => {
-      const ler = ({ localName, attributes, childNodes, children }: Element): No => ({
+      const ler = ({ localName, classList, attributes, childNodes, children }: Element): No => ({
         localName,
+        classes: [...classList],
         atributos: Object.fromEntries(Array.from(attributes, ({ name, value }) => [name, value])),
         textos: [...childNodes].filter(no => no instanceof Text).map(({ data }) => ({ texto: data })),
         children: [...children].map(ler),
@@ -57,7 +58,27 @@ describe('the file and the page on screen agree on', () => {
       '<div><main><div><section></section><section></section></div></main></div>',
       'section section',
     ],
-    ['a wrapper beside others', '<div><section></section><section></section></div><div></div>', 'div div'],
+    [
+      'whole sections beside the menu',
+      '<nav></nav><div><hr><div><section></section><div></div><section></section></div><footer></footer></div><div></div>',
+      'nav section div section footer div',
+    ],
+    [
+      'an article that holds all others',
+      '<header></header><main><article><section></section><section></section></article></main>',
+      'header section section',
+    ],
+    [
+      'a section whose parts stand beside each other',
+      `<nav></nav><div><div></div><div></div></div>
+        <div><div class="g-4 row"><section></section><section></section></div></div>`,
+      'nav div div',
+    ],
+    [
+      'a section of cards under a title',
+      '<nav></nav><div><h2></h2><div><article></article><article></article></div></div>',
+      'nav div',
+    ],
     ['sections that something else holds', '<form><SECTION></SECTION><nav></nav></form>', 'section nav'],
     [
       'what only looks like markup',

@@ -116,6 +116,7 @@ function ler(
   const conteudo = { inicio: comeco, fim: comeco }
   const elemento = {
     localName,
+    classes: atributos.class?.split(/\s+/).filter(Boolean) ?? [],
     parentElement,
     children,
     textos,

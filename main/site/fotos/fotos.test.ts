@@ -20,10 +20,10 @@ const cor = (width: number, height: number, background = '#c63') =>
 
 const por = (nome: string, bytes: Uint8Array | string) => writeFile(join(realRoot, 'fotos', nome), bytes)
 
-async function processar(pasta = 'fotos', construido = true) {
+async function processar(pasta = 'fotos', endereco = '/img/') {
   const linhas: string[] = []
   const feito = await processarPasta(
-    { realRoot, construido },
+    { realRoot, endereco },
     pasta,
     passo => passo(),
     linha => linhas.push(linha),
@@ -160,18 +160,12 @@ test('photographs that lie where the results go are not made from results', asyn
   expect(await readdir(saida)).toEqual(['a-400.webp', 'a-800.webp', 'a.png'])
 })
 
-test.each([
-  [true, '/img'],
-  [false, '/public/img'],
-])(
-  'the markup shows the widest file, as high as it is and where a site that is built (%s) has it',
-  async (construido, img) => {
-    await cor(900, 601).toFile(join(realRoot, 'fotos', 'a.png'))
-    const { imagens } = await processar('fotos', construido)
-    expect(markupDe({ ...imagens[0]!, original: 'a_"vó".png' })).toBe(`<img src="${img}/a-800.webp"
-     srcset="${img}/a-400.webp 400w, ${img}/a-800.webp 800w"
+test('the markup shows the widest file, as high as it is and where the page finds it', async () => {
+  await cor(900, 601).toFile(join(realRoot, 'fotos', 'a.png'))
+  const { imagens } = await processar('fotos', '../img/')
+  expect(markupDe({ ...imagens[0]!, original: 'a_"vó".png' })).toBe(`<img src="../img/a-800.webp"
+     srcset="../img/a-400.webp 400w, ../img/a-800.webp 800w"
      sizes="(max-width: 768px) 100vw, 50vw"
      alt="a &quot;vó&quot;"
      width="800" height="534" loading="lazy" />`)
-  },
-)
+})

@@ -10,14 +10,13 @@ import { andar, type Entrada } from '../../base/disco/arvore'
 import { insistir } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
 import { porNoSite } from '../projetos/receberArquivo'
-import { enderecoDe } from '../servidor/plano'
 import { deHeic } from './heic'
 import { LARGURAS, paraWebp, type Versao } from './imagens'
 
 interface ImagemProcessada {
   original: string
   base: string
-  /** Where the site's pages find the files. */
+  /** Where the page finds the folder with the files. */
   endereco: string
   /** From the narrowest to the widest. */
   gerados: { largura: number; arquivo: string }[]
@@ -33,7 +32,7 @@ type Processadas = Resultado<
 >
 
 const ACEITOS = ['.png', '.jpg', '.jpeg', '.webp', '.tif', '.tiff', '.avif', '.heic', '.heif']
-const SAIDA = 'public/img'
+export const SAIDA = 'public/img'
 const MAX_BASE = 120
 
 const recusa = (erro: string): Processadas => ({ ok: false, imagens: [], erro })
@@ -66,16 +65,15 @@ function nomear(original: string, versoes: Versao[], tomados: Set<string>) {
 }
 
 /**
- * `relPasta` is a folder of the site. Converting takes long, so only the writing of each file is a step of the site's, by
- * `guardar`. `onLog` gets a line for each photograph.
+ * `relPasta` is a folder of the site, and `endereco` where a page finds the results. Converting takes long, so only the
+ * writing of each file is a step of the site's, by `guardar`. `onLog` gets a line for each photograph.
  */
 export async function processarPasta(
-  { realRoot, construido }: { realRoot: string; construido: boolean },
+  { realRoot, endereco }: { realRoot: string; endereco: string },
   relPasta: string,
   guardar: (passo: () => Promise<void>) => Promise<void>,
   onLog: (texto: string) => void,
 ): Promise<Processadas> {
-  const endereco = enderecoDe(`${SAIDA}/`, construido)
   const conter = (candidate: string, intent: 'read' | 'write') => containPath({ realRoot, candidate, intent })
   const origem = await conter(relPasta, 'read')
   if (!origem.ok) return recusa(`contenção negou: ${origem.reason}`)

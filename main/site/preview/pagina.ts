@@ -47,6 +47,9 @@ export const entradaDe = ({ entrada }: ProjectRecord): string => entrada ?? 'ind
 export const paginaAberta = (site: ProjectRecord): string | null =>
   abertas.get(site.id) === null ? null : (paginaEscolhida(site) ?? entradaDe(site))
 
+/** The page that is worked on: the one that is shown, or else the first. */
+export const paginaAtual = (site: ProjectRecord): string => paginaAberta(site) ?? entradaDe(site)
+
 /** Takes the open page from the address at which the preview has arrived, if it's still there. Answers whose page it is. */
 export async function chegarEm(url: string, aindaLa: () => boolean): Promise<ProjectRecord | undefined> {
   const lugar = lugarDe(url)

@@ -1,5 +1,5 @@
 // The site as its first visitor meets it: made by the scaffold, untouched, in a real browser.
-import { readFile } from 'node:fs/promises'
+import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Browser, Page, Route } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -72,6 +72,47 @@ test('nor about the plainest additions to it', async () => {
     )
   })
   expect(await revisar()).toEqual([])
+})
+
+test.each([
+  [1440, ['1', '2', '3', '2+2', '3+2', '3+3', '3+2+2', '4+4']],
+  [768, ['1', '2', '1+1+1', '2+2', '1+1+1+1+1', '2+2+2', '1+1+1+1+1+1+1', '2+2+2+2']],
+])('cards are copied and removed by hand, and none is left over at %i px', async (width, esperadas) => {
+  await pagina.setViewportSize({ width, height: 900 })
+  await abrir('Padaria')
+  const linhas = await pagina.evaluate(() => {
+    const grade = document.querySelector('#servicos .grade')!
+    const cartao = grade.firstElementChild!
+    const fim = Math.round(grade.getBoundingClientRect().right)
+    grade.replaceChildren()
+    return Array.from({ length: 8 }, () => {
+      grade.append(cartao.cloneNode(true))
+      const caixas = Array.from(grade.children, um => um.getBoundingClientRect())
+      const alturas = [...new Set(caixas.map(({ top }) => top))]
+      return alturas
+        .map(altura => caixas.filter(({ top }) => top === altura))
+        .map(linha => (Math.round(linha.at(-1)!.right) === fim ? linha.length : 'um buraco'))
+        .join('+')
+    })
+  })
+  expect(linhas).toEqual(esperadas)
+})
+
+test('who has no photograph is shown by the letter of their name, whoever stood there before', async () => {
+  await scaffoldProject(raiz, 'Padaria')
+  const arquivo = join(raiz, 'index.html')
+  const html = await readFile(arquivo, 'utf8')
+  const [ana = ''] = /<figure.+?<\/figure>/s.exec(html) ?? []
+  const nova = ana.replace(' data-inicial="A"', '').replace('Ana', '<mark>[nome]</mark>')
+  await writeFile(arquivo, html.replace(ana, ana + ana.replace('Ana', 'Élis') + nova))
+  await abrir('Padaria')
+  const letras = await pagina.evaluate(async () => {
+    const retratos = [...document.querySelectorAll('.retrato')]
+    retratos.at(-1)!.querySelector('figcaption')!.firstChild!.replaceWith('Davi')
+    await Promise.resolve()
+    return retratos.map(um => getComputedStyle(um, '::before').content)
+  })
+  expect(letras).toEqual(['"A"', '"É"', '"n"', '"B"', '"D"'])
 })
 
 test.each([

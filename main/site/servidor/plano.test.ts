@@ -2,7 +2,8 @@ import { mkdir, mkdtemp, realpath, rm, symlink, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { acharSaida, comoRodar } from './plano'
+import type { ProjectRecord } from '../projetos/projeto'
+import { acharSaida, comoRodar, enderecoDe } from './plano'
 
 let pasta: string
 beforeAll(async () => {
@@ -30,6 +31,17 @@ test.each([
 ])('%j', async (pacote, plano) => {
   await writeFile(join(pasta, 'package.json'), JSON.stringify(pacote))
   expect(await comoRodar(pasta)).toEqual(plano)
+})
+
+test.each([
+  ['vite', 'blog/a.html', '/img/a.webp'],
+  ['estatico', 'index.html', 'public/img/a.webp'],
+  ['estatico', 'blog/2026/a.html', '../../public/img/a.webp'],
+  ['estatico', '404.html', '/public/img/a.webp'],
+] as const)('in a site of the kind %s, %s finds a picture at %s', async (tipo, pagina, endereco) => {
+  await writeFile(join(pasta, 'package.json'), JSON.stringify({ scripts: { build: '' } }))
+  const site = { realRoot: pasta, tipo } as ProjectRecord
+  expect(await enderecoDe(site, pagina, 'public/img/a.webp')).toBe(endereco)
 })
 
 test('the output is the first folder with an index, never one outside the site', async () => {

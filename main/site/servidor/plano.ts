@@ -30,9 +30,16 @@ export async function comoRodar(realRoot: string): Promise<PlanoDeExecucao> {
 export const planoDe = async ({ tipo, realRoot }: ProjectRecord): Promise<PlanoDeExecucao> =>
   tipo === 'estatico' ? { modo: 'estatico' } : comoRodar(realRoot)
 
-/** Where a site's pages find one of its files. In a site that is built, what lies in "public" is at the root. */
-export const enderecoDe = (rel: string, construido: boolean): string =>
-  `/${construido ? rel.replace(/^public\//, '') : rel}`
+/**
+ * Where one of a site's pages finds one of its files; "" stands for the site's root. In a site that is built, what lies in
+ * "public" is at the root. Finished pages may come to lie in any folder of a host, so their addresses count from the page,
+ * but for those of a 404 page: hosts show it at any address.
+ */
+export async function enderecoDe(site: ProjectRecord, pagina: string, rel: string): Promise<string> {
+  if ((await planoDe(site)).modo !== 'estatico') return `/${rel.replace(/^public\//, '')}`
+  const raiz = /(^|\/)404\.html$/i.test(pagina) ? '/' : '../'.repeat(pagina.split('/').length - 1)
+  return raiz + rel
+}
 
 /** The real path of the folder in which a build left its pages. A link that leads out of the site doesn't count. */
 export async function acharSaida(realRoot: string): Promise<string | null> {

@@ -1,0 +1,50 @@
+// The addresses by which pages and style sheets name the site's own files. Each counts from its own folder, so what goes
+// from one into another is written anew: on the way, its addresses count from the site's root.
+import { trocarAtributo } from './atributos'
+import { lerPagina, todosEm } from './leitura'
+import { aplicar, trocar } from './trocas'
+
+export const SITE = 'http://site/'
+
+type Mudar = (endereco: string) => string
+
+const CORPO = '<body>'
+
+export const mudarNoCss = (css: string, mudar: Mudar): string =>
+  css.replace(/(url\(\s*["']?)([^\s"')\\]+)/gi, (_, antes, endereco) => antes + mudar(endereco))
+
+function mudarNoAtributo(nome: string, valor: string, mudar: Mudar): string {
+  if (nome === 'style') return mudarNoCss(valor, mudar)
+  if (/srcset$/.test(nome))
+    return valor.replace(/(^\s*|,\s+)([^\s,]+)/g, (_, antes, endereco) => antes + mudar(endereco))
+  return /^(?:href|(?:data-)?src|poster|action)$/.test(nome) ? mudar(valor) : valor
+}
+
+export function mudarNoMarkup(markup: string, mudar: Mudar): string {
+  const texto = CORPO + markup
+  const trocas = todosEm([lerPagina(texto)]).flatMap(no =>
+    Object.entries(no.atributos).flatMap(([nome, valor]) => {
+      const novo = mudarNoAtributo(nome, valor, mudar)
+      return novo === valor ? [] : (trocarAtributo(texto, no, nome, novo) ?? [])
+    }),
+  )
+  return aplicar(texto, trocar(...trocas).trocas).slice(CORPO.length)
+}
+
+/** Has the addresses in a file of the site count from the site's root. */
+export const daRaiz =
+  (rel: string): Mudar =>
+  endereco =>
+    /^(?:[a-z][-+.\w]*:|[/#?]|$)/i.test(endereco) || !URL.canParse(endereco, SITE + rel)
+      ? endereco
+      : new URL(endereco, SITE + rel).href.slice(SITE.length - 1)
+
+/** The way back. `raiz` is what the site's root is called in the file that the addresses go into. */
+export const aPartirDe =
+  (raiz: string): Mudar =>
+  endereco => {
+    const [, rel] = /^\/(?!\/)(.*)/s.exec(endereco) ?? []
+    if (rel === undefined) return endereco
+    // Alone, "" and "#precos" would mean the page itself.
+    return (raiz || (/^(?:[#?]|$)/.test(rel) ? './' : '')) + rel
+  }
