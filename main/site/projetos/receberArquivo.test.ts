@@ -34,7 +34,7 @@ test('a photograph goes into a page as a light WebP file, without the place wher
   // Every pixel another colour: no format makes much less of it.
   const ruido = sharp({
     create: {
-      ...{ width: 3_000, height: 2_000, channels: 3, background: '#000' },
+      ...{ width: 1_700, height: 600, channels: 3, background: '#000' },
       noise: { type: 'gaussian', mean: 128, sigma: 60 },
     },
   })
