@@ -25,6 +25,7 @@ await Promise.all([
   program({ entry: 'main/index.ts', out: 'main/index.js', ...OVER_ELECTRON }),
   program({ entry: 'main/ensaio/index.ts', out: 'ensaio/index.js' }),
   program({ entry: 'main/site/fotos/conversor.ts', out: 'main/conversor.js' }),
+  program({ entry: 'main/site/servidor/leituras.ts', out: 'main/leituras.cjs', format: 'cjs' }),
   program({ entry: 'main/catalogos/skills/indice.ts', out: 'main/skills.js' }),
   program({ entry: 'main/catalogos/pecas/indice.ts', out: 'main/pecas.js' }),
   program({ entry: 'main/catalogos/templates/indice.ts', out: 'main/templates.js' }),

@@ -9,6 +9,7 @@ import { copiarParaNova } from '../../base/disco/arvore'
 import { apagarTudo } from '../../base/disco/disco'
 import { lerPacote, temBuild } from '../projetos/pacote'
 import type { ProjectRecord } from '../projetos/projeto'
+import { recusas } from '../servidor/cerca'
 import { paginasProntas } from '../servidor/exame'
 import { naFilaDoBuild, type Oficina, pastaDoBuild, prepararPacotes, rodarNpm } from '../servidor/npm'
 import { acharSaida } from '../servidor/plano'
@@ -164,7 +165,7 @@ async function rodarBuild(oficina: Oficina, dir: string): Promise<string[] | nul
   const saida = `${stdout}\n${stderr}`.trim()
   log(`${saida.slice(-MAX_SAIDA)}\n`)
   if (timedOut) return ['o build passou de 5 minutos e foi encerrado']
-  if (code !== 0) return []
+  if (code !== 0) return recusas(saida)
 
   const outra = await foiPara(realRoot, dir, inicio)
   if (outra) await copiarSite(outra, await arquivosDe(outra), dir)

@@ -7,6 +7,7 @@ import { killTree } from '../../base/processos/encerrar'
 import { iniciar } from '../../base/processos/iniciar'
 import { cuidar } from '../../base/processos/orfaos'
 import { LOOPBACK_BIND, loopbackOrigin } from '../../base/security/windows/enderecos'
+import { cercar } from './cerca'
 import type { Servidor } from './estatico'
 import { esperarPorta, esperarPortaLivre, lanAddress, probeLanEscape } from './portas'
 import { motivoDoFim } from './saida'
@@ -49,12 +50,13 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
   // By default Vite lets the pages of every other server of this machine read the site's sources. Other servers may not
   // know this option.
   if (vite) daqui.push('--no-cors')
+  const cerca = cercar(opcoes.cwd, opcoes.env)
   const child = cuidar(
     iniciar({
       command: opcoes.nodePath,
       args: [opcoes.npmCliPath, 'run', script, '--', ...daqui],
       cwd: opcoes.cwd,
-      env: opcoes.env,
+      env: cerca.env,
       intermediario: true,
     }),
   )
@@ -89,6 +91,7 @@ export function startDevServer(opcoes: OpcoesDoDevServer): DevServer {
     // Programs that it has left behind may hold its output open, and "close" wouldn't come.
     child.once('exit', codigo => setTimeout(encerrar, PRAZO_DO_RESTO_MS, codigo).unref())
   })
+  fim.then(cerca.desfazer)
 
   const vigiar = async () => {
     if (!vivo || !(await probeLanEscape(port)) || !vivo) return

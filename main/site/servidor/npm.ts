@@ -7,6 +7,7 @@ import { type NodeRuntime, SEM_REDE } from '../../aplicativo/maquina/node'
 import { naFila } from '../../base/disco/disco'
 import { siteEnv } from '../../base/processos/env'
 import { type RunSafeOptions, runSafe } from '../../base/processos/processos'
+import { cercar, recusas } from './cerca'
 import { garantirPacotes } from './instalacao'
 
 const PRAZO_DA_INSTALACAO_MS = 300_000
@@ -27,14 +28,17 @@ export async function rodarNpm(
   opcoes: Pick<RunSafeOptions, 'timeoutMs' | 'ultimos'>,
 ) {
   superado?.throwIfAborted()
+  const env = siteEnv(node.nodePath)
+  // What installs packages puts nothing into a page, and needs the person's own settings.
+  const cerca = args[0] === 'run' ? cercar(realRoot, env) : null
   const fim = await runSafe({
     ...opcoes,
     command: node.nodePath,
     args: [node.npmCliPath, ...args],
     cwd: realRoot,
-    env: siteEnv(node.nodePath),
+    env: cerca?.env ?? env,
     signal: superado,
-  })
+  }).finally(cerca?.desfazer)
   superado?.throwIfAborted()
   const semCores = stripVTControlCharacters
   return { ...fim, stdout: semCores(fim.stdout), stderr: semCores(fim.stderr) }
@@ -57,7 +61,7 @@ const contarFalha = (
   { log }: Oficina,
   falha: string,
   { stdout, stderr }: Record<'stdout' | 'stderr', string>,
-) => log(`[${falha}]\n${cortar(`${stderr}\n${stdout}`.trim(), MAX_ERRO)}\n`)
+) => log(`[${recusas(stderr)[0] ?? falha}]\n${cortar(`${stderr}\n${stdout}`.trim(), MAX_ERRO)}\n`)
 
 /** Where a site's build leaves what goes to a host. */
 export const pastaDoBuild = (realRoot: string): string => join(realRoot, 'deploy')
