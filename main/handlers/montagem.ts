@@ -19,7 +19,8 @@ const aCaminho = new Map<() => void, string>()
 
 /**
  * The site's agent. What the person has changed by hand until now is in the history before the agent does
- * anything. Null when the person has asked it to stop meanwhile: the request is then no longer wanted.
+ * anything, and whatever copies the site or returns it to an older state has ended. Null when the person has
+ * asked it to stop meanwhile: the request is then no longer wanted.
  */
 export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<ProjectRuntime | null> {
   let desistir = () => {}
@@ -27,7 +28,7 @@ export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<P
   aCaminho.set(desistir, projectId)
   const preparar = async () => {
     const runtime = await obter(deps, projectId)
-    await deps.sites.fechar(projectId)
+    await deps.sites.naVez(projectId, () => {})
     return runtime
   }
   try {
