@@ -36,6 +36,14 @@ test('"parar" ends a request at once that still waits for a change of the site, 
   await volta
   expect(enviados).toEqual([])
 
-  await pedir.AGENT_SEND({ projectId: 'loja', text: 'agora sim' })
-  expect(enviados).toEqual(['agora sim'])
+  const antes = sites.mudar('loja', () => new Promise<void>(pronto => (acabar = pronto)))
+  await new Promise(setImmediate)
+  const depois = pedir.AGENT_SEND({ projectId: 'loja', text: 'agora sim' })
+  await new Promise(setImmediate)
+  // A return that was asked for after the request finds the agent at work.
+  const outraVolta = sites.mudar('loja', () => [...enviados])
+  await new Promise(setImmediate)
+  acabar()
+  expect(await outraVolta).toEqual(['agora sim'])
+  await Promise.all([antes, depois])
 })

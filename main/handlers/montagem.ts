@@ -11,6 +11,7 @@ import { chavesGuardadas } from '../claude/conexoes/chaves'
 import { servidoresDoSite } from '../claude/conexoes/servidores'
 import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
 import { ler as lerMemoria } from '../site/memoria/memoria'
+import { naFilaDoSite } from '../site/projetos/fila'
 import { urlDoSite } from '../site/servidor/urlDoSite'
 import type { HandlerDeps } from './deps'
 
@@ -28,7 +29,14 @@ export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<P
   aCaminho.set(desistir, projectId)
   const preparar = async () => {
     const runtime = await obter(deps, projectId)
-    await deps.sites.naVez(projectId, () => {})
+    await deps.sites.fechar(projectId)
+    // Nobody looks at the disk here: requests would come out of order. The queue goes on once the agent has this one.
+    await new Promise<void>(chegou => {
+      void naFilaDoSite(deps.manifest.resolve(projectId), () => {
+        chegou()
+        return new Promise(setImmediate)
+      })
+    })
     return runtime
   }
   try {
