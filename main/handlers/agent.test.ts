@@ -22,10 +22,7 @@ test('"parar" ends a request at once that still waits for a change of the site, 
   } as unknown as HandlerDeps)
 
   let acabar = () => {}
-  const publicacao = sites.comPonto('loja', 'bloco inserido', async () => {
-    await new Promise<void>(pronto => (acabar = pronto))
-    return { resposta: null, mudou: false }
-  })
+  const volta = sites.mudar('loja', () => new Promise<void>(pronto => (acabar = pronto)))
   await new Promise(setImmediate)
   const pedido = pedir.AGENT_SEND({ projectId: 'loja', text: 'mude o título' })
   await new Promise(setImmediate)
@@ -36,9 +33,17 @@ test('"parar" ends a request at once that still waits for a change of the site, 
     [EMIT.AGENT_EVENT, 'devolvido', 'mude o título'],
   ])
   acabar()
-  await publicacao
+  await volta
   expect(enviados).toEqual([])
 
-  await pedir.AGENT_SEND({ projectId: 'loja', text: 'agora sim' })
-  expect(enviados).toEqual(['agora sim'])
+  const antes = sites.mudar('loja', () => new Promise<void>(pronto => (acabar = pronto)))
+  await new Promise(setImmediate)
+  const depois = pedir.AGENT_SEND({ projectId: 'loja', text: 'agora sim' })
+  await new Promise(setImmediate)
+  // A return that was asked for after the request finds the agent at work.
+  const outraVolta = sites.mudar('loja', () => [...enviados])
+  await new Promise(setImmediate)
+  acabar()
+  expect(await outraVolta).toEqual(['agora sim'])
+  await Promise.all([antes, depois])
 })

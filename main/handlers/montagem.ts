@@ -11,6 +11,7 @@ import { chavesGuardadas } from '../claude/conexoes/chaves'
 import { servidoresDoSite } from '../claude/conexoes/servidores'
 import { atualizarSkillsDoMivo } from '../claude/skills/ativas'
 import { ler as lerMemoria } from '../site/memoria/memoria'
+import { naFilaDoSite } from '../site/projetos/fila'
 import { urlDoSite } from '../site/servidor/urlDoSite'
 import type { HandlerDeps } from './deps'
 
@@ -19,7 +20,8 @@ const aCaminho = new Map<() => void, string>()
 
 /**
  * The site's agent. What the person has changed by hand until now is in the history before the agent does
- * anything. Null when the person has asked it to stop meanwhile: the request is then no longer wanted.
+ * anything, and whatever copies the site or returns it to an older state has ended. Null when the person has
+ * asked it to stop meanwhile: the request is then no longer wanted.
  */
 export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<ProjectRuntime | null> {
   let desistir = () => {}
@@ -28,6 +30,13 @@ export async function runtimeDe(deps: HandlerDeps, projectId: string): Promise<P
   const preparar = async () => {
     const runtime = await obter(deps, projectId)
     await deps.sites.fechar(projectId)
+    // Nobody looks at the disk here: requests would come out of order. The queue goes on once the agent has this one.
+    await new Promise<void>(chegou => {
+      void naFilaDoSite(deps.manifest.resolve(projectId), () => {
+        chegou()
+        return new Promise(setImmediate)
+      })
+    })
     return runtime
   }
   try {

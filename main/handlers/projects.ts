@@ -34,6 +34,7 @@ import { nascerProjeto, pastaNovaEmProjetos } from '../site/scaffold/nascimento'
 import { reconhecer } from '../site/servidor/exame'
 import { etapaDoSite, portaDoSite } from '../site/servidor/servidores'
 import type { HandlerDeps } from './deps'
+import { pararAgente } from './montagem'
 import { escolher, ondeCriar } from './seletor'
 
 const PRAZO_DO_EDITOR_MS = 15_000
@@ -196,11 +197,10 @@ export const projects = (deps: HandlerDeps) => {
       const gitLocal = await git()
       if (!gitLocal) throw new IpcError(IPC_ERROR.E_INTERNAL)
       const voltou = await sites.mudar(projectId, async ({ realRoot }) => {
-        const agente = runtimes.get(projectId)
         // An agent at work would go on from files that are no longer there, and mix both states.
-        if (agente?.trabalhando) return false
-        // Nor may the agent now be sent to mend what was found in the state that the person leaves.
-        agente?.interrupt()
+        if (runtimes.get(projectId)?.trabalhando) return false
+        // Nor may the agent now be sent to work on the state that the person leaves.
+        pararAgente(deps, projectId)
         const feito = await rollback(gitLocal, realRoot, sha)
         // The first checkpoint still has the agent's settings, and perhaps skills, that came with the site.
         await espelharNoProjeto(realRoot).catch(() => {})

@@ -10,7 +10,7 @@ import { preview } from './preview/vista'
 import { encerrarSite } from './projetos/encerrar'
 import { naFilaDoSite } from './projetos/fila'
 import type { ProjectManifest } from './projetos/listaDeSites'
-import { anotarMudanca, mudancasEm } from './projetos/mudancas'
+import { anotarMudanca, comandosEm, mudancasEm, type Versao } from './projetos/mudancas'
 import type { ProjectRecord } from './projetos/projeto'
 
 type Passo<T> = (site: ProjectRecord) => T | Promise<T>
@@ -21,7 +21,7 @@ export class Sites {
   constructor(
     private readonly manifest: Pick<ProjectManifest, 'verify' | 'remover'>,
     git: () => Promise<GitDeps | null>,
-    agenteTrabalha: (projectId: string) => boolean,
+    private readonly agenteTrabalha: (projectId: string) => boolean,
   ) {
     this.edicoes = new Edicoes(git, agenteTrabalha)
   }
@@ -115,10 +115,13 @@ export class Sites {
   }
 
   /**
-   * A number that grows with each change of the site, for whoever reads its files for longer than a step may
-   * take: another one afterwards means that they have changed.
+   * For whoever reads a site's files for longer than a step may take: another answer afterwards means that they may have
+   * changed.
    */
-  versao(projectId: string): Promise<number> {
-    return this.naVez(projectId, ({ realRoot }) => mudancasEm(realRoot))
+  versao(projectId: string): Promise<Versao> {
+    return this.naVez(projectId, ({ realRoot }) => ({
+      mudancas: mudancasEm(realRoot),
+      comandos: this.agenteTrabalha(projectId) ? null : comandosEm(realRoot),
+    }))
   }
 }

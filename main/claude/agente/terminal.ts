@@ -7,7 +7,7 @@ import { findNodeRuntime } from '../../aplicativo/maquina/node'
 import { siteEnv } from '../../base/processos/env'
 import { runSafe } from '../../base/processos/processos'
 import { doSistema } from '../../base/processos/windows'
-import { anotarMudanca } from '../../site/projetos/mudancas'
+import { anotarComando } from '../../site/projetos/mudancas'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { montarAprovacao } from './permissao/aprovacoes'
 import { flagCommand } from './permissao/comandos'
@@ -34,14 +34,14 @@ export async function rodarNoTerminal(
     process.platform === 'win32'
       ? { command: doSistema('cmd.exe', env), args: ['/d', '/s', '/c', emUtf8] }
       : { command: '/bin/sh', args: ['-c', command] }
+  const acabou = anotarComando(realRoot)
   const { code, stdout, stderr, timedOut } = await runSafe({
     ...shell,
     cwd: realRoot,
     env,
     timeoutMs: PRAZO_MS,
     ultimos: MAX_SAIDA,
-  })
-  anotarMudanca(realRoot)
+  }).finally(acabou)
   ledger.append({ verb: 'rodou', target: command, severity: 'warn', flags: flagCommand(command) })
   const fim = timedOut ? '\n[encerrado: passou de 120 segundos]' : ''
   return { ok: code === 0, saida: stripVTControlCharacters(stdout + stderr + fim).slice(-MAX_SAIDA) }

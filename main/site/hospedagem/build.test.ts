@@ -1,10 +1,12 @@
-import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { sitesDoTeste } from '../../../test/apoio/sitesDoTeste'
 import { findNodeRuntime } from '../../aplicativo/maquina/node'
+import { arquivosEm } from '../../base/disco/arvore'
 import { existe } from '../../base/disco/caminhos'
+import { anotarComando, type Versao } from '../projetos/mudancas'
 import { buildProjeto } from './build'
 
 const KB = 1_024
@@ -29,10 +31,16 @@ async function criar(script: string | null, pacote: object = {}): Promise<string
   return site
 }
 
-async function construir(realRoot: string, tipo?: 'estatico', versao = async () => 0) {
+const PARADO: Versao = { mudancas: 0, comandos: 0 }
+
+async function construir(
+  realRoot: string,
+  site: { tipo?: 'estatico'; entrada?: string } = {},
+  versao = async () => PARADO,
+) {
   let log = ''
   const resultado = await buildProjeto(
-    { realRoot, tipo },
+    { realRoot, ...site },
     (await findNodeRuntime())!,
     versao,
     texto => (log += texto),
@@ -43,22 +51,23 @@ async function construir(realRoot: string, tipo?: 'estatico', versao = async () 
 test('a site may be as heavy as the budget, and each limit that it passes is told', async () => {
   const site = await criar(`
     const [mais = 0] = fs.existsSync('mais') ? [1] : []
-    escrever('deploy/index.html', 1024)
+    fs.writeFileSync('deploy/index.html', '<script>foto.src = "fotos/" + nome</script>'.padEnd(1024))
     escrever('deploy/a.js', ${200 * KB})
     escrever('deploy/partes/b.MJS', ${250 * KB} + mais)
     escrever('deploy/a.js.map', ${900 * KB})
     escrever('deploy/estilo.css', ${150 * KB} + 600 * mais)
     escrever('deploy/fotos/fachada.JPG', ${400 * KB} + 5000 * mais)
     escrever('deploy/fotos/balcao.webp', ${400 * KB})
+    escrever('deploy/que-ninguem-ve.png', ${500 * KB})
     escrever('deploy/Thumbs.db', ${900 * KB})`)
   await writeFile(join(site, 'grande.js'), Buffer.alloc(900 * KB))
   await ligar(join(site, 'grande.js'), join(site, 'deploy', 'atalho.js'))
 
   const cabe = await construir(site)
   expect(cabe).toMatchObject({ ok: true, estouros: [] })
-  expect(cabe.peso).toMatchObject({ js: 450 * KB, css: 150 * KB, total: 2_301 * KB })
+  expect(cabe.peso).toMatchObject({ js: 450 * KB, css: 150 * KB, total: 2_801 * KB })
   expect(cabe.log).toMatch(
-    /^\n\[build de produção\]\n.+\n\[peso\] js 450 KB · css 150 KB · total 2301 KB\n$/s,
+    /^\n\[build de produção\]\n.+\n\[peso\] js 450 KB · css 150 KB · total 2801 KB\n$/s,
   )
 
   await writeFile(join(site, 'mais'), '')
@@ -72,21 +81,26 @@ test('a site may be as heavy as the budget, and each limit that it passes is tol
   expect(passa.log).toContain(`\n[orçamento estourado]\n  ${estouros.join('\n  ')}\n`)
 })
 
-test('what comes after the page, as a 3D model does, isn’t counted against its budget', async () => {
-  const site = await criar(`
-    escrever('deploy/index.html')
-    fs.writeFileSync('deploy/index.html', '<script type="module">import("/a.js")</script>')
-    escrever('deploy/modelos/cadeira/textures/tecido.png', ${900 * KB})
-    escrever('deploy/modelos/cadeira/cadeira.gltf')
-    for (const nome of ['girar', 'comum']) escrever('deploy/' + nome + '.js', ${400 * KB})
-    fs.writeFileSync('deploy/a.js', 'import{b}from"./comum.js";addEventListener("scroll",()=>import("./girar.js"))')`)
-  expect(await construir(site)).toMatchObject({ ok: true, estouros: [], peso: { js: 400 * KB + 77 } })
-  await writeFile(
-    join(site, 'build.mjs'),
-    `${await readFile(join(site, 'build.mjs'), 'utf8')}
-    fs.appendFileSync('deploy/comum.js', 'import"./girar.js"')`,
-  )
-  expect(await construir(site)).toMatchObject({ ok: false, estouros: ['JS em 800 KB (teto 450 KB)'] })
+test('the viewer of a 3D model comes after the page, and isn’t counted against its budget; all other scripts are', async () => {
+  const comVisor = (aoRolar: string) =>
+    criar(`
+      escrever('deploy/modelos/cadeira/textures/tecido.png', ${900 * KB})
+      fs.writeFileSync('deploy/modelos/cadeira/cadeira.gltf', '{"uri":"textures/tecido.png"}')
+      fs.writeFileSync('deploy/index.html', '<script type="module" src="/a.js"></script>')
+      fs.writeFileSync('deploy/a.js', ${JSON.stringify(aoRolar)})
+      const visor = 'customElements.define("model-viewer",V);new URL("./draco.js",import.meta.url)'
+      fs.writeFileSync('deploy/visor-Bx1.js', visor.padEnd(${900 * KB}))
+      for (const nome of ['draco', 'mapa']) escrever('deploy/' + nome + '.js', ${440 * KB})`)
+  const depois = 'addEventListener("scroll",()=>import("./visor-Bx1.js"))'
+  expect(await construir(await comVisor(depois))).toMatchObject({
+    ok: true,
+    peso: { js: 440 * KB + depois.length },
+  })
+  for (const [aoRolar, kb] of [
+    [`${depois};import("./draco.js")`, 880],
+    ['import"./visor-Bx1.js"', 1780],
+  ] as const)
+    expect((await construir(await comVisor(aoRolar))).estouros).toEqual([`JS em ${kb} KB (teto 450 KB)`])
 })
 
 test.each<[string, string | null, string[], string?]>([
@@ -144,27 +158,78 @@ test('a build that leaves the site elsewhere takes the place of the one before',
   expect(await readdir(join(site, 'deploy'))).toEqual(['index.html'])
 })
 
-test('finished pages go as they are, without what visitors mustn’t see', async () => {
+/** Publishes a site of finished pages. Answers what visitors get, and what the log says. */
+async function publicarProntas(arquivos: Record<string, string>, entrada?: string) {
   const site = join(await pastaDoTeste(), 'site')
-  const arquivos = {
-    'index.html':
-      '<link rel="stylesheet" href="css/a.css"><a href="card%C3%A1pio.pdf">Padaria</a><h1>Padaria</h1>',
-    ...{ 'cardápio.pdf': '', 'contrato.pdf': '', 'senhas.txt': '', 'robots.txt': '' },
-    'css/a.css': '',
-    '.htaccess': '',
-    LICENSE: '',
-    ...{ '.env': '', '.mcp.json': '', 'CLAUDE.md': '', '.claude/a.md': '', 'deploy/velha.html': '' },
-    // The page is finished all the same: this build is only its author's.
-    'package.json': '{"scripts":{"build":"gulp"}}',
-  }
   for (const [rel, texto] of Object.entries(arquivos)) {
     await mkdir(join(site, rel, '..'), { recursive: true })
     await writeFile(join(site, rel), texto)
   }
-  expect(await construir(site, 'estatico')).toMatchObject({ ok: true, estouros: [] })
-  expect((await readdir(join(site, 'deploy'))).sort()).toEqual(
-    ['.htaccess', 'LICENSE', 'cardápio.pdf', 'css', 'index.html', 'robots.txt'].sort(),
+  const build = await construir(site, { tipo: 'estatico', entrada })
+  const deploy = join(site, 'deploy')
+  const vao = (await existe(deploy)) ? await arquivosEm(deploy, []) : []
+  return { ...build, vao: vao.sort(), ler: (rel: string) => readFile(join(deploy, rel), 'utf8') }
+}
+
+const PAGINA = '<style></style><h1>Padaria</h1>'
+
+const vazios = (...nomes: string[]) => Object.fromEntries(nomes.map(nome => [nome, '']))
+
+test('finished pages go with all that they need, and without what visitors mustn’t see', async () => {
+  const vao = {
+    'index.html': `${PAGINA}<a href="card%C3%A1pio%20(2).pdf">Cardápio</a> <b>docs/</b> "docs/"
+      <a href="contratos/">Contratos</a><form action="envia.php"></form><img src="img/fachada.jpg">
+      <model-viewer src="modelos/vaso/vaso.gltf"></model-viewer><video><track src="filme.vtt"></video>`,
+    ...vazios('cardápio (2).pdf', 'contratos/index.html', 'img/fachada.jpg'),
+    'modelos/vaso/vaso.gltf':
+      '{"buffers":[{"uri":"vaso.bin"}],"images":[{"uri":"cores\\/azul%20claro.png"}]}',
+    ...vazios('modelos/vaso/vaso.bin', 'modelos/vaso/cores/azul claro.png', 'modelos/vaso/CREDITO.md'),
+    'filme.vtt': 'WEBVTT\n\n00:00.000 --> 00:01.000\ncena.jpg#xywh=0,0,9,9',
+    ...vazios('cena.jpg'),
+    'js/a.js': `fetch('dados/' + dia + '.json'); foto.src = 'slide' + i + '.jpg'; abrir('bolo')
+      const prefixo = "vistas"; ver(prefixo + "/{z}/{x}.webp"); const tag = 'docs'; tecla(loja.key)`,
+    'dados/seg.json': '{"foto":"pratos/seg.webp"}',
+    ...vazios('pratos/seg.webp', 'dados/ter.txt', 'slide1.jpg', 'bolo.jpg', 'vistas/1/2.webp'),
+    'envia.php': `<?php require 'inc/config.php'; include 'inc/topo.inc'; include 'partes/' . $p . '.php';`,
+    'inc/config.php': '<?php $senha = 1;',
+    ...vazios('inc/topo.inc', 'partes/um.php'),
+    'robots.txt': 'Disallow: /clientes.csv',
+    ...vazios('.htaccess', 'LICENSE', 'favicon.ico'),
+  }
+  const ficam = {
+    ...vazios('contrato.pdf', 'senhas.txt', 'clientes.csv', 'fotos/fachada.jpg', 'festa.mp4', 'velho.php'),
+    ...vazios('docs/proposta.docx', 'contratos/ana.pdf', 'vistas/notas.txt', 'loja.key', 'dados/.env'),
+    ...vazios('dados/loja.sqlite', 'dados/seg.json.bak', 'dados/chave.pem'),
+    'enviar.js': `const fs = require('fs'); ftp('senha', 'docs/', 'contrato.pdf')`,
+  }
+  const nossos = vazios('.env', '.mcp.json', 'CLAUDE.md', '.claude/a.md', 'deploy/velha.html')
+  // The page is finished all the same: this build is only its author's.
+  const pacote = { 'package.json': '{"scripts":{"build":"gulp"}}' }
+  const publicado = await publicarProntas({ ...vao, ...ficam, ...nossos, ...pacote })
+  expect(publicado).toMatchObject({ ok: true, vao: Object.keys(vao).sort() })
+  expect(publicado.log).toMatch(
+    /\[fora da publicação, porque nada no site os cita: (?:[^,]+, ){4}[^,]+ e mais 9\]\n/,
   )
+})
+
+test('a host would show the code of some programs: their site isn’t published', async () => {
+  const { ok, estouros } = await publicarProntas({
+    'index.html': `${PAGINA}<a href="a.php">`,
+    'a.php': '<?php include("config.inc");',
+    'config.inc': '<?php $senha = 1;',
+  })
+  expect({ ok, estouros }).toEqual({ ok: false, estouros: [expect.stringContaining('"config.inc"')] })
+})
+
+test.each<[string, string | undefined, string[], string | null]>([
+  ['another name', 'inicio.html', ['inicio.html', 'contato.html'], PAGINA],
+  ['a name of old systems, which nobody has told', undefined, ['index.htm'], PAGINA],
+  ['a place in a folder', 'loja 1/a.html', ['loja 1/a.html'], 'url=loja%201/a.html"'],
+  ['a program before it', 'inicio.html', ['inicio.html', 'index.php'], null],
+])('visitors find the first page of a site that has %s', async (_, entrada, nomes, primeira) => {
+  const { vao, ler } = await publicarProntas(Object.fromEntries(nomes.map(nome => [nome, PAGINA])), entrada)
+  expect(vao).toEqual([...nomes, ...(primeira ? ['index.html'] : [])].sort())
+  if (primeira) expect(await ler('index.html')).toContain(primeira)
 })
 
 test('a build sees one state of the site: it is made anew when the site changes meanwhile, and refused if that goes on', async () => {
@@ -172,28 +237,38 @@ test('a build sees one state of the site: it is made anew when the site changes 
   const site = await criar(`
     escrever('deploy/index.html')
     fs.copyFileSync('um.html', 'deploy/um.html')
-    fs.writeFileSync('metade', '')
-    while (!fs.existsSync('siga')) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 10)
+    fs.writeFileSync('../metade', '')
+    while (!fs.existsSync('../siga')) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 10)
     fs.copyFileSync('dois.html', 'deploy/dois.html')
-    fs.rmSync('metade')`)
+    fs.rmSync('../metade')`)
   const por = (texto: string) =>
     Promise.all(['um.html', 'dois.html'].map(nome => writeFile(join(site, nome), texto)))
-  const sites = sitesDoTeste(() => ({ realRoot: site }))
-  const mudarNoMeio = async (texto: string) => {
-    await vi.waitUntil(() => existe(join(site, 'metade')), { timeout: 60_000 })
-    await sites.mudar('loja', () => por(texto))
-    await writeFile(join(site, 'siga'), '')
+  let trabalha = false
+  const sites = sitesDoTeste(() => ({ realRoot: site }), { agenteTrabalha: () => trabalha })
+  const noMeio = async (passo: () => Promise<unknown>) => {
+    await vi.waitUntil(() => existe(join(site, '..', 'metade')), { timeout: 60_000 })
+    await passo()
+    await writeFile(join(site, '..', 'siga'), '')
   }
-  const versao = () => sites.versao('loja')
+  const construirEnquanto = async (passo: () => Promise<unknown>) => {
+    await rm(join(site, '..', 'siga'), { force: true })
+    const [{ ok, log }] = await Promise.all([construir(site, {}, () => sites.versao('loja')), noMeio(passo)])
+    const lidas = ['um.html', 'dois.html'].map(nome => readFile(join(site, 'deploy', nome), 'utf8'))
+    return { ok, paginas: await Promise.all(lidas), deNovo: log.includes('construindo de novo') }
+  }
 
   await por('antes')
-  const [build] = await Promise.all([construir(site, undefined, versao), mudarNoMeio('depois')])
-  expect(build.ok).toBe(true)
-  for (const nome of ['um.html', 'dois.html'])
-    expect(await readFile(join(site, 'deploy', nome), 'utf8')).toBe('depois')
+  const depois = { ok: true, paginas: ['depois', 'depois'], deNovo: true }
+  expect(await construirEnquanto(() => sites.mudar('loja', () => por('depois')))).toEqual(depois)
+  // A command of the agent's that began before the build and ends after it.
+  trabalha = true
+  const doAgente = { ...depois, paginas: ['do agente', 'do agente'] }
+  expect(await construirEnquanto(() => por('do agente'))).toEqual(doAgente)
+  expect(await construirEnquanto(async () => anotarComando(site)())).toEqual({ ...doAgente, deNovo: false })
 
-  const sempreOutra = vi.fn(async () => sempreOutra.mock.calls.length)
-  expect(await construir(site, undefined, sempreOutra)).toMatchObject({
+  let mudancas = 0
+  const sempreOutra = async () => ({ ...PARADO, mudancas: mudancas++ })
+  expect(await construir(site, {}, sempreOutra)).toMatchObject({
     ok: false,
     estouros: [expect.stringContaining('o site mudou')],
   })

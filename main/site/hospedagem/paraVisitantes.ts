@@ -1,53 +1,67 @@
-// Finished pages are sent to a host as they are, but not all that lies beside them is for the world: a contract may, or a
-// list of passwords.
-import { readFile } from 'node:fs/promises'
+// Finished pages are sent to a host as they are, but not all that lies beside them is for the world: a contract may, a list of
+// passwords, or the photographs as they came out of the camera, with the place where they were taken.
 import { basename, join } from 'node:path'
 import { arquivosEm } from '../../base/disco/arvore'
 import { ehLicenca } from '../../base/pacotes/admissao'
 import { NAO_PUBLICAR } from '../projetos/pastas'
+import { citados, lerNomes } from './citados'
 
 const NUNCA = [...NAO_PUBLICAR, 'node_modules', 'package.json', 'package-lock.json']
 const OCULTOS_QUE_VAO = ['.htaccess', '.well-known']
 
-/** What pages are made of. */
-const DE_PAGINA =
-  /\.(?:html?|css|m?js|svg|png|jpe?g|gif|webp|avif|ico|woff2?|ttf|otf|eot|mp4|webm|ogg|mp3|wasm|webmanifest|xml)$/i
-/** What hosts, browsers and search engines look for by its name. */
-const CONHECIDOS = ['robots.txt', 'ads.txt', 'humans.txt', 'CNAME', '_headers', '_redirects', 'CREDITOS.md']
-/** What may name other files. */
-const LEVA_A_OUTROS = /\.(?:html?|css|m?js)$/i
+/** What pages are made of, and often find under a name that they put together. All else goes only if something names it. */
+const DE_PAGINA = /\.(?:html?|css|m?js|woff2?|ttf|otf|eot|wasm|webmanifest)$/i
+/** What hosts, browsers and search engines look for by its name, and may name more. */
+const PROCURADOS =
+  /^(?:index\.(?:php\d?|phtml|shtml)|favicon\.\w+|apple-touch-icon[\w-]*\.png|(?:sitemap[\w-]*|browserconfig|feed|rss|atom)\.xml)$/
+/** The same, for what at most names what nobody is to see. */
+const AVISOS = [
+  'robots.txt',
+  'ads.txt',
+  'humans.txt',
+  'CNAME',
+  '_headers',
+  '_redirects',
+  'CREDITO.md',
+  'CREDITOS.md',
+]
+
+/** A script of the person's tools, such as the one that sends the site to its host, runs in no browser. */
+const FERRAMENTA =
+  /\b(?:require\s*\(|from|import)\s*["'](?:node:[\w/]+|fs|path|os|child_process|gulp|grunt)["']|\bgrunt\.(?:initConfig|registerTask)\b|\bprocess\.argv\b/
 
 const oculto = (rel: string) =>
   rel.split('/').some(parte => parte.startsWith('.') && !OCULTOS_QUE_VAO.includes(parte))
 
-/** Which other files go along: those that a page, a style sheet or a script names, such as a menu to print. */
-async function citados(
-  raiz: string,
-  arquivos: readonly string[],
-  resto: readonly string[],
-): Promise<string[]> {
-  const faltam = new Set(resto)
-  for (const rel of arquivos.filter(rel => LEVA_A_OUTROS.test(rel))) {
-    if (!faltam.size) break
-    const texto = await readFile(join(raiz, rel), 'utf8')
-    for (const outro of faltam) {
-      const nome = basename(outro)
-      if (texto.includes(nome) || texto.includes(encodeURI(nome))) faltam.delete(outro)
-    }
-  }
-  return resto.filter(rel => !faltam.has(rel))
+const sempreVai = (rel: string) =>
+  AVISOS.includes(basename(rel)) || ehLicenca(basename(rel)) || rel.startsWith('.')
+
+const ehFerramenta = async (arquivo: string) =>
+  /\.m?js$/i.test(arquivo) && FERRAMENTA.test(await lerNomes(arquivo))
+
+export interface Separados {
+  /** What visitors may have. */
+  vao: string[]
+  /** What nothing names. */
+  ficam: string[]
+  /** What a page's program needs and the host would show to whoever asks for it, with the passwords in it. */
+  expostos: string[]
 }
 
-const sempreVai = (rel: string) => {
-  const nome = basename(rel)
-  return DE_PAGINA.test(nome) || CONHECIDOS.includes(nome) || ehLicenca(nome) || rel.startsWith('.')
-}
-
-/** The files of a site of finished pages that visitors may have. */
-export async function paraVisitantes(raiz: string): Promise<string[]> {
+/** Tells the files of a site of finished pages apart. */
+export async function paraVisitantes(raiz: string): Promise<Separados> {
   const todos = await arquivosEm(raiz, NUNCA)
   const visiveis = todos.filter(rel => !rel.startsWith('deploy/') && !oculto(rel))
-  const certos = visiveis.filter(sempreVai)
-  const outros = visiveis.filter(rel => !sempreVai(rel))
-  return [...certos, ...(await citados(raiz, certos, outros))]
+  const paginas: string[] = []
+  const outros: string[] = []
+  for (const rel of visiveis.filter(rel => !sempreVai(rel))) {
+    const deSi = DE_PAGINA.test(rel) || PROCURADOS.test(basename(rel))
+    ;(deSi && !(await ehFerramenta(join(raiz, rel))) ? paginas : outros).push(rel)
+  }
+  const comElas = await citados(raiz, paginas, outros)
+  const ficam = new Set(outros.filter(rel => !comElas.has(rel)))
+  const expostos: string[] = []
+  for (const rel of comElas)
+    if (/\.inc$/i.test(rel) && (await lerNomes(join(raiz, rel))).includes('<?')) expostos.push(rel)
+  return { vao: visiveis.filter(rel => !ficam.has(rel)), ficam: [...ficam], expostos }
 }

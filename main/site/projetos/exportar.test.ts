@@ -1,6 +1,6 @@
 import { mkdir, readdir, readFile, rm, symlink, truncate, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { ligar, pastaDoTeste } from '../../../test/apoio/pasta'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { exportarProjeto } from './exportar'
@@ -73,6 +73,34 @@ test('replaces what an earlier export left, but never a file that was there befo
     motivo: expect.stringContaining('"sobre.html"'),
   })
   expect(await readFile(join(destino, 'index.html'), 'utf8')).toBe('dois')
+})
+
+test('gives out one state of a site that changes meanwhile, or none', async () => {
+  const nomes = Array.from({ length: 300 }, (_, i) => `${i}.html`)
+  const por = (texto: string) => escrever(realRoot, Object.fromEntries(nomes.map(nome => [nome, texto])))
+  const noMeio = () =>
+    vi.waitUntil(async () => (await conteudo(destino).catch(() => [])).length, { interval: 1 })
+  await por('antes')
+  await escrever(realRoot, { 'velha.html': '' })
+  const mudar = async () => {
+    await noMeio()
+    await por('depois')
+    await rm(join(realRoot, 'velha.html'))
+  }
+  const [feito] = await Promise.all([exportarProjeto(realRoot, destino), mudar()])
+  expect(feito).toMatchObject({ ok: true, arquivos: 300 })
+  expect(await conteudo(destino)).toEqual([...nomes].sort())
+  for (const nome of nomes) expect(await readFile(join(destino, nome), 'utf8')).toBe('depois')
+
+  let parar = false
+  const sempre = async () => {
+    for (let vez = 0; !parar; vez++) await writeFile(join(realRoot, '0.html'), 'x'.repeat(vez % 99))
+  }
+  const escrita = sempre()
+  const recusado = await exportarProjeto(realRoot, destino)
+  parar = true
+  await escrita
+  expect(recusado).toMatchObject({ ok: false, motivo: expect.stringContaining('o site mudou') })
 })
 
 test('refuses a destination among the folders of any site, before making anything', async () => {

@@ -1,5 +1,5 @@
 // Takes a site out of the application: its files as they are in the working copy, and nothing of the application's own.
-import { lstat, mkdir, realpath } from 'node:fs/promises'
+import { lstat, mkdir, realpath, rm } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import type { Resposta } from '../../../shared/contrato'
 import { ou, texto, uteis } from '../../../shared/leitores'
@@ -8,6 +8,7 @@ import { comBarras, estaEm, realpathOuMesmo } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
 import { DENIED_FILES, DENIED_SUBTREES } from '../../base/security/paths'
+import { marcasDe } from './mudancas'
 import { essenciaisDaCopia } from './pastas'
 
 const NUNCA = new Set([
@@ -55,6 +56,9 @@ async function primeiroOcupado(realRoot: string, pasta: string, conhecida: boole
   return null
 }
 
+/** How often a site is copied that changes meanwhile. */
+const VEZES = 3
+
 /** Never throws. What was copied before a refusal stays. */
 export async function exportarProjeto(
   realRoot: string,
@@ -64,15 +68,11 @@ export async function exportarProjeto(
   let arquivos = 0
   let bytes = 0
   const recusa = (motivo: string) => ({ ok: false, motivo, arquivos, bytes }) as const
-  try {
-    const lugar = await lugarReal(raiz)
-    if (await ehDeUmSite(realRoot, lugar)) return recusa(DE_UM_SITE)
-    const destinos = destinosDe(realRoot)
-    const conhecida = (await destinos.ler()).includes(comBarras(lugar))
-    const ocupado = await primeiroOcupado(realRoot, lugar, conhecida)
-    if (ocupado) return recusa(`essa pasta já tem "${ocupado}", que o site também tem. escolha uma vazia`)
-    if (!conhecida) await destinos.mudar(conhecidos => [...conhecidos, comBarras(lugar)])
-    await mkdir(raiz, { recursive: true })
+  const copiados = new Set<string>()
+  const copiar = async () => {
+    arquivos = 0
+    bytes = 0
+    const sobram = new Set(copiados)
     for await (const { rel, caminho, tipo } of andar(realRoot, { pular: NUNCA, exigente: true })) {
       if (tipo === 'atalho') continue
       const para = join(raiz, rel)
@@ -82,11 +82,32 @@ export async function exportarProjeto(
       }
       arquivos += 1
       bytes += (await lstat(caminho)).size
-      if (arquivos > MAX_ARQUIVOS) return recusa('a pasta tem arquivos demais para exportar')
-      if (bytes > MAX_BYTES) return recusa('a pasta é grande demais para exportar')
+      if (arquivos > MAX_ARQUIVOS) throw new Error('a pasta tem arquivos demais para exportar')
+      if (bytes > MAX_BYTES) throw new Error('a pasta é grande demais para exportar')
       await copiarArquivo(caminho, para)
+      copiados.add(rel)
+      sobram.delete(rel)
     }
-    return { ok: true, arquivos, bytes }
+    for (const rel of sobram) await rm(join(raiz, rel), { force: true })
+  }
+  try {
+    const lugar = await lugarReal(raiz)
+    if (await ehDeUmSite(realRoot, lugar)) return recusa(DE_UM_SITE)
+    const destinos = destinosDe(realRoot)
+    const conhecida = (await destinos.ler()).includes(comBarras(lugar))
+    const ocupado = await primeiroOcupado(realRoot, lugar, conhecida)
+    if (ocupado) return recusa(`essa pasta já tem "${ocupado}", que o site também tem. escolha uma vazia`)
+    if (!conhecida) await destinos.mudar(conhecidos => [...conhecidos, comBarras(lugar)])
+    await mkdir(raiz, { recursive: true })
+    // The agent may be at work, and half of what it changes would be of no use to anybody.
+    for (let vez = 0; vez < VEZES; vez++) {
+      const antes = await marcasDe(realRoot, NUNCA)
+      const falha = await copiar().catch(erro => erro)
+      if (antes !== (await marcasDe(realRoot, NUNCA))) continue
+      if (falha) throw falha
+      return { ok: true, arquivos, bytes }
+    }
+    return recusa('o site mudou enquanto era copiado. espere a mudança terminar e salve de novo')
   } catch (erro) {
     return recusa((erro instanceof Error && erro.message) || 'falhou')
   }

@@ -107,7 +107,7 @@ test.each([
   const feito = await buildProjeto(
     { realRoot: site },
     (await findNodeRuntime())!,
-    async () => 0,
+    async () => ({ mudancas: 0, comandos: 0 }),
     () => {},
   )
   expect(feito).toMatchObject({ ok: false, estouros: [expect.stringMatching('^"src/a.js" puxa ')] })
@@ -133,7 +133,7 @@ test('a site’s own files and packages are read as ever, and what tools have pu
   const feito = await buildProjeto(
     { realRoot: site },
     (await findNodeRuntime())!,
-    async () => 0,
+    async () => ({ mudancas: 0, comandos: 0 }),
     () => {},
   )
   expect(feito).toMatchObject({ ok: true, estouros: [] })

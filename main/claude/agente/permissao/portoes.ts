@@ -14,7 +14,7 @@ import type { NovaLinha } from '../../../aplicativo/ledger/ledger'
 import { containPath } from '../../../base/security/paths'
 import { redact } from '../../../base/security/redact'
 import { esperarVez, passarVez } from '../../../site/editor/vezDeGravar'
-import { anotarMudanca } from '../../../site/projetos/mudancas'
+import { anotarComando } from '../../../site/projetos/mudancas'
 import { type Aprovacoes, montarAprovacao, type NovaAprovacao } from './aprovacoes'
 import { describeTarget, verbFor, verbNoInfinitivo } from './chamadas'
 import { flagCommand } from './comandos'
@@ -186,10 +186,10 @@ export function createPostToolUseTaint({
 
 const aoAcabar =
   (context: PolicyContext): HookCallback =>
-  async (entrada, toolUseId = '') => {
+  async (_, toolUseId = '') => {
     passarVez(toolUseId)
-    // Which files a command has changed, if any, nobody tells.
-    if ('tool_name' in entrada && entrada.tool_name === 'Bash') anotarMudanca(context.realRoot)
+    // Any tool may have changed files, as a command does: only the files tell.
+    anotarComando(context.realRoot)()
     return {}
   }
 
