@@ -237,21 +237,21 @@ test('a build sees one state of the site: it is made anew when the site changes 
   const site = await criar(`
     escrever('deploy/index.html')
     fs.copyFileSync('um.html', 'deploy/um.html')
-    fs.writeFileSync('../metade', '')
-    while (!fs.existsSync('../siga')) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 10)
+    fs.writeFileSync('deploy/metade', '')
+    while (!fs.existsSync('deploy/siga')) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 10)
     fs.copyFileSync('dois.html', 'deploy/dois.html')
-    fs.rmSync('../metade')`)
+    fs.rmSync('deploy/metade')`)
   const por = (texto: string) =>
     Promise.all(['um.html', 'dois.html'].map(nome => writeFile(join(site, nome), texto)))
   let trabalha = false
   const sites = sitesDoTeste(() => ({ realRoot: site }), { agenteTrabalha: () => trabalha })
   const noMeio = async (passo: () => Promise<unknown>) => {
-    await vi.waitUntil(() => existe(join(site, '..', 'metade')), { timeout: 60_000 })
+    await vi.waitUntil(() => existe(join(site, 'deploy/metade')), { timeout: 60_000 })
     await passo()
-    await writeFile(join(site, '..', 'siga'), '')
+    await writeFile(join(site, 'deploy/siga'), '')
   }
   const construirEnquanto = async (passo: () => Promise<unknown>) => {
-    await rm(join(site, '..', 'siga'), { force: true })
+    await rm(join(site, 'deploy/siga'), { force: true })
     const [{ ok, log }] = await Promise.all([construir(site, {}, () => sites.versao('loja')), noMeio(passo)])
     const lidas = ['um.html', 'dois.html'].map(nome => readFile(join(site, 'deploy', nome), 'utf8'))
     return { ok, paginas: await Promise.all(lidas), deNovo: log.includes('construindo de novo') }
