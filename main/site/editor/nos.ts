@@ -111,10 +111,12 @@ export function digitarNo(html: string, onde: EnderecoDoNo, novo: string, antes:
   const no = noEm(html, onde)
   if (!no) return recusa(NAO_ENCONTRADO)
   const visto = emUmaLinha(antes)
+  // Of a long text, the preview tells only how it begins.
+  const ehEle = (dito: string) => (antes.length < LIMITES.texto ? dito === visto : dito.startsWith(visto))
   const acharEm = (nos: readonly ElementoDaPagina[]) =>
     nos.flatMap(no =>
       trechosDoNo(no)
-        .filter(trecho => emUmaLinha(lerTexto(trecho)) === visto)
+        .filter(trecho => ehEle(emUmaLinha(lerTexto(trecho))))
         .map(trecho => ({ no, trecho })),
     )
   const aqui = acharEm([no])
