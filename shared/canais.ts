@@ -287,6 +287,7 @@ export const PREVIEW_SEND = {
 export const PREVIEW_EMIT = {
   MODO_EDICAO: 'overlay:modoEdicao',
   ESCOLHIDO: 'overlay:escolhido',
+  TEXTO: 'overlay:texto',
   FOLHAS: 'overlay:folhas',
   MODO_INSPETOR: 'overlay:modoInspetor',
 } as const

@@ -13,6 +13,10 @@ export const LIMITES = {
   indice: 500,
 } as const
 
+/** For a text over that limit. All of it stays where it was typed. */
+export const TEXTO_LONGO =
+  'este texto passa de 4.000 letras e não foi salvo. encurte, divida em dois parágrafos ou peça a mudança no chat'
+
 /** The largest file that the person can send into a site, in bytes. */
 export const MAX_ENVIO = 14_000_000
 

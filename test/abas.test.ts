@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { TEXTO_LONGO } from '../shared/limites'
 import { type Aplicacao, abrirNoEditor, apagar, clicarNoSite, pastaNova } from './apoio/aplicacao'
 
 const PAGINA = `<!doctype html>
@@ -50,6 +51,40 @@ test('what is still being typed reaches its element, however the person leaves i
   expect(html).toContain('<h1>Pão &amp; broa</h1>')
   expect(html.match(/<\w+ data-mivo/g)).toEqual(['<p data-mivo'])
   await botao('editar').click()
+})
+
+test('a text goes on in the column as it was typed in the site, and in the site as it was typed in the column', async () => {
+  const { keyboard } = app.pagina
+  const diz = (texto: string) => expect.poll(() => ler('index.html')).toContain(`<h1>${texto}</h1>`)
+  await clicarNoSite(app, 'h1')
+  await keyboard.type('Bolo')
+  await expect.poll(() => campo('TEXTO').inputValue()).toBe('Bolo')
+  await campo('TEXTO').press('End')
+  await keyboard.type(' de mel')
+  await clicarNoSite(app, 'h1')
+  await diz('Bolo de mel')
+  const titulo = (await noSite()).locator('h1')
+  await expect.poll(() => titulo.innerText()).toBe('Bolo de mel')
+  await keyboard.press('End')
+  await keyboard.type(' quente')
+  // A copy that is asked for at once has the new text as well.
+  await aba('avançado')
+  await clicarNoSite(app, 'h1')
+  await keyboard.type('Broa')
+  await botao('duplicar').click()
+  await expect.poll(() => ler('index.html')).toMatch(/<h1>Broa<\/h1>\s*<h1>Broa<\/h1>/)
+  await botao('excluir').click()
+  await app.pagina.getByText('elemento excluído').waitFor()
+})
+
+test('a text that is too long for the column stays in its field, whole, and the person hears of the limit', async () => {
+  await escolher('Todo dia p')
+  const longo = 'pão '.repeat(1_001)
+  await campo('TEXTO').fill(longo)
+  await botao('estrutura').focus()
+  await app.pagina.getByText(TEXTO_LONGO).waitFor()
+  expect(await campo('TEXTO').inputValue()).toBe(longo)
+  await campo('TEXTO').press('Escape')
 })
 
 test('what can’t be a colour is refused with a word, once, and stays to be mended', async () => {

@@ -18,6 +18,7 @@ import { abrirPagina, comecar } from '../main/site/preview/pagina'
 import { createPreview, type Preview } from '../main/site/preview/preview'
 import type { ProjectRecord } from '../main/site/projetos/projeto'
 import { PREVIEW_SEND } from '../shared/canais'
+import { TEXTO_LONGO } from '../shared/limites'
 import type { WebContents } from '../shell/contents'
 import { apagar, pastaNova } from './apoio/aplicacao'
 import { fecharCamada, subirCamada } from './apoio/camada'
@@ -327,6 +328,63 @@ test('the next text is kept from a page that loads again, too, while the one bef
   await vi.waitFor(async () => expect(await lerPagina()).toContain('<h2>Bolo</h2><p>Hoje</p>'))
 })
 
+test('a text is in its file as soon as the person goes on to the next one', async () => {
+  await editar()
+  await clicarEm('h2')
+  await teclar('Bolo')
+  await clicarEm('p')
+  await teclar('Ho')
+  await vi.waitFor(async () => expect(await lerPagina()).toBe(PAGINA.replace('Pães', 'Bolo')))
+  await teclar('je')
+  expect(await noSite('document.querySelector("p").innerText')).toBe('HOJE')
+})
+
+test('a text that is too long stays where it was typed until the person has shortened it', async () => {
+  const pagina = (texto: string) => `<section><h2>Pães</h2><p>${texto}</p></section>`
+  const longo = 'pão '.repeat(1_250).trim()
+  await writeFile(arquivo(), pagina(longo))
+  await mostrar(preview)
+  await editar()
+  await clicarEm('p')
+  await noSite('getSelection().collapseToEnd()')
+  await teclar('!')
+  await clicarEm('h2')
+  await ouviu({ tipo: 'aplicado', acao: 'texto', ok: false, motivo: TEXTO_LONGO })
+  expect(await noSite('document.activeElement.textContent')).toBe(`${longo}!`)
+  expect(await lerPagina()).toBe(pagina(longo))
+  await noSite('getSelection().selectAllChildren(document.activeElement)')
+  await teclar('Pão')
+  await clicarEm('h2')
+  await vi.waitFor(async () => expect(await lerPagina()).toBe(pagina('Pão')))
+})
+
+test('what the person has typed holds, though the agent has changed the same text meanwhile', async () => {
+  await editar()
+  await clicarEm('h2')
+  await teclar('Bolo')
+  const doAgente = (titulo: string) =>
+    PAGINA.replace('<h2>Pães</h2>', `<img alt=""><h2>${titulo}</h2><p>Novo</p>`)
+  await writeFile(arquivo(), doAgente('Tortas'))
+  await teclar('\n')
+  await vi.waitFor(async () => expect(await lerPagina()).toBe(doAgente('Bolo')))
+})
+
+test('an icon that is written as a word isn’t typed in, and lines that are seen stay lines', async () => {
+  const pagina = (fim: string) =>
+    `<section><i class="material-icons">favorite</i><h2 style="white-space: pre-line">Rua A\n  Centro${fim}</h2></section>`
+  await writeFile(arquivo(), pagina(''))
+  await mostrar(preview)
+  await editar()
+  await clicarEm('i')
+  await ouviu({ tipo: 'selecionado', tag: 'i' })
+  expect(await noSite('document.querySelector("[contenteditable]")')).toBe(null)
+  await clicarEm('h2')
+  await noSite('getSelection().collapseToEnd()')
+  await teclar('!\n')
+  await ouviu({ tipo: 'aplicado', ok: true })
+  expect(await noSite('document.querySelector("h2").innerText')).toBe('Rua A\nCentro!')
+})
+
 test('a page that is about to load again stays for a text that the person begins just then', async () => {
   await editar()
   let responder = () => {}
@@ -418,10 +476,11 @@ test('a section that is dragged takes its new place in the file', async () => {
   // Whoever only clicks on the handle means what lies under it.
   await clicar(75, 55)
   await ouviu({ tipo: 'selecionado', tag: 'h2' })
-  // The section is dragged a little and dropped where it was. After that, the next click still counts.
-  await mouse('mousePressed', 75, 55, 1)
-  await mouse('mouseMoved', 75, 90, 1)
-  await mouse('mouseReleased', 75, 90)
+  // The text is open now, and the handle has made way for it. The section is dragged a little and dropped where it
+  // was. After that, the next click still counts.
+  await mouse('mousePressed', 75, 95, 1)
+  await mouse('mouseMoved', 75, 110, 1)
+  await mouse('mouseReleased', 75, 110)
   await noSite(`document.querySelector('#dois a').focus()`)
   await teclar('\n')
   await ouviu({ tipo: 'selecionado', tag: 'a' })

@@ -103,7 +103,12 @@ describe.each([
   const temCor = (cor: string) => async () => expect(await titulo('getComputedStyle(titulo).color')).toBe(cor)
 
   test('a new text is there after one load, and the page can be edited again', async () => {
-    expect(await mudar(() => escrever('Pães'), diz('Pães'))).toBe(1)
+    // The text is there at once, and the page as its file has it comes after that.
+    const carregado = async () => {
+      expect(cargas).toBe(1)
+      await diz('Pães')()
+    }
+    expect(await mudar(() => escrever('Pães'), carregado)).toBe(1)
     contar.mockClear()
     await clicar(4, 650)
     const selecionado = expect.objectContaining({ tipo: 'selecionado' })

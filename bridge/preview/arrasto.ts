@@ -1,9 +1,9 @@
 // The handle by which the person drags a section to another place. It moves among the sections beside it.
 import { semNomes } from '../../shared/semNomes'
-import { fechar } from './digitacao'
+import { fechar, lugarDigitado } from './digitacao'
 import { lugarEm, vizinhasDe } from './enderecos'
 import { folha, IDS, marca, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
-import { enviar, enviarTextos } from './mensagens'
+import { enviar } from './mensagens'
 
 const LINHA = 3
 /** How near to the edge of the view a drag scrolls the page, in pixels. */
@@ -43,9 +43,18 @@ export function porAlca(): { left: number; top: number } | null {
   if (!sob) return null
   const { left, top } = retanguloDe(sob.elemento)
   const lugar = { left: Math.max(4, left + 6), top: Math.max(4, top + 6) }
+  // A logo often stands in the very corner of its section. While the person types there, the handle lies below it.
+  const texto = lugarDigitado()
+  if (texto && encostam(texto, lugar)) lugar.top = texto.top + texto.height + 4
   alca.por(lugar, '⠿')
   return lugar
 }
+
+const encostam = (texto: ReturnType<typeof retanguloDe>, { left, top }: { left: number; top: number }) =>
+  left < texto.left + texto.width &&
+  texto.left < left + TAMANHO_DA_ALCA &&
+  top < texto.top + texto.height &&
+  texto.top < top + TAMANHO_DA_ALCA
 
 export const arrastando = (): boolean => arrasto !== null
 
@@ -70,7 +79,7 @@ export function levar({ clientX: x, clientY: y, buttons }: PointerEvent): void {
 }
 
 function comecar(levada: Secao, altura: number): void {
-  fechar()
+  if (!fechar()) return
   // An animation leaves the site's own styles as they are.
   const palidez = semNomes(levada.elemento).animate({ opacity: 0.45 }, { duration: 1, fill: 'forwards' })
   arrasto = { levada, destino: levada.secao, altura, palidez }
@@ -108,8 +117,6 @@ export function soltar(): void {
   const { levada, destino } = arrasto
   largar()
   if (destino === levada.secao) return
-  // Texts that wait to be sent go first: their addresses are those of before the move.
-  enviarTextos()
   enviar({ acao: 'mover', secao: levada.secao, indice: destino, tag: 'section' })
 }
 

@@ -2,12 +2,12 @@
 // drags its sections. `mira` knows what they see at a point, `enderecos` which element of the file that is,
 // and `campo` which of its texts is meant; `digitacao` sends what was typed.
 import { LIMITES } from '../../shared/limites'
-import type { EnderecoDoNo, ModoDeEdicao } from '../../shared/registros/editor'
+import type { EnderecoDoNo, ModoDeEdicao, TextoDaColuna } from '../../shared/registros/editor'
 import { TIPOS, tipoDe } from '../../shared/secoes'
 import { semNomes } from '../../shared/semNomes'
 import { arrastando, largar as largarSecao, oferecer, porAlca } from './arrasto'
-import { campoEm } from './campo'
-import { abrir, digitaEm, estaAberta, estaDigitando, fechar, soltar } from './digitacao'
+import { campoEm, mostrarEscrito } from './campo'
+import { abrir, digitaEm, estaAberta, estaDigitando, fechar, renovar, soltar } from './digitacao'
 import { desdobrar } from './dobras'
 import { conhecer, foiReescrito, type Lugar, lugarEm, lugarNaPagina, recusa, SEM_ENDERECO } from './enderecos'
 import { ALTURA_DO_ROTULO, folha, IDS, MARCA, marca, pilhaEm, retanguloDe, TAMANHO_DA_ALCA } from './marcas'
@@ -54,7 +54,7 @@ export function mudarModo({ pagina, escolhido: onde }: ModoDeEdicao): void {
     }
     escolhido = onde && { onde, lugar: null }
   } else {
-    fechar()
+    fechar(true)
     soltar()
     largarSecao()
     escolhido = null
@@ -68,6 +68,17 @@ export function mudarModo({ pagina, escolhido: onde }: ModoDeEdicao): void {
   // What was chosen since, or moved by a change, isn't where the person was looking.
   if (volta && marcado && chaveDe(onde) !== deixado) trazer(marcado.elemento)
   if (!ligada) conhecer(null)
+}
+
+/**
+ * Shows a text that the column has written. Whoever leaves the column for that very text finds it there as they left it,
+ * though a page in which somebody types doesn't load again.
+ */
+export function escrever({ onde, antes, texto }: TextoDaColuna): void {
+  const lugar = ligada && lugarEm(onde)
+  if (!lugar) return
+  if (digitaEm(lugar.elemento)) renovar(texto)
+  else mostrarEscrito(lugar, antes, texto)
 }
 
 /** Shows what the person has chosen in the column beside the site. */
@@ -127,8 +138,7 @@ export function largar(): void {
 export function escolher(alvo: Element, clique: MouseEvent): boolean {
   if (!ligada) return false
   // A click into the text that is being typed places the caret.
-  if (estaAberta(alvo)) return true
-  fechar()
+  if (estaAberta(alvo) || !fechar()) return true
   // The keyboard clicks on an element, not on a point.
   const lugar = lugarNaPagina(clique.detail ? vistoEm(alvo, clique) : alvo)
   // Whether a page can be edited may show only now: scripts make some pages after they have loaded.

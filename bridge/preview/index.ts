@@ -2,7 +2,7 @@
 // and hears only what the person does: an event that a script of the site made up has no effect.
 import { ipcRenderer } from 'electron'
 import { PREVIEW_EMIT } from '../../shared/canais'
-import type { EnderecoDoNo, ModoDeEdicao } from '../../shared/registros/editor'
+import type { EnderecoDoNo, ModoDeEdicao, TextoDaColuna } from '../../shared/registros/editor'
 import * as arrasto from './arrasto'
 import * as digitacao from './digitacao'
 import { documento } from './dom'
@@ -17,6 +17,7 @@ voltar()
 ipcRenderer.on(PREVIEW_EMIT.MODO_INSPETOR, (_evento, liga: unknown) => inspetor.inspecionar(liga === true))
 ipcRenderer.on(PREVIEW_EMIT.MODO_EDICAO, (_evento, modo: ModoDeEdicao) => edicao.mudarModo(modo))
 ipcRenderer.on(PREVIEW_EMIT.ESCOLHIDO, (_evento, onde: EnderecoDoNo | null) => edicao.mostrar(onde))
+ipcRenderer.on(PREVIEW_EMIT.TEXTO, (_evento, texto: TextoDaColuna) => edicao.escrever(texto))
 ipcRenderer.on(PREVIEW_EMIT.FOLHAS, renovarFolhas)
 
 // A style sheet or a picture that comes later moves what the marks lie on. The window isn't told of it.
@@ -110,10 +111,13 @@ function daEscrita(evento: Event): boolean {
   return sim
 }
 const ESCRITA = [
-  ...['keypress', 'keyup', 'beforeinput', 'input', 'copy', 'cut', 'paste', 'focus', 'blur', 'focusin'],
+  ...['keypress', 'keyup', 'beforeinput', 'copy', 'cut', 'paste', 'focus', 'blur', 'focusin'],
   ...['compositionstart', 'compositionupdate', 'compositionend'],
 ] as const
 for (const tipo of ESCRITA) ouvir(tipo, daEscrita)
+ouvir('input', evento => {
+  if (daEscrita(evento)) digitacao.contarDigitado()
+})
 ouvir('keydown', evento => {
   if (daEscrita(evento)) digitacao.teclar(evento)
 })

@@ -57,6 +57,9 @@ const vestir = folha(`
   }
   #${IDS.realce}, #${IDS.caixa} {
     border: 2px solid ${MARCA};
+  }
+  /* Whoever chooses a colour in the column has the pointer there, and sees the colour as it is. */
+  :hover > #${IDS.realce}, :hover > #${IDS.caixa} {
     background: color-mix(in srgb, ${MARCA} 12%, transparent);
   }
   #${IDS.realce} {

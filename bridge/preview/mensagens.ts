@@ -11,10 +11,3 @@ type Feito = Pick<Mensagem, 'acao'> & Partial<Mensagem>
 
 /** What the person did in the edit mode; fields that say nothing may be left out. */
 export const enviar = (feito: Feito): void => ipcRenderer.send(PREVIEW_SEND.EDICAO, { ...VAZIA, ...feito })
-
-const textos: Feito[] = []
-
-/** A change of its file makes the site load again. So a text that is done waits while the person types in the next one. */
-export const guardarTexto = (texto: Feito): void => void textos.push(texto)
-
-export const enviarTextos = (): void => textos.splice(0).forEach(enviar)

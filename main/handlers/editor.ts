@@ -7,7 +7,7 @@ import type { Retrato } from '../site/editor/arquivoDaPagina'
 import type { Rotulo } from '../site/editor/edicoes'
 import type { Alvo, NoMudado } from '../site/editor/rotulos'
 import type { Edicao } from '../site/editor/trocas'
-import { paginaEditavel, projetoDoPreview } from '../site/preview/edicao'
+import { esperarDigitado, paginaEditavel, projetoDoPreview } from '../site/preview/edicao'
 import { paginaAtual } from '../site/preview/pagina'
 import type { ProjectRecord } from '../site/projetos/projeto'
 import { enderecoDe } from '../site/servidor/plano'
@@ -73,6 +73,7 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
    */
   async function mostrar(projectId: string): Promise<Retrato | undefined> {
     const leitura = ++leituras
+    await esperarDigitado(preview())
     const lido = await sites.olhar(projectId, async site => {
       const editavel = await paginaEditavel(site)
       return editavel.ok ? (await carregar()).retratar(site.realRoot, editavel.pagina) : editavel
@@ -253,10 +254,20 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
         onde && ver(projectId, null, (editor, html, { realRoot }) => editor.noDaPagina(realRoot, html, onde))
       )
     },
-    EDITOR_TEXTO_NO: ({ projectId, texto, ...onde }) =>
-      mudarPagina(projectId, 'texto alterado', { ...onde, dito: texto }, (editor, html) =>
-        editor.editarTextoNo(html, onde, texto),
-      ),
+    EDITOR_TEXTO_NO: async ({ projectId, texto, ...onde }) => {
+      let antes = ''
+      const feito = await mudarPagina(
+        projectId,
+        'texto alterado',
+        { ...onde, dito: texto },
+        (editor, html) => {
+          antes = editor.lerNo(html, onde)?.texto ?? ''
+          return editor.editarTextoNo(html, onde, texto)
+        },
+      )
+      if (feito.ok && projetoDoPreview() === projectId) preview()?.escrever({ onde, antes, texto })
+      return feito
+    },
     EDITOR_ATRIBUTO_NO: ({ projectId, nome, valor, junto, ...onde }) =>
       mudarPagina(projectId, ...doAtributo(nome, valor, onde), (editor, html) =>
         editor.editarAtributosNo(html, onde, { [nome]: valor, ...junto }),

@@ -37,8 +37,8 @@ export const CaminhoSchema = lista(IndiceSchema, 0, LIMITES.passos)
 
 /** What the person did in the preview's edit mode. The page shown there may forge it, too. */
 export const EdicaoPreviewSchema = objeto({
-  acao: um('selecionar', 'abrir', 'texto', 'fechar', 'mover', 'recusar', 'sair'),
-  /** "fora" is beside the sections, where nothing has an address. */
+  acao: um('selecionar', 'abrir', 'digitar', 'longo', 'texto', 'fechar', 'mover', 'recusar', 'sair'),
+  /** "fora" is beside the sections, where nothing has an address. A text that is typed there has no field in the column. */
   tipo: um('secao', 'elemento', 'fora'),
   secao: IndiceSchema,
   indice: inteiro(-1, LIMITES.indice),

@@ -66,6 +66,13 @@ export interface Contorno extends Elemento<Contorno> {
   children: Contorno[]
 }
 
+/** A text that the editor's column has written into the page's file. */
+export interface TextoDaColuna {
+  onde: EnderecoDoNo
+  antes: string
+  texto: string
+}
+
 /** What the preview's script is told of the edit mode. */
 export interface ModoDeEdicao {
   /** The body of the page's file; null switches the mode off. */

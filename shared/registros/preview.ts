@@ -11,6 +11,8 @@ export type EventoDeEdicao =
       /** The tag that the preview saw, to compare with the file before editing. */
       tag: string
     } & EnderecoDoNo)
+  /** What the text in which the person types in the site says by now; `onde` is null for one that no field shows. */
+  | { tipo: 'digitando'; onde: EnderecoDoNo | null; texto: string }
   /** The window is about to close, and waits for what the person was changing. */
   | { tipo: 'fechando' }
   | { tipo: 'aplicado'; acao: 'texto' | 'mover'; ok: boolean; motivo: string | null }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { editarAtributo } from './listaDaSecao'
 import { editarAtributosNo } from './nos'
 import { aplicar } from './trocas'
 
@@ -36,6 +37,14 @@ test.each([
   ],
 ])('a new picture takes the place of one that was offered %s', (_como, antes, caminho, depois) => {
   expect(mudar(antes, caminho, NOVA)).toBe(pagina(depois))
+})
+
+test('the older list names the frame of a picture, and exchanges what is in it', () => {
+  const foto = (src: string, resto = '') =>
+    pagina(`<picture><source${resto && ' srcset="a.avif"'}><img src="${src}"${resto}></picture>`)
+  const html = foto('a.jpg', ' srcset="a-800.jpg 800w"')
+  const edicao = editarAtributo(html, 0, 1, 'src', 'nova.webp')
+  expect(edicao.ok && aplicar(html, edicao.trocas)).toBe(foto('nova.webp'))
 })
 
 test('a frame that waits for its photograph gets one', () => {

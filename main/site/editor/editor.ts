@@ -7,6 +7,7 @@
 export { editarPagina, type Retrato, retratar } from './arquivoDaPagina'
 export { acharBloco, BLOCOS, garantirCssDosBlocos, garantirFotosDoBloco, markupPara } from './blocos'
 export { contornoDe } from './contorno'
+export { gravarDigitado } from './digitado'
 export { estiloNoArquivo, noDaPagina } from './estiloDoNo'
 export { editarEstilo } from './estiloDoSite'
 export { imagemDoProjeto } from './imagem'

@@ -77,7 +77,7 @@ export async function estiloNoArquivo(
   let feita: Resultado | undefined
   try {
     feita = await editarPagina(realRoot, retrato, html => {
-      const marcada = escreverAtributos(html, new Map([[no, { [MARCA]: marca }]]))
+      const marcada = escreverAtributos(html, no, { [MARCA]: marca })
       return marcada.ok ? trocar(...marcada.trocas, ...ligar(retrato, endereco)) : marcada
     })
     return feita

@@ -5,7 +5,7 @@ import type { ElementoDaLista } from '../../../shared/registros/editor'
 import { recusa } from '../../../shared/registros/resultado'
 import { filhosDe, MAX_ROTULO } from '../../../shared/secoes'
 import { DE_LINKS_E_IMAGENS, ehProibido } from './atributos'
-import { type ElementoDaPagina, lerSecoes } from './leitura'
+import { type ElementoDaPagina, lerSecoes, todosEm } from './leitura'
 import { escreverAtributos, escreverTexto, inserirDepois, inserirNoFim, remover, reordenar } from './mudancas'
 import { lerTexto, lerTudo } from './texto'
 import { GRUPOS, PARTES, tipoDoNo } from './tipos'
@@ -106,5 +106,15 @@ export const editarAtributo = (
   const atributo = nome.toLowerCase()
   if (!DE_LINKS_E_IMAGENS.has(atributo)) return recusa(`${nome} não pode ser editado aqui`)
   if (ehProibido(atributo, valor)) return recusa('endereço não permitido')
-  return com(html, secao, indice, no => escreverAtributos(html, new Map([[no, { [atributo]: valor }]])))
+  return com(html, secao, indice, no =>
+    escreverAtributos(html, (DA_IMAGEM.has(atributo) && imagemEm(no)) || no, { [atributo]: valor }),
+  )
+}
+
+const DA_IMAGEM = new Set(['src', 'srcset', 'sizes', 'alt'])
+
+/** The list names a `picture` or a `figure`, and browsers show what the `img` in it says. */
+function imagemEm(no: ElementoDaPagina): ElementoDaPagina | undefined {
+  if (no.localName !== 'picture' && no.localName !== 'figure') return undefined
+  return todosEm([no]).find(({ localName }) => localName === 'img')
 }

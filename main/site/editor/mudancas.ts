@@ -131,14 +131,32 @@ export function escreverTrecho(html: string, no: ElementoDaPagina, trecho: Conte
   return conferir(html, [troca], new Map([[no, [{ ...no, dentro }]]]))
 }
 
-/** Gives each element new values for some attributes. A blank value takes its attribute away. */
-export function escreverAtributos(
-  html: string,
-  novos: ReadonlyMap<ElementoDaPagina, Readonly<Record<string, string>>>,
-): Edicao {
+type Atributos = Readonly<Record<string, string>>
+
+/**
+ * Attributes with the picture in other sizes, which browsers prefer, or for a script that shows it once it comes into view.
+ */
+const OUTRA_FORMA = /^(?:srcset|sizes|data-(?:lazy|original|.*src).*)$/
+
+const semOutraForma = ({ atributos }: ElementoDaPagina): Atributos =>
+  Object.fromEntries(
+    Object.keys(atributos)
+      .filter(nome => OUTRA_FORMA.test(nome))
+      .map(nome => [nome, '']),
+  )
+
+/** Gives an element new values for some attributes. A blank value takes its attribute away. */
+export function escreverAtributos(html: string, no: ElementoDaPagina, novos: Atributos): Edicao {
+  const mudancas = new Map([[no, novos]])
+  // The old picture's other sizes and formats go: browsers would prefer them to the new picture.
+  if (novos.src && no.localName === 'img') {
+    mudancas.set(no, { ...semOutraForma(no), ...novos })
+    const irmaos = no.parentElement?.localName === 'picture' ? filhosDe(no.parentElement) : []
+    for (const irmao of irmaos) if (irmao.localName === 'source') mudancas.set(irmao, semOutraForma(irmao))
+  }
   const trocas: Troca[] = []
   const lugares = new Map<ElementoDaPagina, Conteudo>()
-  for (const [no, valores] of novos) {
+  for (const [no, valores] of mudancas) {
     if (!no.tag) return recusa(IRREGULAR)
     const atributos = { ...no.atributos }
     for (const [nome, valor] of Object.entries(valores)) {

@@ -111,10 +111,12 @@ export function digitarNo(html: string, onde: EnderecoDoNo, novo: string, antes:
   const no = noEm(html, onde)
   if (!no) return recusa(NAO_ENCONTRADO)
   const visto = emUmaLinha(antes)
+  // Of a long text, the preview tells only how it begins.
+  const ehEle = (dito: string) => (antes.length < LIMITES.texto ? dito === visto : dito.startsWith(visto))
   const acharEm = (nos: readonly ElementoDaPagina[]) =>
     nos.flatMap(no =>
       trechosDoNo(no)
-        .filter(trecho => emUmaLinha(lerTexto(trecho)) === visto)
+        .filter(trecho => ehEle(emUmaLinha(lerTexto(trecho))))
         .map(trecho => ({ no, trecho })),
     )
   const aqui = acharEm([no])
@@ -152,27 +154,8 @@ export function editarAtributosNo(
     filhosDe(no).every(({ localName }) => localName === 'figcaption')
   )
     return inserirNoComeco(html, no, `<img src=${emAspas(novos.src)} alt="">`)
-  const mudancas = new Map([[no, novos]])
-  // The old picture's other sizes and formats go: browsers would prefer them to the new picture.
-  if (novos.src && no.localName === 'img') {
-    mudancas.set(no, { ...semOutraForma(no), ...novos })
-    const irmaos = no.parentElement?.localName === 'picture' ? filhosDe(no.parentElement) : []
-    for (const irmao of irmaos) if (irmao.localName === 'source') mudancas.set(irmao, semOutraForma(irmao))
-  }
-  return escreverAtributos(html, mudancas)
+  return escreverAtributos(html, no, novos)
 }
-
-/**
- * Attributes with the picture in other sizes, which browsers prefer, or for a script that shows it once it comes into view.
- */
-const OUTRA_FORMA = /^(?:srcset|sizes|data-(?:lazy|original|.*src).*)$/
-
-const semOutraForma = ({ atributos }: ElementoDaPagina): Record<string, string> =>
-  Object.fromEntries(
-    Object.keys(atributos)
-      .filter(nome => OUTRA_FORMA.test(nome))
-      .map(nome => [nome, '']),
-  )
 
 export function moverNo(html: string, onde: EnderecoDoNo, delta: number): Edicao {
   if (!onde.caminho.length) return recusa('seção não se move por aqui')

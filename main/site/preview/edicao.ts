@@ -28,6 +28,26 @@ let retrato: Retrato | null = null
 let saida: Promise<void> | null = null
 let comecouASair = () => {}
 
+/** Lasts from the first letter that the person types in the site until all of it is in the site's files. */
+let escrita: { fim: Promise<void>; terminar: () => void } | null = null
+
+export function comecarADigitar(): void {
+  if (escrita) return
+  let terminar = () => {}
+  const fim = new Promise<void>(resolver => (terminar = resolver))
+  escrita = { fim, terminar }
+}
+
+export function terminarDeDigitar(): void {
+  escrita?.terminar()
+  escrita = null
+}
+
+/** What is done beside the site comes after what was typed in it. Nobody waits for a person who is still there. */
+export async function esperarDigitado(vista: Preview | null): Promise<void> {
+  if (escrita && vista && !vista.view.webContents.isFocused()) await umMomento(escrita.fim)
+}
+
 export const projetoDoPreview = (): string | null => projeto
 
 /** The page as the preview's script was last shown it. */
@@ -37,6 +57,7 @@ export function marcarProjetoDoPreview(id: string | null, pagina: Retrato | null
   projeto = id
   retrato = pagina
   saida = null
+  terminarDeDigitar()
 }
 
 export function editarNaTela(vista: Preview, projectId: string, pagina: PaginaNaTela): Promise<void> {

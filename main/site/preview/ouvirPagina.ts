@@ -5,6 +5,7 @@ import type { BrowserWindow } from 'electron'
 import { stripControlChars } from '../../../shared/esquemas/base'
 import { EdicaoPreviewSchema, InspectorSelectionSchema } from '../../../shared/esquemas/editor'
 import type { Valor } from '../../../shared/leitores'
+import { TEXTO_LONGO } from '../../../shared/limites'
 import type { Mudanca } from '../../../shared/mudancas'
 import type { EventoDeEdicao } from '../../../shared/registros/preview'
 import type { Resultado } from '../../../shared/registros/resultado'
@@ -15,7 +16,7 @@ import { redact } from '../../base/security/redact'
 import type { Retrato } from '../editor/arquivoDaPagina'
 import type { ProjectRecord } from '../projetos/projeto'
 import type { Sites } from '../sites'
-import { projetoDoPreview, RECUSAS, retratoDaTela } from './edicao'
+import { comecarADigitar, projetoDoPreview, RECUSAS, retratoDaTela, terminarDeDigitar } from './edicao'
 import { lugarDe } from './pagina'
 import type { Preview } from './preview'
 
@@ -83,6 +84,15 @@ export function installEdicaoBridge({
         vista.lembrar(alvo === 'fora' ? null : { secao, caminho })
         contar({ tipo: 'selecionado', alvo, secao, indice, caminho, tag })
         break
+      case 'digitar':
+        comecarADigitar()
+        contar({ tipo: 'digitando', onde: alvo === 'elemento' ? { secao, caminho } : null, texto })
+        break
+      // It stays open in the site, and nobody has to wait for it.
+      case 'longo':
+        terminarDeDigitar()
+        contar({ tipo: 'aplicado', acao: 'texto', ok: false, motivo: TEXTO_LONGO })
+        break
       // A site loads itself again with every change of its files. What is being typed into it would be cut short.
       case 'abrir':
         abertas++
@@ -92,7 +102,9 @@ export function installEdicaoBridge({
         const ateAqui = abertas
         ultima = ultima.then(() => {
           // By the time that the text is in its file, the person may be typing in the next one.
-          if (abertas === ateAqui) vista.segurar(false)
+          if (abertas !== ateAqui) return
+          terminarDeDigitar()
+          vista.segurar(false)
         })
         break
       }
@@ -135,11 +147,8 @@ async function aplicar(
   retrato: Retrato,
   { acao, secao, indice, caminho, texto, antes }: Mensagem,
 ): Promise<Resultado> {
-  const { digitarNo, editarPagina, moverSecao, trocarTexto } = await import('../editor/editor')
-  return editarPagina(realRoot, retrato, html => {
-    if (acao === 'mover') return moverSecao(html, secao, indice)
-    const novo = stripControlChars(texto)
-    // What stands in a section itself, or beside all of them, belongs to no element that has an address.
-    return caminho.length ? digitarNo(html, { secao, caminho }, novo, antes) : trocarTexto(html, antes, novo)
-  })
+  const { editarPagina, gravarDigitado, moverSecao } = await import('../editor/editor')
+  return acao === 'mover'
+    ? editarPagina(realRoot, retrato, html => moverSecao(html, secao, indice))
+    : gravarDigitado(realRoot, retrato, { secao, caminho }, stripControlChars(texto), antes)
 }

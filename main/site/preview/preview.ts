@@ -3,7 +3,7 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import type { BrowserWindow } from 'electron'
 import { PREVIEW_EMIT } from '../../../shared/canais'
-import type { Contorno, EnderecoDoNo, ModoDeEdicao } from '../../../shared/registros/editor'
+import type { Contorno, EnderecoDoNo, ModoDeEdicao, TextoDaColuna } from '../../../shared/registros/editor'
 import { caminhoDaPonte } from '../../aplicativo/janela/janela'
 import { sobrepor } from '../../aplicativo/vistas/sobreposta'
 import { isSameOrigin, loopbackOrigin, urlDaPagina, VAZIA } from '../../base/security/windows/enderecos'
@@ -102,6 +102,10 @@ export function createPreview(janela: BrowserWindow) {
     escolher(onde: EnderecoDoNo | null): void {
       escolhido = onde
       if (editando) wc.send(PREVIEW_EMIT.ESCOLHIDO, onde)
+    },
+    /** Shows a text that was changed in the editor's column, also while the page can't load again. */
+    escrever(texto: TextoDaColuna): void {
+      if (editando) wc.send(PREVIEW_EMIT.TEXTO, texto)
     },
     /** What was chosen in the site itself is marked there already. */
     lembrar(onde: EnderecoDoNo | null): void {

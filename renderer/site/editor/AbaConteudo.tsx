@@ -1,5 +1,7 @@
+import { LIMITES, TEXTO_LONGO } from '../../../shared/limites'
 import type { NoDoArquivo } from '../../../shared/registros/editor'
 import { TIPOS } from '../../../shared/secoes'
+import { avisar } from '../../base/avisos/avisos'
 import { AreaDeTexto } from '../../base/controles/Campos'
 import { Escolha } from '../../base/controles/Escolha'
 import { useRascunho } from '../../base/controles/useRascunho'
@@ -61,15 +63,17 @@ function TextoProprio(props: PropsDaAba) {
   const { projeto, no } = props
   const titulo = no.tipo === 'botao' ? 'BOTÃO' : 'TEXTO'
   const paragrafo = no.tipo === 'texto'
-  const { campo } = useRascunho(no.texto, texto =>
-    mudarNo(props, ({ secao, caminho }) => mivo.editor.textoNo(projeto.id, secao, caminho, texto)),
-  )
+  const { campo } = useRascunho(no.texto, texto => {
+    if (texto.length <= LIMITES.texto)
+      return mudarNo(props, ({ secao, caminho }) => mivo.editor.textoNo(projeto.id, secao, caminho, texto))
+    avisar(TEXTO_LONGO, 'erro')
+    return false
+  })
   return (
     <Grupo titulo={titulo}>
       <AreaDeTexto
         aria-label={titulo}
         rows={paragrafo ? 4 : 2}
-        maxLength={4_000}
         {...campo}
         onKeyDown={evento => (paragrafo && evento.key === 'Enter') || campo.onKeyDown(evento)}
       />

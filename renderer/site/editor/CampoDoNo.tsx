@@ -21,7 +21,7 @@ export function CampoDoNo({ rotulo, nome, dica, mono, ...props }: Props) {
       <label className="rotulo" htmlFor={id}>
         {rotulo}
       </label>
-      <Campo id={id} className={mono ? 'mono' : ''} placeholder={dica} maxLength={2_000} {...campo} />
+      <Campo id={id} className={mono ? 'mono' : ''} placeholder={dica} {...campo} />
     </div>
   )
 }

@@ -4,7 +4,7 @@ import type { ProjectSummary } from '../../../shared/registros/sites'
 import { Botao } from '../../base/controles/Botao'
 import { useObservavel } from '../../base/observavel'
 import type { PropsDaAba } from './aba'
-import { type Alvo, type Coluna, noDaArvore } from './coluna'
+import { type Alvo, type Coluna, noEscolhido } from './coluna'
 import { ElementoSelecionado } from './ElementoSelecionado'
 import { Estrutura } from './Estrutura'
 import { SecaoSelecionada } from './SecaoSelecionada'
@@ -22,7 +22,8 @@ type Props = {
 
 /** Stands in place of the conversation while the person changes the site by hand. */
 export function EditorVisual({ projeto, coluna, versaoDoDisco, onSair }: Props) {
-  const { arvore, alvo, escolha, detalhe } = useObservavel(coluna.estado)
+  const estado = useObservavel(coluna.estado)
+  const { arvore, alvo, escolha, detalhe, digitado } = estado
   const [blocos, setBlocos] = useState<readonly BlocoDoEditor[]>([])
   const [verEstrutura, setVerEstrutura] = useState(true)
   const alternador = useRef<HTMLButtonElement>(null)
@@ -47,9 +48,10 @@ export function EditorVisual({ projeto, coluna, versaoDoDisco, onSair }: Props) 
     setVerEstrutura(false)
   }
 
-  const no = (arvore && alvo && noDaArvore(arvore, alvo)) ?? detalhe?.no
+  const doArquivo = noEscolhido(estado)
+  const no = doArquivo && digitado !== null ? { ...doArquivo, texto: digitado } : doArquivo
   const secao = alvo && arvore?.[alvo.secao]
-  /** Only the main process knows what lies very deep in a page. */
+  /** Its answer is on its way. */
   const lendo = alvo?.caminho.length && detalhe === undefined
   const comum: Omit<PropsDaAba, 'alvo' | 'no' | 'estilo'> = {
     projeto,

@@ -45,7 +45,12 @@ export function Estrutura({ arvore, alvo, onAlvo, onEntrar, onFechar }: Props) {
     }
   }, [chave, arvore])
   // biome-ignore lint/correctness/useExhaustiveDependencies: only for another choice, as the person may look around
-  useEffect(() => void linhaDe(chave)?.scrollIntoView({ block: 'nearest' }), [chave])
+  useEffect(() => {
+    // What is written in the chat box takes room from the list: without this, the chosen row would lie below its end.
+    const mostrar = new ResizeObserver(() => linhaDe(chave)?.scrollIntoView({ block: 'nearest' }))
+    mostrar.observe(lista.current!)
+    return () => mostrar.disconnect()
+  }, [chave])
 
   function tecla(evento: KeyboardEvent<HTMLElement>) {
     const linha = andar(evento, 'ArrowUp', 'ArrowDown') ?? aoLado(evento)

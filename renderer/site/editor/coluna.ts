@@ -1,10 +1,10 @@
 // What the editor's column knows: the open page as its file has it, and what the person has chosen there. After each change,
 // whoever made it, the page is read again and the chosen element found again.
+import { reencontrar } from '../../../shared/reencontrar'
 import type { EnderecoDoNo, NoComEstilo, NoDoArquivo, SecaoDaArvore } from '../../../shared/registros/editor'
 import type { Resultado } from '../../../shared/registros/resultado'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 import { Observavel } from '../../base/observavel'
-import { reencontrar } from './reencontrar'
 
 /** What the person has chosen; an empty path means the section itself. */
 export interface Alvo extends EnderecoDoNo {
@@ -28,9 +28,11 @@ interface Estado {
   readonly escolha: number
   /** What only the main process knows of the chosen element; undefined until it has answered. */
   readonly detalhe: NoComEstilo | null | undefined
+  /** What the chosen element says in the site while the person types there, until its file says so too. */
+  readonly digitado: string | null
 }
 
-const NADA: Estado = { arvore: null, alvo: null, escolha: 0, detalhe: undefined }
+const NADA: Estado = { arvore: null, alvo: null, escolha: 0, detalhe: undefined, digitado: null }
 
 /** Two rows with the same key are the same element. */
 export const chaveDe = ({ secao, caminho }: EnderecoDoNo): string => `${secao}:${caminho.join('.')}`
@@ -56,6 +58,8 @@ export class Coluna {
   #ultima: Promise<unknown> = Promise.resolve()
   /** All readings of the page that is open. */
   #desta = new WeakSet<Arvore>()
+  /** Something was typed in the site since the page was read. */
+  #porLer = false
 
   constructor(projectId: string) {
     this.#projectId = projectId
@@ -66,13 +70,26 @@ export class Coluna {
     const { alvo: antes, escolha } = this.estado.valor
     if (desde !== escolha) return
     const outro = !antes || !alvo || chaveDe(antes) !== chaveDe(alvo)
-    this.#por(outro ? { alvo, escolha: escolha + 1, detalhe: undefined } : { alvo })
+    this.#por(outro ? { alvo, escolha: escolha + 1, detalhe: undefined, digitado: null } : { alvo })
     void this.#perguntar()
+  }
+
+  /** To be called with each letter that is typed in the site; `onde` is null when no field here has the same text. */
+  digitar(onde: EnderecoDoNo | null, digitado: string): void {
+    const { alvo } = this.estado.valor
+    this.#porLer = true
+    if (onde && alvo && chaveDe(onde) === chaveDe(alvo)) this.#por({ digitado })
+  }
+
+  /** What was typed in the site isn't in its file. */
+  recusarDigitado(): void {
+    this.#por({ digitado: null })
   }
 
   /** To be called whenever the page's file may have changed. */
   async ler(): Promise<void> {
     const leitura = ++this.#leituras
+    this.#porLer = false
     const arvore = await mivo.editor.arvore(this.#projectId).catch(() => [])
     if (leitura < this.#lida) return
     this.#lida = leitura
@@ -121,6 +138,7 @@ export class Coluna {
    * What is gone isn't changed, nor what stands there instead.
    */
   async #mudar(vista: Arvore, onde: EnderecoDoNo, pedido: Pedido, escolha: number) {
+    if (this.#porLer) await this.ler()
     const { arvore } = this.estado.valor
     if (!arvore || !this.#desta.has(vista)) return SUMIU
     const agora = vista === arvore ? onde : reencontrar(onde, vista, arvore)
@@ -153,9 +171,16 @@ export class Coluna {
   }
 
   #por(novo: Partial<Estado>): void {
-    this.estado.mudar({ ...this.estado.valor, ...novo })
+    const antes = this.estado.valor
+    const agora = { ...antes, ...novo }
+    const mudou = noEscolhido(antes)?.texto !== noEscolhido(agora)?.texto
+    this.estado.mudar(mudou ? { ...agora, digitado: null } : agora)
   }
 }
+
+/** The chosen element, as its file has it. Only the main process knows what lies very deep in a page. */
+export const noEscolhido = ({ arvore, alvo, detalhe }: Estado): NoDoArquivo | undefined =>
+  (arvore && alvo && noDaArvore(arvore, alvo)) ?? detalhe?.no
 
 export function noDaArvore(arvore: readonly SecaoDaArvore[], onde: EnderecoDoNo): NoDoArquivo | undefined {
   const passos = onde.caminho.join()

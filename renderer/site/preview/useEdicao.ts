@@ -49,10 +49,14 @@ export function useEdicao({ projectId, rodando, aoMudarDisco }: Opcoes) {
                 tagVista: evento.tag,
               },
         )
+      case 'digitando':
+        return coluna.digitar(evento.onde, evento.texto)
       case 'aplicado':
         aoMudarDisco()
-        if (!evento.ok) avisar(evento.motivo ?? 'não deu', 'erro')
-        else avisar(evento.acao === 'mover' ? 'seção movida' : 'texto atualizado')
+        if (!evento.ok) {
+          if (evento.acao === 'texto') coluna.recusarDigitado()
+          avisar(evento.motivo ?? 'não deu', 'erro')
+        } else avisar(evento.acao === 'mover' ? 'seção movida' : 'texto atualizado')
     }
   })
   useEffect(() => mivo.preview.onEdicao(evento => aoEditar(evento)), [])

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { NoDoArquivo, SecaoDaArvore } from '../../../shared/registros/editor'
 import { reencontrar } from './reencontrar'
+import type { NoDoArquivo, SecaoDaArvore } from './registros/editor'
 
 /** Each line an element, as deep as it's indented. The sections stand at the margin. */
 function ler(pagina: string): SecaoDaArvore[] {
@@ -40,6 +40,12 @@ test.each([
   ['another element before it', [1, 0], trocar(' h2', ' img\n h2'), [1, 1]],
   ['something new inside it', [1], trocar('\nsection Onde', '\n p Novo\nsection Onde'), [1]],
   ['another text, also in its section’s name', [1, 0], PAGINA.replaceAll('Pães', 'Bolos'), [1, 0]],
+  [
+    'another text, and something new beside it',
+    [1, 0],
+    trocar(' h2 Pães\n', ' img\n h2 Bolos\n p Novo\n'),
+    [1, 1],
+  ],
   ['its section at the end', [0, 0], `${trocar('header\n a Início\n', '')}\nheader\n a Início`, [2, 0]],
   ['nothing of it left, but its like', [1, 1, 0], trocar('  li\n   b Broa\n', ''), null],
   ['another element in its place', [2, 0], trocar(' p Largo, 12', ' a Mapa'), null],

@@ -1,6 +1,6 @@
 // A page that has changed may have other addresses for the same elements. Whoever was editing one goes on with it, or with
 // none: never with another one that now stands in its place.
-import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from '../../../shared/registros/editor'
+import type { EnderecoDoNo, NoDoArquivo, SecaoDaArvore } from './registros/editor'
 
 type Nos = readonly NoDoArquivo[]
 
@@ -67,7 +67,11 @@ function lugarDe(indice: number, velhos: readonly Irmao[], novos: readonly Irmao
   const mudados = novos.slice(inicio, novos.length - resto)
   const movidos = mudados.filter(({ tudo }) => tudo === velho.tudo)
   if (movidos.length === 1) return novos.indexOf(movidos[0]!)
+  const anteriores = velhos.slice(inicio, velhos.length - resto)
+  const daTag = (irmaos: readonly Irmao[]) => irmaos.filter(({ tag }) => tag === velho.tag)
+  const [unico, ...iguaisAele] = daTag(mudados)
+  if (unico && !iguaisAele.length && daTag(anteriores).length === 1) return novos.indexOf(unico)
   const aqui = novos[indice]
-  const outroVeio = velhos.slice(inicio, velhos.length - resto).some(({ tudo }) => tudo === aqui?.tudo)
+  const outroVeio = anteriores.some(({ tudo }) => tudo === aqui?.tudo)
   return passo === 0 && aqui?.tag === velho.tag && !outroVeio ? indice : null
 }
