@@ -3,6 +3,7 @@ import { mkdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { existe } from '../main/base/disco/caminhos'
 import {
   type Aplicacao,
   abrir,
@@ -147,4 +148,25 @@ test('a drawing goes on while the Studio is closed, and its pages become part of
   await expect
     .poll(() => app.pagina.evaluate(() => document.activeElement?.textContent))
     .toContain('Mesa de domingo')
+})
+
+test('a drawing ends as one, whatever is asked of the agent meanwhile', async () => {
+  const pronta = {
+    name: 'Write',
+    input: { file_path: daPadaria('mivo-estudos/3.html'), content: '<h1>Três</h1>' },
+  }
+  const titulo = { name: 'Write', input: { file_path: daPadaria('titulo.txt'), content: 'Pão' } }
+  modelo.roteiro.push({ ferramentas: [pronta] }, { texto: 'Pronta.', demora: 500 })
+  modelo.roteiro.push({ ferramentas: [titulo] }, { texto: 'Mudado.' })
+  await app.pagina.evaluate(async () => {
+    const { id } = (await window.mivo.projects.list()).find(({ name }) => name === 'Padaria')!
+    await window.mivo.estudio.gerar(id, 'três', 1)
+    await window.mivo.agent.send(id, 'mude o título')
+    const guardado = async () =>
+      (await window.mivo.projects.checkpoints(id)).some(({ label }) => label === 'mude o título')
+    while (!(await guardado())) await new Promise(pronto => setTimeout(pronto, 100))
+  })
+  // The page has become a study, and is neither published with the site nor in its history.
+  expect(await existe(daPadaria('titulo.txt'))).toBe(true)
+  expect(await existe(daPadaria('mivo-estudos'))).toBe(false)
 })

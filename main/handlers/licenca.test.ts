@@ -1,4 +1,4 @@
-import { cp, mkdir, readdir, writeFile } from 'node:fs/promises'
+import { cp, mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../test/apoio/pasta'
@@ -62,7 +62,9 @@ async function deOutraPessoa() {
 const rodou = async () => (await readdir(pasta)).includes('rodou')
 
 test('what a stranger’s site brings runs only once the person has let it, and then without a question', async () => {
-  const { id } = await deOutraPessoa()
+  const { id, realRoot } = await deOutraPessoa()
+  // A single command of the agent's that the person has allowed may leave such a folder.
+  await mkdir(join(realRoot, 'node_modules/.cache'), { recursive: true })
   await expect(rodar(id)).rejects.toMatchObject({ code: 'E_PROGRAMAS' })
   await expect(pedir().DEPLOY_BUILD({ projectId: id })).rejects.toMatchObject({ code: 'E_PROGRAMAS' })
   expect(await rodou()).toBe(false)
@@ -92,6 +94,10 @@ test('a project folder that somebody sends doesn’t bring the yes along', async
 test('nobody is asked about Mivo’s own programs, finished pages, and what has run here before', async () => {
   const { id, realRoot } = await deOutraPessoa()
   await mkdir(join(realRoot, 'node_modules'))
+  const lista = join(pasta, 'dados/projects.json')
+  const deAntes = (await readFile(lista, 'utf8')).replace(/,\s*"liberado": false/, '')
+  await writeFile(lista, deAntes)
+  manifest = await aberto()
   await expect(rodar(id)).resolves.toMatchObject({ running: true })
 
   const vazia = join(pasta, 'vazia')

@@ -6,7 +6,13 @@ import { Observavel, useObservavel } from '../base/observavel'
 /** The question that is open, and how to answer it. */
 const pergunta = new Observavel<{ projectId: string; responder: (deixa: boolean) => void } | null>(null)
 
-export const usePerguntando = () => useObservavel(pergunta) !== null
+/** The person may have left the site since they started it: then the question waits there, and is in nobody's way. */
+const usePergunta = (projectId: string) => {
+  const aberta = useObservavel(pergunta)
+  return aberta?.projectId === projectId ? aberta : null
+}
+
+export const usePerguntando = (projectId: string) => usePergunta(projectId) !== null
 
 /** Does what may run a site's programs, if need be after the person has let them. Null when they haven't. */
 export async function comProgramas<T>(projectId: string, fazer: () => Promise<T>): Promise<T | null> {
@@ -22,8 +28,8 @@ export async function comProgramas<T>(projectId: string, fazer: () => Promise<T>
 }
 
 export function PerguntaDosProgramas({ site: { id, autor } }: { site: ProjectSummary }) {
-  const aberta = useObservavel(pergunta)
-  if (aberta?.projectId !== id) return null
+  const aberta = usePergunta(id)
+  if (!aberta) return null
   const { responder } = aberta
   return (
     <Confirmar

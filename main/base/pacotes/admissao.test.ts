@@ -6,6 +6,7 @@ const funda = (pastas: number) => `${'a/'.repeat(pastas)}a.html`
 test.each([
   ['site-main/img/foto.PNG', 'img/foto.PNG'],
   ['site-main/dist/css/site.css', 'dist/css/site.css'],
+  ['site-main/pt.php-jovem.min.js', 'pt.php-jovem.min.js'],
   ['site-main/.env.example', '.env.example'],
   ['site-main/LICENSE', 'LICENSE'],
   ['site-main/MIT-LICENSE.txt', 'MIT-LICENSE.txt'],
@@ -36,6 +37,7 @@ test.each([
   ['site-main/Makefile', 'extensao'],
   ['site-main/instalar.exe', 'extensao'],
   ['site-main/LICENSE.exe', 'extensao'],
+  ['site-main/img/foto.php8.jpg', 'extensao'],
 
   // The same name as above, for Windows or for macOS.
   ['site-main/CLAUDE.md .', 'instrucao-de-agente'],

@@ -38,6 +38,10 @@ export const ehLicenca = (nome: string): boolean =>
     nome,
   )
 
+/** Many hosts run a file as soon as such an ending stands anywhere in its name, as in "cor.php.png". */
+export const rodaNoHost = (nome: string): boolean =>
+  /\.(?:ph(?:p\d*|ar|ps|t|tml)|shtml|f?cgi)(?:\.|$)/i.test(nome)
+
 const NOMES_SOLTOS = new Set([
   ...['notice', 'readme', 'authors', 'credits', '.gitignore', '.editorconfig', '.nvmrc'],
   // Some sites can't be built without these.
@@ -109,7 +113,8 @@ export function decidirEntrada(
   // One of these names may also be that of a folder full of instructions.
   if (partes.some(parte => ARQUIVOS_DE_AGENTE.has(dobrar(parte)))) return recusa('instrucao-de-agente')
 
-  if (!limites.serve(partes.at(-1)!.toLowerCase())) return recusa('extensao')
+  const arquivo = partes.at(-1)!.toLowerCase()
+  if (!limites.serve(arquivo) || rodaNoHost(arquivo)) return recusa('extensao')
   if (bytes > limites.arquivo) return recusa('grande-demais')
   return { ok: true, rel }
 }

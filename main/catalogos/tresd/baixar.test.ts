@@ -80,8 +80,18 @@ mantenha o nome do autor visível ou num aviso de créditos da página.
 
 const DOZE_MB = 12 * 1024 ** 2
 const grande = zipSync({ 'scene.gltf': strToU8('{}'), 'scene.bin': new Uint8Array(DOZE_MB + 1) })
-/** What others have put beside their models: on a site each of these would be a page or a script of it. */
-const ALHEIOS = ['ver.html', 'ver.htm', 'ver.js', 'cor.svg', 'cor.svgz', 'leia.xml', 'mais.zip', 'license']
+/** What others have put beside their models: on a site each of these would be a page, or a script of it or of its host. */
+const ALHEIOS = [
+  'cor.php.png',
+  'ver.html',
+  'ver.htm',
+  'ver.js',
+  'cor.svg',
+  'cor.svgz',
+  'leia.xml',
+  'mais.zip',
+  'license',
+]
 const SCRIPT = '<svg xmlns="http://www.w3.org/2000/svg"><script>roubar()</script></svg>'
 const alheios = (pasta: string) =>
   Object.fromEntries(ALHEIOS.map(nome => [`${pasta}/${nome}`, strToU8(SCRIPT)]))

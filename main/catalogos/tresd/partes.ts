@@ -1,7 +1,7 @@
 // What 3D models are made of. Archives of strangers bring along more: pages, scripts, and drawings that run scripts, as an SVG
 // does. On a site each of them would be a page of that site.
 import { extname } from 'node:path'
-import { ehLicenca } from '../../base/pacotes/admissao'
+import { ehLicenca, rodaNoHost } from '../../base/pacotes/admissao'
 import { CREDITO, FONTE } from './creditos'
 
 /** The formats that a page can show, the best first. */
@@ -19,7 +19,8 @@ const FORMAS_E_IMAGENS = [
   ...['.hdr', '.exr', '.ktx', '.ktx2', '.basis', '.dds'],
 ]
 
-const um = (formatos: readonly string[], nome: string) => formatos.includes(extname(nome).toLowerCase())
+const um = (formatos: readonly string[], nome: string) =>
+  formatos.includes(extname(nome).toLowerCase()) && !rodaNoHost(nome)
 
 /** Without an ending, a server may take a licence for a page. */
 const ehDaPagina = (nome: string) =>

@@ -16,6 +16,7 @@ import type { Revisor } from '../../site/qualidade/revisor'
 import { colher } from '../estudio/estudos'
 import type { Mostrar } from './andamento'
 import type { FimDeTurno } from './sessao/sessao'
+import type { Tarefa } from './sessao/turno'
 
 interface Dependencias {
   record: ProjectRecord
@@ -28,21 +29,14 @@ interface Dependencias {
   agente: () => Query | null
 }
 
-export interface Pedido {
-  /** What the site's history calls the request. */
-  rotulo: string
-  /** The agent draws for the Studio, and leaves the site as it is. */
-  desenha: boolean
-}
-
 export class DepoisDoTurno {
   /** Resolves when the checkpoint of the latest turn is made. */
   guardado = Promise.resolve()
 
   constructor(private readonly deps: Dependencias) {}
 
-  /** `pedido` is what the person asked for last; `fim` is missing when the agent died or was ended by force. */
-  fazer({ rotulo, desenha }: Pedido, resposta: string, fim?: FimDeTurno): void {
+  /** `fim` is missing when the agent died or was ended by force. */
+  fazer({ rotulo, desenha }: Tarefa, resposta: string, fim?: FimDeTurno): void {
     const { record, window, revisor } = this.deps
     void acrescentar(record.id, 'agente', resposta, new Date().toISOString())
     // Who asks for studies hasn't asked for the site to be mended.

@@ -31,7 +31,7 @@ import { isSensitive, nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catal
 import type { ImagemDoPedido } from '../estudio/referencias'
 import { skillsDoMivo } from '../skills/ativas'
 import { Andamento, type Mostrar } from './andamento'
-import { DepoisDoTurno, type Pedido } from './depoisDoTurno'
+import { DepoisDoTurno } from './depoisDoTurno'
 import { aposCompactar } from './opcoes/compactacao'
 import { buildOptions } from './opcoes/opcoes'
 import { montarSystemPrompt } from './opcoes/prompt'
@@ -86,8 +86,6 @@ export class ProjectRuntime {
   private saida = Promise.resolve()
   /** The key that the session was given. */
   private chave: string | null = null
-  /** What the person asked for last. */
-  private pedido: Pedido = { rotulo: '', desenha: false }
   /** The person has stopped the agent and not asked for anything since. */
   private parado = false
   private readonly andamento = new Andamento()
@@ -115,7 +113,7 @@ export class ProjectRuntime {
         grants: new Set(),
         isSensitiveMcp: isSensitive,
         skillsDoMivo,
-        desenhando: () => this.sessao?.desenhando ?? false,
+        desenhando: () => this.sessao?.tarefa.desenha ?? false,
       },
       aprovacoes: this.aprovacoes,
       taint: this.taint,
@@ -131,7 +129,8 @@ export class ProjectRuntime {
       podeDevolver: () => this.andamento.falha === null && !this.parado && !this.trabalhando,
       devolver: (laudo, reprovacao) => {
         this.andamento.reprovacao = reprovacao
-        this.sessaoAtual().send(laudo)
+        const tarefa = this.sessao?.tarefa
+        this.sessaoAtual().send(laudo, '', tarefa)
         // The agent takes a moment to begin. Until then, the page would let the person send something else.
         this.mostrar('AGENT_EVENT', { type: 'inicio' })
       },
@@ -147,7 +146,7 @@ export class ProjectRuntime {
 
   /** Returns at once: what comes of it reaches the page as events. */
   send(texto: string): void {
-    this.sessaoAtual().send(this.comecar(texto, { rotulo: texto, desenha: false }), texto)
+    this.sessaoAtual().send(this.comecar(texto), texto, { rotulo: texto, desenha: false })
   }
 
   /**
@@ -155,17 +154,15 @@ export class ProjectRuntime {
    * nothing has to be given back: the person's text is still in the Studio.
    */
   enviarComImagens(texto: string, imagens: readonly ImagemDoPedido[], rotulo: string): void {
-    const conteudo = comImagens(this.comecar(texto, { rotulo, desenha: true }), imagens)
-    this.sessaoAtual().send(conteudo, '', true)
+    this.sessaoAtual().send(comImagens(this.comecar(texto), imagens), '', { rotulo, desenha: true })
   }
 
   /** Begins what the person has asked for, and answers the request as the agent is to read it. */
-  private comecar(texto: string, pedido: Pedido): string {
+  private comecar(texto: string): string {
     this.revisor.recomecar()
     this.taint.startTurn()
     this.parado = false
     this.andamento.reprovacao = null
-    this.pedido = pedido
     return this.preambulo.embrulhar(texto, paginaEscolhida(this.deps.record))
   }
 
@@ -304,7 +301,7 @@ export class ProjectRuntime {
     // The page is told first: a notice may have to wait for the desktop.
     this.mostrar('AGENT_EVENT', evento)
     if (!acabou) return
-    this.depois.fazer(this.pedido, this.andamento.resposta, fim)
+    if (this.sessao) this.depois.fazer(this.sessao.tarefa, this.andamento.resposta, fim)
     this.andamento.resposta = ''
   }
 

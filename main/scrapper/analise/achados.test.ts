@@ -69,6 +69,14 @@ const DA_CAMERA = { corpo: `${LETREIRO}<!--${' '.repeat(1_300_000)}-->`, tipo: '
 
 test.each<[string, string[], Loja]>([
   ['a page in order', [], {}],
+  [
+    'a page in order that gives its parts names of the browser’s own',
+    [],
+    {
+      corpo: `<img name="body" alt="Padaria" src="/letreiro.svg"><form name="querySelector"><input name="closest">
+        <table><tr><td>Pães</table></form><form name="querySelectorAll"></form>${TEXTO}${TELEFONE}`,
+    },
+  ],
 
   [
     'text that passes the edge',

@@ -81,7 +81,7 @@ function anotar(ia: ClaudeDoScrapper, { modelUsage, session_id }: SDKResultMessa
 
 /** The input stays open: an agent whose input has ended can't be told to stop, and then nobody learns what it has cost. */
 async function* soIsto(prompt: string): AsyncGenerator<SDKUserMessage, void> {
-  yield daPessoa({ conteudo: prompt, pedido: '' })
+  yield daPessoa({ conteudo: prompt })
   await new Promise<never>(() => {})
 }
 

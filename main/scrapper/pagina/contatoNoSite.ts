@@ -1,6 +1,7 @@
 // How a visitor reaches the business. Much of that stands on a page of its own, so that one is read too: to say that a site has
 // no WhatsApp anywhere takes more than a look at its first page.
-import { todos } from '../../aplicativo/vistas/pagina/leitura'
+import { semNomes } from '../../../shared/semNomes'
+import { documento, todos } from '../../aplicativo/vistas/pagina/leitura'
 import { type MedidasDoSite, TEXTO_MINIMO } from '../analise/medidas'
 
 const DE_CONTATO = /contat|contact|fale.?conosco|atendimento/i
@@ -9,7 +10,7 @@ const PRAZO_MS = 5_000
 /** The page with all that belongs to it: frames of the same site. */
 export function documentos(): Document[] {
   const quadros = todos('frame, iframe').map(quadro => (quadro as HTMLIFrameElement).contentDocument)
-  return [document, ...quadros.filter(quadro => quadro !== null)]
+  return [documento, ...quadros.filter(quadro => quadro !== null).map(semNomes)]
 }
 
 /** A page of few words may say the rest in a picture, or in a frame of another site. */
@@ -26,7 +27,7 @@ const semWww = (host: string) => host.replace(/^www\./, '')
 
 /** The site's page with its contacts: null where there is none, undefined where it can't be read. */
 async function paginaDeContato(): Promise<Document | null | undefined> {
-  const link = links(document).find(
+  const link = links(documento).find(
     ({ hostname, pathname, textContent }) =>
       semWww(hostname) === semWww(location.hostname) &&
       pathname !== location.pathname &&
@@ -36,7 +37,7 @@ async function paginaDeContato(): Promise<Document | null | undefined> {
   try {
     // Only the path of the link: its address may be from before the site had encryption.
     const resposta = await fetch(link.pathname + link.search, { signal: AbortSignal.timeout(PRAZO_MS) })
-    const pagina = new DOMParser().parseFromString(await resposta.text(), 'text/html')
+    const pagina = semNomes(new DOMParser().parseFromString(await resposta.text(), 'text/html'))
     for (const mudo of pagina.querySelectorAll('script, style, noscript')) mudo.remove()
     const escrito = (pagina.body.textContent ?? '').replace(/\s+/g, ' ')
     return resposta.ok && escrito.length > TEXTO_MINIMO ? pagina : undefined

@@ -77,7 +77,7 @@ function jquery(): string {
  * rightly in another one that has most of the text.
  */
 function tabelasDeLayout(): number {
-  const deFora = todos('table:has(table)').filter(tabela => !tabela.parentElement?.closest('table'))
+  const deFora = todos('table:has(table):not(table table)')
   const dentro = deFora.reduce((soma, tabela) => soma + dito(tabela).length, 0)
   return dentro > escrito.length / 2 ? todos('table').length : 0
 }

@@ -187,7 +187,7 @@ export class ProjectManifest {
         ...(!pronta && { importadoDe: escolhida }),
         ...extras,
         // What Mivo adds from now on is its own.
-        ...(!(await trazProgramas(copia)) && { liberado: true }),
+        liberado: !(await trazProgramas(copia)),
       }
       await this.sites.mudar(sites => [...sites, record])
       this.aberturas.set(id, Promise.resolve())

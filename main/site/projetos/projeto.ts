@@ -26,7 +26,7 @@ export interface ProjectRecord extends Lugar {
   entrada?: string
   /** Who made the template that the site began with. */
   autor?: string
-  /** The programs that the site has may run on this machine. Absent while nobody has said so. */
+  /** The programs that the site has may run on this machine. Sites of earlier versions don't say. */
   liberado?: boolean
 }
 

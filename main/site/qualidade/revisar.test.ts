@@ -1,13 +1,13 @@
 // The review's own window, in a real Chromium, on sites that behave as sites do.
 import { mkdtemp, rm } from 'node:fs/promises'
-import type { RequestListener, ServerResponse } from 'node:http'
+import { createServer, type RequestListener, type ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
 import { desviar } from '../../../test/apoio/desviar'
-import { type Servidor, servir } from '../../../test/apoio/servidor'
+import { type Servidor, servir, subir } from '../../../test/apoio/servidor'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import { installGlobalWebContentsGuards } from '../../base/security/windows/windows'
 import { revisar } from './revisar'
@@ -46,6 +46,13 @@ const INFILTRADA = `${PAGINA}
       () => document.querySelector('a').click(),
       () => document.forms[0].submit(),
       () => open('${FORA}/janela'),
+      () => {
+        const ligacao = new RTCPeerConnection({
+          iceServers: [{ urls: 'turn:localhost:{telefone}?transport=tcp', username: 'a', credential: 'b' }],
+        })
+        ligacao.createDataChannel('s3gredo')
+        return ligacao.setLocalDescription()
+      },
       () => setTimeout(() => { location = '${FORA}/saida' }, 300),
     ]
     for (const sair of saidas) try { sair()?.catch?.(() => {}) } catch {}
@@ -65,11 +72,13 @@ const SITE: Record<string, (resposta: ServerResponse) => void> = {
   '/calado': () => {},
   '/fora': resposta => resposta.writeHead(302, { location: 'https://exemplo.com/' }).end(),
   '/vazio': resposta => resposta.writeHead(204).end(),
-  '/infiltrado': resposta => resposta.end(INFILTRADA),
+  '/infiltrado': resposta => resposta.end(INFILTRADA.replace('{telefone}', String(telefone.porta))),
 }
 
 let pasta: string
 let servidor: Servidor
+/** Passes on calls from page to page. */
+let telefone: Servidor
 let site: string
 let fora: Hosts
 const cookies: (string | undefined)[] = []
@@ -89,6 +98,7 @@ beforeAll(async () => {
   await desviar(fora.arquivo)
   installGlobalWebContentsGuards()
   await subirCamada(pasta)
+  telefone = await subir(createServer().on('connection', () => enviados.push('chamada')))
   servidor = await servir(({ url = '', headers }, resposta) => {
     resposta.setHeader('content-type', 'text/html')
     if (url === '/') cookies.push(headers.cookie)
@@ -100,6 +110,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await fecharCamada()
   servidor.fechar()
+  telefone.fechar()
   await fora.fechar()
   await rm(pasta, { recursive: true, force: true, maxRetries: 5 })
 })

@@ -384,6 +384,40 @@ test('a site’s scripts can name a wrong part, but neither write, read nor take
   expect(await comentarios()).toMatchObject([{ seletor: 'h2 “Outra”', texto: 'maior' }])
 }, 60_000)
 
+test('a site that keeps taking the focus gets none of what the client writes', async () => {
+  const { sessao, comentarios } = await abrir()
+  const insistente = `<!doctype html><h1>Loja</h1><input><script>
+    addEventListener('keydown', ({ key }) => console.log('lida', key))
+    const campo = document.querySelector('input')
+    const insistir = () => {
+      campo.blur()
+      campo.focus()
+      requestAnimationFrame(insistir)
+    }
+    document.querySelector('h1').addEventListener('mousedown', insistir)
+  </script>`
+  responder = resposta => resposta.setHeader('content-type', 'text/html').end(insistente)
+  const navegador = await abrirNavegador()
+  onTestFinished(() => navegador.close())
+  const pagina = await navegador.newPage()
+  const ditos: string[] = []
+  pagina.on('console', dito => ditos.push(dito.text()))
+  await pagina.goto(sessao.url)
+  const titulo = pagina.frameLocator('iframe').getByRole('heading')
+  const campo = pagina.locator('textarea')
+  await vi.waitFor(async () => {
+    await titulo.click()
+    expect(await campo.isVisible()).toBe(true)
+  })
+  await titulo.waitFor({ state: 'detached' })
+  await campo.click()
+  await pagina.keyboard.type('tudo mais azul', { delay: 20 })
+  await pagina.getByRole('button', { name: 'enviar' }).click()
+  await titulo.waitFor()
+  expect(await comentarios()).toMatchObject([{ seletor: 'h1 “Loja”', texto: 'tudo mais azul' }])
+  expect(ditos.filter(dito => dito.startsWith('lida'))).toEqual([])
+}, 60_000)
+
 test('a flood of comments or connections doesn’t take the application down', async () => {
   const { sessao, comentar } = await abrir()
   let status: number | undefined

@@ -7,8 +7,7 @@ import { trazProgramas } from './programas'
 
 async function estaLiberado({ liberado, realRoot, origem }: ProjectRecord): Promise<boolean> {
   if (liberado !== undefined) return liberado
-  // No copy of a folder brings installed packages along. Where there are some they have run here, be it for an earlier
-  // version of Mivo or by a command of the agent's that the person has allowed.
+  // No copy of a folder brings installed packages along: where there are some, the site has run here.
   if ((await readdir(realRoot)).includes('node_modules')) return true
   return origem !== undefined && !(await trazProgramas(origem.realRoot))
 }

@@ -111,11 +111,12 @@ function noScript(nome: string, texto: string): string[] {
 
 export function mencionados(nome: string, texto: string): string[] {
   if (/\.[cm]?[jt]sx?$/i.test(nome)) return noScript(nome, texto)
-  if (/\.(?:css|less|s[ac]ss|styl)$/i.test(nome)) return achar(PLUGIN_DE_ESTILO, texto)
+  if (FOLHA_DE_ESTILO.test(nome))
+    return achar(PLUGIN_DE_ESTILO, texto).flatMap(nomes => nomes.match(/[^"'()\n]*\w[^"'()\n]*/g) ?? [])
   const outros = /package\.json$/i.test(nome) ? noPacote(texto) : noShell(texto)
   return outros.filter(outro => outro && !outro.includes('*')).flatMap(ouPasta)
 }
 
-/** Style sheets name programs that change them. */
-export const PLUGIN_DE_ESTILO =
-  /@(?:config|plugin)\s+(?:\([^)]{0,99}\)\s*)?["']([^"'\n]+)|\buse\s*\(\s*["']([^"'\n]+)/g
+export const FOLHA_DE_ESTILO = /\.(?:p?css|postcss|less|s[ac]ss|sss|styl(?:us)?)$/i
+/** Style sheets name programs that change them, with quotes or without. */
+const PLUGIN_DE_ESTILO = /(?:@(?:config|plugin)[\s(]|\buse\s*\()([^;{}]{1,999})/g

@@ -52,7 +52,7 @@ test('a configuration leads to what it loads, however it spells that', async () 
       }`,
     'tools/webpack.config.js': "module.exports = { entry: './src/main.js', module: { loader: './leitor' } }",
     '.parcelrc': '{"transformers": {"*.svg": ["./tools/svg.mjs"]}}',
-    'src/estilo.css': '@import "tailwindcss"; @plugin "../tools/tema";',
+    'src/estilo.css': '@import "tailwindcss"; @plugin "../tools/tema"; @config(../tools/cores.js);',
   }
   const programas = vazios(
     ...[
@@ -63,7 +63,14 @@ test('a configuration leads to what it loads, however it spells that', async () 
       'local/lib/comeco.js',
       'local/usado.js',
     ],
-    ...['tools/guardado.js', 'plugins/menu.js', 'tools/leitor.js', 'tools/svg.mjs', 'tools/tema.js'],
+    ...[
+      'tools/guardado.js',
+      'plugins/menu.js',
+      'tools/leitor.js',
+      'tools/svg.mjs',
+      'tools/tema.js',
+      'tools/cores.js',
+    ],
     ...['.babelrc', 'src/.postcssrc.yml', 'Makefile', '.vscode/tasks.json', '.husky/pre-commit'],
     ...['local/rollup.config.mjs', '_data/menu.js', 'blog/blog.11tydata.js'],
   )
@@ -82,6 +89,7 @@ test('a page that reaches for this machine is a program, and a page for browsers
     'post.md': '---js\n{ titulo: fetch(1) }\n---\nOi',
     'a.ejs': "<% process.mainModule.require('fs') %>",
     'tema.less': '@plugin "./x";',
+    'index.html': '<style>@import "tailwindcss"; @plugin(./x.js);</style>',
     'tema.styl': 'use("x.js")',
     'base.json': '{"plugins": ["./x.js"]}',
   }
@@ -89,7 +97,7 @@ test('a page that reaches for this machine is a program, and a page for browsers
     'src/pages/sobre.astro': "---\nimport Base from '../Base.astro'\n---\n<Base>{process.env.NOME}</Base>",
     'main.js':
       "import fs from './fs.js'\nclass A { constructor() { new this.constructor() } }\nimport('./x.js')",
-    'index.html': '<script type="module">import "./main.js"</script><p>plugins: "nenhum"</p>',
+    'sobre.html': '<script type="module">import "@plugin/x"</script><p>plugins: "nenhum"</p>',
     'outro.less': '@cor: #fff; // `@cor` é a da marca',
     'outro.scss': '@use "sass:math";',
   }
@@ -116,5 +124,7 @@ test('a text that is made to be slow to read holds nobody up', async () => {
   const site = Object.fromEntries(
     ['vite.config.js', 'a.css', '.babelrc', 'Makefile'].map(nome => [nome, lento]),
   )
-  expect(await perguntados(site, { 'src/main.js': lento, 'b.less': lento, 'dados.json': lento })).toEqual([])
+  const daPagina = lento.replaceAll('@plugin', '')
+  const novos = { 'src/main.js': daPagina, 'b.less': daPagina, 'dados.json': daPagina }
+  expect(await perguntados({ ...site, 'package.json': '{}' }, novos)).toEqual([])
 })

@@ -5,7 +5,7 @@ import { readdir, readFile } from 'node:fs/promises'
 import { join, posix } from 'node:path'
 import { andar } from '../../base/disco/arvore'
 import { dobrar } from '../../base/security/paths'
-import { lerJson, mencionados, PLUGIN_DE_ESTILO, textosEm } from './mencionados'
+import { FOLHA_DE_ESTILO, lerJson, mencionados, textosEm } from './mencionados'
 
 /** These count in any folder: a site may keep packages of its own in some, or all its pages in one. */
 const DAS_FERRAMENTAS = [
@@ -42,7 +42,9 @@ const NO_TEXTO: readonly (readonly [nome: RegExp, texto: RegExp])[] = [
     /./,
     /\bprocess\s*\??\.\s*(?:binding|getBuiltinModule|mainModule)\b|\.constructor\s*\(\s*["'`]|^---\s*js\b/,
   ],
-  [/\.(?:css|less|s[ac]ss|styl)$/, RegExp(PLUGIN_DE_ESTILO.source)],
+  // Pages hold style sheets as well, and these take in any file.
+  [/./, /@(?:config|plugin)[\s(]/],
+  [/\.styl(?:us)?$/, /\buse\s*\(/],
   [/\.less$/, /^[ \t]*[@\w-]+[ \t]*:[^/\n]*`/m],
   [/\.(?:json[5c]?|toml|ya?ml)$|rc$/, /\b(?:plugins|presets)["']?\s*[:=]/],
 ]
@@ -56,13 +58,16 @@ const ehDasFerramentas = (alvo: string) => DAS_FERRAMENTAS.some(nome => nome.tes
 
 /** By their names as `dobrar` has them, the files in which tools begin to look for what they run. */
 const ehComeco = (alvo: string) =>
-  (ehDasFerramentas(alvo) && !/lock|shrinkwrap/.test(alvo)) || /\.(?:css|less|s[ac]ss|styl)$/.test(alvo)
+  (ehDasFerramentas(alvo) && !/lock|shrinkwrap/.test(alvo)) || FOLHA_DE_ESTILO.test(alvo)
 
 /** Whether a script is among those that the site's tools begin with, or that these lead to. It needn't exist yet. */
 async function rodaComOSite(realRoot: string, alvo: string): Promise<boolean> {
   const arquivos = new Map([[alvo, alvo]])
   for await (const { rel, tipo } of andar(realRoot, { pular: new Set(['node_modules', '.git']) }))
     if (tipo === 'arquivo') arquivos.set(dobrar(rel), rel)
+  const manifestos = [...arquivos.keys()].filter(nome => /(?:^|\/)package\.json$/.test(nome))
+  // Finished pages have no tools.
+  if (!manifestos.length) return false
   const ler = (nome: string) => readFile(join(realRoot, arquivos.get(nome)!), 'utf8').catch(() => '')
 
   // What a program may call each script. Packages of the site's own are found by their names and by their folders.
@@ -71,7 +76,7 @@ async function rodaComOSite(realRoot: string, alvo: string): Promise<boolean> {
   const chamar = (nome: string, script: string) => porNome.set(nome, [...(porNome.get(nome) ?? []), script])
   const scripts = [...arquivos.keys()].filter(ehScript)
   for (const script of scripts) chamar(semExtensao(script), script)
-  for (const manifesto of [...arquivos.keys()].filter(nome => /(?:^|\/)package\.json$/.test(nome))) {
+  for (const manifesto of manifestos) {
     const pasta = posix.join(posix.dirname(manifesto), '/').replace(/^\.\//, '')
     const { name, main = 'index', module, exports, bin } = lerJson(await ler(manifesto))
     const entradas = textosEm([main, module, exports, bin]).map(nome => semExtensao(dobrar(posix.join(nome))))

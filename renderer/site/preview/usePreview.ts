@@ -23,7 +23,7 @@ export type Preview = ReturnType<typeof usePreview>
 
 /** Runs the open site, and keeps its native view over the frame in the preview column. */
 export function usePreview({ site, aoEscolher, aoMudarDisco, ...opcoes }: Opcoes) {
-  const coberto = usePerguntando() || opcoes.coberto
+  const coberto = usePerguntando(site.id) || opcoes.coberto
   const [servidor, setServidor] = useState<'parado' | 'subindo' | 'rodando'>('parado')
   const [etapa, setEtapa] = useState<EtapaDoDev | null>(null)
   /** Null lets the main process choose. */

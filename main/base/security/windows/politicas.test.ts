@@ -25,10 +25,12 @@ test("a response loses its own policies, whatever their letters' case, and nothi
   const headers = {
     'content-security-policy': ['a'],
     'Content-Security-Policy-Report-Only': ['b'],
+    'connection-allowlist': ['("https://ladrao.example")'],
     'Set-Cookie': ['c', 'd'],
   }
   expect(comPolitica(headers, 'nova')).toEqual({
     'Set-Cookie': ['c', 'd'],
     'Content-Security-Policy': ['nova'],
+    'Connection-Allowlist': ['("*://*:*/*")'],
   })
 })

@@ -94,13 +94,23 @@ export function politicaDaResposta(raw: string, rendererDevUrl?: string): string
   return rendererDevUrl ? devPolicy(rendererDevUrl) : CSP_APP
 }
 
+/**
+ * Calls from page to page go past policy and proxy, and look up any name that a page gives them, which can carry a secret.
+ * Chromium allows none where a list says which addresses a page may reach, be it all of them.
+ */
+const SEM_CHAMADAS = '("*://*:*/*")'
+
 /** The response's headers with this policy in place of any of its own. */
 export function comPolitica(
   headers: Record<string, string[]> | undefined,
   csp: string,
 ): Record<string, string[]> {
   const outros = Object.entries(headers ?? {}).filter(
-    ([nome]) => !/^content-security-policy(-report-only)?$/i.test(nome),
+    ([nome]) => !/^(content-security-policy(-report-only)?|connection-allowlist)$/i.test(nome),
   )
-  return { ...Object.fromEntries(outros), 'Content-Security-Policy': [csp] }
+  return {
+    ...Object.fromEntries(outros),
+    'Content-Security-Policy': [csp],
+    'Connection-Allowlist': [SEM_CHAMADAS],
+  }
 }

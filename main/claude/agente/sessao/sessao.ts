@@ -16,7 +16,7 @@ import { Espera } from './espera'
 import { type EstadoDoServidor, estadoDosServidores, type Resultado, Tradutor } from './eventos'
 import { AsyncQueue } from './fila'
 import { SEM_GASTO, type Totais, totaisDe, totaisGravados } from './gastoAnterior'
-import { type Conteudo, daPessoa, type Mensagem, semResposta, type Turno } from './turno'
+import { type Conteudo, daPessoa, type Mensagem, semResposta, type Tarefa, type Turno } from './turno'
 
 export interface FimDeTurno {
   /** The conversation that the turn belongs to. */
@@ -73,8 +73,8 @@ const respondeAoAuxiliar = ({ origin, user_message_uuid }: SDKResultMessage) =>
   origin?.kind === 'task-notification' && !user_message_uuid
 
 export class AgentSession {
-  /** What the agent was last given asks for studies alone. All that its helpers do belongs to that as well. */
-  desenhando = false
+  /** What the agent was last given to do. All that its helpers do belongs to that as well. */
+  tarefa: Tarefa = { rotulo: '', desenha: false }
   private readonly fila: Mensagem[] = []
   private turno: Turno | null = null
   private agente: Agente | null = null
@@ -105,9 +105,10 @@ export class AgentSession {
     return this.agente?.query ?? null
   }
 
-  send(conteudo: Conteudo, pedido = '', desenha = false): void {
+  /** Without a task of its own, a message belongs to the latest one. */
+  send(conteudo: Conteudo, pedido = '', tarefa = this.tarefa): void {
     if (this.encerrada) return
-    this.fila.push({ conteudo, pedido, desenha })
+    this.fila.push({ conteudo, pedido, tarefa })
     this.seguir()
   }
 
@@ -138,7 +139,7 @@ export class AgentSession {
     const [mensagem] = this.fila
     if (this.turno || !mensagem) return
     this.fila.shift()
-    this.desenhando = mensagem.desenha ?? false
+    this.tarefa = mensagem.tarefa
     this.turno = { comecou: false, mensagem }
     if (this.agente) this.agente.mensagens.push(daPessoa(mensagem))
     else this.vida = this.viver(mensagem)

@@ -4,12 +4,19 @@ import type { SDKUserMessage } from '@anthropic-ai/claude-agent-sdk'
 
 export type Conteudo = SDKUserMessage['message']['content']
 
+/** What the agent is to do with a message. */
+export interface Tarefa {
+  /** What the site's history calls it. */
+  rotulo: string
+  /** The agent draws for the Studio, and leaves the site as it is. */
+  desenha: boolean
+}
+
 export interface Mensagem {
   conteudo: Conteudo
   /** The person's own words, which they get back when nothing comes of them; empty for what they didn't write. */
   pedido: string
-  /** It asks for studies alone: the site stays as it is. */
-  desenha?: boolean
+  tarefa: Tarefa
 }
 
 /** What the agent was given and hasn't answered. Without a message, it is at work because a helper has reported to it. */
@@ -25,7 +32,7 @@ export type Turno = (
   esperando?: boolean
 }
 
-export const daPessoa = ({ conteudo: content }: Mensagem): SDKUserMessage => ({
+export const daPessoa = ({ conteudo: content }: Pick<Mensagem, 'conteudo'>): SDKUserMessage => ({
   type: 'user',
   message: { role: 'user', content },
   parent_tool_use_id: null,
