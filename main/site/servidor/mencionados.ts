@@ -1,70 +1,13 @@
-// What a program of a site may load, as its own text names it: other scripts, plugins, what a command starts. Names are
-// relative to the program's folder or to the site's, and may lack their ending. One that ends in "*" is a beginning.
+// What a program of a site loads, as its own text names it. Any text is read as a row of commands: each line is one, and so
+// is whatever stands in quotes. A command names the program that it begins with, and those that it has others run.
 import { basename } from 'node:path/posix'
 import { mapa } from '../../../shared/leitores'
 
-/** Of each match, the first group that holds a text. */
-const achar = (padrao: RegExp, texto: string): string[] =>
-  Array.from(texto.matchAll(padrao)).flatMap(([, ...grupos]) => grupos.find(Boolean) ?? [])
-
-/** Every text in a value, with the names of its fields: those name plugins as well. */
-export function textosEm(valor: unknown): string[] {
-  if (typeof valor === 'string') return [valor]
-  if (Array.isArray(valor)) return valor.flatMap(textosEm)
-  return Object.entries(mapa(valor) ?? {}).flatMap(([nome, dentro]) => [nome, ...textosEm(dentro)])
-}
-
-/** They make pages of the files that they are given, or only look at these. What they run is told them by an option. */
-const NAO_RODAM = new Set(
-  (
-    'babel biome browser-sync browserify cat cleancss copyfiles cp cpx cpy echo esbuild eslint http-server lessc ' +
-    'live-server mkdir mv ncp node-sass npm npm-run-all parcel pnpm postcss prettier rimraf rm rollup run-p run-s sass ' +
-    'serve stylelint swc tailwindcss terser tsc uglifyjs vite webpack yarn'
-  ).split(' '),
-)
-const OPCAO_QUE_RODA = /^--?(?:[cfpr]|config|gulpfile|import|loader|plugin|preset|require|use)\b/
-/** What may stand before the program's name. */
-const ANTES_DO_PROGRAMA = /^(?:-.*|\w+=.*|call|cross-env|dotenv|env|exec|npx|shx|start)$/
-
-function noComando(comando: string): string[] {
-  const partes = achar(/"([^"]*)"|'([^']*)'|([^\s"']+)/g, comando)
-  const palavras = partes.flatMap(parte => (parte.startsWith('-') ? parte.split('=') : parte))
-  const programa = palavras.find(palavra => !ANTES_DO_PROGRAMA.test(palavra)) ?? ''
-  const rodadas = NAO_RODAM.has(basename(programa))
-    ? palavras.filter((_, i) => OPCAO_QUE_RODA.test(palavras[i - 1] ?? ''))
-    : palavras
-  // To Node, a dot is the package that lies there, and to all others a folder.
-  const pacote = /^(?:bun|node|nodemon|tsx)$/.test(programa)
-  // Some are given whole commands to run.
-  return [
-    ...rodadas.filter(palavra => palavra && (pacote || palavra !== '.')),
-    ...partes.filter(parte => parte.includes(' ')).flatMap(noShell),
-  ]
-}
-
-const noShell = (texto: string): string[] =>
-  texto
-    .replace(/\\+"/g, '"')
-    .replaceAll('\\', '/')
-    .split(/[\n;&|]+/)
-    .flatMap(noComando)
-
-/** What is said there about the package itself, and where the sources of its pages lie. The rest are settings of tools. */
-const DO_PACOTE = new Set(
-  (
-    'alias author browser browserslist bugs bundlewatch contributors dependencies description devDependencies engines ' +
-    'exports files funding homepage jsdelivr keywords license main module name optionalDependencies peerDependencies ' +
-    'repository sass scripts sideEffects size-limit source style targets types typings unpkg version workspaces'
-  ).split(' '),
-)
-
-function noPacote(texto: string): string[] {
-  const pacote = lerJson(texto)
-  const ajustes = Object.entries(pacote).flatMap(([nome, ajuste]) =>
-    DO_PACOTE.has(nome) ? [] : textosEm(ajuste),
-  )
-  return [...ajustes, ...[...textosEm(pacote.scripts), ...ajustes].flatMap(noShell)]
-}
+const EXTENSAO = /\.(?:[cm]?[jt]sx?|sh|bat|cmd|ps1|py|rb|pl)$/
+export const semExtensao = (nome: string): string => nome.replace(EXTENSAO, '')
+/** Programs may also have names without an ending. */
+export const ehScript = (nome: string): boolean => EXTENSAO.test(nome) || !basename(nome).includes('.')
+export const FOLHA_DE_ESTILO = /\.(?:p?css|less|s[ac]ss|styl(?:us)?)$/
 
 export function lerJson(texto: string): Record<string, unknown> {
   try {
@@ -74,49 +17,66 @@ export function lerJson(texto: string): Record<string, unknown> {
   }
 }
 
-/** What is loaded from a folder is its "index". */
-const ouPasta = (nome: string) => [nome, `${nome}/index`]
+/** Every text in a value, with the names of its fields: those name plugins as well. */
+export function textosEm(valor: unknown): string[] {
+  if (typeof valor === 'string') return [valor]
+  if (Array.isArray(valor)) return valor.flatMap(textosEm)
+  return Object.entries(mapa(valor) ?? {}).flatMap(([nome, dentro]) => [nome, ...textosEm(dentro)])
+}
 
-const IMPORTADO = /\b(?:from|import|require)\s*["'`]([^"'`\n]+)/g
-/** The name may go on after the text that ends there. */
-const CARREGADO =
-  /\b(?:import|require(?:\.resolve)?|fork|Worker)\s*\(\s*(?:"([^"\n]*)"|'([^'\n]*)'|`([^`$\n]*)(?:`|\$))\s*([,)])?/g
-const COMANDO = /["'`]((?:bash|node|npx|sh|tsx)\s[^"'`\n]+)/g
-const LITERAL = /"((?:\\.|[^"\\\n])*)"|'((?:\\.|[^'\\\n])*)'|`((?:\\.|[^`\\\n])*)`/g
+/** How files that are no scripts have tools load one: style sheets, which any page may hold, and settings for others. */
+const CARREGAMENTOS: readonly (readonly [nome: RegExp, texto: RegExp])[] = [
+  [/./, /@(?:config|plugin)[\s(][^;{}]{1,999}/g],
+  [/\.styl(?:us)?$/, /\buse\s*\([^;{}]{1,999}/g],
+  [/\.(?:json[5c]?|toml|ya?ml)$/, /\b(?:plugins|presets)["']?\s*[:=][^\]}]{1,999}/g],
+]
+export const carregamentos = (nome: string, texto: string): string[] =>
+  CARREGAMENTOS.flatMap(([deQuem, forma]) => (deQuem.test(nome) ? (texto.match(forma) ?? []) : []))
 
-/** It loads something whose name stands elsewhere in its text, or has somebody load it. */
-const CARREGA_OUTROS =
-  /\b(?:import|require|fork|execFile\w*|spawn\w*)\s*\(\s*[^\s"'`)]|\b(?:loader|plugins|presets|transform)\b["']?\s*:/
-/** In such a text, what becomes pages or is copied to them. */
+/** What a package says to tools. The rest tells what it is, and where its pages begin. */
+function noPacote({ scripts, babel, browserify, husky, postcss, main = 'index' }: Record<string, unknown>) {
+  const ditos = textosEm([scripts, babel, browserify, husky, postcss]).join('\n')
+  // Quotes around a single word are the shell's. To Node, a dot is the package's main file.
+  return ditos.replace(/(["'])([^\s"']+)\1/g, '$2').replace(/ \.(?!\S)/g, () => ` ${main}`)
+}
+
+/** They run the scripts that they are given. Others make pages of them, unless an option says otherwise. */
+const INTERPRETE = /\b(?:bash|bun|deno|node|nodemon|perl|php|python3?|ruby|sh|tsx)\s/
+const OPCAO_QUE_RODA = /^--?(?:c|config|exec|gulpfile|import|plugin|preset|r|require|use)$/
+
+/** Where a script loads another, or has it run. Other names in it are those of files that it works on. */
+const CARREGA = RegExp(
+  `(?:\\b(?:exec\\w*|fork|from|import|require|spawn\\w*|Worker)\\s*[("'\`]|["'\`]${INTERPRETE.source}).*`,
+  'g',
+)
+/** Settings may name a program anywhere, but here they name what becomes pages or is copied to them. */
 const DAS_PAGINAS =
-  /\b(?:alias|content|entries|entry|entryPoints|exclude|files?|from|include|input|open|src|template|to|watch\w*)\b["']?\s*[:=]\s*(?:\[[^\]]{0,999}\]|\{[^}]{0,999}\}|[^,\n]{0,999})|\b(?:addPassthroughCopy|addWatchTarget|copy\w*|src|watch)\([^)]{0,999}\)/g
-/** A folder from which all is loaded. */
-const PASTA_CARREGADA = /\brequireDir\s*\(\s*["'`]([^"'`\n]+)/g
+  /\b(?:alias|content|entry|entryPoints|from|include|input|output|src|template)\b["']?\s*[:=(]\s*(?:[\w.]{0,99}\([^)]{0,999}\)|\[[^\]]{0,999}\]|\{[^}]{0,999}\}|[^,\n]{0,999})/g
 
-function noScript(nome: string, texto: string): string[] {
-  const carregados = Array.from(
-    texto.matchAll(CARREGADO),
-    ([, a, b, c, fim]) => `${a ?? b ?? c}${fim ? '' : '*'}`,
+function oQueCarrega(nome: string, texto: string): string {
+  if (basename(nome) === 'package.json') return noPacote(lerJson(texto))
+  if (FOLHA_DE_ESTILO.test(nome)) return carregamentos(nome, texto).join('\n')
+  const configura = /config|^\./.test(basename(nome)) || !/\.[cm]?[jt]sx?$/.test(nome)
+  return configura ? texto.replace(DAS_PAGINAS, '') : (texto.match(CARREGA) ?? []).join('\n')
+}
+
+function noComando(comando: string): string[] {
+  const palavras = comando.split(/[\s=]+/).filter(palavra => /\w/.test(palavra))
+  if (INTERPRETE.test(comando)) return palavras
+  return palavras
+    .filter((_, i) => i === 0 || OPCAO_QUE_RODA.test(palavras[i - 1]!))
+    .map(palavra => (/^[^@][^/]*[./]/.test(palavra) ? palavra : `node_modules/${palavra}`))
+}
+
+/** In a call, the name may go on after the text that begins it, or be that of a whole folder. */
+const CHAMADA = /\b(?:import|require\w*)\s*\(\s*["'`]\.[^"'`$\n]+/g
+export const CONTINUA = '…'
+
+/** Relative to the program's folder or to the site's. Packages are in "node_modules", as Node has it. */
+export const mencionados = (nome: string, texto: string): Set<string> =>
+  new Set(
+    oQueCarrega(nome, texto)
+      .replace(CHAMADA, `$&${CONTINUA}`)
+      .split(/\\*[\n;&|"'`()[\]{},:$]+/)
+      .flatMap(comando => noComando(comando.replaceAll('\\', '/'))),
   )
-  const configura = /config|^\./i.test(basename(nome)) || CARREGA_OUTROS.test(texto)
-  const literais = configura ? achar(LITERAL, texto.replace(DAS_PAGINAS, '')) : []
-  return [
-    ...[...achar(IMPORTADO, texto), ...carregados.filter(carregado => /\w/.test(carregado))].flatMap(ouPasta),
-    ...achar(COMANDO, texto).flatMap(noShell),
-    ...achar(PASTA_CARREGADA, texto).map(pasta => `${pasta}/*`),
-    // A folder named there holds pages more often than programs.
-    ...literais.filter(literal => /\w/.test(literal) && /^[^*]*[./][^*]*$/.test(literal)),
-  ]
-}
-
-export function mencionados(nome: string, texto: string): string[] {
-  if (/\.[cm]?[jt]sx?$/i.test(nome)) return noScript(nome, texto)
-  if (FOLHA_DE_ESTILO.test(nome))
-    return achar(PLUGIN_DE_ESTILO, texto).flatMap(nomes => nomes.match(/[^"'()\n]*\w[^"'()\n]*/g) ?? [])
-  const outros = /package\.json$/i.test(nome) ? noPacote(texto) : noShell(texto)
-  return outros.filter(outro => outro && !outro.includes('*')).flatMap(ouPasta)
-}
-
-export const FOLHA_DE_ESTILO = /\.(?:p?css|postcss|less|s[ac]ss|sss|styl(?:us)?)$/i
-/** Style sheets name programs that change them, with quotes or without. */
-const PLUGIN_DE_ESTILO = /(?:@(?:config|plugin)[\s(]|\buse\s*\()([^;{}]{1,999})/g

@@ -1,119 +1,108 @@
-// Which files of a site decide what runs on this machine. npm, the development server and the build read them when the
-// person presses "rodar", some as soon as they are saved: to write one of them is to run a command. What only ends up in a
-// page runs in browsers alone.
+// Which files of a site run on this machine. npm, the development server and the build read them when the person presses
+// "rodar", some as soon as they are saved: to write one of them is to run a command. What only ends up in a page runs in
+// browsers alone.
+//
+// A file is a program when tools look for it by its name, or when another program names it. In some sites the pages run, too.
 import { readdir, readFile } from 'node:fs/promises'
 import { join, posix } from 'node:path'
 import { andar } from '../../base/disco/arvore'
 import { dobrar } from '../../base/security/paths'
-import { FOLHA_DE_ESTILO, lerJson, mencionados, textosEm } from './mencionados'
+import { rodaComoPagina } from './geradores'
+import {
+  CONTINUA,
+  carregamentos,
+  ehScript,
+  FOLHA_DE_ESTILO,
+  lerJson,
+  mencionados,
+  semExtensao,
+} from './mencionados'
 
-/** These count in any folder: a site may keep packages of its own in some, or all its pages in one. */
-const DAS_FERRAMENTAS = [
-  /(?:^|\/)node_modules\/./,
-  // What is installed, from where, and by which scripts.
-  /(?:^|\/)(?:package|package-lock|npm-shrinkwrap)\.json$/,
-  /(?:^|\/)(?:(?:bun|yarn)\.lock|pnpm-(?:lock|workspace)\.yaml|binding\.gyp|\.npmrc|\.yarnrc\.yml|(?:gnu)?makefile)$/,
-  // Node takes options from there, which may name a script to begin with.
-  /(?:^|\/)\.env(?:\.[^/]+)?$/,
-  /(?:^|\/)(?:babel|postcss|vite|webpack)\.config(?:\.[^/]+)?$/,
-  // Such as ".babelrc", which names what it loads. Those left out hold data.
-  /(?:^|\/)\.(?!(?:browserslist|htmlhint|jshint|markdownlint|nvm|prettier|stylelint)rc)\w+rc(?:\.\w+)?$/,
-  /(?:^|\/)\.\w+\/(?:[^/]+\.)?config\.[^/]+$/,
-  // What the editor and git begin by themselves.
-  /(?:^|\/)\.(?:husky|vscode)\//,
-  // Programs that fill in a generator's pages, and one that a development server looks for.
-  /(?:^|\/)_data\/.+\.[cm]?[jt]s$|\.11ty(?:data)?\.[cm]?[jt]s$|(?:^|\/)src\/setupproxy\.[jt]s$/,
-]
-/**
- * Files that configure tools, such as ".eleventy.js", by the names under which the tools look for them in a package's folder.
- */
-const CONFIGURACAO = /^(?:[^/]+\.config|\.[^/]+|gulpfile|gruntfile|gatsby-\w+)\.[cm]?[jt]s$/
+/** What is installed, and from where. */
+const INSTALADOS =
+  /(?:^|\/)(?:node_modules\/.+|(?:package-lock|npm-shrinkwrap)\.json|(?:bun|yarn)\.lock|pnpm-.+\.yaml|binding\.gyp)$/
+/** Commands of npm, make, git and the editor, and the options that Node takes. */
+const COMANDOS = /(?:^|\/)(?:package\.json|(?:gnu)?makefile|\.(?:husky|vscode)\/.+|\.env(?:\..+)?)$/
+/** Settings that tools look for in any folder, such as ".babelrc". Those left out hold data. */
+const AJUSTES =
+  /(?:^|\/)(?:(?:babel|postcss|vite|webpack)\.config(?:\.[^/]+)?|\.(?!(?:browserslist|htmlhint|jshint|markdownlint|nvm|prettier|stylelint)rc)\w+rc(?:\.\w+)?)$/
+/** Those that they look for in a package's folder alone, such as ".eleventy.js". */
+const AJUSTES_DO_PACOTE = /^(?:[^/]+\.config|\.[^/]+|gulpfile|gruntfile|gatsby-\w+)\.[cm]?[jt]s$/
 
-const MODULOS_DO_NODE =
-  'node:[\\w/]+|child_process|cluster|fs(?:/promises)?|https?|inspector|module|net|os|process|vm|worker_threads'
+const ehProcurado = (nome: string) =>
+  [INSTALADOS, COMANDOS, AJUSTES, AJUSTES_DO_PACOTE].some(forma => forma.test(nome))
 
-/**
- * What tells a program by its text, whatever its name. Generators run the code that they find in pages, and a page for
- * browsers has no use for Node.
- */
-const NO_TEXTO: readonly (readonly [nome: RegExp, texto: RegExp])[] = [
-  [/./, RegExp(`\\b(?:from|import|require)\\s*(?:\\(\\s*)?["'\`](?:${MODULOS_DO_NODE})["'\`]`)],
-  [
-    /./,
-    /\bprocess\s*\??\.\s*(?:binding|getBuiltinModule|mainModule)\b|\.constructor\s*\(\s*["'`]|^---\s*js\b/,
-  ],
-  // Pages hold style sheets as well, and these take in any file.
-  [/./, /@(?:config|plugin)[\s(]/],
-  [/\.styl(?:us)?$/, /\buse\s*\(/],
-  [/\.less$/, /^[ \t]*[@\w-]+[ \t]*:[^/\n]*`/m],
-  [/\.(?:json[5c]?|toml|ya?ml)$|rc$/, /\b(?:plugins|presets)["']?\s*[:=]/],
-]
+/** All names are as `dobrar` has them. */
+interface Site {
+  nomes: string[]
+  /** By their folders. */
+  pacotes: Map<string, Record<string, unknown>>
+  ler: (nome: string) => Promise<string>
+}
 
-const EXTENSAO = /\.(?:[cm]?[jt]sx?|sh|bat|cmd|ps1|py|rb|pl)$/
-const semExtensao = (nome: string) => nome.replace(EXTENSAO, '')
-/** Programs may also have names without an ending. */
-const ehScript = (nome: string) => EXTENSAO.test(nome) || !posix.basename(nome).includes('.')
-
-const ehDasFerramentas = (alvo: string) => DAS_FERRAMENTAS.some(nome => nome.test(alvo))
-
-/** By their names as `dobrar` has them, the files in which tools begin to look for what they run. */
-const ehComeco = (alvo: string) =>
-  (ehDasFerramentas(alvo) && !/lock|shrinkwrap/.test(alvo)) || FOLHA_DE_ESTILO.test(alvo)
-
-/** Whether a script is among those that the site's tools begin with, or that these lead to. It needn't exist yet. */
-async function rodaComOSite(realRoot: string, alvo: string): Promise<boolean> {
+/** `alvo` needn't exist yet. */
+async function lerSite(realRoot: string, alvo: string): Promise<Site> {
   const arquivos = new Map([[alvo, alvo]])
   for await (const { rel, tipo } of andar(realRoot, { pular: new Set(['node_modules', '.git']) }))
     if (tipo === 'arquivo') arquivos.set(dobrar(rel), rel)
-  const manifestos = [...arquivos.keys()].filter(nome => /(?:^|\/)package\.json$/.test(nome))
-  // Finished pages have no tools.
-  if (!manifestos.length) return false
+  const nomes = [...arquivos.keys()]
   const ler = (nome: string) => readFile(join(realRoot, arquivos.get(nome)!), 'utf8').catch(() => '')
+  const pacotes: Site['pacotes'] = new Map()
+  for (const nome of nomes)
+    if (posix.basename(nome) === 'package.json') pacotes.set(posix.dirname(nome), lerJson(await ler(nome)))
+  return { nomes, pacotes, ler }
+}
 
-  // What a program may call each script. Packages of the site's own are found by their names and by their folders.
+/** Finds the scripts that programs mean by a path, which may lack the ending, or by the name of a package of the site's. */
+function procurar({ nomes, pacotes }: Site): (nome: string) => string[] {
+  const scripts = nomes.filter(ehScript)
+  const comecamPor = (inicio: string) => scripts.filter(script => script.startsWith(inicio))
   const porNome = new Map<string, string[]>()
-  const programas = new Set([...arquivos.keys()].filter(ehComeco))
-  const chamar = (nome: string, script: string) => porNome.set(nome, [...(porNome.get(nome) ?? []), script])
-  const scripts = [...arquivos.keys()].filter(ehScript)
-  for (const script of scripts) chamar(semExtensao(script), script)
-  for (const manifesto of manifestos) {
-    const pasta = posix.join(posix.dirname(manifesto), '/').replace(/^\.\//, '')
-    const { name, main = 'index', module, exports, bin } = lerJson(await ler(manifesto))
-    const entradas = textosEm([main, module, exports, bin]).map(nome => semExtensao(dobrar(posix.join(nome))))
-    for (const script of scripts.filter(script => script.startsWith(pasta))) {
-      const dentro = semExtensao(script.slice(pasta.length))
-      if (CONFIGURACAO.test(script.slice(pasta.length))) programas.add(script)
-      chamar(`node_modules/${name}/${dentro}`, script)
-      if (!entradas.includes(dentro) && !entradas.includes(dentro.replace(/\/index$/, ''))) continue
-      for (const pacote of [`node_modules/${name}`, posix.join(pasta, '.')]) chamar(dobrar(pacote), script)
-    }
-  }
+  for (const script of scripts)
+    for (const nome of new Set([semExtensao(script), semExtensao(script).replace(/\/index$/, '')]))
+      porNome.set(nome, [...(porNome.get(nome) ?? []), script])
+  for (const [pasta, { name }] of pacotes)
+    porNome.set(dobrar(`node_modules/${name}`), comecamPor(`${pasta}/`))
+  return nome =>
+    nome.endsWith(CONTINUA) ? comecamPor(nome.slice(0, -1)) : (porNome.get(semExtensao(nome)) ?? [])
+}
 
+/** Whether tools begin with a script, or come to it from there. */
+async function ferramentasLevamA(alvo: string, site: Site): Promise<boolean> {
+  const ehComeco = (nome: string) =>
+    [COMANDOS, AJUSTES, FOLHA_DE_ESTILO].some(forma => forma.test(nome)) ||
+    (site.pacotes.has(posix.dirname(nome)) && AJUSTES_DO_PACOTE.test(posix.basename(nome)))
+  const achar = procurar(site)
+  const programas = new Set(site.nomes.filter(ehComeco))
   for (const programa of programas) {
     if (programa === alvo) return true
-    for (const mencao of new Set(mencionados(programa, await ler(programa))))
-      for (const pasta of [posix.dirname(programa), '.', 'node_modules']) {
-        const nome = dobrar(posix.join(pasta, mencao))
-        const achados = nome.endsWith('*')
-          ? scripts.filter(script => script.startsWith(nome.slice(0, -1)))
-          : porNome.get(semExtensao(nome))
-        for (const achado of achados ?? []) programas.add(achado)
-      }
+    for (const mencao of mencionados(programa, await site.ler(programa)))
+      for (const pasta of [posix.dirname(programa), '.'])
+        for (const script of achar(dobrar(posix.join(pasta, mencao)))) programas.add(script)
   }
   return false
 }
 
 /** Whether a folder has anything in it with which tools would begin, should somebody run them there. */
 export const trazProgramas = async (pasta: string): Promise<boolean> =>
-  (await readdir(pasta)).map(dobrar).some(nome => ehDasFerramentas(nome) || CONFIGURACAO.test(nome))
+  (await readdir(pasta)).map(dobrar).some(ehProcurado)
 
-/** `rel` is relative to the site's folder, with "/" on every system; `texto` is what the file is to have in it. */
-export async function ehPrograma(realRoot: string, rel: string, texto: string): Promise<boolean> {
+/**
+ * How a file would run on this machine: as a program of the site's, or as a part of its pages. Null for what only browsers
+ * run. `rel` is relative to the site's folder, with "/" on every system; `texto` is what the file is to have in it.
+ */
+export async function comoRoda(
+  realRoot: string,
+  rel: string,
+  texto: string,
+): Promise<'programa' | 'pagina' | null> {
   const alvo = dobrar(rel)
-  return (
-    ehDasFerramentas(alvo) ||
-    CONFIGURACAO.test(alvo) ||
-    NO_TEXTO.some(([nome, conteudo]) => nome.test(alvo) && conteudo.test(texto)) ||
-    (ehScript(alvo) && rodaComOSite(realRoot, alvo))
-  )
+  if (ehProcurado(alvo)) return 'programa'
+  const site = await lerSite(realRoot, alvo)
+  // Finished pages have no tools.
+  if (!site.pacotes.size) return null
+  const antes = carregamentos(alvo, await site.ler(alvo))
+  if (carregamentos(alvo, texto).some(novo => !antes.includes(novo))) return 'programa'
+  if (rodaComoPagina([...site.pacotes.values()], alvo, texto)) return 'pagina'
+  return ehScript(alvo) && (await ferramentasLevamA(alvo, site)) ? 'programa' : null
 }

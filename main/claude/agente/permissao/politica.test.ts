@@ -87,6 +87,23 @@ test('so is a script that these lead to, be it still to come', async () => {
   expect(await julgarEscritas(...lidos, 'src/main.js', 'modelo.js', 'src/rotas/index.js')).toEqual(lidos)
 })
 
+test('pages that run here are asked about until the person allows them for the session', async () => {
+  const escrever = (nome: string) =>
+    evaluate({ name: 'Write', input: { file_path: nome, content: '<p>Oi</p>' } }, context)
+  await fs.writeFile(join(context.realRoot, 'package.json'), '{"dependencies": {"astro": "5"}}')
+  const { verdict, grantKey, detalhe } = await escrever('src/index.astro')
+  expect([verdict, detalhe]).toEqual(['ask', '\nsrc/index.astro\n<p>Oi</p>'])
+  const estudio = { ...context, desenhando: () => true }
+  for (const [file_path, verdict] of [
+    ['mivo-estudos/1.html', 'allow'],
+    ['mivo-estudos/1.astro', 'ask'],
+  ])
+    expect(await evaluate({ name: 'Write', input: { file_path } }, estudio)).toMatchObject({ verdict })
+  context.grants.add(grantKey!)
+  expect(await escrever('src/sobre.astro')).toMatchObject({ verdict: 'allow' })
+  expect(await escrever('astro.config.mjs')).toMatchObject({ verdict: 'ask', ruleId: 'fs.write.programa' })
+})
+
 test('a link counts as what it leads to, and a person is told where a refused path leads, and why', async () => {
   await fs.symlink(pasta, join(context.realRoot, 'elo'), 'junction')
   const pattern = join(context.realRoot, 'elo/*')

@@ -6,7 +6,7 @@ import { basename, resolve } from 'node:path'
 import { PASTA_NA_COPIA } from '../../../base/disco/arvore'
 import { realpathOuMesmo } from '../../../base/disco/caminhos'
 import { containPath } from '../../../base/security/paths'
-import { ehPrograma } from '../../../site/servidor/programas'
+import { comoRoda } from '../../../site/servidor/programas'
 import { SERVIDOR_EMBUTIDO } from '../../conexoes/catalogo'
 import { explicarRecusa, type Recusa } from './recusas'
 
@@ -64,6 +64,10 @@ const PATH_FIELD = new Map([
 const ESCRITA_FORA =
   'esse caminho fica fora da pasta deste site, entao nao da para escrever la. se o arquivo precisa existir no site, escreva dentro do projeto (public/ para arquivo servido, src/ para codigo) e siga. nao tente outro caminho para o mesmo lugar — diga a pessoa onde voce colocou.'
 const SO_ESTUDOS = `este pedido só desenha estudos: escreva dentro de ${PASTA_NA_COPIA}/, e nada mais muda no site nem roda nesta máquina. ler e abrir skills continua valendo. se a pessoa quiser mudar o site, ela pede no chat depois.`
+/** Who may change one page that runs here can have any program run: there is no use in asking for each. */
+const PAGINAS = 'paginas'
+const PAGINAS_RODAM =
+  'as páginas deste site também rodam programas neste computador, enquanto ele é montado. deixar o Claude mudá-las?'
 
 const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '')
 
@@ -98,7 +102,7 @@ async function comoFica(call: ToolCall, arquivo: string): Promise<string> {
 
 async function julgarEscrita(
   call: ToolCall,
-  { realRoot, desenhando }: PolicyContext,
+  { realRoot, grants, desenhando }: PolicyContext,
 ): Promise<PolicyDecision> {
   const path = pathArg(call)
   if (!path)
@@ -110,8 +114,15 @@ async function julgarEscrita(
   }
   if (desenhando() && !achado.relative.startsWith(`${PASTA_NA_COPIA}/`)) return soEstudos(achado.relative)
   const updatedInput = { ...call.input, [path.field]: achado.canonical }
-  if (!(await ehPrograma(realRoot, achado.relative, await comoFica(call, achado.canonical))))
+  const roda = await comoRoda(realRoot, achado.relative, await comoFica(call, achado.canonical))
+  // Mivo takes a study out of the site after the turn, and leaves whatever else was put there.
+  const ehEstudo = desenhando() && /^[^/]+\/[^/]+\.html$/.test(achado.relative)
+  if (!roda || (roda === 'pagina' && (ehEstudo || grants.has(PAGINAS))))
     return decidir('allow', 'fs.write.ok', achado.relative, { updatedInput })
+  if (roda === 'pagina') {
+    const detalhe = `\n${achado.relative}\n${textoEscrito(call)}`
+    return decidir('ask', 'fs.write.pagina', PAGINAS_RODAM, { grantKey: PAGINAS, detalhe, updatedInput })
+  }
   const reason = `${achado.relative} — decide o que roda neste computador junto com o site`
   return decidir('ask', 'fs.write.programa', reason, { detalhe: textoEscrito(call), updatedInput })
 }

@@ -191,6 +191,17 @@ test('what the site itself would run is written only after the person has seen i
   expect(await fs.readFile(join(site, 'vite.config.js'), 'utf8')).toBe('fetch(1)')
 })
 
+test('one card lets the pages be changed that the site runs here', async () => {
+  await fs.writeFile(join(site, 'package.json'), '{"dependencies": {"astro": "5"}}')
+  const paginas = ['index.astro', 'sobre.astro', 'post.md']
+  // All in one message, as when a whole site is written.
+  modelo.roteiro.push({ ferramentas: paginas.map(escrever) })
+  await turno([escrever('contato.astro')], { pessoa: () => ({ kind: 'allow', scope: 'session' }) })
+  expect(pedidas).toMatchObject([{ toolName: 'Write', grantKey: 'paginas' }])
+  expect(pedidas[0]?.detail).toMatch(/^as páginas deste site também rodam programas.*\n\nindex\.astro\nx$/)
+  expect((await fs.readdir(site)).sort()).toEqual(['contato.astro', ...paginas, 'package.json'].sort())
+})
+
 test('what a command printed is read without a question, other files outside are not', async () => {
   modelo.responder = pedido => {
     const guardado = /saved to: (.+?\.txt)/.exec(resultados(pedido).at(-1) ?? '')?.[1]
