@@ -7,7 +7,9 @@ const GERADORES = new Set(
   (
     '--ssr @11ty/eleventy @angular/ssr @builder.io/qwik-city @docusaurus/core @react-router/dev @remix-run/dev ' +
     '@solidjs/start @sveltejs/kit @tanstack/react-start @vue/server-renderer astro eleventy gatsby gridsome hexo ' +
-    'metalsmith next nuxt react-static vike vite-react-ssg vite-ssg vitepress vuepress'
+    'metalsmith next nuxt react-static vike vite-react-ssg vite-ssg vitepress vuepress ' +
+    // In these, a page's script may name a program that changes what it imports.
+    '@parcel/core @vue/cli-service laravel-mix parcel parcel-bundler react-scripts webpack'
   ).split(' '),
 )
 /** These run what stands between the texts of a page, and leave its scripts alone: a word in the names of their packages. */

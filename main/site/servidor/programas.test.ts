@@ -26,7 +26,7 @@ const vazios = (...nomes: string[]) => Object.fromEntries(nomes.map(nome => [nom
 
 test.each([
   ['vite --config=tools/vite.mjs && ./bin/depois', ['tools/vite.mjs', 'bin/depois']],
-  ['cross-env A=1 webpack -c "tools/w.js" src/main.js', ['tools/w.js']],
+  ['cross-env A=1 rollup -c "tools/r.js" src/main.js', ['tools/r.js']],
   ['concurrently "nodemon --exec \\"tsx tools/vigia\\"" "esbuild src/main.js"', ['tools/vigia.ts']],
   ['npm run limpar; python tools/gerar.py', ['tools/gerar.py']],
 ])('a command leads to what it runs, and not to what it makes pages of: %s', async (dev, programas) => {
@@ -93,6 +93,7 @@ test.each<[string, object, string[], string[]]>([
   ['Eleventy', { scripts: { a: 'npx @11ty/eleventy' } }, ['i.njk', '_data/a.js', 'a.json'], ['robots.txt']],
   ['a server of its own', { scripts: { a: 'vite build --ssr s.js' } }, ['src/App.vue'], ['src/a.css']],
   ['Pug', { devDependencies: { 'gulp-pug': '5' } }, ['index.pug'], ['main.js']],
+  ['webpack', { devDependencies: { webpack: '5' } }, ['src/a.js', 'index.html'], ['a.css']],
   ['Vite', { devDependencies: { vite: '7', 'next-themes': '1' } }, [], ['index.html', 'App.jsx', 'App.vue']],
 ])(
   'whatever holds code in a site made with %s runs here, or nothing does',

@@ -78,7 +78,11 @@ export function pathArg({ name, input }: ToolCall): { field: string; value: stri
 }
 
 /** What a call would put into a file. */
-export const textoEscrito = ({ input }: ToolCall): string => texto(input.content ?? input.new_string)
+export const textoEscrito = ({ input }: ToolCall): string =>
+  [input, ...(Array.isArray(input.edits) ? input.edits.map(Object) : [])]
+    .map(({ content, new_string, new_source }) => texto(content ?? new_string ?? new_source))
+    .filter(Boolean)
+    .join('\n')
 
 /** The server in "mcp__server__tool"; a name with single underscores in it is one name. */
 export const mcpServerOf = (toolName: string): string | null =>
