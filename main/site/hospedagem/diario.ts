@@ -4,7 +4,7 @@ import { TargetIdSchema } from '../../../shared/esquemas/base'
 import { aoMenos, opcional, ou, texto, um, uteis } from '../../../shared/leitores'
 import type { AlvoDeEnvio, EnvioInterrompido } from '../../../shared/registros/hospedagem'
 import { Arquivo, json } from '../../base/disco/disco'
-import { lugarDe } from './noAr'
+import { lugarDe } from './lugares'
 import { releasesDir } from './releases'
 
 interface EnvioAberto extends EnvioInterrompido {

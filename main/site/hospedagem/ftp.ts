@@ -11,8 +11,8 @@ import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 
 /** Connections at once: many hosts refuse a person more than a handful. */
 const MAX_LINHAS = 4
-/** Another connection is worth its login only for so many files: it takes as long as some twenty answers. */
-const TAREFAS_POR_LINHA = 20
+/** Another connection is worth its login only for so many files: it takes some twenty answers, and a file up to five. */
+const TAREFAS_POR_LINHA = 8
 
 const SINAL_MS = 30_000
 

@@ -114,8 +114,16 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await noHost()).toEqual(NOVO)
     expect(eventos).toEqual([
       { fase: 'conectando', detalhe: LOGIN.host },
+      { fase: 'comparando', detalhe: LOGIN.host },
       ...[1, 2, 3, 4, 5].map(enviados => ({
         fase: 'enviando',
+        detalhe: expect.any(String),
+        enviados,
+        total: 5,
+      })),
+      // "assets/app-2.css", "novidades" and three that replace what is there; then the old site's leftovers go.
+      ...[1, 2, 3, 4, 5, 5].map(enviados => ({
+        fase: 'trocando',
         detalhe: expect.any(String),
         enviados,
         total: 5,
@@ -438,8 +446,9 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
         perdida ||= quando.test(comando)
         return perdida && 'cortar antes'
       }
+      eventos = []
       const publicando = publicarSite(NOVO)
-      await vi.waitUntil(() => eventos.length > 8)
+      await vi.waitUntil(() => eventos.some(({ fase }) => fase === 'enviando'))
       expect(await enviarSite(realRoot, destino())).toMatchObject({
         erro: expect.stringMatching(/^este site/),
       })
