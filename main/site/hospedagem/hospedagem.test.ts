@@ -18,7 +18,14 @@ import {
 import { andar } from '../../base/disco/arvore'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { guardarAlvo } from './alvos'
-import { type Destino, enviarSite, interrompidos, reenviarSite, testarFtp } from './hospedagem'
+import {
+  type Destino,
+  enviarSite,
+  interrompidos,
+  reenviarSite,
+  releasesNaTela,
+  testarFtp,
+} from './hospedagem'
 import { listarReleases } from './releases'
 
 // Trying again over a new line waits longer each time.
@@ -502,7 +509,10 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       const estilo = site['index.html'] === 'um' ? 'assets/app-1.css' : 'assets/app-2.css'
       expect(Object.keys(site), foto).toContain(estilo)
       if (cortado === 'anterior') expect(site, foto).toEqual(ANTIGO)
-      if (!cortado) expect(site, foto).toEqual(NOVO)
+      if (!cortado) {
+        expect(site, foto).toEqual(NOVO)
+        expect(await releasesNaTela(realRoot), foto).toMatchObject([{ noArEm: ['Hospedagem'] }, {}])
+      }
 
       expect(await publicarSite(OUTRO), foto).toMatchObject({ ok: true })
       expect(await noHost(), foto).toEqual(OUTRO)

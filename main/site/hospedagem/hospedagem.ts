@@ -3,7 +3,7 @@ import type { AlvoDeEnvio, EnvioInterrompido, ReleaseNaTela } from '../../../sha
 import { trancado } from '../../base/disco/tranca'
 import { lerAlvos } from './alvos'
 import { lerDiario } from './diario'
-import { anotarRelease, lerLugares, lugarDe } from './lugares'
+import { lerLugares, lugarDe } from './lugares'
 import { abrirRelease, comCopiaDoBuild, listarReleases, registrarRelease, releasesDir } from './releases'
 import { anotarFalha, type Destino, type Envio, enviarPorFtp, falhar } from './transferencia'
 
@@ -39,12 +39,9 @@ export const enviarSite = (realRoot: string, destino: Destino): Promise<Envio> =
     try {
       return await comCopiaDoBuild(realRoot, async copia => {
         if (!copia.arquivos.length) return falhar(destino, 'não há nada para publicar: construa o site antes')
-        const envio = await enviarPorFtp(realRoot, copia, destino)
-        if (envio.ok)
-          await registrarRelease(realRoot, copia, destino.alvo.nome)
-            .then(release => anotarRelease(destino.alvo, release))
-            .catch(anotarFalha)
-        return envio
+        return enviarPorFtp(realRoot, copia, destino, () =>
+          registrarRelease(realRoot, copia, destino.alvo.nome),
+        )
       })
     } catch (erro) {
       anotarFalha(erro)
@@ -57,9 +54,7 @@ export const reenviarSite = (realRoot: string, releaseId: string, destino: Desti
   sozinho(realRoot, destino, async () => {
     const release = await abrirRelease(realRoot, releaseId)
     if (!release) return { ok: false, erro: 'publicação desconhecida' }
-    const envio = await enviarPorFtp(realRoot, release, destino)
-    if (envio.ok) await anotarRelease(destino.alvo, releaseId).catch(anotarFalha)
-    return envio
+    return enviarPorFtp(realRoot, release, destino, async () => releaseId)
   })
 
 /** The site's targets that lead to a folder at a host. */

@@ -57,10 +57,3 @@ export async function anotarLugar(alvo: AlvoDeEnvio, agora: Omit<Lugar, 'lugar'>
   const lugar = lugarDe(alvo)
   await arquivo().mudar(lugares => [...lugares.filter(outro => outro.lugar !== lugar), { ...agora, lugar }])
 }
-
-/** Says which release it is that has just been put there. */
-export async function anotarRelease(alvo: AlvoDeEnvio, release: string): Promise<void> {
-  await arquivo().mudar(lugares =>
-    lugares.map(lugar => (lugar.lugar === lugarDe(alvo) ? { ...lugar, release } : lugar)),
-  )
-}

@@ -61,7 +61,13 @@ export function falhar({ onProgresso }: Destino, motivo: string, noAr: NoAr = 'a
 
 export const anotarFalha = (erro: unknown) => console.error(`[hospedagem] ${redact(erro)}`)
 
-export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: Destino): Promise<Envio> {
+/** Sends a site. As soon as it is on air `guardar` keeps it, and answers the id of its release. */
+export async function enviarPorFtp(
+  realRoot: string,
+  remessa: Remessa,
+  destino: Destino,
+  guardar: () => Promise<string>,
+): Promise<Envio> {
   const { alvo, senha, podeApagar, onProgresso, parar } = destino
   const total = remessa.arquivos.length
   const host = new PastaNoHost(alvo, senha, ESPERA_MS)
@@ -99,13 +105,18 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
     )
     await guardarCopias(host, diferenca, lugar.anterior, copias)
     await anotar('incompleto')
-    const recusa = await porNoAr(host, realRoot, destino, diferenca, lugar)
-    if (recusa) {
-      noAr = 'anterior'
-      throw recusa
-    }
-    // The new site is in place, whatever becomes of the rest.
-    await encerrarEnvio(realRoot, alvo).catch(anotarFalha)
+    // Who quits the application waits for what is in this queue, if not for long.
+    await naFila(join(releasesDir(realRoot), 'troca'), async () => {
+      const recusa = await porNoAr(host, realRoot, destino, diferenca, lugar)
+      if (recusa) {
+        noAr = 'anterior'
+        throw recusa
+      }
+      // The new site is in place, whatever becomes of the rest.
+      const release = (await guardar().catch(anotarFalha)) ?? ''
+      await anotarLugar(alvo, { site: realRoot, release, arquivos: diferenca.novos }).catch(anotarFalha)
+      await encerrarEnvio(realRoot, alvo).catch(anotarFalha)
+    })
     await limpar(host).catch(anotarFalha)
     onProgresso({ fase: 'concluido', detalhe: pl(total, 'arquivo', 'arquivos'), enviados: total, total })
     return { ok: true, arquivos: total }
@@ -173,29 +184,24 @@ async function porNoAr(
   { antes, velhos, fica }: Conhecido,
 ): Promise<FTPError | null> {
   const { novos, partes } = diferenca
-  const anotar = (arquivos: readonly Enviado[]) =>
-    anotarLugar(alvo, { site: realRoot, release: '', arquivos })
+  const arquivos = velhos.length ? misturar(velhos, novos) : []
+  await anotarLugar(alvo, { site: realRoot, release: '', arquivos })
   let postas = 0
   const contar = (detalhe: string) =>
     onProgresso({ fase: 'trocando', detalhe, enviados: postas, total: partes.length })
 
-  await anotar(velhos.length ? misturar(velhos, novos) : [])
-  // Who quits the application waits for what is in this queue, if not for long.
-  return naFila(join(releasesDir(realRoot), 'troca'), async () => {
-    const recusa = await trocar(host, diferenca, rel => {
-      postas++
-      contar(basename(rel))
-    })
-    if (recusa) {
-      if (antes) await anotarLugar(alvo, antes).catch(anotarFalha)
-      return recusa
-    }
-    contar('falta só apagar o que sobrou')
-    // Where it's known what Mivo has put there, the rest is somebody's: messages of visitors, or a blog.
-    await (velhos.length ? tirarVelhos(host, velhos, novos) : tirarSobras(host, diferenca, fica))
-    await anotar(novos).catch(anotarFalha)
-    return null
+  const recusa = await trocar(host, diferenca, rel => {
+    postas++
+    contar(basename(rel))
   })
+  if (recusa) {
+    if (antes) await anotarLugar(alvo, antes).catch(anotarFalha)
+    return recusa
+  }
+  contar('falta só apagar o que sobrou')
+  // Where it's known what Mivo has put there, the rest is somebody's: messages of visitors, or a blog.
+  await (velhos.length ? tirarVelhos(host, velhos, novos) : tirarSobras(host, diferenca, fica))
+  return null
 }
 
 /** Has the site's folder ready for an upload, whatever an earlier one has left there. */
