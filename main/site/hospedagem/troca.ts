@@ -22,7 +22,6 @@ const NOVO = `${ENVIO}/novo`
 const INTEIRO = `${ENVIO}/inteiro`
 export const ANTIGO = `${ENVIO}/antigo`
 const VOLTA = `${ENVIO}/volta`
-/** How what the host doesn't let anybody delete is called in there. */
 export const PRESOS = 'presos-'
 
 /** Many hosts list only the first thousands of what a folder holds. */
