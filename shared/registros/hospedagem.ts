@@ -40,8 +40,8 @@ export interface BuildDoSite {
 }
 
 export type PassoDoEnvio =
-  | { fase: 'conectando'; detalhe: string }
-  | { fase: 'enviando' | 'concluido'; detalhe: string; enviados: number; total: number }
+  | { fase: 'conectando' | 'comparando'; detalhe: string }
+  | { fase: 'enviando' | 'trocando' | 'concluido'; detalhe: string; enviados: number; total: number }
 
 export type ProgressoDoEnvio = PassoDoEnvio | { fase: 'erro'; detalhe: string }
 
@@ -59,7 +59,7 @@ export interface Release {
 
 export interface ReleaseNaTela extends Release {
   /** The names of the targets at which visitors see this one now. */
-  noAr: string[]
+  noArEm: string[]
 }
 
 export interface ChecagemDeDominio {

@@ -16,7 +16,7 @@ const LUGARES = {
   logos: 'logos',
   conversas: 'historico',
   uso: 'uso',
-  noAr: 'no-ar.json',
+  lugaresNosHosts: 'no-ar.json',
 
   baixados: 'biblioteca/baixados.json',
   kits: 'biblioteca/brand-kits.json',

@@ -4,7 +4,7 @@ import { TargetIdSchema } from '../../../shared/esquemas/base'
 import { aoMenos, opcional, ou, texto, um, uteis } from '../../../shared/leitores'
 import type { AlvoDeEnvio, EnvioInterrompido } from '../../../shared/registros/hospedagem'
 import { Arquivo, json } from '../../base/disco/disco'
-import { lugarDe } from './noAr'
+import { lugarDe } from './lugares'
 import { releasesDir } from './releases'
 
 interface EnvioAberto extends EnvioInterrompido {
@@ -25,17 +25,17 @@ const diario = (realRoot: string) =>
   new Arquivo(join(releasesDir(realRoot), 'envios.json'), json(ou([], uteis(lerEnvio)), { fim: '\n' }))
 
 /** Whether an upload went to the folder to which the target leads now: it may have been changed, or be another one. */
-const foiPara = ({ alvo, lugar }: EnvioAberto, agora: AlvoDeEnvio): boolean =>
+const mesmaPasta = ({ alvo, lugar }: EnvioAberto, agora: AlvoDeEnvio): boolean =>
   lugar === undefined ? alvo === agora.id : lugar === lugarDe(agora)
 
 /** Answers the upload to a target's folder that hasn't come to its end. */
 export async function lerDiario(realRoot: string): Promise<(alvo: AlvoDeEnvio) => EnvioAberto | undefined> {
   const envios = await diario(realRoot).ler()
-  return alvo => envios.find(envio => foiPara(envio, alvo))
+  return alvo => envios.find(envio => mesmaPasta(envio, alvo))
 }
 
 const menos = (envios: readonly EnvioAberto[], alvo: AlvoDeEnvio) =>
-  envios.filter(envio => !foiPara(envio, alvo))
+  envios.filter(envio => !mesmaPasta(envio, alvo))
 
 export const anotarEnvio = (realRoot: string, alvo: AlvoDeEnvio, noAr: EnvioInterrompido['noAr']) =>
   diario(realRoot).mudar(envios => [

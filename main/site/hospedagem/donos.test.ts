@@ -1,6 +1,6 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 import { desviar } from '../../../test/apoio/desviar'
@@ -133,6 +133,51 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
     expect(Object.keys(await ver('public_html')).sort()).toEqual(['assets/a.css', 'index.html'])
   })
 
+  test('a site may have others of Mivo’s within its folder', async () => {
+    const loja = alvo('/public_html/loja', 'loja')
+    await publicar('Loja', loja)
+    for (const pagina of ['a.css', 'b.css']) {
+      expect(await publicar('Padaria', alvo(), false, pagina)).toEqual(PRONTO)
+      expect(Object.keys(await ver('public_html')).sort()).toEqual([
+        ...[pagina, 'index.html'],
+        ...['loja/assets/a.css', 'loja/index.html'],
+      ])
+    }
+    expect(await publicar('Padaria', alvo(), false, 'loja/index.html')).toEqual({
+      ok: false,
+      vaiApagar: { nomes: ['loja/index.html'], mais: 0 },
+    })
+  })
+
+  test('what a client has changed at the host goes only after a yes, and what visitors have written never', async () => {
+    const deploy = join(copia('Padaria'), 'deploy')
+    const enviar = (podeApagar?: boolean) => enviarSite(copia('Padaria'), destino(alvo(), podeApagar))
+    const pronto = { ok: true, arquivos: 5 }
+    await escrever(deploy, ['index.html', 'precos.html', 'contato.php', 'mensagens.txt', 'foto.jpg'], 'um')
+    await enviar()
+    await noHost('public_html/precos.html', 'public_html/mensagens.txt')
+    // Only the last few releases are kept, and this one may have gone to another target since.
+    await rm(join(casa, 'Padaria/mivo essentials/releases'), { recursive: true })
+    await escrever(deploy, ['index.html'], 'dois')
+    const enviados: string[] = []
+    ftp.aoPedir = comando => {
+      if (comando.startsWith('STOR')) enviados.push(basename(comando))
+    }
+    const antes = await ver('public_html')
+    expect(await enviar()).toEqual({ ok: false, vaiApagar: { nomes: ['precos.html'], mais: 0 } })
+    expect(await ver('public_html')).toEqual(antes)
+    expect(await interrompidos(copia('Padaria'))).toEqual(new Map())
+    expect(enviados).toEqual([])
+
+    expect(await enviar(true)).toEqual(pronto)
+    expect(await ver('public_html')).toEqual({ ...antes, 'index.html': 'dois', 'precos.html': 'um' })
+    expect(enviados.sort()).toEqual(['contato.php', 'index.html', 'precos.html'])
+    expect(await enviar()).toEqual(pronto)
+
+    await rm(join(deploy, 'mensagens.txt'))
+    expect(await enviar()).toMatchObject({ vaiApagar: { nomes: ['mensagens.txt'] } })
+  })
+
   test('nobody is asked about what an earlier version of Mivo has published', async () => {
     const esquecer = () => usarPastaDeDados(join(casa, `dados-${Math.random()}`))
     await publicar('Padaria')
@@ -147,7 +192,7 @@ describe.skipIf(SEM_FTP)(`folders in use at hosts${SEM_FTP ? ` (${SEM_FTP})` : '
   test('a release is on air wherever a target leads to it, until something else takes its place', async () => {
     const [site, outro] = [alvo(), alvo('/previa', 'previa')]
     for (const um of [site, outro]) await guardarAlvo(copia('Padaria'), um)
-    const noAr = async () => (await releasesNaTela(copia('Padaria'))).map(({ noAr }) => noAr)
+    const noAr = async () => (await releasesNaTela(copia('Padaria'))).map(({ noArEm }) => noArEm)
     await publicar('Padaria', site)
     await publicar('Padaria', outro)
     expect(await noAr()).toEqual([['previa'], ['ftp']])

@@ -2,7 +2,6 @@
 // site: hosts keep files of their own beside the pages, other domains' sites may lie there, or a whole account with its mail.
 import { posix } from 'node:path'
 import type { FileInfo } from 'basic-ftp'
-import type { VaiApagar } from '../../../shared/registros/hospedagem'
 import { type PastaNoHost, recusaDe } from './ftp'
 import { conteudoDasReleases, PASTA } from './releases'
 import { ENVIO } from './troca'
@@ -31,48 +30,49 @@ const DO_HOST = new Set([
   ...['php_errorlog', 'php_error.log', 'php_errors.log', 'statistics'],
 ])
 
-const MAX_NOMES = 6
 const MAX_SITES = 3
 
 const noTopo = (arquivos: readonly string[]) => new Set(arquivos.map(rel => rel.split('/')[0]!))
 const ehDoHost = (nome: string) => DO_HOST.has(nome.toLowerCase()) || DA_CONTA.test(nome)
 const tem = (la: Lista, nomes: RegExp) => la.some(({ name }) => nomes.test(name))
 
-const PAGINA = /^(?:index|default)\.\w+$/i
+const ENTRADA = /^(?:index|default)\.\w+$/i
 /** Where one of these lies, visitors are shown what lies beside it, though there may be no page yet. */
 const DE_SITE = /^(?:(?:index|default)\.\w+|\.htaccess|\.well-known|cgi-bin)$/i
 
 /**
  * Tells of an entry in a site's folder, which the new site doesn't have, whether it stays: the host's own things do, and other
- * domains' sites. `daqui` are the files that the site itself has there.
+ * sites, be they domains' or in `sites`. `daqui` are the files that the site itself has there.
  */
-export function quemFica(la: Lista, daqui: readonly string[]): (nome: string) => boolean {
+export function quemFica(
+  la: Lista,
+  daqui: readonly string[],
+  sites: readonly string[],
+): (nome: string) => boolean {
   const nossas = noTopo(daqui)
   // There may be more than the host lists.
   const arquivos = new Set(la.filter(({ isFile }) => isFile).map(({ name }) => name))
-  return nome => !nossas.has(nome) && (ehDoHost(nome) || (DOMINIO.test(nome) && !arquivos.has(nome)))
+  return nome =>
+    sites.includes(nome) ||
+    (!nossas.has(nome) && (ehDoHost(nome) || (DOMINIO.test(nome) && !arquivos.has(nome))))
 }
 
 /** Whether a first page lies there that somebody has put beside the site's own files: visitors might see that one. */
 export const temOutraEntrada = (la: Lista, daqui: readonly string[]): boolean =>
-  daqui.length > 0 && la.some(({ name }) => PAGINA.test(name) && !daqui.includes(name))
+  daqui.length > 0 && la.some(({ name }) => ENTRADA.test(name) && !daqui.includes(name))
 
 /**
- * What others have put into the site's folder and a publication would delete. Null when that is nothing, or all of it came from
- * this site: earlier versions of Mivo didn't remember where they had sent it.
+ * Names what others have put into the site's folder and a publication would delete. When all of it came from this site, that is
+ * nothing: earlier versions of Mivo didn't remember where they had sent it.
  */
 export async function alheios(
   host: PastaNoHost,
   la: Lista,
   fica: (nome: string) => boolean,
   realRoot: string,
-): Promise<VaiApagar | null> {
+): Promise<string[]> {
   const vao = la.filter(({ name }) => name !== ENVIO && !fica(name))
-  if (!vao.length || (await veioDaqui(host, vao, realRoot))) return null
-  return {
-    nomes: vao.slice(0, MAX_NOMES).map(({ name }) => name),
-    mais: Math.max(0, vao.length - MAX_NOMES),
-  }
+  return !vao.length || (await veioDaqui(host, vao, realRoot)) ? [] : vao.map(({ name }) => name)
 }
 
 /** Whether one of the site's kept releases has all of this, each file in the same size. */
@@ -134,7 +134,7 @@ async function sitesEm(host: PastaNoHost, pasta: string, la: Lista): Promise<str
   const nome = posix.basename(pasta)
   const dentro = siteEm(pasta, la)
   // On servers that people run themselves, the site lies in "/var/www/html".
-  const soAoRedor = nome === 'www' && dentro && !tem(la, PAGINA)
+  const soAoRedor = nome === 'www' && dentro && !tem(la, ENTRADA)
   if ([...PASTAS_DE_SITE, ...TALVEZ_DE_SITE].includes(nome) && !soAoRedor) return []
   // Beside its own pages, a site's folder may hold those of other domains.
   if (DOMINIO.test(nome) || (tem(la, DE_SITE) && !tem(la, DA_CONTA))) return dentro ? [dentro] : []
@@ -161,7 +161,7 @@ async function sitesEm(host: PastaNoHost, pasta: string, la: Lista): Promise<str
 
 /** The folder in this one that is a site's by its name. */
 function siteEm(pasta: string, la: Lista): string | undefined {
-  const certo = tem(la, PAGINA) && !tem(la, DA_CONTA)
+  const certo = tem(la, ENTRADA) && !tem(la, DA_CONTA)
   const nomes = certo ? PASTAS_DE_SITE : [...PASTAS_DE_SITE, ...TALVEZ_DE_SITE]
   const site = nomes.find(nome => la.some(({ name, isFile }) => name === nome && !isFile))
   return site && posix.join(pasta, site)

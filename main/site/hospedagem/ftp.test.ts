@@ -1,5 +1,5 @@
 import { setImmediate as depois } from 'node:timers/promises'
-import type { Client } from 'basic-ftp'
+import { type Client, FTPError } from 'basic-ftp'
 import { expect, test, vi } from 'vitest'
 import { PastaNoHost } from './ftp'
 
@@ -41,4 +41,14 @@ test('what lost lines leave undone is done, and a line that comes late may finis
     feitas.push(coisa)
   })
   expect(new Set(feitas)).toEqual(new Set(coisas))
+})
+
+test('a host that wants no more lines isn’t asked for them again', async () => {
+  const host = new PastaNoHost({ id: 'a', nome: 'a', kind: 'ftp' }, '', 0)
+  const ligar = vi.spyOn(host, 'ligar').mockImplementation(async linha => {
+    linha!.close()
+    throw new FTPError({ code: 421, message: '421 Too many connections' })
+  })
+  for (let vez = 0; vez < 2; vez++) await host.comCada([...Array(60).keys()], async () => {})
+  expect(ligar).toHaveBeenCalledTimes(3)
 })

@@ -11,8 +11,8 @@ import type { AlvoDeEnvio } from '../../../shared/registros/hospedagem'
 
 /** Connections at once: many hosts refuse a person more than a handful. */
 const MAX_LINHAS = 4
-/** Another connection is worth its login only for so many files: it takes as long as some twenty answers. */
-const TAREFAS_POR_LINHA = 20
+/** Another connection is worth its login only for so many files: it takes some twenty answers, and a file up to five. */
+const TAREFAS_POR_LINHA = 8
 
 const SINAL_MS = 30_000
 
@@ -53,6 +53,13 @@ export const nomeDoHost = ({ host = '' }: AlvoDeEnvio): string => host.trim().re
 
 export const pastaDoAlvo = ({ remoteDir }: AlvoDeEnvio): string => remoteDir?.trim() || PASTA_PADRAO
 
+interface Extra {
+  linha: Client
+  ligada: Promise<void>
+  /** Whether the host has said no to it. Who goes on asking may be shut out altogether. */
+  demais: boolean
+}
+
 export class PastaNoHost {
   readonly linha: Client
   /** Absolute as soon as it has been entered, so that no line needs to stay in any folder. */
@@ -60,7 +67,7 @@ export class PastaNoHost {
   /** The same folder by its own path, where a link leads to it. */
   private semLinks = ''
   private comMlst = true
-  private readonly extras: { linha: Client; ligada: Promise<void> }[] = []
+  private readonly extras: Extra[] = []
   /** Moves that the host was asked for, and hasn't answered yet. */
   private readonly semResposta = new Set<string>()
 
@@ -213,11 +220,14 @@ export class PastaNoHost {
   }
 
   /** One of the lines beside the first. It stays for what comes next, and is replaced once it is lost. */
-  private extra(qual: number): { linha: Client; ligada: Promise<void> } {
+  private extra(qual: number): Extra {
     const atual = this.extras[qual]
-    if (atual && !atual.linha.closed) return atual
+    if (atual && (atual.demais || !atual.linha.closed)) return atual
     const linha = new Client(this.esperaMs, OPCOES)
-    const nova = { linha, ligada: this.ligar(linha) }
+    const nova: Extra = { linha, ligada: this.ligar(linha), demais: false }
+    nova.ligada.catch(erro => {
+      nova.demais = erro instanceof FTPError
+    })
     this.extras[qual] = nova
     return nova
   }

@@ -18,7 +18,14 @@ import {
 import { andar } from '../../base/disco/arvore'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { guardarAlvo } from './alvos'
-import { type Destino, enviarSite, interrompidos, reenviarSite, testarFtp } from './hospedagem'
+import {
+  type Destino,
+  enviarSite,
+  interrompidos,
+  reenviarSite,
+  releasesNaTela,
+  testarFtp,
+} from './hospedagem'
 import { listarReleases } from './releases'
 
 // Trying again over a new line waits longer each time.
@@ -114,8 +121,16 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     expect(await noHost()).toEqual(NOVO)
     expect(eventos).toEqual([
       { fase: 'conectando', detalhe: LOGIN.host },
+      { fase: 'comparando', detalhe: LOGIN.host },
       ...[1, 2, 3, 4, 5].map(enviados => ({
         fase: 'enviando',
+        detalhe: expect.any(String),
+        enviados,
+        total: 5,
+      })),
+      // "assets/app-2.css", "novidades" and three that replace what is there; then the old site's leftovers go.
+      ...[1, 2, 3, 4, 5, 5].map(enviados => ({
+        fase: 'trocando',
         detalhe: expect.any(String),
         enviados,
         total: 5,
@@ -438,8 +453,9 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
         perdida ||= quando.test(comando)
         return perdida && 'cortar antes'
       }
+      eventos = []
       const publicando = publicarSite(NOVO)
-      await vi.waitUntil(() => eventos.length > 8)
+      await vi.waitUntil(() => eventos.some(({ fase }) => fase === 'enviando'))
       expect(await enviarSite(realRoot, destino())).toMatchObject({
         erro: expect.stringMatching(/^este site/),
       })
@@ -493,7 +509,10 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
       const estilo = site['index.html'] === 'um' ? 'assets/app-1.css' : 'assets/app-2.css'
       expect(Object.keys(site), foto).toContain(estilo)
       if (cortado === 'anterior') expect(site, foto).toEqual(ANTIGO)
-      if (!cortado) expect(site, foto).toEqual(NOVO)
+      if (!cortado) {
+        expect(site, foto).toEqual(NOVO)
+        expect(await releasesNaTela(realRoot), foto).toMatchObject([{ noArEm: ['Hospedagem'] }, {}])
+      }
 
       expect(await publicarSite(OUTRO), foto).toMatchObject({ ok: true })
       expect(await noHost(), foto).toEqual(OUTRO)

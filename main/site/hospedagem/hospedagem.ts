@@ -3,7 +3,7 @@ import type { AlvoDeEnvio, EnvioInterrompido, ReleaseNaTela } from '../../../sha
 import { trancado } from '../../base/disco/tranca'
 import { lerAlvos } from './alvos'
 import { lerDiario } from './diario'
-import { anotarNoAr, lerNoAr, lugarDe } from './noAr'
+import { lerLugares, lugarDe } from './lugares'
 import { abrirRelease, comCopiaDoBuild, listarReleases, registrarRelease, releasesDir } from './releases'
 import { anotarFalha, type Destino, type Envio, enviarPorFtp, falhar } from './transferencia'
 
@@ -39,12 +39,9 @@ export const enviarSite = (realRoot: string, destino: Destino): Promise<Envio> =
     try {
       return await comCopiaDoBuild(realRoot, async copia => {
         if (!copia.arquivos.length) return falhar(destino, 'não há nada para publicar: construa o site antes')
-        const envio = await enviarPorFtp(realRoot, copia, destino)
-        if (envio.ok)
-          await registrarRelease(realRoot, copia, destino.alvo.nome)
-            .then(release => anotarNoAr(destino.alvo, { site: realRoot, release, arquivos: copia.arquivos }))
-            .catch(anotarFalha)
-        return envio
+        return enviarPorFtp(realRoot, copia, destino, () =>
+          registrarRelease(realRoot, copia, destino.alvo.nome),
+        )
       })
     } catch (erro) {
       anotarFalha(erro)
@@ -57,11 +54,7 @@ export const reenviarSite = (realRoot: string, releaseId: string, destino: Desti
   sozinho(realRoot, destino, async () => {
     const release = await abrirRelease(realRoot, releaseId)
     if (!release) return { ok: false, erro: 'publicação desconhecida' }
-    const envio = await enviarPorFtp(realRoot, release, destino)
-    const { arquivos } = release
-    if (envio.ok)
-      await anotarNoAr(destino.alvo, { site: realRoot, release: releaseId, arquivos }).catch(anotarFalha)
-    return envio
+    return enviarPorFtp(realRoot, release, destino, async () => releaseId)
   })
 
 /** The site's targets that lead to a folder at a host. */
@@ -83,13 +76,13 @@ export async function interrompidos(realRoot: string): Promise<ReadonlyMap<strin
 
 /** The kept releases, each with the names of the targets at which visitors see it. */
 export async function releasesNaTela(realRoot: string): Promise<ReleaseNaTela[]> {
-  const [releases, alvos, noArEm] = await Promise.all([
+  const [releases, alvos, lugares] = await Promise.all([
     listarReleases(realRoot),
     alvosNoHost(realRoot),
-    lerNoAr(),
+    lerLugares(),
   ])
   return releases.map(release => ({
     ...release,
-    noAr: alvos.filter(alvo => noArEm(alvo)?.release === release.id).map(({ nome }) => nome),
+    noArEm: alvos.filter(alvo => lugares.em(alvo)?.release === release.id).map(({ nome }) => nome),
   }))
 }

@@ -52,16 +52,16 @@ export function nomesPorPasta(arquivos: readonly string[]): Map<string, Map<stri
 
 /**
  * Sees in which parts these files can come, and lists the folders that the host has already. `anteriores` are the files that
- * it is thought to have.
+ * it is known to have, if any are.
  */
 export async function verPartes(
   host: PastaNoHost,
   arquivos: readonly string[],
-  anteriores?: readonly string[],
+  anteriores: readonly string[] = [],
 ): Promise<{ partes: Parte[]; listas: Map<string, FileInfo[]> }> {
   const pastas = nomesPorPasta(arquivos)
   const comPaginas = pastasDe(arquivos.filter(rel => PAGINA.test(rel)))
-  const conhecidos = anteriores && new Set([...anteriores, ...pastasDe(anteriores)])
+  const conhecidos = new Set([...anteriores, ...pastasDe(anteriores)])
   const partes = new Map<string, Parte>()
   const listas = new Map<string, FileInfo[]>()
 
@@ -86,7 +86,7 @@ export async function verPartes(
     const podeHaver = (nome: string) =>
       nome.startsWith('.') ||
       semCaixa.has(nome.toLowerCase()) ||
-      (conhecidos ? conhecidos.has(relDe(pasta, nome)) : lista.length >= LISTA_LONGA)
+      (conhecidos.size ? conhecidos.has(relDe(pasta, nome)) : lista.length >= LISTA_LONGA)
 
     const nomes = [...pastas.get(pasta)!]
     const comuns = new Set(

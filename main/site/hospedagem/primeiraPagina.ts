@@ -6,8 +6,7 @@ import { escapeUTF8 } from 'entities'
 import { textoDaPagina } from '../../base/disco/codificacao'
 import { mover } from '../../base/disco/disco'
 import { tituloDe } from '../projetos/titulo'
-
-const PRIMEIRA = 'index.html'
+import { PRIMEIRA_PAGINA } from './partes'
 
 /** What hosts show as well, before or after an "index.html": that would hide it, or be hidden. */
 const DO_HOST = /^index\.(?:html|php\d?|phtml|shtml|xhtml|aspx?|jsp|cgi|pl)$/
@@ -41,7 +40,7 @@ export async function comPrimeiraPagina(
   const pagina = [...entradas, ...soltas].find(rel => rel && arquivos.includes(rel))
   if (!pagina) return arquivos
   const bytes = await readFile(join(dir, pagina))
-  const primeira = join(dir, PRIMEIRA)
+  const primeira = join(dir, PRIMEIRA_PAGINA)
   if (pagina.includes('/')) {
     await writeFile(primeira, caminhoAte(pagina, textoDaPagina(bytes)))
   } else {
@@ -49,5 +48,5 @@ export async function comPrimeiraPagina(
     await mover(join(dir, pagina), primeira)
     await writeFile(join(dir, pagina), bytes)
   }
-  return [...arquivos, PRIMEIRA]
+  return [...arquivos, PRIMEIRA_PAGINA]
 }

@@ -14,23 +14,14 @@ import { apagarTudo, naFila } from '../../base/disco/disco'
 import { PARCIAL } from '../../base/disco/pastaInteira'
 import { redact } from '../../base/security/redact'
 import { anotarEnvio, encerrarEnvio, lerDiario } from './diario'
+import { comparar, type Diferenca } from './diferenca'
 import { alheios, conferirFalta, conferirPasta, quemFica, temOutraEntrada } from './donos'
 import { explicar } from './erros'
 import { PastaNoHost } from './ftp'
-import { anotarNoAr, lerNoAr } from './noAr'
+import { anotarLugar, type Enviado, lerLugares } from './lugares'
 import { abrirRelease, type Remessa, releasesDir } from './releases'
-import {
-  ENVIO,
-  limpar,
-  prepararTroca,
-  subir,
-  type Troca,
-  terminarTroca,
-  tirarSobras,
-  tirarVelhos,
-  trocaCortada,
-  trocar,
-} from './troca'
+import { limpar, tirarSobras, tirarVelhos } from './sobras'
+import { ENVIO, guardarCopias, subir, terminarTroca, trocaCortada, trocar } from './troca'
 
 export type Envio =
   | { ok: true; arquivos: number }
@@ -53,6 +44,8 @@ type NoAr = EnvioInterrompido['noAr']
 const ESPERA_MS = 60_000
 const POUCA_ESPERA_MS = 20_000
 const MAX_ERRO = 300
+/** How many names a question shows. */
+const MAX_NOMES = 6
 
 const FICA: Record<NoAr, string> = {
   anterior: 'o site no ar continua como estava',
@@ -68,7 +61,13 @@ export function falhar({ onProgresso }: Destino, motivo: string, noAr: NoAr = 'a
 
 export const anotarFalha = (erro: unknown) => console.error(`[hospedagem] ${redact(erro)}`)
 
-export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: Destino): Promise<Envio> {
+/** Sends a site. As soon as it is on air `guardar` keeps it, and answers the id of its release. */
+export async function enviarPorFtp(
+  realRoot: string,
+  remessa: Remessa,
+  destino: Destino,
+  guardar: () => Promise<string>,
+): Promise<Envio> {
   const { alvo, senha, podeApagar, onProgresso, parar } = destino
   const total = remessa.arquivos.length
   const host = new PastaNoHost(alvo, senha, ESPERA_MS)
@@ -85,31 +84,42 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
     parar?.throwIfAborted()
     onProgresso({ fase: 'conectando', detalhe: alvo.host ?? '' })
     await host.ligar()
-    const la = (await host.entrar()) ? await host.listar() : null
-    if (la) await conferirPasta(host, la, remessa.arquivos)
-    else await conferirFalta(host)
-
-    const lugar = await conhecer(realRoot, alvo, la ?? [])
-    const perguntar = la && !lugar.conhecido && !podeApagar
-    const vaiApagar = perguntar && (await alheios(host, la, lugar.fica, realRoot))
-    if (vaiApagar) {
-      host.fechar()
-      return { ok: false, vaiApagar }
+    const la = await verPasta(host, remessa)
+    const lugar = await conhecer(realRoot, alvo, la ?? [], remessa)
+    if (la && !lugar.conhecido && !podeApagar) {
+      const nomes = await alheios(host, la, lugar.fica, realRoot)
+      if (nomes.length) return perguntar(nomes)
     }
 
     await abrirLugar(host, la, anotar)
+    if (lugar.velhos.length) onProgresso({ fase: 'comparando', detalhe: alvo.host ?? '' })
+    const diferenca = await comparar(host, remessa, lugar.velhos)
+    if (diferenca.mudados.length && !podeApagar) {
+      await encerrarEnvio(realRoot, alvo)
+      return perguntar(diferenca.mudados)
+    }
+
     let enviados = 0
-    await subir(host, remessa, rel =>
+    await subir(host, remessa, diferenca, rel =>
       onProgresso({ fase: 'enviando', detalhe: basename(rel), enviados: ++enviados, total }),
     )
-    const anterior = lugar.conhecido ? await abrirRelease(realRoot, lugar.antes!.release) : null
-    const troca = await prepararTroca(host, remessa, anterior, copias)
+    await guardarCopias(host, diferenca, lugar.anterior, copias)
     await anotar('incompleto')
-    const recusa = await porNoAr(host, realRoot, destino, troca, lugar)
-    if (recusa) {
-      noAr = 'anterior'
-      throw recusa
-    }
+    // Who quits the application waits for what is in this queue, if not for long.
+    await naFila(join(releasesDir(realRoot), 'troca'), async () => {
+      const recusa = await porNoAr(host, realRoot, destino, diferenca, lugar)
+      if (recusa) {
+        noAr = 'anterior'
+        throw recusa
+      }
+      // The new site is in place, whatever becomes of the rest.
+      const release = (await guardar().catch(anotarFalha)) ?? ''
+      await anotarLugar(alvo, { site: realRoot, release, arquivos: diferenca.novos }).catch(anotarFalha)
+      await encerrarEnvio(realRoot, alvo).catch(anotarFalha)
+    })
+    await limpar(host).catch(anotarFalha)
+    onProgresso({ fase: 'concluido', detalhe: pl(total, 'arquivo', 'arquivos'), enviados: total, total })
+    return { ok: true, arquivos: total }
   } catch (erro) {
     host.fechar()
     if (noAr === 'anterior') await desistir(realRoot, destino).catch(anotarFalha)
@@ -117,47 +127,81 @@ export async function enviarPorFtp(realRoot: string, remessa: Remessa, destino: 
     const motivo = parar?.aborted ? 'o envio foi parado' : explicar(erro, senha)
     return falhar(destino, motivo, aberto?.noAr)
   } finally {
+    host.fechar()
     await apagarTudo(copias).catch(anotarFalha)
   }
-  // The new site is in place, whatever becomes of the rest.
-  await encerrarEnvio(realRoot, alvo).catch(anotarFalha)
-  await limpar(host).catch(anotarFalha)
-  host.fechar()
-  onProgresso({ fase: 'concluido', detalhe: pl(total, 'arquivo', 'arquivos'), enviados: total, total })
-  return { ok: true, arquivos: total }
 }
 
-type Lugar = Awaited<ReturnType<typeof conhecer>>
+/** Refuses a folder that is no site's. Answers what lies in it, or null as long as there is none. */
+async function verPasta(host: PastaNoHost, { arquivos }: Remessa): Promise<FileInfo[] | null> {
+  if (!(await host.entrar())) {
+    await conferirFalta(host)
+    return null
+  }
+  const la = await host.listar()
+  await conferirPasta(host, la, arquivos)
+  return la
+}
+
+const perguntar = (nomes: readonly string[]): Envio => ({
+  ok: false,
+  vaiApagar: { nomes: nomes.slice(0, MAX_NOMES), mais: Math.max(0, nomes.length - MAX_NOMES) },
+})
+
+type Conhecido = Awaited<ReturnType<typeof conhecer>>
 
 /** What is known of the folder that an upload goes to. `la` is what lies in it. */
-async function conhecer(realRoot: string, alvo: AlvoDeEnvio, la: readonly FileInfo[]) {
-  const antes = (await lerNoAr())(alvo)
+async function conhecer(realRoot: string, alvo: AlvoDeEnvio, la: readonly FileInfo[], { arquivos }: Remessa) {
+  const { em, dentroDe } = await lerLugares()
+  const antes = em(alvo)
   const daqui = antes?.site === realRoot ? antes.arquivos : []
-  const conhecido = antes?.site === realRoot && !temOutraEntrada(la, daqui)
-  return { antes, conhecido, velhos: conhecido ? daqui : [], fica: quemFica(la, daqui) }
+  const nomes = daqui.map(({ rel }) => rel)
+  const conhecido = antes?.site === realRoot && !temOutraEntrada(la, nomes)
+  const sites = dentroDe(alvo).filter(nome => !arquivos.some(rel => rel.startsWith(`${nome}/`)))
+  return {
+    antes,
+    conhecido,
+    velhos: conhecido ? daqui : [],
+    fica: quemFica(la, nomes, sites),
+    anterior: conhecido ? await abrirRelease(realRoot, antes.release) : null,
+  }
+}
+
+/** What may lie in a site's folder while a new one takes its place. */
+function misturar(velhos: readonly Enviado[], novos: readonly Enviado[]): Enviado[] {
+  const todos = new Map(velhos.map(velho => [velho.rel, velho]))
+  for (const novo of novos)
+    if (todos.get(novo.rel)?.resumo !== novo.resumo) todos.set(novo.rel, { ...novo, resumo: '' })
+  return [...todos.values()]
 }
 
 /** Has the new site take the old one's place. Answers null, or why the host wouldn't have it. */
 async function porNoAr(
   host: PastaNoHost,
   realRoot: string,
-  { alvo }: Destino,
-  troca: Troca,
-  { antes, velhos, fica }: Lugar,
+  { alvo, onProgresso }: Destino,
+  diferenca: Diferenca,
+  { antes, velhos, fica }: Conhecido,
 ): Promise<FTPError | null> {
-  const misturados = velhos.length ? [...new Set([...velhos, ...troca.arquivos])] : []
-  await anotarNoAr(alvo, { site: realRoot, release: '', arquivos: misturados })
-  // Who quits the application waits for what is in this queue, if not for long.
-  return naFila(join(releasesDir(realRoot), 'troca'), async () => {
-    const recusa = await trocar(host, troca)
-    if (recusa) {
-      if (antes) await anotarNoAr(alvo, antes).catch(anotarFalha)
-      return recusa
-    }
-    // Where it's known what Mivo has put there, the rest is somebody's: messages of visitors, or a blog.
-    await (velhos.length ? tirarVelhos(host, velhos, troca.arquivos) : tirarSobras(host, troca, fica))
-    return null
+  const { novos, partes } = diferenca
+  const arquivos = velhos.length ? misturar(velhos, novos) : []
+  await anotarLugar(alvo, { site: realRoot, release: '', arquivos })
+  let postas = 0
+  const contar = (detalhe: string) =>
+    onProgresso({ fase: 'trocando', detalhe, enviados: postas, total: partes.length })
+
+  const recusa = await trocar(host, diferenca, rel => {
+    postas++
+    contar(basename(rel))
   })
+  if (recusa) {
+    if (antes) await anotarLugar(alvo, antes).catch(anotarFalha)
+    return recusa
+  }
+  contar('falta só apagar o que sobrou')
+  // Where it's known what Mivo has put there, the rest is somebody's: messages of visitors, or a blog.
+  await (velhos.length ? tirarVelhos(host, velhos, novos) : tirarSobras(host, diferenca, fica))
+  return null
 }
 
 /** Has the site's folder ready for an upload, whatever an earlier one has left there. */

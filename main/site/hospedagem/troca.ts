@@ -9,41 +9,23 @@
 //   mivo-envio/presos-*  what of all that the host doesn't let anybody delete
 //
 // So the host itself tells how far a swap got. Should the application be ended meanwhile, the next upload goes on there.
-import { readFile, stat } from 'node:fs/promises'
+import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { setTimeout as pausa } from 'node:timers/promises'
-import type { Client, FileInfo, FTPError } from 'basic-ftp'
+import type { Client, FTPError } from 'basic-ftp'
+import type { Diferenca } from './diferenca'
 import { type PastaNoHost, recusaDe } from './ftp'
-import {
-  nomesPorPasta,
-  PAGINA,
-  type Parte,
-  PRIMEIRA_PAGINA,
-  pastasDe,
-  porVez,
-  relDe,
-  verPartes,
-} from './partes'
+import { type Parte, PRIMEIRA_PAGINA, pastasDe, porVez, relDe, verPartes } from './partes'
 import type { Remessa } from './releases'
 
 export const ENVIO = 'mivo-envio'
 const NOVO = `${ENVIO}/novo`
 const INTEIRO = `${ENVIO}/inteiro`
-const ANTIGO = `${ENVIO}/antigo`
+export const ANTIGO = `${ENVIO}/antigo`
 const VOLTA = `${ENVIO}/volta`
-const PRESOS = 'presos-'
+export const PRESOS = 'presos-'
 
 /** Many hosts list only the first thousands of what a folder holds. */
-const MAX_LISTAS = 20
-
-const MAX_COMPARADO = 32e6
-/** Nobody edits these at the host: of the same size as when they were sent, they are the same. */
-const FECHADO = /\.(avif|gif|jpe?g|mp[34]|ogg|pdf|png|web[mp]|woff2?)$/i
-/** What hosts put into any folder, below the site's own. */
-const DO_HOST = /^\.(well-known|ftpquota|htpasswd)/
-
-/** How long a page that was opened just before the swap may take to load. */
-const VISITA_MS = 3_000
+export const MAX_LISTAS = 20
 
 /** Waits for a move without which nothing can go on. */
 async function exigir(mudanca: Promise<FTPError | null>): Promise<void> {
@@ -55,15 +37,18 @@ async function exigir(mudanca: Promise<FTPError | null>): Promise<void> {
 export async function subir(
   host: PastaNoHost,
   { pasta, arquivos }: Remessa,
+  { ficam }: Diferenca,
   aoEnviar: (rel: string) => void,
 ): Promise<void> {
+  for (const rel of ficam) aoEnviar(rel)
   const criar = (pasta: string, linha = host.linha) => linha.send(`MKD ${host.em(pasta)}`)
   // The folder may be there already. If it isn't, this refusal tells more than those that follow from it.
   const recusa = await recusaDe(criar(ENVIO))
   await criar(NOVO).catch(erro => {
     throw recusa ?? erro
   })
-  const pastas = [...pastasDe(arquivos)]
+  const faltam = arquivos.filter(rel => !ficam.has(rel))
+  const pastas = [...pastasDe(faltam)]
   const noFundo = (fundo: number) => pastas.filter(rel => rel.split('/').length === fundo)
   const pedidas = new Set<string>()
   for (let fundo = 1; noFundo(fundo).length; fundo++)
@@ -76,7 +61,7 @@ export async function subir(
     })
   // Until a first file has arrived, people read that Mivo is still connecting: a film mustn't be that file.
   const vez = (rel: string) => (rel === PRIMEIRA_PAGINA ? 0 : 1)
-  const fila = [...arquivos].sort((a, b) => vez(a) - vez(b))
+  const fila = faltam.sort((a, b) => vez(a) - vez(b))
   await host.comCada(fila, async (rel, linha) => {
     const recusa = await recusaDe(host.enviar(join(pasta, rel), `${NOVO}/${rel}`, linha))
     if (!recusa) return aoEnviar(rel)
@@ -86,11 +71,29 @@ export async function subir(
   await exigir(host.mover(NOVO, INTEIRO))
 }
 
-export interface Troca {
-  arquivos: readonly string[]
-  partes: readonly Parte[]
-  /** What the host lists in each folder that both sites have. */
-  listas: ReadonlyMap<string, readonly FileInfo[]>
+/**
+ * Has ready what could be needed to undo a swap: a copy, on this machine, of each file that will be replaced. Most are in
+ * `anterior`, the release that visitors see; `copias` is a folder for the others.
+ */
+export async function guardarCopias(
+  host: PastaNoHost,
+  { partes }: Diferenca,
+  anterior: Remessa | null,
+  copias: string,
+): Promise<void> {
+  const aBuscar: Parte[] = []
+  for (const parte of partes) {
+    // Once the first page is replaced, nothing is put back any more.
+    if (!parte.existe || !parte.direta || parte.rel === PRIMEIRA_PAGINA) continue
+    const guardada = anterior && join(anterior.pasta, parte.rel)
+    if (guardada && (await tamanhoDe(guardada)) === parte.tamanho) parte.copia = guardada
+    else aBuscar.push(parte)
+  }
+  await host.comCada(aBuscar, async (parte, linha) => {
+    const copia = join(copias, parte.rel)
+    if (await recusaDe(host.buscar(parte.rel, copia, linha))) parte.direta = false
+    else parte.copia = copia
+  })
 }
 
 const tamanhoDe = (arquivo: string): Promise<number | null> =>
@@ -99,51 +102,19 @@ const tamanhoDe = (arquivo: string): Promise<number | null> =>
     () => null,
   )
 
-/** Whether two files hold the same. Not worth the memory for large ones. */
-const mesmos = async (um: string, outro: string): Promise<boolean> => {
-  const tamanho = await tamanhoDe(um)
-  if (tamanho === null || tamanho > MAX_COMPARADO || tamanho !== (await tamanhoDe(outro))) return false
-  return (await readFile(um)).equals(await readFile(outro))
-}
-
-/**
- * Has ready what could be needed to undo a swap: a copy, on this machine, of each file that will be replaced. Most are in
- * `anterior`, the release that the host is thought to show; `copias` is a folder for the others.
- */
-export async function prepararTroca(
-  host: PastaNoHost,
-  { pasta, arquivos }: Remessa,
-  anterior: Remessa | null,
-  copias: string,
-): Promise<Troca> {
-  const { partes, listas } = await verPartes(host, arquivos, anterior?.arquivos)
-  const aBuscar: Parte[] = []
-  const iguais = new Set<Parte>()
-  for (const parte of partes) {
-    // Once the first page is replaced, nothing is put back any more.
-    if (!parte.existe || !parte.direta || parte.rel === PRIMEIRA_PAGINA) continue
-    const guardada = anterior && join(anterior.pasta, parte.rel)
-    if (!guardada || (await tamanhoDe(guardada)) !== parte.tamanho) aBuscar.push(parte)
-    else if (FECHADO.test(parte.rel) && (await mesmos(guardada, join(pasta, parte.rel)))) iguais.add(parte)
-    else parte.copia = guardada
-  }
-  await host.comCada(aBuscar, async (parte, linha) => {
-    const copia = join(copias, parte.rel)
-    if (await recusaDe(host.buscar(parte.rel, copia, linha))) parte.direta = false
-    else parte.copia = copia
-  })
-  return { arquivos, partes: partes.filter(parte => !iguais.has(parte)), listas }
-}
-
 /**
  * Puts the uploaded site in place, beside what only the old one had. Answers null, or why the host wouldn't have it: then the
  * old site is as it was. Fails when the host can't be reached any more: visitors may see a part of each.
  */
-export async function trocar(host: PastaNoHost, { partes }: Troca): Promise<FTPError | null> {
+export async function trocar(
+  host: PastaNoHost,
+  { partes }: Diferenca,
+  aoPor: (rel: string) => void,
+): Promise<FTPError | null> {
   const semLugar = await host.ateOFim(() => recusaDe(host.linha.send(`MKD ${host.em(ANTIGO)}`)))
   // A refusal may only mean that the folder is there already, and the answer to the first request got lost.
   if (semLugar && !(await host.ateOFim(() => trocaCortada(host)))) return semLugar
-  const recusa = await porNoLugar(host, partes, INTEIRO, ANTIGO)
+  const recusa = await porNoLugar(host, partes, INTEIRO, ANTIGO, aoPor)
   if (recusa) {
     await voltar(host, partes)
     return recusa
@@ -194,6 +165,7 @@ async function porNoLugar(
   partes: readonly Parte[],
   de: string,
   saida: string,
+  aoPor?: (rel: string) => void,
 ): Promise<FTPError | null> {
   const por = async (parte: Parte, linha: Client) => {
     const { rel } = parte
@@ -216,17 +188,27 @@ async function porNoLugar(
   for (const desta of porVez(partes)) {
     const recusa = await host.comCadaAteOFim(desta, async (parte, linha) => {
       const recusa = await por(parte, linha)
-      if (!recusa) parte.entrou = true
-      // Few hosts say what they refuse.
-      else recusa.message = `o host não deixou trocar "${parte.rel}": ${recusa.message}`
-      return recusa
+      if (recusa) {
+        // Few hosts say what they refuse.
+        recusa.message = `o host não deixou trocar "${parte.rel}": ${recusa.message}`
+        return recusa
+      }
+      parte.entrou = true
+      aoPor?.(parte.rel)
+      return null
     })
     if (recusa) return recusa
   }
   return null
 }
 
-async function tirar(host: PastaNoHost, rel: string, saida: string, linha: Client): Promise<FTPError | null> {
+/** Has something make room, into the folder `saida`. */
+export async function tirar(
+  host: PastaNoHost,
+  rel: string,
+  saida: string,
+  linha: Client,
+): Promise<FTPError | null> {
   await abrirCaminho(host, `${saida}/${rel}`, linha)
   return host.mover(rel, `${saida}/${rel}`, linha)
 }
@@ -252,119 +234,4 @@ async function voltar(host: PastaNoHost, partes: readonly Parte[]): Promise<void
     await tirar(host, rel, INTEIRO, linha)
     return null
   })
-}
-
-/** Deletes what the old site had and the new one hasn't, and nothing that anybody else has put beside it. */
-export async function tirarVelhos(
-  host: PastaNoHost,
-  velhos: readonly string[],
-  novos: readonly string[],
-): Promise<void> {
-  // To some hosts, "Foto.jpg" is "foto.jpg".
-  const ficam = new Set([...novos, ...pastasDe(novos)].map(rel => rel.toLowerCase()))
-  const sai = (rel: string) => !ficam.has(rel.toLowerCase())
-  const saem = velhos.filter(sai)
-  if (!saem.length) return
-  await pausa(VISITA_MS)
-  const apagar = async (rel: string, linha: Client) => {
-    if (!(await host.tentar('DELE', rel, linha))) await tirar(host, rel, ANTIGO, linha)
-    return null
-  }
-  await host.comCadaAteOFim(
-    saem.filter(rel => PAGINA.test(rel)),
-    apagar,
-  )
-  await host.comCadaAteOFim(
-    saem.filter(rel => !PAGINA.test(rel)),
-    apagar,
-  )
-  // The host refuses where something else is left in a folder.
-  for (const pasta of [...pastasDe(saem)].filter(sai).reverse())
-    await host.ateOFim(() => host.tentar('RMD', pasta))
-}
-
-/**
- * Deletes all that the new site hasn't, or visitors may still be shown an old "index.php". Of that, `fica` says what stays at
- * the top whatever happens; the host may keep files of its own in any folder.
- */
-export async function tirarSobras(
-  host: PastaNoHost,
-  { arquivos, listas }: Troca,
-  fica: (nome: string) => boolean,
-): Promise<void> {
-  const pastas = nomesPorPasta(arquivos)
-  const sobrasEm = ([pasta, lista]: [string, readonly FileInfo[]]) => {
-    const nossos = pastas.get(pasta)!
-    const la = new Set(lista.map(({ name }) => name))
-    // Where the host lists "Foto.jpg" alone, that may be our "foto.jpg".
-    const escondidos = new Set(
-      [...nossos.keys()].filter(nome => !la.has(nome)).map(nome => nome.toLowerCase()),
-    )
-    return lista
-      .filter(({ name }) => !nossos.has(name) && !escondidos.has(name.toLowerCase()))
-      .filter(({ name }) => (pasta ? !DO_HOST.test(name) : name !== ENVIO && !fica(name)))
-      .map(({ name, isDirectory }) => ({ pasta, rel: relDe(pasta, name), isDirectory }))
-  }
-  let sobras = [...listas].flatMap(sobrasEm)
-  if (sobras.length) await pausa(VISITA_MS)
-  for (let vez = 0; sobras.length && vez < MAX_LISTAS; vez++) {
-    /** Of these the host may not have listed all. */
-    const mudadas = new Set<string>()
-    const sair = async ({ pasta, rel, isDirectory }: (typeof sobras)[number], linha: Client) => {
-      const apagada = !isDirectory && (await host.tentar('DELE', rel, linha))
-      if (apagada || !(await tirar(host, rel, ANTIGO, linha))) mudadas.add(pasta)
-      return null
-    }
-    // Old pages go before what they load; a folder may have some.
-    const ehPagina = ({ rel, isDirectory }: (typeof sobras)[number]) => isDirectory || PAGINA.test(rel)
-    await host.comCadaAteOFim(sobras.filter(ehPagina), sair)
-    await host.comCadaAteOFim(
-      sobras.filter(sobra => !ehPagina(sobra)),
-      sair,
-    )
-    sobras = []
-    await host.comCadaAteOFim([...mudadas], async (pasta, linha) => {
-      sobras.push(...sobrasEm([pasta, await host.listarSePuder(pasta, linha)]))
-      return null
-    })
-  }
-}
-
-/** Deletes what was uploaded and isn't in place, and what had to make room. */
-export async function limpar(host: PastaNoHost): Promise<void> {
-  let resta = true
-  for (let vez = 0; resta && vez < MAX_LISTAS; vez++) resta = await apagarListados(host)
-  // What an old site's own programs have made often isn't the person's to delete, and some hosts don't list names that begin
-  // with a dot. It would be in the way of the next upload.
-  for (const { name } of await host.listarSePuder(ENVIO))
-    if (!name.startsWith(PRESOS))
-      await host.mover(`${ENVIO}/${name}`, `${ENVIO}/${PRESOS}${name}-${Date.now()}`)
-}
-
-/** Answers whether more may be left that can be deleted. */
-async function apagarListados(host: PastaNoHost): Promise<boolean> {
-  const niveis = [[ENVIO]]
-  const arquivos: string[] = []
-  let apagou = false
-  for (const nivel of niveis) {
-    const pastas: string[] = []
-    await host.comCada(nivel, async (pasta, linha) => {
-      for (const { name, isDirectory } of await host.listarSePuder(pasta, linha))
-        if (pasta !== ENVIO || !name.startsWith(PRESOS))
-          (isDirectory ? pastas : arquivos).push(`${pasta}/${name}`)
-    })
-    const cheias: string[] = []
-    await host.comCada(pastas, async (rel, linha) => {
-      // Some hosts show a link to a folder as that folder. What can be deleted like a file is one, and goes alone.
-      if ((await host.tentar('DELE', rel, linha)) || (await host.tentar('RMD', rel, linha))) apagou = true
-      else cheias.push(rel)
-    })
-    if (cheias.length) niveis.push(cheias)
-  }
-  const apagar = (comando: 'DELE' | 'RMD') => async (rel: string, linha: Client) => {
-    if (await host.tentar(comando, rel, linha)) apagou = true
-  }
-  await host.comCada(arquivos, apagar('DELE'))
-  for (const nivel of niveis.reverse()) await host.comCada(nivel, apagar('RMD'))
-  return apagou && (await host.listarSePuder(ENVIO)).length > 0
 }

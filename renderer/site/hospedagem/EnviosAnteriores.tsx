@@ -29,9 +29,9 @@ export function EnviosAnteriores({ releases, ocupado, onRepublicar }: Props) {
               <p className="uma-linha" title={release.target}>
                 {release.arquivos} arq · {release.target}
               </p>
-              {release.noAr.length > 0 && (
+              {release.noArEm.length > 0 && (
                 <p>
-                  <Selo tom="ok">no ar</Selo> em {release.noAr.join(', ')}
+                  <Selo tom="ok">no ar</Selo> em {release.noArEm.join(', ')}
                 </p>
               )}
             </div>

@@ -11,7 +11,7 @@ export const PodeApagar = ({ alvo, nomes, mais, apagar, onFechar }: Pergunta & {
     texto={
       <>
         A pasta <span className="mono">{pastaDe(alvo)}</span> em <span className="mono">{alvo.host}</span> tem
-        coisas que não vieram deste site:
+        coisas que não vieram deste site, ou que alguém mudou lá:
         <span className="hospedagem-alheios">
           {nomes.map(nome => (
             <span key={nome} className="mono">

@@ -55,7 +55,9 @@ export const pesoEmTexto = ({ js, css, total }: NonNullable<BuildDoSite['peso']>
 
 const FASES: Record<PassoDoEnvio['fase'], string> = {
   conectando: 'conectando',
+  comparando: 'vendo o que mudou',
   enviando: 'enviando',
+  trocando: 'pondo no ar',
   concluido: 'concluído',
 }
 
