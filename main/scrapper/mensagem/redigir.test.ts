@@ -54,6 +54,17 @@ test('what the person types while Claude writes stays', async () => {
   expect(await guardada('a')).toBe('Corrigida.')
 })
 
+test('a site that was seen long ago is looked at again before its owner hears of it', async () => {
+  const lead = leadDeTeste('a', { temSite: true, analise: analise('o site não abre', 2) })
+  vi.mocked(analisarLead).mockResolvedValueOnce({ ...lead, analise: analise('a letra é miúda') })
+  modelo.roteiro.push({ texto: '{"mensagem": "Oi!"}' })
+  await redigir(ia, lead, 'whatsapp')
+  expect(JSON.stringify(modelo.pedidos)).toContain('no site atual: a letra é miúda')
+  vi.mocked(analisarLead).mockResolvedValueOnce(null)
+  await expect(redigir(ia, lead, 'whatsapp')).rejects.toThrow('não deu para abri-lo')
+  expect(modelo.pedidos).toHaveLength(1)
+})
+
 test('of a site that nobody has looked at nothing can be said, and asking Claude would cost', async () => {
   await expect(redigir(ia, leadDeTeste('a', { temSite: true }), 'email')).rejects.toThrow(SemEvidencia)
   expect(modelo.pedidos).toEqual([])

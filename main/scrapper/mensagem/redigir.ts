@@ -10,6 +10,8 @@ import { mensagemDaResposta } from './limpar'
 import { promptDaMensagem } from './regras'
 
 const PRAZO_MS = 60_000
+/** A site may be mended any day, and one that was down come back: an older analysis is made anew before its owner hears of it. */
+const ANALISE_VALE_MS = 24 * 3_600_000
 /** Each letter that is typed is a change, and each write takes the whole base. */
 const DIGITANDO_MS = 2_000
 
@@ -17,9 +19,19 @@ const DIGITANDO_MS = 2_000
 export class SemEvidencia extends Error {
   override readonly name = 'SemEvidencia'
 
-  constructor() {
-    super('analise o site deste lead antes — a mensagem cita o que foi visto nele')
+  constructor(motivo = 'analise o site deste lead antes — a mensagem cita o que foi visto nele') {
+    super(motivo)
   }
+}
+
+/** The lead with what its site is like now. */
+async function comSiteVisto(lead: Lead): Promise<Lead> {
+  if (!lead.temSite) return lead
+  if (!lead.analise) throw new SemEvidencia()
+  if (Date.now() - Date.parse(lead.analise.quando) < ANALISE_VALE_MS) return lead
+  const revisto = await analisarLead(lead.id, true)
+  if (revisto) return revisto
+  throw new SemEvidencia('a análise deste site é antiga, e agora não deu para abri-lo. tente mais tarde')
 }
 
 /**
@@ -31,9 +43,8 @@ export async function redigir(
   lead: Lead,
   canal: Canal,
 ): Promise<{ mensagem: string; gasto: GastoDeTokens }> {
-  if (lead.temSite && !lead.analise) throw new SemEvidencia()
   const { texto, gasto } = await perguntar(ia, {
-    prompt: promptDaMensagem(lead, canal),
+    prompt: promptDaMensagem(await comSiteVisto(lead), canal),
     timeoutMs: PRAZO_MS,
   })
   const mensagem = mensagemDaResposta(texto)
