@@ -117,6 +117,7 @@ export const INVOKE = {
   SCRAPPER_SCAN_PARAR: 'scrapper:scanParar',
   SCRAPPER_PROJETO: 'scrapper:projeto',
   SCRAPPER_ABORDAGEM: 'scrapper:abordagem',
+  SCRAPPER_ABORDAGEM_GUARDAR: 'scrapper:abordagemGuardar',
   SCRAPPER_ABORDAGEM_LOTE: 'scrapper:abordagemLote',
   SCRAPPER_ABORDAGEM_PARAR: 'scrapper:abordagemParar',
   SCRAPPER_ZAP_ESTADO: 'scrapper:zapEstado',

@@ -31,6 +31,9 @@ export const MAX_REFERENCIAS = 12
  */
 export const MOLDE = { nome: 120, variacoes: 5, texto: 700 } as const
 
+/** The longest message that a chat with a lead can be opened with. */
+export const MAX_MENSAGEM = 1_000
+
 /** How many leads one campaign writes to, and for how many Claude writes messages in one go. */
 export const MAX_CAMPANHA = 200
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { leadDeTeste } from '../test/apoio/lead'
-import { aplicarVariaveis, falsaVariavel, mensagemDoLead } from './mensagem'
+import { aplicarVariaveis, cabeNaCampanha, falsaVariavel, mensagemDoLead } from './mensagem'
 
 const LEAD = leadDeTeste('a', { nome: 'Bar $& Cia', cidade: 'Santos' })
 
@@ -33,9 +33,18 @@ test('the variations in use take turns', () => {
 })
 
 test("a lead's own message goes before the template, and whoever has neither gets none", () => {
-  const comDela = { ...LEAD, abordagem: ` ${'a'.repeat(800)}` }
+  const comDela = { ...LEAD, abordagem: ` ${'a'.repeat(700)}` }
   expect(mensagemDoLead(comDela, MOLDE, 0)).toEqual({ texto: 'a'.repeat(700), origem: 'propria' })
   const nenhuma = { texto: '', origem: 'nenhuma' }
   expect(mensagemDoLead(LEAD, { nome: '', variacoes: [] }, 0)).toEqual(nenhuma)
   expect(mensagemDoLead({ ...LEAD, nome: '' }, MOLDE, 0)).toEqual(nenhuma)
+})
+
+test.each([
+  ["a lead's own message", { abordagem: 'a'.repeat(701) }, 'a'.repeat(701)],
+  ['the template, with a long name in it,', { nome: 'a'.repeat(701) }, 'a'.repeat(701)],
+])('%s stays whole when it is too long, and no campaign takes it', (_, dele, texto) => {
+  const mensagem = mensagemDoLead({ ...LEAD, ...dele }, MOLDE, 0)
+  expect(mensagem).toEqual({ texto, origem: 'longa' })
+  expect(cabeNaCampanha(mensagem)).toBe(false)
 })

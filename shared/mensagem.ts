@@ -1,8 +1,24 @@
 // Which message a lead gets: the one that was made for it, or else the template's, whose variations take
 // turns so that neighbours don't get the same text.
-import { cortar } from './letras'
+import type { Envio } from './contrato'
 import { MOLDE } from './limites'
 import type { Lead, Molde } from './registros/scrapper'
+
+export type Canal = Envio<'SCRAPPER_ABORDAGEM'>['canal']
+
+const ABORDAGENS = {
+  whatsapp: 'abordagem',
+  email: 'abordagemPorEmail',
+  instagram: 'abordagemNoInstagram',
+} as const satisfies Record<Canal, keyof Lead>
+
+/** A lead's own message for a channel; empty without one. */
+export const abordagemDe = (lead: Lead, canal: Canal): string => lead[ABORDAGENS[canal]] ?? ''
+
+export const comAbordagem = (lead: Lead, canal: Canal, texto: string): Lead => ({
+  ...lead,
+  [ABORDAGENS[canal]]: texto,
+})
 
 export const VARIAVEIS = ['nome', 'cidade', 'nicho', 'telefone'] as const
 export type Variavel = (typeof VARIAVEIS)[number]
@@ -47,9 +63,13 @@ export function variacaoDaVez(molde: Molde, posicao: number): Variacao | undefin
 
 export interface MensagemDoLead {
   texto: string
-  /** "propria" is the lead's own message. */
-  origem: 'propria' | 'molde' | 'nenhuma'
+  /** "propria" is the lead's own message, and "longa" one that is too long for a campaign: cut, it would lose its end. */
+  origem: 'propria' | 'molde' | 'nenhuma' | 'longa'
 }
+
+/** Whether a campaign sends it. */
+export const cabeNaCampanha = ({ origem }: MensagemDoLead): boolean =>
+  origem === 'propria' || origem === 'molde'
 
 /** `posicao` is the lead's place among those that are written to. */
 export function mensagemDoLead(
@@ -58,8 +78,8 @@ export function mensagemDoLead(
   posicao: number,
 ): MensagemDoLead {
   const dele = lead.abordagem.trim()
-  if (dele) return { texto: cortar(dele, MOLDE.texto), origem: 'propria' }
-  const variacao = variacaoDaVez(molde, posicao)
-  const texto = variacao ? cortar(aplicarVariaveis(variacao.texto, lead), MOLDE.texto) : ''
-  return { texto, origem: texto ? 'molde' : 'nenhuma' }
+  const texto = dele || aplicarVariaveis(variacaoDaVez(molde, posicao)?.texto ?? '', lead)
+  if (!texto) return { texto, origem: 'nenhuma' }
+  if (texto.length > MOLDE.texto) return { texto, origem: 'longa' }
+  return { texto, origem: dele ? 'propria' : 'molde' }
 }

@@ -7,9 +7,11 @@ import { leadDeTeste } from './apoio/lead'
 import { Modelo, modeloLocal } from './dubles/modelo'
 import { fusoDoMeioDia, servirWhatsapp, type WhatsappDeTeste } from './dubles/whatsapp'
 
-const LEADS = ['Pedra', 'Areia', 'Concha'].map((nome, i) =>
+const LEADS = ['Pedra', 'Areia', 'Concha', 'Duna'].map((nome, i) =>
   leadDeTeste(nome, { telefone: `(13) 90294-717${i}`, cidade: 'Santos', temWhatsapp: true, score: 90 - i }),
 )
+LEADS[0]!.abordagemPorEmail = 'Prezados, bom dia.'
+LEADS[3]!.abordagem = 'Oi! '.repeat(200)
 
 let pasta: string
 let whatsapp: WhatsappDeTeste
@@ -58,6 +60,7 @@ test('the first message leaves as the template says, and the next one waits', as
   await aba('Campanha').click()
   await app.pagina.getByPlaceholder(/^Olá \{\{nome\}\}/).fill('Oi, {{nome}}! Posso mostrar um site?')
   await naTela('Oi, Pedra! Posso mostrar um site?')
+  await naTela('1 mensagem longa demais para a campanha: Duna.')
   await botao('disparar campanha').click()
   await naTela('1 de 3')
   await naTela(/^próximo em/)

@@ -112,9 +112,34 @@ test('the preview shows the site and its faults, and the message tells of one', 
   await expect
     .poll(() => readFile(join(pasta, 'abertos'), 'utf8').catch(() => ''))
     .toBe(`https://wa.me/5513902947179?text=${encodeURIComponent(MENSAGEM)}\n`)
-  await app.pagina.getByRole('radio', { name: 'e-mail' }).check({ force: true })
-  expect(await botao('abrir no WhatsApp').count()).toBe(0)
+})
+
+test('a corrected message is kept, with one for each channel, and nobody pays for it again', async () => {
+  const caixa = app.pagina.getByRole('textbox', { name: 'mensagem' })
+  const canal = (name: string) => app.pagina.getByRole('radio', { name }).check({ force: true })
+  await caixa.fill('Oi! Posso mostrar uma coisa?')
+  await canal('e-mail')
+  modelo.roteiro.push({ texto: '{"mensagem": "Prezados, bom dia."}' })
+  await botao(/^escrever · /).click()
+  await expect.poll(() => caixa.inputValue()).toBe('Prezados, bom dia.')
+  await botao('abrir no WhatsApp').waitFor()
+  await canal('WhatsApp')
+  expect(await caixa.inputValue()).toBe('Oi! Posso mostrar uma coisa?')
+  await caixa.press('End')
+  await caixa.pressSequentially(' 🙂')
   await botao('fechar').click()
+
+  await apontar('Pedra')
+  await botao('escrever a abordagem').click()
+  expect(await caixa.inputValue()).toBe('Oi! Posso mostrar uma coisa? 🙂')
+  await botao('refazer · custa de novo').waitFor()
+  await botao('fechar').click()
+  await expect
+    .poll(async () => JSON.parse(await app.ler('scrapper/leads.json'))[0])
+    .toMatchObject({
+      abordagem: 'Oi! Posso mostrar uma coisa? 🙂',
+      abordagemPorEmail: 'Prezados, bom dia.',
+    })
 })
 
 test('a lead becomes a site, and its agent knows whom it is for and what is only said by others', async () => {

@@ -235,6 +235,8 @@ export function criarApi(ponte: Ponte) {
       projeto: (id: string) => envia('SCRAPPER_PROJETO', { id }),
       abordagem: (id: string, canal: Envio<'SCRAPPER_ABORDAGEM'>['canal']) =>
         envia('SCRAPPER_ABORDAGEM', { id, canal }),
+      abordagemGuardar: (id: string, canal: Envio<'SCRAPPER_ABORDAGEM_GUARDAR'>['canal'], texto: string) =>
+        envia('SCRAPPER_ABORDAGEM_GUARDAR', { id, canal, texto }),
       abordagemLote: (ids: string[], canal: Envio<'SCRAPPER_ABORDAGEM_LOTE'>['canal']) =>
         envia('SCRAPPER_ABORDAGEM_LOTE', { ids, canal }),
       abordagemParar: () => envia('SCRAPPER_ABORDAGEM_PARAR', {}),

@@ -157,10 +157,14 @@ export const scrapper = (deps: HandlerDeps) => {
       const { redigir } = await import('../scrapper/mensagem/redigir')
       try {
         const { mensagem, gasto } = await redigir(ia, lead, canal)
-        return { ok: true, mensagem, tokens: gasto.entrada + gasto.saida }
+        return { ok: true, mensagem, tokens: gasto.entrada + gasto.saida, lead: await acharLead(id) }
       } catch (erro) {
         return recusa(erro instanceof Error ? erro.message : 'não deu para escrever')
       }
+    },
+    SCRAPPER_ABORDAGEM_GUARDAR: async ({ id, canal, texto }) => {
+      await (await import('../scrapper/mensagem/redigir')).guardarAbordagem(id, canal, texto)
+      return { ok: true }
     },
     SCRAPPER_ABORDAGEM_LOTE: async ({ ids, canal }) => {
       const nenhuma = { escritas: 0, pulados: 0, falharam: 0 }

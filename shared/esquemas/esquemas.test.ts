@@ -100,6 +100,7 @@ const EXEMPLOS: { [P in Pedido]?: Envio<P> } = {
   SCRAPPER_SCAN_LOTE: { ids: ['lead 1'] },
   SCRAPPER_PROJETO: { id: 'lead 1' },
   SCRAPPER_ABORDAGEM: { id: 'lead 1', canal: 'email' },
+  SCRAPPER_ABORDAGEM_GUARDAR: { id: 'lead 1', canal: 'whatsapp', texto: '' },
   SCRAPPER_ABORDAGEM_LOTE: { ids: ['lead 1'], canal: 'instagram' },
   SCRAPPER_ZAP_ABRIR: { bounds },
   SCRAPPER_ZAP_ENVIAR_UM: { id: 'lead 1' },

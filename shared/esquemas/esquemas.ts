@@ -96,6 +96,7 @@ import {
   EstudioRefSchema,
 } from './estudio'
 import {
+  ScrapperAbordagemGuardarSchema,
   ScrapperAbordagemLoteSchema,
   ScrapperAbordagemSchema,
   ScrapperAbrirSchema,
@@ -242,6 +243,7 @@ export const ESQUEMAS = {
   SCRAPPER_SCAN_PARAR: EmptySchema,
   SCRAPPER_PROJETO: ScrapperProjetoSchema,
   SCRAPPER_ABORDAGEM: ScrapperAbordagemSchema,
+  SCRAPPER_ABORDAGEM_GUARDAR: ScrapperAbordagemGuardarSchema,
   SCRAPPER_ABORDAGEM_LOTE: ScrapperAbordagemLoteSchema,
   SCRAPPER_ABORDAGEM_PARAR: EmptySchema,
   SCRAPPER_ZAP_ESTADO: EmptySchema,

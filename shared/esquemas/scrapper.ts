@@ -1,6 +1,6 @@
 // The Scrapper: searching leads on the map, reading their sites, writing to them and sending the messages.
 import { inteiro, lista, logico, numero, objeto, opcional, textoDe, um } from '../leitores'
-import { MAX_CAMPANHA, MOLDE } from '../limites'
+import { MAX_CAMPANHA, MAX_MENSAGEM, MOLDE } from '../limites'
 import { id, RetanguloSchema, stripControlChars } from './base'
 
 const lat = numero(-90, 90)
@@ -50,7 +50,7 @@ export const ScrapperChaveSchema = objeto({ chave: textoDe(10, 200) })
 export const ScrapperAbrirSchema = objeto({
   id,
   alvo: um('site', 'whatsapp', 'mapa'),
-  texto: opcional(textoDe(0, 1_000, t => t === stripControlChars(t))),
+  texto: opcional(textoDe(0, MAX_MENSAGEM, t => t === stripControlChars(t))),
 })
 export const ScrapperHeroSchema = objeto({ id, celular: opcional(logico) })
 export const ScrapperScanSchema = objeto({ id, refazer: opcional(logico) })
@@ -63,6 +63,7 @@ export const ScrapperApagarSchema = objeto({ ids: lista(id, 1, 5_000) })
 // Messages
 const canal = um('whatsapp', 'email', 'instagram')
 export const ScrapperAbordagemSchema = objeto({ id, canal })
+export const ScrapperAbordagemGuardarSchema = objeto({ id, canal, texto: textoDe(0, MAX_MENSAGEM) })
 export const ScrapperAbordagemLoteSchema = objeto({ ids: lista(id, 1, MAX_CAMPANHA), canal })
 export const ScrapperMoldeSchema = objeto({
   nome: textoDe(0, MOLDE.nome),

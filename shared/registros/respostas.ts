@@ -192,7 +192,9 @@ export interface Respostas {
   SCRAPPER_SCAN_LOTE: { analisados: number; pulados: number }
   SCRAPPER_SCAN_PARAR: { ok: boolean }
   SCRAPPER_PROJETO: Resultado<{ projeto: ProjectSummary }>
-  SCRAPPER_ABORDAGEM: Resultado<{ mensagem: string; tokens: number }>
+  /** With the lead as it is now, unless it was deleted meanwhile. */
+  SCRAPPER_ABORDAGEM: Resultado<{ mensagem: string; tokens: number; lead?: Lead }>
+  SCRAPPER_ABORDAGEM_GUARDAR: { ok: true }
   SCRAPPER_ABORDAGEM_LOTE: { escritas: number; pulados: number; falharam: number; motivo?: string }
   SCRAPPER_ABORDAGEM_PARAR: { ok: boolean }
   SCRAPPER_ZAP_ESTADO: {
@@ -206,7 +208,8 @@ export interface Respostas {
   SCRAPPER_ZAP_FECHAR: { ok: true }
   SCRAPPER_ZAP_SAIR: { ok: true }
   SCRAPPER_ZAP_ENVIAR_UM: Resultado
-  SCRAPPER_ZAP_INICIAR: Resultado
+  /** With the names of leads that were left out because their messages are too long. */
+  SCRAPPER_ZAP_INICIAR: Resultado<{ longas?: string[] }>
   SCRAPPER_ZAP_PARAR: { ok: boolean }
   SCRAPPER_MOLDE_LER: Molde
   SCRAPPER_MOLDE_GRAVAR: { ok: true }

@@ -47,8 +47,13 @@ export interface Lead {
   resumo: string
   /** Fields already researched, whether found or not. */
   enriquecido: CampoDeIa[]
-  /** The message written for this lead. */
+  /**
+   * The message for this lead on WhatsApp, as the person has left it. Campaigns send it. Older versions kept those for other
+   * channels here too.
+   */
   abordagem: string
+  abordagemPorEmail?: string
+  abordagemNoInstagram?: string
   /** The larger it is, the better the opportunity. */
   score: number
   categoria: 'sem_presenca' | 'sem_site' | 'site_ruim' | 'site_medio' | 'ativo'

@@ -1,7 +1,8 @@
 // Sends a campaign's messages, one by one and with long pauses, for as long as all is well. Each message is written down before it
 // leaves, so that whatever happens then, nobody gets it twice.
 import { randomUUID } from 'node:crypto'
-import { MOLDE_VAZIO, mensagemDoLead } from '../../../shared/mensagem'
+import { MOLDE } from '../../../shared/limites'
+import { cabeNaCampanha, mensagemDoLead } from '../../../shared/mensagem'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import type { Desfecho, Lead, Limites, Molde, ResumoDaCampanha } from '../../../shared/registros/scrapper'
 import { vagas } from '../../base/processos/vagas'
@@ -269,17 +270,23 @@ export function criarMotor(meios: Meios) {
     estado,
 
     /** The page names leads only; whom they are and what they are written is looked up here. */
-    iniciar: (ids: readonly string[], molde: Molde, intervalo?: Limites): Promise<Resultado> =>
+    iniciar: (
+      ids: readonly string[],
+      molde: Molde,
+      intervalo?: Limites,
+    ): Promise<Resultado<{ longas?: string[] }>> =>
       comandos(async () => {
         await ler()
         const pagina = whatsapp()
         if (!pagina) return recusa('abra o WhatsApp aqui dentro e conecte antes de começar')
         if ((await pagina.conectado()) === false)
           return recusa('o WhatsApp está pedindo o QR — conecte antes de começar')
-        const alvos = montarAlvos(await acharLeads(ids), molde)
+        const { alvos, longas } = montarAlvos(await acharLeads(ids), molde)
         if (!alvos.length)
           return recusa(
-            'nenhum desses leads tem telefone e mensagem — escreva a abordagem ou preencha o molde',
+            longas.length
+              ? `a mensagem destes leads passa de ${MOLDE.texto} letras — encurte antes de começar`
+              : 'nenhum desses leads tem telefone e mensagem — escreva a abordagem ou preencha o molde',
           )
         const id = randomUUID()
         const nova = (anterior: Campanha | null) =>
@@ -296,7 +303,7 @@ export function criarMotor(meios: Meios) {
         await anunciar()
         const parada = new AbortController()
         corrida = { parada, fim: correr({ id, sinal: parada.signal }) }
-        return { ok: true }
+        return { ok: true, ...(longas.length > 0 && { longas }) }
       }),
 
     parar: (): Promise<{ ok: boolean }> =>
@@ -313,15 +320,13 @@ export function criarMotor(meios: Meios) {
       await ler()
       const pagina = whatsapp()
       if (!pagina) return recusa('abra o WhatsApp aqui dentro e conecte antes')
-      const [alvo] = montarAlvos([lead], MOLDE_VAZIO)
-      if (!alvo)
-        return recusa(
-          lead.abordagem.trim() ? 'este lead não tem telefone' : 'escreva a abordagem deste lead antes',
-        )
+      const mensagem = lead.abordagem.trim()
+      if (!mensagem) return recusa('escreva a abordagem deste lead antes')
+      const numero = telefoneInternacional(lead.telefone)
+      if (!numero) return recusa('este lead não tem telefone')
       if (await porqueOcupada(pagina)) return recusa('termine antes o que está fazendo no WhatsApp')
-      const { numero, mensagem } = alvo
       const marcar = (estado: Desfecho) => (atual: Campanha | null) =>
-        comAvulsa(atual ?? semCampanha(relogio.data()), { ...alvo, estado })
+        comAvulsa(atual ?? semCampanha(relogio.data()), { leadId: lead.id, numero, estado })
       async function autorizar(): Promise<boolean> {
         let jaTem = false
         await trocar(atual => {
@@ -344,13 +349,16 @@ export function criarMotor(meios: Meios) {
   }
 }
 
-/** Leads with a phone and something to say to them, each number once. */
+/** Leads with a phone and something to say to them, each number once; and the names of those for whom that is too long. */
 function montarAlvos(leads: readonly Lead[], molde: Molde) {
   const alvos = new Map<string, Pick<AlvoDaCampanha, 'leadId' | 'numero' | 'mensagem'>>()
+  const longas: string[] = []
   for (const lead of leads) {
     const numero = telefoneInternacional(lead.telefone)
-    const { texto } = mensagemDoLead(lead, molde, alvos.size)
-    if (numero && texto && !alvos.has(numero)) alvos.set(numero, { leadId: lead.id, numero, mensagem: texto })
+    if (!numero || alvos.has(numero)) continue
+    const mensagem = mensagemDoLead(lead, molde, alvos.size)
+    if (cabeNaCampanha(mensagem)) alvos.set(numero, { leadId: lead.id, numero, mensagem: mensagem.texto })
+    else if (mensagem.texto) longas.push(lead.nome)
   }
-  return [...alvos.values()]
+  return { alvos: [...alvos.values()], longas }
 }

@@ -20,6 +20,7 @@ test.each([
   ['only its beginning', '```json\n{"mensagem": "Oi! Abri o si', ''],
   ['nothing', '{"mensagem": " \\n "}', ''],
   ['too much', 'a'.repeat(900), 'a'.repeat(700)],
+  ['a sentence too many', `Oi! Vi o site. ${'a'.repeat(700)}?`, 'Oi! Vi o site.'],
 ])('an answer with %s', (_, resposta, mensagem) => {
   expect(mensagemDaResposta(resposta)).toBe(mensagem)
 })

@@ -33,8 +33,11 @@ const LIMPEZA: readonly (readonly [RegExp, string])[] = [
   [/\n{3,}/g, '\n\n'],
 ]
 
+/** What is too long ends with the last whole sentence: nobody may look at it again before it is sent. */
 function limparMensagem(crua: string): string {
   const limpa = LIMPEZA.reduce((texto, [de, para]) => texto.replace(de, para), crua).trim()
   const semAspas = /^"(.*)"$/s.exec(limpa)?.[1]?.trim() ?? limpa
-  return cortar(semAspas, MOLDE.texto)
+  if (semAspas.length <= MOLDE.texto) return semAspas
+  const comeco = cortar(semAspas, MOLDE.texto)
+  return /^.*[.!?…](?=\s)/s.exec(comeco)?.[0] ?? comeco
 }

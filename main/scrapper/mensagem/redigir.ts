@@ -1,4 +1,5 @@
 // A first message, written by Claude for one business alone and kept with it. There is never one text for many.
+import { abordagemDe, type Canal, comAbordagem } from '../../../shared/mensagem'
 import type { GastoDeTokens, Lead } from '../../../shared/registros/scrapper'
 import { analisarLead } from '../analise/analise'
 import { type ClaudeDoScrapper, perguntar } from '../claude/perguntar'
@@ -6,34 +7,58 @@ import { falhaRepetida } from '../falhaRepetida'
 import { acharLead, acharLeads, mudarLead } from '../leads/leads'
 import { type Lote, umAUm } from '../lote'
 import { mensagemDaResposta } from './limpar'
-import { type Canal, promptDaMensagem } from './regras'
+import { promptDaMensagem } from './regras'
 
 const PRAZO_MS = 60_000
+/** A site may be mended any day, and one that was down come back: an older analysis is made anew before its owner hears of it. */
+const ANALISE_VALE_MS = 24 * 3_600_000
+/** Each letter that is typed is a change, and each write takes the whole base. */
+const DIGITANDO_MS = 2_000
 
 /** Its message is for the person, like that of `IaIndisponivel`. */
 export class SemEvidencia extends Error {
   override readonly name = 'SemEvidencia'
 
-  constructor() {
-    super('analise o site deste lead antes — a mensagem cita o que foi visto nele')
+  constructor(motivo = 'analise o site deste lead antes — a mensagem cita o que foi visto nele') {
+    super(motivo)
   }
 }
 
-/** Has Claude write the first message to a lead, and keeps it. When that fails, an older message stays. */
+/** The lead with what its site is like now. */
+async function comSiteVisto(lead: Lead): Promise<Lead> {
+  if (!lead.temSite) return lead
+  if (!lead.analise) throw new SemEvidencia()
+  if (Date.now() - Date.parse(lead.analise.quando) < ANALISE_VALE_MS) return lead
+  const revisto = await analisarLead(lead.id, true)
+  if (revisto) return revisto
+  throw new SemEvidencia('a análise deste site é antiga, e agora não deu para abri-lo. tente mais tarde')
+}
+
+/**
+ * Has Claude write the first message to a lead, and keeps it. When that fails, an older message stays, and so does what the
+ * person has typed meanwhile.
+ */
 export async function redigir(
   ia: ClaudeDoScrapper,
   lead: Lead,
   canal: Canal,
 ): Promise<{ mensagem: string; gasto: GastoDeTokens }> {
-  if (lead.temSite && !lead.analise) throw new SemEvidencia()
   const { texto, gasto } = await perguntar(ia, {
-    prompt: promptDaMensagem(lead, canal),
+    prompt: promptDaMensagem(await comSiteVisto(lead), canal),
     timeoutMs: PRAZO_MS,
   })
-  const abordagem = mensagemDaResposta(texto)
-  if (!abordagem) throw new Error('o Claude respondeu sem nenhuma mensagem')
-  await mudarLead(lead.id, atual => ({ ...atual, abordagem }))
-  return { mensagem: abordagem, gasto }
+  const mensagem = mensagemDaResposta(texto)
+  if (!mensagem) throw new Error('o Claude respondeu sem nenhuma mensagem')
+  const antes = abordagemDe(lead, canal)
+  await mudarLead(lead.id, atual =>
+    abordagemDe(atual, canal) === antes ? comAbordagem(atual, canal, mensagem) : atual,
+  )
+  return { mensagem, gasto }
+}
+
+/** Keeps a message as the person has typed it. */
+export async function guardarAbordagem(id: string, canal: Canal, texto: string): Promise<void> {
+  await mudarLead(id, lead => comAbordagem(lead, canal, texto), DIGITANDO_MS)
 }
 
 /**
@@ -50,17 +75,20 @@ export async function redigirLote(ia: ClaudeDoScrapper, ids: readonly string[], 
   const fim = await umAUm(leads, { ...lote, continua }, async ({ id }) => {
     // Read anew: while the batch runs, the person may write a message or delete a lead.
     const lead = await acharLead(id)
-    if (!lead || lead.abordagem.trim()) {
+    if (!lead || abordagemDe(lead, canal).trim()) {
       pulados += 1
       return lead
     }
     const visto = lead.temSite && !lead.analise ? await analisarLead(id) : lead
-    const falha = await redigir(ia, visto ?? lead, canal).then(
-      () => '',
-      (erro: Error) => erro.message,
-    )
-    if (!falha) escritas += 1
-    if (jaFalhou(falha)) motivo = falha
+    try {
+      await redigir(ia, visto ?? lead, canal)
+      escritas += 1
+      jaFalhou('')
+    } catch (erro) {
+      // A site that doesn't open says nothing of the next lead.
+      if (!(erro instanceof SemEvidencia) && jaFalhou((erro as Error).message))
+        motivo = (erro as Error).message
+    }
     return acharLead(id)
   })
   lote.avisar({ ...fim, feitos: fim.total })

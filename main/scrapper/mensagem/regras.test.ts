@@ -36,6 +36,10 @@ test.each<[Lead['analise'], string]>([
     analise(['bom', false], ...Array.from('abcdefg', (letra): [string, boolean] => [letra, true])),
     'o que foi observado no site atual: a; b; c; d; e; f',
   ],
-])('of a site, its worst problems are told', (analise, linha) => {
+  [
+    { achados: [{ id: 'copyright_velho', texto: 'o rodapé ainda diz 2019', ruim: true }] } as Lead['analise'],
+    'o site atual não tem problema aparente',
+  ],
+])('of a site, its worst problems are told, and none that no customer meets', (analise, linha) => {
   expect(dados({ temSite: true, analise })).toBe(`nome: a\nramo: Padaria\n${linha}`)
 })

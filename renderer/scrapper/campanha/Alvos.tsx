@@ -1,4 +1,5 @@
 import { type KeyboardEvent, memo, type ReactNode } from 'react'
+import { MOLDE } from '../../../shared/limites'
 import type { Desfecho, Lead } from '../../../shared/registros/scrapper'
 import { mostrarInteiro } from '../../base/catalogo/Catalogo'
 import { IconeFechar } from '../../base/controles/icones'
@@ -14,6 +15,13 @@ const ORIGENS: Record<Destino['origem'], { selo: string; tom: TomDoSelo }> = {
   propria: { selo: 'do site', tom: 'ok' },
   molde: { selo: 'molde', tom: 'neutro' },
   nenhuma: { selo: 'sem mensagem', tom: 'erro' },
+  longa: { selo: 'longa demais', tom: 'erro' },
+}
+
+/** Why a lead gets nothing. */
+const PORQUES: Partial<Record<Destino['origem'], string>> = {
+  nenhuma: 'não entra na fila: escreva a abordagem ou preencha o molde',
+  longa: `não entra na fila: a mensagem passa de ${MOLDE.texto} letras`,
 }
 
 const DESFECHOS: Record<Desfecho, { sinal: string; selo: string; tom: TomDoSelo; dica: string }> = {
@@ -51,8 +59,7 @@ export const AlvosDaFila = memo(({ leads, destinoDe, travada, onTirar }: PropsDa
       {(lead, atual) => {
         const { texto, origem, naFila } = destinoDe(lead)
         const { selo, tom } = ORIGENS[origem]
-        const dica =
-          origem === 'nenhuma' ? 'não entra na fila: escreva a abordagem ou preencha o molde' : texto
+        const dica = PORQUES[origem] ?? texto
         return (
           <Alvo lead={lead} fora={!naFila}>
             <button

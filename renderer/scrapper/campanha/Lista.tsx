@@ -4,7 +4,7 @@ import type { Lead } from '../../../shared/registros/scrapper'
 import { Abas } from '../../base/controles/Abas'
 import { Botao } from '../../base/controles/Botao'
 import { semPerderFoco } from '../../base/controles/foco'
-import { SemMensagem } from '../mensagem/SemMensagem'
+import { MensagensLongas, SemMensagem } from '../mensagem/SemMensagem'
 import { AlvosDaFila, AlvosFeitos } from './Alvos'
 import type { FilaNaTela } from './useFila'
 
@@ -48,6 +48,7 @@ export function Lista({ leads, rodando, daFila }: Props) {
             ate={filtros.limite || MAX_CAMPANHA}
             rodando={rodando}
           />
+          <MensagensLongas leads={daFila.longas} />
           {visiveis.length ? (
             <AlvosDaFila
               key={chave}

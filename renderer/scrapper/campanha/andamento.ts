@@ -83,8 +83,11 @@ export async function iniciar(ids: readonly string[], intervalo: Limites): Promi
   await perguntar()
   // Leads without a number that can be written to aren't among them.
   const quantos = campanha.valor?.total ?? ids.length
-  if (resposta.ok) avisar(`campanha começada com ${pl(quantos, 'lead', 'leads')}`)
-  else avisar(resposta.motivo || 'não deu para começar', 'erro')
+  if (resposta.ok) {
+    const { longas } = resposta
+    const fora = longas ? ` · de fora, com mensagem longa demais: ${longas.join(', ')}` : ''
+    avisar(`campanha começada com ${pl(quantos, 'lead', 'leads')}${fora}`)
+  } else avisar(resposta.motivo || 'não deu para começar', 'erro')
   sossegar()
 }
 

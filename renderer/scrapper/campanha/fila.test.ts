@@ -51,11 +51,12 @@ const comTextos = (...textos: string[]): Molde => ({
   variacoes: textos.map((texto, i) => ({ id: String(i), texto, ativa: true })),
 })
 
-test('the queue passes over whoever has no message, and tells each lead what it gets', () => {
+test('the queue passes over whoever has no message or too long a one, and tells each lead what it gets', () => {
   const leads = [
     lead('a'),
     lead('b', { abordagem: 'Só para b' }),
     lead('c', { cidade: '' }),
+    lead('longa', { abordagem: 'a'.repeat(701) }),
     lead('d'),
     lead('e'),
     lead('f'),
@@ -67,6 +68,7 @@ test('the queue passes over whoever has no message, and tells each lead what it 
     { texto: 'Oi, Santos', origem: 'molde', naFila: true },
     { texto: 'Só para b', origem: 'propria', naFila: true },
     { texto: '', origem: 'nenhuma', naFila: false },
+    { texto: 'a'.repeat(701), origem: 'longa', naFila: false },
     { texto: 'Oi, Santos', origem: 'molde', naFila: true },
     { texto: 'Olá, e', origem: 'molde', naFila: false },
     { texto: 'Olá, f', origem: 'molde', naFila: false },

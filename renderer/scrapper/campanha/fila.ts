@@ -1,7 +1,7 @@
 // Whom a campaign writes to: what the person narrows the leads down to, without those who were written to before.
 import { simples } from '../../../shared/letras'
 import { MAX_CAMPANHA } from '../../../shared/limites'
-import { type MensagemDoLead, mensagemDoLead } from '../../../shared/mensagem'
+import { cabeNaCampanha, type MensagemDoLead, mensagemDoLead } from '../../../shared/mensagem'
 import type { Desfecho, Lead, Molde } from '../../../shared/registros/scrapper'
 
 export const TIPOS: readonly { valor: string; texto: string; categorias?: Lead['categoria'][] }[] = [
@@ -116,25 +116,26 @@ export function separar(leads: readonly Lead[], filtros: Filtros, feitos: Feitos
 export interface Fila {
   /** Leads that get a message, in this order. */
   leads: readonly Lead[]
-  /** The ids of leads for which there was no message when it was their turn. */
-  semMensagem: ReadonlySet<string>
+  /** Leads that were left out, by their ids: when it was their turn, there was no message, or one that is too long. */
+  deFora: ReadonlyMap<string, MensagemDoLead>
   /** Whether more leads would get a message if there were room. */
   sobram: boolean
 }
 
 /**
- * Fills the queue. Leads without a message are passed over, and the template's variations take turns as they
+ * Fills the queue. Leads that can't get one are passed over, and the template's variations take turns as they
  * do when the campaign is sent.
  */
 export function montarFila(porEnviar: readonly Lead[], molde: Molde, limite: number): Fila {
   const leads: Lead[] = []
-  const semMensagem = new Set<string>()
+  const deFora = new Map<string, MensagemDoLead>()
   for (const lead of porEnviar) {
-    if (mensagemDoLead(lead, molde, leads.length).origem === 'nenhuma') semMensagem.add(lead.id)
+    const mensagem = mensagemDoLead(lead, molde, leads.length)
+    if (!cabeNaCampanha(mensagem)) deFora.set(lead.id, mensagem)
     else if (leads.length < (limite || MAX_CAMPANHA)) leads.push(lead)
-    else return { leads, semMensagem, sobram: true }
+    else return { leads, deFora, sobram: true }
   }
-  return { leads, semMensagem, sobram: false }
+  return { leads, deFora, sobram: false }
 }
 
 export const temMensagem = ({ abordagem }: Lead): boolean => abordagem.trim() !== ''
@@ -143,10 +144,11 @@ export const temMensagem = ({ abordagem }: Lead): boolean => abordagem.trim() !=
 export type Destino = MensagemDoLead & { naFila: boolean }
 
 /** Tells of each lead what it gets. Leads for which the queue has no room are told as if they were next. */
-export function destinosDa({ leads, semMensagem }: Fila, molde: Molde): (lead: Lead) => Destino {
+export function destinosDa({ leads, deFora }: Fila, molde: Molde): (lead: Lead) => Destino {
   const posicoes = new Map(leads.map(({ id }, posicao) => [id, posicao]))
   return lead => {
-    if (semMensagem.has(lead.id)) return { texto: '', origem: 'nenhuma', naFila: false }
+    const mensagem = deFora.get(lead.id)
+    if (mensagem) return { ...mensagem, naFila: false }
     const posicao = posicoes.get(lead.id)
     return { ...mensagemDoLead(lead, molde, posicao ?? leads.length), naFila: posicao !== undefined }
   }

@@ -39,7 +39,7 @@ export function useFila(leads: readonly Lead[], campanha: Campanha | null, agora
   const fila = useMemo(
     () =>
       emCurso
-        ? { leads: visiveis, semMensagem: NINGUEM, sobram: false }
+        ? { leads: visiveis, deFora: new Map(), sobram: false }
         : montarFila(visiveis, molde, filtros.limite),
     [emCurso, visiveis, molde, filtros.limite],
   )
@@ -53,6 +53,11 @@ export function useFila(leads: readonly Lead[], campanha: Campanha | null, agora
   const quem = comMolde ? fila.leads : visiveis
   const semDele = useMemo(() => quem.filter(lead => !temMensagem(lead)), [quem])
 
+  const longas = useMemo(
+    () => visiveis.filter(({ id }) => fila.deFora.get(id)?.origem === 'longa'),
+    [visiveis, fila],
+  )
+
   return {
     filtros,
     molde,
@@ -60,6 +65,8 @@ export function useFila(leads: readonly Lead[], campanha: Campanha | null, agora
     /** Leads without a message of their own, and whether the template has something for them. */
     semDele,
     comMolde,
+    /** Leads that are left out because their messages are too long. */
+    longas,
     fila,
     destinoDe,
     enviados,

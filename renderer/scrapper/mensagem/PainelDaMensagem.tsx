@@ -1,6 +1,7 @@
 import { useId, useRef, useState } from 'react'
-import type { Envio } from '../../../shared/contrato'
 import { curto } from '../../../shared/formatos'
+import { MAX_MENSAGEM, MOLDE } from '../../../shared/limites'
+import { abordagemDe, type Canal, comAbordagem } from '../../../shared/mensagem'
 import { recusa } from '../../../shared/registros/resultado'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { avisar } from '../../base/avisos/avisos'
@@ -10,13 +11,12 @@ import { useFocoDentro } from '../../base/controles/foco'
 import { IconeFechar } from '../../base/controles/icones'
 import { Segmentado } from '../../base/controles/Segmentado'
 import { useSaida } from '../../base/controles/saida'
+import { useObservavel } from '../../base/observavel'
 import { Problemas } from '../analise/Problemas'
 import { abrirLead } from '../leads/abrir'
 import { mudado } from '../lote'
-import { TOKENS_POR_MENSAGEM } from './redacao'
+import { escrevendo, TOKENS_POR_MENSAGEM } from './redacao'
 import './abordagem.css'
-
-type Canal = Envio<'SCRAPPER_ABORDAGEM'>['canal']
 
 const CANAIS: readonly { valor: Canal; texto: string }[] = [
   { valor: 'whatsapp', texto: 'WhatsApp' },
@@ -25,34 +25,53 @@ const CANAIS: readonly { valor: Canal; texto: string }[] = [
 ]
 
 const PROBLEMAS = 3
-/** The longest text with which a chat can be opened. */
-const MAX_TEXTO = 1_000
 
-/** The first message to a lead: Claude writes it, the person changes it and sends it. */
+/**
+ * The first message to a lead, one for each channel: Claude writes it, the person changes it and sends it. What stands here is
+ * what is kept, and what a campaign sends.
+ */
 export function PainelDaMensagem({ lead, onFechar }: { lead: Lead; onFechar: () => void }) {
   const { id, nome, telefone, analise } = lead
   const titulo = useId()
   const caixa = useRef<HTMLElement>(null)
-  const [canal, setCanal] = useState<Canal>('whatsapp')
-  const [texto, setTexto] = useState('')
-  const [indo, setIndo] = useState(false)
+  // Whoever has a message already isn't asked to pay for another one.
+  const [canal, setCanal] = useState<Canal>(
+    () => CANAIS.find(({ valor }) => abordagemDe(lead, valor))?.valor ?? 'whatsapp',
+  )
+  /** What is being typed. The board hears of it when that ends, as it sorts all leads for each change. */
+  const [digitado, setDigitado] = useState<string | null>(null)
+  const indo = useObservavel(escrevendo).includes(id)
   const [copiado, setCopiado] = useState(false)
-  const abreConversa = canal === 'whatsapp' && telefone !== ''
+  const texto = digitado ?? abordagemDe(lead, canal)
+  const abreConversa = telefone !== ''
+  const letras = canal === 'whatsapp' ? texto.trim().length : 0
   useSaida(caixa)
   useFocoDentro(caixa)
 
-  function mudar(novo: string) {
-    setTexto(novo)
+  function digitar(novo: string) {
+    setDigitado(novo)
+    setCopiado(false)
+    mivo.scrapper
+      .abordagemGuardar(id, canal, novo)
+      .catch(() => avisar('não deu para guardar a mensagem', 'erro'))
+  }
+  function terminarDeDigitar() {
+    if (digitado === null) return
+    mudado.mudar(comAbordagem(lead, canal, digitado))
+    setDigitado(null)
+  }
+  function trocarCanal(novo: Canal) {
+    setCanal(novo)
     setCopiado(false)
   }
   async function escrever() {
-    setIndo(true)
+    escrevendo.mudar([...escrevendo.valor, id])
     const escrita = await mivo.scrapper.abordagem(id, canal).catch(() => recusa('não deu para escrever'))
-    if (escrita.ok) mudado.mudar({ ...lead, abordagem: escrita.mensagem })
+    if (escrita.ok && escrita.lead) mudado.mudar(escrita.lead)
+    escrevendo.mudar(escrevendo.valor.filter(outro => outro !== id))
     // Whoever has closed it, or gone on to the next lead, is told nothing of this one.
     if (!caixa.current) return
-    setIndo(false)
-    if (escrita.ok) mudar(escrita.mensagem)
+    if (escrita.ok) trocarCanal(canal)
     else avisar(escrita.motivo || 'não deu para escrever', 'erro')
   }
   const copiar = () =>
@@ -71,18 +90,24 @@ export function PainelDaMensagem({ lead, onFechar }: { lead: Lead; onFechar: () 
           <IconeFechar />
         </BotaoIcone>
       </header>
-      <Segmentado nome="canal" opcoes={CANAIS} valor={canal} onEscolher={setCanal} />
+      <Segmentado nome="canal" opcoes={CANAIS} valor={canal} onEscolher={trocarCanal} />
       {analise && <Problemas analise={analise} ate={PROBLEMAS} />}
       <AreaDeTexto
         aria-label="mensagem"
         rows={7}
-        maxLength={MAX_TEXTO}
+        maxLength={MAX_MENSAGEM}
         placeholder="a mensagem aparece aqui — e dá para editar antes de mandar"
         value={texto}
         // The message that Claude is writing would take the place of what is typed now.
         readOnly={indo}
-        onChange={({ target }) => mudar(target.value)}
+        onChange={({ target }) => digitar(target.value)}
+        onBlur={terminarDeDigitar}
       />
+      {letras > MOLDE.texto && (
+        <p className="miudo texto-erro">
+          são {letras} letras. uma campanha manda até {MOLDE.texto}, e deixa este lead de fora
+        </p>
+      )}
       <div className="abordagem-botoes">
         <Botao tom={texto ? 'quieto' : 'principal'} ocupado={indo && 'escrevendo…'} onClick={escrever}>
           {texto ? 'refazer · custa de novo' : `escrever · ≈${curto(TOKENS_POR_MENSAGEM)} tokens`}

@@ -1,4 +1,5 @@
-import { curto, formatarNumero } from '../../../shared/formatos'
+import { curto, formatarNumero, pl } from '../../../shared/formatos'
+import { MOLDE } from '../../../shared/limites'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao } from '../../base/controles/Botao'
 import { useObservavel } from '../../base/observavel'
@@ -44,6 +45,18 @@ export function SemMensagem({ leads, comMolde, ate, rodando }: Props) {
     </>
   )
 }
+
+/** Leads that a campaign leaves out, because of how long their messages are. */
+export const MensagensLongas = ({ leads }: { leads: readonly Lead[] }) =>
+  leads.length > 0 && (
+    <p className="campanha-nota">
+      <span className="texto-erro">
+        {pl(leads.length, 'mensagem longa demais', 'mensagens longas demais')} para a campanha:
+      </span>{' '}
+      {leads.map(({ nome }) => nome).join(', ')}. ela manda até {MOLDE.texto} letras. encurte a mensagem na
+      aba Leads, ou o molde ao lado
+    </p>
+  )
 
 /** The progress has a line of its own, so that nothing moves when the names change. */
 function Redacao({ feitos, total, atual }: { feitos: number; total: number; atual: string }) {

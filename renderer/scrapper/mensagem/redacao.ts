@@ -2,12 +2,16 @@
 import { pl } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { avisar } from '../../base/avisos/avisos'
+import { Observavel } from '../../base/observavel'
 import { Lote } from '../lote'
 
 /** About how many tokens a message costs. */
 export const TOKENS_POR_MENSAGEM = 1_200
 
 export const redacao = new Lote(() => mivo.scrapper.abordagemParar())
+
+/** The ids of leads to whom Claude writes right now because the person has asked for that one message. */
+export const escrevendo = new Observavel<readonly string[]>([])
 
 /** To be called once, for as long as the page lives. */
 export const acompanharRedacao = () => mivo.scrapper.onAbordagemProgresso(redacao.receber)
