@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { EstadoDoScrapper, GrupoDeNichos, Lead } from '../../shared/registros/scrapper'
 import { semPerderFoco } from '../base/controles/foco'
 import { emAnalise } from './analise/analises'
@@ -68,24 +68,21 @@ export function useScrapper() {
   }, [])
 
   /**
-   * What a batch has found out while the pointer is on the board. If a card moved then, a click would meet
-   * another lead.
+   * Analysed leads whose cards will move. They wait until the pointer has left the board, or a click would meet another
+   * lead, unless the person has asked for that very analysis.
    */
   const esperam = useRef<Lead[]>([])
-  const mostrarMudados = useCallback(
+  const mostrarAnalisados = useCallback(
     () => mudar(esperam.current.splice(0).map(lead => [lead.id, lead])),
     [mudar],
   )
-  useEffect(
-    () =>
-      mudado.ouvir(() => {
-        const lead = mudado.valor!
-        esperam.current.push(lead)
-        if (emAnalise.valor.includes(lead.id) || !document.querySelector('.leads-quadro:hover'))
-          mostrarMudados()
-      }),
-    [mostrarMudados],
-  )
+  const aoMudar = useEffectEvent((lead: Lead) => {
+    const move = leads?.find(({ id }) => id === lead.id)?.score !== lead.score
+    if (move && !emAnalise.valor.includes(lead.id) && document.querySelector('.leads-quadro:hover'))
+      esperam.current.push(lead)
+    else mudar([[lead.id, lead]])
+  })
+  useEffect(() => mudado.ouvir(() => aoMudar(mudado.valor!)), [])
 
   const apagar = useCallback(
     (lead: Lead) => {
@@ -95,5 +92,5 @@ export function useScrapper() {
     [mudar],
   )
 
-  return { estado, leads, grupos, falhou, recarregar, mostrarMudados, apagar }
+  return { estado, leads, grupos, falhou, recarregar, mostrarAnalisados, apagar }
 }
