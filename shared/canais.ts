@@ -130,6 +130,7 @@ export const INVOKE = {
   SCRAPPER_MOLDE_LER: 'scrapper:moldeLer',
   SCRAPPER_MOLDE_GRAVAR: 'scrapper:moldeGravar',
   SCRAPPER_APAGAR: 'scrapper:apagar',
+  SCRAPPER_RECUPERAR: 'scrapper:recuperar',
   SCRAPPER_LUGAR: 'scrapper:lugar',
   SCRAPPER_CHAVE: 'scrapper:chave',
   SCRAPPER_TESTAR: 'scrapper:testar',

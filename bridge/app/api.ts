@@ -259,6 +259,7 @@ export function criarApi(ponte: Ponte) {
       moldeLer: () => envia('SCRAPPER_MOLDE_LER', {}),
       moldeGravar: repassa('SCRAPPER_MOLDE_GRAVAR'),
       apagar: (ids: string[]) => envia('SCRAPPER_APAGAR', { ids }),
+      recuperar: (ids: string[]) => envia('SCRAPPER_RECUPERAR', { ids }),
       lugar: (lat: number, lng: number) => envia('SCRAPPER_LUGAR', { lat, lng }),
       chave: (chave: string) => envia('SCRAPPER_CHAVE', { chave }),
       testar: () => envia('SCRAPPER_TESTAR', {}),

@@ -12,7 +12,7 @@ import { ENDERECOS } from '../base/rede/enderecos'
 import { hint } from '../base/security/secrets'
 import { openExternalIfSafe } from '../base/security/windows/externo'
 import type { ClaudeDoScrapper } from '../scrapper/claude/perguntar'
-import { acharLead, apagarLeads, lerLeads, listarLeads } from '../scrapper/leads/leads'
+import { acharLead, apagarLeads, lerLeads, listarLeads, recuperarLeads } from '../scrapper/leads/leads'
 import { telefoneInternacional } from '../scrapper/leads/telefone'
 import { umDeCadaVez } from '../scrapper/lote'
 import type { HandlerDeps } from './deps'
@@ -184,6 +184,7 @@ export const scrapper = (deps: HandlerDeps) => {
     },
 
     SCRAPPER_APAGAR: async ({ ids }) => ({ apagados: await apagarLeads(ids) }),
+    SCRAPPER_RECUPERAR: async ({ ids }) => ({ recuperados: await recuperarLeads(ids) }),
     SCRAPPER_CSV: async () => {
       const [leads, { montarCsv }] = await Promise.all([listarLeads(), import('../scrapper/leads/csv')])
       return { texto: montarCsv(leads), linhas: leads.length }

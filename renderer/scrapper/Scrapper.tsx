@@ -1,7 +1,8 @@
-import { useState } from 'react'
+import { useEffect } from 'react'
 import { Abas } from '../base/controles/Abas'
 import { Botao } from '../base/controles/Botao'
 import { semPerderFoco } from '../base/controles/foco'
+import { useObservavel } from '../base/observavel'
 import { acompanharAnalises } from './analise/analises'
 import { Buscar } from './busca/Buscar'
 import { acompanharBusca } from './busca/busca'
@@ -12,6 +13,7 @@ import { Whatsapp } from './campanha/Whatsapp'
 import { exportarCsv } from './leads/exportar'
 import { ListaDeLeads } from './leads/ListaDeLeads'
 import type { DoProjeto } from './leads/previa/PreviaDoSite'
+import { irPara, lugar, sair } from './lugar'
 import { acompanharRedacao } from './mensagem/redacao'
 import { useScrapper } from './useScrapper'
 import './scrapper.css'
@@ -21,12 +23,11 @@ acompanharAnalises()
 acompanharRedacao()
 acompanharCampanha()
 
-type Aba = 'buscar' | 'leads' | 'campanha' | 'whatsapp'
-
 /** The Scrapper's four tabs. `coberto`: a dialog of the home screen lies over them. */
 export function Scrapper({ coberto, ...doProjeto }: DoProjeto & { coberto: boolean }) {
-  const [aba, setAba] = useState<Aba>('buscar')
-  const base = useScrapper(() => semPerderFoco(() => setAba('leads')))
+  const { aba } = useObservavel(lugar)
+  useEffect(() => sair, [])
+  const base = useScrapper()
   const escolhas = useEscolhas()
   const { estado, leads } = base
 
@@ -49,7 +50,7 @@ export function Scrapper({ coberto, ...doProjeto }: DoProjeto & { coberto: boole
   ] as const
   return (
     <div className="scrapper" tabIndex={-1}>
-      <Abas nome="Scrapper" abas={abas} atual={aba} onTrocar={setAba} />
+      <Abas nome="Scrapper" abas={abas} atual={aba} onTrocar={irPara} />
       <div key={aba} role="tabpanel" aria-label={abas.find(({ id }) => id === aba)!.texto}>
         {aba === 'buscar' ? (
           <Buscar
@@ -64,9 +65,15 @@ export function Scrapper({ coberto, ...doProjeto }: DoProjeto & { coberto: boole
         ) : !leads ? (
           <Carregando />
         ) : aba === 'campanha' ? (
-          <TelaDaCampanha leads={leads} onIrParaWhatsapp={() => semPerderFoco(() => setAba('whatsapp'))} />
+          <TelaDaCampanha leads={leads} onIrParaWhatsapp={() => semPerderFoco(() => irPara('whatsapp'))} />
         ) : (
-          <ListaDeLeads leads={leads} onExportar={exportarCsv} onApagar={base.apagar} {...doProjeto} />
+          <ListaDeLeads
+            leads={leads}
+            onExportar={exportarCsv}
+            onApagar={base.apagar}
+            onSair={base.mostrarAnalisados}
+            {...doProjeto}
+          />
         )}
       </div>
     </div>

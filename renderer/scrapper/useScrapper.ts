@@ -1,9 +1,11 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { EstadoDoScrapper, GrupoDeNichos, Lead } from '../../shared/registros/scrapper'
-import { avisar } from '../base/avisos/avisos'
 import { semPerderFoco } from '../base/controles/foco'
+import { emAnalise } from './analise/analises'
 import { estaRodando, progresso } from './busca/busca'
+import { apagar as apagarLead, voltas } from './leads/apagar'
 import { mudado } from './lote'
+import { irPara, lugar } from './lugar'
 
 /** The leads with those that have changed, the best opportunities first. */
 const comMudados = (leads: readonly Lead[], mudados: ReadonlyMap<string, Lead | null>): readonly Lead[] =>
@@ -12,7 +14,7 @@ const comMudados = (leads: readonly Lead[], mudados: ReadonlyMap<string, Lead | 
     .sort((a, b) => b.score - a.score)
 
 /** What the main process keeps for the Scrapper. It is read again after each search, also after one begun on an earlier visit. */
-export function useScrapper(aoAcharLeads: () => void) {
+export function useScrapper() {
   const [estado, setEstado] = useState<EstadoDoScrapper | null>(null)
   const [leads, setLeads] = useState<readonly Lead[] | null>(null)
   const [grupos, setGrupos] = useState<readonly GrupoDeNichos[]>([])
@@ -44,7 +46,6 @@ export function useScrapper(aoAcharLeads: () => void) {
     }
   }, [])
 
-  const achou = useEffectEvent(aoAcharLeads)
   useEffect(() => {
     void recarregar()
     mivo.scrapper.nichos().then(setGrupos, () => undefined)
@@ -52,28 +53,44 @@ export function useScrapper(aoAcharLeads: () => void) {
       const { valor } = progresso
       if (estaRodando(valor)) return
       await recarregar()
-      if (valor?.achados) achou()
+      // Whoever has gone on to the messages meanwhile is left there.
+      if (valor?.achados && lugar.valor.aba === 'buscar') semPerderFoco(() => irPara('leads'))
     })
   }, [recarregar])
+  useEffect(() => voltas.ouvir(recarregar), [recarregar])
 
   /** Shows a change on the board at once, without reading tens of thousands of leads again. */
   const mudar = useCallback((novos: readonly (readonly [string, Lead | null])[]) => {
+    if (!novos.length) return
     for (const [id, lead] of novos) mudados.current.set(id, lead)
     const agora = new Map(novos)
     semPerderFoco(() => setLeads(antes => antes && comMudados(antes, agora)))
   }, [])
 
-  useEffect(() => mudado.ouvir(() => mudar([[mudado.valor!.id, mudado.valor]])), [mudar])
+  /**
+   * Analysed leads whose cards will move. They wait until the pointer has left the board, or a click would meet another
+   * lead, unless the person has asked for that very analysis.
+   */
+  const esperam = useRef<Lead[]>([])
+  const mostrarAnalisados = useCallback(
+    () => mudar(esperam.current.splice(0).map(lead => [lead.id, lead])),
+    [mudar],
+  )
+  const aoMudar = useEffectEvent((lead: Lead) => {
+    const move = leads?.find(({ id }) => id === lead.id)?.score !== lead.score
+    if (move && !emAnalise.valor.includes(lead.id) && document.querySelector('.leads-quadro:hover'))
+      esperam.current.push(lead)
+    else mudar([[lead.id, lead]])
+  })
+  useEffect(() => mudado.ouvir(() => aoMudar(mudado.valor!)), [])
 
-  async function apagar(ids: readonly string[]) {
-    mudar(ids.map(id => [id, null]))
-    try {
-      await mivo.scrapper.apagar([...ids])
-    } catch {
-      avisar('não deu para apagar', 'erro')
-      await recarregar()
-    }
-  }
+  const apagar = useCallback(
+    (lead: Lead) => {
+      mudar([[lead.id, null]])
+      void apagarLead(lead)
+    },
+    [mudar],
+  )
 
-  return { estado, leads, grupos, falhou, recarregar, apagar }
+  return { estado, leads, grupos, falhou, recarregar, mostrarAnalisados, apagar }
 }

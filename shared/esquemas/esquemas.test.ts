@@ -107,6 +107,7 @@ const EXEMPLOS: { [P in Pedido]?: Envio<P> } = {
   SCRAPPER_ZAP_INICIAR: { ids: ['lead 1'], intervaloMin: 45, intervaloMax: 120 },
   SCRAPPER_MOLDE_GRAVAR: { nome: '', variacoes: [{ id: 'a', texto: '', ativa: true }] },
   SCRAPPER_APAGAR: { ids: ['lead 1'] },
+  SCRAPPER_RECUPERAR: { ids: ['lead 1'] },
   SCRAPPER_LUGAR: { lat: -90, lng: 180 },
   SCRAPPER_CHAVE: { chave: 'AIza-chave' },
   MERCADO_ASSETS: { busca: '', tipo: '', pagina: 0, porPagina: 96 },

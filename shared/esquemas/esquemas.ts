@@ -256,6 +256,7 @@ export const ESQUEMAS = {
   SCRAPPER_MOLDE_LER: EmptySchema,
   SCRAPPER_MOLDE_GRAVAR: ScrapperMoldeSchema,
   SCRAPPER_APAGAR: ScrapperApagarSchema,
+  SCRAPPER_RECUPERAR: ScrapperApagarSchema,
   SCRAPPER_LUGAR: ScrapperLugarSchema,
   SCRAPPER_CHAVE: ScrapperChaveSchema,
   SCRAPPER_TESTAR: EmptySchema,

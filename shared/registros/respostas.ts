@@ -214,6 +214,7 @@ export interface Respostas {
   SCRAPPER_MOLDE_LER: Molde
   SCRAPPER_MOLDE_GRAVAR: { ok: true }
   SCRAPPER_APAGAR: { apagados: number }
+  SCRAPPER_RECUPERAR: { recuperados: number }
   SCRAPPER_LUGAR: { rotulo: string }
   SCRAPPER_CHAVE: Resultado
   SCRAPPER_TESTAR: Resultado

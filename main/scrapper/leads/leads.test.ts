@@ -4,7 +4,16 @@ import type { Lead } from '../../../shared/registros/scrapper'
 import { leadDeTeste } from '../../../test/apoio/lead'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { apagarLeads, guardarPesquisa, juntar, lerLeads, listarLeads, MAX_LEADS } from './leads'
+import {
+  apagarLeads,
+  guardarPesquisa,
+  juntar,
+  lerLeads,
+  listarLeads,
+  MAX_LEADS,
+  mudarLead,
+  recuperarLeads,
+} from './leads'
 
 let pasta: string
 let arquivo: string
@@ -81,6 +90,24 @@ test('what research finds out joins what has become of a lead meanwhile', async 
   const pesquisado = { ...antes[0]!, instagram: 'https://instagram.com/a', temInstagram: true }
   await Promise.all([apagarLeads(['b']), guardarPesquisa([pesquisado, antes[1]!])])
   expect(await lerLeads()).toMatchObject([{ id: 'a', temInstagram: true, score: 82 }])
+})
+
+test('deleted leads come back whole and in their places, with what was still being done for them', async () => {
+  const todos = ['a', 'b', 'c', 'd', 'e'].map(id => leadDeTeste(id, { abordagem: `Oi, ${id}!` }))
+  await juntar(todos)
+  await Promise.all([apagarLeads(['b']), apagarLeads(['e', 'c'])])
+  expect(await mudarLead('c', lead => ({ ...lead, abordagem: 'Oi, pessoal!' }))).toBeUndefined()
+  // A search brings one of them again, as if nobody knew it, and a new one.
+  await juntar([leadDeTeste('b'), leadDeTeste('f')])
+  expect(await recuperarLeads(['c', 'a', 'b', 'e', 'nenhum'])).toBe(3)
+  const inteiros = todos.with(2, { ...todos[2]!, abordagem: 'Oi, pessoal!' })
+  expect((await lerLeads()).slice(0, 5)).toEqual(inteiros)
+  expect(await recuperarLeads(['b'])).toBe(0)
+  // The file has the same, and another run of the application can bring nothing more back.
+  await apagarLeads(['d'])
+  usarPastaDeDados(pasta)
+  expect(await recuperarLeads(['d'])).toBe(0)
+  expect(ids(await lerLeads())).toEqual(['a', 'b', 'c', 'e', 'f'])
 })
 
 test('what the disk refuses is there all the same, and is stored with what comes next', async () => {

@@ -47,6 +47,9 @@ const base = porPasta(
 /** The file may be large, so memory answers once it has been read. */
 export const lerLeads = (): Promise<Lead[]> => base().lerUmaVez()
 
+/** What has been deleted since the application began, the last one at the end, and how many leads stood before it. */
+const apagados = porPasta(() => new Map<string, { lead: Lead; lugar: number }>())
+
 /** Whoever asks for a change waits until the base has been read, so that changes happen in the order of asking. */
 async function abrirBase(): Promise<Lembrado<Lead[]>> {
   await lerLeads()
@@ -143,7 +146,7 @@ const DA_PESQUISA = [
   'enriquecido',
 ] as const satisfies (keyof Lead)[]
 
-/** Stores what the research has found. Leads that were deleted meanwhile don't come back. */
+/** Stores what the research has found. Leads that were deleted meanwhile have it if the person brings them back. */
 export async function guardarPesquisa(pesquisados: readonly Lead[]): Promise<void> {
   const porId = new Map(pesquisados.map(lead => [lead.id, lead]))
   const completar = (lead: Lead) => {
@@ -153,12 +156,13 @@ export async function guardarPesquisa(pesquisados: readonly Lead[]): Promise<voi
     return comScore({ ...lead, ...achado })
   }
   const leads = await abrirBase()
+  for (const apagado of apagados().values()) apagado.lead = completar(apagado.lead)
   await leads.mudar(guardados => guardados.map(completar))
 }
 
 /**
- * Changes one lead, and answers it; undefined if it has been deleted. The whole base is written each time, so
- * whoever changes many in a row names a longer `atraso`.
+ * Changes one lead, and answers it; undefined if it has been deleted, though it comes back changed if the person wants it back.
+ * The whole base is written each time, so whoever changes many in a row names a longer `atraso`.
  */
 export async function mudarLead(
   id: string,
@@ -166,6 +170,8 @@ export async function mudarLead(
   atraso?: number,
 ): Promise<Lead | undefined> {
   const leads = await abrirBase()
+  const apagado = apagados().get(id)
+  if (apagado) apagado.lead = muda(apagado.lead)
   const mudar = (guardados: Lead[]) => {
     const lugar = guardados.findIndex(lead => lead.id === id)
     return lugar < 0 ? guardados : guardados.with(lugar, muda(guardados[lugar]!))
@@ -178,12 +184,41 @@ export async function mudarLead(
 /** Answers how many there were. Several calls in a row lead to one write, since that is the whole base. */
 export async function apagarLeads(ids: readonly string[]): Promise<number> {
   const saem = new Set(ids)
-  let apagados = 0
+  let quantos = 0
   const leads = await abrirBase()
+  let lugar = 0
+  for (const lead of leads.atual) {
+    if (!saem.has(lead.id)) lugar += 1
+    else {
+      apagados().delete(lead.id)
+      apagados().set(lead.id, { lead, lugar })
+    }
+  }
   await leads.mudarSemPressa(guardados => {
     const ficam = guardados.filter(lead => !saem.has(lead.id))
-    apagados = guardados.length - ficam.length
-    return apagados ? ficam : guardados
+    quantos = guardados.length - ficam.length
+    return quantos ? ficam : guardados
   })
-  return apagados
+  return quantos
+}
+
+/**
+ * Brings deleted leads back as they were, each to its place, and answers how many. What was deleted before the application began
+ * is gone for good.
+ */
+export async function recuperarLeads(ids: readonly string[]): Promise<number> {
+  const leads = await abrirBase()
+  const voltam = new Set(ids.filter(id => apagados().has(id)))
+  // The last one comes back first: then each finds as many leads before it as there were.
+  const naOrdem = [...apagados().values()].filter(({ lead }) => voltam.has(lead.id)).reverse()
+  for (const id of voltam) apagados().delete(id)
+  const repor = (guardados: Lead[]) => {
+    // A search may have found one of them anew.
+    const todos = guardados.filter(({ id }) => !voltam.has(id))
+    for (const { lead, lugar } of naOrdem) todos.splice(lugar, 0, lead)
+    return todos
+  }
+  // What the disk refuses stays in memory, and is stored with what comes next.
+  if (voltam.size) leads.mudarSemPressa(repor).catch(() => {})
+  return voltam.size
 }

@@ -1,7 +1,8 @@
-import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react'
+import { Botao } from '../controles/Botao'
 import { useFocoDePassagem } from '../controles/foco'
 import { useSaida } from '../controles/saida'
-import { type Aviso, dispensar, useAvisos } from './avisos'
+import { type Aviso, aceitar, avisos, dispensar, useAvisos } from './avisos'
 import './avisos.css'
 
 const SIMBOLO: Record<Aviso['tom'], string> = { ok: '✓', erro: '▲', trabalho: '·' }
@@ -9,34 +10,50 @@ const SIMBOLO: Record<Aviso['tom'], string> = { ok: '✓', erro: '▲', trabalho
 /** The notices, over every screen and every dialog: the newest on top. */
 export function ListaDeAvisos() {
   const pilha = useRef<HTMLDivElement>(null)
-  const avisos = useAvisos()
+  const lista = useAvisos()
   useQueda(pilha)
+  useEffect(() => {
+    window.addEventListener('keydown', desfazer)
+    return () => window.removeEventListener('keydown', desfazer)
+  }, [])
   return (
     <div ref={pilha} className="avisos" role="status" aria-atomic="false">
-      {avisos.map(aviso => (
+      {lista.map(aviso => (
         <UmAviso key={aviso.id} {...aviso} />
       ))}
     </div>
   )
 }
 
-export function UmAviso({ id, texto, tom }: Aviso) {
-  const botao = useRef<HTMLButtonElement>(null)
-  const aoFocar = useFocoDePassagem(botao)
-  useSaida(botao)
+export function UmAviso(aviso: Aviso) {
+  const { id, texto, tom, acao } = aviso
+  const caixa = useRef<HTMLDivElement>(null)
+  const aoFocar = useFocoDePassagem(caixa)
+  useSaida(caixa)
   return (
-    <button
-      ref={botao}
-      type="button"
-      className={`aviso aviso-${tom}`}
-      title="dispensar"
-      onFocus={aoFocar}
-      onClick={() => dispensar(id)}
-    >
-      <span aria-hidden="true">{SIMBOLO[tom]}</span>
-      {texto}
-    </button>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears where the focus came from
+    <div ref={caixa} className={`aviso aviso-${tom}`} onFocus={aoFocar}>
+      <button type="button" title="dispensar" onClick={() => dispensar(id)}>
+        <span aria-hidden="true">{SIMBOLO[tom]}</span>
+        {texto}
+      </button>
+      {acao && (
+        <Botao dica="Ctrl+Z" onClick={() => aceitar(aviso)}>
+          {acao.nome}
+        </Botao>
+      )}
+    </div>
   )
+}
+
+/** Ctrl+Z does what the newest notice offers: Tab would hardly get there before it goes. A text that is typed in undoes its own. */
+function desfazer(evento: KeyboardEvent): void {
+  const { key, ctrlKey, metaKey, shiftKey, target } = evento
+  if (!(ctrlKey || metaKey) || shiftKey || key.toLowerCase() !== 'z') return
+  const aviso = avisos.valor.findLast(({ acao }) => acao)
+  if (!aviso || (target as Element).matches('input, textarea')) return
+  evento.preventDefault()
+  aceitar(aviso)
 }
 
 /** When a notice goes, those above it slide down instead of jumping. */

@@ -55,6 +55,7 @@ export function Camadas() {
         <div className="dois">
           <UmAviso id={0} tom="ok" texto="instruções permanentes salvas" />
           <UmAviso id={0} tom="erro" texto="não deu para abrir a pasta" />
+          <UmAviso id={0} tom="ok" texto="3 leads apagados" acao={{ nome: 'desfazer', fazer: nada }} />
         </div>
         <div>
           <Botao onClick={() => avisar(`são ${new Date().toLocaleTimeString('pt-BR')}`)}>

@@ -1,3 +1,4 @@
+import type { FormEvent } from 'react'
 import { simples } from '../../../shared/letras'
 import type { GrupoDeNichos } from '../../../shared/registros/scrapper'
 import { Botao, ChipDeOpcao } from '../../base/controles/Botao'
@@ -26,14 +27,22 @@ export function PainelDeNichos(props: Props) {
       nichos: grupo.nichos.filter(nicho => simples(nicho).includes(procurado)),
     }))
     .filter(({ nichos }) => nichos.length > 0)
+  /** Enter takes the first one that was found, and what is typed next looks for another. */
+  function tomarPrimeiro(evento: FormEvent<HTMLFormElement>) {
+    evento.preventDefault()
+    const primeiro = procurado && visiveis[0]?.nichos[0]
+    if (!primeiro) return
+    if (!escolhidos.includes(primeiro)) onAlternar(primeiro)
+    evento.currentTarget.querySelector('input')!.select()
+  }
   return (
     <Dialogo titulo="o que procurar" onFechar={onFechar}>
-      <div className="nichos-topo">
+      <form className="nichos-topo" onSubmit={tomarPrimeiro}>
         <Busca placeholder="buscar nicho" valor={digitado} autoFocus onMudar={onDigitar} />
         <Botao tom="principal" tamanho="medio" onClick={onFechar}>
           pronto
         </Botao>
-      </div>
+      </form>
       <p className="miudo nichos-total">
         {grupos.reduce((soma, { nichos }) => soma + nichos.length, 0)} nichos
         {escolhidos.length > 0 && (

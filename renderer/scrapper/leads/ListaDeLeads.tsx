@@ -1,15 +1,15 @@
-import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
+import { useDeferredValue, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { pl } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao, ChipDeOpcao } from '../../base/controles/Botao'
 import { Busca } from '../../base/controles/Campos'
-import { Confirmar } from '../../base/controles/Confirmar'
 import { IconeAlvo } from '../../base/controles/icones'
 import { Vazio } from '../../base/controles/Vazio'
 import { useObservavel } from '../../base/observavel'
 import { aAnalisar, minutosDoLote } from '../analise/aAnalisar'
 import { analisarLote, analises } from '../analise/analises'
 import { BarraDaAnalise } from '../analise/BarraDaAnalise'
+import { deixarQuadro, estreitar, lugar, voltarAoQuadro } from '../lugar'
 import { Coluna } from './Coluna'
 import { FAIXAS, porFaixa } from './faixas'
 import type { DoProjeto } from './previa/PreviaDoSite'
@@ -21,21 +21,15 @@ type Props = DoProjeto & {
   /** The best opportunities first. */
   leads: readonly Lead[]
   onExportar: () => void
-  onApagar: (ids: string[]) => void
+  /** The same function while somebody types, so that no card is drawn again. */
+  onApagar: (lead: Lead) => void
+  /** The pointer has left the board, or the board goes. */
+  onSair: () => void
 }
 
-/**
- * Whether something was found or written for a lead after the search. Another search wouldn't bring that
- * back, so deleting it is asked about.
- */
-const temTrabalho = ({ analise, abordagem, enriquecido }: Lead) =>
-  !!analise || !!abordagem || enriquecido.length > 0
-
 /** Every stored lead as a small card, in one column for each score band. */
-export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Props) {
-  const [digitado, setDigitado] = useState('')
-  const [soSemSite, setSoSemSite] = useState(false)
-  const [apagando, setApagando] = useState<Lead | null>(null)
+export function ListaDeLeads({ leads, onExportar, onApagar, onSair, ...doProjeto }: Props) {
+  const { digitado, soSemSite } = useObservavel(lugar)
   // The typed letter shows at once, and the leads right after it.
   const procurado = useDeferredValue(digitado)
   const procurar = useMemo(() => procurador(leads), [leads])
@@ -43,11 +37,6 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
   const colunas = useMemo(() => porFaixa(visiveis), [visiveis])
   const semAnalise = useMemo(() => aAnalisar(visiveis), [visiveis])
   const andamento = useObservavel(analises.andamento)
-  // The same function while somebody types, so that no card is drawn again.
-  const apagar = useCallback(
-    (lead: Lead) => (temTrabalho(lead) ? setApagando(lead) : onApagar([lead.id])),
-    [onApagar],
-  )
   const quadro = useRef<HTMLDivElement>(null)
   // Keeps the room of the batch's bar as long as the pointer is on the board, so that no other lead comes to
   // lie under it.
@@ -56,6 +45,13 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
     const { andamento } = analises
     return andamento.ouvir(() => setVaga(!andamento.valor && !!quadro.current?.matches(':hover')))
   }, [])
+
+  useEffect(() => onSair, [onSair])
+
+  const { criando } = doProjeto
+  useLayoutEffect(() => () => deixarQuadro(criando), [criando])
+  // Once the columns know how many cards have room on a line.
+  useLayoutEffect(() => queueMicrotask(voltarAoQuadro), [])
 
   if (!leads.length)
     return (
@@ -74,9 +70,13 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
         <Busca
           placeholder="buscar por nome, nicho, cidade ou telefone"
           valor={digitado}
-          onMudar={setDigitado}
+          onMudar={digitado => estreitar({ digitado })}
         />
-        <ChipDeOpcao tamanho="medio" escolhido={soSemSite} onClick={() => setSoSemSite(!soSemSite)}>
+        <ChipDeOpcao
+          tamanho="medio"
+          escolhido={soSemSite}
+          onClick={() => estreitar({ soSemSite: !soSemSite })}
+        >
           só quem não tem site
         </ChipDeOpcao>
         <p role="status">
@@ -96,7 +96,14 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
           exportar CSV
         </Botao>
       </div>
-      <div ref={quadro} className="leads-quadro" onPointerLeave={() => setVaga(false)}>
+      <div
+        ref={quadro}
+        className="leads-quadro"
+        onPointerLeave={() => {
+          setVaga(false)
+          onSair()
+        }}
+      >
         {!visiveis.length && <p className="miudo">nenhum lead passa por essa busca.</p>}
         {colunas.map(({ faixa, leads }) => (
           <Coluna
@@ -105,20 +112,11 @@ export function ListaDeLeads({ leads, onExportar, onApagar, ...doProjeto }: Prop
             faixa={faixa}
             leads={leads}
             maxPorLinha={Math.floor(FAIXAS.length / colunas.length)}
-            onApagar={apagar}
+            onApagar={onApagar}
           />
         ))}
       </div>
       <Previas leads={leads} {...doProjeto} />
-      {apagando && (
-        <Confirmar
-          titulo={`Apagar “${apagando.nome}”?`}
-          texto="O que já foi pesquisado, analisado ou escrito para este lead vai junto."
-          acao="apagar o lead"
-          onConfirmar={() => onApagar([apagando.id])}
-          onFechar={() => setApagando(null)}
-        />
-      )}
     </>
   )
 }

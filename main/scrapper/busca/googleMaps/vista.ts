@@ -4,6 +4,7 @@
 import type { BrowserWindow, Rectangle } from 'electron'
 import { umaPorJanela } from '../../../aplicativo/vistas/porJanela'
 import { sobrepor } from '../../../aplicativo/vistas/sobreposta'
+import { passarPorNavegador } from '../../../aplicativo/vistas/vistas'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { lerUrl, VAZIA } from '../../../base/security/windows/enderecos'
 
@@ -27,6 +28,7 @@ export function criarVistaDoMapa(janela: BrowserWindow) {
     permitida: url => ORIGENS.includes(lerUrl(url)?.origin ?? ''),
   })
   const wc = vista.view.webContents
+  passarPorNavegador(wc)
   let aberto = false
   let aVista = false
   /** The last place that wasn't empty. */
