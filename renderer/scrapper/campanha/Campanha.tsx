@@ -51,9 +51,7 @@ export function TelaDaCampanha({ leads, onIrParaWhatsapp }: Props) {
 
   return (
     <div className="campanha">
-      {atual?.situacao === 'parada' && (
-        <Parada {...atual} ritmo={ritmo} leads={leads} onIrParaWhatsapp={onIrParaWhatsapp} />
-      )}
+      {atual?.situacao === 'parada' && <Parada {...atual} {...{ ritmo, leads, onIrParaWhatsapp }} />}
       <div className="campanha-quem">
         <FiltrosDaFila
           filtros={filtros}
@@ -64,19 +62,15 @@ export function TelaDaCampanha({ leads, onIrParaWhatsapp }: Props) {
       </div>
       <div className="campanha-como">
         <EditorDoMolde fila={fila} rodando={rodando} />
-        <Intervalo
-          ritmo={ritmo}
-          travado={rodando}
+        <Intervalo ritmo={ritmo} travado={rodando} onEscolher={novo => ritmoEscolhido.mudar(novo)} />
+        <Situacao
+          campanha={atual}
           risco={nivelDeRisco({
             hoje,
             intervalo: ritmo,
             doMolde: fila.filter(lead => !temMensagem(lead)).length,
             variacoes: variacoesAtivas(daFila.molde).length,
           })}
-          onEscolher={novo => ritmoEscolhido.mudar(novo)}
-        />
-        <Situacao
-          campanha={atual}
           plano={{
             quantos: fila.length,
             hoje,

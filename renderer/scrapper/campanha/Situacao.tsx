@@ -4,20 +4,29 @@ import { HORARIO } from '../../../shared/limites'
 import { Botao } from '../../base/controles/Botao'
 import { useObservavel } from '../../base/observavel'
 import { type Campanha, conexao, parar, pedido, proximo } from './andamento'
+import type { Risco } from './ritmo'
 import { notaDoPlano, type Plano, semMensagem } from './textos'
+
+const CORES = { baixo: 'ok', moderado: 'ambar', alto: 'erro' } as const
 
 type Props = {
   campanha: Campanha | null
+  risco: Risco
   plano: Plano
   onDisparar: () => void
   onIrParaWhatsapp: () => void
 }
 
 /** Always in sight: what the campaign does now and next, or how one begins. */
-export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Props) {
+export function Situacao({ campanha, risco, plano, onDisparar, onIrParaWhatsapp }: Props) {
   const whatsapp = useObservavel(conexao)
   const ligado = whatsapp === 'conectado'
   const indo = useObservavel(pedido)
+  const oRisco = (
+    <p className="risco" data-tom={CORES[risco.nivel]}>
+      {[`risco ${risco.nivel} de o WhatsApp bloquear a sua conta`, ...risco.motivos].join(' · ')}
+    </p>
+  )
   if (campanha?.situacao === 'rodando')
     return (
       <section className="situacao" aria-label="situação da campanha" tabIndex={-1}>
@@ -33,6 +42,7 @@ export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Prop
         >
           parar a campanha
         </Botao>
+        {oRisco}
         <div className="miudo">
           <p>
             <Agora {...campanha} />
@@ -60,6 +70,7 @@ export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Prop
           conectar na aba WhatsApp
         </Botao>
       )}
+      {oRisco}
       <div className="miudo">
         <p>{notaDoPlano(plano)}</p>
         {campanha?.situacao === 'terminada' && (
