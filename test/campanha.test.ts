@@ -84,3 +84,15 @@ test('after a restart it waits for the person, and nobody is written to twice', 
   await botao('parar a campanha').click()
   await naTela('a campanha parou — você parou a campanha')
 })
+
+test('when WhatsApp restricts the account, nothing offers to go on before the person says that it is over', async () => {
+  await botao('continuar com os 2 que faltam').click()
+  await naTela('0 de 2')
+  whatsapp.restringir({ onde: 'dialogo', texto: 'Sua conta está restrita no momento' })
+  await naTela('a campanha parou — o WhatsApp restringiu a sua conta')
+  await naTela('conta restrita')
+  expect(await botao(/^(continuar|disparar)/).count()).toBe(0)
+  await botao('o WhatsApp já me liberou').click()
+  await botao('disparar campanha').waitFor()
+  expect(whatsapp.enviadas).toHaveLength(1)
+})

@@ -156,6 +156,8 @@ export interface ResumoDaCampanha {
   situacao: 'rodando' | 'parada' | 'terminada'
   /** Why the campaign has stopped. */
   motivo: string
+  /** WhatsApp has restricted the account: nobody is to be talked into going on. */
+  restrita: boolean
   total: number
   enviados: number
   jaEscritos: number

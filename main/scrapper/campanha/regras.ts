@@ -22,6 +22,8 @@ export interface Campanha {
   alvos: AlvoDaCampanha[]
   situacao: ResumoDaCampanha['situacao']
   motivo: string
+  /** It has stopped because WhatsApp restricted the account. */
+  restrita?: boolean
   /**
    * How many messages left on each day with a campaign, also those that were never seen to arrive. Each day's
    * count is kept, as the machine's clock may be put back.
@@ -199,26 +201,34 @@ export const comAvulsa = (campanha: Campanha, { leadId, numero, estado }: Feito)
   feitos: [...campanha.feitos.filter(feito => feito.numero !== numero), { leadId, numero, estado }],
 })
 
+/** Takes that note back, as the message never left. */
+export const semAvulsa = (campanha: Campanha, quem: string): Campanha => ({
+  ...campanha,
+  feitos: campanha.feitos.filter(({ numero }) => numero !== quem),
+})
+
 /** Ends a campaign. One that another run of the application has stopped stays so. */
 export const terminar = (campanha: Campanha): Campanha =>
   campanha.situacao === 'rodando' ? { ...campanha, situacao: 'terminada' } : campanha
 
-export const parar = (campanha: Campanha, motivo: string): Campanha => ({
+export const parar = (campanha: Campanha, motivo: string, restrita = false): Campanha => ({
   ...campanha,
   situacao: 'parada',
   motivo,
+  restrita,
 })
 
 /** What is going on right now, which no file needs to know. */
 export type AoVivo = Pick<ResumoDaCampanha, 'agora' | 'emMs' | 'espera'>
 
 export function resumir(campanha: Campanha, agora: Date, aoVivo: AoVivo): ResumoDaCampanha {
-  const { alvos, situacao, motivo, intervalo } = campanha
+  const { alvos, situacao, motivo, restrita = false, intervalo } = campanha
   const { enviadosHoje, tetoDeHoje } = hoje(campanha, agora)
   const em = (qual: AlvoDaCampanha['estado']) => alvos.filter(({ estado }) => estado === qual)
   return {
     situacao,
     motivo,
+    restrita,
     total: alvos.length,
     enviados: em('enviado').length,
     jaEscritos: em('ja-escrito').length,

@@ -3,7 +3,7 @@ import { contagem } from '../../../shared/formatos'
 import { HORARIO } from '../../../shared/limites'
 import { Botao } from '../../base/controles/Botao'
 import { useObservavel } from '../../base/observavel'
-import { type Campanha, conexao, parar, pedido, proximo } from './andamento'
+import { type Campanha, conexao, liberar, parar, pedido, proximo } from './andamento'
 import type { Risco } from './ritmo'
 import { notaDoPlano, type Plano, semMensagem } from './textos'
 
@@ -11,6 +11,8 @@ const CORES = { baixo: 'ok', moderado: 'ambar', alto: 'erro' } as const
 
 type Props = {
   campanha: Campanha | null
+  /** WhatsApp has restricted the account, and the person hasn't said yet that this is over. */
+  presa: boolean
   risco: Risco
   plano: Plano
   onDisparar: () => void
@@ -18,7 +20,7 @@ type Props = {
 }
 
 /** Always in sight: what the campaign does now and next, or how one begins. */
-export function Situacao({ campanha, risco, plano, onDisparar, onIrParaWhatsapp }: Props) {
+export function Situacao({ campanha, presa, risco, plano, onDisparar, onIrParaWhatsapp }: Props) {
   const whatsapp = useObservavel(conexao)
   const ligado = whatsapp === 'conectado'
   const indo = useObservavel(pedido)
@@ -51,6 +53,18 @@ export function Situacao({ campanha, risco, plano, onDisparar, onIrParaWhatsapp 
         </div>
       </section>
     )
+  if (presa)
+    return (
+      <section className="situacao" aria-label="situação da campanha" tabIndex={-1}>
+        <p className="titulo titulo-grande">conta restrita</p>
+        <Botao tamanho="grande" onClick={liberar}>
+          o WhatsApp já me liberou
+        </Botao>
+        <div className="miudo">
+          <p>o aviso do WhatsApp diz até quando. antes disso, não mande nada a quem você não conhece</p>
+        </div>
+      </section>
+    )
   return (
     <section className="situacao" aria-label="situação da campanha" tabIndex={-1}>
       <p className="titulo titulo-grande">{plano.hoje} hoje</p>
@@ -58,7 +72,7 @@ export function Situacao({ campanha, risco, plano, onDisparar, onIrParaWhatsapp 
         <Botao
           tom="principal"
           tamanho="grande"
-          disabled={!plano.quantos || indo === 'parar'}
+          disabled={!plano.quantos || indo === 'parar' || indo === 'liberar'}
           ocupado={indo === 'iniciar' && 'começando…'}
           onClick={onDisparar}
         >

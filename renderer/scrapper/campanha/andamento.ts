@@ -19,13 +19,22 @@ export const proximo = new Observavel(0)
 export const conexao = new Observavel<'conectado' | 'pede-qr' | 'abrindo' | null>(null)
 
 /** What the person has asked for, until it is done and a moment longer. */
-export const pedido = new Observavel<'iniciar' | 'parar' | null>(null)
+export const pedido = new Observavel<'iniciar' | 'parar' | 'liberar' | null>(null)
+
+/**
+ * Whether the person says that WhatsApp has lifted its restriction. Before that, nothing offers to write to
+ * anybody: only they can know, and who goes on too early loses the number.
+ */
+export const liberada = new Observavel(false)
 
 const PERGUNTAR_MS = 2_500
 /** A time that differs by less is the same: answers take a moment on their way. */
 const FOLGA_MS = 1_000
 
-/** "parar" makes way for the button that starts the next campaign: whoever presses once more in a hurry doesn't mean that one. */
+/**
+ * "parar" makes way for the button that starts the next campaign, and so does "liberar": whoever presses once
+ * more in a hurry doesn't mean that one.
+ */
 const SOSSEGO_MS = 1_500
 
 const sossegar = () => setTimeout(() => semPerderFoco(() => pedido.mudar(null)), SOSSEGO_MS)
@@ -81,6 +90,7 @@ export async function iniciar(ids: readonly string[], intervalo: Limites): Promi
     .zapIniciar([...ids], intervalo)
     .catch(() => recusa('não deu para começar'))
   await perguntar()
+  semPerderFoco(() => liberada.mudar(false))
   // Leads without a number that can be written to aren't among them.
   const quantos = campanha.valor?.total ?? ids.length
   if (resposta.ok) avisar(`campanha começada com ${pl(quantos, 'lead', 'leads')}`)
@@ -92,6 +102,14 @@ export async function parar(): Promise<void> {
   pedido.mudar('parar')
   await mivo.scrapper.zapParar().catch(() => avisar('não deu para parar a campanha', 'erro'))
   await perguntar()
+  sossegar()
+}
+
+export function liberar(): void {
+  semPerderFoco(() => {
+    pedido.mudar('liberar')
+    liberada.mudar(true)
+  })
   sossegar()
 }
 
