@@ -1,5 +1,5 @@
 // Twenty businesses a day, from the person's own WhatsApp: connected with the phone, started by hand, stopped by anything odd.
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './apoio/aplicacao'
@@ -68,6 +68,11 @@ test('the first message leaves as the template says, and the next one waits', as
 
 test('after a restart it waits for the person, and nobody is written to twice', async () => {
   await app.fechar()
+  // The second one has turned out to have no WhatsApp.
+  const arquivo = join(pasta, 'dados', 'scrapper', 'campanha.json')
+  const campanha = JSON.parse(await readFile(arquivo, 'utf8'))
+  campanha.alvos[1].estado = 'sem-whatsapp'
+  await writeFile(arquivo, JSON.stringify(campanha))
   await iniciar()
   await conectar(app)
   await botao('Scrapper').click()
@@ -75,6 +80,9 @@ test('after a restart it waits for the person, and nobody is written to twice', 
   await naTela('a campanha parou — o Mivo foi fechado antes do fim')
   await aba(/^já enviados/).click()
   await naTela('Pedra')
+  await botao('devolver Areia à fila').click()
+  await aba(/^a enviar 2/).click()
+  expect(await app.pagina.locator('.alvo strong').allTextContents()).toEqual(['Concha', 'Areia'])
   await aba('WhatsApp').click()
   await naTela('a campanha manda por aqui')
   await aba('Campanha').click()

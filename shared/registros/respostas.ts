@@ -208,6 +208,7 @@ export interface Respostas {
   SCRAPPER_ZAP_ENVIAR_UM: Resultado
   SCRAPPER_ZAP_INICIAR: Resultado
   SCRAPPER_ZAP_PARAR: { ok: boolean }
+  SCRAPPER_ZAP_DEVOLVER: Resultado
   SCRAPPER_MOLDE_LER: Molde
   SCRAPPER_MOLDE_GRAVAR: { ok: true }
   SCRAPPER_APAGAR: { apagados: number }

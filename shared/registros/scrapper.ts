@@ -177,13 +177,18 @@ export interface ResumoDaCampanha {
    * amanhã às 9h".
    */
   espera: string
-  /** Leads that no campaign writes to again, the oldest first. None ever leaves this list. */
+  /** Leads that no campaign writes to again, the oldest first. None leaves this list unless the person puts it back. */
   feitos: { id: string; desfecho: Desfecho }[]
   /**
    * Ids of the campaign's leads that have got nothing yet, in the order in which a new start would write to
    * them.
    */
   faltam: string[]
+  /**
+   * Ids of leads that a new start writes to after all others: this one has failed with them, or the person has put
+   * them back.
+   */
+  porUltimo: string[]
   /** Seconds between two messages. */
   intervalo: Limites
 }

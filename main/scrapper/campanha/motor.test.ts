@@ -195,6 +195,11 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
     await Promise.all([1, 2].map(() => motor.enviarUm({ ...lead, abordagem: AVULSA })))
   }
 
+  /** The person looks somebody up whom no message has reached, and puts them back. */
+  async function devolverUm(): Promise<void> {
+    const lead = leads[Math.floor(mundo.sortear() * leads.length)]!
+    if (!mundo.saidas.some(({ numero }) => numero === `55${lead.telefone}`)) await motor.devolver(lead)
+  }
   const ateOFim = () =>
     new Promise<void>(resolver => {
       fim = resolver
@@ -205,6 +210,8 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
     /** Runs until the campaign has ended, or the application. */
     async campanha(): Promise<void> {
       mundo.conectado = true
+      await Promise.race([ateOFim(), devolverUm()])
+      if (!vivo) return
       const acabou = ateOFim()
       const ids = leads.map(({ id }) => id)
       const comecou = await Promise.race([motor.iniciar(ids, MOLDE), acabou])

@@ -18,6 +18,7 @@ import {
   anotarSaida,
   type Campanha,
   comAvulsa,
+  devolver,
   INTERVALO_MIN_MS,
   jaRecebeu,
   novaCampanha,
@@ -334,6 +335,21 @@ export function criarMotor(meios: Meios) {
         if (!campanha) return { ok: false }
         await sossegar()
         await encerrar(atual => parar(atual, PARADAS.pelaPessoa))
+        return { ok: true }
+      }),
+
+    /** Puts a lead back into the queue whom campaigns have done with, because the person has looked it up. */
+    devolver: (lead: Lead): Promise<Resultado> =>
+      comandos(async () => {
+        await ler()
+        if (corrida) return recusa('pare a campanha antes de devolver alguém à fila')
+        const quem = { leadId: lead.id, numero: telefoneInternacional(lead.telefone) }
+        try {
+          await mudar(atual => devolver(atual, quem))
+        } catch {
+          return recusa(SEM_DISCO)
+        }
+        await anunciar()
         return { ok: true }
       }),
 

@@ -8,9 +8,12 @@ export interface AlvoDaCampanha {
   /** With the country's code. */
   numero: string
   mensagem: string
-  estado: 'espera' | 'falhou' | Desfecho
+  /** "devolvido" was done with, until the person put them back. */
+  estado: 'espera' | 'falhou' | 'devolvido' | Desfecho
   /** When the lead came to this state; empty while it waits. */
   quando: string
+  /** An earlier campaign has failed with them, or the person has put them back. */
+  deNovo?: boolean
 }
 
 /** Somebody whom no campaign writes to again. */
@@ -78,7 +81,12 @@ export function virarODia(campanha: Campanha, agora: Date): Campanha {
 
 type Novo = Pick<AlvoDaCampanha, 'leadId' | 'numero' | 'mensagem'>
 
-const foiFeito = ({ estado }: AlvoDaCampanha): boolean => estado !== 'espera' && estado !== 'falhou'
+const POR_FAZER: readonly AlvoDaCampanha['estado'][] = ['espera', 'falhou', 'devolvido']
+const foiFeito = ({ estado }: AlvoDaCampanha): boolean => !POR_FAZER.includes(estado)
+
+/** Two who fail in a row end a campaign, so at its beginning they would end the next one as well. */
+const vaiPorUltimo = (alvo: AlvoDaCampanha): boolean =>
+  !foiFeito(alvo) && (alvo.estado !== 'espera' || alvo.deNovo === true)
 
 /** Everybody whom no campaign writes to again, the oldest first. */
 const todosOsFeitos = ({ feitos, alvos }: Campanha): Feito[] => [
@@ -88,10 +96,7 @@ const todosOsFeitos = ({ feitos, alvos }: Campanha): Feito[] => [
     .map(({ leadId, numero, estado }) => ({ leadId, numero, estado: estado as Desfecho })),
 ]
 
-/**
- * A campaign goes on with the day's count of the one before, and leaves out whoever that wrote to. Those with
- * whom it failed come last: at the beginning, two of them would end this one as well.
- */
+/** A campaign goes on with the day's count of the one before, and leaves out whoever that wrote to. */
 export function novaCampanha(
   id: string,
   alvos: readonly Novo[],
@@ -101,17 +106,14 @@ export function novaCampanha(
 ): Campanha {
   const feitos = anterior ? todosOsFeitos(anterior) : []
   const jaTem = new Set(feitos.map(({ numero }) => numero))
-  const falhas = new Set(
-    anterior?.alvos.filter(({ estado }) => estado === 'falhou').map(({ leadId }) => leadId),
-  )
-  const falhou = ({ leadId }: Novo) => Number(falhas.has(leadId))
+  const tentados = new Set(anterior?.alvos.filter(vaiPorUltimo).map(({ leadId }) => leadId))
   return {
     id,
     criadaEm: agora.toISOString(),
     alvos: alvos
       .filter(({ numero }) => !jaTem.has(numero))
-      .toSorted((a, b) => falhou(a) - falhou(b))
-      .map(alvo => ({ ...alvo, estado: 'espera', quando: '' })),
+      .map(alvo => ({ ...alvo, estado: 'espera' as const, quando: '', deNovo: tentados.has(alvo.leadId) }))
+      .sort((a, b) => Number(a.deNovo) - Number(b.deNovo)),
     situacao: 'rodando',
     motivo: '',
     dias: anterior?.dias ?? {},
@@ -207,6 +209,22 @@ export const semAvulsa = (campanha: Campanha, quem: string): Campanha => ({
   feitos: campanha.feitos.filter(({ numero }) => numero !== quem),
 })
 
+/**
+ * Puts somebody back into the queue, last. Only the person can tell whether a number is right after all, or
+ * whether a message ever arrived; whoever got one for certain doesn't come back.
+ */
+export function devolver(campanha: Campanha, { leadId, numero }: Pick<Feito, 'leadId' | 'numero'>): Campanha {
+  const fica = (um: AlvoDaCampanha | Feito) =>
+    (um.leadId !== leadId && um.numero !== numero) || (um.estado !== 'sem-whatsapp' && um.estado !== 'talvez')
+  if ([...campanha.alvos, ...campanha.feitos].every(fica)) return campanha
+  const devolvido: AlvoDaCampanha = { leadId, numero, mensagem: '', estado: 'devolvido', quando: '' }
+  return {
+    ...campanha,
+    alvos: [...campanha.alvos.filter(fica), devolvido],
+    feitos: campanha.feitos.filter(fica),
+  }
+}
+
 /** Ends a campaign. One that another run of the application has stopped stays so. */
 export const terminar = (campanha: Campanha): Campanha =>
   campanha.situacao === 'rodando' ? { ...campanha, situacao: 'terminada' } : campanha
@@ -225,11 +243,12 @@ export function resumir(campanha: Campanha, agora: Date, aoVivo: AoVivo): Resumo
   const { alvos, situacao, motivo, restrita = false, intervalo } = campanha
   const { enviadosHoje, tetoDeHoje } = hoje(campanha, agora)
   const em = (qual: AlvoDaCampanha['estado']) => alvos.filter(({ estado }) => estado === qual)
+  const devolvidos = em('devolvido')
   return {
     situacao,
     motivo,
     restrita,
-    total: alvos.length,
+    total: alvos.length - devolvidos.length,
     enviados: em('enviado').length,
     jaEscritos: em('ja-escrito').length,
     semWhatsapp: em('sem-whatsapp').length,
@@ -240,7 +259,10 @@ export function resumir(campanha: Campanha, agora: Date, aoVivo: AoVivo): Resumo
     tetoDeHoje,
     ...aoVivo,
     feitos: todosOsFeitos(campanha).map(({ leadId, estado }) => ({ id: leadId, desfecho: estado })),
-    faltam: [...em('espera'), ...(situacao === 'rodando' ? [] : em('falhou'))].map(({ leadId }) => leadId),
+    faltam: [...em('espera'), ...(situacao === 'rodando' ? [] : [...em('falhou'), ...devolvidos])].map(
+      ({ leadId }) => leadId,
+    ),
+    porUltimo: alvos.filter(vaiPorUltimo).map(({ leadId }) => leadId),
     intervalo: { min: Math.round(intervalo.min / 1_000), max: Math.round(intervalo.max / 1_000) },
   }
 }

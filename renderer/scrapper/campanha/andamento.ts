@@ -49,6 +49,7 @@ function receber({ emMs, ...nova }: ResumoDaCampanha): void {
   const antes = campanha.valor ?? undefined
   const feitos = comoEstava(antes?.feitos, nova.feitos)
   const faltam = comoEstava(antes?.faltam, nova.faltam)
+  const porUltimo = comoEstava(antes?.porUltimo, nova.porUltimo)
   const quando = emMs && Date.now() + emMs
   // A notice, for whoever looks at another screen or another part of the tab.
   if (antes?.situacao === 'rodando' && nova.situacao !== 'rodando' && !pedido.valor) {
@@ -57,7 +58,7 @@ function receber({ emMs, ...nova }: ResumoDaCampanha): void {
   }
   semPerderFoco(() => {
     if (Math.abs(quando - proximo.valor) > FOLGA_MS) proximo.mudar(quando)
-    campanha.mudar(comoEstava(antes, { ...nova, feitos, faltam }))
+    campanha.mudar(comoEstava(antes, { ...nova, feitos, faltam, porUltimo }))
   })
 }
 
@@ -111,6 +112,14 @@ export function liberar(): void {
     liberada.mudar(true)
   })
   sossegar()
+}
+
+/** Puts a lead back into the queue. */
+export async function devolver(id: string): Promise<void> {
+  const resposta = await mivo.scrapper
+    .zapDevolver(id)
+    .catch(() => recusa('não deu para devolver este lead à fila'))
+  if (!resposta.ok) avisar(resposta.motivo, 'erro')
 }
 
 /** Takes the account off this machine. A campaign under way stops. */
