@@ -127,6 +127,7 @@ export const INVOKE = {
   SCRAPPER_ZAP_ENVIAR_UM: 'scrapper:zapEnviarUm',
   SCRAPPER_ZAP_INICIAR: 'scrapper:zapIniciar',
   SCRAPPER_ZAP_PARAR: 'scrapper:zapParar',
+  SCRAPPER_ZAP_DEVOLVER: 'scrapper:zapDevolver',
   SCRAPPER_MOLDE_LER: 'scrapper:moldeLer',
   SCRAPPER_MOLDE_GRAVAR: 'scrapper:moldeGravar',
   SCRAPPER_APAGAR: 'scrapper:apagar',

@@ -1,5 +1,5 @@
 // Twenty businesses a day, from the person's own WhatsApp: connected with the phone, started by hand, stopped by anything odd.
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Aplicacao, abrir, apagar, conectar, pastaNova } from './apoio/aplicacao'
@@ -71,6 +71,11 @@ test('the first message leaves as the template says, and the next one waits', as
 
 test('after a restart it waits for the person, and nobody is written to twice', async () => {
   await app.fechar()
+  // The second one has turned out to have no WhatsApp.
+  const arquivo = join(pasta, 'dados', 'scrapper', 'campanha.json')
+  const campanha = JSON.parse(await readFile(arquivo, 'utf8'))
+  campanha.alvos[1].estado = 'sem-whatsapp'
+  await writeFile(arquivo, JSON.stringify(campanha))
   await iniciar()
   await conectar(app)
   await botao('Scrapper').click()
@@ -78,6 +83,9 @@ test('after a restart it waits for the person, and nobody is written to twice', 
   await naTela('a campanha parou — o Mivo foi fechado antes do fim')
   await aba(/^já enviados/).click()
   await naTela('Pedra')
+  await botao('devolver Areia à fila').click()
+  await aba(/^a enviar 2/).click()
+  expect(await app.pagina.locator('.alvo strong').allTextContents()).toEqual(['Concha', 'Areia'])
   await aba('WhatsApp').click()
   await naTela('a campanha manda por aqui')
   await aba('Campanha').click()
@@ -86,4 +94,16 @@ test('after a restart it waits for the person, and nobody is written to twice', 
   expect(whatsapp.enviadas).toHaveLength(1)
   await botao('parar a campanha').click()
   await naTela('a campanha parou — você parou a campanha')
+})
+
+test('when WhatsApp restricts the account, nothing offers to go on before the person says that it is over', async () => {
+  await botao('continuar com os 2 que faltam').click()
+  await naTela('0 de 2')
+  whatsapp.restringir({ onde: 'dialogo', texto: 'Sua conta está restrita no momento' })
+  await naTela('a campanha parou — o WhatsApp restringiu a sua conta')
+  await naTela('conta restrita')
+  expect(await botao(/^(continuar|disparar)/).count()).toBe(0)
+  await botao('o WhatsApp já me liberou').click()
+  await botao('disparar campanha').waitFor()
+  expect(whatsapp.enviadas).toHaveLength(1)
 })

@@ -255,6 +255,7 @@ export function criarApi(ponte: Ponte) {
           }),
         }),
       zapParar: () => envia('SCRAPPER_ZAP_PARAR', {}),
+      zapDevolver: (id: string) => envia('SCRAPPER_ZAP_DEVOLVER', { id }),
       onZapProgresso: ouve('SCRAPPER_ZAP_PROGRESSO'),
       moldeLer: () => envia('SCRAPPER_MOLDE_LER', {}),
       moldeGravar: repassa('SCRAPPER_MOLDE_GRAVAR'),

@@ -72,5 +72,9 @@ export const whatsapp = ({ mainWindow }: HandlerDeps) => {
       return (await oMotor()).iniciar(ids, await lerMolde(), intervalo)
     },
     SCRAPPER_ZAP_PARAR: async () => (await oMotor()).parar(),
+    SCRAPPER_ZAP_DEVOLVER: async ({ id }) => {
+      const lead = await acharLead(id)
+      return lead ? (await oMotor()).devolver(lead) : recusa('este lead não existe mais')
+    },
   } satisfies Partial<Atendentes>
 }

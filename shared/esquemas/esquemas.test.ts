@@ -104,6 +104,7 @@ const EXEMPLOS: { [P in Pedido]?: Envio<P> } = {
   SCRAPPER_ABORDAGEM_LOTE: { ids: ['lead 1'], canal: 'instagram' },
   SCRAPPER_ZAP_ABRIR: { bounds },
   SCRAPPER_ZAP_ENVIAR_UM: { id: 'lead 1' },
+  SCRAPPER_ZAP_DEVOLVER: { id: 'lead 1' },
   SCRAPPER_ZAP_INICIAR: { ids: ['lead 1'], intervaloMin: 45, intervaloMax: 120 },
   SCRAPPER_MOLDE_GRAVAR: { nome: '', variacoes: [{ id: 'a', texto: '', ativa: true }] },
   SCRAPPER_APAGAR: { ids: ['lead 1'] },

@@ -253,6 +253,7 @@ export const ESQUEMAS = {
   SCRAPPER_ZAP_ENVIAR_UM: ScrapperZapUmSchema,
   SCRAPPER_ZAP_INICIAR: ScrapperZapIniciarSchema,
   SCRAPPER_ZAP_PARAR: EmptySchema,
+  SCRAPPER_ZAP_DEVOLVER: ScrapperZapUmSchema,
   SCRAPPER_MOLDE_LER: EmptySchema,
   SCRAPPER_MOLDE_GRAVAR: ScrapperMoldeSchema,
   SCRAPPER_APAGAR: ScrapperApagarSchema,

@@ -211,6 +211,7 @@ export interface Respostas {
   /** With the names of leads that were left out because their messages are too long. */
   SCRAPPER_ZAP_INICIAR: Resultado<{ longas?: string[] }>
   SCRAPPER_ZAP_PARAR: { ok: boolean }
+  SCRAPPER_ZAP_DEVOLVER: Resultado
   SCRAPPER_MOLDE_LER: Molde
   SCRAPPER_MOLDE_GRAVAR: { ok: true }
   SCRAPPER_APAGAR: { apagados: number }

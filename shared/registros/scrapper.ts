@@ -161,6 +161,8 @@ export interface ResumoDaCampanha {
   situacao: 'rodando' | 'parada' | 'terminada'
   /** Why the campaign has stopped. */
   motivo: string
+  /** WhatsApp has restricted the account: nobody is to be talked into going on. */
+  restrita: boolean
   total: number
   enviados: number
   jaEscritos: number
@@ -180,13 +182,18 @@ export interface ResumoDaCampanha {
    * amanhã às 9h".
    */
   espera: string
-  /** Leads that no campaign writes to again, the oldest first. None ever leaves this list. */
+  /** Leads that no campaign writes to again, the oldest first. None leaves this list unless the person puts it back. */
   feitos: { id: string; desfecho: Desfecho }[]
   /**
    * Ids of the campaign's leads that have got nothing yet, in the order in which a new start would write to
    * them.
    */
   faltam: string[]
+  /**
+   * Ids of leads that a new start writes to after all others: this one has failed with them, or the person has put
+   * them back.
+   */
+  porUltimo: string[]
   /** Seconds between two messages. */
   intervalo: Limites
 }

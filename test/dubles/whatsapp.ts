@@ -22,9 +22,20 @@ interface Enviada {
   quando: Date
 }
 
+/** How the page tells that the account is restricted. */
+export interface Restricao {
+  /** In a dialog, in a strip above the conversation, or after the account was logged out. */
+  onde: 'dialogo' | 'faixa' | 'saida'
+  texto: string
+}
+
 type Falha =
   | 'nunca-abre'
   | 'sem-botao'
+  /** The button is none for the browser, only for those who use it. */
+  | 'botao-de-papel'
+  /** The button has a drawing and no name. */
+  | 'botao-sem-nome'
   /** The button is there and works, under another name. */
   | 'outro-botao'
   /** The message leaves, and isn't shown in the conversation. */
@@ -42,6 +53,9 @@ export interface WhatsappDeTeste extends Hosts {
   escanear(): Promise<void>
   /** The phone ends the login. */
   sair(): void
+  /** The account is restricted from now on. What is sent all the same still leaves, so that it is found out. */
+  restringir(restricao: Restricao): void
+  restricao: Restricao | undefined
   /**
    * Conversations by their numbers, as in "5513912345678", or by the names of people whom the account knows.
    */
@@ -66,6 +80,7 @@ const CONVERSAS: WhatsappDeTeste['conversas'] = {
     { texto: 'Mando outro já', minha: true },
     { texto: 'Ainda assim: convite inválido' },
   ],
+  'Bia, vizinha': [{ texto: 'Minha conta está restrita, não posso iniciar novas conversas' }],
   'Família Prado': [{ texto: 'Alguém sabe conectar um aparelho na TV?' }],
   Gráfica: [{ texto: 'Esse outro número não está no WhatsApp', minha: true }],
 }
@@ -90,13 +105,14 @@ const ESTILO = `
   #main, .inicio { flex: 1; min-width: 0; display: flex; flex-direction: column } header, footer { background: #f0f2f5 }
   .inicio { align-items: center; justify-content: center; color: #667781; text-align: center; padding: 24px }
   .mensagens { flex: 1; overflow: auto; display: flex; flex-direction: column; gap: 4px; padding: 18px 6%; background: #efeae2 }
+  .restricao { padding: 12px 6%; background: #ffeecd }
   .aviso { align-self: center; margin-bottom: 8px; padding: 5px 12px; border-radius: 8px; background: #ffeecd; font-size: 12.5px }
   .message-in, .message-out { max-width: 72%; padding: 6px 9px 7px; border-radius: 8px; box-shadow: 0 1px 1px #0b141a22; background: #fff }
   .message-in { align-self: flex-start } .message-out { align-self: flex-end; background: #d9fdd3 } .texto { white-space: pre-wrap }
   .meta { float: right; margin: 6px 0 -4px 10px; font-size: 11px; color: #667781 } .emoji { height: 18px; vertical-align: -4px }
   footer { display: flex; align-items: flex-end; gap: 10px; padding: 9px 14px } footer > div { flex: 1; max-height: 120px; overflow: auto;
-    padding: 9px 12px; border-radius: 8px; background: #fff; position: relative } footer button { width: 40px; height: 40px; font-size: 18px }
-  [aria-label="Enviar"], [aria-label="Mandar"] { border-radius: 50%; background: #1f7a4d; color: #fff }
+    padding: 9px 12px; border-radius: 8px; background: #fff; position: relative } footer button, .enviar { width: 40px; height: 40px; font-size: 18px }
+  .enviar { border-radius: 50%; background: #1f7a4d; color: #fff }
   [role="dialog"] { position: fixed; inset: 0; display: grid; place-content: center; background: #ffffffb8 } [role="dialog"] > div {
     width: 400px; padding: 26px; border-radius: 4px; background: #fff; box-shadow: 0 4px 24px #0b141a40 } .ok { float: right; margin-top: 28px; color: #1f7a4d }`
 
@@ -121,7 +137,7 @@ const SCRIPT = `
       um('.entrada').outerHTML = '<p class="carregando">Carregando suas conversas</p>'
       return entrar()
     }
-    pedir('saida')
+    acompanhar()
     um('#pane-side').onclick = ({ target }) => {
       const linha = target.closest('[role="row"]')
       if (linha) abrir(linha.dataset.numero, '')
@@ -150,6 +166,16 @@ const SCRIPT = `
     um('[role="dialog"]').onclick = ({ target }) => target.matches('.ok') && dizer('')
   }
 
+  let faixa = ''
+  /** Waits for what happens to the account. One request for all of it, as a browser has only six for a host. */
+  async function acompanhar() {
+    const { onde, texto } = JSON.parse(await pedir('aviso'))
+    pedir('aviso', { visto: true })
+    if (onde === 'dialogo') return dizer(texto + '<button class="ok">OK</button>')
+    faixa = '<div class="restricao"><div><span data-icon="alert">!</span> <span>' + texto + '</span></div></div>'
+    um('#main > header')?.insertAdjacentHTML('afterend', faixa)
+  }
+
   async function abrir(numero, texto) {
     dizer('Iniciando conversa')
     const { recusa, html } = JSON.parse(await pedir('conversa', { numero, texto }))
@@ -159,6 +185,7 @@ const SCRIPT = `
     conversa.id = 'main'
     conversa.className = ''
     conversa.innerHTML = html
+    um('header', conversa).insertAdjacentHTML('afterend', faixa)
     const [mensagens, caixa] = [um('.mensagens', conversa), um('footer [contenteditable]', conversa)]
     const noFim = () => mensagens.scrollTo(0, mensagens.scrollHeight)
 
@@ -249,6 +276,8 @@ const painel = (conversas: WhatsappDeTeste['conversas']) =>
 
 const BOTOES: Partial<Record<Falha, string>> = {
   'sem-botao': '',
+  'botao-de-papel': `<div class="enviar" role="button" tabindex="0" aria-label="Enviar">➤</div>`,
+  'botao-sem-nome': `<button class="enviar" data-tab="11">${icone('wds-ic-send-filled', '➤')}</button>`,
   'outro-botao': `<button class="enviar" data-tab="11" aria-label="Mandar">${icone('aviao', '➤')}</button>`,
 }
 const ENVIAR = `<button class="enviar" data-tab="11" aria-label="Enviar">${icone('send', '➤')}</button>`
@@ -293,13 +322,19 @@ export async function servirWhatsapp(): Promise<WhatsappDeTeste> {
     },
     sair() {
       chaves.clear()
-      celular.emit('saiu')
+      celular.emit('aviso')
+    },
+    restricao: undefined as Restricao | undefined,
+    restringir(restricao: Restricao) {
+      whatsapp.restricao = restricao
+      if (restricao.onde === 'saida') chaves.clear()
+      celular.emit('aviso')
     },
   }
   const demorar = (ms: number) =>
     ms === Number.POSITIVE_INFINITY ? new Promise<never>(() => {}) : esperar(ms)
   /** Tells the page what the phone does, as long as the page is there. */
-  const doCelular = async (qual: 'escaneou' | 'saiu', resposta: ServerResponse) => {
+  const doCelular = async (qual: 'escaneou' | 'aviso', resposta: ServerResponse) => {
     const aberta = new AbortController()
     resposta.once('close', () => aberta.abort())
     const feito = once(celular, qual, { signal: aberta.signal })
@@ -307,7 +342,7 @@ export async function servirWhatsapp(): Promise<WhatsappDeTeste> {
     await feito
   }
 
-  type Pedido = { numero: string; texto: string }
+  type Pedido = { numero: string; texto: string; visto?: boolean }
   /** The answers to what the page asks for. */
   const passos: Record<string, (pedido: Pedido, resposta: ServerResponse) => Promise<string | undefined>> = {
     async conversa({ numero, texto }) {
@@ -340,9 +375,9 @@ export async function servirWhatsapp(): Promise<WhatsappDeTeste> {
       if (whatsapp.falha(numero) === 'espera-para-sair') await demorar(Number.POSITIVE_INFINITY)
       return icone('msg-check', '✓')
     },
-    async saida(_, resposta) {
-      await doCelular('saiu', resposta)
-      return undefined
+    async aviso({ visto }, resposta) {
+      if (!whatsapp.restricao || visto) await doCelular('aviso', resposta)
+      return JSON.stringify(whatsapp.restricao)
     },
   }
 
@@ -361,7 +396,8 @@ export async function servirWhatsapp(): Promise<WhatsappDeTeste> {
     const dentro = () => chaves.has(`${pedido.headers.chave}`)
     if (passo === 'entrada') {
       await demorar(whatsapp.demoras.entrada)
-      return void resposta.end(dentro() ? painel(whatsapp.conversas) : QR)
+      const porque = whatsapp.restricao && `<div role="dialog"><div>${whatsapp.restricao.texto}</div></div>`
+      return void resposta.end(dentro() ? painel(whatsapp.conversas) : QR + (porque ?? ''))
     }
     if (passo === 'qr') {
       await doCelular('escaneou', resposta)

@@ -19,16 +19,19 @@ export interface Mensageiro {
 }
 
 export type ResultadoDoEnvio =
-  | { tipo: 'enviado' | 'sem-whatsapp' | 'sem-sessao' | 'recusado' }
-  /** "sem-pagina" says nothing of the lead, nor of the messenger: it couldn't be reached. */
-  | { tipo: 'falhou' | 'sem-pagina'; motivo: string }
+  | { tipo: 'enviado' | 'sem-whatsapp' | 'sem-sessao' | 'restrita' | 'recusado' }
+  /**
+   * "sem-pagina" says nothing of the lead, nor of the messenger: it couldn't be reached. "lento" was still at work on it.
+   * "ficou" failed at the very end, and surely sent nothing.
+   */
+  | { tipo: 'falhou' | 'lento' | 'ficou' | 'sem-pagina'; motivo: string }
 
 interface ComoEnviar {
   /**
-   * Asked right before the message leaves, with how many the person has written there before. Unless it says yes, the message
+   * Asked right before the message leaves, with what the person has written there before. Unless it says yes, the message
    * stays.
    */
-  autorizar?: (escritas: number) => Promise<boolean>
+  autorizar?: (antes: Pick<Conversa, 'escritas' | 'iguais'>) => Promise<boolean>
   /** Ends the waiting for the conversation. */
   sinal?: AbortSignal
   relogio?: Relogio
@@ -38,6 +41,8 @@ const ABRIR_TETO_MS = 30_000
 const ABRIR_PASSO_MS = 700
 const BOLHA_TETO_MS = 15_000
 const BOLHA_PASSO_MS = 400
+/** As long as the page is at work on either of them, it may take until then. */
+const LENTO_TETO_MS = 120_000
 /**
  * The conversation has loaded once its messages were counted so many times with the same result. Earlier ones
  * may come late, and would pass for the one that is sent.
@@ -47,6 +52,9 @@ const LEITURAS_IGUAIS = 5
 const CLIQUE_TETO_MS = 5_000
 
 const SEM_BOTAO = 'o botão de enviar não foi encontrado — a tela do WhatsApp mudou'
+const LENTO = 'o WhatsApp está lento, e a conversa não abriu — tente de novo em alguns minutos'
+const SAINDO = 'a mensagem está na conversa e sai sozinha quando a internet voltar — não mande de novo'
+const FICOU = 'a conversa mudou na hora de enviar, e a mensagem não saiu — tente de novo'
 
 const falhou = (motivo: string): ResultadoDoEnvio => ({ tipo: 'falhou', motivo })
 
@@ -95,31 +103,46 @@ async function tentar(
     return { tipo: 'sem-pagina', motivo: 'não deu para abrir a conversa' }
   }
 
+  const comeco = relogio.ms()
+  /** When the page was last at work on the conversation. */
+  let abrindo = comeco
   let conversa: Conversa | undefined
-  let iguais = 0
-  for (const ate = relogio.ms() + ABRIR_TETO_MS; iguais < LEITURAS_IGUAIS; ) {
+  for (let iguais = 0; iguais < LEITURAS_IGUAIS; ) {
     if (sinal?.aborted || pagina.emUso()) return { tipo: 'recusado' }
     const antes = conversa
     conversa = await lerConversa(pagina, texto)
+    if (conversa?.estado === 'restrita') return { tipo: 'restrita' }
     if (conversa?.estado === 'numero-invalido') return { tipo: 'sem-whatsapp' }
-    if (conversa?.estado === 'sem-sessao') return { tipo: 'sem-sessao' }
+    // Seen twice, as the reason for being logged out may come right after the QR.
+    if (conversa?.estado === 'sem-sessao' && antes?.estado === 'sem-sessao') return { tipo: 'sem-sessao' }
     const pronta = conversa?.estado === 'pronto'
     iguais = pronta && antes?.escritas === conversa?.escritas ? iguais + 1 : 0
-    if (relogio.ms() >= ate) {
-      const motivo = `a conversa não abriu em 30s — ${conversa?.detalhe ?? 'a sonda não rodou'}`
-      return { tipo: conversa?.estado === 'sem-rede' ? 'sem-pagina' : 'falhou', motivo }
+    const agora = relogio.ms()
+    if (!conversa || conversa.estado === 'carregando') {
+      abrindo = agora
+      if (agora - comeco >= LENTO_TETO_MS) return { tipo: 'lento', motivo: LENTO }
+    } else if (agora - abrindo >= ABRIR_TETO_MS) {
+      const motivo = `a conversa não abriu em 30s — ${conversa.detalhe}`
+      return { tipo: conversa.estado === 'sem-rede' ? 'sem-pagina' : 'falhou', motivo }
     }
     await relogio.esperar(pronta ? BOLHA_PASSO_MS : ABRIR_PASSO_MS, sinal)
   }
-  const { escritas, enviadas, temBotao } = conversa!
+  const { iguais, enviadas, temBotao } = conversa!
   if (!temBotao) return falhou(SEM_BOTAO)
-  if (!(await autorizar(escritas))) return { tipo: 'recusado' }
+  if (!(await autorizar(conversa!))) return { tipo: 'recusado' }
 
-  if (!(await pagina.sondar(sobre(texto, SCRIPT_ENVIAR)))) return falhou(SEM_BOTAO)
-  for (const ate = relogio.ms() + BOLHA_TETO_MS; relogio.ms() < ate; ) {
+  if ((await pagina.sondar(sobre(texto, SCRIPT_ENVIAR))) === false) return { tipo: 'ficou', motivo: FICOU }
+  const clique = relogio.ms()
+  /** The message is in the conversation, and waits for the connection. */
+  let saindo = false
+  while (relogio.ms() - clique < (saindo && !sinal?.aborted ? LENTO_TETO_MS : BOLHA_TETO_MS)) {
     await relogio.esperar(BOLHA_PASSO_MS)
     const agora = await lerConversa(pagina, texto)
     if (agora && agora.enviadas > enviadas) return { tipo: 'enviado' }
+    if (agora?.estado === 'restrita') return { tipo: 'restrita' }
+    saindo = agora !== undefined && agora.iguais > iguais
   }
-  return falhou('cliquei em enviar e a mensagem não apareceu na conversa')
+  return saindo
+    ? { tipo: 'lento', motivo: SAINDO }
+    : falhou('cliquei em enviar e a mensagem não apareceu na conversa')
 }

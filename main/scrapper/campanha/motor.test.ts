@@ -29,10 +29,20 @@ type Numero =
   | 'conhecido'
   | 'nao-existe'
   | 'nunca-abre'
+  /** The page is at work on the conversation for longer than anybody waits. */
+  | 'demora'
   | 'sem-botao'
   | 'sai-sem-aparecer'
   | 'nao-sai'
   | 'derruba'
+  /** The message arrives, and WhatsApp restricts the account for it. */
+  | 'restringe'
+
+const ESTADOS: { readonly [N in Numero]?: Conversa['estado'] } = {
+  'nao-existe': 'numero-invalido',
+  'nunca-abre': 'fechada',
+  demora: 'carregando',
+}
 
 interface Saida {
   numero: string
@@ -55,6 +65,7 @@ class Mundo {
   readonly dias = new Set<string>()
   disco: Campanha | null = null
   conectado = true
+  restrita = false
   ms = 0
   gravadoEm = 0
   acertos = 0
@@ -97,24 +108,24 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
     if (!vivo) await new Promise(() => {})
   }
 
-  let aberta = { numero: '', texto: '', escritas: 0 }
+  let aberta = { numero: '', texto: '' }
   const ver = (): Conversa => {
-    const { numero, escritas } = aberta
+    const { numero, texto } = aberta
     const quem = mundo.numeros.get(numero)!
     if (quem === 'derruba') mundo.conectado = false
-    const estado = !mundo.conectado
-      ? 'sem-sessao'
-      : quem === 'nao-existe'
-        ? 'numero-invalido'
-        : quem === 'nunca-abre'
-          ? 'carregando'
-          : 'pronto'
+    const estado = mundo.restrita ? 'restrita' : !mundo.conectado ? 'sem-sessao' : (ESTADOS[quem] ?? 'pronto')
+    const vistas = ['existe', 'restringe'].includes(quem)
+      ? mundo.saidas.filter(saida => saida.numero === numero)
+      : []
+    const iguais = vistas.filter(({ avulsa }) => avulsa === (texto === AVULSA)).length
     return {
-      ...{ estado, detalhe: '', conectado: mundo.conectado, escritas, enviadas: escritas },
+      ...{ estado, detalhe: '', conectado: mundo.conectado, iguais, enviadas: iguais },
+      escritas: vistas.length + Number(quem === 'conhecido'),
       ...{ naCaixa: false, temBotao: quem !== 'sem-botao', temRascunho: false },
     }
   }
   async function clicar(): Promise<boolean> {
+    if (mundo.acontece(0.01)) return false // the person has just gone to another conversation
     const { numero, texto } = aberta
     // The message leaves right after it was written down. In this test, others that wait may have made time
     // pass since.
@@ -122,7 +133,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
     const quem = mundo.numeros.get(numero)
     if (quem !== 'nao-sai')
       mundo.saidas.push({ numero, avulsa: texto === AVULSA, ms, data: mundo.data(), acertos })
-    if (quem === 'existe') aberta.escritas += 1
+    if (quem === 'restringe') mundo.restrita = true
     await respirar(0.02)
     return true
   }
@@ -135,9 +146,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
       mundo.visitados.push(numero)
       mundo.passar(3_000)
       if (mundo.acontece(0.02)) throw new Error('sem rede')
-      const quem = mundo.numeros.get(numero)
-      const jaSaiu = quem === 'existe' && mundo.saidas.some(saida => saida.numero === numero)
-      aberta = { numero, texto, escritas: Number(jaSaiu || quem === 'conhecido') }
+      aberta = { numero, texto }
     },
     async sondar(script: string) {
       await respirar()
@@ -186,14 +195,24 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
     await Promise.all([1, 2].map(() => motor.enviarUm({ ...lead, abordagem: AVULSA })))
   }
 
+  /** The person looks somebody up whom no message has reached, and puts them back. */
+  async function devolverUm(): Promise<void> {
+    const lead = leads[Math.floor(mundo.sortear() * leads.length)]!
+    if (!mundo.saidas.some(({ numero }) => numero === `55${lead.telefone}`)) await motor.devolver(lead)
+  }
+  const ateOFim = () =>
+    new Promise<void>(resolver => {
+      fim = resolver
+    })
+
   return {
     motor,
     /** Runs until the campaign has ended, or the application. */
     async campanha(): Promise<void> {
       mundo.conectado = true
-      const acabou = new Promise<void>(resolver => {
-        fim = resolver
-      })
+      await Promise.race([ateOFim(), devolverUm()])
+      if (!vivo) return
+      const acabou = ateOFim()
       const ids = leads.map(({ id }) => id)
       const comecou = await Promise.race([motor.iniciar(ids, MOLDE), acabou])
       if (comecou?.ok) await acabou
@@ -217,6 +236,7 @@ const SORTES: readonly Numero[] = [
   'nao-existe',
   'nao-existe',
   'nunca-abre',
+  'demora',
   'sem-botao',
   'sai-sem-aparecer',
   'nao-sai',
@@ -271,7 +291,7 @@ test.each<[string, Numero[], number, string]>([
     'three unknown numbers in a row',
     ['existe', X, X, X, 'existe'],
     4,
-    '3 números seguidos sem WhatsApp — a lista ou a página não está no estado esperado',
+    '3 números seguidos sem WhatsApp — podem ser telefones fixos. marque "celular" em "precisa ter" e comece outra',
   ],
   ['one fails now and then', [F, 'existe', 'nao-sai', 'existe', F], 5, ''],
   [
@@ -279,6 +299,18 @@ test.each<[string, Numero[], number, string]>([
     ['existe', 'sai-sem-aparecer', 'sem-botao', 'existe'],
     3,
     '2 envios seguidos falharam — a tela do WhatsApp provavelmente mudou',
+  ],
+  [
+    'WhatsApp is slow',
+    ['demora', 'existe', 'demora', 'demora', 'existe'],
+    4,
+    'o WhatsApp está lento, e 2 envios seguidos não terminaram. confira a sua internet e continue depois',
+  ],
+  [
+    'WhatsApp restricts the account',
+    ['existe', 'restringe', 'existe'],
+    2,
+    'o WhatsApp restringiu a sua conta. leia o aviso dele na aba WhatsApp e espere passar: quem insiste pode perder o número',
   ],
   [
     'the login is lost',

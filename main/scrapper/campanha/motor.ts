@@ -19,6 +19,7 @@ import {
   anotarSaida,
   type Campanha,
   comAvulsa,
+  devolver,
   INTERVALO_MIN_MS,
   jaRecebeu,
   novaCampanha,
@@ -26,6 +27,7 @@ import {
   proximoAlvo,
   proximoIntervalo,
   resumir,
+  semAvulsa,
   semCampanha,
   terminar,
   virarODia,
@@ -40,11 +42,14 @@ const LEAD_SUMIU_MS = 1_000
  */
 const REPERGUNTAR_MS = 300_000
 const EM_USO_MS = 10_000
+/** How often it looks at the page between two messages: WhatsApp may restrict the account right after one. */
+const OLHAR_MS = 15_000
 
 /** Why a single message wasn't sent. */
 const NAO_FOI = {
   'sem-whatsapp': 'este número não está no WhatsApp',
   'sem-sessao': 'a sessão caiu — leia o QR de novo',
+  restrita: PARADAS.restrita,
   recusado: 'este lead já recebeu a primeira mensagem',
 }
 
@@ -102,7 +107,9 @@ export function criarMotor(meios: Meios) {
    * was full.
    */
   const comoEsta = (atual: Campanha): Campanha =>
-    corrida || atual.situacao !== 'rodando' ? atual : parar(atual, campanha?.motivo || PARADAS.fechado)
+    corrida || atual.situacao !== 'rodando'
+      ? atual
+      : parar(atual, campanha?.motivo || PARADAS.fechado, campanha?.restrita)
 
   /** Changes the campaign on disk. Should the file be gone, the one in memory stands in for it. */
   async function trocar(troca: (campanha: Campanha | null) => Campanha | null): Promise<void> {
@@ -143,7 +150,7 @@ export function criarMotor(meios: Meios) {
 
   function pararSozinha(motivo: string): Promise<undefined> {
     meios.aoParar(motivo)
-    return encerrar(atual => parar(atual, motivo))
+    return encerrar(atual => parar(atual, motivo, motivo === PARADAS.restrita))
   }
 
   /** Ends the campaign, also when the disk refuses to store that. */
@@ -151,6 +158,12 @@ export function criarMotor(meios: Meios) {
     campanha = campanha && fim(campanha)
     await mudar(fim).catch(() => {})
     await anunciar()
+  }
+
+  /** Whether WhatsApp tells right now that it has restricted the account. */
+  async function restringida(): Promise<boolean> {
+    const pagina = whatsapp()
+    return pagina !== null && (await lerConversa(pagina))?.estado === 'restrita'
   }
 
   /** How many ms the next message has to wait. */
@@ -174,7 +187,7 @@ export function criarMotor(meios: Meios) {
       folga() === 0 &&
       proximoAlvo(atual, relogio.data()).tipo === 'enviar'
 
-    async function autorizar(escritas: number): Promise<boolean> {
+    async function autorizar({ escritas }: { escritas: number }): Promise<boolean> {
       const antes = campanha!
       if (!podeSair(antes)) return false
       if (escritas > 0) {
@@ -202,7 +215,8 @@ export function criarMotor(meios: Meios) {
     const { tipo } = await naPagina(() => enviarPara(pagina, numero, mensagem, { autorizar, sinal, relogio }))
     aCaminho = ''
     if (tipo === 'enviado' || tipo === 'sem-whatsapp') estado = tipo
-    else if (tipo === 'falhou' || tipo === 'sem-sessao') estado ??= 'falhou'
+    else if (tipo === 'ficou') estado = 'falhou'
+    else if (tipo === 'falhou' || tipo === 'lento' || tipo === 'sem-sessao') estado ??= 'falhou'
     return { tipo, estado }
   }
 
@@ -215,6 +229,7 @@ export function criarMotor(meios: Meios) {
     const acao = proximoAlvo(campanha, agora)
     if (acao.tipo === 'fim') return encerrar(terminar)
     if (!ligado()) return pararSozinha(PARADAS.desligado)
+    if (await restringida()) return pararSozinha(PARADAS.restrita)
     if (acao.tipo === 'esperar') return anunciar({ espera: acao.motivo, emMs: REPERGUNTAR_MS })
     if (folga() > 0) return anunciar({ emMs: folga() })
     const pagina = whatsapp()
@@ -232,25 +247,39 @@ export function criarMotor(meios: Meios) {
     }
     await anunciar({ agora: lead.nome })
     const { tipo, estado } = await enviar(alvo, pagina, esta)
+    if (tipo === 'restrita') return pararSozinha(PARADAS.restrita)
     if (tipo === 'sem-pagina') return anunciar({ espera: ESPERAS.naoAbriu, emMs: REPERGUNTAR_MS })
     if (!estado) return 0
 
     if (estado !== 'talvez') await notar(estado)
     seguidos.invalidos = tipo === 'sem-whatsapp' ? seguidos.invalidos + 1 : 0
-    seguidos.falhas = tipo === 'falhou' ? seguidos.falhas + 1 : 0
+    const lento = tipo === 'lento'
+    seguidos.falhas = lento || tipo === 'falhou' || tipo === 'ficou' ? seguidos.falhas + 1 : 0
+    seguidos.lentos = lento ? seguidos.lentos + 1 : 0
     const motivo = tipo === 'sem-sessao' ? PARADAS.sessaoCaiu : motivoParaParar(seguidos)
     if (motivo) return pararSozinha(motivo)
     if (!campanha!.alvos.some(({ estado }) => estado === 'espera')) return 0
+    if (lento) return anunciar({ espera: ESPERAS.lento, emMs: REPERGUNTAR_MS })
     const emMs = proximoIntervalo(sortear(), campanha!.intervalo)
     // A reason instead of a countdown when the next message won't leave after this pause, as in the evening.
     const depois = proximoAlvo(campanha!, new Date(relogio.data().getTime() + emMs))
     return anunciar({ emMs, espera: depois.tipo === 'esperar' ? depois.motivo : '' })
   }
 
+  /** Waits for the next step, which comes at once when WhatsApp restricts the account. */
+  async function pausar(ms: number, sinal: AbortSignal): Promise<void> {
+    const passoMs = aoVivo.espera ? ms : OLHAR_MS
+    let falta = ms
+    do {
+      await relogio.esperar(Math.min(falta, passoMs), sinal)
+      falta -= passoMs
+    } while (falta > 0 && !sinal.aborted && !(await restringida()))
+  }
+
   async function correr(esta: Corrida): Promise<void> {
-    const seguidos: Seguidos = { invalidos: 0, falhas: 0 }
+    const seguidos: Seguidos = { invalidos: 0, falhas: 0, lentos: 0 }
     for (let pausa: number | undefined = PRIMEIRO_MS; pausa !== undefined; ) {
-      await relogio.esperar(pausa, esta.sinal)
+      await pausar(pausa, esta.sinal)
       if (esta.sinal.aborted) break
       pausa = await passo(seguidos, esta).catch(erro => {
         console.error(`[mivo] a campanha espera: ${redact(erro)}`)
@@ -279,6 +308,7 @@ export function criarMotor(meios: Meios) {
         await ler()
         const pagina = whatsapp()
         if (!pagina) return recusa('abra o WhatsApp aqui dentro e conecte antes de começar')
+        if (await restringida()) return recusa(PARADAS.restrita)
         if ((await pagina.conectado()) === false)
           return recusa('o WhatsApp está pedindo o QR — conecte antes de começar')
         const { alvos, longas } = montarAlvos(await acharLeads(ids), molde)
@@ -315,6 +345,21 @@ export function criarMotor(meios: Meios) {
         return { ok: true }
       }),
 
+    /** Puts a lead back into the queue whom campaigns have done with, because the person has looked it up. */
+    devolver: (lead: Lead): Promise<Resultado> =>
+      comandos(async () => {
+        await ler()
+        if (corrida) return recusa('pare a campanha antes de devolver alguém à fila')
+        const quem = { leadId: lead.id, numero: telefoneInternacional(lead.telefone) }
+        try {
+          await mudar(atual => devolver(atual, quem))
+        } catch {
+          return recusa(SEM_DISCO)
+        }
+        await anunciar()
+        return { ok: true }
+      }),
+
     /** The message of one lead alone, because the person says so: it waits for nothing but the page, and counts for no day. */
     async enviarUm(lead: Lead): Promise<Resultado> {
       await ler()
@@ -327,7 +372,9 @@ export function criarMotor(meios: Meios) {
       if (await porqueOcupada(pagina)) return recusa('termine antes o que está fazendo no WhatsApp')
       const marcar = (estado: Desfecho) => (atual: Campanha | null) =>
         comAvulsa(atual ?? semCampanha(relogio.data()), { leadId: lead.id, numero, estado })
-      async function autorizar(): Promise<boolean> {
+      async function autorizar({ iguais }: { iguais: number }): Promise<boolean> {
+        // The conversation tells more than our file, which may have been damaged.
+        if (iguais > 0) return false
         let jaTem = false
         await trocar(atual => {
           jaTem = atual !== null && jaRecebeu(atual, numero)
@@ -338,6 +385,7 @@ export function criarMotor(meios: Meios) {
       }
       try {
         const resultado = await naPagina(() => enviarPara(pagina, numero, mensagem, { autorizar, relogio }))
+        if (resultado.tipo === 'ficou') await trocar(atual => atual && semAvulsa(atual, numero))
         if ('motivo' in resultado) return recusa(resultado.motivo)
         if (resultado.tipo !== 'enviado') return recusa(NAO_FOI[resultado.tipo])
         await trocar(marcar('enviado')).catch(() => {})

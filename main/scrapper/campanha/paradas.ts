@@ -6,23 +6,28 @@ export const PARADAS = {
   fechado: 'o Mivo foi fechado antes do fim',
   semJanela: 'a janela do WhatsApp não está aberta',
   sessaoCaiu: 'a sessão do WhatsApp caiu — reconecte e comece de novo',
+  /** The one reason after which nobody is offered to go on. */
+  restrita:
+    'o WhatsApp restringiu a sua conta. leia o aviso dele na aba WhatsApp e espere passar: quem insiste pode perder o número',
 }
 
 const MAX_INVALIDOS_SEGUIDOS = 3
 const MAX_FALHAS_SEGUIDAS = 2
 
-/** How many messages in a row had no WhatsApp to go to, and how many failed. */
+/** How many messages in a row had no WhatsApp to go to, and how many failed; of these, how many by slowness alone. */
 export interface Seguidos {
   invalidos: number
   falhas: number
+  lentos: number
 }
 
-export function motivoParaParar({ invalidos, falhas }: Seguidos): string {
+export function motivoParaParar({ invalidos, falhas, lentos }: Seguidos): string {
   if (invalidos >= MAX_INVALIDOS_SEGUIDOS)
-    return `${invalidos} números seguidos sem WhatsApp — a lista ou a página não está no estado esperado`
-  if (falhas >= MAX_FALHAS_SEGUIDAS)
-    return `${falhas} envios seguidos falharam — a tela do WhatsApp provavelmente mudou`
-  return ''
+    return `${invalidos} números seguidos sem WhatsApp — podem ser telefones fixos. marque "celular" em "precisa ter" e comece outra`
+  if (falhas < MAX_FALHAS_SEGUIDAS) return ''
+  return lentos === falhas
+    ? `o WhatsApp está lento, e ${falhas} envios seguidos não terminaram. confira a sua internet e continue depois`
+    : `${falhas} envios seguidos falharam — a tela do WhatsApp provavelmente mudou`
 }
 
 /** The hours and the day's limit make it wait as well: `proximoAlvo` in `regras.ts`. */
@@ -30,6 +35,7 @@ export const ESPERAS = {
   emUso: 'você está usando o WhatsApp — continua um minuto depois',
   rascunho: 'há uma mensagem sua por terminar no WhatsApp — continua quando você a enviar ou apagar',
   naoAbriu: 'o WhatsApp não abriu — tenta de novo em 5 min',
+  lento: 'o WhatsApp está lento — continua em 5 min',
   naoResponde: 'o WhatsApp não responde — tenta de novo em instantes',
 }
 

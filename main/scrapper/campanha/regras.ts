@@ -8,9 +8,12 @@ export interface AlvoDaCampanha {
   /** With the country's code. */
   numero: string
   mensagem: string
-  estado: 'espera' | 'falhou' | Desfecho
+  /** "devolvido" was done with, until the person put them back. */
+  estado: 'espera' | 'falhou' | 'devolvido' | Desfecho
   /** When the lead came to this state; empty while it waits. */
   quando: string
+  /** An earlier campaign has failed with them, or the person has put them back. */
+  deNovo?: boolean
 }
 
 /** Somebody whom no campaign writes to again. */
@@ -22,6 +25,8 @@ export interface Campanha {
   alvos: AlvoDaCampanha[]
   situacao: ResumoDaCampanha['situacao']
   motivo: string
+  /** It has stopped because WhatsApp restricted the account. */
+  restrita?: boolean
   /**
    * How many messages left on each day with a campaign, also those that were never seen to arrive. Each day's
    * count is kept, as the machine's clock may be put back.
@@ -76,7 +81,12 @@ export function virarODia(campanha: Campanha, agora: Date): Campanha {
 
 type Novo = Pick<AlvoDaCampanha, 'leadId' | 'numero' | 'mensagem'>
 
-const foiFeito = ({ estado }: AlvoDaCampanha): boolean => estado !== 'espera' && estado !== 'falhou'
+const POR_FAZER: readonly AlvoDaCampanha['estado'][] = ['espera', 'falhou', 'devolvido']
+const foiFeito = ({ estado }: AlvoDaCampanha): boolean => !POR_FAZER.includes(estado)
+
+/** Two who fail in a row end a campaign, so at its beginning they would end the next one as well. */
+const vaiPorUltimo = (alvo: AlvoDaCampanha): boolean =>
+  !foiFeito(alvo) && (alvo.estado !== 'espera' || alvo.deNovo === true)
 
 /** Everybody whom no campaign writes to again, the oldest first. */
 const todosOsFeitos = ({ feitos, alvos }: Campanha): Feito[] => [
@@ -86,10 +96,7 @@ const todosOsFeitos = ({ feitos, alvos }: Campanha): Feito[] => [
     .map(({ leadId, numero, estado }) => ({ leadId, numero, estado: estado as Desfecho })),
 ]
 
-/**
- * A campaign goes on with the day's count of the one before, and leaves out whoever that wrote to. Those with
- * whom it failed come last: at the beginning, two of them would end this one as well.
- */
+/** A campaign goes on with the day's count of the one before, and leaves out whoever that wrote to. */
 export function novaCampanha(
   id: string,
   alvos: readonly Novo[],
@@ -99,17 +106,14 @@ export function novaCampanha(
 ): Campanha {
   const feitos = anterior ? todosOsFeitos(anterior) : []
   const jaTem = new Set(feitos.map(({ numero }) => numero))
-  const falhas = new Set(
-    anterior?.alvos.filter(({ estado }) => estado === 'falhou').map(({ leadId }) => leadId),
-  )
-  const falhou = ({ leadId }: Novo) => Number(falhas.has(leadId))
+  const tentados = new Set(anterior?.alvos.filter(vaiPorUltimo).map(({ leadId }) => leadId))
   return {
     id,
     criadaEm: agora.toISOString(),
     alvos: alvos
       .filter(({ numero }) => !jaTem.has(numero))
-      .toSorted((a, b) => falhou(a) - falhou(b))
-      .map(alvo => ({ ...alvo, estado: 'espera', quando: '' })),
+      .map(alvo => ({ ...alvo, estado: 'espera' as const, quando: '', deNovo: tentados.has(alvo.leadId) }))
+      .sort((a, b) => Number(a.deNovo) - Number(b.deNovo)),
     situacao: 'rodando',
     motivo: '',
     dias: anterior?.dias ?? {},
@@ -199,27 +203,52 @@ export const comAvulsa = (campanha: Campanha, { leadId, numero, estado }: Feito)
   feitos: [...campanha.feitos.filter(feito => feito.numero !== numero), { leadId, numero, estado }],
 })
 
+/** Takes that note back, as the message never left. */
+export const semAvulsa = (campanha: Campanha, quem: string): Campanha => ({
+  ...campanha,
+  feitos: campanha.feitos.filter(({ numero }) => numero !== quem),
+})
+
+/**
+ * Puts somebody back into the queue, last. Only the person can tell whether a number is right after all, or
+ * whether a message ever arrived; whoever got one for certain doesn't come back.
+ */
+export function devolver(campanha: Campanha, { leadId, numero }: Pick<Feito, 'leadId' | 'numero'>): Campanha {
+  const fica = (um: AlvoDaCampanha | Feito) =>
+    (um.leadId !== leadId && um.numero !== numero) || (um.estado !== 'sem-whatsapp' && um.estado !== 'talvez')
+  if ([...campanha.alvos, ...campanha.feitos].every(fica)) return campanha
+  const devolvido: AlvoDaCampanha = { leadId, numero, mensagem: '', estado: 'devolvido', quando: '' }
+  return {
+    ...campanha,
+    alvos: [...campanha.alvos.filter(fica), devolvido],
+    feitos: campanha.feitos.filter(fica),
+  }
+}
+
 /** Ends a campaign. One that another run of the application has stopped stays so. */
 export const terminar = (campanha: Campanha): Campanha =>
   campanha.situacao === 'rodando' ? { ...campanha, situacao: 'terminada' } : campanha
 
-export const parar = (campanha: Campanha, motivo: string): Campanha => ({
+export const parar = (campanha: Campanha, motivo: string, restrita = false): Campanha => ({
   ...campanha,
   situacao: 'parada',
   motivo,
+  restrita,
 })
 
 /** What is going on right now, which no file needs to know. */
 export type AoVivo = Pick<ResumoDaCampanha, 'agora' | 'emMs' | 'espera'>
 
 export function resumir(campanha: Campanha, agora: Date, aoVivo: AoVivo): ResumoDaCampanha {
-  const { alvos, situacao, motivo, intervalo } = campanha
+  const { alvos, situacao, motivo, restrita = false, intervalo } = campanha
   const { enviadosHoje, tetoDeHoje } = hoje(campanha, agora)
   const em = (qual: AlvoDaCampanha['estado']) => alvos.filter(({ estado }) => estado === qual)
+  const devolvidos = em('devolvido')
   return {
     situacao,
     motivo,
-    total: alvos.length,
+    restrita,
+    total: alvos.length - devolvidos.length,
     enviados: em('enviado').length,
     jaEscritos: em('ja-escrito').length,
     semWhatsapp: em('sem-whatsapp').length,
@@ -230,7 +259,10 @@ export function resumir(campanha: Campanha, agora: Date, aoVivo: AoVivo): Resumo
     tetoDeHoje,
     ...aoVivo,
     feitos: todosOsFeitos(campanha).map(({ leadId, estado }) => ({ id: leadId, desfecho: estado })),
-    faltam: [...em('espera'), ...(situacao === 'rodando' ? [] : em('falhou'))].map(({ leadId }) => leadId),
+    faltam: [...em('espera'), ...(situacao === 'rodando' ? [] : [...em('falhou'), ...devolvidos])].map(
+      ({ leadId }) => leadId,
+    ),
+    porUltimo: alvos.filter(vaiPorUltimo).map(({ leadId }) => leadId),
     intervalo: { min: Math.round(intervalo.min / 1_000), max: Math.round(intervalo.max / 1_000) },
   }
 }

@@ -1,4 +1,5 @@
 // Campaigns through the messenger's page as it behaves, in a real Chromium, on a clock that runs ahead.
+import { writeFile } from 'node:fs/promises'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -6,8 +7,8 @@ import { apagar, pastaNova } from '../../../test/apoio/aplicacao'
 import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
 import { desviar } from '../../../test/apoio/desviar'
 import { leadDeTeste } from '../../../test/apoio/lead'
-import { servirWhatsapp, type WhatsappDeTeste } from '../../../test/dubles/whatsapp'
-import { usarPastaDeDados } from '../../base/disco/dados'
+import { type Restricao, servirWhatsapp, type WhatsappDeTeste } from '../../../test/dubles/whatsapp'
+import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { installGlobalWebContentsGuards } from '../../base/security/windows/windows'
 import { guardada } from './arquivo'
 import { enviarPara, lerConversa } from './envio'
@@ -76,9 +77,15 @@ test.each<[string, Partial<WhatsappDeTeste>, object, boolean]>([
   ['a number that nobody has there', { temWhatsapp: () => false }, { tipo: 'sem-whatsapp' }, false],
   ['a page that stays away', { foraDoAr: true }, { motivo: 'não deu para abrir a conversa' }, false],
   [
+    'a conversation that takes its time',
+    { demoras: { pagina: 0, entrada: 5, conversa: 3_000, anteriores: 5, envio: 5 } },
+    { tipo: 'enviado' },
+    true,
+  ],
+  [
     'a conversation that never opens',
     { falha: () => 'nunca-abre' },
-    { motivo: 'a conversa não abriu em 30s — logado, sem a conversa aberta ainda' },
+    { motivo: 'o WhatsApp está lento, e a conversa não abriu — tente de novo em alguns minutos' },
     false,
   ],
   [
@@ -87,6 +94,8 @@ test.each<[string, Partial<WhatsappDeTeste>, object, boolean]>([
     { motivo: 'a conversa não abriu em 30s — logado, sem a conversa aberta ainda' },
     false,
   ],
+  ['a button that is none for the browser', { falha: () => 'botao-de-papel' }, { tipo: 'enviado' }, true],
+  ['a button without a name', { falha: () => 'botao-sem-nome' }, { tipo: 'enviado' }, true],
   [
     'a button that has another name',
     { falha: () => 'outro-botao' },
@@ -102,7 +111,7 @@ test.each<[string, Partial<WhatsappDeTeste>, object, boolean]>([
   [
     'a message that waits for a connection',
     { falha: () => 'espera-para-sair' },
-    { motivo: 'cliquei em enviar e a mensagem não apareceu na conversa' },
+    { motivo: 'a mensagem está na conversa e sai sozinha quando a internet voltar — não mande de novo' },
     false,
   ],
 ])('one message, and %s', async (_, mudanca, fim, saiu) => {
@@ -119,7 +128,7 @@ test('a page that comes to the click when nobody waits for it any more sends not
     return true
   }
   expect(await enviarPara(pagina, novoNumero(), TEXTO, { autorizar, relogio })).toMatchObject({
-    tipo: 'falhou',
+    tipo: 'ficou',
   })
   expect(whatsapp.enviadas).toEqual([])
 })
@@ -133,7 +142,7 @@ test('earlier messages that come late are no proof that a new one left, and a re
   whatsapp.demoras = { ...whatsapp.demoras, anteriores: 60 }
   const autorizar = vi.fn(async () => false)
   expect(await enviarPara(pagina, numero, TEXTO, { autorizar, relogio })).toEqual({ tipo: 'recusado' })
-  expect(autorizar).toHaveBeenCalledWith(1)
+  expect(autorizar).toHaveBeenCalledWith(expect.objectContaining({ escritas: 1, iguais: 0 }))
   await nadaNaCaixa()
   autorizar.mockRejectedValue(new Error('disco cheio'))
   await expect(enviarPara(pagina, numero, TEXTO, { autorizar, relogio })).rejects.toThrow('disco cheio')
@@ -155,7 +164,7 @@ test('nor are those of another conversation, to which the person has gone', asyn
   expect(await lerConversa(pagina)).toMatchObject({ escritas: 1 })
 })
 
-const LEADS = Array.from({ length: 63 }, (_, i) =>
+const LEADS = Array.from({ length: 80 }, (_, i) =>
   leadDeTeste(`lead ${i}`, { telefone: `(13) 9${80_000_000 + i}`, cidade: 'Santos' }),
 )
 const MOLDE = { nome: '', variacoes: [{ id: '1', texto: 'Oi, {{nome}}! Tudo bem?', ativa: true }] }
@@ -189,7 +198,7 @@ function subir() {
 test('three days of a campaign, with a sudden end on the second', { timeout: 120_000 }, async () => {
   whatsapp.agora = relogio.data
   const { enviadas: saidas } = whatsapp
-  const ids = LEADS.slice(1).map(({ id }) => id)
+  const ids = LEADS.slice(1, 63).map(({ id }) => id)
 
   const antes = subir()
   expect(await antes.motor.iniciar(ids, MOLDE)).toMatchObject({ ok: false })
@@ -232,5 +241,49 @@ test('a campaign leaves the page to whoever writes there', async () => {
   await escrever('')
   await vi.waitUntil(async () => (await motor.estado())?.situacao === 'terminada')
   expect(whatsapp.enviadas).toHaveLength(1)
+  cair()
+})
+
+test('a single message isn’t sent again where the conversation shows it, even if the file is lost', async () => {
+  const lead = leadDeTeste('avulsa', { telefone: novoNumero(), abordagem: TEXTO })
+  const antes = subir()
+  await antes.mostrar()
+  expect(await antes.motor.enviarUm(lead)).toEqual({ ok: true })
+  antes.cair()
+  await writeFile(emDados('campanha'), '{"id":"')
+
+  const { motor, mostrar, cair } = subir()
+  await mostrar()
+  expect(await motor.enviarUm(lead)).toEqual({
+    ok: false,
+    motivo: 'este lead já recebeu a primeira mensagem',
+  })
+  expect(await motor.enviarUm({ ...lead, abordagem: 'Oi, Ana!' })).toEqual({ ok: true })
+  expect(whatsapp.enviadas.map(({ texto }) => texto)).toEqual([TEXTO, 'Oi, Ana!'])
+  cair()
+})
+
+test.each<Restricao>([
+  { onde: 'dialogo', texto: 'Sua conta está <b>temporariamente restrita</b>. Saiba mais' },
+  { onde: 'dialogo', texto: 'Your account is restricted right now' },
+  { onde: 'faixa', texto: 'Você não pode iniciar novas conversas até amanhã às 14:00' },
+  { onde: 'faixa', texto: 'You can’t start new chats right now' },
+  { onde: 'saida', texto: 'Esta conta não pode mais usar o WhatsApp' },
+  { onde: 'saida', texto: 'This account is not allowed to use WhatsApp' },
+])('a campaign ends at once when WhatsApp says so ($onde): $texto', async restricao => {
+  const { motor, pagina, mostrar, cair } = subir()
+  await mostrar()
+  const ids = LEADS.slice(63).map(({ id }) => id)
+  expect(await motor.iniciar(ids, MOLDE)).toEqual({ ok: true })
+  await vi.waitUntil(() => whatsapp.enviadas.length === 1)
+  whatsapp.restringir(restricao)
+  await vi.waitUntil(async () => (await motor.estado())?.situacao === 'parada')
+  expect(await motor.estado()).toMatchObject({ restrita: true, motivo: /^o WhatsApp restringiu a sua conta/ })
+  // Nor does anything leave when the person insists.
+  await motor.iniciar(ids, MOLDE)
+  await vi.waitUntil(async () => (await motor.estado())?.situacao === 'parada')
+  expect(whatsapp.enviadas).toHaveLength(1)
+  if (restricao.onde === 'saida') await whatsapp.escanear()
+  await expect.poll(() => pagina.conectado()).toBe(true)
   cair()
 })

@@ -2,7 +2,7 @@ import { type KeyboardEvent, memo, type ReactNode } from 'react'
 import { MOLDE } from '../../../shared/limites'
 import type { Desfecho, Lead } from '../../../shared/registros/scrapper'
 import { mostrarInteiro } from '../../base/catalogo/Catalogo'
-import { IconeFechar } from '../../base/controles/icones'
+import { IconeDesfazer, IconeFechar } from '../../base/controles/icones'
 import type { TomDoSelo } from '../../base/controles/Sinais'
 import { Rolo } from '../leads/Rolo'
 import type { Destino } from './fila'
@@ -24,13 +24,18 @@ const PORQUES: Partial<Record<Destino['origem'], string>> = {
   longa: `não entra na fila: a mensagem passa de ${MOLDE.texto} letras`,
 }
 
-const DESFECHOS: Record<Desfecho, { sinal: string; selo: string; tom: TomDoSelo; dica: string }> = {
+/** `volta`: the person may put them back into the queue. */
+const DESFECHOS: Record<
+  Desfecho,
+  { sinal: string; selo: string; tom: TomDoSelo; dica: string; volta?: true }
+> = {
   enviado: { sinal: '✓', selo: 'enviado', tom: 'ok', dica: 'enviado' },
   talvez: {
     sinal: '?',
     selo: 'não confirmado',
     tom: 'ambar',
-    dica: 'não confirmado — a mensagem não apareceu na conversa. confira no WhatsApp',
+    dica: 'não confirmado — a mensagem não apareceu na conversa. confira no WhatsApp antes de devolver à fila',
+    volta: true,
   },
   'ja-escrito': {
     sinal: '–',
@@ -38,7 +43,13 @@ const DESFECHOS: Record<Desfecho, { sinal: string; selo: string; tom: TomDoSelo;
     tom: 'neutro',
     dica: 'já tinha conversa — você escreveu antes, e a campanha não mandou nada',
   },
-  'sem-whatsapp': { sinal: '–', selo: 'sem WhatsApp', tom: 'neutro', dica: 'sem WhatsApp' },
+  'sem-whatsapp': {
+    sinal: '–',
+    selo: 'sem WhatsApp',
+    tom: 'neutro',
+    dica: 'sem WhatsApp — o número pode ser de telefone fixo',
+    volta: true,
+  },
 }
 
 type PropsDaFila = {
@@ -87,20 +98,38 @@ export const AlvosDaFila = memo(({ leads, destinoDe, travada, onTirar }: PropsDa
   </div>
 ))
 
-type PropsDosFeitos = { leads: readonly Lead[]; desfechoDe: (lead: Lead) => Desfecho | undefined }
+type PropsDosFeitos = {
+  leads: readonly Lead[]
+  desfechoDe: (lead: Lead) => Desfecho | undefined
+  travada: boolean
+  onDevolver: (id: string) => void
+}
 
 /** Leads that no campaign writes to again, and why. */
-export const AlvosFeitos = memo(({ leads, desfechoDe }: PropsDosFeitos) => (
+export const AlvosFeitos = memo(({ leads, desfechoDe, travada, onDevolver }: PropsDosFeitos) => (
   <div className="alvos">
     <Rolo leads={leads} altura={ALTURA}>
       {lead => {
-        const { sinal, selo, tom, dica } = DESFECHOS[desfechoDe(lead)!]
+        const { sinal, selo, tom, dica, volta } = DESFECHOS[desfechoDe(lead)!]
         return (
           <Alvo lead={lead} feito>
-            <button type="button" aria-label={`${lead.nome}: ${dica}`} data-dica={dica} disabled>
-              {sinal}
-            </button>
-            <span className={`selo selo-${tom}`}>{selo}</span>
+            {volta && !travada ? (
+              <button
+                type="button"
+                aria-label={`devolver ${lead.nome} à fila`}
+                data-dica="devolver à fila, por último"
+                onClick={() => onDevolver(lead.id)}
+              >
+                <IconeDesfazer />
+              </button>
+            ) : (
+              <button type="button" aria-label={`${lead.nome}: ${dica}`} data-dica={dica} disabled>
+                {sinal}
+              </button>
+            )}
+            <span className={`selo selo-${tom}`} data-dica={dica} aria-description={dica}>
+              {selo}
+            </span>
           </Alvo>
         )
       }}

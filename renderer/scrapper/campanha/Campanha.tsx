@@ -4,7 +4,7 @@ import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao } from '../../base/controles/Botao'
 import { Observavel, useObservavel } from '../../base/observavel'
 import { EditorDoMolde } from '../mensagem/EditorDoMolde'
-import { type Campanha, campanha, conexao, iniciar, pedido, useAndamento } from './andamento'
+import { type Campanha, campanha, conexao, iniciar, liberada, pedido, useAndamento } from './andamento'
 import { FiltrosDaFila } from './FiltrosDaFila'
 import { SEM_FILTROS, temMensagem } from './fila'
 import { Intervalo } from './Intervalo'
@@ -30,6 +30,7 @@ export function TelaDaCampanha({ leads, onIrParaWhatsapp }: Props) {
   useAndamento()
   const atual = useObservavel(campanha)
   const rodando = atual?.situacao === 'rodando'
+  const presa = !useObservavel(liberada) && atual?.restrita === true
   const filtros = useObservavel(escolhidos)
   const escolhido = useObservavel(ritmoEscolhido)
   const daFila = useFila(leads, atual, filtros)
@@ -51,9 +52,7 @@ export function TelaDaCampanha({ leads, onIrParaWhatsapp }: Props) {
 
   return (
     <div className="campanha">
-      {atual?.situacao === 'parada' && (
-        <Parada {...atual} ritmo={ritmo} leads={leads} onIrParaWhatsapp={onIrParaWhatsapp} />
-      )}
+      {atual?.situacao === 'parada' && <Parada {...atual} {...{ presa, ritmo, leads, onIrParaWhatsapp }} />}
       <div className="campanha-quem">
         <FiltrosDaFila
           filtros={filtros}
@@ -64,19 +63,16 @@ export function TelaDaCampanha({ leads, onIrParaWhatsapp }: Props) {
       </div>
       <div className="campanha-como">
         <EditorDoMolde fila={fila} rodando={rodando} />
-        <Intervalo
-          ritmo={ritmo}
-          travado={rodando}
+        <Intervalo ritmo={ritmo} travado={rodando} onEscolher={novo => ritmoEscolhido.mudar(novo)} />
+        <Situacao
+          campanha={atual}
+          presa={presa}
           risco={nivelDeRisco({
             hoje,
             intervalo: ritmo,
             doMolde: fila.filter(lead => !temMensagem(lead)).length,
             variacoes: variacoesAtivas(daFila.molde).length,
           })}
-          onEscolher={novo => ritmoEscolhido.mudar(novo)}
-        />
-        <Situacao
-          campanha={atual}
           plano={{
             quantos: fila.length,
             hoje,
@@ -103,10 +99,10 @@ function useAgora(): Date {
   return agora
 }
 
-type PropsDaParada = Pick<Campanha, 'motivo' | 'faltam'> & Props & { ritmo: Ritmo }
+type PropsDaParada = Pick<Campanha, 'motivo' | 'faltam'> & Props & { presa: boolean; ritmo: Ritmo }
 
 /** Why the campaign has stopped, before any number, and the way to go on. */
-function Parada({ motivo, faltam: daCampanha, ritmo, leads, onIrParaWhatsapp }: PropsDaParada) {
+function Parada({ motivo, faltam: daCampanha, presa, ritmo, leads, onIrParaWhatsapp }: PropsDaParada) {
   const whatsapp = useObservavel(conexao)
   const indo = useObservavel(pedido)
   const fora = useObservavel(tirados)
@@ -118,7 +114,8 @@ function Parada({ motivo, faltam: daCampanha, ritmo, leads, onIrParaWhatsapp }: 
   return (
     <div className="campanha-parada" tabIndex={-1}>
       <p>a campanha parou — {motivo}</p>
-      {faltam.length > 0 &&
+      {!presa &&
+        faltam.length > 0 &&
         (whatsapp === 'conectado' ? (
           <Botao ocupado={indo === 'iniciar' && 'começando…'} onClick={() => iniciar(faltam, ritmo)}>
             {faltam.length === 1

@@ -1,13 +1,11 @@
 import { useId } from 'react'
 import { Cartao } from '../../base/controles/Cartao'
-import { RITMOS, type Risco, type Ritmo } from './ritmo'
+import { RITMOS, type Ritmo } from './ritmo'
 
-const CORES = { baixo: 'ok', moderado: 'ambar', alto: 'erro' } as const
+type Props = { ritmo: Ritmo; travado: boolean; onEscolher: (ritmo: Ritmo) => void }
 
-type Props = { ritmo: Ritmo; travado: boolean; risco: Risco; onEscolher: (ritmo: Ritmo) => void }
-
-/** How long to wait between two messages, and how much all of it looks like spam. */
-export function Intervalo({ ritmo, travado, risco, onEscolher }: Props) {
+/** How long to wait between two messages. */
+export function Intervalo({ ritmo, travado, onEscolher }: Props) {
   const grupo = useId()
   return (
     <section className="intervalo" aria-labelledby={grupo}>
@@ -25,9 +23,6 @@ export function Intervalo({ ritmo, travado, risco, onEscolher }: Props) {
         ))}
       </fieldset>
       <p className="miudo">{ritmo.nota} · sorteado a cada mensagem</p>
-      <p className="risco" data-tom={CORES[risco.nivel]}>
-        {[`risco ${risco.nivel}`, ...risco.motivos].join(' · ')}
-      </p>
     </section>
   )
 }

@@ -6,6 +6,7 @@ import { Botao } from '../../base/controles/Botao'
 import { semPerderFoco } from '../../base/controles/foco'
 import { MensagensLongas, SemMensagem } from '../mensagem/SemMensagem'
 import { AlvosDaFila, AlvosFeitos } from './Alvos'
+import { devolver } from './andamento'
 import type { FilaNaTela } from './useFila'
 
 type Props = { leads: readonly Lead[]; rodando: boolean; daFila: FilaNaTela }
@@ -29,7 +30,13 @@ export function Lista({ leads, rodando, daFila }: Props) {
       />
       {vendo === 'feitos' ? (
         enviados.length ? (
-          <AlvosFeitos key={chave} leads={enviados} desfechoDe={desfechoDe} />
+          <AlvosFeitos
+            key={chave}
+            leads={enviados}
+            desfechoDe={desfechoDe}
+            travada={rodando}
+            onDevolver={devolver}
+          />
         ) : (
           <p className="campanha-nota">
             {daFila.alguemFeito ? 'nenhum deles passa por estes filtros' : 'ninguém recebeu mensagem ainda'}

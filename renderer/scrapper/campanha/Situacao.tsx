@@ -3,21 +3,32 @@ import { contagem } from '../../../shared/formatos'
 import { HORARIO } from '../../../shared/limites'
 import { Botao } from '../../base/controles/Botao'
 import { useObservavel } from '../../base/observavel'
-import { type Campanha, conexao, parar, pedido, proximo } from './andamento'
+import { type Campanha, conexao, liberar, parar, pedido, proximo } from './andamento'
+import type { Risco } from './ritmo'
 import { notaDoPlano, type Plano, semMensagem } from './textos'
+
+const CORES = { baixo: 'ok', moderado: 'ambar', alto: 'erro' } as const
 
 type Props = {
   campanha: Campanha | null
+  /** WhatsApp has restricted the account, and the person hasn't said yet that this is over. */
+  presa: boolean
+  risco: Risco
   plano: Plano
   onDisparar: () => void
   onIrParaWhatsapp: () => void
 }
 
 /** Always in sight: what the campaign does now and next, or how one begins. */
-export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Props) {
+export function Situacao({ campanha, presa, risco, plano, onDisparar, onIrParaWhatsapp }: Props) {
   const whatsapp = useObservavel(conexao)
   const ligado = whatsapp === 'conectado'
   const indo = useObservavel(pedido)
+  const oRisco = (
+    <p className="risco" data-tom={CORES[risco.nivel]}>
+      {[`risco ${risco.nivel} de o WhatsApp bloquear a sua conta`, ...risco.motivos].join(' · ')}
+    </p>
+  )
   if (campanha?.situacao === 'rodando')
     return (
       <section className="situacao" aria-label="situação da campanha" tabIndex={-1}>
@@ -33,11 +44,24 @@ export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Prop
         >
           parar a campanha
         </Botao>
+        {oRisco}
         <div className="miudo">
           <p>
             <Agora {...campanha} />
             {semMensagem(campanha)}
           </p>
+        </div>
+      </section>
+    )
+  if (presa)
+    return (
+      <section className="situacao" aria-label="situação da campanha" tabIndex={-1}>
+        <p className="titulo titulo-grande">conta restrita</p>
+        <Botao tamanho="grande" onClick={liberar}>
+          o WhatsApp já me liberou
+        </Botao>
+        <div className="miudo">
+          <p>o aviso do WhatsApp diz até quando. antes disso, não mande nada a quem você não conhece</p>
         </div>
       </section>
     )
@@ -48,7 +72,7 @@ export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Prop
         <Botao
           tom="principal"
           tamanho="grande"
-          disabled={!plano.quantos || indo === 'parar'}
+          disabled={!plano.quantos || indo === 'parar' || indo === 'liberar'}
           ocupado={indo === 'iniciar' && 'começando…'}
           onClick={onDisparar}
         >
@@ -60,6 +84,7 @@ export function Situacao({ campanha, plano, onDisparar, onIrParaWhatsapp }: Prop
           conectar na aba WhatsApp
         </Botao>
       )}
+      {oRisco}
       <div className="miudo">
         <p>{notaDoPlano(plano)}</p>
         {campanha?.situacao === 'terminada' && (

@@ -19,13 +19,22 @@ export const proximo = new Observavel(0)
 export const conexao = new Observavel<'conectado' | 'pede-qr' | 'abrindo' | null>(null)
 
 /** What the person has asked for, until it is done and a moment longer. */
-export const pedido = new Observavel<'iniciar' | 'parar' | null>(null)
+export const pedido = new Observavel<'iniciar' | 'parar' | 'liberar' | null>(null)
+
+/**
+ * Whether the person says that WhatsApp has lifted its restriction. Before that, nothing offers to write to
+ * anybody: only they can know, and who goes on too early loses the number.
+ */
+export const liberada = new Observavel(false)
 
 const PERGUNTAR_MS = 2_500
 /** A time that differs by less is the same: answers take a moment on their way. */
 const FOLGA_MS = 1_000
 
-/** "parar" makes way for the button that starts the next campaign: whoever presses once more in a hurry doesn't mean that one. */
+/**
+ * "parar" makes way for the button that starts the next campaign, and so does "liberar": whoever presses once
+ * more in a hurry doesn't mean that one.
+ */
 const SOSSEGO_MS = 1_500
 
 const sossegar = () => setTimeout(() => semPerderFoco(() => pedido.mudar(null)), SOSSEGO_MS)
@@ -40,6 +49,7 @@ function receber({ emMs, ...nova }: ResumoDaCampanha): void {
   const antes = campanha.valor ?? undefined
   const feitos = comoEstava(antes?.feitos, nova.feitos)
   const faltam = comoEstava(antes?.faltam, nova.faltam)
+  const porUltimo = comoEstava(antes?.porUltimo, nova.porUltimo)
   const quando = emMs && Date.now() + emMs
   // A notice, for whoever looks at another screen or another part of the tab.
   if (antes?.situacao === 'rodando' && nova.situacao !== 'rodando' && !pedido.valor) {
@@ -48,7 +58,7 @@ function receber({ emMs, ...nova }: ResumoDaCampanha): void {
   }
   semPerderFoco(() => {
     if (Math.abs(quando - proximo.valor) > FOLGA_MS) proximo.mudar(quando)
-    campanha.mudar(comoEstava(antes, { ...nova, feitos, faltam }))
+    campanha.mudar(comoEstava(antes, { ...nova, feitos, faltam, porUltimo }))
   })
 }
 
@@ -81,6 +91,7 @@ export async function iniciar(ids: readonly string[], intervalo: Limites): Promi
     .zapIniciar([...ids], intervalo)
     .catch(() => recusa('não deu para começar'))
   await perguntar()
+  semPerderFoco(() => liberada.mudar(false))
   // Leads without a number that can be written to aren't among them.
   const quantos = campanha.valor?.total ?? ids.length
   if (resposta.ok) {
@@ -96,6 +107,22 @@ export async function parar(): Promise<void> {
   await mivo.scrapper.zapParar().catch(() => avisar('não deu para parar a campanha', 'erro'))
   await perguntar()
   sossegar()
+}
+
+export function liberar(): void {
+  semPerderFoco(() => {
+    pedido.mudar('liberar')
+    liberada.mudar(true)
+  })
+  sossegar()
+}
+
+/** Puts a lead back into the queue. */
+export async function devolver(id: string): Promise<void> {
+  const resposta = await mivo.scrapper
+    .zapDevolver(id)
+    .catch(() => recusa('não deu para devolver este lead à fila'))
+  if (!resposta.ok) avisar(resposta.motivo, 'erro')
 }
 
 /** Takes the account off this machine. A campaign under way stops. */

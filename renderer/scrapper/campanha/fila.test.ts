@@ -31,7 +31,7 @@ test.each<[Partial<Filtros>, string]>([
   expect(ids(separar(LEADS, { ...SEM_FILTROS, ...filtros }, []).porEnviar)).toBe(passam)
 })
 
-test('who was written to once is in no queue any more, and still among those that the filters let through', () => {
+test('who was written to once is in no queue any more, though still among the filtered, and who is put back comes last', () => {
   const feitos = [
     { id: 'apagado', desfecho: 'enviado' },
     { id: 'ruim', desfecho: 'sem-whatsapp' },
@@ -44,6 +44,9 @@ test('who was written to once is in no queue any more, and still among those tha
   )
   expect([ids(porEnviar), ids(enviados)]).toEqual(['sem presença sem site', 'ruim filial'])
   expect(desfechoDe(filial)).toBe('sem-whatsapp')
+  expect(ids(separar(LEADS, SEM_FILTROS, [], ['sem site', 'sem presença']).porEnviar)).toBe(
+    'ruim ativo sem presença sem site',
+  )
 })
 
 const comTextos = (...textos: string[]): Molde => ({

@@ -97,9 +97,14 @@ type Feitos = readonly { id: string; desfecho: Desfecho }[]
 
 /**
  * Parts the leads that may be written to from those that are done with. Two with the same phone are one
- * business to whoever answers it.
+ * business to whoever answers it. Those of `porUltimo` come last, as they do in the campaign.
  */
-export function separar(leads: readonly Lead[], filtros: Filtros, feitos: Feitos) {
+export function separar(
+  leads: readonly Lead[],
+  filtros: Filtros,
+  feitos: Feitos,
+  porUltimo: readonly string[] = [],
+) {
   const porId = new Map(feitos.map(({ id, desfecho }) => [id, desfecho]))
   const porTelefone = new Map<string, Desfecho>()
   for (const { id, telefone } of leads) {
@@ -110,7 +115,9 @@ export function separar(leads: readonly Lead[], filtros: Filtros, feitos: Feitos
   const porEnviar: Lead[] = []
   const enviados: Lead[] = []
   for (const lead of leads.filter(casaFiltro(filtros))) (desfechoDe(lead) ? enviados : porEnviar).push(lead)
-  return { porEnviar, enviados, desfechoDe }
+  const ultimos = new Set(porUltimo)
+  const ordem = ({ id }: Lead) => Number(ultimos.has(id))
+  return { porEnviar: porEnviar.toSorted((a, b) => ordem(a) - ordem(b)), enviados, desfechoDe }
 }
 
 export interface Fila {

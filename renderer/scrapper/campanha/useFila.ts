@@ -15,6 +15,7 @@ const NINGUEM: ReadonlySet<string> = new Set()
 export const tirados = new Observavel(NINGUEM)
 
 const NENHUM: Campanha['feitos'] = []
+const NENHUM_ID: Campanha['porUltimo'] = []
 
 /**
  * The leads that pass the filters. While a campaign runs, those that it still writes to; otherwise those that the next one may
@@ -26,15 +27,17 @@ export function useFila(leads: readonly Lead[], campanha: Campanha | null, agora
   const molde = useDeferredValue(useObservavel(guardado)) ?? MOLDE_VAZIO
   const fora = useObservavel(tirados)
   const feitos = campanha?.feitos ?? NENHUM
+  const porUltimo = campanha?.porUltimo ?? NENHUM_ID
   const emCurso = campanha?.situacao === 'rodando' ? campanha.faltam : null
 
   const { porEnviar, enviados, desfechoDe } = useMemo(
-    () => separar(leads, filtros, feitos),
-    [leads, filtros, feitos],
+    () => separar(leads, filtros, feitos, porUltimo),
+    [leads, filtros, feitos, porUltimo],
   )
   const visiveis = useMemo(() => {
-    const nela = emCurso && new Set(emCurso)
-    return porEnviar.filter(({ id }) => (nela ? nela.has(id) : !fora.has(id)))
+    if (!emCurso) return porEnviar.filter(({ id }) => !fora.has(id))
+    const vez = new Map(emCurso.map((id, i) => [id, i]))
+    return porEnviar.filter(({ id }) => vez.has(id)).sort((a, b) => vez.get(a.id)! - vez.get(b.id)!)
   }, [porEnviar, emCurso, fora])
   const fila = useMemo(
     () =>
