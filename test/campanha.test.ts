@@ -85,7 +85,7 @@ test('after a restart it waits for the person, and nobody is written to twice', 
   await naTela('Pedra')
   await botao('devolver Areia à fila').click()
   await aba(/^a enviar 2/).click()
-  expect(await app.pagina.locator('.alvo strong').allTextContents()).toEqual(['Concha', 'Areia'])
+  expect(await app.pagina.locator('.alvo strong').allTextContents()).toEqual(['Concha', 'Duna', 'Areia'])
   await aba('WhatsApp').click()
   await naTela('a campanha manda por aqui')
   await aba('Campanha').click()
