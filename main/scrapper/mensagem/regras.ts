@@ -6,6 +6,7 @@ import { MOLDE } from '../../../shared/limites'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { blocoDeDados, desarmar, novaMarca } from '../claude/dadosDeFora'
 import { notaNoGoogle, textosDoLead } from '../leads/briefing'
+import { servicoDe } from '../leads/siteOuPerfil'
 
 export type Canal = Envio<'SCRAPPER_ABORDAGEM'>['canal']
 
@@ -32,7 +33,10 @@ function fatos(lead: Lead): string {
     nota && `no Google: ${nota}`,
     instagram && `tem Instagram: ${instagram.replace(/^.*\//, '@')}`,
     responsavel && `responsável: ${responsavel}`,
-    !lead.temSite && 'não tem site — só o perfil do Google Maps',
+    !lead.temSite &&
+      (lead.perfil
+        ? `não tem site próprio — no Google Maps, o link do negócio leva só ao ${servicoDe(lead.perfil)}`
+        : 'não tem site — só o perfil do Google Maps'),
     observado && `o que foi observado no site atual: ${observado}`,
     lead.analise && !observado && 'o site atual não tem problema aparente',
   ]
