@@ -142,6 +142,9 @@ export async function servirGoogleMaps(achar: Mapa['achar']): Promise<Mapa> {
     mudar: (pagina: string, _termo: string) => pagina,
   }
 
+  /** What the lists have shown, by the paths of the businesses' own pages. */
+  const listadas = new Map<string, Empresa>()
+
   const google: RequestListener = ({ url: caminho = '', headers, socket }, resposta) => {
     if (mapa.foraDoAr) return void socket.destroy()
     const url = new URL(caminho, ENDERECOS.google)
@@ -154,10 +157,12 @@ export async function servirGoogleMaps(achar: Mapa['achar']): Promise<Mapa> {
       return mandar(url.searchParams.get('continue')!, { 'set-cookie': `${COOKIE}; Path=/` })
     if (url.pathname === '/maps/lista') {
       if (mapa.restam-- <= 0) return void resposta.writeHead(429).end()
+      for (const empresa of mapa.achar(termoDe(url.searchParams.get('busca')!)))
+        listadas.set(new URL(linkDe(empresa), url).pathname, empresa)
       return void resposta.end(JSON.stringify(listar(mapa, url)))
     }
     if (url.pathname.startsWith('/maps/place/')) {
-      const empresa = mapa.achar('').find(empresa => linkDe(empresa).startsWith(url.pathname))
+      const empresa = listadas.get(url.pathname)
       return empresa && !mapa.semFichas ? html(200, fichaDe(empresa)) : html(404, '')
     }
     if (!url.pathname.startsWith('/maps/search/')) return html(404, '')
