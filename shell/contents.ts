@@ -1,5 +1,6 @@
 // One page: the application's own, an embedded view's or a hidden window's. Electron's constructor and getters are
 // synchronous, so commands wait on `ready` and answers come from what Chromium last reported.
+import { once } from 'node:events'
 import { readFile } from 'node:fs/promises'
 import type { WebContents as ElectronWebContents, KeyboardInputEvent } from 'electron'
 import { app } from './app'
@@ -351,19 +352,23 @@ export class WebContents extends StrictEmitter implements Needed {
     })
   }
 
-  /** A crashed page would leave its scripts without an answer until it's loaded again. */
-  async #alive(): Promise<void> {
+  /**
+   * Like Electron, it runs no script until the page has ended loading, however long that takes. A crashed page would leave
+   * its scripts without an answer until it's loaded again.
+   */
+  async #settled(): Promise<void> {
     await this.ready
+    if (!this.getURL() || this.isLoading()) await once(this, 'did-stop-loading')
     if (this.#crashed) throw new Error('The page has crashed')
   }
 
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
-    await this.#alive()
+    await this.#settled()
     return evaluate(this.cdp, code, { userGesture })
   }
 
   async executeJavaScriptInIsolatedWorld(worldId: number, scripts: { code: string }[]): Promise<unknown> {
-    await this.#alive()
+    await this.#settled()
     const { executionContextId } = await this.cdp.send<{ executionContextId: number }>(
       'Page.createIsolatedWorld',
       { frameId: this.targetId, worldName: `world-${worldId}` },

@@ -53,7 +53,7 @@ beforeAll(async () => {
     if (pathname === '/hangs') return
     response.setHeader('content-type', 'text/html')
     if (pathname === '/redirect') response.writeHead(302, { location: searchParams.get('to')! })
-    response.end(`<title>${pathname}</title><p>oi</p>`)
+    response.end(`<title>${pathname}</title><p>oi</p>${pathname === '/tracked' ? '<img src="/hangs">' : ''}`)
   })
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   site = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
@@ -413,6 +413,29 @@ test('a page that hangs, fails or crashes does not hold up the next', async () =
   await hidden.loadURL('about:blank')
   await hidden.loadURL(`${site}/home`)
   expect(hidden.webContents.getURL()).toBe(`${site}/home`)
+  hidden.destroy()
+})
+
+test('a page answers scripts only when it has ended loading, or was stopped', async () => {
+  const hidden = new BrowserWindow({ show: false, webPreferences: { partition: 'hidden' } })
+  const load = () => {
+    hits = []
+    hidden.loadURL(`${site}/tracked`).catch(() => {})
+    return vi.waitFor(() => expect(hits).toContain('/hangs'))
+  }
+  const ask = () => page('document.title', hidden.webContents)
+  let answered = false
+  const early = ask().finally(() => (answered = true))
+  await load()
+  await setTimeout(200)
+  expect(answered).toBe(false)
+  hidden.webContents.stop()
+  expect(await early).toBe('/tracked')
+
+  await load()
+  const late = expect(ask()).rejects.toThrow()
+  ;(hidden.webContents as unknown as WebContents).tell('Page.crash')
+  await late
   hidden.destroy()
 })
 

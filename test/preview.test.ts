@@ -92,7 +92,7 @@ afterAll(async () => {
 
 test('only the site that was loaded last may be gone to', async () => {
   await preview.navegar(padaria.porta, 'contato.html')
-  expect(preview.view.webContents.getURL()).toBe('about:blank')
+  expect(preview.view.webContents.getURL()).toBe('')
 
   await preview.load(padaria.porta)
   await preview.load(loja.porta)

@@ -22,7 +22,11 @@ const faixa = ({ min, max }: Limites, escrever: (n: number) => string = String) 
 
 /** Where the buttons of a lead lead, or why there is no such place. */
 const DESTINOS: Record<'site' | 'whatsapp' | 'mapa', (lead: Lead) => { url: string; senao: string }> = {
-  site: ({ site }) => ({ url: site, senao: 'este lead não tem site' }),
+  // Where nobody knows of a site yet, the map names it if there is one.
+  site: ({ site, temSite, mapsUrl }) => ({
+    url: site || (temSite ? mapsUrl : ''),
+    senao: 'este lead não tem site',
+  }),
   mapa: ({ mapsUrl }) => ({ url: mapsUrl, senao: 'sem link do mapa' }),
   whatsapp: ({ telefone }) => {
     const numero = telefoneInternacional(telefone)

@@ -26,8 +26,12 @@ export interface Lead {
   nome: string
   nicho: string
   telefone: string
+  /** The address of the business's own site. */
   site: string
+  /** A page on somebody's service, such as Linktree or iFood, that the map gives in place of a site. */
+  perfil: string
   instagram: string
+  /** Also true as long as nobody knows: then there is no address in `site`. */
   temSite: boolean
   temInstagram: boolean
   siteScan: number | null

@@ -12,6 +12,8 @@ export interface Empresa {
   endereco?: string
   telefone?: string
   site?: string
+  /** Its card doesn't name the site, as those of restaurants never do. */
+  calaOSite?: boolean
   /** Rating and number of reviews as cards write them: "4,6" and "1.210". */
   nota?: string
   avaliacoes?: string
@@ -26,6 +28,8 @@ export interface Mapa extends Hosts {
   buscas: URL[]
   foraDoAr: boolean
   pedeCookies: boolean
+  /** The own pages of businesses can't be had. */
+  semFichas: boolean
   /** How many more lists the page gives before it takes the visitor for a robot. */
   restam: number
   /** Changes the page, as its makers may do one day. */
@@ -108,6 +112,20 @@ const PAGINA_DO_MAPA = pagina(
   'Google Maps',
   `<main role="main"></main><div id="mapa"></div><script>${SCRIPT}</script>`,
 )
+/** A business's own page, which comes up bit by bit. */
+const fichaDe = ({ nome, endereco, telefone, site }: Empresa) =>
+  pagina(
+    nome,
+    `<main role="main"><h1>${nome}</h1></main><div id="mapa"></div><script>
+      const painel = document.querySelector('main')
+      const linhas = ${JSON.stringify([
+        `<button data-item-id="address">${endereco ?? 'Santos'}</button>`,
+        site && `<a data-item-id="authority" aria-label="Site" href="${site}">${site}</a>`,
+        telefone && `<button data-item-id="phone:tel:${telefone}">${telefone}</button>`,
+      ])}
+      linhas.filter(Boolean).forEach((linha, i) => setTimeout(() => painel.insertAdjacentHTML('beforeend', linha), 100 * (i + 1)))
+    </script>`,
+  )
 const PAGINA_DO_ROBO = pagina(
   ENDERECOS.google,
   '<p>Nossos sistemas detectaram tráfego incomum na sua rede de computadores. Esta página verifica se é mesmo você.</p>',
@@ -119,9 +137,13 @@ export async function servirGoogleMaps(achar: Mapa['achar']): Promise<Mapa> {
     buscas: [] as URL[],
     foraDoAr: false,
     pedeCookies: false,
+    semFichas: false,
     restam: Number.POSITIVE_INFINITY,
     mudar: (pagina: string, _termo: string) => pagina,
   }
+
+  /** What the lists have shown, by the paths of the businesses' own pages. */
+  const listadas = new Map<string, Empresa>()
 
   const google: RequestListener = ({ url: caminho = '', headers, socket }, resposta) => {
     if (mapa.foraDoAr) return void socket.destroy()
@@ -135,7 +157,13 @@ export async function servirGoogleMaps(achar: Mapa['achar']): Promise<Mapa> {
       return mandar(url.searchParams.get('continue')!, { 'set-cookie': `${COOKIE}; Path=/` })
     if (url.pathname === '/maps/lista') {
       if (mapa.restam-- <= 0) return void resposta.writeHead(429).end()
+      for (const empresa of mapa.achar(termoDe(url.searchParams.get('busca')!)))
+        listadas.set(new URL(linkDe(empresa), url).pathname, empresa)
       return void resposta.end(JSON.stringify(listar(mapa, url)))
+    }
+    if (url.pathname.startsWith('/maps/place/')) {
+      const empresa = listadas.get(url.pathname)
+      return empresa && !mapa.semFichas ? html(200, fichaDe(empresa)) : html(404, '')
     }
     if (!url.pathname.startsWith('/maps/search/')) return html(404, '')
     mapa.buscas.push(url)
@@ -183,7 +211,7 @@ function listar({ achar }: Pick<Mapa, 'achar'>, { searchParams }: URL) {
 const cartaoDe = (empresa: Empresa) => ({
   nome: empresa.nome,
   link: linkDe(empresa),
-  site: empresa.site,
+  site: empresa.calaOSite ? undefined : empresa.site,
   linhas: [
     empresa.nota ? `${empresa.nota}(${empresa.avaliacoes})` : 'Nenhuma avaliação',
     [empresa.categoria, empresa.endereco].filter(Boolean).join(' · '),

@@ -55,9 +55,20 @@ export function abrirOculta({ width, height, ...regras }: Regras & Size) {
   }
 
   /** A development server may load the page anew soon after it has come. */
-  async function assentar(repouso: number): Promise<void> {
+  async function assentar(repouso: number): Promise<true> {
     do await pausa(repouso)
     while (!janela.isDestroyed() && webContents.isLoading())
+    return true
+  }
+
+  /**
+   * Whether the page has ended loading in time. Electron keeps all questions to a page back until it has, and one whose tracker
+   * never answers never would: it is stopped, and stays as its visitors see it.
+   */
+  async function carregou(carga: Promise<true>, prazo: number): Promise<boolean> {
+    if (await noPrazo(carga, prazo)) return true
+    if (!janela.isDestroyed()) webContents.stop()
+    return false
   }
 
   return {
@@ -68,8 +79,8 @@ export function abrirOculta({ width, height, ...regras }: Regras & Size) {
     async ir(url: string, { prazo, repouso }: Paciencia): Promise<number | undefined> {
       status = 0
       falha = ''
-      if (!(await noPrazo(abrir(url), prazo))) return undefined
-      if (status) await noPrazo(assentar(repouso), prazo)
+      if (!(await carregou(abrir(url), prazo))) return undefined
+      if (status) await carregou(assentar(repouso), prazo)
       return status
     },
 
@@ -77,7 +88,7 @@ export function abrirOculta({ width, height, ...regras }: Regras & Size) {
     status: () => status,
 
     /** Whether there is anything to read: a page that never ends loading may long have been there for its visitors. */
-    temTexto: async () => Boolean(await perguntar('document.body?.innerText.trim()')),
+    temTexto: async () => status > 0 && Boolean(await perguntar('document.body?.innerText.trim()')),
 
     /** Chromium's name for what went wrong with the last load; empty if nothing did. */
     falha: () => falha,

@@ -163,11 +163,16 @@ export function sobrepor(janela: BrowserWindow, regras: Regras) {
     esperando: () => esperando,
     ir,
 
-    /** Some pages never say that they have loaded, and can be used all the same. */
+    /** Some pages never end loading, and can be used all the same. */
     async irNoPrazo(url: string, prazo: number): Promise<void> {
-      await noPrazo(ir(url), prazo)
+      const carregou = await noPrazo(
+        ir(url).then(() => true),
+        prazo,
+      )
       // When time ran out, what can be seen may still be the page before this one.
       if (esperando) throw new Error('a página não respondeu')
+      // Electron keeps all questions to a page back until it has ended loading.
+      if (!carregou) wc.stop()
     },
   }
 }

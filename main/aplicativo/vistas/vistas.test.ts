@@ -3,10 +3,12 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
+import { BrowserWindow } from 'electron'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
 import { type Servidor, servir } from '../../../test/apoio/servidor'
 import { abrirOculta } from './oculta'
+import { sobrepor } from './sobreposta'
 
 const PACIENCIA = { prazo: 5_000, repouso: 0 }
 
@@ -20,7 +22,9 @@ beforeAll(async () => {
   await subirCamada(pasta)
   servidor = await servir(({ url = '' }, resposta) => {
     pedidos.push(url)
-    if (url !== '/calado') resposta.setHeader('content-type', 'text/html').end('<h1>Padaria</h1>')
+    if (url === '/calado') return
+    const rastreador = url === '/rastreada' ? '<img src="/calado">' : ''
+    resposta.setHeader('content-type', 'text/html').end(`<h1>Padaria</h1>${rastreador}`)
   })
   site = servidor.url
 })
@@ -43,6 +47,19 @@ test('a page that never answers keeps nobody waiting, and another one opens in i
   expect(await pagina.perguntar('1')).toBeUndefined()
   expect(await pagina.ir(site, PACIENCIA)).toBe(200)
   pagina.fechar()
+})
+
+test('a page whose tracker never answers can be read once its time is up', async () => {
+  const pagina = abrir()
+  expect(await pagina.ir(`${site}/rastreada`, { prazo: 500, repouso: 0 })).toBeUndefined()
+  expect(await pagina.temTexto()).toBe(true)
+  pagina.fechar()
+
+  const janela = new BrowserWindow({ show: false })
+  const vista = sobrepor(janela, { particao: 'mivo-teste', permitida: () => true })
+  await vista.irNoPrazo(`${site}/rastreada`, 500)
+  expect(await vista.perguntar('document.body.innerText')).toBe('Padaria')
+  janela.destroy()
 })
 
 test('a page is taken only where it may go itself, as things stand', async () => {

@@ -1,7 +1,7 @@
 // The whole way from a page to what is said of it, in a real Chromium as wide as a phone. Each fixture is a page in order with
 // one fault, or with one thing that looks like a fault and isn't: its owner would know.
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { leadDeTeste } from '../../../test/apoio/lead'
 import { abrirNavegador } from '../../../test/apoio/navegador'
 import { type Servidor, servir } from '../../../test/apoio/servidor'
@@ -158,7 +158,22 @@ test.each<[string, string[], Loja]>([
   [
     'numbers that are nobody’s, and no WhatsApp',
     ['sem_whatsapp', 'sem_agendamento'],
-    { corpo: `${TEXTO} Desde 2010 - 2024. Inscrição 1397114950` },
+    { corpo: `${TEXTO} Desde 2010 - 2024. Inscrição 139711` },
+  ],
+  [
+    'a picture that may say the number',
+    ['sem_whatsapp'],
+    { corpo: `${TEXTO}<img src="/letreiro.svg" style="width: 300px; height: 60px">` },
+  ],
+  [
+    'a profile that takes messages',
+    ['sem_whatsapp'],
+    { corpo: `${TEXTO}<a href="https://fb.com/sol">f</a>` },
+  ],
+  [
+    'a number that a script calls',
+    [],
+    { corpo: `${TEXTO}<span style="cursor: pointer">(13) 3222-1207</span>` },
   ],
   ['an address for letters', ['sem_whatsapp'], { corpo: `${TEXTO} padaria@sol.test` }],
   ['a form of another service', ['sem_whatsapp'], { corpo: `${TEXTO}<iframe src="/forms/sol"></iframe>` }],
@@ -189,7 +204,16 @@ test.each<[string, string[], Loja]>([
   [
     'a form without encryption',
     ['form_em_http'],
-    { corpo: `${TEXTO}${TELEFONE}<form action="http://sol.test/envia"></form>` },
+    { corpo: `${TEXTO}${TELEFONE}<form action="http://sol.test/envia"><textarea></textarea></form>` },
+  ],
+
+  [
+    'a form that the browser encrypts all the same',
+    [],
+    {
+      icone: `${CABECA.icone}<meta http-equiv="Content-Security-Policy" content="upgrade-insecure-requests">`,
+      corpo: `${TEXTO}${TELEFONE}<form action="http://sol.test/envia"><textarea></textarea></form>`,
+    },
   ],
 
   [
@@ -285,7 +309,7 @@ test('merits count against a new site, and are told after the faults', async () 
     icone: `${CABECA.icone}<meta property="og:image" content="/forno.png">
       <script type="application/ld+json">{"@type": "LocalBusiness"}</script>
       <script src="/gtag/js"></script>`,
-    corpo: `${TEXTO}${TELEFONE}© 2026`,
+    corpo: `${TEXTO}${TELEFONE}© ${new Date().getFullYear()}`,
   }
   // How fast it loads depends on the machine.
   const todos = (await achados(loja)).filter(({ id }) => !['rapido', 'lento'].includes(id))
@@ -296,6 +320,17 @@ test('merits count against a new site, and are told after the faults', async () 
   expect(scoreDaAnalise(todos, leadDeTeste('Sol'))).toBeLessThan(
     scoreDaAnalise(todos.slice(0, 1), leadDeTeste('Sol')),
   )
+})
+
+test.each([
+  ['2026-06-01', 'atualizado'],
+  ['2027-06-01', undefined],
+  ['2029-12-31', undefined],
+  ['2030-06-01', 'copyright_velho'],
+])('what a footer of 2026 says in %s: %s', (hoje, id) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(hoje) })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(interpretar({ anoCopyright: 2026 }, ABRIU).find(achado => achado.id !== 'https_ok')?.id).toBe(id)
 })
 
 test.each([

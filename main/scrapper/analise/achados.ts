@@ -1,4 +1,5 @@
 // What is said of a business's site, and how much it weighs. These sentences go to its owner, so each has to be true.
+import { bytesEmTexto } from '../../../shared/formatos'
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
 import { ajustePorPorte } from '../leads/score'
 import { type AberturaDoSite, type MedidasDoSite, TEXTO_MINIMO } from './medidas'
@@ -10,18 +11,19 @@ export interface Achado {
   peso: number
 }
 
-const ANO_DE_REFERENCIA = 2026
+const anoAtual = () => new Date().getFullYear()
 const ANOS_DE_ATRASO = 4
 const JQUERY_VELHO = 2
 const IMAGENS_PESADAS = 3_500_000
 const IMAGEM_UNICA_PESADA = 1_200_000
+const IMAGEM_MEDIA_PESADA = 300_000
 const LENTO_MS = 6_000
 const RAPIDO_MS = 2_500
 const FOLGA_PX = 24
 const BASE = 34
 
 /** Generators that nobody sells or mends any more. */
-const FORA_DE_LINHA = /frontpage|dreamweaver|golive|publisher|joomla!? 1\.|drupal 6/i
+const FORA_DE_LINHA = /frontpage|golive|joomla!? 1\.|drupal 6/i
 
 type Regra = [
   id: string,
@@ -37,6 +39,8 @@ type Regra = [
  */
 const estoura = ({ temViewport, scrollWidth = 0, innerWidth = 0 }: Partial<MedidasDoSite>) =>
   temViewport !== false && innerWidth > 0 && scrollWidth > innerWidth + FOLGA_PX
+
+export const lento = ({ msAteVer = 0 }: Partial<MedidasDoSite>) => msAteVer > LENTO_MS
 
 export const cabeNoCelular = (medidas: Partial<MedidasDoSite>) =>
   medidas.temViewport === true && !estoura(medidas)
@@ -91,7 +95,8 @@ const REGRAS: readonly Regra[] = [
     'sem_telefone_clicavel',
     12,
     ({ telClicavel }) => telClicavel === false,
-    'o telefone não é clicável: no celular ninguém liga sem copiar o número à mão',
+    // iPhones make a link of any number.
+    'o telefone não é um link: em muitos celulares, quem toca no número não consegue ligar',
   ],
   [
     'sem_whatsapp',
@@ -111,21 +116,21 @@ const REGRAS: readonly Regra[] = [
   [
     'imagens_pesadas',
     10,
-    ({ imagens }) => imagens && (imagens.bytes > IMAGENS_PESADAS || imagens.maior > IMAGEM_UNICA_PESADA),
-    'as imagens não foram preparadas para a web e travam o site no 4G',
+    // Many pictures may weigh much and each be as small as it can.
+    ({ imagens }) =>
+      imagens &&
+      (imagens.maior > IMAGEM_UNICA_PESADA ||
+        (imagens.bytes > IMAGENS_PESADAS && imagens.bytes / imagens.n > IMAGEM_MEDIA_PESADA)),
+    ({ imagens }) =>
+      `as imagens da página pesam ${bytesEmTexto(imagens?.bytes ?? 0)}, muito mais do que um celular precisa baixar`,
   ],
-  [
-    'lento',
-    8,
-    ({ msAteLoad = 0 }) => msAteLoad > LENTO_MS,
-    ({ msAteLoad = 0 }) => `o site leva ${Math.round(msAteLoad / 1_000)}s para carregar`,
-  ],
-  ['rapido', -4, ({ msAteLoad = 0 }) => msAteLoad > 0 && msAteLoad < RAPIDO_MS, 'o site carrega rápido'],
+  ['lento', 8, lento, ({ msAteVer = 0 }) => `o site leva ${Math.round(msAteVer / 1_000)}s para aparecer`],
+  ['rapido', -4, ({ msAteVer = 0 }) => msAteVer > 0 && msAteVer < RAPIDO_MS, 'o site carrega rápido'],
   [
     'sem_titulo',
     6,
     ({ titulo }) => titulo === '',
-    'a página não tem título: é assim que ela aparece no resultado do Google',
+    'a página não tem título: a aba do navegador mostra só o endereço',
   ],
   [
     'sem_descricao',
@@ -151,15 +156,10 @@ const REGRAS: readonly Regra[] = [
   [
     'copyright_velho',
     6,
-    ({ anoCopyright = 0 }) => anoCopyright > 0 && anoCopyright <= ANO_DE_REFERENCIA - ANOS_DE_ATRASO,
-    ({ anoCopyright }) => `o rodapé ainda diz ${anoCopyright}: o site não é atualizado desde então`,
+    ({ anoCopyright = 0 }) => anoCopyright > 0 && anoCopyright <= anoAtual() - ANOS_DE_ATRASO,
+    ({ anoCopyright }) => `o rodapé ainda diz ${anoCopyright}`,
   ],
-  [
-    'atualizado',
-    -4,
-    ({ anoCopyright = 0 }) => anoCopyright >= ANO_DE_REFERENCIA - 1,
-    'o rodapé está no ano corrente',
-  ],
+  ['atualizado', -4, ({ anoCopyright = 0 }) => anoCopyright >= anoAtual(), 'o rodapé está no ano corrente'],
 ]
 
 function daAbertura({ abriu, status, soHttp, demorou }: AberturaDoSite): Achado {

@@ -2,8 +2,11 @@
 // the site earns, and its faults are what a first message speaks of.
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
 import { vagas } from '../../base/processos/vagas'
+import { conferirNoMapa } from '../busca/googleMaps/ficha'
+import { comEndereco } from '../leads/lead'
 import { acharLead, lerLeads, mudarLead } from '../leads/leads'
 import { comScore } from '../leads/score'
+import { perfilEmServico } from '../leads/siteOuPerfil'
 import { type Lote, umAUm } from '../lote'
 import { interpretar, scoreDaAnalise, semPeso } from './achados'
 import { enderecoDoSite } from './endereco'
@@ -41,20 +44,34 @@ async function analisar(lead: Lead): Promise<Analise | null> {
 const comAnalise = (lead: Lead, analise: Analise): Lead =>
   comScore({ ...lead, analise, siteScan: analise.nota })
 
-/** The lead with its analysis; null when there is none, or no such lead any more. */
+/** Asks the map whether a business has a site of which nobody knows yet. */
+async function comSiteSabido(lead: Lead): Promise<Lead | undefined> {
+  if (!lead.temSite || lead.site) return lead
+  const endereco = await conferirNoMapa(lead.mapsUrl)
+  if (endereco === undefined) return undefined
+  return mudarLead(lead.id, atual => comEndereco(atual, endereco), GUARDAR_MS)
+}
+
+/** The lead with its analysis, or without a site if it turns out to have none; null when nobody can tell, or it has gone. */
 export const analisarLead = (id: string, refazer = false): Promise<Lead | null> =>
   umPorVez(async () => {
-    const lead = await acharLead(id)
-    if (!lead?.site) return null
-    if (lead.analise && !refazer) return lead
+    const guardado = await acharLead(id)
+    if (!guardado?.temSite) return null
+    const lead = await comSiteSabido(guardado)
+    if (!lead) return null
+    if (!lead.site || (lead.analise && !refazer)) return lead
     const analise = await analisar(lead)
-    return (analise && (await mudarLead(id, atual => comAnalise(atual, analise), GUARDAR_MS))) ?? null
+    if (!analise) return null
+    // Some addresses only send people on, say to a profile on Instagram.
+    const perfil = perfilEmServico(analise.url)
+    const comVisto = (atual: Lead) => (perfil ? comEndereco(atual, perfil) : comAnalise(atual, analise))
+    return (await mudarLead(id, comVisto, GUARDAR_MS)) ?? null
   })
 
 /** Analyses the sites of these leads, one after the other, but for those that have an analysis already. */
 export async function analisarLeads(ids: readonly string[], lote: Lote) {
   const pedidos = new Set(ids)
-  const comSite = (await lerLeads()).filter(({ id, site }) => pedidos.has(id) && site)
+  const comSite = (await lerLeads()).filter(({ id, temSite }) => pedidos.has(id) && temSite)
   const fila = comSite.filter(({ analise }) => !analise)
   let analisados = 0
   const fim = await umAUm(fila, lote, async ({ id }) => {

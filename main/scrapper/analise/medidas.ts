@@ -35,7 +35,8 @@ export interface MedidasDoSite {
   formEmHttp: boolean
   /** The newest year that the footer claims; 0 without any. */
   anoCopyright: number
-  msAteLoad: number
+  /** How long it took until there was something to see; 0 when that can't be told. */
+  msAteVer: number
   /** What stands there in place of a site. */
   estacionado: '' | 'à venda' | 'provisório' | 'barreira'
 }

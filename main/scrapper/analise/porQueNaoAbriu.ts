@@ -2,6 +2,7 @@
 import { once } from 'node:events'
 import tls from 'node:tls'
 import { temRede } from '../../base/rede/conectado'
+import { enderecoPublico } from '../../base/rede/publico'
 import type { AberturaDoSite } from './medidas'
 
 const PRAZO_MS = 10_000
@@ -23,13 +24,28 @@ async function temCadeado(servername: string): Promise<boolean> {
   }
 }
 
-/** Whether who types the address without encryption finds a page, and stays without. */
-async function respondeSemCadeado(host: string): Promise<boolean> {
+/** Where a host sends those who come without encryption; empty if it keeps them, and null if it doesn't answer. */
+async function destinoSemCadeado(host: string): Promise<string | null> {
   const signal = AbortSignal.timeout(PRAZO_MS)
-  const resposta = await fetch(`http://${host}/`, { redirect: 'manual', signal }).catch(() => null)
+  const url = `http://${host}/`
+  const resposta = await fetch(url, { redirect: 'manual', signal }).catch(() => null)
   void resposta?.body?.cancel().catch(() => {})
-  const para = resposta?.headers.get('location') ?? ''
-  return !!resposta && resposta.status < 400 && !/^https:/i.test(para)
+  if (!resposta || resposta.status >= 400) return null
+  const para = resposta.headers.get('location')
+  return para && URL.canParse(para, url) ? new URL(para, url).href : ''
+}
+
+/**
+ * Other addresses at which visitors find the site: many have encryption only with "www" or only without it, or have moved, and
+ * browsers are sent there. A page that is gone leaves the first one.
+ */
+export async function outrosEnderecos(endereco: string): Promise<string[]> {
+  const { hostname } = new URL(endereco)
+  const irmao = hostname.startsWith('www.') ? hostname.slice(4) : `www.${hostname}`
+  const outros = [await destinoSemCadeado(hostname), `https://${irmao}/`, `https://${hostname}/`]
+  const publicos = new Set(outros.map(outro => enderecoPublico(outro ?? '')).filter(outro => outro !== null))
+  publicos.delete(new URL(endereco).href)
+  return [...publicos]
 }
 
 /** `falha` is Chromium's name for it, and empty when the page only took too long. Null when nobody can tell whose fault it is. */
@@ -41,8 +57,11 @@ export async function porQueNaoAbriu(
   const abertura = { abriu: false, status: 0, url, soHttp: false, demorou: false }
   if (SEM_REDE.test(falha) || !(await temRede())) return null
   const { hostname } = new URL(url)
-  const semCadeado =
-    /CERT_/.test(falha) || (!(await temCadeado(hostname)) && (await respondeSemCadeado(hostname)))
-  if (semCadeado) return { ...abertura, soHttp: true }
+  const respondeSemCadeado = async () => {
+    const destino = await destinoSemCadeado(hostname)
+    return destino !== null && !/^https:/i.test(destino)
+  }
+  if (/CERT_/.test(falha) || (!(await temCadeado(hostname)) && (await respondeSemCadeado())))
+    return { ...abertura, soHttp: true }
   return demorou || NAO_RESPONDE.test(falha) ? { ...abertura, demorou } : null
 }

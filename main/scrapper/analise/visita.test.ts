@@ -23,6 +23,8 @@ const paraOutro = (resposta: ServerResponse, location: string) => resposta.write
 
 /** Whether the host that tells of a network is there. */
 let rede = true
+/** How many more times a site is being restarted when somebody comes. */
+let reinicios = 1
 let pasta: string
 let hosts: Hosts
 let semCadeado: Servidor
@@ -76,6 +78,24 @@ beforeAll(async () => {
         if (url === '/') html(resposta, `${TEXTO}<img src="/nunca-chega">`)
       },
       'cai.example': ({ socket }) => void socket.destroy(),
+      // Only this name is in the certificate.
+      'www.so-com-www.example': (_, resposta) => void html(resposta, TEXTO),
+      'so-com-www.example': null,
+      'reinicia.example': ({ url }, resposta) => {
+        const foraDoAr = url === '/' && reinicios-- > 0
+        html(resposta, TEXTO, foraDoAr ? 503 : 200)
+      },
+      'recusa.example': (_, resposta) => void html(resposta, 'Forbidden', 403),
+      'vitrine.example': ({ url }, resposta) =>
+        void html(resposta, url === '/' ? '<a href="/loja" target="_blank">Entrar no site</a>' : TEXTO),
+      'adega.example': (_, resposta) =>
+        void html(
+          resposta,
+          `Você é maior de 18 anos? <button onclick="document.body.innerHTML = '${TEXTO}'">Sim</button>`,
+        ),
+      'festa.example': (_, resposta) => void html(resposta, 'Só com convite <button>Entrar</button>'),
+      'clube.example': (_, resposta) =>
+        void html(resposta, 'Sócios <form><input type="password"><button>Entrar</button></form>'),
       // The stand-in's certificate doesn't name this host.
       'alheio.example': null,
     },
@@ -91,7 +111,7 @@ afterAll(async () => {
 })
 
 async function ver(host: string) {
-  const visita = await visitar(`https://${host}`)
+  const visita = await visitar(`https://${host}`, 500)
   if (!visita) return null
   const { desktop, celular, medidas, abertura } = visita
   const { abriu, status, url, soHttp, demorou } = abertura
@@ -104,7 +124,7 @@ async function ver(host: string) {
     status,
     url,
     estoura: medidas.scrollWidth! > 414,
-    texto: medidas.textoVisivel! > 320,
+    texto: medidas.textoVisivel && medidas.textoVisivel > 320,
   }
 }
 
@@ -118,11 +138,25 @@ test('only what its visitors meet is said of a site', { timeout: 120_000 }, asyn
       status: 200,
       url: 'https://com-rastreador.example/',
       estoura: false,
-      texto: true,
+      // It was stopped, and more may have been to come.
+      texto: undefined,
     },
     'quebrado.example': { status: 500 },
     'cardapio.example': { status: 200 },
+    'so-com-www.example': {
+      status: 200,
+      url: 'https://www.so-com-www.example/',
+      estoura: false,
+      texto: true,
+    },
+    'reinicia.example': { status: 200, url: 'https://reinicia.example/', estoura: false, texto: true },
+    // These ask something first.
+    'vitrine.example': { status: 200, url: 'https://vitrine.example/loja', estoura: false, texto: true },
+    'adega.example': { status: 200, url: 'https://adega.example/', estoura: false, texto: true },
     // A guard stands before the site, or the address is a profile's: nothing there is the business's own.
+    'festa.example': { status: 200 },
+    'clube.example': { status: 200 },
+    'recusa.example': { status: 200 },
     'barrado.example': { status: 200 },
     'perfil.example': { status: 200 },
     'sem-cadeado.example': { soHttp: true, demorou: false },

@@ -8,10 +8,11 @@ import { temOQueVer } from '../../aplicativo/vistas/pixels'
 import { noPrazo, passarPorNavegador } from '../../aplicativo/vistas/vistas'
 import { podeVisitar } from '../../base/rede/publico'
 import { siteProprio } from '../leads/siteOuPerfil'
+import SCRIPT_ENTRAR from '../pagina/entrarNoSite.ts?script'
 import SCRIPT_MEDIR from '../pagina/medirSite.ts?script'
-import { cabeNoCelular } from './achados'
+import { cabeNoCelular, lento } from './achados'
 import { type AberturaDoSite, type MedidasDoSite, TEXTO_MINIMO } from './medidas'
-import { porQueNaoAbriu } from './porQueNaoAbriu'
+import { outrosEnderecos, porQueNaoAbriu } from './porQueNaoAbriu'
 
 export interface Visita {
   /** Null where the page couldn't be photographed. */
@@ -31,8 +32,10 @@ const SEM_BARRAS = "document.documentElement.style.scrollbarWidth = 'none'"
 /** Some pages bring their first words late, or keep people waiting while they look at them. */
 const ESPERA_MS = 5_000
 const PASSO_MS = 500
-/** How long the whole visit may take: a page that hangs would use up the time of each step. */
+/** How long the look at a page may take: one that hangs would use up the time of each step. */
 const TETO_MS = 90_000
+/** A site that is being restarted is back after so long. */
+const SOLUCO_MS = 60_000
 
 function abrir(tamanho: Size): Oculta {
   const pagina = abrirOculta({ ...tamanho, particao: 'mivo-hero', permitida: podeVisitar })
@@ -79,21 +82,31 @@ type Medidas = Partial<MedidasDoSite>
 const parecePouco = ({ estacionado, textoVisivel = 0 }: Medidas) =>
   estacionado === 'barreira' || textoVisivel < 2 * TEXTO_MINIMO
 
+/** Whether more may show once a visitor has come in and looked around. */
+const podeTerMais = (medidas: Medidas) =>
+  parecePouco(medidas) || [medidas.telClicavel, medidas.whatsapp].includes(false) || !medidas.formularios
+
+/** Null when nothing can be said of the page. */
 async function medir(pagina: Oculta): Promise<Medidas | null> {
-  const perguntar = (): Promise<Medidas | undefined> => pagina.perguntar(SCRIPT_MEDIR)
+  const perguntar = async (): Promise<Medidas | null> => (await pagina.perguntar(SCRIPT_MEDIR)) ?? null
   const medidas = await perguntar()
-  if (!medidas || !parecePouco(medidas)) return medidas ?? null
+  if (!medidas || !podeTerMais(medidas)) return medidas
+  const entrou = await pagina.perguntar(SCRIPT_ENTRAR)
   await pausa(ESPERA_MS)
-  return (await perguntar()) ?? medidas
+  const depois = await perguntar()
+  // Behind a door that stays shut there may be anything.
+  if (entrou && (!depois || parecePouco(depois))) return null
+  return depois ?? medidas
 }
 
 /**
  * Measures and photographs the page as phones show it. Servers may have another page for phones, so one that
- * doesn't fit is loaded once more as a phone would.
+ * doesn't fit is loaded once more as a phone would. So is a slow one: it may have been slow by chance.
  */
 async function verNoCelular(pagina: Oculta, endereco: string): Promise<Pick<Visita, 'celular' | 'medidas'>> {
   const medidas = await medir(pagina)
-  if (!medidas || cabeNoCelular(medidas)) return { celular: await fotografar(pagina), medidas }
+  if (!medidas || (cabeNoCelular(medidas) && !lento(medidas)))
+    return { celular: await fotografar(pagina), medidas }
   const { webContents } = pagina.janela
   const comoCelular = webContents
     .getUserAgent()
@@ -101,48 +114,74 @@ async function verNoCelular(pagina: Oculta, endereco: string): Promise<Pick<Visi
     .replace(' Safari/', ' Mobile Safari/')
   webContents.setUserAgent(comoCelular)
   if ((await carregar(pagina, endereco)) !== 'abriu') return { celular: null, medidas }
-  const { imagens, msAteLoad } = medidas
-  // Weight and time are those of the first load: the second one has much in the cache.
-  const deNovo = { ...((await medir(pagina)) ?? medidas), imagens, msAteLoad }
+  const outras = (await medir(pagina)) ?? medidas
+  const [antes = 0, depois = 0] = [medidas.msAteVer, outras.msAteVer]
+  // Weight is that of the first load: the second one has much in the cache.
+  const deNovo = { ...outras, imagens: medidas.imagens, msAteVer: lento(medidas) ? depois : antes }
   const fotografarAssim = deNovo.temViewport === false ? fotografarPequena : fotografar
   return { celular: await fotografarAssim(pagina), medidas: deNovo }
 }
 
-type Chegada = 'abriu' | 'falhou' | 'demorou'
+/** "recusou" is a server that keeps programs out, or asks who is there. */
+type Chegada = 'abriu' | 'recusou' | 'erro' | 'falhou' | 'demorou'
+
+/** What a server answers when its site is at fault, whoever asks. */
+const temDefeito = (status: number) => [404, 410].includes(status) || status >= 500
 
 async function carregar(pagina: Oculta, endereco: string): Promise<Chegada> {
-  const status = await pagina.ir(endereco, PACIENCIA)
-  if (status !== undefined) return status ? 'abriu' : 'falhou'
-  return (await pagina.temTexto()) ? 'abriu' : 'demorou'
+  const carregou = await pagina.ir(endereco, PACIENCIA)
+  if (carregou === undefined && !(await pagina.temTexto())) return 'demorou'
+  const status = pagina.status()
+  if (temDefeito(status)) return 'erro'
+  if (status < 400) return status ? 'abriu' : 'falhou'
+  // Some guards let a browser pass once they have looked at it.
+  await pausa(ESPERA_MS)
+  return pagina.status() < 400 ? 'abriu' : 'recusou'
+}
+
+/** Opens the site wherever its visitors find it. Answers the address, and how that went. */
+async function chegar(pagina: Oculta, endereco: string, soluco: number): Promise<[string, Chegada]> {
+  const serve = (chegada: Chegada) => ['abriu', 'recusou'].includes(chegada)
+  const primeira = await carregar(pagina, endereco)
+  if (serve(primeira)) return [endereco, primeira]
+  const semNome = /NAME_NOT_RESOLVED/.test(pagina.falha())
+  for (const outro of await outrosEnderecos(endereco)) {
+    const chegada = await carregar(pagina, outro)
+    if (serve(chegada)) return [outro, chegada]
+  }
+  if (!semNome) await pausa(soluco)
+  return [endereco, await carregar(pagina, endereco)]
 }
 
 const SEM_PAGINA = { desktop: null, celular: null, medidas: null }
 
-async function examinar(pagina: Oculta, endereco: string): Promise<Visita | null> {
-  let chegada = await carregar(pagina, endereco)
-  // A single failure may be chance.
-  if (chegada === 'falhou') chegada = await carregar(pagina, endereco)
-  if (chegada !== 'abriu') {
-    const abertura = await porQueNaoAbriu(endereco, chegada === 'demorou', pagina.falha())
-    return abertura && { ...SEM_PAGINA, abertura }
-  }
+async function examinar(pagina: Oculta, endereco: string): Promise<Visita> {
   // The computer's picture gets a window of its own: some pages arrange themselves only once, for the window
   // that they find.
   const [desktop, { celular, medidas }] = await Promise.all([olhar(endereco), verNoCelular(pagina, endereco)])
   const url = pagina.janela.webContents.getURL()
+  const abertura = { abriu: true, status: 200, url, soHttp: false, demorou: false }
   // A guard stands before the site, or the address leads to a profile on somebody else's: nothing there is held against anybody.
   const deOutros = medidas?.estacionado === 'barreira' || !siteProprio(url)
-  const status = deOutros ? 200 : pagina.status()
-  const abertura = { abriu: true, status, url, soHttp: false, demorou: false }
-  // What a server says of its failure isn't the business's page.
-  return deOutros || status >= 400 ? { ...SEM_PAGINA, abertura } : { desktop, celular, medidas, abertura }
+  return deOutros ? { ...SEM_PAGINA, abertura } : { desktop, celular, medidas, abertura }
 }
 
-/** Null when nothing can be said of the site. */
-export async function visitar(endereco: string): Promise<Visita | null> {
+/**
+ * Null when nothing can be said of the site. One that doesn't open is tried once more after `soluco`: to tell its owner so, it has
+ * to be more than a moment's failure.
+ */
+export async function visitar(endereco: string, soluco = SOLUCO_MS): Promise<Visita | null> {
   const pagina = abrir(DE_MAO)
   try {
-    return (await noPrazo(examinar(pagina, endereco), TETO_MS)) ?? null
+    const [url, chegada] = await chegar(pagina, endereco, soluco)
+    if (chegada === 'abriu') return (await noPrazo(examinar(pagina, url), TETO_MS)) ?? null
+    if (chegada === 'recusou' || chegada === 'erro') {
+      // What a server says of its failure isn't the business's page.
+      const status = chegada === 'erro' ? pagina.status() : 200
+      return { ...SEM_PAGINA, abertura: { abriu: true, status, url, soHttp: false, demorou: false } }
+    }
+    const abertura = await porQueNaoAbriu(url, chegada === 'demorou', pagina.falha())
+    return abertura && { ...SEM_PAGINA, abertura }
   } finally {
     pagina.fechar()
   }

@@ -6,8 +6,7 @@ type DoMapa = PedidoDeBusca['exige'][number]
 const ehDoMapa = (requisito: Requisito): requisito is DoMapa =>
   requisito === 'telefone' || requisito === 'site'
 
-const temRequisito = (lead: Lead, requisito: Requisito): boolean =>
-  requisito === 'site' ? lead.temSite : lead[requisito] !== ''
+const temRequisito = (lead: Lead, requisito: Requisito): boolean => lead[requisito] !== ''
 
 /** Whether a lead has any one of these contacts. */
 export const passaNoFiltro = (lead: Lead, exige: readonly DoMapa[]): boolean =>

@@ -4,9 +4,11 @@ import { leadDeTeste } from '../../../test/apoio/lead'
 import { resumoDe } from '../../site/memoria/indice'
 import { briefingDoLead, memoriaDoLead, nomeDoProjeto } from './briefing'
 
+const COM_SITE = { temSite: true, site: 'https://pao.com.br' }
+
 /** An analysis with these defects, and with one merit that asks for nothing. */
 const analisado = (...defeitos: string[]): Partial<Lead> => ({
-  temSite: true,
+  ...COM_SITE,
   analise: {
     achados: [
       { id: 'responsivo', texto: '', ruim: false },
@@ -42,7 +44,12 @@ test('and nothing that is not', () => {
 })
 
 test.each<[Partial<Lead>, string]>([
-  [{ temSite: true }, 'O site atual ainda não foi analisado — confira antes de assumir o que falta nele.'],
+  [{ temSite: true }, 'Ainda não se sabe se o negócio tem um site — confira antes de assumir que não.'],
+  [
+    { perfil: 'https://www.ifood.com.br/delivery/pao' },
+    'O negócio não tem site próprio hoje: no Google, o link dele leva ao iFood.',
+  ],
+  [COM_SITE, 'O site atual ainda não foi analisado — confira antes de assumir o que falta nele.'],
   [analisado('sem_favicon'), 'O site atual não tem problema aparente — o ganho aqui não é técnico.'],
   [
     analisado('flash', 'lento', 'frameset'),

@@ -4,6 +4,7 @@ import { pl } from '../../../shared/formatos'
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
 import { type Briefing, montar } from '../../site/memoria/briefing'
 import { desarmar } from '../claude/dadosDeFora'
+import { perfilNoInstagram, servicoDe } from './siteOuPerfil'
 
 /** How much of each text of a lead an agent gets to read. */
 const LIMITES = {
@@ -13,6 +14,7 @@ const LIMITES = {
   estado: 4,
   telefone: 40,
   instagram: 120,
+  perfil: 200,
   responsavel: 80,
   resumo: 400,
 } as const satisfies Partial<Record<keyof Lead, number>>
@@ -60,18 +62,21 @@ const requisitosDosAchados = (achados: Analise['achados']): string[] => [
   ...new Set(achados.filter(({ ruim }) => ruim).flatMap(({ id }) => REQUISITO[id] ?? [])),
 ]
 
-function precisa({ temSite, analise }: Lead): string {
+function precisa({ temSite, site, perfil, analise }: Lead): string {
+  if (!temSite && perfil)
+    return `O negócio não tem site próprio hoje: no Google, o link dele leva ao ${servicoDe(perfil)}.`
+  if (!temSite) return 'O negócio não tem site nenhum hoje.'
   if (!analise)
-    return temSite
+    return site
       ? 'O site atual ainda não foi analisado — confira antes de assumir o que falta nele.'
-      : 'O negócio não tem site nenhum hoje.'
+      : 'Ainda não se sabe se o negócio tem um site — confira antes de assumir que não.'
   const requisitos = requisitosDosAchados(analise.achados)
   if (!requisitos.length) return 'O site atual não tem problema aparente — o ganho aqui não é técnico.'
   return ['O site novo precisa:', ...requisitos.map(requisito => `- ${requisito}`)].join('\n')
 }
 
 export function briefingDoLead(lead: Lead): Required<Omit<Briefing, 'estilo'>> {
-  const { nome, nicho, cidade, estado, telefone, instagram, resumo } = textosDoLead(lead)
+  const { nome, nicho, cidade, estado, telefone, instagram, perfil, resumo } = textosDoLead(lead)
   const ramo = nicho || 'negócio local'
   const onde = cidade && [cidade, estado].filter(Boolean).join(' - ')
   const nota = notaNoGoogle(lead)
@@ -81,6 +86,7 @@ export function briefingDoLead(lead: Lead): Required<Omit<Briefing, 'estilo'>> {
     telefone && `Telefone: ${telefone}.`,
     nota && `No Google tem ${nota}.`,
     instagram && `Instagram: ${instagram}.`,
+    perfil && !perfilNoInstagram(perfil) && `Página no ${servicoDe(lead.perfil)}: ${perfil}.`,
     resumo,
   ]
   return {

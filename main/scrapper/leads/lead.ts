@@ -2,7 +2,7 @@
 import { simples } from '../../../shared/letras'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { comScore } from './score'
-import { perfilNoInstagram, siteProprio } from './siteOuPerfil'
+import { perfilEmServico, perfilNoInstagram, servicoDe, siteProprio } from './siteOuPerfil'
 import { ehCelular, formatarTelefone, telefoneInternacional } from './telefone'
 
 const COM_UF = /^(.*?)\s*-\s*(A[CLMP]|BA|CE|DF|ES|GO|M[AGST]|P[ABEIR]|R[JNORS]|S[CEP]|TO)$/i
@@ -53,20 +53,61 @@ export type NoMapa = Pick<
 >
 
 export function novoLead(achado: NoMapa): Lead {
-  const site = siteProprio(achado.site)
-  const instagram = perfilNoInstagram(achado.site)
-  return comScore({
+  const lead = {
     ...achado,
-    site,
     telefone: formatarTelefone(achado.telefone),
-    instagram,
-    temSite: site !== '',
-    temInstagram: instagram !== '',
+    perfil: '',
+    instagram: '',
+    temSite: false,
+    temInstagram: false,
     siteScan: null,
     analise: null,
     temWhatsapp: ehCelular(achado.telefone),
     ...VAZIO_DE_IA,
     criadoEm: new Date().toISOString(),
+  }
+  return comEndereco(comScore(lead), achado.site)
+}
+
+/** The lead with what the map gives as its site, also if that is a profile; undefined when the map doesn't tell. */
+export function comEndereco(lead: Lead, endereco: string | undefined): Lead {
+  const site = siteProprio(endereco ?? '')
+  const instagram = perfilNoInstagram(endereco ?? '') || lead.instagram
+  return comScore({
+    ...lead,
+    site,
+    perfil: perfilEmServico(endereco ?? ''),
+    instagram,
+    temSite: endereco === undefined || site !== '',
+    temInstagram: instagram !== '',
+    // Whatever was seen at another address says nothing of this one.
+    ...(site !== lead.site && { analise: null, siteScan: null }),
+  })
+}
+
+/** In a trade with fewer sites than this, the cards of the map don't tell of any. */
+const POUCOS_SITES = 0.1
+
+/**
+ * Leads from when a page on somebody's service still counted as a site, and a business as having none because its card on the map
+ * didn't name it: cards of restaurants and hotels never do.
+ */
+export function reverSites(leads: readonly Lead[]): Lead[] {
+  const antigos = new Set(leads.filter(({ perfil }: Partial<Lead>) => perfil === undefined))
+  const ramos = new Map<string, { todos: number; comSite: number }>()
+  for (const { fonte, nicho, site } of antigos) {
+    if (fonte !== 'local') continue
+    const { todos, comSite } = ramos.get(nicho) ?? { todos: 0, comSite: 0 }
+    ramos.set(nicho, { todos: todos + 1, comSite: comSite + Number(Boolean(site)) })
+  }
+  const ninguemSabe = ({ fonte, nicho, site }: Lead) => {
+    const ramo = ramos.get(nicho)
+    return fonte === 'local' && !site && !!ramo && ramo.comSite < POUCOS_SITES * ramo.todos
+  }
+  return leads.map(lead => {
+    if (!antigos.has(lead)) return lead
+    if (ninguemSabe(lead)) return comEndereco(lead, undefined)
+    return servicoDe(lead.site) ? comEndereco(lead, lead.site) : { ...lead, perfil: '' }
   })
 }
 

@@ -5,7 +5,7 @@ import type { Lead } from '../../../shared/registros/scrapper'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
-import { chavesDoLead } from './lead'
+import { chavesDoLead, reverSites } from './lead'
 import { comScore } from './score'
 
 export const MAX_LEADS = 50_000
@@ -37,7 +37,7 @@ function lerLista(lido: unknown): Lead[] {
   // A damaged file may still hold all leads that the person has: this error has it put aside before a new one
   // is written.
   if (!leads) throw new Error('devia ser uma lista')
-  return leads
+  return reverSites(leads)
 }
 
 const base = porPasta(

@@ -6,6 +6,7 @@ import type { Canal } from '../../../shared/mensagem'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { blocoDeDados, desarmar, novaMarca } from '../claude/dadosDeFora'
 import { notaNoGoogle, textosDoLead } from '../leads/briefing'
+import { servicoDe } from '../leads/siteOuPerfil'
 
 const MAX_PROBLEMAS = 6
 
@@ -49,7 +50,10 @@ function fatos(lead: Lead): string {
     nota && `no Google: ${nota}`,
     instagram && `tem Instagram: ${instagram.replace(/^.*\//, '@')}`,
     responsavel && `responsável: ${responsavel}`,
-    !lead.temSite && 'não tem site — só o perfil do Google Maps',
+    !lead.temSite &&
+      (lead.perfil
+        ? `não tem site próprio — no Google Maps, o link do negócio leva só ao ${servicoDe(lead.perfil)}`
+        : 'não tem site — só o perfil do Google Maps'),
     observado && `o que foi observado no site atual: ${observado}`,
     lead.temSite && lead.analise && !observado && 'o site atual não tem problema aparente',
   ]
@@ -78,7 +82,7 @@ Regras:
 - O objetivo é um só: que o dono responda. Ele lê no celular, entre um cliente e outro, e a notificação só mostra o começo. Comece pelo fato, não por você.
 - Escreva em português do Brasil, com maiúsculas e pontuação normais, na primeira pessoa do singular.
 - Cite exatamente um fato verificável dos dados, o mais forte. ${qualFato(lead)}
-- Sem jargão: "responsivo", "SEO", "presença digital" e "otimizar" são proibidos. Diga o que os clientes do negócio vivem, como "não abre direito no celular" ou "não dá para ligar tocando no número", mas só o que os dados dizem: um site que estoura a tela abriu.
+- Sem jargão: "responsivo", "SEO", "presença digital" e "otimizar" são proibidos. Diga o que os clientes do negócio vivem, como "não abre direito no celular" ou "não achei o WhatsApp", mas só o que os dados dizem: um site que estoura a tela abriu.
 - Ao contar o fato, nada de número nem de data: nota, quantidade de avaliações, segundos, ano, mês, "hoje", "ainda".
 - Conte o fato como um vizinho avisaria: sem elogio, sem bronca e sem falar em clientes perdidos.
 - Diga em poucas palavras que você faz sites. Não finja ser cliente, não assine e não deixe nada para preencher, como [nome].

@@ -1,10 +1,12 @@
-// How a visitor reaches the business. Much of that stands on a page of its own, so that one is read too: to say that a site has
-// no WhatsApp anywhere takes more than a look at its first page.
+// How a visitor reaches the business. Much of that stands on other pages of the site, so these are read too: to say that there is
+// no WhatsApp anywhere takes more than a look at the first one.
 import { semNomes } from '../../../shared/semNomes'
-import { documento, todos } from '../../aplicativo/vistas/pagina/leitura'
+import { casa, documento, estilo, todos } from '../../aplicativo/vistas/pagina/leitura'
 import { type MedidasDoSite, TEXTO_MINIMO } from '../analise/medidas'
+import { servicoDe } from '../leads/siteOuPerfil'
 
-const DE_CONTATO = /contat|contact|fale.?conosco|atendimento/i
+/** How many other pages are read. Of a site that has more, nobody can say what it lacks. */
+const MAX_PAGINAS = 15
 const PRAZO_MS = 5_000
 
 /** The page with all that belongs to it: frames of the same site. */
@@ -13,37 +15,85 @@ export function documentos(): Document[] {
   return [documento, ...quadros.filter(quadro => quadro !== null).map(semNomes)]
 }
 
-/** A page of few words may say the rest in a picture, or in a frame of another site. */
+/** Parts of the page that keep their contents to themselves, as many chat buttons do. */
+export const ocultos = (): ShadowRoot[] => todos('*').flatMap(({ shadowRoot }) => shadowRoot ?? [])
+
+const FIGURAS = 'img, svg, canvas, video, object, embed, frame, iframe'
+
+/** How large the element is, if it may say something that can't be read here. */
+function areaMuda(elemento: Element): number {
+  const { width, height } = elemento.getBoundingClientRect()
+  const muda =
+    casa(elemento, FIGURAS) ||
+    estilo(elemento).backgroundImage.includes('url(') ||
+    // Its contents may be shut away for good.
+    (elemento.localName.includes('-') && !elemento.childNodes.length)
+  return muda && !(elemento as HTMLIFrameElement).contentDocument ? width * height : 0
+}
+
+/** Mivo stops a page that doesn't end loading, and whatever was still to come with it. */
+const foiParada = () =>
+  performance
+    .getEntriesByType('navigation')
+    .some(carga => (carga as PerformanceNavigationTiming).loadEventEnd === 0)
+
+/** Whether there may be more than the page's words: a page of few may say the rest in pictures, or in a frame of another site. */
 export const calaOResto = (escrito: string): boolean =>
-  escrito.length < TEXTO_MINIMO &&
-  todos('img, frame, iframe').some(elemento => {
-    const { width, height } = elemento.getBoundingClientRect()
-    return width * height > (innerWidth * innerHeight) / 3 && !(elemento as HTMLIFrameElement).contentDocument
-  })
+  foiParada() ||
+  // A script that draws the page may have failed for us alone.
+  (!escrito && documento.scripts.length > 0) ||
+  (escrito.length < TEXTO_MINIMO &&
+    todos('body, body *').reduce((soma, elemento) => soma + areaMuda(elemento), 0) >
+      (innerWidth * innerHeight) / 3)
+
+/** Room enough for a phone number. */
+const CABE_UM_NUMERO = 120 * 20
+const temFigura = () => todos('body, body *').some(elemento => areaMuda(elemento) > CABE_UM_NUMERO)
+
+/** The text of an element as a visitor reads it. */
+// biome-ignore lint/performance/useDomNodeTextContent: only what can be seen
+export const dito = (elemento: Element | null) => (elemento as HTMLElement | null)?.innerText?.trim() ?? ''
 
 const links = (onde: ParentNode) => [...onde.querySelectorAll<HTMLAnchorElement>('a[href], area[href]')]
 
 const semWww = (host: string) => host.replace(/^www\./, '')
 
-/** The site's page with its contacts: null where there is none, undefined where it can't be read. */
-async function paginaDeContato(): Promise<Document | null | undefined> {
-  const link = links(documento).find(
-    ({ hostname, pathname, textContent }) =>
-      semWww(hostname) === semWww(location.hostname) &&
-      pathname !== location.pathname &&
-      DE_CONTATO.test(`${textContent} ${pathname}`),
-  )
-  if (!link) return null
+const ARQUIVO = /\.(pdf|jpe?g|png|gif|webp|svg|zip|docx?|xlsx?|mp[34])$/i
+
+const textoDe = (pagina: Document): string => {
+  const corpo = semNomes(pagina.body).cloneNode(true) as Element
+  for (const mudo of corpo.querySelectorAll('script, style, noscript')) mudo.remove()
+  return (corpo.textContent ?? '').replace(/\s+/g, ' ')
+}
+
+/** Undefined when the page can't be read, for instance because a script would still have to draw it. */
+async function lerPagina(caminho: string): Promise<Document | undefined> {
   try {
-    // Only the path of the link: its address may be from before the site had encryption.
-    const resposta = await fetch(link.pathname + link.search, { signal: AbortSignal.timeout(PRAZO_MS) })
+    const resposta = await fetch(caminho, { signal: AbortSignal.timeout(PRAZO_MS) })
     const pagina = semNomes(new DOMParser().parseFromString(await resposta.text(), 'text/html'))
-    for (const mudo of pagina.querySelectorAll('script, style, noscript')) mudo.remove()
-    const escrito = (pagina.body.textContent ?? '').replace(/\s+/g, ' ')
-    return resposta.ok && escrito.length > TEXTO_MINIMO ? pagina : undefined
+    return resposta.ok && textoDe(pagina).length > TEXTO_MINIMO ? pagina : undefined
   } catch {
     return undefined
   }
+}
+
+/** The site's other pages; undefined when what seems to be missing may be on one that nobody has read. */
+async function outrasPaginas(): Promise<Document[] | undefined> {
+  const daqui = documentos()
+    .flatMap(links)
+    .filter(
+      ({ protocol, hostname, pathname }) =>
+        protocol.startsWith('http') &&
+        semWww(hostname) === semWww(location.hostname) &&
+        pathname !== location.pathname &&
+        !ARQUIVO.test(pathname),
+    )
+  // Only the path of a link: its address may be from before the site had encryption.
+  const caminhos = new Set(daqui.map(({ pathname, search }) => pathname + search))
+  if (caminhos.size > MAX_PAGINAS) return undefined
+  const paginas = await Promise.all([...caminhos].map(lerPagina))
+  const lidas = paginas.filter(pagina => pagina !== undefined)
+  return lidas.length === paginas.length ? lidas : undefined
 }
 
 /**
@@ -51,52 +101,77 @@ async function paginaDeContato(): Promise<Document | null | undefined> {
  * moves.
  */
 const PODE_LEVAR =
-  'a, area, button, script, [role="button"], [onclick], [class*="whats" i], [class*="joinchat"]'
+  'a, area, button, script, iframe, [role="button"], [onclick], [class*="whats" i], [class*="joinchat"]'
 
-/** Some buttons have no address: a script takes the visitor there. */
+/** Some buttons have no address: a script takes the visitor there. Others hide it behind a short one. */
 const levaAoWhatsapp = (onde: ParentNode) =>
-  [...onde.querySelectorAll(PODE_LEVAR)].some(um => /whats|wa\.(me|link)|joinchat/i.test(um.outerHTML))
+  [...onde.querySelectorAll(PODE_LEVAR)].some(um =>
+    /whats|\bzap\b|wa\.(me|link)|w\.app|joinchat|contate\.me|bit\.ly|tinyurl|cutt\.ly|encurta/i.test(
+      um.outerHTML,
+    ),
+  )
 
 /** Many forms are a service's, in a frame that can't be read. */
-const FORMULARIOS = 'form, textarea, iframe[src*="form" i], iframe[src*="calend" i]'
+const FORMULARIOS =
+  'form, textarea, input[type="email"], input[type="tel"], iframe[src*="form" i], iframe[src*="calend" i]'
 
-/**
- * Signs of another way to ask for an appointment or an answer: a calendar, e-mail, profiles that take
- * messages.
- */
+/** Signs of another way to ask for an appointment or an answer: a calendar, e-mail, a chat. */
 const OUTRO_JEITO =
-  /agenda(r|mento)|agende|marcar (hor|consul)|marque sua|book now|reservar|\w@[\w-]+\.\w|(instagram|facebook)\.com/i
+  /agenda(r|mento)|agende|marcar (hor|consul)|marque sua|book now|reservar|\w@[\w-]+\.\w|mailto:|\bchat\b|forms\.gle|calendly/i
 
 /** Phone numbers, as long as something parts their digits: in one piece they may be any other number. */
 const TELEFONES =
   /(\(\d\d\)\s*9?\s?\d{4}[\s.-]?|\b\d\d[\s.-]?9?\s?\d{4}[\s.-])\d{4}\b|\b0[38]00[\s.-]?\d{3}[\s.-]?\d{4}\b|\b(?!(19|20)\d\d\D+(19|20)\d\d\b)9?\d{4}-\d{4}\b/g
+/** What may be a phone number, of whatever country. */
+const TALVEZ_TELEFONE = /\d(?:[\s().-]{0,2}\d){7,}/
 
 export const semTelefones = (texto: string): string => texto.replace(TELEFONES, ' ')
 const temTelefone = (texto: string) => semTelefones(texto) !== texto
+
+/** Links, buttons, and whatever else shows a hand to the mouse: a script may call the number. */
+const clicavel = (elemento: Element) =>
+  elemento.closest('a[href], button, [role="button"], [onclick]') !== null ||
+  getComputedStyle(elemento).cursor === 'pointer'
 
 type Contato = Pick<MedidasDoSite, 'telClicavel' | 'whatsapp' | 'agendamento' | 'formularios' | 'formEmHttp'>
 
 /** `escrito` is what the page says. */
 export async function lerContato(escrito: string): Promise<Partial<Contato>> {
   const aqui = documentos()
-  const outra = await paginaDeContato()
-  const todas = outra ? [...aqui, outra] : aqui
-  const achado: Partial<Contato> = {
-    formEmHttp: todas.some(pagina => pagina.querySelector('form[action^="http:" i]')),
-  }
-  // A number with a link can be clicked, whether that calls it or opens WhatsApp.
-  if (
-    aqui.flatMap(links).some(({ protocol, textContent }) => protocol === 'tel:' || temTelefone(textContent))
+  const outras = await outrasPaginas()
+  const todas = [...aqui, ...ocultos(), ...(outras ?? [])]
+  const enderecos = todas.flatMap(links)
+  const achado: Partial<Contato> = { formEmHttp: await mandaSemCifra(todas) }
+  // A number that can be clicked, whether that calls it or opens WhatsApp.
+  const comNumero = aqui.flatMap(({ body }) =>
+    [...(body?.querySelectorAll('*') ?? [])].filter(
+      ({ children, textContent }) => children.length < 5 && temTelefone(textContent ?? ''),
+    ),
   )
+  if (enderecos.some(({ protocol }) => protocol === 'tel:') || comNumero.some(clicavel))
     achado.telClicavel = true
   else if (temTelefone(escrito)) achado.telClicavel = false
   // What seems to be missing may be where it can't be read, so nothing is said of it.
-  if (outra === undefined || calaOResto(escrito)) return achado
-  const dito = [escrito, outra?.body.textContent, ...todas.flatMap(links).map(({ href }) => href)].join('\n')
+  if (!outras || calaOResto(escrito)) return achado
+  const dito = [escrito, ...outras.map(textoDe)].join('\n')
   return {
     ...achado,
     whatsapp: todas.some(levaAoWhatsapp),
-    agendamento: OUTRO_JEITO.test(dito) || temTelefone(dito),
+    agendamento:
+      OUTRO_JEITO.test(dito) ||
+      TALVEZ_TELEFONE.test(dito) ||
+      enderecos.some(({ href }) => OUTRO_JEITO.test(href) || servicoDe(href)) ||
+      temFigura(),
     formularios: todas.flatMap(pagina => [...pagina.querySelectorAll(FORMULARIOS)]).length,
   }
+}
+
+/** Browsers encrypt what a form sends after all where the site asks for that with each of its answers. */
+async function mandaSemCifra(onde: readonly ParentNode[]): Promise<boolean> {
+  const formulario = 'form[action^="http:" i]:has(input[type="email"], input[type="tel"], textarea)'
+  if (!onde.some(pagina => pagina.querySelector(formulario))) return false
+  if (documento.querySelector('meta[content*="upgrade-insecure-requests" i]')) return false
+  const { headers } = await fetch(location.href, { signal: AbortSignal.timeout(PRAZO_MS) })
+  const politica = headers.get('content-security-policy') ?? ''
+  return !headers.has('strict-transport-security') && !politica.includes('upgrade-insecure-requests')
 }

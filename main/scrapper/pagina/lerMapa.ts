@@ -5,6 +5,14 @@ const LUGAR = 'a[href*="/maps/place/"]'
 const FIM = /final da lista|end of the list/i
 const MAX_TEXTO = 2_000
 
+/** What links to a site are called: "Acessar o site de Padaria do Sol". Those of ads are there in all trades. */
+const DO_SITE = /\b(web)?site\b/i
+const DE_ANUNCIO = /^https:\/\/www\.google[^/]*\/(pagead\/)?aclk/
+
+const levaAoSite = (link: Element) =>
+  DO_SITE.test(`${link.ariaLabel} ${link.getAttribute('data-value')} ${link.textContent}`) &&
+  !DE_ANUNCIO.test((link as HTMLAnchorElement).href)
+
 const enderecos = (seletor: string, dentroDe: Element) =>
   todos(seletor, dentroDe).map(link => (link as HTMLAnchorElement).href)
 
@@ -39,6 +47,7 @@ function lerCartoes(lista: Element): CartaoDoMapa[] {
       href: enderecos(LUGAR, cartao)[0] ?? (cartao as HTMLAnchorElement).href,
       texto: escrito(cartao),
       links: enderecos(`a[href]:not(${LUGAR})`, cartao),
+      temBotaoDoSite: todos(`a[href]:not(${LUGAR})`, cartao).some(levaAoSite),
     }))
     .filter(({ texto }) => texto)
 }

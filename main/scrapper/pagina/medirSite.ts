@@ -11,14 +11,13 @@ import {
   visivel,
 } from '../../aplicativo/vistas/pagina/leitura'
 import type { MedidasDoSite } from '../analise/medidas'
-import { calaOResto, documentos, lerContato, semTelefones } from './contatoNoSite'
+import { calaOResto, dito, documentos, lerContato, ocultos, semTelefones } from './contatoNoSite'
 
-/** The text of an element as a visitor reads it. */
-// biome-ignore lint/performance/useDomNodeTextContent: only what can be seen
-const dito = (elemento: Element | null) => (elemento as HTMLElement | null)?.innerText?.trim() ?? ''
-
-const escrito = documentos()
-  .map(({ body }) => dito(body))
+const escrito = [
+  ...documentos().map(({ body }) => body),
+  ...ocultos().flatMap(({ children }) => [...children]),
+]
+  .map(dito)
   .join('\n')
   .trim()
 
@@ -62,10 +61,10 @@ function alcanceDoTexto(): number {
 
 /**
  * The version of jQuery in a file's address. Add-ons are named after it too, with versions of their own, and
- * WordPress writes it at the end.
+ * WordPress writes it at the end: with "-wp" if it has mended that version itself.
  */
 const VERSAO =
-  /(?:jquery[^a-z\d]{0,3}v?|wp-includes\/js\/jquery\/jquery(?:\.min)?\.js\?ver=)(\d+\.\d+(?:\.\d+)?)/
+  /(?:jquery[^a-z\d]{0,3}v?|wp-includes\/js\/jquery\/jquery(?:\.min)?\.js\?ver=)(\d+\.\d+(?:\.\d+)?)(?![\d.]*-wp)/
 
 function jquery(): string {
   const versoes = scripts().map(src => VERSAO.exec(src)?.[1])
@@ -103,9 +102,11 @@ function imagens(): MedidasDoSite['imagens'] {
 /** Whether the site has an icon. When the page names none, browsers look for it at a fixed address. */
 async function favicon(): Promise<boolean> {
   if (tem('link[rel~="icon" i]')) return true
-  const { ok, headers } = await fetch(`${location.origin}/favicon.ico`, {
+  const { ok, status, headers } = await fetch(`${location.origin}/favicon.ico`, {
     signal: AbortSignal.timeout(5_000),
   })
+  // Any other refusal may be meant for programs alone.
+  if (!ok && status !== 404) throw new Error(`o servidor respondeu ${status}`)
   return ok && !/html/.test(headers.get('content-type') ?? '')
 }
 
@@ -121,11 +122,14 @@ function anoCopyright(): number {
   return Math.max(0, ...anos.filter(ano => ano >= 1995 && ano <= 2100))
 }
 
-/** How long the page took to load; 0 with a slow connection, where every site is slow. */
-function msAteLoad(): number {
+/**
+ * How long a visitor waits until there is something to see: a page may go on loading much longer, for the sake of some tracker.
+ * 0 with a slow connection, where every site is slow.
+ */
+function msAteVer(): number {
   const { connection } = navigator as { connection?: { effectiveType: string } }
-  const [carga] = performance.getEntriesByType('navigation')
-  return connection?.effectiveType === '4g' ? Math.round(carga?.duration ?? 0) : 0
+  const [pintura] = performance.getEntriesByName('first-contentful-paint')
+  return connection?.effectiveType === '4g' ? Math.round(pintura?.startTime ?? 0) : 0
 }
 
 /** A page with more letters is a site, whatever it speaks of. */
@@ -133,11 +137,11 @@ const TEXTO_MAXIMO = 900
 const NO_LUGAR: [MedidasDoSite['estacionado'], RegExp][] = [
   [
     'barreira',
-    /just a moment|um momento|one moment, please|verif(ying|icando) (that )?(you|se voc)|checking your browser|captcha|n[ãa]o (sou|é) um rob[ôo]|access denied|acesso negado|you have been blocked|firewall/i,
+    /(maior(es)?|menor(es)?) de (18|dezoito)|tem (mais de )?(18|dezoito) anos|(confirme|qual).{0,9}(idade|nascimento)|(informe|digite) .{0,9}cep|(selecione|escolha) .{0,9}(cidade|loja|unidade|regi[ãa]o)|[áa]rea restrita|just a moment|um momento|one moment, please|verif(ying|icando) (that )?(you|se voc)|checking your browser|captcha|n[ãa]o (sou|é) um rob[ôo]|access denied|acesso negado|you have been blocked|firewall/i,
   ],
   [
     'à venda',
-    /domain is for sale|dom[ií]nio [àa] venda|buy this domain|domain parking|parked|(dom[ií]nio|site) (est[áa] )?estacionado/i,
+    /domain is for sale|dom[ií]nio [àa] venda|buy this domain|domain parking|(domain|page) is parked|parked (domain|free|page)|(dom[ií]nio|site) (est[áa] )?estacionado/i,
   ],
   [
     'provisório',
@@ -152,6 +156,8 @@ function estacionado(): MedidasDoSite['estacionado'] {
   if (DO_SERVIDOR.test(document.title)) return 'provisório'
   if (escrito.length >= TEXTO_MAXIMO) return ''
   const dito = `${document.title}\n${escrito}`
+  // What a site keeps for those who sign in isn't seen by anybody else.
+  if (tem('input[type="password"]')) return 'barreira'
   return NO_LUGAR.find(([, frases]) => frases.test(dito))?.[0] ?? ''
 }
 
@@ -163,7 +169,7 @@ const SINAIS: Sinais = {
   scrollWidth: alcanceDoTexto,
   innerWidth: () => innerWidth,
   jquery,
-  flash: () => tem('object[type*="flash" i], embed[src$=".swf" i], object[data$=".swf" i]'),
+  flash: () => tem(`:is(object[type*="flash" i], embed[src$=".swf" i], object[data$=".swf" i]):not(video *)`),
   frameset: () => tem('frameset, frame'),
   tabelasDeLayout,
   textoVisivel: () => (calaOResto(escrito) ? undefined : escrito.length),
@@ -182,7 +188,7 @@ const SINAIS: Sinais = {
     ),
   favicon,
   anoCopyright,
-  msAteLoad,
+  msAteVer,
   estacionado,
 }
 

@@ -28,7 +28,8 @@ export async function analisarLote(leads: readonly Lead[]): Promise<void> {
 export async function analisar(id: string): Promise<void> {
   emAnalise.mudar([...emAnalise.valor, id])
   const lead = await mivo.scrapper.scan(id).catch(() => null)
-  if (lead?.analise) mudado.mudar(lead)
+  // It may also turn out that there is no site.
+  if (lead) mudado.mudar(lead)
   else avisar('não deu para abrir o site deste lead', 'erro')
   emAnalise.mudar(emAnalise.valor.filter(outro => outro !== id))
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { idDoCartao, juntarLeitura, siteDoCartao } from './cartoes'
+import { idDoCartao, juntarLeitura, semResposta, siteDoCartao } from './cartoes'
 
 const NO_MAPA = 'https://www.google.com/maps/place'
 const PROCURA = { nicho: 'Padaria', pin: { lat: -23.9, lng: -46.3, raioKm: 5, rotulo: 'Santos' } }
@@ -8,6 +8,7 @@ const cartao = (texto: string, links: string[] = []) => ({
   href: `${NO_MAPA}/Padaria/data=!4m7!3m6!1s0x94ce0a:0x1F!8m2!3d-23.95!4d-46.33!16s?hl=pt-BR`,
   texto,
   links,
+  temBotaoDoSite: links.length > 0,
 })
 
 test.each([
@@ -27,6 +28,18 @@ test.each([
   ['https://www.google.com/aclk?sa=L&adurl=', undefined],
 ])('the site behind %s', (link, site) => {
   expect(siteDoCartao(cartao('', [link]))).toBe(site)
+})
+
+test('cards without a site mean something only in a trade whose cards can name one', () => {
+  const [site, nada] = [['https://sol.com.br'], []]
+  const cartoes = [
+    cartao('Pet Sol\n4,6(12) · R$ 20\nPet shop · R. Bahia, 1', site),
+    cartao('Pet Lua\nPet shop · R. Bahia, 2', nada),
+    cartao('Bar do Zé · Santos\n4,6(12)\nBar · R. Bahia, 3\nAberto · Fecha às 23:00', nada),
+    cartao('Sem ramo\nAberto · Fecha às 23:00', nada),
+    cartao('Outro sem ramo\nAberto · Fecha às 23:00', site),
+  ]
+  expect(semResposta(cartoes)).toEqual(cartoes.slice(2, 4))
 })
 
 test.each([

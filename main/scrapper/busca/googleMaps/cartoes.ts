@@ -8,7 +8,7 @@ import { lerUrl } from '../../../base/security/windows/enderecos'
 import { blocoDeDados, novaMarca } from '../../claude/dadosDeFora'
 import { extrairJson, indice } from '../../claude/lerResposta'
 import { novoLead } from '../../leads/lead'
-import { perfilNoInstagram, siteProprio } from '../../leads/siteOuPerfil'
+import { perfilEmServico, siteProprio } from '../../leads/siteOuPerfil'
 import type { CartaoDoMapa } from './situacaoDaPagina'
 
 export const CARTOES_POR_LOTE = 20
@@ -55,7 +55,7 @@ function coordenadasDoCartao(href: string): Pick<Lead, 'lat' | 'lng'> {
 const PASSAGEM = /^https:\/\/www\.google[^/]*\/(pagead\/)?(aclk|url)\?/
 
 /** Where a link leads in the end; null when Google's address doesn't tell. */
-function destino(link: string): string | null {
+export function destino(link: string): string | null {
   if (!PASSAGEM.test(link)) return link
   const parametros = lerUrl(link)?.searchParams
   return parametros?.get('adurl') || parametros?.get('q') || null
@@ -66,6 +66,17 @@ export function siteDoCartao({ links }: CartaoDoMapa): string | undefined {
   const destinos = links.map(destino)
   const sites = destinos.map(url => siteProprio(url ?? ''))
   return sites.find(Boolean) ?? (destinos.includes(null) ? undefined : '')
+}
+
+/** What a card says that the business is: "Restaurante · Av. Brasil, 9"; empty if that can't be told from hours and prices. */
+const ramoDo = ({ texto }: CartaoDoMapa): string =>
+  /\n(?!aberto|fechad|abre|fecha)([^\d·⋅\n]+) · /i.exec(texto.replace(ANUNCIO, ''))?.[1]?.toLowerCase() ?? ''
+
+/** The cards from which nobody can tell whether the business has a site: no card of its trade names one. */
+export function semResposta(cartoes: readonly CartaoDoMapa[]): CartaoDoMapa[] {
+  const queContam = new Set(cartoes.filter(({ temBotaoDoSite }) => temBotaoDoSite).map(ramoDo))
+  queContam.delete('')
+  return cartoes.filter(cartao => !siteDoCartao(cartao) && !queContam.has(ramoDo(cartao)))
 }
 
 /**
@@ -116,7 +127,7 @@ function cartaoParaLead(
     nome,
     nicho,
     telefone: telefone.length >= 8 && digitos(cartao.texto).includes(telefone) ? telefone : '',
-    site: siteDoCartao(cartao) || (cartao.links.find(perfilNoInstagram) ?? ''),
+    site: siteDoCartao(cartao) || (cartao.links.find(perfilEmServico) ?? ''),
     avaliacao: lerNota(lido.nota),
     numAvaliacoes: lerQuantas(lido.avaliacoes),
     cidade: cidadeDoCartao(diz(cartao, cidade) ? cidade : '', pin),

@@ -10,7 +10,10 @@ import { resolveClaudeBinary } from '../../../aplicativo/maquina/claude'
 import { usarPastaDeDados } from '../../../base/disco/dados'
 import { allEnded, killAll } from '../../../base/processos/encerrar'
 import { installGlobalWebContentsGuards } from '../../../base/security/windows/windows'
+import { analisarLead } from '../../analise/analise'
 import type { ClaudeDoScrapper } from '../../claude/perguntar'
+import { comEndereco } from '../../leads/lead'
+import { juntar } from '../../leads/leads'
 import { buscarNoGoogleMaps, urlDaBusca } from './googleMaps'
 import { criarVistaDoMapa } from './vista'
 
@@ -115,6 +118,43 @@ test('the list is scrolled to its end, and each business becomes one lead with t
   ])
 })
 
+test('where cards never name a site, the business’s own page on the map is asked', async () => {
+  const bar = (i: number, mais: Partial<Empresa>): Empresa => ({
+    nome: `Bar ${i}`,
+    categoria: 'Bar',
+    endereco: `R. Bahia, ${i}`,
+    calaOSite: true,
+    ...mais,
+  })
+  const bares = [
+    bar(0, { site: 'http://www.bar0.com.br/' }),
+    bar(1, { site: 'https://linktr.ee/bar1' }),
+    bar(2, {}),
+  ]
+  mapa.achar = () => bares
+  const { buscar, vista } = abrir()
+  const { leads } = await buscar('Bar')
+  expect(leads).toMatchObject([
+    { site: 'https://www.bar0.com.br', temSite: true },
+    { site: '', perfil: 'https://linktr.ee/bar1', temSite: false, categoria: 'sem_presenca' },
+    { site: '', perfil: '', temSite: false },
+  ])
+
+  // One that is stored, and of which nobody knows, is asked about before anything is said to it.
+  const [, comPerfil] = leads.map(lead => comEndereco(lead, undefined))
+  await juntar([comPerfil!])
+  expect(comPerfil).toMatchObject({ temSite: true, perfil: '' })
+  expect(await analisarLead(comPerfil!.id)).toMatchObject({
+    temSite: false,
+    perfil: 'https://linktr.ee/bar1',
+  })
+
+  // Nobody knows, so nothing is claimed.
+  mapa.semFichas = true
+  expect((await buscar('Bar')).leads).toMatchObject(bares.map(() => ({ site: '', temSite: true })))
+  vista.esconder()
+})
+
 test('the page works on at its last size while nobody sees it, and is gone after the search', async () => {
   const { vista, buscar } = abrir()
   vista.mover(PALCO)
@@ -188,7 +228,7 @@ test('whoever leaves the question about cookies open is told why the search has 
   const { buscar, etapas } = abrir()
   const busca = buscar()
   await vi.waitFor(() => expect(etapas.at(-1)).toContain('cookies'), 20_000)
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61_000 })
   onTestFinished(() => void vi.useRealTimers())
   expect(await busca).toMatchObject({ leads: [], barrado: true, erros: [expect.stringContaining('cookies')] })
 })

@@ -6,6 +6,7 @@ import { ENDERECOS } from '../../../base/rede/enderecos'
 import { emLotes } from '../../claude/dadosDeFora'
 import { type ClaudeDoScrapper, IaIndisponivel, perguntar, SEM_GASTO, somar } from '../../claude/perguntar'
 import { falhaRepetida } from '../../falhaRepetida'
+import { comEndereco } from '../../leads/lead'
 import SCRIPT_LER from '../../pagina/lerMapa.ts?script'
 import SCRIPT_ROLAR from '../../pagina/rolarMapa.ts?script'
 import {
@@ -14,8 +15,10 @@ import {
   juntarLeitura,
   type Procura,
   promptDaLeitura,
+  semResposta,
   siteDoCartao,
 } from './cartoes'
+import { enderecoNoMapa } from './ficha'
 import {
   type CartaoDoMapa,
   type PaginaDoMapa,
@@ -39,6 +42,8 @@ const PRIMEIROS_MS = 8_000
 const RESPOSTA_MS = 60_000
 const OLHADA_MS = 300
 const LEITURA_MS = 120_000
+/** How many businesses in a row may show nothing before no other one is asked for. */
+const MAX_CEGAS = 2
 
 export interface BuscaNoGoogleMaps extends Procura {
   /** How many leads are wanted. */
@@ -195,6 +200,32 @@ async function lerCartoes(ia: ClaudeDoScrapper, cartoes: readonly CartaoDoMapa[]
   return { leads, erros: [...erros], falha, gasto }
 }
 
+/** The leads with what their own pages on the map tell of a site, for those of which the cards told nothing. */
+async function conferirSites(
+  vista: VistaDoMapa,
+  leads: readonly Lead[],
+  incertos: ReadonlySet<string>,
+  { continua, aoAndar }: BuscaNoGoogleMaps,
+): Promise<Lead[]> {
+  const aConferir = leads.filter(({ id }) => incertos.has(id))
+  const conferidos = new Map<string, Lead>()
+  let cegas = 0
+  for (const [i, lead] of aConferir.entries()) {
+    let endereco: string | undefined
+    if (cegas < MAX_CEGAS && continua()) {
+      aoAndar(`vendo quem tem site: ${i + 1} de ${aConferir.length}`)
+      try {
+        endereco = await enderecoNoMapa(vista, lead.mapsUrl)
+        cegas = 0
+      } catch {
+        cegas += 1
+      }
+    }
+    conferidos.set(lead.id, comEndereco(lead, endereco))
+  }
+  return leads.map(lead => conferidos.get(lead.id) ?? lead)
+}
+
 export async function buscarNoGoogleMaps(
   vista: VistaDoMapa,
   ia: ClaudeDoScrapper,
@@ -205,9 +236,11 @@ export async function buscarNoGoogleMaps(
   await vista.ir(urlDaBusca(busca))
   const { cartoes, situacao } = await percorrer(vista, busca)
   const problema = problemaDe(situacao, cartoes.size)
+  const incertos = new Set(semResposta([...cartoes.values()]).map(({ href }) => idDoCartao(href)))
   const conhecidos = [...cartoes.keys()].filter(conhecido)
   for (const id of conhecidos) cartoes.delete(id)
-  const { leads, erros, falha, gasto } = await lerCartoes(ia, [...cartoes.values()], busca)
+  const { leads: lidos, erros, falha, gasto } = await lerCartoes(ia, [...cartoes.values()], busca)
+  const leads = await conferirSites(vista, lidos, incertos, busca)
   /**
    * Nothing at all was on the page, not even a business that is known: the next search would probably fail as
    * well.

@@ -8,6 +8,16 @@ export interface CartaoDoMapa {
   texto: string
   /** The card's other links. Only they tell the business's site: its text never does. */
   links: string[]
+  /** Whether one of them is called the way to the site. Cards of some trades, such as restaurants, never have it. */
+  temBotaoDoSite: boolean
+}
+
+/** What the business's own page on the map links to. */
+export interface FichaDoMapa {
+  /** Empty when the page has no line for a site. */
+  site: string
+  /** Menus, orders, appointments. */
+  outros: string[]
 }
 
 export interface PaginaDoMapa {
@@ -40,6 +50,9 @@ export const PROBLEMAS: Record<Exclude<Situacao, 'vazia'>, string> = {
   lista: MUDOU,
 }
 
+/** Where Google sends whom it takes for a robot. */
+export const foiBarrada = (url: string): boolean => /^https:\/\/[^/]+\/sorry\//.test(url)
+
 const ROBO = /recaptcha|não (é|sou) um rob|not a robot|unusual traffic|tráfego incomum/
 const COOKIES = /antes de continuar|before you continue/
 const NADA = /google maps (não|can.t) (\S+ )?(encontr|find)|nenhum resultado|no results/
@@ -53,7 +66,7 @@ const COMECO = 400
 
 /** A page shows what the first rule that holds says. */
 const REGRAS: readonly [Situacao, (pagina: PaginaDoMapa, dito: string) => boolean][] = [
-  ['barrada', ({ url }, dito) => /^https:\/\/[^/]+\/sorry\//.test(url) || ROBO.test(dito.slice(0, COMECO))],
+  ['barrada', ({ url }, dito) => foiBarrada(url) || ROBO.test(dito.slice(0, COMECO))],
   ['lista', ({ cartoes }) => cartoes.length > 0],
   ['cookies', ({ url }, dito) => /^https:\/\/consent\./.test(url) || COOKIES.test(dito.slice(0, COMECO))],
   ['uma', ({ url, temFeed }) => !temFeed && url.includes('/maps/place/')],

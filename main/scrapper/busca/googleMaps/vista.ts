@@ -17,6 +17,8 @@ const ORIGENS: readonly string[] = [
   ENDERECOS.googleCookies,
 ]
 
+export const noGoogle = (url: string): boolean => ORIGENS.includes(lerUrl(url)?.origin ?? '')
+
 const CARGA_MS = 20_000
 
 /** The view's place until the application's page says where its map is. */
@@ -25,7 +27,7 @@ const SEM_LUGAR: Rectangle = { x: 0, y: 0, width: 1080, height: 470 }
 export function criarVistaDoMapa(janela: BrowserWindow) {
   const vista = sobrepor(janela, {
     particao: 'mivo-scrapper',
-    permitida: url => ORIGENS.includes(lerUrl(url)?.origin ?? ''),
+    permitida: noGoogle,
   })
   const wc = vista.view.webContents
   passarPorNavegador(wc)

@@ -61,10 +61,13 @@ test('only a key without access to websites does without them, and what came bef
   servicos.falha = () => (servicos.contadas ? 'sites' : undefined)
   const { leads, erros } = await buscar('Dentista')
   expect(erros).toEqual([expect.stringMatching(/não dá acesso aos sites/)])
-  const comSite = leads.map(({ temSite }) => temSite)
-  expect(comSite.slice(0, 20)).toContain(true)
-  expect(comSite.slice(20)).not.toContain(true)
-  expect(leads.length).toBeGreaterThan(20)
+  const antes = leads.slice(0, 20).map(({ temSite, site }) => [temSite, site !== ''])
+  expect(antes).toContainEqual([true, true])
+  expect(antes).toContainEqual([false, false])
+  // Of the others nobody knows.
+  const depois = leads.slice(20)
+  expect(depois).toMatchObject(depois.map(() => ({ temSite: true, site: '' })))
+  expect(depois.length).toBeGreaterThan(0)
   expect(gastas).toBe(servicos.contadas)
 })
 

@@ -17,7 +17,7 @@ import type { Lead, Pin } from '../../../../shared/registros/scrapper'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { conferirUrl, lerComTeto } from '../../../base/rede/rede'
 import { MASCARA } from '../../../base/security/redact'
-import { cidadeEUf, novoLead } from '../../leads/lead'
+import { cidadeEUf, comEndereco, novoLead } from '../../leads/lead'
 import { dividirArea, MAX_SECAS, type ParteDaArea, POR_PAGINA } from './divisaoDaArea'
 
 const PRAZO_MS = 20_000
@@ -174,8 +174,7 @@ export interface BuscaNoGooglePlaces {
   gastou: () => Promise<void>
 }
 
-const SEM_SITES =
-  'esta chave não dá acesso aos sites, e quem tem um parece não ter. Confira antes de escrever'
+const SEM_SITES = 'esta chave não dá acesso aos sites. analise os leads para saber quem tem um'
 
 /** One niche around one pin. Fails with `CotaEsgotada`, or with the reason why there is nothing at all. */
 export async function buscarNoGooglePlaces(
@@ -213,7 +212,7 @@ export async function buscarNoGooglePlaces(
         pageToken,
       })
       for (const lead of uteis(lugar => lugarParaLead(lugar, nicho))(places) ?? [])
-        if (!achados.has(lead.id)) achados.set(lead.id, lead)
+        if (!achados.has(lead.id)) achados.set(lead.id, comSite ? lead : comEndereco(lead, undefined))
       if (!nextPageToken) return
       pageToken = nextPageToken
     }

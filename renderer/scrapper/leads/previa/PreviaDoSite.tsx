@@ -70,12 +70,12 @@ export function PreviaDoSite({ caixa, em, escrevendo, ...conteudo }: Props) {
 
 function Conteudo(props: PropsDoConteudo & { idDoTexto: string }) {
   const { idDoTexto, lead, criando, ocupado, onVirarProjeto, onEscrever } = props
-  const { id, nome, temSite, telefone, instagram, responsavel, analise } = lead
+  const { id, nome, temSite, site, telefone, instagram, responsavel, analise } = lead
   const [tela, setTela] = useState<Tela>('desktop')
   const analisando = useObservavel(emAnalise).includes(id)
   // Asked anew after an analysis, which has opened the site once more and may have had more luck.
   const desktop = useResposta(
-    temSite ? `${id} ${analise?.quando}` : null,
+    site ? `${id} ${analise?.quando}` : null,
     async () => ({ print: await mivo.scrapper.hero(id).catch(() => null) }),
     // The analysis has taken a picture, so no site has to be opened.
     { esperaMs: analise ? 0 : ESPERA_MS },
@@ -93,9 +93,11 @@ function Conteudo(props: PropsDoConteudo & { idDoTexto: string }) {
           <p>
             {!temSite
               ? 'não tem site — é exatamente o cliente'
-              : desktop
-                ? 'o site não abriu'
-                : 'abrindo o site…'}
+              : !site
+                ? 'o mapa não disse se tem site — analise para saber'
+                : desktop
+                  ? 'o site não abriu'
+                  : 'abrindo o site…'}
           </p>
         )}
       </div>
