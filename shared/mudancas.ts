@@ -7,6 +7,7 @@ export const MUDANCAS = {
   aparência: ['estilo alterado', 'classes alteradas', 'largura alterada', 'altura alterada'],
   foto: ['foto trocada'],
   link: ['link alterado'],
+  // Earlier versions had one name for whatever was done with an element as a whole.
   estrutura: ['seção movida', 'elemento movido', 'estrutura alterada'],
 } as const
 
@@ -14,6 +15,7 @@ export const MUDANCAS = {
 type Marco =
   | 'seção duplicada'
   | 'seção removida'
+  | 'elemento duplicado'
   | 'elemento removido'
   | 'bloco inserido'
   | 'peça inserida'

@@ -37,6 +37,11 @@ test.each<[string, Ponto[], string[]]>([
     historico([cor('Pão'), 'texto alterado: “Pão”', 'link alterado: “Pão”', cor('Bolo')]),
     ['3 mudanças em “Pão”', cor('Bolo')],
   ],
+  [
+    'nothing that was put in or thrown away',
+    historico(['elemento movido: “Pão”', 'elemento removido: “Pão”', 'elemento duplicado: “Pão”']),
+    ['elemento movido: “Pão”', 'elemento removido: “Pão”', 'elemento duplicado: “Pão”'],
+  ],
   ['no fewer than three', historico([cor('Pão'), cor('Pão')]), [cor('Pão'), cor('Pão')]],
   [
     'nothing that was of several kinds',
