@@ -1,6 +1,6 @@
 /**
- * How a site's history begins to tell of a change by hand. Many of one kind in a row are told together, as "12 mudanças de
- * aparência".
+ * How a site's history begins to tell of a change by hand. Many of one kind in a row are told together, as "12 alterações
+ * de aparência".
  */
 export const MUDANCAS = {
   texto: ['texto alterado', 'descrição da imagem alterada', 'legenda alterada'],
