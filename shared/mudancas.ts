@@ -1,12 +1,13 @@
 /**
- * How a site's history begins to tell of a change by hand. Many of one kind in a row are told together, as "12 mudanças de
- * aparência".
+ * How a site's history begins to tell of a change by hand. Many of one kind in a row are told together, as "12 alterações
+ * de aparência".
  */
 export const MUDANCAS = {
   texto: ['texto alterado', 'descrição da imagem alterada', 'legenda alterada'],
   aparência: ['estilo alterado', 'classes alteradas', 'largura alterada', 'altura alterada'],
   foto: ['foto trocada'],
   link: ['link alterado'],
+  // Earlier versions had one name for whatever was done with an element as a whole.
   estrutura: ['seção movida', 'elemento movido', 'estrutura alterada'],
 } as const
 
@@ -14,6 +15,7 @@ export const MUDANCAS = {
 type Marco =
   | 'seção duplicada'
   | 'seção removida'
+  | 'elemento duplicado'
   | 'elemento removido'
   | 'bloco inserido'
   | 'peça inserida'

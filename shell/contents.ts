@@ -169,12 +169,13 @@ export class WebContents extends StrictEmitter implements Needed {
         source: `(${pageEvents})()`,
         worldName: OVERLAY.world,
       }),
-      preload && installPreload(cdp, await readFile(preload, 'utf8')),
       emulatedSize && this.resize(emulatedSize),
       emulatedSize && cdp.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
       this.session.prepare(this),
       this.applyTheme(),
       setUp?.(this),
+      // Last, as scripts run in this order: a preload that keeps events from its page must not keep them from the layer.
+      preload && installPreload(cdp, await readFile(preload, 'utf8')),
     ])
   }
 

@@ -93,7 +93,9 @@ beforeAll(async () => {
   browser = await chromium.connectOverCDP(`http://127.0.0.1:${options.port}`)
   page = browser.contexts()[0]!.pages()[0]!
 
-  view = new WebContentsView({ webPreferences: { partition: 'site' } })
+  const preload = join(folder, 'preload.js')
+  await writeFile(preload, "addEventListener('copy', event => event.stopImmediatePropagation(), true)")
+  view = new WebContentsView({ webPreferences: { partition: 'site', preload } })
   window.contentView.addChildView(view)
   view.setBounds(BOUNDS)
   await view.webContents.loadURL(site)
@@ -281,6 +283,14 @@ test('a menu copies from the view that was clicked, and pastes into the window',
   await page.keyboard.press('ArrowUp')
   await page.keyboard.press('Enter')
   await vi.waitFor(async () => expect(await page.evaluate('field.value')).toBe('palavra'))
+})
+
+test('what was copied in the window is pasted into the view', async () => {
+  await page.evaluate('field.value = "do texto"; field.select()')
+  await page.keyboard.press('Control+C')
+  await page.mouse.click(...at(60, 30))
+  await page.keyboard.press('Control+V')
+  await vi.waitFor(async () => expect(await inView('field.value')).toBe('do texto'))
 })
 
 test('a page by itself reaches neither the keys, the clipboard nor the browser of the person', async () => {

@@ -10,7 +10,7 @@ import { setBlockReporter } from '../main/base/security/windows/externo'
 import { installGlobalWebContentsGuards } from '../main/base/security/windows/windows'
 import { OUTRO_CODIGO } from '../main/site/editor/arquivoDaPagina'
 import { editarNaTela, lerPaginaDaTela, RECUSAS } from '../main/site/preview/edicao'
-import { comecar, paginaAberta } from '../main/site/preview/pagina'
+import { comecar, mostrarSite, paginaAberta } from '../main/site/preview/pagina'
 import { createPreview, type Preview } from '../main/site/preview/preview'
 import { preview as aberta, ensurePreview } from '../main/site/preview/vista'
 import type { ProjectRecord } from '../main/site/projetos/projeto'
@@ -114,6 +114,19 @@ test('a site that would send its visitors elsewhere at once is there all the sam
   await preview.load(padaria.porta, 'fora')
   expect(preview.view.webContents.getURL()).toBe(`http://127.0.0.1:${padaria.porta}/fora`)
   expect(bloqueios).toEqual(['blocked-navigation https://exemplo.com.br'])
+})
+
+test('a site whose server has nothing at its root begins with the first of its pages', async () => {
+  const realRoot = join(pasta, 'em pastas')
+  await mkdir(join(realRoot, 'paginas'), { recursive: true })
+  for (const nome of ['ajuda', 'index']) await writeFile(join(realRoot, 'paginas', `${nome}.html`), '')
+  const servidor = await servir(({ url }, resposta) => {
+    if (url === '/') resposta.statusCode = 404
+    resposta.end(url === '/' ? '' : 'oi')
+  })
+  servidores.push(servidor)
+  await mostrarSite(preview, { id: 'em pastas', realRoot } as ProjectRecord, servidor.porta)
+  expect(preview.view.webContents.getURL()).toBe(`http://127.0.0.1:${servidor.porta}/paginas/index.html`)
 })
 
 test('the site keeps its place and its width in the page, whatever the zoom', async () => {

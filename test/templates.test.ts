@@ -123,7 +123,7 @@ test('a template that its author’s programs build runs once the person has let
   await botao(/^\+ novo projeto/).click()
   await botao(/^criar uma pasta nova/).click()
   await botao('rodar agora').click()
-  await naTela('Este modelo traz programas de caio, que vão rodar neste computador.')
+  await naTela('Este modelo traz programas de caio, que vão rodar neste computador')
   await botao('cancelar').click()
   await botao('rodar agora').click()
   await botao('deixar rodar').click()

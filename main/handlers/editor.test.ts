@@ -105,7 +105,8 @@ test('each change has a point of its own, from which the page comes back byte fo
 
 test('the history says what was changed, in the site’s own words and on one line', async () => {
   const equipe = '<section><h2>Nossa equipe</h2><img src="a.png"></section>'
-  await por(`<header><p>Pa&shy;daria</p></header>\n<main>${equipe}\n<section><h2>Onde</h2></section></main>`)
+  const onde = '<section><h2>Onde</h2><div><img src="b.png"><h3>Centro</h3><p>Rua A</p></div></section>'
+  await por(`<header><p>Pa&shy;daria</p></header>\n<main>${equipe}\n${onde}</main>`)
   await initRepo(git, pasta)
   const foto = { projectId, secao: 1, caminho: [1] }
   const titulo = { projectId, secao: 1, caminho: [0] }
@@ -115,6 +116,7 @@ test('the history says what was changed, in the site’s own words and on one li
   await pedir.EDITOR_ESTILO_NO({ projectId, secao: 0, caminho: [0], props: { 'font-size': '20px' } })
   await pedir.EDITOR_TEXTO_NO({ ...titulo, texto: 'Quem\u200b faz o pão\nque sai do forno às seis da manhã' })
   await pedir.EDITOR_OP_NO({ ...titulo, op: 'duplicar', delta: 0 })
+  await pedir.EDITOR_OP_NO({ projectId, secao: 2, caminho: [1], op: 'remover', delta: 0 })
   await pedir.EDITOR_SECAO({ projectId, op: 'mover', de: 1, para: 2 })
   await pedir.EDITOR_SECAO({ projectId, op: 'remover', indice: 1 })
   await sites.fechar(projectId)
@@ -125,7 +127,8 @@ test('the history says what was changed, in the site’s own words and on one li
     'estilo alterado: alinhamento em “Nossa equipe”',
     'estilo alterado: tipografia de “Padaria”',
     'texto alterado: “Quem faz o pão que sai do forno às se…”',
-    'estrutura alterada: cópia de “Quem faz o pão que sai do forno às se…”',
+    'elemento duplicado: “Quem faz o pão que sai do forno às se…”',
+    'elemento removido: “Centro”',
     'seção movida: Quem faz o pão que sai do forno às seis',
     'seção removida: Onde',
   ])

@@ -49,7 +49,11 @@ const ASPECTOS = [
 ] as const
 const aspectoDe = (prop = '') => ASPECTOS.find(([quais]) => quais.test(prop))?.[1] ?? 'aparência'
 
-const PARTES = { mover: 'lugar', duplicar: 'cópia', remover: 'exclusão' }
+const OPERACOES = {
+  mover: 'elemento movido',
+  duplicar: 'elemento duplicado',
+  remover: 'elemento removido',
+} satisfies Record<string, Mudanca>
 
 const doAtributo = (nome: string, valor: string, onde: NoMudado): [Mudanca, Alvo] => [
   ROTULOS.get(nome) ?? `${nome} alterado`,
@@ -273,7 +277,7 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
         editor.editarAtributosNo(html, onde, { [nome]: valor, ...junto }),
       ),
     EDITOR_OP_NO: ({ projectId, op, delta, ...onde }) =>
-      mudarPagina(projectId, 'estrutura alterada', { ...onde, parte: PARTES[op] }, (editor, html) => {
+      mudarPagina(projectId, OPERACOES[op], onde, (editor, html) => {
         switch (op) {
           case 'mover':
             return editor.moverNo(html, onde, delta)

@@ -35,13 +35,11 @@ export function PerguntaDosProgramas({ site: { id, autor } }: { site: ProjectSum
     <Confirmar
       titulo="Deixar os programas deste site rodarem?"
       texto={
-        autor ? (
-          <>
-            Este modelo traz programas de <strong>{autor}</strong>, que vão rodar neste computador.
-          </>
-        ) : (
-          'Esta pasta traz programas de quem fez o site, que vão rodar neste computador.'
-        )
+        <>
+          {autor ? 'Este modelo' : 'Esta pasta'} traz programas de{' '}
+          {autor ? <strong>{autor}</strong> : 'quem fez o site'}, que vão rodar neste computador: deixe só se
+          você confia em quem os fez.
+        </>
       }
       acao="deixar rodar"
       onConfirmar={() => responder(true)}

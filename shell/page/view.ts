@@ -67,14 +67,25 @@ export function viewEvents(writer: typeof clipboardWriter) {
         : target.value.slice(target.selectionStart ?? 0, target.selectionEnd ?? 0)
     return String(getSelection() ?? '')
   }
+  let heard: ClipboardEvent | undefined
   const copied = (event: ClipboardEvent) => {
+    heard = event
     const own = event.defaultPrevented ? event.clipboardData : null
     const text = own ? own.getData('text/plain') : selectedText(event.composedPath()[0] ?? null)
     const html = own?.getData('text/html') ?? ''
     if (text || html) tell('copied', { text, html })
   }
-  listen('copy', copied)
-  listen('cut', copied)
+  // One of the page's listeners may keep the event to itself, and the browser copies all the same.
+  const begun = (event: ClipboardEvent) => {
+    const text = selectedText(event.composedPath()[0] ?? null)
+    setTimeout(() => {
+      if (heard !== event && !event.defaultPrevented && text) tell('copied', { text, html: '' })
+    })
+  }
+  for (const type of ['copy', 'cut'] as const) {
+    listen(type, begun, { capture: true })
+    listen(type, copied)
+  }
 
   type Field = HTMLSelectElement | HTMLInputElement
   let open: Field | null = null

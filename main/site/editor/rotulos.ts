@@ -5,7 +5,7 @@ import type { EnderecoDoNo } from '../../../shared/registros/editor'
 import { emLinha } from '../memoria/markdown'
 import { lerSecoes } from './leitura'
 import { noEm } from './nos'
-import { rotuloDe } from './secoes'
+import { rotuloDe, tituloEm } from './secoes'
 import { lerTudo } from './texto'
 
 const MAX_DITO = 40
@@ -36,7 +36,8 @@ export function nomear(mudanca: Mudanca, alvo: Alvo, html = ''): string {
 
   const { secao, parte, dito } = alvo
   const no = noEm(html, alvo)
-  const proprio = resumir(dito ?? (no ? lerTudo(no, ' ', MAX_DITO + 1) : ''))
+  // A card is known by its heading.
+  const proprio = resumir(dito ?? (no ? lerTudo(tituloEm(no) ?? no, ' ', MAX_DITO + 1) : ''))
   const feito = parte ? `${mudanca}: ${parte}` : mudanca
   // A picture says nothing, but the section around it has a heading.
   return proprio ? `${feito}${parte ? ' de' : ':'} “${proprio}”` : `${feito} em “${daSecao(secao)}”`

@@ -22,10 +22,14 @@ const PARTES = new Map([
 const dizer = (no: ElementoDaPagina, entre: string) =>
   cortar(lerTudo(no, entre, MAX_ROTULO.secao), MAX_ROTULO.secao)
 
+/** The first heading of an element; it may be one itself. */
+export const tituloEm = (no: ElementoDaPagina): ElementoDaPagina | undefined =>
+  nosDe(no).find(({ localName }) => /^h[1-6]$/.test(localName))
+
 /** The section's heading, or else its kind, or how it begins. Where nothing is read, its first id or class has to do. */
 export function rotuloDe(secao: ElementoDaPagina): string {
   const nos = nosDe(secao)
-  const titulo = nos.find(({ localName }) => /^h[1-6]$/.test(localName))
+  const titulo = tituloEm(secao)
   const dito = (titulo && dizer(titulo, '')) || PARTES.get(secao.localName) || dizer(secao, ' ')
   if (dito) return dito
   const id = nos.find(({ atributos }) => atributos.id)?.atributos.id

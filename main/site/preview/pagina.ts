@@ -3,7 +3,7 @@
 import { unescape as decodificar } from 'node:querystring'
 import { aceitarTroca } from '../../aplicativo/vistas/sobreposta'
 import { composto } from '../../base/disco/caminhos'
-import { ehPagina } from '../projetos/paginas'
+import { acharHtml, ehPagina } from '../projetos/paginas'
 import type { ProjectRecord } from '../projetos/projeto'
 import type { Preview } from './preview'
 
@@ -20,13 +20,23 @@ export function comecar(site: ProjectRecord, porta: number): string | undefined 
   return paginaEscolhida(site)
 }
 
+/** What a load says when the server answers, and has no page there. */
+const NADA_ALI = 'ERR_HTTP_RESPONSE_CODE_FAILURE'
+
 /** Loads a running site. That another page is opened meanwhile is no failure. */
 export async function mostrarSite(
   preview: Pick<Preview, 'load'>,
   site: ProjectRecord,
   porta: number,
 ): Promise<void> {
-  await preview.load(porta, comecar(site, porta)).catch(aceitarTroca)
+  const mostrar = (rel?: string) => preview.load(porta, rel).catch(aceitarTroca)
+  const escolhida = comecar(site, porta)
+  await mostrar(escolhida).catch(async erro => {
+    if (escolhida || erro.code !== NADA_ALI) throw erro
+    // Where all pages lie in folders, a development server has nothing at its root.
+    const paginas = await acharHtml(site.realRoot)
+    await mostrar(paginas.find(rel => rel.endsWith('/index.html')) ?? paginas[0])
+  })
 }
 
 /** To be called before a site is shown: its open page may have gone since it was seen. */

@@ -79,7 +79,7 @@ const Troca = ({ children, ...envio }: PropsDaTroca) => (
       {children}
       <Upload {...envio} pasta="public/img" rotulo="escolher imagem" />
     </div>
-    <p className="miudo">jpg, png ou webp. vai para /img no projeto.</p>
+    <p className="miudo">jpg, png ou webp.</p>
   </>
 )
 

@@ -23,7 +23,7 @@ export function GrupoDeCheckpoints({ pontos, anterior, children, ...volta }: Pro
   const { depois } = ultimo
   /** Two groups may have the same name. */
   const nome = `${id} ${id}quando`
-  const estas = `estas ${pontos.length} mudanças`
+  const estas = `estas ${pontos.length} alterações`
   const destinos: Destino[] = []
   if (anterior)
     destinos.push({

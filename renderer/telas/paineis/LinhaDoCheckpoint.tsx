@@ -33,8 +33,8 @@ export function LinhaDoCheckpoint({ ponto, ...volta }: PropsDaVolta & { ponto: P
 /** What a return discards, by how many checkpoints are newer. */
 export const perdaDe = (depois: number) =>
   depois === 1
-    ? 'a mudança feita depois será descartada'
-    : `as ${depois} mudanças feitas depois serão descartadas`
+    ? 'a alteração feita depois será descartada'
+    : `as ${depois} alterações feitas depois serão descartadas`
 
 /** With the day of the week, by which people remember what they did. */
 export function Quando({ id, de, ate = de }: { id?: string; de: string; ate?: string }) {

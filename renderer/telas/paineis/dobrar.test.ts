@@ -30,12 +30,17 @@ test.each<[string, Ponto[], string[]]>([
       'classes alteradas: “Pão”',
       'projeto criado',
     ]),
-    ['outra cor', '4 mudanças de aparência', 'projeto criado'],
+    ['outra cor', '4 alterações de aparência', 'projeto criado'],
   ],
   [
     'changes to one thing',
     historico([cor('Pão'), 'texto alterado: “Pão”', 'link alterado: “Pão”', cor('Bolo')]),
-    ['3 mudanças em “Pão”', cor('Bolo')],
+    ['3 alterações em “Pão”', cor('Bolo')],
+  ],
+  [
+    'nothing that was put in or thrown away',
+    historico(['elemento movido: “Pão”', 'elemento removido: “Pão”', 'elemento duplicado: “Pão”']),
+    ['elemento movido: “Pão”', 'elemento removido: “Pão”', 'elemento duplicado: “Pão”'],
   ],
   ['no fewer than three', historico([cor('Pão'), cor('Pão')]), [cor('Pão'), cor('Pão')]],
   [
@@ -46,19 +51,19 @@ test.each<[string, Ponto[], string[]]>([
   [
     'no request, whatever its words',
     historico(Array(7).fill(cor('Pão')), i => ({ deClaude: i === 3 })),
-    ['3 mudanças de aparência em “Pão”', cor('Pão'), '3 mudanças de aparência em “Pão”'],
+    ['3 alterações de aparência em “Pão”', cor('Pão'), '3 alterações de aparência em “Pão”'],
   ],
   [
     'nothing across a pause',
     historico(Array(6).fill(cor('Pão')), i =>
       i < 3 ? {} : { at: new Date(INICIO - 3_600_000).toISOString() },
     ),
-    Array(2).fill('3 mudanças de aparência em “Pão”'),
+    Array(2).fill('3 alterações de aparência em “Pão”'),
   ],
   [
     'nothing across the latest publication',
     historico(Array(6).fill(cor('Pão')), i => ({ publicado: i >= 3 })),
-    Array(2).fill('3 mudanças de aparência em “Pão”'),
+    Array(2).fill('3 alterações de aparência em “Pão”'),
   ],
 ])('one row holds %s', (_quais, pontos, esperadas) => {
   expect(linhas(pontos)).toEqual(esperadas)

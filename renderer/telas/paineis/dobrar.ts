@@ -64,11 +64,11 @@ export function dobrar(pontos: readonly Ponto[]): Grupo['pontos'][] {
   )
 }
 
-/** "12 mudanças de aparência em “Reserve sua mesa”" */
+/** "12 alterações de aparência em “Reserve sua mesa”" */
 export function nomeDoGrupo(pontos: readonly Ponto[]): string {
   const { especie, coisa } = pontos.map(lerMudanca).reduce(emComum)
   return (
-    pl(pontos.length, 'mudança', 'mudanças') +
+    pl(pontos.length, 'alteração', 'alterações') +
     (especie ? ` de ${especie}` : '') +
     (coisa ? ` em ${coisa}` : '')
   )
