@@ -15,10 +15,8 @@ const ABORDAGENS = {
 /** A lead's own message for a channel; empty without one. */
 export const abordagemDe = (lead: Lead, canal: Canal): string => lead[ABORDAGENS[canal]] ?? ''
 
-export const comAbordagem = (lead: Lead, canal: Canal, texto: string): Lead => ({
-  ...lead,
-  [ABORDAGENS[canal]]: texto,
-})
+/** What changes of a lead with a new message for a channel. */
+export const novaAbordagem = (canal: Canal, texto: string): Partial<Lead> => ({ [ABORDAGENS[canal]]: texto })
 
 export const VARIAVEIS = ['nome', 'cidade', 'nicho', 'telefone'] as const
 export type Variavel = (typeof VARIAVEIS)[number]

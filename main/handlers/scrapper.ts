@@ -167,7 +167,7 @@ export const scrapper = (deps: HandlerDeps) => {
       }
     },
     SCRAPPER_ABORDAGEM_GUARDAR: async ({ id, canal, texto }) => {
-      await (await import('../scrapper/mensagem/redigir')).guardarAbordagem(id, canal, texto)
+      await (await import('../scrapper/mensagem/correcao')).guardarAbordagem(id, canal, texto)
       return { ok: true }
     },
     SCRAPPER_ABORDAGEM_LOTE: async ({ ids, canal }) => {

@@ -10,9 +10,10 @@ import type { HandlerDeps } from './deps'
 export const whatsapp = ({ mainWindow }: HandlerDeps) => {
   const daPagina = () => import('../scrapper/campanha/whatsapp')
   const criarMotor = async () => {
-    const [{ criarMotor }, { guardada }, pagina] = await Promise.all([
+    const [{ criarMotor }, { guardada }, { estaCorrigindo }, pagina] = await Promise.all([
       import('../scrapper/campanha/motor'),
       import('../scrapper/campanha/arquivo'),
+      import('../scrapper/mensagem/correcao'),
       daPagina(),
     ])
     return criarMotor({
@@ -22,6 +23,7 @@ export const whatsapp = ({ mainWindow }: HandlerDeps) => {
         return vista?.aberta() ? vista : null
       },
       acharLeads,
+      estaCorrigindo,
       avisar: resumo => enviar(mainWindow(), 'SCRAPPER_ZAP_PROGRESSO', resumo),
       aoParar: motivo => notificar(mainWindow, 'a campanha parou', motivo),
       ligado: () => atual().features.scrapper,

@@ -71,7 +71,7 @@ export function Scrapper({ coberto, ...doProjeto }: DoProjeto & { coberto: boole
             leads={leads}
             onExportar={exportarCsv}
             onApagar={base.apagar}
-            onSair={base.mostrarAnalisados}
+            onSair={base.arrumar}
             {...doProjeto}
           />
         )}

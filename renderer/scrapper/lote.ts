@@ -3,8 +3,10 @@ import type { Lead, ProgressoDoLote } from '../../shared/registros/scrapper'
 import { semPerderFoco } from '../base/controles/foco'
 import { Observavel } from '../base/observavel'
 
-/** The lead that has changed last: its site was analysed, or it has a message now. */
-export const mudado = new Observavel<Lead | null>(null)
+/** What has changed of a lead, and which one it is. */
+export type LeadMudado = Partial<Lead> & Pick<Lead, 'id'>
+/** The last change: a site was analysed, or a message written. */
+export const mudado = new Observavel<LeadMudado | null>(null)
 
 export class Lote {
   /** Null while none runs. */

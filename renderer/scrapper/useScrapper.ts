@@ -1,16 +1,22 @@
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import type { EstadoDoScrapper, GrupoDeNichos, Lead } from '../../shared/registros/scrapper'
 import { semPerderFoco } from '../base/controles/foco'
 import { emAnalise } from './analise/analises'
 import { estaRodando, progresso } from './busca/busca'
 import { apagar as apagarLead, voltas } from './leads/apagar'
-import { mudado } from './lote'
+import { type LeadMudado, mudado } from './lote'
 import { irPara, lugar } from './lugar'
 
-/** The leads with those that have changed, the best opportunities first. */
-const comMudados = (leads: readonly Lead[], mudados: ReadonlyMap<string, Lead | null>): readonly Lead[] =>
+/** What has changed of leads, by their ids; null for deleted ones. */
+type Mudados = ReadonlyMap<string, LeadMudado | null>
+
+/** The leads as they are now, the best opportunities first. */
+const comMudados = (leads: readonly Lead[], mudados: Mudados): readonly Lead[] =>
   leads
-    .flatMap(lead => mudados.get(lead.id) ?? (mudados.has(lead.id) ? [] : lead))
+    .flatMap(lead => {
+      const mudou = mudados.get(lead.id)
+      return mudou === null ? [] : mudou ? { ...lead, ...mudou } : lead
+    })
     .sort((a, b) => b.score - a.score)
 
 /** What the main process keeps for the Scrapper. It is read again after each search, also after one begun on an earlier visit. */
@@ -21,11 +27,8 @@ export function useScrapper() {
   /** Whether the last reading failed, at least in part. */
   const [falhou, setFalhou] = useState(false)
   const leituras = useRef(0)
-  /**
-   * Leads that have changed since the last reading began, which may still bring them as they were; null for
-   * deleted ones.
-   */
-  const mudados = useRef(new Map<string, Lead | null>())
+  /** What has changed since the last reading began, which may still bring leads as they were. */
+  const mudados = useRef(new Map<string, LeadMudado | null>())
 
   const recarregar = useCallback(async () => {
     const esta = ++leituras.current
@@ -60,37 +63,46 @@ export function useScrapper() {
   useEffect(() => voltas.ouvir(recarregar), [recarregar])
 
   /** Shows a change on the board at once, without reading tens of thousands of leads again. */
-  const mudar = useCallback((novos: readonly (readonly [string, Lead | null])[]) => {
-    if (!novos.length) return
-    for (const [id, lead] of novos) mudados.current.set(id, lead)
-    const agora = new Map(novos)
-    semPerderFoco(() => setLeads(antes => antes && comMudados(antes, agora)))
+  const mudar = useCallback((novos: Mudados) => {
+    if (!novos.size) return
+    for (const [id, mudou] of novos)
+      mudados.current.set(id, mudou && { ...mudados.current.get(id), ...mudou })
+    semPerderFoco(() => setLeads(antes => antes && comMudados(antes, novos)))
   }, [])
 
   /**
-   * Analysed leads whose cards will move. They wait until the pointer has left the board, or a click would meet another
-   * lead, unless the person has asked for that very analysis.
+   * What would move cards, as an analysis does. It waits until the pointer has left the board, or a click would meet another
+   * lead, unless the person has asked for that very analysis. All else that is known of a lead shows at once.
    */
-  const esperam = useRef<Lead[]>([])
-  const mostrarAnalisados = useCallback(
-    () => mudar(esperam.current.splice(0).map(lead => [lead.id, lead])),
+  const esperam = useRef(new Map<string, LeadMudado>())
+  const arrumar = useCallback(() => {
+    mudar(esperam.current)
+    esperam.current = new Map()
+  }, [mudar])
+  useEffect(
+    () =>
+      mudado.ouvir(() => {
+        const mudou = mudado.valor!
+        const { score, temSite, ...parado } = mudou
+        const { id } = mudou
+        const espera =
+          score !== undefined &&
+          !emAnalise.valor.includes(id) &&
+          document.querySelector('.leads-quadro:hover') !== null
+        if (espera) esperam.current.set(id, { id, score, temSite })
+        mudar(new Map([[id, espera ? parado : mudou]]))
+      }),
     [mudar],
   )
-  const aoMudar = useEffectEvent((lead: Lead) => {
-    const move = leads?.find(({ id }) => id === lead.id)?.score !== lead.score
-    if (move && !emAnalise.valor.includes(lead.id) && document.querySelector('.leads-quadro:hover'))
-      esperam.current.push(lead)
-    else mudar([[lead.id, lead]])
-  })
-  useEffect(() => mudado.ouvir(() => aoMudar(mudado.valor!)), [])
 
   const apagar = useCallback(
     (lead: Lead) => {
-      mudar([[lead.id, null]])
+      esperam.current.delete(lead.id)
+      mudar(new Map([[lead.id, null]]))
       void apagarLead(lead)
     },
     [mudar],
   )
 
-  return { estado, leads, grupos, falhou, recarregar, mostrarAnalisados, apagar }
+  return { estado, leads, grupos, falhou, recarregar, arrumar, apagar }
 }

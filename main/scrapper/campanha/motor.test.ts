@@ -46,6 +46,7 @@ const ESTADOS: { readonly [N in Numero]?: Conversa['estado'] } = {
 
 interface Saida {
   numero: string
+  texto: string
   /** A single message, sent by the person outside of the campaign. */
   avulsa: boolean
   /** When it happened, on a stopwatch that only ever goes on. */
@@ -69,6 +70,9 @@ class Mundo {
   ms = 0
   gravadoEm = 0
   acertos = 0
+  /** What the person does while a conversation opens, and whether they are typing the message of a lead. */
+  aoAbrir = (_numero: string): void => {}
+  estaCorrigindo = (_id: string): boolean => false
   private inicio = new Date(2027, 0, 4, 9).getTime()
 
   constructor(
@@ -132,7 +136,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
     const { gravadoEm: ms, acertos } = mundo
     const quem = mundo.numeros.get(numero)
     if (quem !== 'nao-sai')
-      mundo.saidas.push({ numero, avulsa: texto === AVULSA, ms, data: mundo.data(), acertos })
+      mundo.saidas.push({ numero, texto, avulsa: texto === AVULSA, ms, data: mundo.data(), acertos })
     if (quem === 'restringe') mundo.restrita = true
     await respirar(0.02)
     return true
@@ -147,6 +151,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
       mundo.passar(3_000)
       if (mundo.acontece(0.02)) throw new Error('sem rede')
       aberta = { numero, texto }
+      mundo.aoAbrir(numero)
     },
     async sondar(script: string) {
       await respirar()
@@ -171,6 +176,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
     },
     whatsapp: () => pagina,
     acharLeads: async ids => leads.filter(({ id }) => ids.includes(id) && !mundo.acontece(0.005)),
+    estaCorrigindo: id => mundo.estaCorrigindo(id),
     avisar: ({ situacao }) => void (situacao !== 'rodando' && fim()),
     aoParar: () => {},
     ligado: () => true,
@@ -324,4 +330,25 @@ test.each<[string, Numero[], number, string]>([
   await campanha()
   expect(mundo.visitados).toHaveLength(ate)
   expect(await motor.estado()).toMatchObject({ motivo, situacao: motivo ? 'parada' : 'terminada' })
+})
+
+test('what leaves is the last that the person has written, and nothing half typed', async () => {
+  const mundo = new Mundo(1, true)
+  const leads = leadsDe(mundo, ['existe', 'existe', 'existe', 'existe'])
+  const [, bia, caio, duda] = leads as [Lead, Lead, Lead, Lead]
+  for (const lead of leads) lead.abordagem = 'Oi!'
+  const digitados = ['Oi, B', 'Oi, Bia!']
+  mundo.estaCorrigindo = id => {
+    if (id !== bia.id || !digitados.length) return false
+    bia.abordagem = digitados.shift()!
+    return true
+  }
+  mundo.aoAbrir = numero => {
+    if (numero === `55${caio.telefone}`) caio.abordagem = ''
+    if (numero === `55${duda.telefone}`) leads.pop()
+  }
+  const { motor, campanha } = viver(mundo, leads)
+  await campanha()
+  expect(mundo.saidas.map(({ texto }) => texto)).toEqual(['Oi!', 'Oi, Bia!', `Oi, ${caio.nome}!`])
+  expect(await motor.estado()).toMatchObject({ enviados: 3, falharam: 1, total: 4 })
 })

@@ -10,7 +10,15 @@ import { redact } from '../../base/security/redact'
 import { telefoneInternacional } from '../leads/telefone'
 import type { Guardada } from './arquivo'
 import { enviarPara, lerConversa, type Mensageiro } from './envio'
-import { ESPERAS, motivoParaParar, PARADAS, SEM_DISCO, type Seguidos } from './paradas'
+import {
+  contar,
+  ESPERAS,
+  motivoParaParar,
+  NENHUM_SEGUIDO,
+  PARADAS,
+  SEM_DISCO,
+  type Seguidos,
+} from './paradas'
 import {
   type AlvoDaCampanha,
   type AoVivo,
@@ -35,7 +43,8 @@ import {
 import { RELOGIO, type Relogio } from './relogio'
 
 const PRIMEIRO_MS = 500
-const LEAD_SUMIU_MS = 1_000
+/** The pause after a lead that was deleted, or whose message was. */
+const SEM_NADA_MS = 1_000
 /**
  * How often a campaign that may not send now looks whether it may. It doesn't just wait for the hour: the
  * machine may sleep, and its clock be changed.
@@ -63,6 +72,7 @@ interface PaginaDoWhatsapp extends Mensageiro {
 interface Corrida {
   id: string
   sinal: AbortSignal
+  seguidos: Seguidos
 }
 
 export interface Meios {
@@ -70,6 +80,8 @@ export interface Meios {
   /** The messenger's page; null until the person has opened it. */
   whatsapp: () => PaginaDoWhatsapp | null
   acharLeads: (ids: readonly string[]) => Promise<Lead[]>
+  /** Whether the person is typing what this lead is to get. */
+  estaCorrigindo: (id: string) => boolean
   avisar: (resumo: ResumoDaCampanha) => void
   /** Called when the campaign stops by itself. */
   aoParar: (motivo: string) => void
@@ -88,7 +100,15 @@ async function porqueOcupada(pagina: Mensageiro): Promise<string> {
 }
 
 export function criarMotor(meios: Meios) {
-  const { guardada, whatsapp, acharLeads, ligado, relogio = RELOGIO, sortear = Math.random } = meios
+  const {
+    guardada,
+    whatsapp,
+    acharLeads,
+    estaCorrigindo,
+    ligado,
+    relogio = RELOGIO,
+    sortear = Math.random,
+  } = meios
   const comandos = vagas(1)
   /** The page shows one conversation at a time. */
   const naPagina = vagas(1)
@@ -166,6 +186,13 @@ export function criarMotor(meios: Meios) {
     return pagina !== null && (await lerConversa(pagina))?.estado === 'restrita'
   }
 
+  /** The lead with what it gets now: until that leaves, the person may change it, or delete the lead. */
+  async function comTexto({ leadId, mensagem }: AlvoDaCampanha): Promise<{ lead?: Lead; texto: string }> {
+    const [lead] = await acharLeads([leadId])
+    const texto = lead ? lead.abordagem.trim() || mensagem : ''
+    return { lead, texto: texto.length <= MOLDE.texto ? texto : '' }
+  }
+
   /** How many ms the next message has to wait. */
   const folga = (): number => Math.max(0, ultimaSaida + INTERVALO_MIN_MS - relogio.ms())
 
@@ -174,13 +201,16 @@ export function criarMotor(meios: Meios) {
    * and stays for later.
    */
   async function enviar(
-    { leadId, numero, mensagem }: AlvoDaCampanha,
+    alvo: AlvoDaCampanha,
+    texto: string,
     pagina: PaginaDoWhatsapp,
     { id, sinal }: Corrida,
   ) {
+    const { leadId, numero } = alvo
     let estado: AlvoDaCampanha['estado'] | undefined
     // Opening the conversation takes a while, in which the machine may have slept until the night.
-    const podeSair = (atual: Campanha) =>
+    const podeSair = async (atual: Campanha) =>
+      (await comTexto(alvo)).texto === texto &&
       !sinal.aborted &&
       ligado() &&
       !pagina.emUso() &&
@@ -189,7 +219,7 @@ export function criarMotor(meios: Meios) {
 
     async function autorizar({ escritas }: { escritas: number }): Promise<boolean> {
       const antes = campanha!
-      if (!podeSair(antes)) return false
+      if (!(await podeSair(antes))) return false
       if (escritas > 0) {
         estado = 'ja-escrito'
         return false
@@ -203,7 +233,7 @@ export function criarMotor(meios: Meios) {
       if (!minha) return false
       // Writing it down may have taken long as well. Then the day's count stays one too high, which harms
       // nobody.
-      if (!podeSair(antes)) {
+      if (!(await podeSair(antes))) {
         await mudar(atual => anotar(atual, leadId, 'espera', agora))
         return false
       }
@@ -212,7 +242,7 @@ export function criarMotor(meios: Meios) {
       aCaminho = leadId
       return true
     }
-    const { tipo } = await naPagina(() => enviarPara(pagina, numero, mensagem, { autorizar, sinal, relogio }))
+    const { tipo } = await naPagina(() => enviarPara(pagina, numero, texto, { autorizar, sinal, relogio }))
     aCaminho = ''
     if (tipo === 'enviado' || tipo === 'sem-whatsapp') estado = tipo
     else if (tipo === 'ficou') estado = 'falhou'
@@ -221,7 +251,7 @@ export function criarMotor(meios: Meios) {
   }
 
   /** Answers how many ms to wait for the next step; undefined once the campaign is over. */
-  async function passo(seguidos: Seguidos, esta: Corrida): Promise<number | undefined> {
+  async function passo(esta: Corrida): Promise<number | undefined> {
     const agora = relogio.data()
     await mudar(atual => virarODia(atual, agora))
     // Another run of the application has begun one of its own.
@@ -240,26 +270,24 @@ export function criarMotor(meios: Meios) {
     const { alvo } = acao
     const notar = (estado: AlvoDaCampanha['estado']) =>
       mudar(atual => anotar(atual, alvo.leadId, estado, relogio.data()))
-    const [lead] = await acharLeads([alvo.leadId])
-    if (!lead) {
+    if (estaCorrigindo(alvo.leadId)) return anunciar({ espera: ESPERAS.corrigindo, emMs: EM_USO_MS })
+    const { lead, texto } = await comTexto(alvo)
+    if (!lead || !texto) {
       await notar('falhou')
-      return anunciar({ emMs: LEAD_SUMIU_MS })
+      return anunciar({ emMs: SEM_NADA_MS })
     }
     await anunciar({ agora: lead.nome })
-    const { tipo, estado } = await enviar(alvo, pagina, esta)
+    const { tipo, estado } = await enviar(alvo, texto, pagina, esta)
     if (tipo === 'restrita') return pararSozinha(PARADAS.restrita)
     if (tipo === 'sem-pagina') return anunciar({ espera: ESPERAS.naoAbriu, emMs: REPERGUNTAR_MS })
     if (!estado) return 0
 
     if (estado !== 'talvez') await notar(estado)
-    seguidos.invalidos = tipo === 'sem-whatsapp' ? seguidos.invalidos + 1 : 0
-    const lento = tipo === 'lento'
-    seguidos.falhas = lento || tipo === 'falhou' || tipo === 'ficou' ? seguidos.falhas + 1 : 0
-    seguidos.lentos = lento ? seguidos.lentos + 1 : 0
-    const motivo = tipo === 'sem-sessao' ? PARADAS.sessaoCaiu : motivoParaParar(seguidos)
+    esta.seguidos = contar(esta.seguidos, tipo)
+    const motivo = tipo === 'sem-sessao' ? PARADAS.sessaoCaiu : motivoParaParar(esta.seguidos)
     if (motivo) return pararSozinha(motivo)
     if (!campanha!.alvos.some(({ estado }) => estado === 'espera')) return 0
-    if (lento) return anunciar({ espera: ESPERAS.lento, emMs: REPERGUNTAR_MS })
+    if (tipo === 'lento') return anunciar({ espera: ESPERAS.lento, emMs: REPERGUNTAR_MS })
     const emMs = proximoIntervalo(sortear(), campanha!.intervalo)
     // A reason instead of a countdown when the next message won't leave after this pause, as in the evening.
     const depois = proximoAlvo(campanha!, new Date(relogio.data().getTime() + emMs))
@@ -277,11 +305,10 @@ export function criarMotor(meios: Meios) {
   }
 
   async function correr(esta: Corrida): Promise<void> {
-    const seguidos: Seguidos = { invalidos: 0, falhas: 0, lentos: 0 }
     for (let pausa: number | undefined = PRIMEIRO_MS; pausa !== undefined; ) {
       await pausar(pausa, esta.sinal)
       if (esta.sinal.aborted) break
-      pausa = await passo(seguidos, esta).catch(erro => {
+      pausa = await passo(esta).catch(erro => {
         console.error(`[mivo] a campanha espera: ${redact(erro)}`)
         return anunciar({ espera: SEM_DISCO, emMs: REPERGUNTAR_MS })
       })
@@ -332,7 +359,7 @@ export function criarMotor(meios: Meios) {
         }
         await anunciar()
         const parada = new AbortController()
-        corrida = { parada, fim: correr({ id, sinal: parada.signal }) }
+        corrida = { parada, fim: correr({ id, sinal: parada.signal, seguidos: NENHUM_SEGUIDO }) }
         return { ok: true, ...(longas.length > 0 && { longas }) }
       }),
 
@@ -404,9 +431,10 @@ function montarAlvos(leads: readonly Lead[], molde: Molde) {
   for (const lead of leads) {
     const numero = telefoneInternacional(lead.telefone)
     if (!numero || alvos.has(numero)) continue
-    const mensagem = mensagemDoLead(lead, molde, alvos.size)
-    if (cabeNaCampanha(mensagem)) alvos.set(numero, { leadId: lead.id, numero, mensagem: mensagem.texto })
-    else if (mensagem.texto) longas.push(lead.nome)
+    const agora = mensagemDoLead(lead, molde, alvos.size)
+    const doMolde = mensagemDoLead({ ...lead, abordagem: '' }, molde, alvos.size)
+    if (cabeNaCampanha(agora)) alvos.set(numero, { leadId: lead.id, numero, mensagem: doMolde.texto })
+    else if (agora.texto) longas.push(lead.nome)
   }
   return { alvos: [...alvos.values()], longas }
 }

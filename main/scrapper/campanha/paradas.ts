@@ -1,4 +1,5 @@
 // What stops a campaign until the person starts another one, and what only keeps it waiting. Each reason is read by the person.
+import type { ResultadoDoEnvio } from './envio'
 
 export const PARADAS = {
   pelaPessoa: 'você parou a campanha',
@@ -21,6 +22,19 @@ export interface Seguidos {
   lentos: number
 }
 
+export const NENHUM_SEGUIDO: Seguidos = { invalidos: 0, falhas: 0, lentos: 0 }
+
+/** How they stand after one more message. */
+export function contar({ invalidos, falhas, lentos }: Seguidos, tipo: ResultadoDoEnvio['tipo']): Seguidos {
+  const lento = tipo === 'lento'
+  const falhou = lento || tipo === 'falhou' || tipo === 'ficou'
+  return {
+    invalidos: tipo === 'sem-whatsapp' ? invalidos + 1 : 0,
+    falhas: falhou ? falhas + 1 : 0,
+    lentos: lento ? lentos + 1 : 0,
+  }
+}
+
 export function motivoParaParar({ invalidos, falhas, lentos }: Seguidos): string {
   if (invalidos >= MAX_INVALIDOS_SEGUIDOS)
     return `${invalidos} números seguidos sem WhatsApp — podem ser telefones fixos. marque "celular" em "precisa ter" e comece outra`
@@ -33,6 +47,7 @@ export function motivoParaParar({ invalidos, falhas, lentos }: Seguidos): string
 /** The hours and the day's limit make it wait as well: `proximoAlvo` in `regras.ts`. */
 export const ESPERAS = {
   emUso: 'você está usando o WhatsApp — continua um minuto depois',
+  corrigindo: 'você está mudando a mensagem do próximo lead — continua um minuto depois',
   rascunho: 'há uma mensagem sua por terminar no WhatsApp — continua quando você a enviar ou apagar',
   naoAbriu: 'o WhatsApp não abriu — tenta de novo em 5 min',
   lento: 'o WhatsApp está lento — continua em 5 min',

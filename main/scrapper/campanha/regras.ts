@@ -7,6 +7,7 @@ export interface AlvoDaCampanha {
   leadId: string
   /** With the country's code. */
   numero: string
+  /** The template's text for them, as it was when the campaign began. A message of their own goes before it. */
   mensagem: string
   /** "devolvido" was done with, until the person put them back. */
   estado: 'espera' | 'falhou' | 'devolvido' | Desfecho

@@ -177,6 +177,7 @@ function subir() {
     guardada: guardada(),
     whatsapp: () => (daVez.aberta() ? daVez : null),
     acharLeads: async ids => LEADS.filter(({ id }) => ids.includes(id)),
+    estaCorrigindo: () => false,
     avisar: () => {},
     aoParar: () => {},
     ligado: () => true,

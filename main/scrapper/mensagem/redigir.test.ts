@@ -8,7 +8,8 @@ import { terminarGravacoes } from '../../base/disco/disco'
 import { analisarLead } from '../analise/analise'
 import type { ClaudeDoScrapper } from '../claude/perguntar'
 import { acharLead, apagarLeads, juntar, mudarLead } from '../leads/leads'
-import { guardarAbordagem, redigir, redigirLote, SemEvidencia } from './redigir'
+import { guardarAbordagem } from './correcao'
+import { redigir, redigirLote, SemEvidencia } from './redigir'
 
 vi.mock('../analise/analise')
 

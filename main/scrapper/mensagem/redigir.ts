@@ -1,5 +1,5 @@
 // A first message, written by Claude for one business alone and kept with it. There is never one text for many.
-import { abordagemDe, type Canal, comAbordagem } from '../../../shared/mensagem'
+import { abordagemDe, type Canal, novaAbordagem } from '../../../shared/mensagem'
 import type { GastoDeTokens, Lead } from '../../../shared/registros/scrapper'
 import { analisarLead } from '../analise/analise'
 import { type ClaudeDoScrapper, perguntar } from '../claude/perguntar'
@@ -12,8 +12,6 @@ import { promptDaMensagem } from './regras'
 const PRAZO_MS = 60_000
 /** A site may be mended any day, and one that was down come back: an older analysis is made anew before its owner hears of it. */
 const ANALISE_VALE_MS = 24 * 3_600_000
-/** Each letter that is typed is a change, and each write takes the whole base. */
-const DIGITANDO_MS = 2_000
 
 /** Its message is for the person, like that of `IaIndisponivel`. */
 export class SemEvidencia extends Error {
@@ -51,14 +49,9 @@ export async function redigir(
   if (!mensagem) throw new Error('o Claude respondeu sem nenhuma mensagem')
   const antes = abordagemDe(lead, canal)
   await mudarLead(lead.id, atual =>
-    abordagemDe(atual, canal) === antes ? comAbordagem(atual, canal, mensagem) : atual,
+    abordagemDe(atual, canal) === antes ? { ...atual, ...novaAbordagem(canal, mensagem) } : atual,
   )
   return { mensagem, gasto }
-}
-
-/** Keeps a message as the person has typed it. */
-export async function guardarAbordagem(id: string, canal: Canal, texto: string): Promise<void> {
-  await mudarLead(id, lead => comAbordagem(lead, canal, texto), DIGITANDO_MS)
 }
 
 /**

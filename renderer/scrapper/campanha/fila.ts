@@ -162,11 +162,11 @@ export function destinosDa({ leads, deFora }: Fila, molde: Molde): (lead: Lead) 
 }
 
 /**
- * What becomes of a lead in the campaign under way. Its texts were made when it began, so what lead and
- * template say by now isn't shown.
+ * What becomes of a lead in the campaign under way. The template's texts were made when it began, so what it says by now isn't
+ * shown.
  */
 export const destinoEmCurso = (lead: Lead): Destino => ({
-  texto: '',
+  texto: lead.abordagem.trim(),
   origem: temMensagem(lead) ? 'propria' : 'molde',
   naFila: true,
 })

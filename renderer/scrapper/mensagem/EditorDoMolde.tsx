@@ -18,7 +18,7 @@ import './mensagem.css'
 
 type Props = {
   fila: readonly Lead[]
-  /** A campaign is under way. Its messages were made when it began. */
+  /** A campaign is under way, with the template as it was when it began. */
   rodando: boolean
 }
 
@@ -145,7 +145,7 @@ function Previa({ numero, variacao, molde, fila, rodando }: PropsDaPrevia): Reac
       {estranha && (
         <p className="miudo texto-erro">{estranha} não é uma variável: vai sair escrito assim mesmo</p>
       )}
-      <p className="miudo">{rodando ? 'a campanha em curso segue com os textos de quando começou' : nota}</p>
+      <p className="miudo">{rodando ? 'a campanha em curso segue com o molde de quando começou' : nota}</p>
     </div>
   )
 }

@@ -1,7 +1,6 @@
 import { useId, useRef, useState } from 'react'
-import { curto } from '../../../shared/formatos'
 import { MAX_MENSAGEM, MOLDE } from '../../../shared/limites'
-import { abordagemDe, type Canal, comAbordagem } from '../../../shared/mensagem'
+import { abordagemDe, type Canal, novaAbordagem } from '../../../shared/mensagem'
 import { recusa } from '../../../shared/registros/resultado'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { avisar } from '../../base/avisos/avisos'
@@ -15,7 +14,7 @@ import { useObservavel } from '../../base/observavel'
 import { Problemas } from '../analise/Problemas'
 import { abrirLead } from '../leads/abrir'
 import { mudado } from '../lote'
-import { escrevendo, TOKENS_POR_MENSAGEM } from './redacao'
+import { custoDe, escrevendo } from './redacao'
 import './abordagem.css'
 
 const CANAIS: readonly { valor: Canal; texto: string }[] = [
@@ -57,7 +56,7 @@ export function PainelDaMensagem({ lead, onFechar }: { lead: Lead; onFechar: () 
   }
   function terminarDeDigitar() {
     if (digitado === null) return
-    mudado.mudar(comAbordagem(lead, canal, digitado))
+    mudado.mudar({ id, ...novaAbordagem(canal, digitado) })
     setDigitado(null)
   }
   function trocarCanal(novo: Canal) {
@@ -110,7 +109,7 @@ export function PainelDaMensagem({ lead, onFechar }: { lead: Lead; onFechar: () 
       )}
       <div className="abordagem-botoes">
         <Botao tom={texto ? 'quieto' : 'principal'} ocupado={indo && 'escrevendo…'} onClick={escrever}>
-          {texto ? 'refazer · custa de novo' : `escrever · ≈${curto(TOKENS_POR_MENSAGEM)} tokens`}
+          {texto ? 'refazer · custa de novo' : `escrever · ${custoDe(1)}`}
         </Botao>
         {texto && (
           <Botao tom={abreConversa ? 'simples' : 'principal'} onClick={copiar}>

@@ -1,9 +1,9 @@
-import { curto, formatarNumero, pl } from '../../../shared/formatos'
+import { formatarNumero, pl } from '../../../shared/formatos'
 import { MOLDE } from '../../../shared/limites'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { Botao } from '../../base/controles/Botao'
 import { useObservavel } from '../../base/observavel'
-import { escreverParaCada, redacao, TOKENS_POR_MENSAGEM } from './redacao'
+import { custoDe, escreverParaCada, redacao } from './redacao'
 
 type Props = {
   leads: readonly Lead[]
@@ -18,7 +18,7 @@ type Props = {
 export function SemMensagem({ leads, comMolde, ate, rodando }: Props) {
   const andamento = useObservavel(redacao.andamento)
   const um = leads.length === 1
-  const gasto = `(gasta ≈${curto(TOKENS_POR_MENSAGEM * Math.min(leads.length, ate))} tokens)`
+  const gasto = `(gasta ${custoDe(Math.min(leads.length, ate))})`
   return (
     <>
       {leads.length > 0 && (

@@ -1,12 +1,15 @@
 // Claude writes a message of their own to many leads.
-import { pl } from '../../../shared/formatos'
+import { curto, pl } from '../../../shared/formatos'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { avisar } from '../../base/avisos/avisos'
 import { Observavel } from '../../base/observavel'
 import { Lote } from '../lote'
 
-/** About how many tokens a message costs. */
-export const TOKENS_POR_MENSAGEM = 1_200
+const TOKENS_POR_MENSAGEM = 1_200
+
+/** About what so many messages cost. */
+export const custoDe = (mensagens: number): string =>
+  `≈${curto(mensagens * TOKENS_POR_MENSAGEM).replace('.', ',')} tokens`
 
 export const redacao = new Lote(() => mivo.scrapper.abordagemParar())
 

@@ -70,7 +70,7 @@ export function PreviaDoSite({ caixa, em, escrevendo, ...conteudo }: Props) {
 
 function Conteudo(props: PropsDoConteudo & { idDoTexto: string }) {
   const { idDoTexto, lead, criando, ocupado, onVirarProjeto, onEscrever } = props
-  const { id, nome, temSite, site, telefone, instagram, responsavel, analise } = lead
+  const { id, nome, temSite, site, telefone, instagram, responsavel, analise, abordagem } = lead
   const [tela, setTela] = useState<Tela>('desktop')
   const analisando = useObservavel(emAnalise).includes(id)
   // Asked anew after an analysis, which has opened the site once more and may have had more luck.
@@ -137,10 +137,11 @@ function Conteudo(props: PropsDoConteudo & { idDoTexto: string }) {
         >
           virar projeto
         </Botao>
-        {analise && (
+        {/* Whatever a campaign is going to send can be read and changed here. */}
+        {(analise || !temSite || abordagem) && (
           <Botao
-            tom="principal"
-            dica="escreve a primeira mensagem citando o que foi achado no site"
+            tom={analise ? 'principal' : 'simples'}
+            dica={`escreve a primeira mensagem citando o que foi achado no ${analise ? 'site' : 'mapa'}`}
             onClick={onEscrever}
           >
             escrever a abordagem
