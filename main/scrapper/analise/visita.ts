@@ -34,8 +34,8 @@ const ESPERA_MS = 5_000
 const PASSO_MS = 500
 /** How long the look at a page may take: one that hangs would use up the time of each step. */
 const TETO_MS = 90_000
-/** A site that is being restarted is back after so long. */
-const SOLUCO_MS = 60_000
+/** A site that is being restarted is mostly back after so long. A batch waits for it. */
+const SOLUCO_MS = 20_000
 
 function abrir(tamanho: Size): Oculta {
   const pagina = abrirOculta({ ...tamanho, particao: 'mivo-hero', permitida: podeVisitar })
