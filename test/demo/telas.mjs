@@ -187,10 +187,9 @@ async function procurarClientes(pagina, foto) {
   await pagina.getByText('232 de 232').waitFor()
   // The board draws only the cards in sight.
   while (!(await cliente.count()))
-    await pagina
-      .locator('.rolo')
-      .first()
-      .evaluate(coluna => coluna.scrollBy(0, 300))
+    await pagina.locator('.rolo').evaluateAll(colunas => {
+      for (const coluna of colunas) coluna.scrollBy(0, 300)
+    })
   await cliente.hover()
   await botao('escrever a abordagem').waitFor()
   await foto('scrapper-previa')
