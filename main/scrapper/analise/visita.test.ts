@@ -11,7 +11,8 @@ import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import type { Bitmap } from '../../aplicativo/vistas/foto'
 import { visitar } from './visita'
 
-const TEXTO = `<p>${'Pão quente toda manhã, bolos por encomenda e café coado na hora. '.repeat(8)}</p>`
+/** With words that also stand in questions about somebody's age, and on pages that keep people out. */
+const TEXTO = `<p>${'Pão de qualidade toda manhã, bolos por encomenda e café para um momento só seu. '.repeat(7)}</p>`
 const LARGA = `${TEXTO}<table width="900"><tr><td nowrap>${'Pães e bolos, tortas e salgados. '.repeat(6)}</table>`
 
 const html = (resposta: ServerResponse, corpo: string, status = 200) =>

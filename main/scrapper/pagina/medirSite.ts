@@ -10,7 +10,7 @@ import {
   todos,
   visivel,
 } from '../../aplicativo/vistas/pagina/leitura'
-import type { MedidasDoSite } from '../analise/medidas'
+import { type MedidasDoSite, TEXTO_MINIMO } from '../analise/medidas'
 import { calaOResto, dito, documentos, lerContato, ocultos, semTelefones } from './contatoNoSite'
 
 const escrito = [
@@ -134,11 +134,13 @@ function msAteVer(): number {
 
 /** A page with more letters is a site, whatever it speaks of. */
 const TEXTO_MAXIMO = 900
-const NO_LUGAR: [MedidasDoSite['estacionado'], RegExp][] = [
+const NO_LUGAR: [MedidasDoSite['estacionado'], RegExp, letras?: number][] = [
   [
     'barreira',
-    /(maior(es)?|menor(es)?) de (18|dezoito)|tem (mais de )?(18|dezoito) anos|(confirme|qual).{0,9}(idade|nascimento)|(informe|digite) .{0,9}cep|(selecione|escolha) .{0,9}(cidade|loja|unidade|regi[ãa]o)|[áa]rea restrita|just a moment|um momento|one moment, please|verif(ying|icando) (that )?(you|se voc)|checking your browser|captcha|n[ãa]o (sou|é) um rob[ôo]|access denied|acesso negado|you have been blocked|firewall/i,
+    /(maior(es)?|menor(es)?) de (18|dezoito)|tem (mais de )?(18|dezoito) anos|\b(confirme|qual)\b.{0,9}\b(idade|nascimento)|(informe|digite) .{0,9}cep|(selecione|escolha) .{0,9}(cidade|loja|unidade|regi[ãa]o)|just a moment|one moment, please|verif(ying|icando) (that )?(you|se voc)|checking your browser|captcha|n[ãa]o (sou|é) um rob[ôo]|access denied|acesso negado|you have been blocked/i,
   ],
+  // A firm's own site says this as well, among much else.
+  ['barreira', /[áa]rea restrita|um momento|firewall/i, 2 * TEXTO_MINIMO],
   [
     'à venda',
     /domain is for sale|dom[ií]nio [àa] venda|buy this domain|domain parking|(domain|page) is parked|parked (domain|free|page)|(dom[ií]nio|site) (est[áa] )?estacionado/i,
@@ -158,7 +160,10 @@ function estacionado(): MedidasDoSite['estacionado'] {
   const dito = `${document.title}\n${escrito}`
   // What a site keeps for those who sign in isn't seen by anybody else.
   if (tem('input[type="password"]')) return 'barreira'
-  return NO_LUGAR.find(([, frases]) => frases.test(dito))?.[0] ?? ''
+  const achado = NO_LUGAR.find(
+    ([, frases, letras = TEXTO_MAXIMO]) => escrito.length < letras && frases.test(dito),
+  )
+  return achado?.[0] ?? ''
 }
 
 type Sinais = { [S in keyof MedidasDoSite]?: () => MedidasDoSite[S] | undefined | Promise<MedidasDoSite[S]> }
