@@ -1,4 +1,5 @@
 // What is said of a business's site, and how much it weighs. These sentences go to its owner, so each has to be true.
+import { NAO_VISTO } from '../../../shared/analise'
 import { bytesEmTexto } from '../../../shared/formatos'
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
 import { ajustePorPorte } from '../leads/score'
@@ -191,7 +192,9 @@ export function interpretar(lidas: Partial<MedidasDoSite> | null, abertura: Aber
         peso,
         texto: typeof texto === 'string' ? texto : texto(medidas),
       }))
-    : []
+    : abertura.abriu && abertura.status < 400
+      ? [{ id: NAO_VISTO, peso: 0, texto: 'não deu para examinar este site por dentro: abra e confira' }]
+      : []
   return [daAbertura(abertura), ...daPagina].sort((a, b) => b.peso - a.peso)
 }
 

@@ -50,6 +50,10 @@ test.each<[Partial<Lead>, string]>([
     'O negócio não tem site próprio hoje: no Google, o link dele leva ao iFood.',
   ],
   [COM_SITE, 'O site atual ainda não foi analisado — confira antes de assumir o que falta nele.'],
+  [
+    analisado('nao_visto'),
+    'O site atual ainda não foi analisado — confira antes de assumir o que falta nele.',
+  ],
   [analisado('sem_favicon'), 'O site atual não tem problema aparente — o ganho aqui não é técnico.'],
   [
     analisado('flash', 'lento', 'frameset'),

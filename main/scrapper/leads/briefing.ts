@@ -1,5 +1,6 @@
 // What the agent of a new site knows of the business that it is for. It comes from maps, pages and research,
 // where anyone can write, so it stands in the site's memory as a quotation.
+import { naoVisto } from '../../../shared/analise'
 import { pl } from '../../../shared/formatos'
 import type { Analise, Lead } from '../../../shared/registros/scrapper'
 import { type Briefing, montar } from '../../site/memoria/briefing'
@@ -66,7 +67,7 @@ function precisa({ temSite, site, perfil, analise }: Lead): string {
   if (!temSite && perfil)
     return `O negócio não tem site próprio hoje: no Google, o link dele leva ao ${servicoDe(perfil)}.`
   if (!temSite) return 'O negócio não tem site nenhum hoje.'
-  if (!analise)
+  if (!analise || naoVisto(analise))
     return site
       ? 'O site atual ainda não foi analisado — confira antes de assumir o que falta nele.'
       : 'Ainda não se sabe se o negócio tem um site — confira antes de assumir que não.'

@@ -1,6 +1,7 @@
 // How Claude is asked for the first message to a business, and the rules for it. The owner reads it between
 // two customers and has had many like it, so it has to be about their business, and by somebody who has
 // looked. It may be sent days later, so it tells what was seen, and not how things are.
+import { naoVisto } from '../../../shared/analise'
 import { MOLDE } from '../../../shared/limites'
 import type { Canal } from '../../../shared/mensagem'
 import type { Lead } from '../../../shared/registros/scrapper'
@@ -55,7 +56,11 @@ function fatos(lead: Lead): string {
         ? `não tem site próprio — no Google Maps, o link do negócio leva só ao ${servicoDe(lead.perfil)}`
         : 'não tem site — só o perfil do Google Maps'),
     observado && `o que foi observado no site atual: ${observado}`,
-    lead.temSite && lead.analise && !observado && 'o site atual não tem problema aparente',
+    lead.temSite &&
+      lead.analise &&
+      !naoVisto(lead.analise) &&
+      !observado &&
+      'o site atual não tem problema aparente',
   ]
   return linhas.filter(Boolean).join('\n')
 }

@@ -1,4 +1,5 @@
 import { type CSSProperties, type RefObject, useId, useLayoutEffect, useState } from 'react'
+import { naoVisto } from '../../../../shared/analise'
 import type { Lead } from '../../../../shared/registros/scrapper'
 import { useResposta } from '../../../base/catalogo/useResposta'
 import { Botao } from '../../../base/controles/Botao'
@@ -109,7 +110,11 @@ function Conteudo(props: PropsDoConteudo & { idDoTexto: string }) {
       </header>
       {analise && (
         <div id={idDoTexto} className="lead-previa-texto">
-          <Problemas analise={analise} ate={PROBLEMAS} senao="o site atual não tem problema aparente" />
+          <Problemas
+            analise={analise}
+            ate={PROBLEMAS}
+            senao={naoVisto(analise)?.texto ?? 'o site atual não tem problema aparente'}
+          />
         </div>
       )}
       <div className="lead-previa-botoes">
