@@ -288,7 +288,7 @@ test('comments are cut to their lengths, told, kept and turned into a request', 
   ])
   expect(onComentario.mock.calls.flat()).toEqual(chegados)
   const guardado = `${JSON.stringify(chegados, null, 2)}\n`
-  await vi.waitFor(async () => expect(await readFile(arquivo(), 'utf8')).toBe(guardado))
+  await expect.poll(() => readFile(arquivo(), 'utf8')).toBe(guardado)
   expect(comentariosParaPrompt(chegados.slice(0, 1))).toMatch(/qualquer\.\n\n1\. em #topo: maior$/)
 })
 
@@ -368,14 +368,14 @@ test('a site’s scripts can name a wrong part, but neither write, read nor take
   const campo = pagina.getByRole('textbox', { name: 'o que mudar aqui?' }).and(pagina.locator('textarea'))
   await campo.waitFor()
   const site = pagina.frames()[1]!
-  await vi.waitFor(async () => expect(await site.title()).toBe('tentou'), 10_000)
+  await expect.poll(() => site.title()).toBe('tentou')
   expect(pagina.url()).toBe(sessao.url)
   expect(await campo.inputValue()).toBe('')
 
   await campo.tap()
   await pagina.keyboard.type('mai')
   await site.locator('input').evaluate(falso => falso.focus())
-  await vi.waitFor(async () => expect(await campo.evaluate(campo => campo.matches(':focus'))).toBe(true))
+  await expect.poll(() => campo.evaluate(campo => campo.matches(':focus'))).toBe(true)
   await pagina.keyboard.type('or')
   expect(await campo.inputValue()).toBe('maior')
   expect(await site.locator('input').inputValue()).toBe('')
@@ -405,10 +405,8 @@ test('a site that keeps taking the focus gets none of what the client writes', a
   await pagina.goto(sessao.url)
   const titulo = pagina.frameLocator('iframe').getByRole('heading')
   const campo = pagina.locator('textarea')
-  await vi.waitFor(async () => {
-    await titulo.click()
-    expect(await campo.isVisible()).toBe(true)
-  })
+  await titulo.click()
+  await campo.waitFor()
   await titulo.waitFor({ state: 'detached' })
   await campo.click()
   await pagina.keyboard.type('tudo mais azul', { delay: 20 })
@@ -431,7 +429,7 @@ test('a flood of comments or connections doesn’t take the application down', a
       .resume(),
   )
   onTestFinished(() => ligacoes.forEach(ligacao => void ligacao.destroy()))
-  await vi.waitFor(() => expect(ligacoes.some(({ closed }) => closed)).toBe(true))
+  await expect.poll(() => ligacoes.some(({ closed }) => closed)).toBe(true)
 })
 
 test('when its time is up the link ends, also for who is still connected after a sleep of the computer', async () => {
