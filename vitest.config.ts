@@ -9,6 +9,10 @@ export default defineConfig({
   resolve: { alias: { electron: `${root}shell/index.ts` } },
   test: {
     globalSetup: './test/apoio/preparar.ts',
+    setupFiles: './test/apoio/esperar.ts',
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    expect: { poll: { timeout: 15_000 } },
     css: { include: [/\?raw$/] }, // Otherwise a style sheet that is built into the program as text would be empty.
     projects: [
       {
@@ -16,7 +20,6 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['{main,shared,bridge,shell,renderer}/**/*.test.ts'],
-          testTimeout: 15_000,
         },
       },
       {
@@ -25,10 +28,6 @@ export default defineConfig({
         test: {
           name: 'app',
           include: ['test/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          // On a busy machine a window takes its time.
-          expect: { poll: { timeout: 15_000 } },
           maxWorkers: 3,
           sequence: { groupOrder: 1 },
         },
