@@ -5,7 +5,8 @@ import type { Mudanca } from '../../shared/mudancas'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import type { Retrato } from '../site/editor/arquivoDaPagina'
 import type { Rotulo } from '../site/editor/edicoes'
-import type { Alvo, NoMudado } from '../site/editor/rotulos'
+import type { Alvo } from '../site/editor/rotulos'
+import { aspectoDe, doAtributo, OPERACOES } from '../site/editor/rotulosDaColuna'
 import type { Edicao } from '../site/editor/trocas'
 import { esperarDigitado, paginaEditavel, projetoDoPreview } from '../site/preview/edicao'
 import { paginaAtual } from '../site/preview/pagina'
@@ -17,48 +18,6 @@ type Editor = typeof import('../site/editor/editor')
 const carregar = (): Promise<Editor> => import('../site/editor/editor')
 
 const OUTRA_PAGINA = 'você abriu outra página — escolha nela o que quer mudar'
-
-/** What the history says of a change, by the attribute that the column sends. */
-const ROTULOS = new Map<string, Mudanca>([
-  ['src', 'foto trocada'],
-  ['alt', 'descrição da imagem alterada'],
-  ['title', 'legenda alterada'],
-  ['width', 'largura alterada'],
-  ['height', 'altura alterada'],
-  ['href', 'link alterado'],
-  ['target', 'link alterado'],
-  ['value', 'texto alterado'],
-  ['placeholder', 'texto alterado'],
-  ['class', 'classes alteradas'],
-])
-/** The attributes whose value people read. */
-const LIDOS = new Set(['alt', 'title', 'value', 'placeholder'])
-
-/** What the editor's column calls the looks that it offers, by their properties. */
-const ASPECTOS = [
-  [/^color/, 'cor'],
-  [/^background/, 'fundo'],
-  [/^(text-align|margin-(left|right))/, 'alinhamento'],
-  [/^(font|line|letter|text-(transform|decoration))/, 'tipografia'],
-  [/^-webkit-text-stroke/, 'contorno'],
-  [/shadow$/, 'sombra'],
-  [/^border/, 'borda'],
-  [/^(margin|padding|gap)/, 'espaçamento'],
-  [/(width|height)$/, 'tamanho'],
-  [/^filter/, 'filtros'],
-] as const
-const aspectoDe = (prop = '') => ASPECTOS.find(([quais]) => quais.test(prop))?.[1] ?? 'aparência'
-
-const OPERACOES = {
-  mover: 'elemento movido',
-  duplicar: 'elemento duplicado',
-  remover: 'elemento removido',
-} satisfies Record<string, Mudanca>
-
-const doAtributo = (nome: string, valor: string, onde: NoMudado): [Mudanca, Alvo] => [
-  ROTULOS.get(nome) ?? `${nome} alterado`,
-  LIDOS.has(nome) ? { ...onde, dito: valor } : onde,
-]
 
 /**
  * Reads the page that a request's addresses refer to: as the column was shown it, or else as it is by now.

@@ -2,6 +2,7 @@
 // finds it again.
 import type { Mudanca } from '../../../shared/mudancas'
 import type { EnderecoDoNo } from '../../../shared/registros/editor'
+import { semInvisiveis } from '../../aplicativo/ledger/ledger'
 import { emLinha } from '../memoria/markdown'
 import { lerSecoes } from './leitura'
 import { noEm } from './nos'
@@ -23,7 +24,12 @@ export type Alvo = number | string | NoMudado
 
 /** Short, without signs that nobody sees, and without those that would end the quotation. */
 const resumir = (texto: string): string =>
-  emLinha(texto.replace(/[\p{Cf}\p{Co}\p{Cs}]/gu, '').replace(/[“”]/g, '"'), MAX_DITO).replace(/ …$/, '…')
+  emLinha(
+    semInvisiveis(texto)
+      .replace(/\p{Co}/gu, '')
+      .replace(/[“”]/g, '"'),
+    MAX_DITO,
+  ).replace(/ …$/, '…')
 
 /** `html` is the page as it was before: what is removed says nothing afterwards. */
 export function nomear(mudanca: Mudanca, alvo: Alvo, html = ''): string {

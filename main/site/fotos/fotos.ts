@@ -2,7 +2,6 @@
 // public/img, with the markup that shows them.
 import { mkdir, readFile } from 'node:fs/promises'
 import { basename, extname } from 'node:path'
-import { ehHeic } from '../../../shared/heic'
 import { comHifens } from '../../../shared/letras'
 import type { Resultado } from '../../../shared/registros/resultado'
 import { findNodeRuntime } from '../../aplicativo/maquina/node'
@@ -10,7 +9,7 @@ import { andar, type Entrada } from '../../base/disco/arvore'
 import { insistir } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
 import { porNoSite } from '../projetos/receberArquivo'
-import { deHeic } from './heic'
+import { semHeic } from './heic'
 import { LARGURAS, paraWebp, type Versao } from './imagens'
 
 interface ImagemProcessada {
@@ -94,7 +93,7 @@ export async function processarPasta(
     const lugar = await conter(caminho, 'read')
     if (!lugar.ok) continue
     const lida = await insistir(() => readFile(lugar.canonical)).catch(() => null)
-    const legivel = lida && ehHeic(original) ? await deHeic(lida) : lida
+    const legivel = lida && (await semHeic(original, lida))
     const foto = legivel && (await paraWebp(node, legivel))
     if (!foto) {
       ilegiveis.push(original)

@@ -1,12 +1,17 @@
 import { mkdtemp, readFile, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { ehHeic } from '../../../shared/heic'
 import { apagarTudo } from '../../base/disco/disco'
 import { minimalBase } from '../../base/processos/env'
 import { runSafe } from '../../base/processos/processos'
 
-/** The same photograph as JPEG. Null where the system can't read HEIC: its format needs a licence, which macOS has. */
-export async function deHeic(foto: Uint8Array): Promise<Uint8Array | null> {
+/**
+ * A photograph that browsers can show: of a HEIC file, the same as JPEG. Null where the system can't read that: the format
+ * needs a licence, which macOS has.
+ */
+export async function semHeic(nome: string, foto: Uint8Array): Promise<Uint8Array | null> {
+  if (!ehHeic(nome)) return foto
   if (process.platform !== 'darwin') return null
   const cwd = await mkdtemp(join(tmpdir(), 'mivo-foto-'))
   try {

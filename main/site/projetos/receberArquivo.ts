@@ -11,7 +11,7 @@ import { comBarras, criarPasta } from '../../base/disco/caminhos'
 import { mover } from '../../base/disco/disco'
 import { containPath } from '../../base/security/paths'
 import { fotoLeve } from '../fotos/fotoLeve'
-import { deHeic } from '../fotos/heic'
+import { semHeic } from '../fotos/heic'
 import { essenciaisDaCopia } from './pastas'
 
 const EXT_PERMITIDAS = [
@@ -83,9 +83,9 @@ export async function receberArquivo(
   if (bytes.length === 0) return recusa('arquivo vazio')
   if (bytes.length > MAX_ENVIO) return recusa('arquivo acima de 14 MB')
 
-  const legivel = ehHeic(nome) ? await deHeic(bytes) : bytes
+  const legivel = await semHeic(nome, bytes)
   if (!legivel) return recusa(COMO_TER_JPEG)
-  const enviado = { nome: ehHeic(nome) ? nome.replace(/\w+$/, 'jpg') : nome, bytes: legivel }
+  const enviado = { nome: nome.replace(/\.hei[cf]$/i, '.jpg'), bytes: legivel }
   const pronto = (!envio.original && (await fotoLeve(enviado))) || enviado
 
   return guardar(async () => {
