@@ -170,14 +170,14 @@ const LEADS = Array.from({ length: 80 }, (_, i) =>
 const MOLDE = { nome: '', variacoes: [{ id: '1', texto: 'Oi, {{nome}}! Tudo bem?', ativa: true }] }
 
 /** The application from its start to its sudden end. */
-function subir() {
+function subir(estaCorrigindo = () => false) {
   const daVez = criarWhatsapp(janela)
   let vivo = true
   const motor = criarMotor({
     guardada: guardada(),
     whatsapp: () => (daVez.aberta() ? daVez : null),
     acharLeads: async ids => LEADS.filter(({ id }) => ids.includes(id)),
-    estaCorrigindo: () => false,
+    estaCorrigindo,
     avisar: () => {},
     aoParar: () => {},
     ligado: () => true,
@@ -272,7 +272,9 @@ test.each<Restricao>([
   { onde: 'saida', texto: 'Esta conta não pode mais usar o WhatsApp' },
   { onde: 'saida', texto: 'This account is not allowed to use WhatsApp' },
 ])('a campaign ends at once when WhatsApp says so ($onde): $texto', async restricao => {
-  const { motor, pagina, mostrar, cair } = subir()
+  // Its days pass in moments here. So the second message waits, as it would for hours, until the page has heard.
+  let espera = true
+  const { motor, pagina, mostrar, cair } = subir(() => espera && whatsapp.enviadas.length > 0)
   await mostrar()
   const ids = LEADS.slice(63).map(({ id }) => id)
   expect(await motor.iniciar(ids, MOLDE)).toEqual({ ok: true })
@@ -281,6 +283,7 @@ test.each<Restricao>([
   await vi.waitUntil(async () => (await motor.estado())?.situacao === 'parada')
   expect(await motor.estado()).toMatchObject({ restrita: true, motivo: /^o WhatsApp restringiu a sua conta/ })
   // Nor does anything leave when the person insists.
+  espera = false
   await motor.iniciar(ids, MOLDE)
   await vi.waitUntil(async () => (await motor.estado())?.situacao === 'parada')
   expect(whatsapp.enviadas).toHaveLength(1)
