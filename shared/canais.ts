@@ -244,6 +244,7 @@ export const INVOKE = {
   UPLOAD_ARQUIVO: 'upload:arquivo',
 
   MIDIA_PROCESSAR: 'midia:processar',
+  MIDIA_PARAR: 'midia:parar',
 
   TERMINAL_RODAR: 'terminal:rodar',
 
@@ -264,6 +265,7 @@ export const EMIT = {
   SCRAPPER_ABORDAGEM_PROGRESSO: 'scrapper:abordagemProgresso',
   MERCADO_MODELOS_PROGRESSO: 'mercado:modelosProgresso',
   TRESD_PROGRESSO: 'tresd:progresso',
+  MIDIA_PROGRESSO: 'midia:progresso',
   PREVIEW_EDICAO: 'preview:edicao',
   AGENT_EVENT: 'agent:event',
   AGENT_LEDGER: 'agent:ledger',

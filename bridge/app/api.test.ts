@@ -187,7 +187,7 @@ test('every request and event is reached, from the groups that the page knows', 
     deploy: 12,
     mcp: 6,
     upload: 1,
-    midia: 1,
+    midia: 3,
     terminal: 1,
     revisao: 5,
   })

@@ -469,6 +469,8 @@ export function criarApi(ponte: Ponte) {
 
     midia: {
       processar: (projectId: string, pasta: string) => envia('MIDIA_PROCESSAR', { projectId, pasta }),
+      parar: semResposta((projectId: string) => envia('MIDIA_PARAR', { projectId })),
+      onProgresso: ouve('MIDIA_PROGRESSO'),
     },
 
     terminal: {

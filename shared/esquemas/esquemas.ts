@@ -370,6 +370,7 @@ export const ESQUEMAS = {
   UPLOAD_ARQUIVO: UploadSchema,
 
   MIDIA_PROCESSAR: MidiaSchema,
+  MIDIA_PARAR: ProjectRefSchema,
 
   TERMINAL_RODAR: TerminalSchema,
 

@@ -20,6 +20,7 @@ export interface Eventos {
   SCRAPPER_ABORDAGEM_PROGRESSO: ProgressoDoLote
   MERCADO_MODELOS_PROGRESSO: ProgressoDosTemplates
   TRESD_PROGRESSO: ProgressoDe3D
+  MIDIA_PROGRESSO: { projectId: string; feitas: number; total: number }
   PREVIEW_EDICAO: EventoDeEdicao
   AGENT_EVENT: AgentEvent
   AGENT_LEDGER: LedgerEntry

@@ -50,6 +50,9 @@ export interface FotoPronta {
   original: string
   markup: string
   placeholder: string
-  /** How many files were written. */
+  /** How many files it has. */
   tamanhos: number
+  /** Bytes of the original, and of the widest file. */
+  antes: number
+  depois: number
 }

@@ -328,11 +328,15 @@ export interface Respostas {
   /** `endereco` is where the site's pages find the file. */
   UPLOAD_ARQUIVO: Resultado<{ caminho: string; bytes: number; endereco: string }>
 
-  /** `ilegiveis` are the names of files that are no pictures, or only parts of some. */
+  /**
+   * `ilegiveis` are the names of files that are no pictures, or only parts of some, `faltam` is how many were left when the
+   * person stopped it.
+   */
   MIDIA_PROCESSAR: Resultado<
-    { imagens: FotoPronta[]; ilegiveis: string[] },
+    { imagens: FotoPronta[]; ilegiveis: string[]; faltam: number },
     { erro: string; imagens: FotoPronta[] }
   >
+  MIDIA_PARAR: Nada
 
   TERMINAL_RODAR: { ok: boolean; saida: string }
 

@@ -24,3 +24,20 @@ export function emComum<T>() {
     return feito
   }
 }
+
+/** Prepares a few entries ahead, all at once, and hands them out one by one, in their order. */
+export async function* adiantando<T, R>(
+  itens: readonly T[],
+  quantos: number,
+  preparar: (item: T) => Promise<R>,
+): AsyncGenerator<R> {
+  const emCurso: Promise<R>[] = []
+  for (const item of itens) {
+    const preparo = preparar(item)
+    // Whoever takes them may stop before this one.
+    preparo.catch(() => {})
+    emCurso.push(preparo)
+    if (emCurso.length === quantos) yield await emCurso.shift()!
+  }
+  for (const preparo of emCurso) yield await preparo
+}

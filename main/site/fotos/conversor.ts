@@ -2,6 +2,7 @@
 // "caber" with a width, a height and a quality make a picture that fits into such a box, "cobrir" one that fills it. If two
 // more numbers follow, the picture is bare pixels of that width and height. "jpeg" with a quality, a width and a height
 // takes bare pixels, too, and leaves them as large.
+import { constants, setPriority } from 'node:os'
 import { buffer } from 'node:stream/consumers'
 import sharp, { type Matrix3x3, type Metadata, type ResizeOptions } from 'sharp'
 import type { FotoEmWebp, Versao } from './imagens'
@@ -34,12 +35,14 @@ async function converter(foto: Uint8Array, pedidas: readonly number[]): Promise<
     const ampla = sharp(base).pipelineColourspace('rgb16').withIccProfile('p3')
     base = await ampla.tiff(SEM_PERDA).toBuffer()
   }
-  const versoes: Versao[] = []
-  for (const cada of larguras) {
+  const versao = async (cada: number): Promise<Versao> => {
     const webp = await sharp(base).resize(cada).keepIccProfile().webp({ quality: 82 }).toBuffer()
-    versoes.push({ largura: cada, dados: webp.toString('base64') })
+    return { largura: cada, dados: webp.toString('base64') }
   }
-  const minima = await sharp(base).resize(16).webp({ quality: 40 }).toBuffer()
+  const [minima, ...versoes] = await Promise.all([
+    sharp(base).resize(16).webp({ quality: 40 }).toBuffer(),
+    ...larguras.map(versao),
+  ])
   return { largura, altura, versoes, placeholder: `data:image/webp;base64,${minima.toString('base64')}` }
 }
 
@@ -78,6 +81,8 @@ const MODOS: Record<string, (figura: Uint8Array, medidas: readonly number[]) => 
     (await lerPixels(pixels, largura!, altura!).jpeg({ quality }).toBuffer()).toString('base64'),
 }
 
+// A folder of photographs takes all cores for minutes, and the person works on meanwhile.
+setPriority(constants.priority.PRIORITY_BELOW_NORMAL)
 const [modo = '', ...medidas] = process.argv.slice(2)
 const feita = await MODOS[modo]!(await buffer(process.stdin), medidas.map(Number)).catch(() => null)
 process.stdout.write(JSON.stringify(feita))

@@ -20,15 +20,11 @@ const cor = (width: number, height: number, background = '#c63') =>
 
 const por = (nome: string, bytes: Uint8Array | string) => writeFile(join(realRoot, 'fotos', nome), bytes)
 
-async function processar(pasta = 'fotos', endereco = '/img/') {
+async function processar(pasta = 'fotos', endereco = '/img/', sinal?: AbortSignal) {
   const linhas: string[] = []
-  const feito = await processarPasta(
-    { realRoot, endereco },
-    pasta,
-    passo => passo(),
-    linha => linhas.push(linha),
-  )
-  return { ...feito, linhas }
+  const guardar = (passo: () => Promise<void>) => passo()
+  const onLog = (linha: string) => linhas.push(linha)
+  return { ...(await processarPasta({ realRoot, endereco, guardar, onLog, sinal }, pasta)), linhas }
 }
 
 /** The colours of the four quarters, from left to right and from top to bottom: "r", "g", "b", and "-" for black. */
@@ -98,13 +94,42 @@ test('each photograph gets the widths that it has, and names that are its own', 
     await cor(largura, altura).toFile(join(realRoot, 'fotos', nome))
 
   const { imagens } = await processar()
-  const achadas = imagens.map(({ original, largura, altura, base, gerados }) => [
-    ...[original, largura, altura, base],
+  const achadas = imagens.map(({ nome, largura, altura, base, gerados }) => [
+    ...[nome, largura, altura, base],
     gerados.map(({ arquivo }) => arquivo),
   ])
   expect(achadas).toEqual(fotos)
   expect((await readdir(saida)).sort()).toEqual(fotos.flatMap(([, , , , arquivos]) => arquivos).sort())
   expect((await processar()).imagens).toEqual(imagens)
+})
+
+test('what is ready is made again only when it changed, and keeps its names', async () => {
+  const foto = (altura: number) => cor(400, altura).png().toBuffer()
+  await por('avô.png', await foto(300))
+  await por('b.png', await foto(300))
+  expect((await processar()).linhas).toHaveLength(2)
+
+  await por('avó.png', await foto(500))
+  await por('b.png', await foto(600))
+  const { imagens, linhas } = await processar()
+  expect(linhas).toEqual(['[avó.png → 1 tamanhos em WebP]\n', '[b.png → 1 tamanhos em WebP]\n'])
+  // Pages show the grandfather by that name.
+  expect(imagens.map(({ nome, base, altura }) => [nome, base, altura])).toEqual([
+    ['avó.png', 'avo-2', 500],
+    ['avô.png', 'avo', 300],
+    ['b.png', 'b', 600],
+  ])
+  expect((await sharp(join(saida, 'b-400.webp')).metadata()).height).toBe(600)
+
+  await rm(join(saida, 'avo-400.webp'))
+  expect((await processar()).linhas).toEqual(['[avô.png → 1 tamanhos em WebP]\n'])
+})
+
+test('the person stops it, and the next time goes on from there', async () => {
+  for (const i of Array(5).keys()) await por(`${i}.png`, await cor(400, 300).png().toBuffer())
+  const parada = await processar('fotos', '/img/', AbortSignal.abort())
+  expect(parada).toMatchObject({ imagens: [{ nome: '0.png' }], faltam: 4 })
+  expect((await processar()).linhas).toHaveLength(4)
 })
 
 test('what is no picture is passed over, and the others are not', async () => {
@@ -118,7 +143,7 @@ test('what is no picture is passed over, and the others are not', async () => {
   await por('d.jpg', torta)
   expect(await processar()).toMatchObject({
     ok: true,
-    imagens: [{ original: 'd.jpg' }],
+    imagens: [{ nome: 'd.jpg' }],
     ilegiveis: ['a.jpg', 'b.jpg'],
     linhas: [
       '[pulou a.jpg: não é imagem legível]\n',
@@ -133,7 +158,7 @@ test('no link leads out of the site, neither to photographs nor to where they go
   const fora = join(projeto, 'fora.png')
   await writeFile(fora, foto)
   await ligar(fora, join(realRoot, 'fotos/alheia.png'))
-  expect(await processar()).toEqual({ ok: true, imagens: [], ilegiveis: [], linhas: [] })
+  expect(await processar()).toEqual({ ok: true, imagens: [], ilegiveis: [], faltam: 0, linhas: [] })
 
   await por('a.png', foto)
   await ligar(fora, join(saida, 'a-400.webp'))
@@ -155,15 +180,15 @@ test.each([
 test('photographs that lie where the results go are not made from results', async () => {
   await mkdir(saida, { recursive: true })
   await writeFile(join(saida, 'a.png'), await cor(900, 600).png().toBuffer())
-  const primeira = await processar('public/img')
-  expect(await processar('public/img')).toEqual(primeira)
+  const { imagens } = await processar('public/img')
+  expect((await processar('public/img')).imagens).toEqual(imagens)
   expect(await readdir(saida)).toEqual(['a-400.webp', 'a-800.webp', 'a.png'])
 })
 
 test('the markup shows the widest file, as high as it is and where the page finds it', async () => {
   await cor(900, 601).toFile(join(realRoot, 'fotos', 'a.png'))
   const { imagens } = await processar('fotos', '../img/')
-  expect(markupDe({ ...imagens[0]!, original: 'a_"vó".png' })).toBe(`<img src="../img/a-800.webp"
+  expect(markupDe({ ...imagens[0]!, nome: 'a_"vó".png' })).toBe(`<img src="../img/a-800.webp"
      srcset="../img/a-400.webp 400w, ../img/a-800.webp 800w"
      sizes="(max-width: 768px) 100vw, 50vw"
      alt="a &quot;vó&quot;"

@@ -1,32 +1,29 @@
 // The photographs that a client handed over, made ready for the site: every picture in a folder becomes WebP files in
 // public/img, with the markup that shows them.
 import { mkdir, readFile } from 'node:fs/promises'
-import { basename, extname } from 'node:path'
+import { basename, extname, relative } from 'node:path'
 import { comHifens } from '../../../shared/letras'
 import type { Resultado } from '../../../shared/registros/resultado'
 import { findNodeRuntime } from '../../aplicativo/maquina/node'
 import { andar, type Entrada } from '../../base/disco/arvore'
+import { comBarras } from '../../base/disco/caminhos'
 import { insistir } from '../../base/disco/disco'
+import { adiantando } from '../../base/processos/vagas'
 import { containPath } from '../../base/security/paths'
 import { porNoSite } from '../projetos/receberArquivo'
+import { estaInteira, type Feita, feitasDe, guardarFeitas, type NoDisco, verNoDisco } from './feitas'
 import { semHeic } from './heic'
-import { LARGURAS, paraWebp, type Versao } from './imagens'
+import { AO_MESMO_TEMPO, type FotoEmWebp, LARGURAS, paraWebp } from './imagens'
 
-interface ImagemProcessada {
-  original: string
-  base: string
+interface ImagemProcessada extends Feita {
+  nome: string
   /** Where the page finds the folder with the files. */
   endereco: string
-  /** From the narrowest to the widest. */
-  gerados: { largura: number; arquivo: string }[]
-  placeholder: string
-  /** Of the original, upright. */
-  largura: number
-  altura: number
 }
 
 type Processadas = Resultado<
-  { imagens: ImagemProcessada[]; ilegiveis: string[] },
+  /** `faltam` is how many photographs were left when the person stopped it. */
+  { imagens: ImagemProcessada[]; ilegiveis: string[]; faltam: number },
   { imagens: []; erro: string }
 >
 
@@ -48,79 +45,124 @@ const semExtensao = (nome: string) => basename(nome, extname(nome))
 
 const baseDe = (nome: string): string => comHifens(semExtensao(nome)).slice(0, MAX_BASE) || 'foto'
 
-/** Names the files that come of a photograph. Of "avó.jpg" and "avô.jpg", the second gets a number. */
-function nomear(original: string, versoes: Versao[], tomados: Set<string>) {
+const nomesDe = ({ base, gerados }: Feita) => [base, ...gerados.map(({ arquivo }) => arquivo)]
+
+/**
+ * Names the files that come of a photograph. Of "avó.jpg" and "avô.jpg", the second gets a number. `donos` tells whose each
+ * name is: pages show a photograph by it, so that it stays when others come.
+ */
+function nomear(nome: string, { versoes }: FotoEmWebp, donos: Map<string, string>) {
   for (let vez = 1; ; vez++) {
-    const base = baseDe(original) + (vez > 1 ? `-${vez}` : '')
-    const arquivos = versoes.map(versao => {
-      const medida = LARGURAS.includes(versao.largura) ? `-${versao.largura}` : ''
-      return { ...versao, arquivo: `${base}${medida}.webp` }
+    const base = baseDe(nome) + (vez > 1 ? `-${vez}` : '')
+    const gerados = versoes.map(({ largura, dados }) => {
+      const medida = LARGURAS.includes(largura) ? `-${largura}` : ''
+      return { largura, arquivo: `${base}${medida}.webp`, dados }
     })
-    const nomes = [base, ...arquivos.map(({ arquivo }) => arquivo)]
-    if (nomes.some(nome => tomados.has(nome))) continue
-    for (const nome of nomes) tomados.add(nome)
-    return { base, arquivos }
+    const nomes = [base, ...gerados.map(({ arquivo }) => arquivo)]
+    if (nomes.some(cada => (donos.get(cada) ?? nome) !== nome)) continue
+    for (const cada of nomes) donos.set(cada, nome)
+    return { base, gerados }
   }
 }
 
-/**
- * `relPasta` is a folder of the site, and `endereco` where a page finds the results. Converting takes long, so only the
- * writing of each file is a step of the site's, by `guardar`. `onLog` gets a line for each photograph.
- */
+interface Conversao {
+  realRoot: string
+  /** Where a page finds the results. */
+  endereco: string
+  /** Converting takes long, so only the writing of each file is a step of the site's. */
+  guardar(passo: () => Promise<void>): Promise<void>
+  /** Gets a line for each photograph that was converted. */
+  onLog(linha: string): void
+  onProgresso?(andamento: { feitas: number; total: number }): void
+  sinal?: AbortSignal
+}
+
+/** `relPasta` is a folder of the site. What is ready since an earlier time isn't made again. */
 export async function processarPasta(
-  { realRoot, endereco }: { realRoot: string; endereco: string },
+  { realRoot, endereco, guardar, onLog, onProgresso, sinal }: Conversao,
   relPasta: string,
-  guardar: (passo: () => Promise<void>) => Promise<void>,
-  onLog: (texto: string) => void,
 ): Promise<Processadas> {
   const conter = (candidate: string, intent: 'read' | 'write') => containPath({ realRoot, candidate, intent })
   const origem = await conter(relPasta, 'read')
   if (!origem.ok) return recusa(`contenção negou: ${origem.reason}`)
-  const fotos = await listar(origem.canonical).catch(() => null)
-  if (!fotos) return recusa('pasta não encontrada')
+  const achadas = await listar(origem.canonical).catch(() => null)
+  if (!achadas) return recusa('pasta não encontrada')
   const node = await findNodeRuntime()
   if (!node) return recusa('node não encontrado')
   const saida = await conter(SAIDA, 'write')
   if (!saida.ok) return recusa('contenção negou a pasta de saída')
   await mkdir(saida.canonical, { recursive: true })
+  // A WebP picture in the folder of the results may be one of them.
+  const daqui = origem.canonical === saida.canonical
+  const fotos = daqui ? achadas.filter(({ nome }) => !/\.webp$/i.test(nome)) : achadas
+
+  const pasta = comBarras(relative(realRoot, origem.canonical))
+  const feitas = await feitasDe(realRoot, pasta)
+  const donos = new Map<string, string>()
+  for (const { nome } of fotos)
+    for (const seu of feitas[nome] ? nomesDe(feitas[nome]) : []) donos.set(seu, nome)
+
+  const converter = async ({ nome, caminho }: Entrada) => {
+    const lugar = await conter(caminho, 'read')
+    if (!lugar.ok) return null
+    const original = await verNoDisco(lugar.canonical)
+    if (!original) return null
+    const feita = feitas[nome]
+    if (feita?.original.versao === original.versao && (await estaInteira(feita, saida.canonical)))
+      return { nome, feita }
+    const lida = await insistir(() => readFile(lugar.canonical)).catch(() => null)
+    const legivel = lida && (await semHeic(nome, lida))
+    return { nome, original, foto: legivel && (await paraWebp(node!, legivel)) }
+  }
+
+  /** Null when a link of such a name leads out of the site. */
+  const escrever = async (nome: string, original: NoDisco, foto: FotoEmWebp): Promise<Feita | null> => {
+    const { base, gerados } = nomear(nome, foto, donos)
+    const escritos: Feita['gerados'] = []
+    for (const { largura, arquivo, dados } of gerados) {
+      const destino = await conter(`${SAIDA}/${arquivo}`, 'write')
+      if (!destino.ok) return null
+      await guardar(() => porNoSite(realRoot, destino.canonical, Buffer.from(dados, 'base64')))
+      escritos.push({ largura, arquivo, ...(await verNoDisco(destino.canonical))! })
+    }
+    const { largura, altura, placeholder } = foto
+    return { original, base, largura, altura, placeholder, gerados: escritos }
+  }
 
   const imagens: ImagemProcessada[] = []
   const ilegiveis: string[] = []
-  const tomados = new Set<string>()
-  for (const { nome: original, caminho } of fotos) {
-    // A WebP picture in the folder of the results may be one of them.
-    if (origem.canonical === saida.canonical && /\.webp$/i.test(original)) continue
-    const lugar = await conter(caminho, 'read')
-    if (!lugar.ok) continue
-    const lida = await insistir(() => readFile(lugar.canonical)).catch(() => null)
-    const legivel = lida && (await semHeic(original, lida))
-    const foto = legivel && (await paraWebp(node, legivel))
-    if (!foto) {
-      ilegiveis.push(original)
-      onLog(`[pulou ${original}: não é imagem legível]\n`)
-      continue
+  let vistas = 0
+  try {
+    for await (const convertida of adiantando(fotos, AO_MESMO_TEMPO + 1, converter)) {
+      vistas += 1
+      onProgresso?.({ feitas: vistas, total: fotos.length })
+      if (convertida?.feita) imagens.push({ ...convertida.feita, nome: convertida.nome, endereco })
+      else if (convertida?.foto) {
+        const { nome, original, foto } = convertida
+        const feita = await escrever(nome, original, foto)
+        if (!feita) return recusa('contenção negou a pasta de saída')
+        feitas[nome] = feita
+        imagens.push({ ...feita, nome, endereco })
+        onLog(`[${nome} → ${feita.gerados.length} tamanhos em WebP]\n`)
+      } else if (convertida) {
+        ilegiveis.push(convertida.nome)
+        onLog(`[pulou ${convertida.nome}: não é imagem legível]\n`)
+      }
+      if (sinal?.aborted) break
     }
-    const { versoes, ...resto } = foto
-    const { base, arquivos } = nomear(original, versoes, tomados)
-    for (const { arquivo, dados } of arquivos) {
-      // A link of that name may lead out of the site.
-      const destino = await conter(`${SAIDA}/${arquivo}`, 'write')
-      if (!destino.ok) return recusa('contenção negou a pasta de saída')
-      await guardar(() => porNoSite(realRoot, destino.canonical, Buffer.from(dados, 'base64')))
-    }
-    const gerados = arquivos.map(({ largura, arquivo }) => ({ largura, arquivo }))
-    imagens.push({ original, base, endereco, gerados, ...resto })
-    onLog(`[${original} → ${gerados.length} tamanhos em WebP]\n`)
+  } finally {
+    // Without this list, they are only made once more.
+    await guardarFeitas(realRoot, pasta, feitas).catch(() => {})
   }
-  return { ok: true, imagens, ilegiveis }
+  return { ok: true, imagens, ilegiveis, faltam: fotos.length - vistas }
 }
 
 /**
  * The markup that shows a photograph. Its `alt` says what the file's name does, until somebody writes what the picture
  * shows.
  */
-export function markupDe({ original, endereco, gerados, largura, altura }: ImagemProcessada): string {
-  const alt = semExtensao(original)
+export function markupDe({ nome, endereco, gerados, largura, altura }: ImagemProcessada): string {
+  const alt = semExtensao(nome)
     .replace(/[\s_-]+/g, ' ')
     .trim()
   const maior = gerados.at(-1)!

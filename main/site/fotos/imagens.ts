@@ -2,6 +2,7 @@
 // where it was taken, or a logo that only has to be small. It happens in a process of its own: on Linux, Electron and the
 // image library bring a GLib each, and where both are loaded the wrong one answers. Also, a picture that crashes the library
 // takes nothing else along.
+import { availableParallelism, totalmem } from 'node:os'
 import type { NodeRuntime } from '../../aplicativo/maquina/node'
 import type { Bitmap } from '../../aplicativo/vistas/foto'
 import { minimalBase } from '../../base/processos/env'
@@ -31,8 +32,18 @@ export const LARGURAS = [400, 800, 1200, 1600]
 const CONVERSOR = programa('conversor.js')
 const MAX_SAIDA = 256 * 1024 * 1024
 
-/** How many pictures are made at a time: a screen of a catalog asks for dozens. */
-const naVez = vagas(3)
+/** A photograph of 12 megapixels takes 220 MB for a moment. */
+const MEMORIA_DE_UMA = 250 * 1024 * 1024
+
+/**
+ * How many pictures are made at a time: a screen of a catalog asks for dozens, a client's folder has hundreds. Each keeps
+ * about two cores busy. The pictures' share of the memory is a quarter.
+ */
+export const AO_MESMO_TEMPO = Math.max(
+  2,
+  Math.min(Math.ceil(availableParallelism() / 2), Math.floor(totalmem() / 4 / MEMORIA_DE_UMA)),
+)
+const naVez = vagas(AO_MESMO_TEMPO)
 
 /** Null for what isn't a picture, or only a part of one. */
 async function converter<T>(

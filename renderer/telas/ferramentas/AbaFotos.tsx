@@ -1,17 +1,18 @@
 import { type FormEvent, useId, useState } from 'react'
+import { formatarNumero, tamanho } from '../../../shared/formatos'
 import type { FotoPronta } from '../../../shared/registros/preview'
 import type { ProjectSummary } from '../../../shared/registros/sites'
 import { Botao } from '../../base/controles/Botao'
 import { Campo } from '../../base/controles/Campos'
 import { Upload } from '../../base/envio/Upload'
 import { useObservavel } from '../../base/observavel'
-import { converter, fotosDe } from './fotos'
+import { converter, fotosDe, parar } from './fotos'
 
 type Props = { projeto: ProjectSummary; onPrompt: (texto: string) => void }
 
 /** Makes a client's photos light enough for the site. */
 export function AbaFotos({ projeto, onPrompt }: Props) {
-  const { convertendo, recado, imagens } = useObservavel(fotosDe(projeto.id))
+  const { convertendo, andamento, recado, imagens } = useObservavel(fotosDe(projeto.id))
   const [pasta, setPasta] = useState('fotos')
   const converterPasta = () => converter(projeto.id, pasta)
 
@@ -39,6 +40,14 @@ export function AbaFotos({ projeto, onPrompt }: Props) {
             converter
           </Botao>
         </form>
+        {andamento && (
+          <p className="fila ferramentas-andamento">
+            <span className="miudo">
+              {andamento.feitas} de {formatarNumero(andamento.total)} fotos
+            </span>
+            <Botao onClick={() => parar(projeto.id)}>parar</Botao>
+          </p>
+        )}
       </div>
       {(recado || imagens.length > 0) && (
         <div className="painel-secao ferramentas-parte">
@@ -54,14 +63,17 @@ export function AbaFotos({ projeto, onPrompt }: Props) {
   )
 }
 
-function Foto({ original, tamanhos, placeholder, markup, onPrompt }: FotoPronta & Pick<Props, 'onPrompt'>) {
+function Foto({ onPrompt, ...foto }: FotoPronta & Pick<Props, 'onPrompt'>) {
+  const { original, tamanhos, placeholder, markup, antes, depois } = foto
   const nome = useId()
   return (
     <li className="painel-linha ferramentas-foto">
       <img src={placeholder} alt="" />
       <div>
         <p id={nome}>{original}</p>
-        <p className="miudo">{tamanhos} tamanhos</p>
+        <p className="miudo">
+          {tamanhos} tamanhos, de {tamanho(antes)} para {tamanho(depois)}
+        </p>
       </div>
       <Botao
         sobre={nome}

@@ -5,6 +5,8 @@ import { porSite } from '../../base/observavel'
 
 interface Fotos {
   convertendo: boolean
+  /** How far that is; null until the first one is ready. */
+  andamento: { feitas: number; total: number } | null
   /** What came of the last conversion. */
   recado: { texto: string; tom: 'ok' | 'erro' } | null
   imagens: readonly FotoPronta[]
@@ -14,35 +16,59 @@ interface Fotos {
  * The photos that a site has ready. To convert them takes a while, so the state is kept here: who goes elsewhere finds it on
  * coming back.
  */
-export const fotosDe = porSite<Fotos>({ convertendo: false, recado: null, imagens: [] })
+export const fotosDe = porSite<Fotos>({
+  convertendo: false,
+  andamento: null,
+  recado: null,
+  imagens: [],
+})
 
 let ultima = Promise.resolve()
+/** Folders that wait for their turn, each once: it is looked through anew then, for all that has come meanwhile. */
+const esperam = new Set<string>()
 
 /** One folder after another: photos may arrive while others are still converted. */
 export function converter(projectId: string, pasta: string): void {
-  ultima = ultima.then(() => processar(projectId, pasta))
+  const chave = `${projectId} ${pasta}`
+  if (esperam.has(chave)) return
+  esperam.add(chave)
+  ultima = ultima.then(async () => {
+    if (esperam.delete(chave)) await processar(projectId, pasta)
+  })
+}
+
+/** What is ready stays, and isn't made again the next time. */
+export function parar(projectId: string): void {
+  for (const chave of esperam) if (chave.startsWith(projectId)) esperam.delete(chave)
+  void mivo.midia.parar(projectId)
 }
 
 async function processar(projectId: string, pasta: string): Promise<void> {
   const fotos = fotosDe(projectId)
   const { imagens } = fotos.valor
   const terminar = (texto: string, tom: 'ok' | 'erro', prontas = imagens) => {
-    fotos.mudar({ convertendo: false, recado: { texto, tom }, imagens: prontas })
+    fotos.mudar({ convertendo: false, andamento: null, recado: { texto, tom }, imagens: prontas })
     avisar(texto, tom)
   }
 
-  fotos.mudar({ convertendo: true, recado: null, imagens })
+  fotos.mudar({ convertendo: true, andamento: null, recado: null, imagens })
+  const deixar = mivo.midia.onProgresso(({ projectId: de, feitas, total }) => {
+    if (de === projectId) fotos.mudar({ ...fotos.valor, andamento: { feitas, total } })
+  })
   try {
     const feito = await mivo.midia.processar(projectId, pasta)
     if (!feito.ok) return terminar(feito.erro, 'erro')
-    const { imagens: prontas, ilegiveis } = feito
+    const { imagens: prontas, ilegiveis, faltam } = feito
     const textos = [
       prontas.length > 0 &&
         pl(prontas.length, 'imagem em WebP, pronta em public/img', 'imagens em WebP, prontas em public/img'),
+      faltam > 0 && pl(faltam, 'ficou por converter', 'ficaram por converter'),
       ilegiveis.length > 0 && `não deu para ler ${ilegiveis.join(', ')}`,
     ].filter(Boolean)
     terminar(textos.join('. ') || 'nenhuma imagem nessa pasta', ilegiveis.length ? 'erro' : 'ok', prontas)
   } catch {
     terminar('não deu', 'erro')
+  } finally {
+    deixar()
   }
 }
