@@ -1,6 +1,6 @@
 // Folder trees, walked and copied the same way everywhere: links are told of and never followed.
 import { randomUUID } from 'node:crypto'
-import { constants } from 'node:fs'
+import { constants, type Dirent, lstatSync, readdirSync, type Stats } from 'node:fs'
 import { copyFile, lstat, mkdir, readdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { composto } from './caminhos'
@@ -32,6 +32,23 @@ export interface Passeio {
   exigente?: boolean
 }
 
+/** Where an entry of a folder lies; null for one that doesn't count. */
+function achar(aqui: string, rel: string, entrada: Dirent, pular?: ReadonlySet<string>) {
+  const nome = composto(entrada.name)
+  // On the disks of other systems, macOS keeps the labels and the like of a file "x" beside it, in "._x".
+  if (nome.startsWith('._')) return null
+  // Where letter case doesn't count, ".GIT" is the repository as well, and a strange one can make git run
+  // programs.
+  if (pular?.has(nome) || (pular?.has('.git') && nome.toLowerCase() === '.git')) return null
+  return { nome, rel: rel ? `${rel}/${nome}` : nome, caminho: join(aqui, entrada.name) }
+}
+
+function tipoDe(coisa: Dirent | Stats): Entrada['tipo'] | null {
+  if (coisa.isSymbolicLink()) return 'atalho'
+  if (coisa.isFile()) return 'arquivo'
+  return coisa.isDirectory() ? 'pasta' : null
+}
+
 /** Depth first, a folder before what it holds, in the order in which the file system gives them. */
 export async function* andar(aqui: string, passeio: Passeio = {}, rel = ''): AsyncGenerator<Entrada> {
   const { pular, fundo = Number.POSITIVE_INFINITY, exigente = false } = passeio
@@ -40,21 +57,24 @@ export async function* andar(aqui: string, passeio: Passeio = {}, rel = ''): Asy
     return []
   })
   for (const entrada of entradas) {
-    const nome = composto(entrada.name)
-    // On the disks of other systems, macOS keeps the labels and the like of a file "x" beside it, in "._x".
-    if (nome.startsWith('._')) continue
-    // Where letter case doesn't count, ".GIT" is the repository as well, and a strange one can make git run
-    // programs.
-    if (pular?.has(nome) || (pular?.has('.git') && nome.toLowerCase() === '.git')) continue
-    const achada = { nome, rel: rel ? `${rel}/${nome}` : nome, caminho: join(aqui, entrada.name) }
+    const achada = achar(aqui, rel, entrada, pular)
+    if (!achada) continue
     // Windows also lists files as links that a sync client fetches only when they are read.
-    const coisa = entrada.isSymbolicLink() ? await lstat(achada.caminho).catch(() => entrada) : entrada
-    if (coisa.isSymbolicLink()) yield { ...achada, tipo: 'atalho' }
-    else if (coisa.isFile()) yield { ...achada, tipo: 'arquivo' }
-    else if (coisa.isDirectory()) {
-      yield { ...achada, tipo: 'pasta' }
-      if (fundo > 0) yield* andar(achada.caminho, { pular, fundo: fundo - 1, exigente }, achada.rel)
-    }
+    const tipo = tipoDe(entrada.isSymbolicLink() ? await lstat(achada.caminho).catch(() => entrada) : entrada)
+    if (tipo) yield { ...achada, tipo }
+    if (tipo === 'pasta' && fundo > 0)
+      yield* andar(achada.caminho, { pular, fundo: fundo - 1, exigente }, achada.rel)
+  }
+}
+
+/** As `andar`, through everything and all at once: for a thread that may wait for the disk. */
+export function* andarJa(aqui: string, pular: ReadonlySet<string>, rel = ''): Generator<Entrada> {
+  for (const entrada of readdirSync(aqui, { withFileTypes: true })) {
+    const achada = achar(aqui, rel, entrada, pular)
+    if (!achada) continue
+    const tipo = tipoDe(entrada.isSymbolicLink() ? lstatSync(achada.caminho) : entrada)
+    if (tipo) yield { ...achada, tipo }
+    if (tipo === 'pasta') yield* andarJa(achada.caminho, pular, achada.rel)
   }
 }
 

@@ -15,7 +15,7 @@ interface Espera {
   reject: (erro: unknown) => void
 }
 
-type Resposta = { vez: number } & ({ valor: unknown } | { erro: unknown })
+type Resposta = { vez: number } & ({ valor: unknown } | { erro: unknown; code?: string })
 
 /** To be called once, by the program that runs on the thread. */
 export function atender(servicos: Servicos): void {
@@ -24,7 +24,8 @@ export function atender(servicos: Servicos): void {
     try {
       resposta = { vez, valor: await servicos[nome]!(...args) }
     } catch (erro) {
-      resposta = { vez, erro }
+      // Of an error's own fields, none would arrive.
+      resposta = { vez, erro, code: Object(erro).code }
     }
     parentPort!.postMessage(resposta)
   })
@@ -54,7 +55,7 @@ export class Trabalhador<S extends Servicos> {
     worker.on('message', (resposta: Resposta) => {
       const espera = this.esperas.get(resposta.vez)
       this.esperas.delete(resposta.vez)
-      if ('erro' in resposta) espera?.reject(resposta.erro)
+      if ('erro' in resposta) espera?.reject(Object.assign(Object(resposta.erro), { code: resposta.code }))
       else espera?.resolve(resposta.valor as never)
     })
     // A thread that breaks down, as when memory runs out, takes its calls along and nothing else. The next call has a new one.

@@ -41,3 +41,19 @@ export async function* adiantando<T, R>(
   }
   for (const preparo of emCurso) yield await preparo
 }
+
+const JUNTOS = 8
+
+/** Takes a step for each entry, several at a time. None begins after one has failed, and all have ended when this ends. */
+export async function aosPoucos<T>(itens: readonly T[], passo: (item: T) => Promise<unknown>): Promise<void> {
+  const fila = itens.values()
+  const falhas: unknown[] = []
+  const trabalhar = async () => {
+    for (const item of fila) {
+      if (falhas.length) return
+      await passo(item).catch(erro => falhas.push(erro))
+    }
+  }
+  await Promise.all(Array.from({ length: JUNTOS }, trabalhar))
+  if (falhas.length) throw falhas[0]
+}

@@ -4,28 +4,20 @@ import { link, lstat, mkdir, readdir, rm, rmdir, stat, unlink, utimes } from 'no
 import { dirname, join } from 'node:path'
 import { andar, arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { apagarTudo, insistir, mover } from '../../base/disco/disco'
+import { diferentes, parecemIguais } from '../../base/disco/emMassa'
 import { PARCIAL } from '../../base/disco/pastaInteira'
+import { aosPoucos } from '../../base/processos/vagas'
 import { NAO_PUBLICAR } from '../projetos/pastas'
-import { algum, mudou } from './comparar'
 
 /** The files that publishing manages. */
 const arvore = async (raiz: string) => (await arquivosEm(raiz, NAO_PUBLICAR)).sort()
 
-/** Whether there is anything to publish. What can't be read can't be called equal. */
-export async function temPendencia(realRoot: string, oficial: string): Promise<boolean> {
-  try {
-    const [nova, atual] = await Promise.all([arvore(realRoot), arvore(oficial)])
-    if (nova.length !== atual.length || nova.some((rel, i) => rel !== atual[i])) return true
-    const tamanho = async (raiz: string, rel: string) => (await stat(join(raiz, rel))).size
-    // Most changes show in a size, long before all the contents are read.
-    return (
-      (await algum(nova, async rel => (await tamanho(realRoot, rel)) !== (await tamanho(oficial, rel)))) ||
-      (await algum(nova, rel => mudou(join(realRoot, rel), join(oficial, rel))))
-    )
-  } catch {
-    return true
-  }
-}
+/** Whether there seems to be anything to publish. What can't be read can't be called equal. */
+export const temPendencia = (realRoot: string, oficial: string): Promise<boolean> =>
+  parecemIguais(realRoot, oficial, [...NAO_PUBLICAR]).then(
+    iguais => !iguais,
+    () => true,
+  )
 
 /**
  * Removes empty folders, from the inside out. What a file manager has left in a folder that somebody looked into is no
@@ -71,17 +63,16 @@ const ligar = (arquivo: string, novo: string): Promise<boolean> =>
  */
 export async function fotografar(de: string, para: string, anterior: string | null): Promise<void> {
   await mkdir(para)
-  await algum(await arvore(de), async rel => {
+  await aosPoucos(await arvore(de), async rel => {
     const [arquivo, novo] = [join(de, rel), join(para, rel)]
     const { size, mtime } = await stat(arquivo)
     const antigo = anterior && join(anterior, rel)
     const antes = antigo && (await stat(antigo).catch(() => null))
     const igual = antes && antes.size === size && +antes.mtime === +mtime
-    if (igual && (await ligar(antigo, novo))) return false
+    if (igual && (await ligar(antigo, novo))) return
     await copiarParaNova(arquivo, novo)
     // Without that time, the next snapshot has a copy of its own.
     await utimes(novo, mtime, mtime).catch(() => {})
-    return false
   })
 }
 
@@ -101,14 +92,18 @@ export interface Mudancas {
 export async function comparar(de: string, para: string): Promise<Mudancas> {
   const [nova, atual] = await Promise.all([arvore(de), arvore(para)])
   const [fica, tem] = [new Set(nova), new Set(atual)]
-  const remover = atual.filter(rel => !fica.has(rel))
-  const escrever: string[] = []
   // By their exact names: where letter case doesn't count, the old Logo.png would answer for a new logo.png.
-  await algum(nova, async rel => {
-    if (!tem.has(rel) || (await mudou(join(de, rel), join(para, rel)))) escrever.push(rel)
-    return false
-  })
-  return { arquivos: nova.length, escrever, remover }
+  const novos = nova.filter(rel => !tem.has(rel))
+  const mudados = await diferentes(
+    de,
+    para,
+    nova.filter(rel => tem.has(rel)),
+  )
+  return {
+    arquivos: nova.length,
+    escrever: [...novos, ...mudados],
+    remover: atual.filter(rel => !fica.has(rel)),
+  }
 }
 
 /**
@@ -123,13 +118,12 @@ export async function espelhar(
 ): Promise<void> {
   const falhas: unknown[] = []
   const cadaUm = (arquivos: readonly string[], passo: (rel: string) => Promise<void>) =>
-    algum(arquivos, async rel => {
-      await passo(rel).catch(erro => {
+    aosPoucos(arquivos, rel =>
+      passo(rel).catch(erro => {
         if (!ateOFim) throw erro
         falhas.push(erro)
-      })
-      return false
-    })
+      }),
+    )
   const copias = para + PARCIAL
   const limpar = () => apagarTudo(copias)
   await limpar()

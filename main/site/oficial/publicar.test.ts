@@ -112,6 +112,18 @@ test('publishing makes the site equal to the working copy, and undoing it brings
   })
 })
 
+test('a change that neither size nor time tells is published', async () => {
+  const antiga = new Date(2020, 0)
+  for (const pasta of [realRoot, oficial]) {
+    await por(pasta, { 'index.html': 'um' })
+    await fs.utimes(join(pasta, 'index.html'), antiga, antiga)
+  }
+  expect((await situacao()).pendente).toBe(false)
+  await writeFile(join(realRoot, 'index.html'), 'oi')
+  await fs.utimes(join(realRoot, 'index.html'), antiga, antiga)
+  expect(await publicar(site, null)).toMatchObject({ ok: true, escritos: 1 })
+})
+
 test('a look into a folder changes no site, and keeps no folder from going', async () => {
   await por(realRoot, { 'sobre/index.html': 'a' })
   await publicar(site, null)

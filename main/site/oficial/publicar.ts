@@ -76,8 +76,12 @@ async function aplicar(
   let antes: Instantaneo
   try {
     await desfazerInterrompido(oficial, realRoot)
-    if (!(await temPendencia(realRoot, oficial)))
-      return { ok: false, motivo: 'não há alteração para publicar' }
+    // What can't be read can't be called equal.
+    const igual = await comparar(realRoot, oficial).then(
+      ({ escrever, remover }) => !escrever.length && !remover.length,
+      () => false,
+    )
+    if (igual) return { ok: false, motivo: 'não há alteração para publicar' }
     antes = await instantaneoDoOriginal(oficial, realRoot)
   } catch (erro) {
     return recusa(SEM_INSTANTANEO, erro)

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { comoNo } from '../../../test/apoio/sistema'
 import { andar } from '../../base/disco/arvore'
+import { copiarTudo } from '../../base/disco/emMassa'
 import { ArvoreGrandeDemais, copiarArvore, copiarParaTrabalho, PastaDaPessoa, PastaOcupada } from './copia'
 
 let pasta: string
@@ -144,10 +145,14 @@ test.each([
   expect(await conteudo('.')).toEqual(antes)
 })
 
-test('a template that stops halfway takes its own files back and leaves the others', async () => {
+test('a copy that stops halfway takes its own files back and leaves the others', async () => {
   await por('modelo/a/1', 'modelo/a/2', 'meu/notas.txt')
-  const copiar = fs.copyFile
-  vi.spyOn(fs, 'copyFile').mockImplementationOnce(copiar).mockRejectedValueOnce(new Error('ENOSPC'))
-  await expect(copiarArvore(aqui('modelo'), aqui('meu'))).rejects.toThrow('ENOSPC')
+  const entradas = [
+    { rel: 'a', tipo: 'pasta', modo: 0 },
+    { rel: 'a/1', tipo: 'arquivo', modo: 0 },
+    { rel: 'a/sumiu', tipo: 'arquivo', modo: 0 },
+    { rel: 'a/2', tipo: 'arquivo', modo: 0 },
+  ] as const
+  await expect(copiarTudo(aqui('modelo'), aqui('meu'), entradas)).rejects.toMatchObject({ code: 'ENOENT' })
   expect(await conteudo('meu')).toEqual(['notas.txt'])
 })
