@@ -18,7 +18,7 @@ let app: Aplicacao
 beforeAll(async () => {
   pasta = await pastaNova()
   modelo = await Modelo.subir()
-  registro = await Registro.subir([
+  const publicadas = [
     { name: 'seo-audit', repo: 'lowtide/skills', description: 'Finds what hides a page.', stars: 900 },
     {
       name: 'css-layout',
@@ -27,9 +27,12 @@ beforeAll(async () => {
       license: 'Proprietary',
       stars: 12_000,
     },
-  ])
+  ]
+  registro = await Registro.subir(publicadas, {
+    '/lowtide/skills/skills/seo-audit': [{ name: 'scripts', type: 'dir' }],
+  })
   registro.textos['/lowtide/skills/main/skills/seo-audit/SKILL.md'] =
-    '---\nname: audit\ndescription: Use to audit\n---\nRead the titles first.'
+    '---\nname: audit\ndescription: Use to audit\n---\nRead the titles first. Then run scripts/audit.py.'
   app = await abrir({ pasta, env: { ...modeloLocal(modelo), MIVO_HOSTS: registro.arquivo } })
   await conectar(app)
 })
@@ -94,6 +97,7 @@ test('the agent knows a skill from the catalog as soon as the person switches it
   const cartoes = painel.getByRole('listitem')
   const nova = cartoes.filter({ hasText: 'seo-audit' })
   await expect.poll(() => comFoco(nova)).toBe(true)
+  await nova.getByText('veio sem os arquivos').waitFor()
   await nova.getByRole('button', { name: /^ativar/ }).click()
   await nova.getByRole('button', { name: /^desativar/ }).waitFor()
   await pagina.keyboard.press('Escape')

@@ -35,6 +35,8 @@ export const DA_CASA = 'mivo/embutidas'
 export interface SkillBaixada extends SkillPublicada {
   baixadaEm: string
   ativa: boolean
+  /** Its text speaks of files that didn't come along. */
+  incompleta: boolean
 }
 
 /** A skill of the community's registry. */

@@ -37,7 +37,14 @@ export class Registro {
 
   private constructor() {}
 
-  static async subir(entradas: readonly EntradaDoRegistro[] = []): Promise<Registro> {
+  /**
+   * `pastas` are what GitHub lists beside the texts, by the paths of the folders: "/owner/name/path". Without them it isn't
+   * asked here, so that another stand-in can play it.
+   */
+  static async subir(
+    entradas: readonly EntradaDoRegistro[] = [],
+    pastas?: Record<string, { name: string; type: string }[]>,
+  ): Promise<Registro> {
     const registro = new Registro()
     registro.publicar(entradas)
     const figura = sharp({ create: { width: 200, height: 100, channels: 3, background: '#c63' } })
@@ -48,6 +55,12 @@ export class Registro {
         const corpo = registro.quebrado(url) ? undefined : registro.responder(url)
         resposta.writeHead(corpo === undefined ? 404 : 200).end(corpo)
       },
+      ...(pastas && {
+        'api.github.com': ({ url = '' }, resposta) => {
+          const pasta = pastas[url.replace('/repos', '').replace('/contents', '').replace(/\?.*/, '')]
+          resposta.writeHead(pasta ? 200 : 404).end(JSON.stringify(pasta))
+        },
+      }),
       ...Object.fromEntries(
         ['avatars.githubusercontent.com', 'logos.padaria.example'].map(host => [
           host,

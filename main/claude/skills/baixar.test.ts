@@ -19,13 +19,19 @@ const SKILL = {
   livre: true,
 }
 
+/** What GitHub lists beside the texts. */
+const PASTAS: Record<string, { name: string; type: string }[]> = {}
+
 let registro: Registro
 beforeAll(async () => {
-  registro = await Registro.subir()
+  registro = await Registro.subir([], PASTAS)
   await desviar(registro.arquivo)
 })
 afterAll(() => registro.fechar())
-beforeEach(async () => usarPastaDeDados(await pastaDoTeste()))
+beforeEach(async () => {
+  usarPastaDeDados(await pastaDoTeste())
+  for (const onde of ['skills', 'outras', 'mais']) PASTAS[`/lowtide/skills/${onde}/seo`] = []
+})
 
 test('a downloaded skill is off, has a place of its own, and its header switches nothing on', async () => {
   const cabecalho =
@@ -84,6 +90,32 @@ test.each([
   const [, lido = '', ...resto] = (await corpoDe('revisao-de-seo'))!.split('---')
   expect(parse(lido)).toEqual({ name: 'revisao-de-seo', description })
   expect(resto.join('---')).toBe(`\n\n${corpo}`)
+})
+
+test.each([
+  [
+    'some of its files',
+    [
+      { name: 'SKILL.md', type: 'file' },
+      { name: 'LICENSE.txt', type: 'file' },
+      { name: 'forms.md', type: 'file' },
+      { name: 'scripts', type: 'dir' },
+      { name: 'core', type: 'dir' },
+      { name: 'notes', type: 'dir' },
+    ],
+    true,
+    /Não estão aqui: forms\.md, scripts\/, core\/\..*faça sem eles\.\n$/,
+  ],
+  ['files that nobody lists', undefined, false, /Se ele citar arquivos seus, faça sem eles\.\n$/],
+])('the agent and the person hear that a text came without %s', async (_, vizinhos, incompleta, fim) => {
+  const corpo = 'See FORMS.md, run `python scripts/fill.py`, `from core.gif import Gif`. Take notes.\n'
+  registro.textos['/lowtide/skills/main/skills/seo/SKILL.md'] =
+    `---\nname: x\nlicense: LICENSE.txt\n---\n${corpo}`
+  if (vizinhos) PASTAS['/lowtide/skills/skills/seo'] = vizinhos
+  else delete PASTAS['/lowtide/skills/skills/seo']
+  await baixarSkill(SKILL)
+  expect(await corpoDe('revisao-de-seo')).toMatch(fim)
+  expect(await listar()).toMatchObject([{ incompleta }])
 })
 
 test.each([

@@ -13,6 +13,7 @@ import { baixarTexto } from '../../base/rede/rede'
 import { nomeDePasta } from '../../site/projetos/pastas'
 import { estaBaixada, guardar, listar, TETO_SKILL } from './biblioteca'
 import { urlDoSkillMd } from './endereco'
+import { avisoDeFalta, oQueFalta } from './soOTexto'
 
 const PRAZO_MS = 20_000
 const SUMIU = 'esta skill não está mais no repositório de origem'
@@ -103,12 +104,16 @@ export async function baixarSkill(
   if (original === null) return recusa(SUMIU)
   if (!original.trim()) return recusa('o arquivo veio vazio')
   if (!pareceSkill(original)) return recusa('o arquivo não parece um SKILL.md')
+  const faltam = await oQueFalta(skill, original)
   try {
     // One after the other: two of the same name would otherwise find the same id free.
     return await naFilaDeTodos(emDados('skills'), async () => {
       const jaVeio = await vindaDe(url)
       const id = jaVeio ?? (await idLivre(skill.nome, skill.autor))
-      if (!jaVeio) await guardar(id, comCabecalhoNosso(id, original, skill.descricao), skill)
+      if (!jaVeio) {
+        const corpo = comCabecalhoNosso(id, original, skill.descricao) + avisoDeFalta(faltam)
+        await guardar(id, corpo, { ...skill, incompleta: !!faltam?.length })
+      }
       return { ok: true, id }
     })
   } catch {

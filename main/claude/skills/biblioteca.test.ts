@@ -17,6 +17,7 @@ const DE_FORA = {
   autor: 'Ana',
   licenca: 'MIT',
   livre: true,
+  incompleta: false,
 }
 
 let pasta: string

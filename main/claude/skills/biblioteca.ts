@@ -64,6 +64,7 @@ async function lerOrigem(id: string): Promise<Origem | undefined> {
     autor: linha,
     licenca: linha,
     livre: ou(false, logico),
+    incompleta: ou(false, logico),
     baixadaEm: linha,
   })
   try {
@@ -130,6 +131,7 @@ async function plantar(): Promise<void> {
         autor: 'Mivo',
         licenca: 'do próprio Mivo',
         livre: true,
+        incompleta: false,
       })
   // A skill with the name of one of ours may have come from somebody else before. That one is the person's to switch on.
   const nossas = (await listar()).filter(({ repo }) => repo === DA_CASA).map(({ id }) => id)

@@ -1,5 +1,12 @@
-import { expect, test } from 'vitest'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { pastaDoTeste } from '../../../test/apoio/pasta'
+import { umTurno } from '../../../test/apoio/turno'
+import { Modelo } from '../../../test/dubles/modelo'
+import { usarPastaDeDados } from '../../base/disco/dados'
+import { semear } from './biblioteca'
 import { PRATELEIRAS_DE_SKILLS, SKILLS } from './embutidas'
+import { espelharNoProjeto } from './espelharNoSite'
 import { textoDe } from './textos'
 
 test.each(SKILLS.map(({ id }) => id))('the agent can read what %s is for and when to open it', id => {
@@ -20,4 +27,21 @@ test('a skill speaks only of skills, classes and tokens that there are', async (
     expect([...usados].filter(token => !declarado(token))).toEqual([])
   }
   expect(PRATELEIRAS_DE_SKILLS.flatMap(({ itens }) => itens).sort()).toEqual([...ids].sort())
+})
+
+test('who opens them is sent to no file: an "@" after a blank would name one', async () => {
+  const pasta = await pastaDoTeste()
+  usarPastaDeDados(join(pasta, 'dados'))
+  const realRoot = join(pasta, 'Loja', 'Loja - Copy')
+  await semear()
+  const ligadas = await espelharNoProjeto(realRoot)
+  const modelo = await Modelo.subir()
+  onTestFinished(modelo.fechar)
+  const padrao = SKILLS.filter(skill => skill.padrao)
+  const abrir = padrao.map(({ id }) => ({ name: 'Skill', input: { skill: id } }))
+  modelo.roteiro.push({ ferramentas: abrir }, { texto: 'fim' })
+  await umTurno('faça o site', { modelo, realRoot, mcpServers: {} })
+  const lido = JSON.stringify(modelo.pedidos.at(-1)?.messages)
+  expect(lido.match(/Base directory for this skill/g)).toHaveLength(ligadas)
+  expect(lido).not.toContain('@-mentioned')
 })

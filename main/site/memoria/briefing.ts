@@ -10,7 +10,7 @@ export const briefingValido = ({ sobre }: Briefing): boolean => sobre.trim() !==
 const COMO_TRABALHAR = `
 - Este texto é a memória do projeto, e só a pessoa mexe nele. O que você aprender e for durar (decisões de identidade,
   restrições do cliente, o que já foi recusado), anote no \`CLAUDE.md\` da pasta em que você trabalha.
-- Não invente fatos sobre o negócio. Se faltar informação, pergunte.`
+- Não invente fatos sobre o negócio. O que faltar fica marcado na página, e você pergunta no fim da resposta.`
 
 const DA_PESSOA = 'Contexto deste site, escrito por quem o encomendou. Leia antes de agir.'
 

@@ -10,6 +10,7 @@ import { Selo } from '../../base/controles/Sinais'
 import { useObservavel } from '../../base/observavel'
 import { aCaminho, daMaquina, lerSkills, trazer } from './daMaquina'
 import { ganhoDe } from './ganhos'
+import { SemArquivos } from './SemArquivos'
 
 type Item = { chave: string } & (
   | { baixada: true; skill: SkillBaixada }
@@ -140,6 +141,7 @@ function CartaoDaSkill({ item, ocupada, parada, onAlternar }: PropsDoCartao) {
       nome={nome}
       autor={autor}
       texto={ganhoDe(nome) ?? descricao}
+      corpo={item.baixada && item.skill.incompleta && <SemArquivos />}
       ligada={ligada(item)}
       figura={iniciais(nome)}
       selos={

@@ -8,6 +8,7 @@ import { Confirmar } from '../../base/controles/Confirmar'
 import { Selo } from '../../base/controles/Sinais'
 import { Vazio } from '../../base/controles/Vazio'
 import { lerSkills } from './daMaquina'
+import { SemArquivos } from './SemArquivos'
 import './skills.css'
 
 const idDoCartao = (id: string) => `skill-${id}`
@@ -65,7 +66,7 @@ function CartaoDaMaquina({ skill }: { skill: SkillBaixada }) {
   const idDoNome = useId()
   const [fazendo, setFazendo] = useState<'troca' | 'saida' | null>(null)
   const [perguntando, setPerguntando] = useState(false)
-  const { id, nome, descricao, autor, repo, livre, licenca, ativa } = skill
+  const { id, nome, descricao, autor, repo, livre, licenca, ativa, incompleta } = skill
   const daCasa = repo === DA_CASA
 
   async function fazer(oQue: 'troca' | 'saida', pedido: Promise<unknown>, falha: string) {
@@ -90,6 +91,7 @@ function CartaoDaMaquina({ skill }: { skill: SkillBaixada }) {
         {ativa && <Selo tom="ok">ativa</Selo>}
       </h3>
       <p className="recorte skills-descricao">{descricao}</p>
+      {incompleta && <SemArquivos />}
       {!daCasa && <p className="skills-fonte mono">{repo}</p>}
       <div className="skills-pe">
         <span className="miudo uma-linha">

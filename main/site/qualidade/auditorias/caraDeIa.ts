@@ -24,7 +24,7 @@ export function* caraDeIa(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> {
       'azul-de-framework',
       'erro',
       `O site usa ${azuis.join(', ')}, o azul que os frameworks trazem de fábrica (sinal 10 da skill "sem-cara-de-ia").`,
-      'Troque por uma cor que seja do negócio (terracota, oliva, vinho, petróleo, areia queimada); se for azul, um azul próprio, como #1e3a5f.',
+      'Troque por uma cor que saia de um objeto do negócio (a casca da jabuticaba, o portão da oficina); se for azul, um azul próprio, como #1e3a5f.',
     )
   if (roxos.length)
     yield achado(
@@ -45,7 +45,7 @@ export function* caraDeIa(medidas: MedidasDaPagina): Iterable<AchadoDaRevisao> {
       'fonte-de-ia',
       'aviso',
       `O site usa ${fontes.join(', ')}, a letra de quase todo site gerado (sinal 18 da skill "sem-cara-de-ia").`,
-      'Use a letra do próprio sistema (ui-sans-serif, system-ui) ou uma serifada de verdade nos títulos.',
+      'Dê aos títulos uma letra com a voz do negócio (skill "tipografia"), servida pelo próprio site; o texto pode ficar na do sistema (system-ui).',
     )
   if (emojisComoIcone > 0)
     yield achado(
