@@ -65,7 +65,7 @@ export async function levarAoSite({ id, nome, fonte }: Baixado3D, projectId: str
       : ''
   porNaCaixa(
     projectId,
-    `Mostre o modelo 3D "${nome}" girando na página. Ele já está no site, em ${levado.caminho}.${credito} O que o desenha só precisa carregar quando ele aparecer na tela.`,
+    `Mostre o modelo 3D "${nome}" girando na página. Ele já está no site, em ${levado.caminho}.${credito} Desenhe-o com o model-viewer, guardado no próprio site e carregado só quando o modelo aparecer na tela.`,
   )
   return true
 }
