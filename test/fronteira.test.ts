@@ -152,6 +152,17 @@ describe('a site in a view', () => {
       )
   })
 
+  test('reads what it has unpacked itself, as viewers of 3D models do in a worker', async () => {
+    const lido = await noSite(`new Promise((ler, falhar) => {
+      const emBlob = texto => URL.createObjectURL(new Blob([texto]))
+      const codigo = "onmessage = ({ data }) => fetch(data).then(r => r.text()).then(postMessage, postMessage)"
+      const trabalhador = new Worker(emBlob(codigo))
+      Object.assign(trabalhador, { onmessage: ({ data }) => ler(String(data)), onerror: () => falhar('sem worker') })
+      trabalhador.postMessage(emBlob('textura'))
+    })`)
+    expect(lido).toBe('textura')
+  })
+
   test('opens no window of its own and stays where it belongs', async () => {
     await noSite(
       `window.open('${fora}/janela'); window.open('javascript:1'); location.href = '${fora}/saida'; 0`,
@@ -178,8 +189,12 @@ describe('a site in a view', () => {
       const urls = ['https://${la}/adiante', 'http://${la}/adiante']
       por('script', { type: 'speculationrules', text: JSON.stringify({ prefetch: [{ urls, eagerness: 'immediate' }] }) })
       for (const href of urls) por('link', { rel: 'prefetch', href })
-      for (const url of urls) fetch(url, { mode: 'no-cors' }).catch(() => {})
-      new WebSocket('ws://${la}/tomada')
+      const chamar = urls => {
+        for (const url of urls) fetch(url, { mode: 'no-cors' }).catch(() => {})
+        new WebSocket('ws://${la}/tomada')
+      }
+      chamar(urls)
+      new Worker(URL.createObjectURL(new Blob(['(' + chamar + ')(' + JSON.stringify(urls) + ')'])))
       const iceServers = [
         { urls: 'stun:${endereco}:${udp.address().port}' },
         { urls: 'turn:${la}?transport=tcp', username: 'a', credential: 'b' },

@@ -76,8 +76,12 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       apiKey: () => secrets.get(SEGREDO.claude),
       mcpServers: servidores,
       biblioteca: async () =>
-        (await import('../catalogos/biblioteca/ferramentasDoClaude')).servidorDaBiblioteca(record, inserir =>
-          sites.editar(projectId, 'bloco inserido', inserir),
+        (await import('../catalogos/biblioteca/ferramentasDoClaude')).servidorDaBiblioteca(
+          record,
+          async (inserir, feito, nome) => {
+            const { nomear } = await import('../site/editor/rotulos')
+            return sites.editar(projectId, nomear(feito, nome), inserir)
+          },
         ),
       sobreOSite: sobre,
       lerSobreOSite,

@@ -1,4 +1,5 @@
 // A study becomes a site of its own, in a folder that the person chooses.
+import { rmdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import type { Envio, Resposta } from '../../shared/contrato'
 import { recusa } from '../../shared/registros/resultado'
@@ -22,11 +23,17 @@ export async function siteDeEstudo(
   const name = nome.trim() || `${deOrigem.name} — estudo`
   const escolhida = await ondeCriar(mainWindow(), name)
   if (!escolhida) return recusa('cancelado')
-  const site = await manifest.registrarComCopia({
-    origemRoot: await pastaSoDoSite(escolhida, name),
+  const origemRoot = await pastaSoDoSite(escolhida, name)
+  const registrado = manifest.registrarComCopia({
+    origemRoot,
     name,
     copiar: copiarParaTrabalho,
     extras: { tipo: 'estatico' },
+  })
+  const site = await registrado.catch(async erro => {
+    // Nothing came of the folder that was made for it.
+    if (origemRoot !== escolhida) await rmdir(origemRoot).catch(() => {})
+    throw erro
   })
   const posta = await aplicar(site.realRoot, estudo.html, 'index.html')
   if (!posta.ok) return posta

@@ -4,6 +4,7 @@ import { createSdkMcpServer, type McpSdkServerConfigWithInstance, tool } from '@
 import { string } from 'zod'
 import { simples } from '../../../shared/letras'
 import { LICENCAS, type Licenca } from '../../../shared/licencas'
+import type { Mudanca } from '../../../shared/mudancas'
 import type { Resultado } from '../../../shared/registros/resultado'
 import { SERVIDOR_EMBUTIDO } from '../../claude/conexoes/catalogo'
 import type { ProjectRecord } from '../../site/projetos/projeto'
@@ -29,11 +30,11 @@ function apresentar({ id, nome, tipo, tags }: AssetEmbutido, licenca: Licenca): 
 
 /**
  * Each agent needs a server of its own: of two that share one, one is left without its tools. `mudar` makes a
- * change to the site.
+ * change to the site, which the history calls by what was done and the name of what came.
  */
 export const servidorDaBiblioteca = (
   site: ProjectRecord,
-  mudar: (inserir: () => Promise<Resultado>) => Promise<Resultado>,
+  mudar: (inserir: () => Promise<Resultado>, feito: Mudanca, nome: string) => Promise<Resultado>,
 ): McpSdkServerConfigWithInstance =>
   createSdkMcpServer({
     name: SERVIDOR_EMBUTIDO,
@@ -65,7 +66,8 @@ export const servidorDaBiblioteca = (
           if (!livreParaCliente)
             return dizer(`${bloco.nome} está sob ${nome} e não é livre para site de cliente. ${nota}`)
           const { inserirEmbutido } = await insercao()
-          return contar(await mudar(() => inserirEmbutido(site, bloco)), `${bloco.nome} inserido na página`)
+          const posto = await mudar(() => inserirEmbutido(site, bloco), 'peça inserida', bloco.nome)
+          return contar(posto, `${bloco.nome} inserido na página`)
         },
       ),
       tool(
@@ -103,7 +105,8 @@ export const servidorDaBiblioteca = (
           const bloco = (await salvos.listar()).find(bloco => bloco.id === id)
           if (!bloco) return dizer(`não existe bloco com id ${id}`)
           const { inserirSalvo } = await insercao()
-          return contar(await mudar(() => inserirSalvo(site, bloco)), `bloco ${bloco.nome} inserido`)
+          const posto = await mudar(() => inserirSalvo(site, bloco), 'bloco inserido', bloco.nome)
+          return contar(posto, `bloco ${bloco.nome} inserido`)
         },
       ),
     ],

@@ -16,6 +16,11 @@ test('a picture for the agent gets a plain name, and a request that names it', a
   expect(await readFile(join(raiz, 'referencias/logo-a-o.png'), 'utf8')).toBe('pã')
 })
 
+test('a blank picture isn’t kept', async () => {
+  const salva = await salvarReferencia(await pastaDoTeste(), 'a', 'data:image/png;base64, \n')
+  expect(salva).toEqual({ ok: false, motivo: 'formato inválido' })
+})
+
 test.each([
   ['image/svg+xml', 3, 'tipo de imagem não aceito'],
   ['image/png', 0, 'formato inválido'],

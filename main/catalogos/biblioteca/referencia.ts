@@ -32,11 +32,11 @@ export async function salvarReferencia(
   nome: string,
   dataUrl: string,
 ): Promise<Resultado<{ detalhe: string; prompt: string }>> {
-  const [, tipo, base64] = DATA_URL.exec(dataUrl) ?? []
-  if (!tipo || !base64) return recusa('formato inválido')
+  const [, tipo, base64 = ''] = DATA_URL.exec(dataUrl) ?? []
+  const bytes = Buffer.from(base64, 'base64')
+  if (!tipo || !bytes.length) return recusa('formato inválido')
   const extensao = EXTENSOES.get(tipo)
   if (!extensao) return recusa('tipo de imagem não aceito')
-  const bytes = Buffer.from(base64, 'base64')
   if (bytes.length > MAX_BYTES) return recusa('imagem grande demais')
 
   const limpo = nome

@@ -42,6 +42,7 @@ test.each([
   ['http://padaria.example', false],
   ['https://www.youtube.com/watch?v=1', false],
   ['https://github.com/ana/padaria', false],
+  ['https://registro.example/package/padaria', false],
   ['https://notx.com', true],
   ['https://192.168.0.1/', false],
   ['https://roteador/', false],

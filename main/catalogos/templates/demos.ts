@@ -28,15 +28,21 @@ const NAO_E_SITE = [
 const ehDeUm = (host: string, dominios: readonly string[]) =>
   dominios.some(dominio => ehDoDominio(host, dominio))
 
+/** Where a registry of packages tells of one. */
+const FICHA_DE_PACOTE = /^\/package\//
+
 /**
  * Whether an address can be that of a running site: on the public web, and neither a social network nor a
- * shop of apps.
+ * shop of apps or packages.
  */
 export function ehSitePossivel(endereco: string): boolean {
   const url = lerUrl(endereco)
   // Numbers and names without a dot stand for machines in the person's own network.
   return (
-    url?.protocol === 'https:' && /\.[a-z][a-z\d-]*$/.test(url.hostname) && !ehDeUm(url.hostname, NAO_E_SITE)
+    url?.protocol === 'https:' &&
+    /\.[a-z][a-z\d-]*$/.test(url.hostname) &&
+    !ehDeUm(url.hostname, NAO_E_SITE) &&
+    !FICHA_DE_PACOTE.test(url.pathname)
   )
 }
 

@@ -1,5 +1,5 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { recusa } from '../../../shared/registros/resultado'
@@ -246,7 +246,7 @@ test('of a downloaded model, whenever it came, only what the model is made of go
   const antigos = [...ALHEIOS, 'cena.dae', 'falsa.ktx2', 'License.txt', 'CREDITO.md']
   for (const nome of antigos) await writeFile(join(pastaDe(id), 'textures', nome), SCRIPT)
   await writeFile(join(pastaDe(id), 'textures/cor.png'), 'PNG')
-  const realRoot = await pastaDoTeste()
+  const realRoot = join(await pastaDoTeste(), 'site')
   expect(await levarAoSite(realRoot, id)).toMatchObject({ ok: true })
   expect((await arquivosEm(realRoot, [])).map(rel => rel.split('vaso-de-barro/')[1]).sort()).toEqual([
     ...['CREDITO.md', 'cena.gltf', 'textures/License.txt', 'textures/cor.png'],
@@ -256,7 +256,7 @@ test('of a downloaded model, whenever it came, only what the model is made of go
 test('a downloaded model goes into a site whole, and never out of it', async () => {
   await baixar()
   const id = UID.toLowerCase()
-  const realRoot = await pastaDoTeste()
+  const realRoot = join(await pastaDoTeste(), 'site')
   expect(await levarAoSite(realRoot, id)).toEqual({
     ok: true,
     caminho: 'public/modelos/vaso-de-barro/scene.gltf',
@@ -269,4 +269,36 @@ test('a downloaded model goes into a site whole, and never out of it', async () 
   const comLink = await pastaDoTeste()
   await ligar(realRoot, join(comLink, 'public'))
   expect(await levarAoSite(comLink, id)).toMatchObject({ ok: process.platform === 'win32' })
+})
+
+test('models that would share a name in the site have a folder each there, with their own files and credit', async () => {
+  const realRoot = join(await pastaDoTeste(), 'site')
+  const objetos = [
+    ['a', '# Vaso', 'azul'],
+    ['b', '# vaso!', 'azul'],
+    ['c', '# 花瓶', 'azul'],
+    ['d', '# Ваза', 'azul'],
+    // Of these nobody knows whose they are, and only a picture tells them apart.
+    ['meu vaso', '', 'azul'],
+    ['meu-vaso', '', 'verde'],
+  ] as const
+  for (const [id, credito, cor] of objetos) {
+    await mkdir(pastaDe(id), { recursive: true })
+    const arquivos = { 'cena.gltf': '{}', 'cor.png': cor, ...(credito && { 'CREDITO.md': credito }) }
+    for (const [rel, texto] of Object.entries(arquivos)) await writeFile(join(pastaDe(id), rel), texto)
+  }
+  const levarTodos = async () => {
+    const pastas: string[] = []
+    for (const [id] of objetos) {
+      const levado = await levarAoSite(realRoot, id)
+      pastas.push(levado.ok ? basename(dirname(levado.caminho)) : levado.motivo)
+    }
+    return pastas
+  }
+  const pastas = await levarTodos()
+  expect(pastas).toEqual(['vaso', 'vaso-2', 'modelo', 'modelo-2', 'meu-vaso', 'meu-vaso-2'])
+  expect(await levarTodos()).toEqual(pastas)
+  for (const [i, [id]] of objetos.entries())
+    for (const rel of await arquivosEm(pastaDe(id), []))
+      expect(await readFile(join(realRoot, 'public/modelos', pastas[i]!, rel))).toEqual(await ler(id, rel))
 })

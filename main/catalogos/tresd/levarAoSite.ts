@@ -1,9 +1,12 @@
-import { open } from 'node:fs/promises'
-import { join } from 'node:path'
+import { mkdir, open } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
-import { arquivosEm, copiarArquivo, DE_GERENCIADORES } from '../../base/disco/arvore'
+import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { emDados } from '../../base/disco/dados'
+import { porInteira } from '../../base/disco/pastaInteira'
 import { containPath } from '../../base/security/paths'
+import { algum, mudou } from '../../site/oficial/comparar'
+import { essenciaisDaCopia } from '../../site/projetos/pastas'
 import { emEndereco, listarBaixados3D } from './baixados'
 import { DE_PAGINA, vaiAoSite } from './partes'
 
@@ -24,9 +27,18 @@ async function passaPorPagina(caminho: string): Promise<boolean> {
   }
 }
 
+/** The first folder of this name that is free, or that `serve` says has everything already. */
+async function acharPasta(realRoot: string, nome: string, serve: (pasta: string) => Promise<boolean>) {
+  for (let vez = 1; ; vez++) {
+    const pasta = `${PASTA}/${vez === 1 ? nome : `${nome}-${vez}`}`
+    const lugar = await containPath({ realRoot, candidate: pasta, intent: 'write' })
+    if (!lugar.ok || !lugar.existed || (await serve(lugar.canonical))) return { pasta, lugar }
+  }
+}
+
 /**
- * Copies a downloaded model into a site, its credit included, and nothing else that lies in its folder. Answers where its main
- * file lies there.
+ * Copies a downloaded model into a folder of its own in a site, its credit included, and nothing else that lies beside it.
+ * Nothing in the site is replaced: another model may have the same name. Answers where its main file lies there.
  */
 export async function levarAoSite(realRoot: string, id: string): Promise<Resultado<{ caminho: string }>> {
   const objeto = (await listarBaixados3D()).find(baixado => baixado.id === id)
@@ -38,11 +50,23 @@ export async function levarAoSite(realRoot: string, id: string): Promise<Resulta
   const principal = DE_PAGINA.flatMap(forma => arquivos.filter(rel => rel.toLowerCase().endsWith(forma)))[0]
   if (!principal) return recusa('este modelo veio num formato que páginas não mostram')
 
-  const pasta = `${PASTA}/${emEndereco(objeto.nome)}`
+  const { pasta, lugar } = await acharPasta(
+    realRoot,
+    emEndereco(objeto.nome),
+    async la => !(await algum(arquivos, rel => mudou(join(de, rel), join(la, rel)))),
+  )
   for (const rel of arquivos) {
-    const lugar = await containPath({ realRoot, candidate: `${pasta}/${rel}`, intent: 'write' })
-    if (!lugar.ok) return recusa(`não deu para copiar ${rel}`)
-    await copiarArquivo(join(de, rel), lugar.canonical)
+    const dentro = await containPath({ realRoot, candidate: `${pasta}/${rel}`, intent: 'write' })
+    if (!lugar.ok || !dentro.ok) return recusa(`não deu para copiar ${rel}`)
+  }
+  if (lugar.ok && !lugar.existed) {
+    await mkdir(dirname(lugar.canonical), { recursive: true })
+    // Half a model, should the application end just then, would be published.
+    const chegando = join(essenciaisDaCopia(realRoot), 'modelo.parcial')
+    const encher = async (parcial: string) => {
+      for (const rel of arquivos) await copiarParaNova(join(de, rel), join(parcial, rel))
+    }
+    await porInteira(lugar.canonical, encher, chegando)
   }
   return { ok: true, caminho: `${pasta}/${principal}` }
 }

@@ -8,7 +8,7 @@ import { terminarGravacoes } from '../../base/disco/disco'
 import { listCheckpoints } from '../../base/git/checkpoints'
 import { copiarArvore } from '../projetos/copia'
 import { ProjectManifest } from '../projetos/listaDeSites'
-import { nascerProjeto, pastaNovaEmProjetos } from './nascimento'
+import { nascerProjeto, pastaNovaEmProjetos, pastaSoDoSite } from './nascimento'
 
 let pasta: string
 let manifest: ProjectManifest
@@ -50,6 +50,12 @@ test('a site from a template keeps the template, in both of its folders', async 
   for (const onde of [root, destino])
     expect(await fs.readFile(join(onde, 'build/index.js'), 'utf8')).toBe('modelo')
   expect(await fs.readdir(root)).not.toContain('package.json')
+})
+
+test('a folder for everything that the person has never becomes a site’s, even while it is empty', async () => {
+  vi.stubEnv('USERPROFILE', pasta)
+  expect(await pastaSoDoSite(pasta, 'Loja')).toBe(aqui('Loja'))
+  expect(await pastaSoDoSite(aqui('Loja'), 'Loja')).toBe(aqui('Loja'))
 })
 
 test('sites of one name never share a folder: born at once, unpublished, forgotten or gone', async () => {

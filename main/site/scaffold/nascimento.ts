@@ -8,7 +8,7 @@ import { emDados } from '../../base/disco/dados'
 import { type GitDeps, initRepo } from '../../base/git/checkpoints'
 import { copiarInteira, copiarParaTrabalho } from '../projetos/copia'
 import type { Extras, ListaDeSites } from '../projetos/listaDeSites'
-import { nomeDePasta } from '../projetos/pastas'
+import { nomeDePasta, temTudoDaPessoa } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from './scaffold'
 import { instalarAgentes } from './subagentes'
@@ -52,10 +52,14 @@ export async function pastaNovaEmProjetos(manifest: ListaDeSites, nome: string):
   }
 }
 
-/** An empty folder for a site's files: the chosen one, or a new one in it, as what lies there would be published too. */
+/**
+ * An empty folder for a site's files: the chosen one, or a new one in it, as what lies there would be published too. The
+ * person's documents are never a site, not even on a new machine.
+ */
 export async function pastaSoDoSite(escolhida: string, nome: string): Promise<string> {
   const dentro = await readdir(escolhida).catch(() => null)
-  if (dentro?.every(nome => DE_GERENCIADORES.includes(nome))) return escolhida
+  const vazia = dentro?.every(nome => DE_GERENCIADORES.includes(nome))
+  if (vazia && !(await temTudoDaPessoa(escolhida))) return escolhida
   for (let n = 1; ; n++) {
     const pasta = join(escolhida, n === 1 ? nomeDePasta(nome) : `${nomeDePasta(nome)} ${n}`)
     if (await criarPasta(pasta)) return pasta

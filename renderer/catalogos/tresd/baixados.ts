@@ -59,10 +59,13 @@ export async function levarAoSite({ id, nome, fonte }: Baixado3D, projectId: str
     avisar(levado.motivo, 'erro')
     return false
   }
-  const credito = fonte === 'sketchfab' ? ', com o crédito do autor no CREDITO.md ao lado' : ''
+  const credito =
+    fonte === 'sketchfab'
+      ? ' Ponha à vista na página o crédito do autor, que está no CREDITO.md ao lado.'
+      : ''
   porNaCaixa(
     projectId,
-    `Mostre o modelo 3D "${nome}" girando na página. Ele já está no site, em ${levado.caminho}${credito}. O que o desenha só precisa carregar quando ele aparecer na tela.`,
+    `Mostre o modelo 3D "${nome}" girando na página. Ele já está no site, em ${levado.caminho}.${credito} Desenhe-o com o model-viewer, guardado no próprio site e carregado só quando o modelo aparecer na tela.`,
   )
   return true
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AgentEvent, Aprovacao, Fala, LedgerEntry } from '../../../shared/registros/agente'
 import { avisos } from '../../base/avisos/avisos'
-import { caixaDe } from '../compositor/caixa'
+import { caixaDe, porNaCaixa } from '../compositor/caixa'
 import { Conversa } from './conversa'
 import { agrupar } from './itens'
 
@@ -155,6 +155,22 @@ test('a refused request is back in the box, before what was typed meanwhile, and
   await conversa.enviar()
   expect(mivo.briefing.mock.calls).toEqual([['padaria', { sobre: 'uma padaria\n\nno largo' }]])
   expect(mivo.send).toHaveBeenCalledTimes(3)
+})
+
+test('a prepared request describes no site; what the person writes next does, without what was prepared', async () => {
+  mivo.estado.mockResolvedValue({ tem: false })
+  await abrir()
+  porNaCaixa('padaria', 'Mostre o vaso.')
+  porNaCaixa('padaria', 'sobre este elemento (h1):\n')
+  await conversa.enviar()
+  agente(fim(null))
+  expect(mivo.send).toHaveBeenCalledWith('padaria', 'Mostre o vaso.\n\nsobre este elemento (h1):')
+  expect([mivo.briefing.mock.calls, conversa.temBriefing.valor]).toEqual([[], false])
+
+  caixa.mudar('uma padaria no largo')
+  porNaCaixa('padaria', 'Mostre o vaso.')
+  await conversa.enviar()
+  expect(mivo.briefing.mock.calls).toEqual([['padaria', { sobre: 'uma padaria no largo' }]])
 })
 
 test('a drawing is told apart from what else was said, also by who comes back to its site in the middle', async () => {

@@ -5,7 +5,7 @@ import type { AgentEvent } from '../../../shared/registros/agente'
 import { recusa } from '../../../shared/registros/resultado'
 import { avisar, SITE_MUDOU } from '../../base/avisos/avisos'
 import { Observavel, porSite } from '../../base/observavel'
-import { caixaDe, devolver } from '../compositor/caixa'
+import { caixaDe, daPessoa, devolver } from '../compositor/caixa'
 import {
   anotar,
   escrever,
@@ -110,7 +110,9 @@ export class Conversa {
       avisar(RECUSAS.get((erro as Error).message) ?? RECUSA, 'erro')
       return
     }
-    if (this.temBriefing.valor === false) await this.#apresentar(text)
+    // A request that was only prepared for the person says nothing of the site.
+    const sobre = daPessoa(text)
+    if (sobre && this.temBriefing.valor === false) await this.#apresentar(sobre)
   }
 
   /** Has pages drawn for the Studio. Answers null when the person has been told that the agent is busy. */
@@ -137,7 +139,7 @@ export class Conversa {
     return valor
   }
 
-  /** Stores the first message to a new site as its briefing. */
+  /** Stores what the person first writes of a new site as its briefing. */
   async #apresentar(sobre: string): Promise<void> {
     this.temBriefing.mudar(true)
     const { ok } = await mivo.memoria.briefing(this.projectId, { sobre }).catch(() => ({ ok: false }))

@@ -3,10 +3,21 @@ import { porSite } from '../../base/observavel'
 /** The chat box of a site, with what was typed and not sent. */
 export const caixaDe = porSite('')
 
+/** The texts that have been put into chat boxes since the start. */
+const preparados = new Set<string>()
+
 /** How every prepared text gets into the chat box: an empty one takes it, otherwise it follows after a blank line. */
 export function porNaCaixa(projectId: string, texto: string): void {
   const caixa = caixaDe(projectId)
+  preparados.add(texto.trim())
   caixa.mudar(caixa.valor ? `${caixa.valor}\n\n${texto}` : texto)
+}
+
+/** What of a message the person has written: all but the prepared texts that stand in it unchanged. */
+export function daPessoa(mensagem: string): string {
+  let resto = mensagem
+  for (const texto of preparados) resto = resto.replace(texto, '')
+  return resto.trim()
 }
 
 /** Gives a text back to the chat box, before what was typed meanwhile. */

@@ -50,7 +50,9 @@ const politicaDoSite = (...estilos: string[]): string =>
     ["style-src 'self' 'unsafe-inline'", ...estilos].join(' '),
     "img-src 'self' data: blob:",
     ["font-src 'self' data:", ...estilos].join(' '),
-    "connect-src 'self' http://127.0.0.1:* ws://127.0.0.1:* http://localhost:* ws://localhost:*",
+    // A 3D model has its pictures within itself, and viewers unpack them, often in a worker, to load them from there.
+    "connect-src 'self' data: blob: http://127.0.0.1:* ws://127.0.0.1:* http://localhost:* ws://localhost:*",
+    "worker-src 'self' blob:",
     "form-action 'none'",
     "frame-src 'none'",
     "object-src 'none'",
