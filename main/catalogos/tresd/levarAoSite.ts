@@ -3,9 +3,9 @@ import { dirname, join } from 'node:path'
 import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { arquivosEm, copiarParaNova, DE_GERENCIADORES } from '../../base/disco/arvore'
 import { emDados } from '../../base/disco/dados'
+import { diferentes } from '../../base/disco/emMassa'
 import { porInteira } from '../../base/disco/pastaInteira'
 import { containPath } from '../../base/security/paths'
-import { algum, mudou } from '../../site/oficial/comparar'
 import { essenciaisDaCopia } from '../../site/projetos/pastas'
 import { emEndereco, listarBaixados3D } from './baixados'
 import { DE_PAGINA, vaiAoSite } from './partes'
@@ -53,7 +53,7 @@ export async function levarAoSite(realRoot: string, id: string): Promise<Resulta
   const { pasta, lugar } = await acharPasta(
     realRoot,
     emEndereco(objeto.nome),
-    async la => !(await algum(arquivos, rel => mudou(join(de, rel), join(la, rel)))),
+    async la => !(await diferentes(de, la, arquivos)).length,
   )
   for (const rel of arquivos) {
     const dentro = await containPath({ realRoot, candidate: `${pasta}/${rel}`, intent: 'write' })
