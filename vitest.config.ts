@@ -1,8 +1,12 @@
+import { availableParallelism, totalmem } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 import { pageScript } from './scripts/page-script.mjs'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
+
+/** A window with its site and Claude beside it takes some 2 GB, and at times more than one processor. */
+const windows = Math.min(Math.ceil(availableParallelism() * 0.75), Math.floor(totalmem() / 2 ** 31))
 
 export default defineConfig({
   plugins: [pageScript],
@@ -28,7 +32,7 @@ export default defineConfig({
         test: {
           name: 'app',
           include: ['test/**/*.test.ts'],
-          maxWorkers: 3,
+          maxWorkers: Math.max(1, windows),
           sequence: { groupOrder: 1 },
         },
       },

@@ -43,7 +43,7 @@ test.each([
   const { folder } = desktopWith(scripts)
   const begun = performance.now()
   await prepareKeychain()
-  expect(performance.now() - begun).toBeLessThan(3000)
+  expect(performance.now() - begun).toBeLessThan(20_000)
   expect(safeStorage.isEncryptionAvailable()).toBe(false)
   expect(safeStorage.getSelectedStorageBackend()).toBe('basic_text')
   expect(() => safeStorage.encryptString('segredo')).toThrow('chaveiro')

@@ -70,7 +70,7 @@ async function mudar(mudanca: () => Promise<unknown>, visto: () => Promise<void>
   await vi.waitFor(async () => {
     await visto()
     expect(await noSite('document.readyState')).toBe('complete')
-  }, 5_000)
+  })
   // The page is where it was from its first picture on: it neither scrolls there nor plays its entrance
   // again.
   const entrando = 'document.getAnimations().filter(({ playState }) => playState === "running").length'

@@ -3,6 +3,7 @@ import { contornoDe } from '../../main/site/editor/contorno'
 import { type ElementoDaPagina, lerPagina } from '../../main/site/editor/leitura'
 import type { Contorno } from '../../shared/registros/editor'
 import { filhosDe } from '../../shared/secoes'
+import { custoDe } from '../../test/apoio/custo'
 import { alinhar } from './alinhamento'
 
 /** In these pages `n` tells which elements of the screen are which of the file. */
@@ -77,7 +78,5 @@ test.each([
   const pagina = (mais: Partial<Contorno>) =>
     no('body', { children: Array.from({ length: 30_000 }, (_, i) => no('li', { texto: `${i}`, ...mais })) })
   const [arquivo, tela] = [pagina({}), pagina(mudou)]
-  const comeco = performance.now()
-  alinhar(arquivo, tela)
-  expect(performance.now() - comeco).toBeLessThan(5000)
+  expect(custoDe(() => alinhar(arquivo, tela))).toBeLessThan(5_000)
 })

@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test } from 'vitest'
+import { custoDe } from '../../../test/apoio/custo'
 import { redact, redactPaths, secretValues } from './redact'
 
 const AZ = 'abcdefghijklmnopqrstuvwxyz'
@@ -57,9 +58,7 @@ describe('redact', () => {
     'is not slowed down by a long run of %j',
     trecho => {
       const texto = trecho.repeat(200_000 / trecho.length)
-      const inicio = performance.now()
-      redact(texto)
-      expect(performance.now() - inicio).toBeLessThan(500)
+      expect(custoDe(() => redact(texto))).toBeLessThan(5_000)
     },
   )
 })

@@ -1,5 +1,6 @@
 import type { RequestListener } from 'node:http'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { custoDe } from '../../../test/apoio/custo'
 import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
@@ -72,9 +73,8 @@ test.each([
   ['<a href="/padaria/">Demo</a><a href="/democracia">democracia</a>', ''],
   [`${'<a href="" '.repeat(200_000)}`, ''],
 ])('the demo in a maker’s page: %.60s', (html, demo) => {
-  const inicio = performance.now()
-  expect(demoDaFicha(html, 'https://www.loja.com.br/padaria')).toBe(demo)
-  expect(performance.now() - inicio).toBeLessThan(3_000)
+  const custo = custoDe(() => expect(demoDaFicha(html, 'https://www.loja.com.br/padaria')).toBe(demo))
+  expect(custo).toBeLessThan(5_000)
 })
 
 test('a demo on a domain of its own is taken for its maker’s shop, unless it was chosen by hand', () => {

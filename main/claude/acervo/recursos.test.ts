@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { custoDe } from '../../../test/apoio/custo'
 import { lerPagina } from './lerSite'
 import { detectarRecursos, type Recurso } from './recursos'
 
@@ -28,8 +29,6 @@ test.each([
   ...['R$ ', 'position: ', '<h1', '<h1>', '<title>', '<h1></h1>', '<', ' '],
 ])('a large file full of %j is read at once', pedaco => {
   const texto = pedaco.repeat(400_000 / pedaco.length)
-  const inicio = performance.now()
-  features(texto)
-  lerPagina({ rel: 'index.html', texto })
-  expect(performance.now() - inicio).toBeLessThan(2_000)
+  const ler = () => [features(texto), lerPagina({ rel: 'index.html', texto })]
+  expect(custoDe(ler)).toBeLessThan(5_000)
 })

@@ -168,7 +168,7 @@ function viver(mundo: Mundo, leads: readonly Lead[]) {
         if (novo === mundo.disco) return novo
         if (mundo.acontece(0.005)) throw new Error('disco cheio')
         mundo.passar(20)
-        mundo.disco = structuredClone(novo)
+        mundo.disco = novo
         mundo.gravadoEm = mundo.ms
         await respirar()
         return novo

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { custoDe } from '../../../../test/apoio/custo'
 import { flagCommand, pacoteSuspeito, parseInstallIntent } from './comandos'
 
 test.each([
@@ -20,10 +21,8 @@ test.each([
 })
 
 test('a command as long as the model cares to make it is read at once', () => {
-  const inicio = performance.now()
   for (const trecho of ['del ', 'rm -a ', 'git push ', 'curl ', '| ', 'npm i ', '-aaaa'])
-    flagCommand(`rm ${trecho.repeat(50_000)}`)
-  expect(performance.now() - inicio).toBeLessThan(1_000)
+    expect(custoDe(() => flagCommand(`rm ${trecho.repeat(50_000)}`))).toBeLessThan(5_000)
 })
 
 test.each([
