@@ -110,3 +110,15 @@ test('a piece is there when it comes near, and moves only in sight', async () =>
   expect(await estado(2100)).toBe('parada')
   expect(await estado(0)).toBe(null)
 })
+
+test('nothing moves while the person works in another window', async () => {
+  const lugar = await por(GIRO)
+  const move = (evento: 'focus' | 'blur') =>
+    lugar.evaluate((lugar, evento) => {
+      document.hasFocus = () => evento === 'focus'
+      dispatchEvent(new Event(evento))
+      return getComputedStyle(lugar.shadowRoot!.querySelector('b')!).animationPlayState
+    }, evento)
+  expect(await move('blur')).toBe('paused')
+  expect(await move('focus')).toBe('running')
+})

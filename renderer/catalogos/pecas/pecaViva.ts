@@ -38,6 +38,10 @@ const SEM_MOVIMENTO = matchMedia('(prefers-reduced-motion: reduce)')
 const PALCO = folhaDe(palcoCss)
 const REPOUSO = folhaDe(repousoCss)
 
+const verSeOlham = () =>
+  document.documentElement.style.setProperty('--sem-olhos', String(!document.hasFocus()))
+for (const evento of ['focus', 'blur']) addEventListener(evento, verSeOlham)
+
 /** Keeps the piece in `lugar`, the one child of its box, until the answered function is called. */
 export function apresentar(
   lugar: HTMLElement,
