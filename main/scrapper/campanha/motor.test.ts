@@ -352,3 +352,14 @@ test('what leaves is the last that the person has written, and nothing half type
   expect(mundo.saidas.map(({ texto }) => texto)).toEqual(['Oi!', 'Oi, Bia!', `Oi, ${caio.nome}!`])
   expect(await motor.estado()).toMatchObject({ enviados: 3, falharam: 1, total: 4 })
 })
+
+test('whoever the campaign has written to can be written something else, once', async () => {
+  const mundo = new Mundo(1, true)
+  const [lead] = leadsDe(mundo, ['existe'])
+  const { motor, campanha } = viver(mundo, [lead!])
+  await campanha()
+  const outra = { ...lead!, abordagem: AVULSA }
+  expect(await motor.enviarUm(outra)).toEqual({ ok: true })
+  expect(await motor.enviarUm(outra)).toMatchObject({ ok: false })
+  expect(mundo.saidas.map(({ avulsa }) => avulsa)).toEqual([false, true])
+})

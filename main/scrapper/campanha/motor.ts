@@ -28,10 +28,12 @@ import {
   type Campanha,
   comAvulsa,
   devolver,
+  type Feito,
   INTERVALO_MIN_MS,
   jaRecebeu,
   novaCampanha,
   parar,
+  podeTerRecebido,
   proximoAlvo,
   proximoIntervalo,
   resumir,
@@ -59,7 +61,7 @@ const NAO_FOI = {
   'sem-whatsapp': 'este número não está no WhatsApp',
   'sem-sessao': 'a sessão caiu — leia o QR de novo',
   restrita: PARADAS.restrita,
-  recusado: 'este lead já recebeu a primeira mensagem',
+  recusado: 'este lead já recebeu esta mensagem',
 }
 
 const NADA_AGORA: AoVivo = { agora: '', emMs: 0, espera: '' }
@@ -397,22 +399,27 @@ export function criarMotor(meios: Meios) {
       const numero = telefoneInternacional(lead.telefone)
       if (!numero) return recusa('este lead não tem telefone')
       if (await porqueOcupada(pagina)) return recusa('termine antes o que está fazendo no WhatsApp')
-      const marcar = (estado: Desfecho) => (atual: Campanha | null) =>
-        comAvulsa(atual ?? semCampanha(relogio.data()), { leadId: lead.id, numero, estado })
+      const marcar = (estado: Desfecho, texto?: string) => (atual: Campanha | null) =>
+        comAvulsa(atual ?? semCampanha(relogio.data()), { leadId: lead.id, numero, estado, texto })
+      const jaConversam = campanha !== null && jaRecebeu(campanha, numero)
+      let antes: Feito[] = []
       async function autorizar({ iguais }: { iguais: number }): Promise<boolean> {
         // The conversation tells more than our file, which may have been damaged.
         if (iguais > 0) return false
         let jaTem = false
         await trocar(atual => {
-          jaTem = atual !== null && jaRecebeu(atual, numero)
-          return jaTem ? atual : marcar('talvez')(atual)
+          // A campaign may have written to them since the person asked for this.
+          const agoraMesmo = atual !== null && !jaConversam && jaRecebeu(atual, numero)
+          jaTem = agoraMesmo || (atual !== null && podeTerRecebido(atual, numero, mensagem))
+          antes = atual?.feitos.filter(feito => feito.numero === numero) ?? []
+          return jaTem ? atual : marcar('talvez', mensagem)(atual)
         })
         if (!jaTem) ultimaSaida = relogio.ms()
         return !jaTem
       }
       try {
         const resultado = await naPagina(() => enviarPara(pagina, numero, mensagem, { autorizar, relogio }))
-        if (resultado.tipo === 'ficou') await trocar(atual => atual && semAvulsa(atual, numero))
+        if (resultado.tipo === 'ficou') await trocar(atual => atual && semAvulsa(atual, numero, antes))
         if ('motivo' in resultado) return recusa(resultado.motivo)
         if (resultado.tipo !== 'enviado') return recusa(NAO_FOI[resultado.tipo])
         await trocar(marcar('enviado')).catch(() => {})

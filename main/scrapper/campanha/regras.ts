@@ -18,7 +18,11 @@ export interface AlvoDaCampanha {
 }
 
 /** Somebody whom no campaign writes to again. */
-export type Feito = Pick<AlvoDaCampanha, 'leadId' | 'numero'> & { estado: Desfecho }
+export type Feito = Pick<AlvoDaCampanha, 'leadId' | 'numero'> & {
+  estado: Desfecho
+  /** A single message of which nobody knows whether it arrived. */
+  texto?: string
+}
 
 export interface Campanha {
   id: string
@@ -194,20 +198,26 @@ export const jaRecebeu = (campanha: Campanha, quem: string): boolean =>
     ({ numero, estado }) => numero === quem && (estado === 'enviado' || estado === 'talvez'),
   )
 
+/** Whether this very message may have reached the number, though the conversation doesn't show it. */
+export const podeTerRecebido = (campanha: Campanha, quem: string, mensagem: string): boolean =>
+  todosOsFeitos(campanha).some(
+    ({ numero, estado, texto = mensagem }) => numero === quem && estado === 'talvez' && texto === mensagem,
+  )
+
 /**
  * Notes a message that the person has sent by itself. If the campaign was going to write to that number, it
  * won't.
  */
-export const comAvulsa = (campanha: Campanha, { leadId, numero, estado }: Feito): Campanha => ({
+export const comAvulsa = (campanha: Campanha, avulsa: Feito): Campanha => ({
   ...campanha,
-  alvos: campanha.alvos.filter(alvo => alvo.numero !== numero || foiFeito(alvo)),
-  feitos: [...campanha.feitos.filter(feito => feito.numero !== numero), { leadId, numero, estado }],
+  alvos: campanha.alvos.filter(alvo => alvo.numero !== avulsa.numero || foiFeito(alvo)),
+  feitos: [...campanha.feitos.filter(({ numero }) => numero !== avulsa.numero), avulsa],
 })
 
-/** Takes that note back, as the message never left. */
-export const semAvulsa = (campanha: Campanha, quem: string): Campanha => ({
+/** Takes that note back, as the message never left. `antes` is what was noted of the number before. */
+export const semAvulsa = (campanha: Campanha, quem: string, antes: readonly Feito[]): Campanha => ({
   ...campanha,
-  feitos: campanha.feitos.filter(({ numero }) => numero !== quem),
+  feitos: [...campanha.feitos.filter(({ numero }) => numero !== quem), ...antes],
 })
 
 /**

@@ -257,7 +257,7 @@ test('a single message isn’t sent again where the conversation shows it, even 
   await mostrar()
   expect(await motor.enviarUm(lead)).toEqual({
     ok: false,
-    motivo: 'este lead já recebeu a primeira mensagem',
+    motivo: 'este lead já recebeu esta mensagem',
   })
   expect(await motor.enviarUm({ ...lead, abordagem: 'Oi, Ana!' })).toEqual({ ok: true })
   expect(whatsapp.enviadas.map(({ texto }) => texto)).toEqual([TEXTO, 'Oi, Ana!'])
