@@ -72,6 +72,8 @@ test('a block leads to where its site does, and shows what that lacks', () => {
     comDestinos(BLOCO, nos, { whatsapp, telefone: 'tel:+554333214455', contato: '/fale' }),
   ).toBe(`<a href="${whatsapp}?text=Oi">Falar <svg></svg></a>
 <a href="tel:+554333214455">(43) 3321-4455</a><a href="/fale"><b>Marcar</b></a><a href="#quem-somos">Sobre</a>`)
-  expect(comDestinos(BLOCO, [], {})).toBe(`<a>Falar <mark>[número do WhatsApp]</mark> <svg></svg></a>
-<a><mark>[telefone]</mark></a><a><b>Marcar <mark>[contato]</mark></b></a><a href="#sobre">Sobre</a>`)
+  expect(
+    comDestinos(BLOCO, [], {}),
+  ).toBe(`<a tabindex="0">Falar <mark>[número do WhatsApp]</mark> <svg></svg></a>
+<a tabindex="0"><mark>[telefone]</mark></a><a tabindex="0"><b>Marcar <mark>[contato]</mark></b></a><a href="#sobre">Sobre</a>`)
 })

@@ -155,13 +155,14 @@ const EXEMPLOS: readonly [exemplo: RegExp, destino: Destino, falta?: string][] =
   [/^https:\/\/wa\.me\/\d/, ({ whatsapp }) => whatsapp, 'número do WhatsApp'],
   [/^tel:/, ({ telefone }) => telefone, 'telefone'],
   [/^mailto:/, ({ email }) => email, 'e-mail'],
-  [/^https:\/\/www\.google\.com\/maps/, ({ mapa }) => mapa, 'endereço no mapa'],
+  [/^https:\/\/www\.google\.com\/maps/, ({ mapa }) => mapa, 'endereço'],
   [/CODIGO-AQUI$/, () => undefined, 'endereço do vídeo'],
   [/^#contato$/, ({ contato }) => contato, 'contato'],
   // Who finds no prices can ask for them.
   [/^#precos$/, ({ contato }, nos) => acharParte(nos, /pre[cç]o|pric|plano/i) ?? contato],
   [/^#servicos$/, (_, nos) => acharParte(nos, /servi/i)],
   [/^#sobre$/, (_, nos) => acharParte(nos, /sobre|about|quem/i)],
+  [/^#emails$/, () => undefined, 'serviço que guarda os e-mails'],
   [/^#privacidade$/, (_, nos) => acharParte(nos, /priva/i), 'política de privacidade'],
 ]
 
@@ -171,18 +172,22 @@ const CORPO = '<body>'
 export function comDestinos(markup: string, nos: readonly ElementoDaPagina[], destinos: Destinos): string {
   const texto = CORPO + markup
   const trocas = todosEm([lerPagina(texto)]).flatMap((no): (Troca | null)[] => {
-    const { href = '' } = no.atributos
+    const { action = '', href = action } = no.atributos
     const [, achar, falta] = EXEMPLOS.find(([exemplo]) => exemplo.test(href)) ?? []
     const destino = achar?.(destinos, nos)
     if (!destino && !falta) return []
+    if (!destino) return [semEndereco(texto, no), marcar(texto, no, falta!)]
     // The message that a conversation begins with stays.
-    const mensagem = /^https:\/\/wa\.me\/\d+$/.test(destino ?? '') ? (/\?.*/.exec(href)?.[0] ?? '') : ''
-    return [
-      trocarAtributo(texto, no, 'href', destino ? destino + mensagem : ''),
-      destino ? comoSeLe(no, destino) : marcar(no, falta!),
-    ]
+    const mensagem = /me\/\d+$/.test(destino) ? (/\?.*/.exec(href)?.[0] ?? '') : ''
+    return [trocarAtributo(texto, no, 'href', destino + mensagem), comoSeLe(no, destino)]
   })
   return aplicar(texto, trocar(...trocas.filter(troca => troca !== null)).trocas).slice(CORPO.length)
+}
+
+/** Some frameworks give a link without an address other colours, unless it can have the focus. */
+function semEndereco(markup: string, no: ElementoDaPagina): Troca | null {
+  const href = no.tag?.atributos.href
+  return href ? { ...href, texto: 'tabindex="0"' } : trocarAtributo(markup, no, 'action', '')
 }
 
 /** Where a link's text is the example's number or address, it becomes that of the site. */
@@ -194,14 +199,14 @@ function comoSeLe({ conteudo, textos }: ElementoDaPagina, destino: string): Troc
 }
 
 /** Says behind a link's last words what it lacks, or in their place where they are an example of just that. */
-function marcar(no: ElementoDaPagina, falta: string): Troca | null {
+function marcar(markup: string, no: ElementoDaPagina, falta: string): Troca | null {
   const marca = `<mark>[${falta}]</mark>`
   const dito = todosEm([no])
-    .flatMap(({ textos }) => textos)
+    .flatMap(({ localName, textos }) => (localName === 'script' ? [] : textos))
     .findLast(({ texto }) => texto.trim())
   if (!dito || !no.conteudo) return null
   if (/[\d@]/.test(dito.texto)) return { ...no.conteudo, texto: marca }
-  const fim = dito.inicio + dito.texto.trimEnd().length
+  const fim = markup.slice(0, dito.fim).trimEnd().length
   return { inicio: fim, fim, texto: ` ${marca}` }
 }
 
