@@ -147,6 +147,14 @@ interface Destinos extends Contatos {
 
 type Destino = (destinos: Destinos, nos: readonly ElementoDaPagina[]) => string | undefined
 
+/** What sections and pages of a site are called. Others' pages have such names too. */
+const PARTES = {
+  precos: /^(?!\w+:).*(?:pre[cç]o|pric|plano)/i,
+  servicos: /^(?!\w+:).*servi/i,
+  sobre: /^(?!\w+:).*(?:\bsobre\b|about|quem)/i,
+  privacidade: /^(?!\w+:).*priva/i,
+}
+
 /**
  * The examples in blocks, what the site has in the place of each, and what its marker says. Without one, the link stays as
  * it is: the section that it's for may still come.
@@ -159,11 +167,11 @@ const EXEMPLOS: readonly [exemplo: RegExp, destino: Destino, falta?: string][] =
   [/CODIGO-AQUI$/, () => undefined, 'endereço do vídeo'],
   [/^#contato$/, ({ contato }) => contato, 'contato'],
   // Who finds no prices can ask for them.
-  [/^#precos$/, ({ contato }, nos) => acharParte(nos, /pre[cç]o|pric|plano/i) ?? contato],
-  [/^#servicos$/, (_, nos) => acharParte(nos, /servi/i)],
-  [/^#sobre$/, (_, nos) => acharParte(nos, /sobre|about|quem/i)],
+  [/^#precos$/, ({ contato }, nos) => acharParte(nos, PARTES.precos) ?? contato],
+  [/^#servicos$/, (_, nos) => acharParte(nos, PARTES.servicos)],
+  [/^#sobre$/, (_, nos) => acharParte(nos, PARTES.sobre)],
   [/^#emails$/, () => undefined, 'serviço que guarda os e-mails'],
-  [/^#privacidade$/, (_, nos) => acharParte(nos, /priva/i), 'política de privacidade'],
+  [/^#privacidade$/, (_, nos) => acharParte(nos, PARTES.privacidade), 'política de privacidade'],
 ]
 
 const CORPO = '<body>'
