@@ -136,8 +136,9 @@ export const editor = ({ sites, preview }: HandlerDeps) => {
     if (!bloco) return recusa('bloco desconhecido')
     return mudarPaginaEFolhas(projectId, 'bloco inserido', bloco.nome, async (editor, site, retrato) => {
       const raiz = await enderecoDe(site, retrato.pagina, '')
+      const contatos = await editor.contatosDoSite(site)
       const posto = await editor.editarPagina(site.realRoot, retrato, html =>
-        por(editor, html, editor.markupPara(bloco, html, raiz, dentro)),
+        por(editor, html, editor.markupPara(bloco, html, raiz, dentro, contatos)),
       )
       if (posto.ok) {
         await editor.garantirCssDosBlocos(site, retrato)

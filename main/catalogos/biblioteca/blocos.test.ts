@@ -100,6 +100,15 @@ test('without scripts nothing is hidden that they would show', async () => {
     expect(await pagina.getByText(texto, { exact: true }).last().isVisible(), texto).toBe(true)
 })
 
+test('bars keep the place of a text until its pictures are there', async () => {
+  const pagina = await abrir(['esqueleto-carregando'])
+  const texto = pagina.locator('.aguarda-texto')
+  expect(await texto.isVisible()).toBe(false)
+  await pagina.locator('.aguarda').scrollIntoViewIfNeeded()
+  await texto.waitFor()
+  expect(await pagina.isVisible('.aguarda-barras')).toBe(false)
+})
+
 test.each([
   ['2027-03-05T09:00', 'Aberto agora'],
   ['2027-03-05T18:00', 'Fechado agora'],
@@ -126,12 +135,31 @@ test('a countdown ends with its date', async () => {
   expect(await pagina.isVisible('.ampulheta-falta')).toBe(false)
 })
 
-test('a form that leads nowhere says so, and a picture can be seen large and left by the keyboard', async () => {
-  const pagina = await abrir(['newsletter', 'galeria-lightbox'])
-  await pagina.fill('.boletim-campo', 'ana@exemplo.com')
-  await pagina.press('.boletim-campo', 'Enter')
-  expect(await pagina.textContent('.boletim [role="status"]')).toMatch(/não foi enviado/)
+test('only who makes the site sees a form that leads nowhere, and one that is connected delivers', async () => {
+  const pagina = await abrir(['newsletter'])
+  const assinar = async () => {
+    await pagina.fill('.boletim-campo', 'ana@exemplo.com')
+    await pagina.press('.boletim-campo', 'Enter')
+  }
+  const aviso = pagina.locator('.boletim [role="status"]')
+  expect(await pagina.isVisible('.boletim')).toBe(false)
+  await pagina.goto('http://localhost/')
+  expect(await aviso.textContent()).toContain('[serviço que guarda os e-mails]')
+  await assinar()
+  expect(await aviso.textContent()).toMatch(/não foi enviado/)
 
+  const index = join(site.realRoot, 'index.html')
+  const html = await readFile(index, 'utf8')
+  await writeFile(index, html.replace('class="boletim"', '$& action="/?lista"'))
+  await pagina.goto('https://site.test/')
+  const enviado = pagina.waitForRequest(pedido => pedido.method() === 'POST')
+  await assinar()
+  expect((await enviado).postData()).toContain('ana@exemplo.com')
+  await aviso.getByText('Pronto, você está na lista.').waitFor()
+})
+
+test('a picture can be seen large and left by the keyboard', async () => {
+  const pagina = await abrir(['galeria-lightbox'])
   await pagina.locator('.mural-abrir').nth(1).press('Enter')
   expect(await pagina.getByRole('dialog').getByRole('img').getAttribute('src')).toBe('/img/foto-arcos.svg')
   await pagina.keyboard.press('Escape')

@@ -17,7 +17,10 @@ beforeEach(async () => {
   usarPastaDeDados(join(pasta, 'dados'))
   realRoot = join(pasta, 'site')
   await mkdir(join(realRoot, 'src'), { recursive: true })
-  await writeFile(join(realRoot, 'index.html'), '<link rel="stylesheet" href="src/style.css"><main></main>')
+  await writeFile(
+    join(realRoot, 'index.html'),
+    `<link rel="stylesheet" href="src/style.css"><main></main><footer id="contato"></footer>`,
+  )
   await writeFile(join(realRoot, 'src/style.css'), '')
   modelo = await Modelo.subir()
   onTestFinished(modelo.fechar)
@@ -41,9 +44,10 @@ async function usar(...chamadas: [ferramenta: string, input: Record<string, unkn
 }
 
 test('finds pieces and puts them into the page, and has their names without a search for them', async () => {
-  const [achados, posto, inexistente, nada] = await usar(
+  const [achados, posto, semNumero, inexistente, nada] = await usar(
     ['buscar_componente', { termo: 'preço' }],
     ['inserir_componente', { id: 'tabela-precos' }],
+    ['inserir_componente', { id: 'whatsapp-flutuante' }],
     ['inserir_componente', { id: 'Abas' }],
     ['buscar_componente', { termo: 'preco' }],
   )
@@ -51,6 +55,7 @@ test('finds pieces and puts them into the page, and has their names without a se
     'tabela-precos — tabela de preços (componente)\n  tags: preço, planos, venda, comparação\n  licença: do Mivo',
   )
   expect(posto).toBe('tabela de preços inserido na página')
+  expect(semNumero).toContain('falta preencher: número do WhatsApp')
   expect(inexistente).toBe('não existe componente com id Abas')
   expect(nada).toBe('nada no acervo para esse termo')
   expect(await ler('index.html')).toContain('class="patamar"')

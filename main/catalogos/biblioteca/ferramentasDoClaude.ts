@@ -66,8 +66,18 @@ export const servidorDaBiblioteca = (
           if (!livreParaCliente)
             return dizer(`${bloco.nome} está sob ${nome} e não é livre para site de cliente. ${nota}`)
           const { inserirEmbutido } = await insercao()
-          const posto = await mudar(() => inserirEmbutido(site, bloco), 'peça inserida', bloco.nome)
-          return contar(posto, `${bloco.nome} inserido na página`)
+          let feito = `${bloco.nome} inserido na página`
+          const posto = await mudar(
+            async () => {
+              const posto = await inserirEmbutido(site, bloco)
+              if (posto.ok && posto.faltam.length)
+                feito += `. falta preencher: ${posto.faltam.join(', ')}. peça à pessoa e ponha no lugar de cada <mark>, com o href do link`
+              return posto
+            },
+            'peça inserida',
+            bloco.nome,
+          )
+          return contar(posto, feito)
         },
       ),
       tool(

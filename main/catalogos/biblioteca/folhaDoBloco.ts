@@ -14,8 +14,8 @@ const TOKENS: readonly [nome: string, valor: string][] = [
   ['--b-tinta', 'var(--tinta, #201b18)'],
   ['--b-raio', 'var(--raio, 12px)'],
   ['--b-titulo', 'var(--fonte-titulo, inherit)'],
-  /* Support text, on any paper. */
-  ['--b-apoio', 'color-mix(in srgb, currentColor 72%, transparent)'],
+  /* Support text, on any paper and in any ink that can itself be read. */
+  ['--b-apoio', 'color-mix(in srgb, currentColor 82%, transparent)'],
   /* The brand as large text: darker on light paper, lighter on dark. */
   ['--b-letra', 'var(--marca-escura, color-mix(in srgb, var(--b-marca) 60%, currentColor))'],
   /* The same in small letters, which take more of the ink to be read. */

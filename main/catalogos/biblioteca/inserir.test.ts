@@ -82,7 +82,8 @@ const bloco = (markup: string) =>
 test('a block comes with its styles, which are there once, whatever has become of their line ends', async () => {
   await por('index.html', '<link rel="stylesheet" href="src/style.css"><main></main>')
   await por('src/style.css', 'p {}\r\n')
-  for (let i = 0; i < 2; i++) expect(await inserirEmbutido(site, bloco('<p>1</p>'))).toEqual({ ok: true })
+  for (let i = 0; i < 2; i++)
+    expect(await inserirEmbutido(site, bloco('<p>1</p>'))).toMatchObject({ ok: true })
   expect((await ler('index.html'))!.match(/<section>\s+<p>1<\/p>\s+<\/section>/g)).toHaveLength(2)
   expect(await ler('src/style.css')).toBe('p {}\r\n\r\n/* Mivo: peça */\r\n.peca {\r\n  color: red;\r\n}\r\n')
 })
@@ -180,7 +181,8 @@ test('a page can have any block twice: each finds its own parts and the pictures
   let apontam = 0
   for (const bloco of TODOS) {
     await por('index.html', '<main></main>')
-    for (let i = 0; i < 2; i++) expect(await inserirEmbutido(site, bloco), bloco.id).toEqual({ ok: true })
+    for (let i = 0; i < 2; i++)
+      expect(await inserirEmbutido(site, bloco), bloco.id).toMatchObject({ ok: true })
     const nos = todosEm([lerPagina((await ler('index.html'))!)])
     const valores = (...nomes: string[]) =>
       nos.flatMap(({ atributos }) => nomes.flatMap(nome => atributos[nome]?.split(' ') ?? []))

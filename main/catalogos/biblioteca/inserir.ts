@@ -6,10 +6,18 @@ import { containPath } from '../../base/security/paths'
 import { tokensDoSite } from '../../site/editor/aparencia'
 import { editarPagina, retratar } from '../../site/editor/arquivoDaPagina'
 import { garantirFotos } from '../../site/editor/blocos'
+import {
+  acharContato,
+  type Contatos,
+  comDestinos,
+  contatosDoSite,
+  marcadosEm,
+  partesDe,
+} from '../../site/editor/contatos'
 import { aPartirDe, mudarNoMarkup } from '../../site/editor/enderecos'
 import { acrescentarEstilos, type EstilosPara, estilosDe } from '../../site/editor/folhas'
 import { comIdsLivres } from '../../site/editor/ids'
-import { lerPagina, lerSecoes, todosEm } from '../../site/editor/leitura'
+import { lerPagina, lerSecoes } from '../../site/editor/leitura'
 import { inserirDepois } from '../../site/editor/mudancas'
 import { inserirSecao } from '../../site/editor/secoes'
 import type { Edicao } from '../../site/editor/trocas'
@@ -48,19 +56,31 @@ export async function inserirMarkup(
   return posto
 }
 
-/** Puts in one of Mivo's own blocks, with the drawings that it shows until the person has photographs. */
-export async function inserirEmbutido(site: ProjectRecord, bloco: AssetEmbutido): Promise<Resultado> {
+/**
+ * Puts in one of Mivo's own blocks, with the drawings that it shows until the person has photographs. `faltam` says what its
+ * markers ask for.
+ */
+export async function inserirEmbutido(
+  site: ProjectRecord,
+  bloco: AssetEmbutido,
+): Promise<Resultado<{ faltam: string[] }>> {
   const [nome = ''] = bloco.css.split('\n')
+  const contatos = await contatosDoSite(site)
+  let markup = ''
   const posto = await inserirMarkup(
     site,
-    html => markupPara(bloco, html),
+    html => {
+      markup = markupPara(bloco, html, contatos)
+      return markup
+    },
     async (folha, retrato) =>
       folha.includes(nome)
         ? ''
         : bloco.css + tokensDoSite(await estilosDe(site.realRoot, retrato), lerPagina(retrato.html)),
   )
-  if (posto.ok) await garantirFotos(site, desenhosDe(bloco.markup))
-  return posto
+  if (!posto.ok) return posto
+  await garantirFotos(site, desenhosDe(bloco.markup))
+  return { ok: true, faltam: marcadosEm(markup) }
 }
 
 /**
@@ -89,11 +109,14 @@ function noFim(html: string, markup: string): Edicao {
   return secao ? inserirDepois(html, secao, `\n${markup}`) : noMain
 }
 
-/** The block in a section of its own, with headings of the level that comes next in the page. */
-function markupPara({ markup }: AssetEmbutido, html: string): string {
-  const nos = todosEm([lerPagina(html)])
+/**
+ * The block in a section of its own, with headings of the level that comes next in the page, and links that lead to where the
+ * site's own do.
+ */
+function markupPara({ markup }: AssetEmbutido, html: string, contatos: Contatos): string {
+  const nos = partesDe(html)
   const ha = (titulo: string) => nos.some(({ localName }) => localName === titulo)
-  let seu = markup
+  let seu = comDestinos(markup, nos, { ...contatos, contato: acharContato(nos, contatos) })
   if (ha('h1')) seu = seu.replaceAll('h1>', 'h2>').replaceAll('<h1 ', '<h2 ')
   if (!ha('h2') && !/<h2/.test(seu)) seu = seu.replaceAll('h3>', 'h2>').replaceAll('<h3 ', '<h2 ')
   return `  <section>\n    ${seu.replaceAll('\n', '\n    ')}\n  </section>`

@@ -34,6 +34,16 @@ test.each([
     ':root { --bs-primary: #0d6efd } .btn { background: var(--bs-primary) } .cheio { background: #7a1f3d }',
     ':root{--cor-marca:#7a1f3d;--raio:0px;}',
   ],
+  [
+    'a dark page whose sections, and not their boxes, keep the text from its sides',
+    'html { background: #000 } body { color: rgb(240, 240, 240) } section { padding: 3rem 1.5rem } .caixa { max-width: 960px; margin: 0 auto }',
+    ':root{--cor-marca:rgb(240,240,240);--papel:#000;--tinta:rgb(240,240,240);--recuo:1.5rem;--largura:calc(960px+2*1.5rem);}',
+  ],
+  [
+    'no background that its text stands elsewhere than on',
+    'body { background: #222; color: #333 }',
+    ':root{--cor-marca:#333;}',
+  ],
   ['no round button', '.btn { background: #7a1f3d; border-radius: 99px }', ':root{--cor-marca:#7a1f3d;}'],
   ['no dialog', '.janela { display: none } .estreito { max-width: 500px; margin: auto }', ''],
   ['our own tokens', ':root { --marca: red; --largura: 900px } a { background: #123456 }', ''],

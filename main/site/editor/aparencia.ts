@@ -33,6 +33,7 @@ export function tokensDoSite(folhas: readonly string[], pagina: ElementoDaPagina
   const novas =
     escrever(':root', [
       ...(tem('--marca', '--cor-marca') ? [] : marcaDe(estilos, pagina)),
+      ...papelDe(estilos, pagina).filter(([token]) => !tem(token, token === '--papel' ? '--fundo' : token)),
       ...(tem('--largura') ? [] : caixaDe(estilos, pagina)),
     ]) + (titulos && escrever(titulos, tituloDe(estilos, pagina)))
   return (
@@ -122,17 +123,49 @@ function marcaDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
 /** Whether a button's corner suits a card as well: only a button may be fully round. */
 const ehDeCartao = (canto: string) => /^([\d.]+px|0?\.\d+rem)$/.test(canto) && Number.parseFloat(canto) <= 24
 
-/** Whether a colour covers what is behind it, and is more than a grey. */
-function ehViva(cor: string): boolean {
-  const [, hex] = /^#([\da-f]{3}|[\da-f]{6})$/i.exec(cor) ?? []
-  const [, tipo, dentro = ''] = /^(rgb|hsl|oklch)a?\((.+)\)$/.exec(cor) ?? []
-  const [um = 0, dois = 0, tres = 0, opaca = 1] = hex
+/** A colour's kind and numbers, if it covers what is behind it. */
+function lerCor(cor: string): [tipo: string, um: number, dois: number, tres: number] | null {
+  const [, hex] = /^#([\da-f]{3}|[\da-f]{6})$/i.exec(PRETO_E_BRANCO[cor] ?? cor) ?? []
+  const [, tipo = 'rgb', dentro = ''] = /^(rgb|hsl|oklch)a?\((.+)\)$/.exec(cor) ?? []
+  const [um, dois = 0, tres = 0, opaca = 1] = hex
     ? hex.match(hex.length === 3 ? /./g : /../g)!.map(canal => Number.parseInt(canal.padStart(2, canal), 16))
     : (dentro.match(/[\d.]+/g)?.map(Number) ?? [])
-  if (opaca < 1) return false
+  return um === undefined || opaca < 1 ? null : [tipo, um, dois, tres]
+}
+
+const PRETO_E_BRANCO: Readonly<Record<string, string>> = { black: '#000', white: '#fff' }
+
+/** Whether a colour is more than a grey. */
+function ehViva(cor: string): boolean {
+  const [tipo, um, dois, tres] = lerCor(cor) ?? ['rgb', 0, 0, 0]
   if (tipo === 'hsl') return dois > 20
   if (tipo === 'oklch') return dois > 0.05
   return Math.max(um, dois, tres) - Math.min(um, dois, tres) > 36
+}
+
+/** How light a colour is, from 0 to 1. */
+function luzDe(cor: string): number {
+  const [tipo, um, dois, tres] = lerCor(cor) ?? ['', 0, 0, 0]
+  if (tipo === 'hsl') return tres / 100
+  if (tipo === 'oklch') return um > 1 ? um / 100 : um
+  return tipo ? (0.3 * um + 0.6 * dois + 0.1 * tres) / 255 : Number.NaN
+}
+
+/** What the site is written on, and in. Where its text couldn't be read on that, it stands on something else. */
+function papelDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
+  const valores = [...estilos({ ...pagina, localName: 'html', atributos: {} }), ...estilos(pagina)]
+  const papel =
+    ler(valores, '--fundo') ||
+    ler(valores, '--papel') ||
+    ler(valores, 'background-color') ||
+    ler(valores, 'background')
+  const tinta = ler(valores, '--tinta') || ler(valores, 'color')
+  return Math.abs(luzDe(papel) - luzDe(tinta)) > 0.4
+    ? [
+        ['--papel', papel, ''],
+        ['--tinta', tinta, ''],
+      ]
+    : []
 }
 
 /** The box that holds the text of the site's sections in the middle of a wide window. */
@@ -145,16 +178,27 @@ function caixaDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {
   for (const no of [...secoes, ...dentro, ...dentro.flatMap(filhosDe)]) {
     const valores = estilos(no)
     if (!valores.some(([prop, valor]) => prop.startsWith('margin') && /\bauto\b/.test(valor))) continue
-    const tokens = valores.flatMap(([prop, valor, media]): Valor[] => {
-      const [cima = '', lado = cima, , outroLado = lado] = list.space(valor)
-      if (prop === 'max-width') return /^[\d.]+(px|rem)$/.test(cima) ? [['--largura', cima, media]] : []
-      if (prop === 'padding') return [['--recuo', outroLado, media]]
-      return /^padding-(left|inline(-start)?)$/.test(prop) ? [['--recuo', cima, media]] : []
-    })
-    if (ler(tokens, '--largura')) return [['--recuo', '0px', ''], ...tokens]
+    const tokens = medidasDe(valores)
+    if (!ler(tokens, '--largura')) continue
+    const emVolta =
+      no.parentElement && !secoes.includes(no) ? ler(medidasDe(estilos(no.parentElement)), '--recuo') : ''
+    if (ler(tokens, '--recuo') || !/[1-9]/.test(emVolta)) return [['--recuo', '0px', ''], ...tokens]
+    // The space at the sides is around this box, not in it.
+    return [
+      ['--recuo', emVolta, ''],
+      ...tokens.map(([token, valor, media]): Valor => [token, `calc(${valor} + 2 * ${emVolta})`, media]),
+    ]
   }
   return []
 }
+
+const medidasDe = (valores: readonly Valor[]): Valor[] =>
+  valores.flatMap(([prop, valor, media]): Valor[] => {
+    const [cima = '', lado = cima, , outroLado = lado] = list.space(valor)
+    if (prop === 'max-width') return /^[\d.]+(px|rem)$/.test(cima) ? [['--largura', cima, media]] : []
+    if (prop === 'padding') return [['--recuo', outroLado, media]]
+    return /^padding-(left|inline(-start)?)$/.test(prop) ? [['--recuo', cima, media]] : []
+  })
 
 /** The font of the site's titles where classes give it to them: the blocks' titles don't have these classes. */
 function tituloDe(estilos: Estilos, pagina: ElementoDaPagina): Valor[] {

@@ -9,7 +9,6 @@ import { porNoSite } from '../projetos/receberArquivo'
 import { planoDe } from '../servidor/plano'
 import { tokensDoSite } from './aparencia'
 import type { Retrato } from './arquivoDaPagina'
-import { emAspas } from './atributos'
 import estilo from './blocos/blocos.css?raw'
 import contato from './blocos/contato.html?raw'
 import depoimentos from './blocos/depoimentos.html?raw'
@@ -20,10 +19,11 @@ import galeria from './blocos/galeria.html?raw'
 import hero from './blocos/hero.html?raw'
 import precos from './blocos/precos.html?raw'
 import rodape from './blocos/rodape.html?raw'
+import { acharContato, type Contatos, comDestinos, partesDe } from './contatos'
 import { aPartirDe, mudarNoMarkup } from './enderecos'
 import { acrescentarEstilos, estilosDe } from './folhas'
 import { comIdsLivres } from './ids'
-import { type ElementoDaPagina, lerPagina, lerSecoes, todosEm } from './leitura'
+import { type ElementoDaPagina, lerPagina } from './leitura'
 
 export interface Bloco extends BlocoDoEditor {
   markup: string
@@ -50,31 +50,32 @@ export const acharBloco = (id: string): Bloco | null => BLOCOS.find(bloco => blo
 
 /**
  * The block's markup as it fits into a page: with ids that the page doesn't have yet, a single `h1` in the whole page, and
- * links that lead to its contact section. `raiz` is what the page calls the site's root. `dentro` says that the block goes
- * into a section and is none itself.
+ * links that lead to its contact section or to the owner's own addresses. `raiz` is what the page calls the site's root.
+ * `dentro` says that the block goes into a section and is none itself.
  */
-export function markupPara({ markup }: Bloco, html: string, raiz: string, dentro = false): string {
-  const nos = todosEm([lerPagina(html)])
+export function markupPara(
+  { markup }: Bloco,
+  html: string,
+  raiz: string,
+  dentro = false,
+  contatos: Contatos = {},
+): string {
+  const nos = partesDe(html)
   const titulo = nos.some(({ localName }) => localName === 'h1') ? 'h2' : 'h1'
-  return comIdsLivres(mudarNoMarkup(markup.trimEnd(), aPartirDe(raiz)), html)
+  const comLinks = comDestinos(markup.trimEnd(), nos, { ...contatos, contato: contatoDe(nos, contatos) })
+  return comIdsLivres(mudarNoMarkup(comLinks, aPartirDe(raiz)), html)
     .replace(' class="', dentro ? ' class="bloco-dentro ' : ' class="')
     .replaceAll('h1>', `${titulo}>`)
-    .replaceAll('"#contato"', () => emAspas(contatoDe([...lerSecoes(html), ...nos])))
     .replace('{{ano}}', String(new Date().getFullYear()))
     .replaceAll('\n', dentro ? `\n${' '.repeat(6)}` : '\n')
 }
 
-const CONTATO = /contat|contact/i
-
-/** The address of the page's contact section, or else where its own links for that lead, or else our contact block. */
-function contatoDe(nos: readonly ElementoDaPagina[]): string {
-  const parte = nos.find(({ atributos: { id } }) => id && CONTATO.test(id))
-  if (parte) return `#${parte.atributos.id}`
-  const enderecos = nos
-    .filter(({ localName }) => localName === 'a')
-    .map(({ atributos }) => atributos.href ?? '')
-  return enderecos.find(href => !href.startsWith('#') && CONTATO.test(href)) ?? '#contato'
-}
+/**
+ * The address of the page's contact section, or else where its own links for that lead, or else one of the owner's, or else our
+ * contact block.
+ */
+export const contatoDe = (nos: readonly ElementoDaPagina[], contatos: Contatos = {}): string =>
+  acharContato(nos, contatos) ?? '#contato'
 
 /** The comment above the blocks' styles. Where a sheet has it, the styles are there. */
 const AVISO = 'blocos inseridos pelo editor do Mivo'

@@ -6,6 +6,7 @@
 // `css`. The site's history has the names that `rotulos` gives.
 export { editarPagina, type Retrato, retratar } from './arquivoDaPagina'
 export { acharBloco, BLOCOS, garantirCssDosBlocos, garantirFotosDoBloco, markupPara } from './blocos'
+export { contatosDoSite } from './contatos'
 export { contornoDe } from './contorno'
 export { gravarDigitado } from './digitado'
 export { estiloNoArquivo, noDaPagina } from './estiloDoNo'
