@@ -18,6 +18,8 @@ interface ServidorLocal extends Identidade {
   ambiente?: Readonly<Record<string, string>>
   /** The variable that names the file in which it keeps what must outlive its package. */
   guardaEm?: string
+  /** It opens a browser of its own. By itself it looks for Google Chrome alone. */
+  dirigeNavegador?: boolean
   /** On first use it opens the provider's site in the browser, for the person to let it in. */
   autorizaNoNavegador?: boolean
 }
@@ -56,7 +58,7 @@ export const campo = (key: string, label: string, hint?: string): Campo => ({
   ...(hint && { hint }),
 })
 
-interface Extras extends Pick<ServidorLocal, 'ambiente' | 'guardaEm'> {
+interface Extras extends Pick<ServidorLocal, 'ambiente' | 'guardaEm' | 'dirigeNavegador'> {
   sensitive?: boolean
   oficial?: boolean
   args?: string[]

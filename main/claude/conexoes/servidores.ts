@@ -5,6 +5,7 @@ import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { McpServerConfig } from '@anthropic-ai/claude-agent-sdk'
 import { ID_CURTO } from '../../../shared/esquemas/base'
+import { findChromium } from '../../aplicativo/maquina/chromium'
 import { findNodeRuntime } from '../../aplicativo/maquina/node'
 import { emDados } from '../../base/disco/dados'
 import { desktopEnv, mcpEnv } from '../../base/processos/env'
@@ -37,23 +38,26 @@ export async function buildServerConfig(
     const headers: Record<string, string> = token ? { Authorization: `Bearer ${token}` } : {}
     return { type: 'http', url: servidor.url, headers, alwaysLoad: true }
   }
-  const { pkg, args, nodeArgs = [], ambiente, guardaEm, autorizaNoNavegador } = servidor
+  const { pkg, args, nodeArgs = [], ambiente, guardaEm, dirigeNavegador, autorizaNoNavegador } = servidor
   const node = await findNodeRuntime()
   if (!node) return 'não achei o Node nesta máquina'
   const script = await entryEntrypoint(pkg)
   if (!script) return 'o pacote não está instalado nesta máquina'
+  const navegador = dirigeNavegador ? await findChromium() : null
+  if (dirigeNavegador && !navegador)
+    return 'ela abre um navegador, e não achei nenhum. instale o Google Chrome'
   const valores = Object.fromEntries(envKeys.map(nome => [nome, lerChave(id, nome) ?? undefined]))
   return {
     type: 'stdio',
     command: node.nodePath,
-    args: [...nodeArgs, script, ...args],
+    args: [...nodeArgs, script, ...args, ...(navegador ? ['--executable-path', navegador] : [])],
     env: {
       ...SO_DO_AGENTE,
       // Keeps many servers from telling their makers how they are used.
       DO_NOT_TRACK: '1',
       ...ambiente,
       ...(guardaEm && { [guardaEm]: await arquivoDe(id) }),
-      ...(autorizaNoNavegador && desktopEnv()),
+      ...((autorizaNoNavegador || dirigeNavegador) && desktopEnv()),
       ...(pkg === PONTE_REMOTA && (await ambienteDaAutorizacao(id))),
       ...mcpEnv(envKeys, valores),
     },
