@@ -72,7 +72,7 @@ test('no server ever gets the keys of another, and one that runs elsewhere is co
   expect(nomeDaConexao('com-example-agenda')).toBe('com-example-agenda')
 
   await pedidos.CATALOGO_REMOVER_MCP({ id: 'com-example-agenda' })
-  expect(await servidoresDoSite(pasta, () => null)).toEqual({ servidores: {}, pulados: [] })
+  expect(await servidoresDoSite(pasta, () => null)).toMatchObject({ servidores: {}, pulados: [] })
 })
 
 test('switched off in one site, a connector keeps what another needs; off in both, it leaves nothing', async () => {

@@ -53,6 +53,8 @@ export interface ProjectRuntimeDeps {
   window: () => BrowserWindow | null
   /** The connectors. */
   mcpServers: Record<string, McpServerConfig>
+  /** The ids of those for which the person gave no key. */
+  semChave: ReadonlySet<string>
   /** The library's tools, made anew for each agent. */
   biblioteca: () => Promise<McpServerConfig>
   /** What the agent has to know of the site before it begins, and how to read that anew. */
@@ -103,7 +105,7 @@ export class ProjectRuntime {
     this.ledger = new Ledger(homedir(), record.realRoot, linha => this.mostrar('AGENT_LEDGER', linha))
     const onLedger = (linha: NovaLinha) => void this.ledger.append(linha)
     this.ouvirStderr = ouvirStderr(onLedger)
-    this.conferirServidores = conferirServidores(onLedger)
+    this.conferirServidores = conferirServidores(onLedger, deps.semChave)
     this.portoes = portoes({
       context: {
         realRoot: record.realRoot,

@@ -7,7 +7,7 @@ import { conector } from '../../../test/dubles/conectores'
 import { usarPastaDeDados } from '../../base/disco/dados'
 import { autorizar, esquecerAutorizacao, pedirDeNovo } from './autorizacao'
 import { findEntry } from './catalogo'
-import { buildServerConfig } from './servidores'
+import { configLocal } from './servidores'
 
 /**
  * Stands in for the bridge. Notion and Slack let the person in as soon as the file "pessoa" says so, Figma takes nobody, and for
@@ -41,7 +41,7 @@ beforeEach(async () => {
 })
 
 async function montar(id: string): Promise<McpServerConfig> {
-  const config = await buildServerConfig(findEntry(id)!, (_, variavel) => `valor-de-${variavel}`)
+  const config = await configLocal(findEntry(id)!, (_, variavel) => `valor-de-${variavel}`)
   if (typeof config === 'string') throw new Error(config)
   return config
 }
@@ -65,7 +65,7 @@ test('nobody waits for the person, whose one sign-in is there for all sites from
   const pedidos = await Promise.all([pedir('notion', 'figma'), pedir('notion'), pedir('notion')])
   expect(pedidos.map(({ tem }) => tem)).toEqual([[], [], []])
   expect(ditos).toContain('notion: autorize no navegador. até lá o agente segue sem ela')
-  expect(ditos).toContainEqual(expect.stringMatching(/^figma: antes dela, autorize no navegador .* o Notion/))
+  expect(ditos).toContainEqual(expect.stringMatching(/^figma: autorize ou desligue antes o Notion/))
   await aPessoaEntra()
   expect(await Promise.all(pedidos.map(({ mudou }) => mudou))).toEqual(['notion', 'notion', 'notion'])
   expect((await pedir('notion')).tem).toEqual(['notion'])

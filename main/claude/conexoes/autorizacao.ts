@@ -8,6 +8,7 @@ import { emDados, porPasta } from '../../base/disco/dados'
 import { apagarTudo, naFila } from '../../base/disco/disco'
 import { findEntry, nomeDaConexao } from './catalogo'
 import { cumprimentar } from './cumprimentar'
+import { anotarCustos } from './custos'
 
 /** Long enough to find a password, make an account, or have a colleague do so. */
 const ESPERA_PELA_PESSOA_MS = 600_000
@@ -75,7 +76,9 @@ function abrir(id: string, config: McpStdioServerConfig): Entrada {
       esperaMs: ESPERA_PELA_PESSOA_MS,
       desistir: desistir.signal,
     })
-    return resposta.ok ? null : resposta.motivo
+    if (!resposta.ok) return resposta.motivo
+    if (resposta.tokens !== null) await anotarCustos({ [id]: resposta.tokens })
+    return null
   }
   const acabar = (motivo: string | null) => {
     todas.aberta = null
@@ -116,7 +119,7 @@ export async function autorizar(
       id,
       esta
         ? 'autorize no navegador. até lá o agente segue sem ela'
-        : `antes dela, autorize no navegador ou desligue o ${nomeDaConexao(aberta.id)}. até lá o agente segue sem ela`,
+        : `autorize ou desligue antes o ${nomeDaConexao(aberta.id)}. até lá o agente segue sem ela`,
     )
     void aberta.fim.then(entrou => aoMudar(entrou && esta ? id : null))
   }
