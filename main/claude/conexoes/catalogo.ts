@@ -230,11 +230,7 @@ export const GRUPOS: readonly Grupo[] = [
           fields: [
             campo('BROWSERBASE_API_KEY', 'API key'),
             campo('BROWSERBASE_PROJECT_ID', 'Project ID', 'os dois estão em browserbase.com/settings'),
-            campo(
-              'GEMINI_API_KEY',
-              'Gemini API key',
-              'é o Gemini que lê as páginas: aistudio.google.com/apikey',
-            ),
+            campo('GEMINI_API_KEY', 'Gemini API key', 'crie uma em aistudio.google.com/apikey'),
           ],
         },
       ),
