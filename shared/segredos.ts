@@ -9,4 +9,5 @@ export const SEGREDO = {
   doAlvo: (id: string) => `deploy.${id}.token`,
 } as const
 
-export const ehDeConexao = (nome: string): boolean => nome.startsWith('mcp.')
+/** The id of the connector that a secret is for; null for any other secret. */
+export const conexaoDoSegredo = (nome: string): string | null => /^mcp\.([^.]+)\./.exec(nome)?.[1] ?? null

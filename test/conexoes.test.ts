@@ -27,13 +27,22 @@ beforeAll(async () => {
       remotes: [
         {
           type: 'streamable-http',
-          url: 'https://agenda.example/',
+          url: 'https://agenda.example/mcp',
           headers: [{ name: 'Authorization', isRequired: true }],
         },
       ],
+      websiteUrl: 'https://agenda.example/',
+    },
+    {
+      name: 'example.agenda/clube',
+      description: 'Hours of members.',
+      remotes: [{ type: 'streamable-http', url: 'https://agenda.example/mcp' }],
     },
   ])
-  const agenda = await servirHosts({ 'agenda.example': (_, resposta) => resposta.end('<h1>Horários</h1>') })
+  const agenda = await servirHosts({
+    'agenda.example': ({ url, headers }, resposta) =>
+      resposta.writeHead(url === '/' ? 200 : headers.authorization ? 405 : 401).end('<h1>Horários</h1>'),
+  })
   const pacotes = await publicarPacotes(join(pasta, 'casa'), {
     [pacote('pensar')]: conector('"pensei"'),
     [pacote('memoria-mcp')]: conector('"lembrei"'),
@@ -72,6 +81,7 @@ test('one connector for all sites and one for this site both answer the agent in
   await botao('Conexões').click()
   await noCartao('Memória', /^ligar/)
   await aviso('Memória ligado — vale em todos os seus sites')
+  await cartao('Memória').getByText('26 tokens/volta').waitFor()
   await criarSite(app, 'Padaria')
   await botao('conexões').click()
   await noCartao('Pensar por etapas', /^ligar/)
@@ -109,6 +119,11 @@ test('each key of a connector is stored, replaced and forgotten, and none is tol
 
 test('a server of the public registry is added and switched on, and its page takes the place of the site', async () => {
   const { pagina } = app
+  await pagina.getByRole('searchbox').fill('clube')
+  await botao('procurar "clube" no registro público').click()
+  await noCartao('Clube', /^baixar/)
+  await noCartao('Clube', /^ligar/)
+  await aviso(/não ligou o Clube: o serviço pede que você entre/)
   await pagina.getByRole('searchbox').fill('horarios')
   await botao('procurar "horarios" no registro público').click()
   await noCartao('Horarios', /^baixar/)

@@ -332,6 +332,7 @@ export function criarApi(ponte: Ponte) {
             'envKeys',
             'precisaConfigurar',
             'logoUrl',
+            'site',
           ),
           url: servidor.enderecoRemoto,
         }),

@@ -4,18 +4,24 @@ import type { FerramentaDeConexao } from '../../shared/registros/conexoes'
 import { type Resultado, recusa } from '../../shared/registros/resultado'
 import { lerUrl } from '../base/security/windows/enderecos'
 import { listarBaixadas } from '../claude/conexoes/baixadas'
+import { temPagina } from '../claude/conexoes/remotas'
 import type { HandlerDeps } from './deps'
 
-/**
- * The connectors' own addresses, as far as they are for the web. Two connectors at one address are one page.
- */
+function comoPagina(url: string | null = null): string | null {
+  const endereco = lerUrl(url ?? '')
+  return endereco?.protocol === 'https:' && !endereco.username && !endereco.password ? endereco.href : null
+}
+
+/** The pages of the services behind the added connectors, or else these connectors' own. Two at one address are one page. */
 async function listar(): Promise<FerramentaDeConexao[]> {
   const achadas = new Map<string, FerramentaDeConexao>()
-  for (const { id, nome, titulo, url, logoUrl } of await listarBaixadas()) {
-    const endereco = lerUrl(url ?? '')
-    if (endereco?.protocol !== 'https:' || endereco.username || endereco.password) continue
-    const { href } = endereco
-    if (!achadas.has(href)) achadas.set(href, { id, nome, titulo, url: href, logoUrl, fonte: 'servidor' })
+  for (const { id, nome, titulo, url, site, logoUrl } of await listarBaixadas()) {
+    const servidor = comoPagina(url)
+    if (!servidor) continue
+    const painel = comoPagina(site)
+    const href = painel ?? servidor
+    const fonte = painel ? 'painel' : 'servidor'
+    if (!achadas.has(href)) achadas.set(href, { id, nome, titulo, url: href, logoUrl, fonte })
   }
   return [...achadas.values()]
 }
@@ -41,7 +47,10 @@ export const ferramentas = (deps: HandlerDeps) =>
 
     FERRAMENTAS_ABRIR: async ({ id, bounds }) => {
       const achada = (await listar()).find(ferramenta => ferramenta.id === id)
-      return achada ? abrirDeFora(deps, achada.url, bounds) : recusa('essa ferramenta não está instalada')
+      if (!achada) return recusa('essa ferramenta não está instalada')
+      if (achada.fonte === 'servidor' && !(await temPagina(achada.url)))
+        return recusa('esta conexão não tem uma tela: no endereço dela só os programas se entendem')
+      return abrirDeFora(deps, achada.url, bounds)
     },
 
     FERRAMENTAS_FECHAR: () => {

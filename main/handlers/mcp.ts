@@ -5,7 +5,7 @@ import { SEGREDO } from '../../shared/segredos'
 import { exigeCredencial } from '../aplicativo/conta/credencial'
 import { enviar } from '../base/eventos'
 import { alternar, ligadasNoSite, listar } from '../claude/conexoes/ativas'
-import { esquecerAutorizacao } from '../claude/conexoes/autorizacao'
+import { esquecerAutorizacao, pedirDeNovo } from '../claude/conexoes/autorizacao'
 import {
   listarBaixadas,
   type PedidoDeServidor,
@@ -36,7 +36,22 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
     )
     return todos.filter((_, i) => ligada[i])
   }
-  const emUso = async (id: string) => (await ondeEsta(id)).length > 0
+
+  /** Ends what a connector does where it is off now. Answers whether that is everywhere. */
+  const parar = async (id: string) => {
+    const aindaEm = await ondeEsta(id)
+    // Until the agents have ended, they use the server's files.
+    await runtimes.tirarConexao(id, aindaEm)
+    if (aindaEm.length) return false
+    await esquecerAutorizacao(id)
+    return true
+  }
+
+  /** Has a connector that was just switched on reach the agents. */
+  const valer = async (id: string, projectIds?: string[]) => {
+    pedirDeNovo(id)
+    await runtimes.renovar(projectIds)
+  }
 
   /** Takes a server of the public registry in, with its package. */
   const trazer = async (pedido: PedidoDeServidor) => {
@@ -63,8 +78,8 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
         if (!instalada.ok) return instalada
       }
       const ativas = await alternar(id, on)
-      await runtimes.disposeAll()
-      if (!on && !(await emUso(id))) await esquecerAutorizacao(id)
+      if (on) await valer(id)
+      else await parar(id)
       return { ok: true, ativas }
     },
 
@@ -87,25 +102,22 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
       const conexao = findEntry(serverId)
       if (!conexao) throw new IpcError(IPC_ERROR.E_SCHEMA)
       const { instalarEntrada, removerServidor } = await instalacao()
-      const deTodos = !on && (await listar()).includes(serverId)
       if (on) {
         const instalada = await instalarEntrada(conexao, credential, log)
         if (!instalada.ok) return instalada
         await sites.naVez(projectId, ({ realRoot }) => ligarNoSite(realRoot, conexao))
+        await valer(serverId, [projectId])
       } else {
         await sites.naVez(projectId, ({ realRoot }) => desligarNoSite(realRoot, serverId))
         await alternar(serverId, false)
+        if (await parar(serverId)) await removerServidor(conexao)
       }
-      // Until the agent has ended, it uses the server's files.
-      await (deTodos ? runtimes.disposeAll() : runtimes.dispose(projectId))
-      if (!on && !(await emUso(serverId)))
-        await Promise.all([removerServidor(conexao), esquecerAutorizacao(serverId)])
       return { ok: true }
     },
 
     MCP_SET_CREDENTIAL: async ({ serverId, field, value }) => {
       await secrets.set(SEGREDO.daConexao(serverId, field), value)
-      await runtimes.disposeAll()
+      await runtimes.renovar()
     },
 
     CATALOGO_MCPS_BAIXADOS: listarBaixadas,
@@ -125,7 +137,7 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
       const { id, envKeys } = trazida.baixada
       const conexao = acharConexao(id, [trazida.baixada])!
       await sites.naVez(projectId, ({ realRoot }) => ligarNoSite(realRoot, conexao))
-      await runtimes.dispose(projectId)
+      await runtimes.renovar([projectId])
       return { ok: true, id, precisaChaves: envKeys }
     },
 
@@ -139,7 +151,7 @@ export const mcp = ({ manifest, sites, secrets, runtimes, mainWindow }: HandlerD
       // A site that still named the connector would have it on at once, should the person ever add it again.
       await Promise.all(comEla.map(site => sites.naVez(site, ({ realRoot }) => desligarNoSite(realRoot, id))))
       // Until the agents have ended, they use the server's files.
-      await Promise.all(comEla.map(site => runtimes.dispose(site)))
+      await runtimes.tirarConexao(id)
       if (conexao) await (await instalacao()).removerServidor(conexao)
       await remover(id)
       return { ok: true }

@@ -63,7 +63,7 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       ])
       return sobreOSite({ memoria: memoria ?? '', mapa })
     }
-    const [{ servidores, pulados }, sobre, sessaoAnterior] = await Promise.all([
+    const [{ servidores, semChave, pulados }, sobre, sessaoAnterior] = await Promise.all([
       servidoresDoSite(record.realRoot, chavesGuardadas(secrets)),
       lerSobreOSite(),
       lerSessao(projectId),
@@ -75,6 +75,7 @@ const obter = (deps: HandlerDeps, projectId: string): Promise<ProjectRuntime> =>
       window,
       apiKey: () => secrets.get(SEGREDO.claude),
       mcpServers: servidores,
+      semChave,
       biblioteca: async () =>
         (await import('../catalogos/biblioteca/ferramentasDoClaude')).servidorDaBiblioteca(
           record,

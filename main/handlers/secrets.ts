@@ -1,23 +1,22 @@
 import type { Atendentes } from '../../shared/contrato'
-import { ehDeConexao } from '../../shared/segredos'
+import { conexaoDoSegredo } from '../../shared/segredos'
 import type { HandlerDeps } from './deps'
 
-/** The page may store and remove a secret and see its hint; no request answers a value. */
-export const secrets = ({ secrets, runtimes }: HandlerDeps) => {
-  /** Has a connector's secret take effect: a running agent's connectors keep what they were given. */
-  const valer = async (key: string) => {
-    if (ehDeConexao(key)) await runtimes.disposeAll()
-  }
-  return {
+/**
+ * The page may store and remove a secret and see its hint; no request answers a value. A running agent's connectors keep what
+ * they were given, so a change of theirs asks for another agent.
+ */
+export const secrets = ({ secrets, runtimes }: HandlerDeps) =>
+  ({
     SECRETS_STATUS: () => secrets.status(),
     SECRETS_SET: async ({ key, value }) => {
       const modo = await secrets.set(key, value)
-      await valer(key)
+      if (conexaoDoSegredo(key)) await runtimes.renovar()
       return modo
     },
     SECRETS_CLEAR: async ({ key }) => {
       await secrets.clear(key)
-      await valer(key)
+      const conexao = conexaoDoSegredo(key)
+      if (conexao) await runtimes.tirarConexao(conexao)
     },
-  } satisfies Partial<Atendentes>
-}
+  }) satisfies Partial<Atendentes>

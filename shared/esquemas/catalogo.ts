@@ -62,6 +62,7 @@ export const CatBaixarMcpSchema = objeto({
   ...servidor,
   descricao: textoDe(0, 400),
   logoUrl: ouNulo(textoDe(0, 600)),
+  site: opcional(ouNulo(textoDe(0, 300))),
 })
 export const CatMcpIdSchema = objeto({ id: idCurto })
 

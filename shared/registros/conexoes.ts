@@ -32,6 +32,8 @@ export interface ConexaoNoCatalogo {
   campos: CampoDaConexao[]
   /** Nothing that the connector needs is missing. */
   configurado: boolean
+  /** What its tools add to each round of the agent; null until they were listed for the first time. */
+  tokens: number | null
 }
 
 interface CampoDaConexao {
@@ -83,6 +85,8 @@ export interface McpBaixado {
   /** How many of `envKeys` the server can't do without: the first ones. */
   precisaConfigurar: number
   logoUrl: string | null
+  /** The service's page for people. */
+  site?: string | null
   baixadoEm: string
 }
 

@@ -366,6 +366,7 @@ async function fotografar(tema) {
     await pagina.getByText('bloco salvo na biblioteca').waitFor()
     await foto('biblioteca-blocos')
     await pagina.keyboard.press('Escape')
+    await guardar('mcp-custos.json', { hostinger: 78_361, 'memoria-mcp': 1_584, playwright: 6_067 })
     await guardar('conexoes-ativas.json', LIGADAS) // not earlier: the agent would miss their packages
     await botao('conexões').click()
     await botao('desligar em todos Hostinger').waitFor()

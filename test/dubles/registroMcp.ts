@@ -9,6 +9,7 @@ interface Publicado {
   description?: string
   version?: string
   repository?: { url: string; source: 'github' }
+  websiteUrl?: string
   packages?: {
     registryType: string
     identifier: string

@@ -71,9 +71,17 @@ interface UsoDoContexto {
   porCategoria: CategoriaDoContexto[]
   /** Squares that show the shares, row after row. */
   grade: QuadradoDoContexto[]
+  /** What the tools of each connector take, by its id. */
+  porConexao: Record<string, number>
 }
 
-const CONTEXTO_DESCONHECIDO: UsoDoContexto = { tokens: null, limite: null, porCategoria: [], grade: [] }
+const CONTEXTO_DESCONHECIDO: UsoDoContexto = {
+  tokens: null,
+  limite: null,
+  porCategoria: [],
+  grade: [],
+  porConexao: {},
+}
 
 /** What fills the context, as the page calls and paints it: the agent's own names and colours are a terminal's. */
 const CATEGORIAS: Partial<Record<string, readonly [nome: string, cor: string]>> = {
@@ -106,7 +114,11 @@ function usoDoContexto(lido: SDKControlGetContextUsageResponse): UsoDoContexto {
       return [name, { nome, tokens, cor }]
     }),
   )
+  const porConexao: Record<string, number> = {}
+  for (const { serverName, tokens } of lido.mcpTools)
+    porConexao[serverName] = (porConexao[serverName] ?? 0) + tokens
   return {
+    porConexao,
     tokens: lido.totalTokens || null,
     limite: lido.maxTokens || null,
     porCategoria: [...porNome.values()].sort((a, b) => b.tokens - a.tokens),

@@ -30,6 +30,7 @@ const LUGARES = {
   pacotesDeConexoes: 'mcp-servers',
   autorizacoesDeConexoes: 'mcp-autorizacoes',
   dadosDeConexoes: 'mcp-dados',
+  custosDeConexoes: 'mcp-custos.json',
   indiceDeSkills: 'catalogo/skills-indice.json',
   estadoDoIndiceDeSkills: 'catalogo/skills-estado.json',
   logosDoCatalogo: 'catalogo/logos',

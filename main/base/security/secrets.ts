@@ -2,7 +2,7 @@
 // are gone when the application quits.
 import { app, safeStorage } from 'electron'
 import type { SecretMode, SecretStatus } from '../../../shared/registros/aplicacao'
-import { ehDeConexao } from '../../../shared/segredos'
+import { conexaoDoSegredo } from '../../../shared/segredos'
 import { existe } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
 import { Arquivo, type Formato, lerInteiro, type Mudanca, mover } from '../disco/disco'
@@ -39,7 +39,7 @@ export const hint = (valor: string) => (valor.length < 12 ? '••••' : `�
 
 /** Connectors also ask for folders, accounts and names of shops, which lie here as well. */
 const ehCredencial = (key: string) =>
-  !ehDeConexao(key) || /key|token|secret|pass|pwd|auth|cred/i.test(key.split('.').at(-1)!)
+  !conexaoDoSegredo(key) || /key|token|secret|pass|pwd|auth|cred/i.test(key.split('.').at(-1)!)
 
 type Segredos = ReadonlyMap<string, string>
 

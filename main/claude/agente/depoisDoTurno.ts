@@ -13,6 +13,7 @@ import { naFilaDoSite } from '../../site/projetos/fila'
 import type { ProjectRecord } from '../../site/projetos/projeto'
 import { somarGasto } from '../../site/projetos/settings'
 import type { Revisor } from '../../site/qualidade/revisor'
+import { anotarCustos } from '../conexoes/custos'
 import { colher } from '../estudio/estudos'
 import type { Mostrar } from './andamento'
 import type { FimDeTurno } from './sessao/sessao'
@@ -60,7 +61,8 @@ export class DepoisDoTurno {
 
   private async medirContexto(): Promise<void> {
     const { agente, mostrar } = this.deps
-    const { tokens, limite, ...partes } = await lerContexto(agente())
+    const { tokens, limite, porConexao, ...partes } = await lerContexto(agente())
+    void anotarCustos(porConexao).catch(() => {})
     if (tokens === null) return
     mostrar('AGENT_EVENT', { type: 'contexto', tokens, limite: limite ?? LIMITE_DE_CONTEXTO, ...partes })
   }

@@ -11,16 +11,18 @@ test('a missing sandbox is told to the person once', () => {
 
 test('a connector that isn’t there is told once, with what can be done about it', () => {
   const linhas: string[] = []
-  const conferir = conferirServidores(({ target }) => linhas.push(target))
+  const conferir = conferirServidores(({ target }) => linhas.push(target), new Set(['netlify']))
   const servidor = (nome: string, status: string, erro: string | null = null) => ({
     ...{ nome, status, ferramentas: 0, erro },
   })
-  const falta = servidor('netlify', 'needs-auth')
+  const falta = servidor('netlify', 'failed', 'Connection closed')
   conferir([falta, servidor('mivo', 'failed'), servidor('sanity', 'connected')])
-  conferir([falta, servidor('vercel', 'failed'), servidor('netlify', 'failed', 'fetch failed')])
+  conferir([falta, servidor('vercel', 'failed'), servidor('agenda', 'needs-auth')])
+  conferir([servidor('tavily', 'failed', 'fetch failed')])
   expect(linhas).toEqual([
-    'conexão Netlify: precisa de autorização — cole a chave em Conexões',
+    'conexão Netlify: falta a chave. cole em Conexões',
     expect.stringMatching(/^conexão Vercel: o serviço não respondeu.*desligue e ligue/),
-    'conexão Netlify: fetch failed',
+    expect.stringMatching(/^conexão agenda: o serviço pede que você entre pelo navegador/),
+    'conexão Tavily: fetch failed',
   ])
 })

@@ -2,6 +2,8 @@
 import type { NovaLinha } from '../../aplicativo/ledger/ledger'
 import { redact } from '../../base/security/redact'
 import { findEntry, nomeDaConexao, SERVIDOR_EMBUTIDO } from '../conexoes/catalogo'
+import { FALTA_CHAVE } from '../conexoes/chaves'
+import { SO_COM_CONTA } from '../conexoes/remotas'
 import type { EstadoDoServidor } from './sessao/eventos'
 
 const MAX_LOG = 2_000
@@ -26,7 +28,7 @@ export function ouvirStderr(onLedger: (linha: NovaLinha) => void): (pedaco: stri
 
 /** Why a connector isn't there, by what the agent says of it. */
 const MOTIVOS = new Map([
-  ['needs-auth', 'precisa de autorização — cole a chave em Conexões'],
+  ['needs-auth', SO_COM_CONTA],
   ['failed', 'o servidor não respondeu'],
 ])
 
@@ -37,14 +39,16 @@ const MOTIVOS = new Map([
 const SEM_RESPOSTA_DO_SERVICO =
   'o serviço não respondeu. se o navegador pediu sua autorização, desligue e ligue a conexão'
 
-/** Listens to how the agent finds its connectors when a turn starts. */
-export function conferirServidores(onLedger: (linha: NovaLinha) => void) {
+/** Listens to how the agent finds its connectors when a turn starts. `semChave` are those for which the person gave no key. */
+export function conferirServidores(onLedger: (linha: NovaLinha) => void, semChave: ReadonlySet<string>) {
   const ditas = new Set<string>()
   return (servidores: readonly EstadoDoServidor[]): void => {
     for (const { nome, status, erro } of servidores) {
-      if (nome === SERVIDOR_EMBUTIDO || status === 'connected') continue
-      const motivo = findEntry(nome)?.autorizaNoNavegador ? SEM_RESPOSTA_DO_SERVICO : MOTIVOS.get(status)
-      const queixa = `conexão ${nomeDaConexao(nome)}: ${erro ?? motivo ?? status}`
+      // Without its key, even a connector that is there refuses most of what it is asked.
+      if (nome === SERVIDOR_EMBUTIDO || (status === 'connected' && !semChave.has(nome))) continue
+      const conhecido = findEntry(nome)?.autorizaNoNavegador ? SEM_RESPOSTA_DO_SERVICO : MOTIVOS.get(status)
+      const motivo = semChave.has(nome) ? FALTA_CHAVE : (erro ?? conhecido ?? status)
+      const queixa = `conexão ${nomeDaConexao(nome)}: ${motivo}`
       if (!ditas.has(queixa)) onLedger({ verb: 'avisou', target: queixa, severity: 'warn' })
       ditas.add(queixa)
     }

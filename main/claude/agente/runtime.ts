@@ -53,6 +53,8 @@ export interface ProjectRuntimeDeps {
   window: () => BrowserWindow | null
   /** The connectors. */
   mcpServers: Record<string, McpServerConfig>
+  /** The ids of those for which the person gave no key. */
+  semChave: ReadonlySet<string>
   /** The library's tools, made anew for each agent. */
   biblioteca: () => Promise<McpServerConfig>
   /** What the agent has to know of the site before it begins, and how to read that anew. */
@@ -70,11 +72,9 @@ const TERMINOU = 'o turno terminou'
 export class ProjectRuntime {
   readonly aprovacoes: Aprovacoes
   readonly ledger: Ledger
+  /** Something that it was made from has changed. The next request is for another one. */
+  vencido = false
   private readonly taint = new ExternalContentTracker()
-  /** The connectors, without those that the person was asked to let in and didn't. */
-  private conexoes: Record<string, McpServerConfig>
-  /** Ends the wait for the person to let connectors in. */
-  private autorizacao: AbortController | null = null
   private readonly preambulo: Preambulo
   private readonly portoes: ReturnType<typeof portoes>
   private readonly revisor: Revisor
@@ -93,7 +93,6 @@ export class ProjectRuntime {
 
   constructor(private readonly deps: ProjectRuntimeDeps) {
     const { record, window } = deps
-    this.conexoes = deps.mcpServers
     this.preambulo = new Preambulo(deps.sobreOSite)
     this.aprovacoes = new Aprovacoes(
       record.id,
@@ -106,7 +105,7 @@ export class ProjectRuntime {
     this.ledger = new Ledger(homedir(), record.realRoot, linha => this.mostrar('AGENT_LEDGER', linha))
     const onLedger = (linha: NovaLinha) => void this.ledger.append(linha)
     this.ouvirStderr = ouvirStderr(onLedger)
-    this.conferirServidores = conferirServidores(onLedger)
+    this.conferirServidores = conferirServidores(onLedger, deps.semChave)
     this.portoes = portoes({
       context: {
         realRoot: record.realRoot,
@@ -188,8 +187,12 @@ export class ProjectRuntime {
   /** Stops the running turn; the conversation stays. */
   interrupt(): void {
     this.parado = true
-    this.autorizacao?.abort()
     this.sessao?.interrupt()
+  }
+
+  /** Whether its agent was given a connector. */
+  usa(conexao: string): boolean {
+    return Object.hasOwn(this.deps.mcpServers, conexao)
   }
 
   get trabalhando(): boolean {
@@ -210,7 +213,6 @@ export class ProjectRuntime {
   async dispose(): Promise<void> {
     const { trabalhando } = this
     this.revisor.encerrar()
-    this.autorizacao?.abort()
     this.aprovacoes.cancelAll('projeto fechado')
     await Promise.all([this.sessao?.dispose(), this.saida])
     if (trabalhando)
@@ -256,7 +258,6 @@ export class ProjectRuntime {
   /** What a new agent is started with. All that may have changed since the last one started is read again. */
   private async opcoes(retomar: string | null): Promise<Options> {
     const { realRoot } = this.deps.record
-    const { signal } = (this.autorizacao = new AbortController())
     // Once the session before this one has ended, the conversation is stored to its end, with what it has cost.
     await this.saida
     const { modeloPadrao, instrucoesPermanentes } = await lerAjustes()
@@ -266,10 +267,13 @@ export class ProjectRuntime {
     const forca = acharForca(settings.forca)
     await neutralizarAjustes(realRoot)
     if (forca.subagentes) await renovarAgentes(realRoot)
-    this.conexoes = await autorizar(this.conexoes, {
-      avisar: (nome, frase) =>
-        this.ledger.anotar('avisou', `conexão ${nomeDaConexao(nome)}: ${frase}`, 'warn'),
-      desistir: signal,
+    const conexoes = await autorizar(this.deps.mcpServers, {
+      avisar: (id, frase) => this.ledger.anotar('avisou', `conexão ${nomeDaConexao(id)}: ${frase}`, 'warn'),
+      aoMudar: entrou => {
+        this.vencido = true
+        if (entrou)
+          this.ledger.anotar('conectou', `${nomeDaConexao(entrou)}: vale no próximo pedido`, 'normal')
+      },
     })
     const env = agentEnv(this.chave)
     // What isn't there can't be opened to commands in a sandbox.
@@ -285,7 +289,7 @@ export class ProjectRuntime {
       claudeBinary: resolveClaudeBinary(),
       spawn: opcoes => iniciarAgente(opcoes, this.ouvirStderr),
       systemPrompt: montarSystemPrompt(instrucoesPermanentes),
-      mcpServers: { ...this.conexoes, [SERVIDOR_EMBUTIDO]: await this.deps.biblioteca() },
+      mcpServers: { ...conexoes, [SERVIDOR_EMBUTIDO]: await this.deps.biblioteca() },
       budgetUsd,
       model: settings.model,
       forca,

@@ -24,3 +24,27 @@ test('a change while a runtime is being made gives everybody the next one, in th
     ['segundo', { feito: 2 }],
   ])
 })
+
+test('what is added waits for the end of a turn, and what is taken away ends the agents that have it', async () => {
+  const runtimes = new RuntimeRegistry()
+  const encerrados: string[] = []
+  const agentes = { parado: [], ocupado: [], com: ['notion'], ligado: ['notion'] }
+  const pedir = (id: keyof typeof agentes) =>
+    runtimes.obter(id, async () => {
+      const usa = (conexao: string) => agentes[id].some(dela => dela === conexao)
+      const dispose = async () => void encerrados.push(id)
+      const trabalhando = id !== 'parado'
+      return { vencido: false, trabalhando, ocupado: trabalhando, usa, dispose } as unknown as ProjectRuntime
+    })
+  const [, ocupado] = await Promise.all([pedir('parado'), pedir('ocupado'), pedir('com'), pedir('ligado')])
+
+  await runtimes.renovar()
+  expect(encerrados).toEqual(['parado'])
+  expect(await pedir('ocupado')).toBe(ocupado)
+  Object.assign(ocupado, { trabalhando: false })
+  expect(await pedir('ocupado')).not.toBe(ocupado)
+  expect(encerrados).toEqual(['parado', 'ocupado'])
+
+  await runtimes.tirarConexao('notion', ['ligado'])
+  expect(encerrados).toEqual(['parado', 'ocupado', 'com'])
+})

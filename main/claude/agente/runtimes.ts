@@ -33,7 +33,10 @@ export class RuntimeRegistry {
   /** The site's runtime, made by `montar` if there is none. Who asks while it's being made gets the same one. */
   async obter(projectId: string, montar: () => Promise<ProjectRuntime>): Promise<ProjectRuntime> {
     const pronto = this.prontos.get(projectId)
-    return pronto ?? (this.montagens.get(projectId) ?? this.montar(projectId, montar)).feita
+    if (pronto && (!pronto.vencido || pronto.trabalhando)) return pronto
+    // The turn that it was at work on has ended.
+    if (pronto) this.dispose(projectId).catch(() => {})
+    return (this.montagens.get(projectId) ?? this.montar(projectId, montar)).feita
   }
 
   private montar(projectId: string, montar: () => Promise<ProjectRuntime>): Montagem {
@@ -80,6 +83,23 @@ export class RuntimeRegistry {
     } finally {
       if (this.saidas.get(projectId) === saida) this.saidas.delete(projectId)
     }
+  }
+
+  /** Has a change take effect in one site or in all: at once, and where the agent is at work after its turn. */
+  async renovar(projectIds = [...this.prontos.keys(), ...this.montagens.keys()]): Promise<void> {
+    const renovar = async (projectId: string) => {
+      const runtime = this.prontos.get(projectId)
+      if (runtime?.ocupado) runtime.vencido = true
+      else await this.dispose(projectId)
+    }
+    await Promise.all(projectIds.map(renovar))
+  }
+
+  /** Ends the agents that have a connector, at work or not, but for the sites where it is still on. */
+  async tirarConexao(conexao: string, ligadaEm: readonly string[] = []): Promise<void> {
+    const comEla = [...this.prontos].filter(([, runtime]) => runtime.usa(conexao)).map(([id]) => id)
+    const semEla = [...comEla, ...this.montagens.keys()].filter(id => !ligadaEm.includes(id))
+    await Promise.all(semEla.map(id => this.dispose(id)))
   }
 
   async disposeAll(): Promise<void> {

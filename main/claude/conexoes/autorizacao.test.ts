@@ -5,11 +5,14 @@ import { beforeEach, expect, test } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { conector } from '../../../test/dubles/conectores'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { autorizar, esquecerAutorizacao } from './autorizacao'
+import { autorizar, esquecerAutorizacao, pedirDeNovo } from './autorizacao'
 import { findEntry } from './catalogo'
-import { buildServerConfig } from './servidores'
+import { configLocal } from './servidores'
 
-/** Stands in for the bridge. Notion and Slack are let in, Figma takes nobody, and for Canva the person never answers. */
+/**
+ * Stands in for the bridge. Notion and Slack let the person in as soon as the file "pessoa" says so, Figma takes nobody, and for
+ * Canva the person never answers.
+ */
 const PONTE = `
   const fs = require('node:fs')
   const pasta = process.env.MCP_REMOTE_CONFIG_DIR
@@ -18,11 +21,12 @@ const PONTE = `
     console.error('Hello\\nError: no strangers\\n    at entrar (/home/ana/ponte.js:1:1)')
     process.exit(1)
   }
-  if (process.argv[2].includes('canva')) setInterval(() => {}, 1e6)
-  else {
+  const esperar = setInterval(() => {
+    if (process.argv[2].includes('canva') || !fs.existsSync(pasta + '/../pessoa')) return
+    clearInterval(esperar)
     fs.writeFileSync(pasta + '/x_tokens.json', JSON.stringify([process.argv.slice(2), process.env.SLACK_CLIENT_SECRET]))
     ${conector('1')}
-  }`
+  }, 10)`
 
 let pasta: string
 let ditos: string[]
@@ -37,37 +41,58 @@ beforeEach(async () => {
 })
 
 async function montar(id: string): Promise<McpServerConfig> {
-  const config = await buildServerConfig(findEntry(id)!, (_, variavel) => `valor-de-${variavel}`)
+  const config = await configLocal(findEntry(id)!, (_, variavel) => `valor-de-${variavel}`)
   if (typeof config === 'string') throw new Error(config)
   return config
 }
 
-/** Asks for these connectors, and answers those that the agent can use. */
-async function pedir(ids: string[], desistir = new AbortController().signal): Promise<string[]> {
+/** What the agent of a site would be given now. `mudou` resolves when another one could have more. */
+async function pedir(...ids: string[]) {
   const servidores = Object.fromEntries(
     await Promise.all(ids.map(async id => [id, await montar(id)] as const)),
   )
+  let aoMudar: (entrou: string | null) => void = () => {}
+  const mudou = new Promise<string | null>(resolver => (aoMudar = resolver))
   const avisar = (id: string, frase: string) => void ditos.push(`${id}: ${frase}`)
-  return Object.keys(await autorizar(servidores, { avisar, desistir }))
+  return { tem: Object.keys(await autorizar(servidores, { avisar, aoMudar })), mudou }
 }
 
+const aPessoaEntra = () => writeFile(join(pasta, 'mcp-autorizacoes/pessoa'), '')
+const janelas = () => guardado('janelas').catch(() => '')
 const guardado = (rel: string) => readFile(join(pasta, 'mcp-autorizacoes', rel), 'utf8')
 
-test('two sites that need the same service ask the person once, and go on without one that takes nobody', async () => {
-  expect(await Promise.all([pedir(['notion', 'figma']), pedir(['notion'])])).toEqual([['notion'], ['notion']])
-  expect(await pedir(['notion'])).toEqual(['notion'])
-  expect((await guardado('janelas')).match(/notion/g)).toHaveLength(1)
+test('nobody waits for the person, whose one sign-in is there for all sites from their next request on', async () => {
+  const pedidos = await Promise.all([pedir('notion', 'figma'), pedir('notion'), pedir('notion')])
+  expect(pedidos.map(({ tem }) => tem)).toEqual([[], [], []])
+  expect(ditos).toContain('notion: autorize no navegador. até lá o agente segue sem ela')
+  expect(ditos).toContainEqual(expect.stringMatching(/^figma: autorize ou desligue antes o Notion/))
+  await aPessoaEntra()
+  expect(await Promise.all(pedidos.map(({ mudou }) => mudou))).toEqual(['notion', 'notion', 'notion'])
+  expect((await pedir('notion')).tem).toEqual(['notion'])
+  expect(await janelas()).toBe('https://mcp.notion.com/mcp ')
+
+  await esquecerAutorizacao('notion')
+  await (await pedir('notion')).mudou
+  expect((await janelas()).match(/notion/g)).toHaveLength(2)
+})
+
+test('one that takes nobody stays out, and asks again only once it was switched on again', async () => {
+  expect(await (await pedir('figma')).mudou).toBeNull()
+  expect((await pedir('figma')).tem).toEqual([])
   expect(ditos.at(-1)).toBe(
     'figma: o servidor encerrou (código 1): Error: no strangers. para tentar de novo, desligue e ligue a conexão',
   )
-  await esquecerAutorizacao('notion')
-  await pedir(['notion'])
-  expect((await guardado('janelas')).match(/notion/g)).toHaveLength(2)
+  expect((await janelas()).match(/figma/g)).toHaveLength(1)
+  pedirDeNovo('figma')
+  await (await pedir('figma')).mudou
+  expect((await janelas()).match(/figma/g)).toHaveLength(2)
 })
 
 test('the secret of the person’s own app reaches the bridge, but no command line and no browser', async () => {
   expect(Object(await montar('slack')).args.join()).not.toContain('valor-de')
-  await pedir(['slack'])
+  const { mudou } = await pedir('slack')
+  await aPessoaEntra()
+  expect(await mudou).toBe('slack')
   const [args, noAmbiente] = JSON.parse(await guardado('slack/x_tokens.json'))
   expect(args.slice(0, 3)).toEqual(['https://mcp.slack.com/mcp', '33441', '--static-oauth-client-info'])
   expect(JSON.parse(args[3])).toEqual({
@@ -77,20 +102,11 @@ test('the secret of the person’s own app reaches the bridge, but no command li
   expect(noAmbiente).toBeNull()
 })
 
-test('who stops the agent doesn’t wait any longer, not even for another site’s turn, and is asked again', async () => {
-  const [um, outro] = [new AbortController(), new AbortController()]
-  const pedidos = [pedir(['canva'], um.signal), pedir(['canva'], outro.signal)]
-  await expect.poll(() => guardado('janelas').catch(() => '')).toContain('canva')
-  // The agent was stopped before anybody was asked.
-  expect(await pedir(['canva'], AbortSignal.abort())).toEqual(['canva'])
-  outro.abort()
-  expect(await pedidos[1]).toEqual(['canva'])
-  um.abort()
-  expect(await pedidos[0]).toEqual(['canva'])
-  const seguinte = new AbortController()
-  const denovo = pedir(['canva'], seguinte.signal)
-  await expect.poll(async () => (await guardado('janelas')).match(/canva/g)).toHaveLength(2)
-  seguinte.abort()
-  await denovo
-  expect(ditos.join()).not.toContain('desligue')
+test('a sign-in that nobody finishes ends when its connector is switched off, and the next one can begin', async () => {
+  const { mudou } = await pedir('canva', 'notion')
+  await expect.poll(janelas).toContain('canva')
+  await esquecerAutorizacao('canva')
+  expect(await mudou).toBeNull()
+  await aPessoaEntra()
+  expect(await (await pedir('notion')).mudou).toBe('notion')
 })

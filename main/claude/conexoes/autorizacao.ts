@@ -1,21 +1,35 @@
 // Connectors that the person lets in on the provider's site. The bridge to them opens it in the browser, waits there for the
-// answer and keeps it, for each connector in a folder of its own. That is done before the agent starts: all of its servers
-// would have to be given as much time, and two agents that ask at once take away each other's answer.
-import { once } from 'node:events'
+// answer and keeps it, for each connector in a folder of its own. Nobody else waits: the agent goes on without the connector,
+// and the first request after the sign-in has it. Only one sign-in is open at a time, whichever sites ask for it.
 import { mkdir, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { McpServerConfig } from '@anthropic-ai/claude-agent-sdk'
-import { emDados } from '../../base/disco/dados'
+import type { McpServerConfig, McpStdioServerConfig } from '@anthropic-ai/claude-agent-sdk'
+import { emDados, porPasta } from '../../base/disco/dados'
 import { apagarTudo, naFila } from '../../base/disco/disco'
-import { findEntry } from './catalogo'
+import { findEntry, nomeDaConexao } from './catalogo'
 import { cumprimentar } from './cumprimentar'
+import { anotarCustos } from './custos'
 
-/** Long enough to sign in somewhere, with a code from a phone. */
-const ESPERA_PELA_PESSOA_MS = 120_000
+/** Long enough to find a password, make an account, or have a colleague do so. */
+const ESPERA_PELA_PESSOA_MS = 600_000
 
 const pastaDe = (id: string) => join(emDados('autorizacoesDeConexoes'), id)
 
 const entraPeloNavegador = (id: string) => findEntry(id)?.autorizaNoNavegador ?? false
+
+interface Entrada {
+  id: string
+  /** Whether the connector is in. */
+  fim: Promise<boolean>
+  desistir: AbortController
+}
+
+const entradas = porPasta(() => ({
+  /** The sign-in that waits for the person. */
+  aberta: null as Entrada | null,
+  /** Why connectors stayed out. The browser doesn't open again for one until the person has switched it on once more. */
+  recusadas: new Map<string, string>(),
+}))
 
 /** The bridge keeps there what opens the person's account with the provider, so nobody else may read the folder. */
 export async function ambienteDaAutorizacao(id: string): Promise<{ MCP_REMOTE_CONFIG_DIR: string }> {
@@ -36,38 +50,78 @@ async function autorizada(id: string): Promise<boolean> {
   return arquivos.some(nome => nome.endsWith('tokens.json'))
 }
 
+/** Lets the next request ask the person again. */
+export const pedirDeNovo = (id: string): void => void entradas().recusadas.delete(id)
+
 /** The next time, the person is asked anew, and may sign in with another account. */
 export async function esquecerAutorizacao(id: string): Promise<void> {
-  if (entraPeloNavegador(id)) await naFila(pastaDe(id), () => apagarTudo(pastaDe(id)))
+  if (!entraPeloNavegador(id)) return
+  const { aberta } = entradas()
+  if (aberta?.id === id) {
+    aberta.desistir.abort()
+    await aberta.fim
+  }
+  pedirDeNovo(id)
+  await naFila(pastaDe(id), () => apagarTudo(pastaDe(id)))
+}
+
+function abrir(id: string, config: McpStdioServerConfig): Entrada {
+  const todas = entradas()
+  const desistir = new AbortController()
+  const entrar = async () => {
+    if (await autorizada(id)) return null
+    // With what an earlier try has left, the bridge insists on a port and an introduction that may not hold any more.
+    await naFila(pastaDe(id), () => esvaziar(id))
+    const resposta = await cumprimentar(config, {
+      esperaMs: ESPERA_PELA_PESSOA_MS,
+      desistir: desistir.signal,
+    })
+    if (!resposta.ok) return resposta.motivo
+    if (resposta.tokens !== null) await anotarCustos({ [id]: resposta.tokens })
+    return null
+  }
+  const acabar = (motivo: string | null) => {
+    todas.aberta = null
+    if (motivo !== null) todas.recusadas.set(id, motivo)
+    return motivo === null
+  }
+  const fim = entrar().then(acabar, erro => acabar(`${Object(erro).message}`))
+  todas.aberta = { id, fim, desistir }
+  return todas.aberta
 }
 
 interface Pedido {
   avisar: (id: string, frase: string) => void
-  /** Ends the wait, with everything as it was. */
-  desistir: AbortSignal
+  /** Told when another agent could have more connectors, and which one has come in. */
+  aoMudar: (entrou: string | null) => void
 }
 
-/** Has the person let in the connectors that they haven't yet, and answers the servers without those that stayed out. */
+/** Has the person asked for the connectors that they haven't let in yet, and answers the others at once. */
 export async function autorizar(
   servidores: Record<string, McpServerConfig>,
-  { avisar, desistir }: Pedido,
+  { avisar, aoMudar }: Pedido,
 ): Promise<Record<string, McpServerConfig>> {
-  if (desistir.aborted) return servidores
-  const entrou = async ([id, config]: [string, McpServerConfig]): Promise<boolean> => {
-    if (!('command' in config) || !entraPeloNavegador(id) || (await autorizada(id))) return true
-    avisar(id, 'autorize no navegador, o agente espera por isso')
-    // Another site's agent may be waiting for the same answer.
-    const resposta = await naFila(pastaDe(id), async () => {
-      if (desistir.aborted || (await autorizada(id))) return { ok: true } as const
-      // With what an earlier try has left, the bridge insists on a port and an introduction that may not hold any more.
-      await esvaziar(id)
-      return cumprimentar(config, { esperaMs: ESPERA_PELA_PESSOA_MS, desistir })
-    })
-    if (resposta.ok || desistir.aborted) return true
-    avisar(id, `${resposta.motivo}. para tentar de novo, desligue e ligue a conexão`)
-    return false
+  const todas = entradas()
+  const dentro: Record<string, McpServerConfig> = {}
+  for (const [id, config] of Object.entries(servidores)) {
+    if (!('command' in config) || !entraPeloNavegador(id) || (await autorizada(id))) {
+      dentro[id] = config
+      continue
+    }
+    const recusada = todas.recusadas.get(id)
+    if (recusada !== undefined) {
+      avisar(id, `${recusada}. para tentar de novo, desligue e ligue a conexão`)
+      continue
+    }
+    const aberta = todas.aberta ?? abrir(id, config)
+    const esta = aberta.id === id
+    avisar(
+      id,
+      esta
+        ? 'autorize no navegador. até lá o agente segue sem ela'
+        : `autorize ou desligue antes o ${nomeDaConexao(aberta.id)}. até lá o agente segue sem ela`,
+    )
+    void aberta.fim.then(entrou => aoMudar(entrou && esta ? id : null))
   }
-  const todos = Object.entries(servidores)
-  const dentro = await Promise.race([Promise.all(todos.map(entrou)), once(desistir, 'abort')])
-  return desistir.aborted ? servidores : Object.fromEntries(todos.filter((_, i) => dentro[i]))
+  return dentro
 }

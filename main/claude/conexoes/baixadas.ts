@@ -27,6 +27,7 @@ const lerBaixada = aoMenos<McpBaixado>({
   envKeys: ou([], distintos(texto)),
   precisaConfigurar: ou(MAX_VARIAVEIS, inteiroAparado(MAX_VARIAVEIS)),
   logoUrl: ou<string | null>(null, texto),
+  site: ou<string | null>(null, texto),
   baixadoEm: ou('', texto),
 })
 

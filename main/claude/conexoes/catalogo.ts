@@ -50,7 +50,8 @@ export const GRUPOS: readonly Grupo[] = [
       }),
       remoto('vercel', 'Vercel', 'https://mcp.vercel.com', 'Deploys, domínios e logs de build.'),
       remoto('cloudflare', 'Cloudflare', 'https://mcp.cloudflare.com/mcp', 'Pages, Workers, DNS e cache.'),
-      local('heroku', 'Heroku', '@heroku/mcp-server@1.2.5', 'Apps, dynos, add-ons e logs.', {
+      // The versions after this one don't start.
+      local('heroku', 'Heroku', '@heroku/mcp-server@1.2.0', 'Apps, dynos, add-ons e logs.', {
         sensitive: true,
         fields: [campo('HEROKU_API_KEY', 'API key', 'está em dashboard.heroku.com/account')],
       }),
@@ -210,6 +211,7 @@ export const GRUPOS: readonly Grupo[] = [
         'Playwright',
         '@playwright/mcp@0.0.79',
         'Navega no site, tira print e testa fluxo. Sem chave.',
+        { dirigeNavegador: true },
       ),
       local(
         'chrome-devtools',
@@ -217,17 +219,18 @@ export const GRUPOS: readonly Grupo[] = [
         'chrome-devtools-mcp@1.6.0',
         'Performance, console e rede do preview. Sem chave.',
         // Without these the server tells Google how it is used, and which addresses it measures.
-        { args: ['--no-usage-statistics', '--no-performance-crux'] },
+        { args: ['--no-usage-statistics', '--no-performance-crux'], dirigeNavegador: true },
       ),
       local(
         'browserbase',
         'Browserbase',
-        '@browserbasehq/mcp@3.0.0',
+        '@browserbasehq/mcp-server-browserbase@2.4.3',
         'Navegador na nuvem para testar de outra máquina.',
         {
           fields: [
             campo('BROWSERBASE_API_KEY', 'API key'),
             campo('BROWSERBASE_PROJECT_ID', 'Project ID', 'os dois estão em browserbase.com/settings'),
+            campo('GEMINI_API_KEY', 'Gemini API key', 'crie uma em aistudio.google.com/apikey'),
           ],
         },
       ),
@@ -275,7 +278,7 @@ export const GRUPOS: readonly Grupo[] = [
       local(
         'firecrawl',
         'Firecrawl',
-        'firecrawl-mcp@3.23.4',
+        'firecrawl-mcp@3.26.0',
         'Lê um site inteiro e devolve o conteúdo limpo.',
         { fields: [campo('FIRECRAWL_API_KEY', 'API key', 'crie uma em firecrawl.dev/app/api-keys')] },
       ),

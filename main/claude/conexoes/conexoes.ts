@@ -3,14 +3,16 @@ import type { ConexaoNoCatalogo, McpBaixado } from '../../../shared/registros/co
 import { listarBaixadas, recusaDoPedido } from './baixadas'
 import { findEntry, GRUPOS } from './catalogo'
 import type { LerChave } from './chaves'
+import { lerCustos } from './custos'
 import type { Servidor } from './definicao'
 
 export type Conexao = Servidor & { name: string }
 
 function comoConexao(baixada: McpBaixado): Conexao | null {
   if (recusaDoPedido(baixada)) return null
-  const { id, nome, titulo, onde, url, pacote, envKeys } = baixada
-  const comum = { id, name: titulo || nome, envKeys }
+  const { id, nome, titulo, onde, url, pacote, envKeys, precisaConfigurar } = baixada
+  const exigidas = envKeys.slice(0, precisaConfigurar)
+  const comum = { id, name: titulo || nome, envKeys, exigidas }
   return onde === 'remoto'
     ? { ...comum, transport: 'http', url: url! }
     : { ...comum, transport: 'stdio', pkg: pacote!, args: [] }
@@ -23,9 +25,13 @@ export function acharConexao(id: string, baixadas: readonly McpBaixado[]): Conex
 
 /** All connectors as the page shows them: ours in the order of their groups, then the added ones. */
 export async function catalogoDaMaquina(lerChave: LerChave): Promise<ConexaoNoCatalogo[]> {
+  const custos = await lerCustos()
   const guardado = (id: string, chave: string) => lerChave(id, chave) !== null
-  const cartao = (conexao: Omit<ConexaoNoCatalogo, 'pedeCredencial' | 'configurado'>): ConexaoNoCatalogo => ({
+  const cartao = (
+    conexao: Omit<ConexaoNoCatalogo, 'tokens' | 'pedeCredencial' | 'configurado'>,
+  ): ConexaoNoCatalogo => ({
     ...conexao,
+    tokens: custos[conexao.id] ?? null,
     pedeCredencial: conexao.campos.some(({ opcional }) => !opcional),
     configurado: conexao.campos.every(({ guardado, opcional }) => guardado || opcional),
   })

@@ -5,9 +5,11 @@ interface Identidade {
   id: string
   /** Variables whose stored values it receives. */
   envKeys: readonly string[]
+  /** Those of them that it can't do without. */
+  exigidas: readonly string[]
 }
 
-interface ServidorLocal extends Identidade {
+export interface ServidorLocal extends Identidade {
   transport: 'stdio'
   /** The npm package, with its version. */
   pkg: string
@@ -18,11 +20,18 @@ interface ServidorLocal extends Identidade {
   ambiente?: Readonly<Record<string, string>>
   /** The variable that names the file in which it keeps what must outlive its package. */
   guardaEm?: string
+  /** It opens a browser of its own. By itself it looks for Google Chrome alone. */
+  dirigeNavegador?: boolean
   /** On first use it opens the provider's site in the browser, for the person to let it in. */
   autorizaNoNavegador?: boolean
 }
 
-export type Servidor = ServidorLocal | (Identidade & { transport: 'http'; url: string })
+export interface ServidorRemoto extends Identidade {
+  transport: 'http'
+  url: string
+}
+
+export type Servidor = ServidorLocal | ServidorRemoto
 
 interface Campo {
   /** The variable that the person's answer becomes. */
@@ -56,7 +65,7 @@ export const campo = (key: string, label: string, hint?: string): Campo => ({
   ...(hint && { hint }),
 })
 
-interface Extras extends Pick<ServidorLocal, 'ambiente' | 'guardaEm'> {
+interface Extras extends Pick<ServidorLocal, 'ambiente' | 'guardaEm' | 'dirigeNavegador'> {
   sensitive?: boolean
   oficial?: boolean
   args?: string[]
@@ -71,7 +80,7 @@ export function local(
   { sensitive = false, oficial = true, args = [], fields = [], ...extras }: Extras = {},
 ): Linha {
   const envKeys = fields.map(({ key }) => key)
-  const comum = { id, name, blurb, envKeys, fields, sensitive, oficial, ...extras }
+  const comum = { id, name, blurb, envKeys, exigidas: envKeys, fields, sensitive, oficial, ...extras }
   return { ...comum, transport: 'stdio', pkg, args, autorizaNoNavegador: false }
 }
 
@@ -109,6 +118,7 @@ export function comAppDaPessoa(entrada: Linha, { porta, onde, args = [] }: AppDa
     args: [...entrada.args, String(porta), ...args],
     nodeArgs: ['--import', `data:text/javascript,${encodeURIComponent(preparo)}`],
     envKeys: [id, segredo],
+    exigidas: [id, segredo],
     fields: [campo(id, 'Client ID'), campo(segredo, 'Client secret')],
     requisito: `só entra por um app seu: ${onde}, com o retorno http://localhost:${porta}/oauth/callback`,
   }

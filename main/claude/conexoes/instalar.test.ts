@@ -9,6 +9,7 @@ import { secretValues } from '../../base/security/redact'
 import { findEntry } from './catalogo'
 import type { LerChave } from './chaves'
 import type { Conexao } from './conexoes'
+import { lerCustos } from './custos'
 import { instalarEntrada, removerServidor } from './instalar'
 import { nomeDoPacote } from './pacotes'
 
@@ -49,6 +50,7 @@ test('connectors stay beside each other until they are removed, and a new versio
   const feitas = [pensar!, memoria!].map(conexao => instalarEntrada(conexao, SEM_CHAVE, anotar))
   expect(await Promise.all(feitas)).toEqual([{ ok: true }, { ok: true }])
   expect(log).toContain('[Memória respondeu: de teste]')
+  expect(await lerCustos()).toEqual({ pensar: 26, 'memoria-mcp': 26 })
   expect(await instalarEntrada(novo, SEM_CHAVE, anotar)).toEqual({ ok: true })
   expect([await script(pensar!.pkg), await script(memoria!.pkg)]).toEqual([
     expect.stringContaining('"novo"'),

@@ -3,12 +3,14 @@ import { type Resultado, recusa } from '../../../shared/registros/resultado'
 import { findNodeRuntime } from '../../aplicativo/maquina/node'
 import { listarBaixadas } from './baixadas'
 import { CATALOG } from './catalogo'
-import type { LerChave } from './chaves'
+import { faltaChave, type LerChave } from './chaves'
 import type { Conexao } from './conexoes'
 import { cumprimentar } from './cumprimentar'
-import type { Servidor } from './definicao'
+import { anotarCustos } from './custos'
+import { PONTE_REMOTA, type Servidor, type ServidorLocal } from './definicao'
 import { desinstalar, instalar, jaInstalado, nomeDoPacote } from './pacotes'
-import { buildServerConfig } from './servidores'
+import { conferirEntrada } from './remotas'
+import { configLocal, configRemota } from './servidores'
 
 type Log = (texto: string) => void
 
@@ -30,27 +32,33 @@ export async function instalarPacote(spec: string, nome: string, log: Log): Prom
   return motivo ? recusa(motivo) : { ok: true }
 }
 
-async function conferirQueSobe(conexao: Conexao, lerChave: LerChave, log: Log): Promise<Resultado> {
-  const { id, name, envKeys } = conexao
-  if (envKeys.length && !envKeys.some(variavel => lerChave(id, variavel))) {
-    log(`[${name} instalado — falta a chave para conferir se ele sobe]\n`)
+async function conferirQueSobe(
+  conexao: ServidorLocal & Conexao,
+  lerChave: LerChave,
+  log: Log,
+): Promise<Resultado> {
+  const { id, name, pkg } = conexao
+  const semChave = faltaChave(conexao, lerChave)
+  if (semChave) log(`[${name} instalado — falta a chave para conferir se ele sobe]\n`)
+  // For lack of a key the bridge would open the browser.
+  if (semChave && pkg === PONTE_REMOTA) return { ok: true }
+  const config = await configLocal(conexao, lerChave)
+  if (typeof config === 'string') return recusa(config)
+  const resposta = await cumprimentar(config)
+  if (resposta.ok) {
+    log(`[${name} respondeu: ${resposta.servidor}]\n`)
+    if (resposta.tokens !== null) await anotarCustos({ [id]: resposta.tokens })
     return { ok: true }
   }
-  const config = await buildServerConfig(conexao, lerChave)
-  if (typeof config === 'string') return recusa(config)
-  if (!('command' in config)) return { ok: true }
-  const resposta = await cumprimentar(config)
-  log(
-    resposta.ok
-      ? `[${name} respondeu: ${resposta.servidor}]\n`
-      : `[${name} instalou mas não subiu]\n${resposta.motivo}\n`,
-  )
-  return resposta.ok ? { ok: true } : resposta
+  if (semChave) return { ok: true }
+  log(`[${name} instalou mas não subiu]\n${resposta.motivo}\n`)
+  return resposta
 }
 
 /** What fails leaves nothing behind: the next try would take it for one that works. */
 export async function instalarEntrada(conexao: Conexao, lerChave: LerChave, log: Log): Promise<Resultado> {
-  if (conexao.transport === 'http') return { ok: true }
+  if (conexao.transport === 'http')
+    return faltaChave(conexao, lerChave) ? { ok: true } : conferirEntrada(configRemota(conexao, lerChave))
   const { pkg, name, autorizaNoNavegador } = conexao
   const [deOutras, jaEstava] = await Promise.all([dividido(conexao), jaInstalado(pkg)])
   const instalado = await instalarPacote(pkg, name, log)

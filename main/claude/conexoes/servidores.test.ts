@@ -124,6 +124,21 @@ test('the agent isn’t offered a tool that runs any program, whatever the perso
   expect(JSON.stringify(modelo.pedidos)).not.toContain('browser_run_code_unsafe')
 })
 
+test('a connector that drives a browser gets the one that is here, and without any isn’t there', async () => {
+  await instalar('chrome-devtools-mcp', { bin: 'index.js' })
+  onTestFinished(() => void vi.unstubAllEnvs())
+  vi.stubEnv('MIVO_CHROMIUM', await por('navegador', ''))
+  const { servidores } = await montar({ 'chrome-devtools': {} })
+  expect(Object(servidores['chrome-devtools']).args.slice(-2)).toEqual([
+    '--executable-path',
+    join(pasta, 'navegador'),
+  ])
+  vi.stubEnv('MIVO_CHROMIUM', join(pasta, 'nenhum'))
+  expect((await montar({ 'chrome-devtools': {} })).pulados).toMatchObject([
+    { motivo: expect.stringContaining('instale o Google Chrome') },
+  ])
+})
+
 test('what a connector remembers outlives its package', async () => {
   await instalar('@modelcontextprotocol/server-memory', { bin: 'index.js' })
   expect((await montar({ 'memoria-mcp': {} })).servidores['memoria-mcp']).toMatchObject({

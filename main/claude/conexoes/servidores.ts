@@ -3,8 +3,13 @@
 // nor even asked: its answer would speak to the agent as instructions, before the person has said anything.
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { McpServerConfig } from '@anthropic-ai/claude-agent-sdk'
+import type {
+  McpHttpServerConfig,
+  McpServerConfig,
+  McpStdioServerConfig,
+} from '@anthropic-ai/claude-agent-sdk'
 import { ID_CURTO } from '../../../shared/esquemas/base'
+import { findChromium } from '../../aplicativo/maquina/chromium'
 import { findNodeRuntime } from '../../aplicativo/maquina/node'
 import { emDados } from '../../base/disco/dados'
 import { desktopEnv, mcpEnv } from '../../base/processos/env'
@@ -12,9 +17,9 @@ import { ligadasNoSite } from './ativas'
 import { ambienteDaAutorizacao } from './autorizacao'
 import { listarBaixadas } from './baixadas'
 import { SERVIDOR_EMBUTIDO } from './catalogo'
-import type { LerChave } from './chaves'
+import { FALTA_CHAVE, faltaChave, type LerChave } from './chaves'
 import { acharConexao } from './conexoes'
-import { PONTE_REMOTA, type Servidor } from './definicao'
+import { PONTE_REMOTA, type ServidorLocal, type ServidorRemoto } from './definicao'
 import { entryEntrypoint } from './pacotes'
 
 /** Why a connector isn't there, to follow "conexão x não subiu: ". */
@@ -26,34 +31,38 @@ type Motivo = string
  */
 const SO_DO_AGENTE = { ANTHROPIC_API_KEY: '', CLAUDE_CODE_OAUTH_TOKEN: '', CLAUDE_CODE_MESSAGING_TOKEN: '' }
 
-export async function buildServerConfig(
-  servidor: Servidor,
+export function configRemota({ id, url, envKeys }: ServidorRemoto, lerChave: LerChave): McpHttpServerConfig {
+  const [variavel] = envKeys
+  const token = variavel && lerChave(id, variavel)
+  const headers: Record<string, string> = token ? { Authorization: `Bearer ${token}` } : {}
+  return { type: 'http', url, headers, alwaysLoad: true }
+}
+
+export async function configLocal(
+  servidor: ServidorLocal,
   lerChave: LerChave,
-): Promise<McpServerConfig | Motivo> {
+): Promise<McpStdioServerConfig | Motivo> {
   const { id, envKeys } = servidor
-  if (servidor.transport === 'http') {
-    const [variavel] = envKeys
-    const token = variavel && lerChave(id, variavel)
-    const headers: Record<string, string> = token ? { Authorization: `Bearer ${token}` } : {}
-    return { type: 'http', url: servidor.url, headers, alwaysLoad: true }
-  }
-  const { pkg, args, nodeArgs = [], ambiente, guardaEm, autorizaNoNavegador } = servidor
+  const { pkg, args, nodeArgs = [], ambiente, guardaEm, dirigeNavegador, autorizaNoNavegador } = servidor
   const node = await findNodeRuntime()
   if (!node) return 'não achei o Node nesta máquina'
   const script = await entryEntrypoint(pkg)
   if (!script) return 'o pacote não está instalado nesta máquina'
+  const navegador = dirigeNavegador ? await findChromium() : null
+  if (dirigeNavegador && !navegador)
+    return 'é preciso um navegador, e não achei nenhum. instale o Google Chrome'
   const valores = Object.fromEntries(envKeys.map(nome => [nome, lerChave(id, nome) ?? undefined]))
   return {
     type: 'stdio',
     command: node.nodePath,
-    args: [...nodeArgs, script, ...args],
+    args: [...nodeArgs, script, ...args, ...(navegador ? ['--executable-path', navegador] : [])],
     env: {
       ...SO_DO_AGENTE,
       // Keeps many servers from telling their makers how they are used.
       DO_NOT_TRACK: '1',
       ...ambiente,
       ...(guardaEm && { [guardaEm]: await arquivoDe(id) }),
-      ...(autorizaNoNavegador && desktopEnv()),
+      ...((autorizaNoNavegador || dirigeNavegador) && desktopEnv()),
       ...(pkg === PONTE_REMOTA && (await ambienteDaAutorizacao(id))),
       ...mcpEnv(envKeys, valores),
     },
@@ -72,7 +81,10 @@ async function arquivoDe(id: string): Promise<string> {
  */
 const soNome = (id: string) => id.replace(/[^\w.-]+/g, '-').slice(0, 40)
 
-/** The connectors that are on for a site, ready for the agent, and why the others aren't there. */
+/**
+ * The connectors that are on for a site, ready for the agent; those of them that miss a key, with which not all start; and why
+ * the others aren't there.
+ */
 export async function servidoresDoSite(realRoot: string, lerChave: LerChave) {
   const [ligadas, baixadas] = await Promise.all([ligadasNoSite(realRoot), listarBaixadas()])
 
@@ -80,12 +92,17 @@ export async function servidoresDoSite(realRoot: string, lerChave: LerChave) {
     // The agent writes "a.b" and "a b" as "a_b" in the names of their tools, and one name could pass for another.
     if (!ID_CURTO.test(id)) return 'o nome dela pode ser confundido com o de outra'
     const conexao = acharConexao(id, baixadas)
-    return conexao
-      ? buildServerConfig(conexao, lerChave)
-      : 'não achei esta conexão nem no catálogo nem na biblioteca'
+    if (!conexao) return 'não achei esta conexão nem no catálogo nem na biblioteca'
+    if (faltaChave(conexao, lerChave)) {
+      // For lack of a key the bridge would open the browser.
+      if (conexao.transport === 'stdio' && conexao.pkg === PONTE_REMOTA) return FALTA_CHAVE
+      semChave.add(id)
+    }
+    return conexao.transport === 'http' ? configRemota(conexao, lerChave) : configLocal(conexao, lerChave)
   }
 
   const servidores: Record<string, McpServerConfig> = {}
+  const semChave = new Set<string>()
   const pulados: { id: string; motivo: Motivo }[] = []
   for (const id of ligadas) {
     if (id === SERVIDOR_EMBUTIDO) continue
@@ -93,5 +110,5 @@ export async function servidoresDoSite(realRoot: string, lerChave: LerChave) {
     if (typeof config === 'string') pulados.push({ id: soNome(id), motivo: config })
     else servidores[id] = config
   }
-  return { servidores, pulados }
+  return { servidores, semChave, pulados }
 }

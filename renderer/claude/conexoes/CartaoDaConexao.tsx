@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { formatarTokens } from '../../../shared/formatos'
 import type { ConexaoNoCatalogo } from '../../../shared/registros/conexoes'
 import { CartaoDoCatalogo } from '../../base/catalogo/Catalogo'
 import { Botao } from '../../base/controles/Botao'
@@ -35,7 +36,7 @@ export function CartaoDaConexao(props: Props) {
   const { conexao, ligada, emTodos, ocupada, parada, aberta, onAbrir, onFechar, onAlternar, onAbrirTela } =
     props
   const { id, nome, grupo, resumo, oficial, sensivel, autorizaNoNavegador, requisito } = conexao
-  const { pedeCredencial, campos, configurado } = conexao
+  const { pedeCredencial, campos, configurado, tokens } = conexao
   const nomeado = idDoNome(id)
   // From the click on, the card looks like that of a connector that is on: a change when the switching ends, perhaps a
   // minute later, would push the cards below away.
@@ -79,6 +80,7 @@ export function CartaoDaConexao(props: Props) {
             {pedeCredencial && (configurado ? <Selo tom="ok">chave guardada</Selo> : <Selo>pede chave</Selo>)}
             {sensivel && <Selo tom="ambar">confirma cada uso</Selo>}
             {emTodos && ligada && <Selo>em todos os sites</Selo>}
+            {!!tokens && <Selo tom="ia">{formatarTokens(tokens)} tokens/volta</Selo>}
           </div>
           {requisito && (aberta || !temChave) && <p className="conexoes-requisito">{requisito}</p>}
           {falta && !aberta && (

@@ -1,7 +1,7 @@
 import fs from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
-import { type HookInput, query } from '@anthropic-ai/claude-agent-sdk'
+import { createSdkMcpServer, type HookInput, type Options, query, tool } from '@anthropic-ai/claude-agent-sdk'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import type { Aprovacao } from '../../../../shared/registros/agente'
 import { pastaDoTeste } from '../../../../test/apoio/pasta'
@@ -58,10 +58,11 @@ const resultados = (pedido?: Pedido) =>
 interface Sessao extends Partial<PortaoDeps> {
   /** The person's answer to a card; without one the turn is interrupted. */
   pessoa?: (aprovacao: Aprovacao) => Desfecho | null
+  mcpServers?: Options['mcpServers']
 }
 
 /** One turn of the true agent in which the model calls these tools, one after the other. */
-async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: Sessao = {}) {
+async function turno(chamadas: Ferramenta[], { pessoa = () => null, mcpServers = {}, ...deps }: Sessao = {}) {
   modelo.roteiro.push(...chamadas.map(chamada => ({ ferramentas: [chamada] })), { texto: 'fim' })
   const aprovacoes = new Aprovacoes(
     'loja',
@@ -80,6 +81,7 @@ async function turno(chamadas: Ferramenta[], { pessoa = () => null, ...deps }: S
       env: ambienteDoAgente(modelo, pasta),
       settingSources: ['project'],
       strictMcpConfig: true,
+      mcpServers,
       permissionMode: 'default',
       tools: ['Read', 'Write', 'Bash', 'Skill', 'Task'],
       ...portoes({
@@ -173,6 +175,26 @@ test('a turn that only draws studies leaves the site and this machine alone, una
   for (const recusa of dados.slice(1, 5)) expect(recusa).toContain('escreva dentro de mivo-estudos/')
   expect(dados[5]).toContain('x')
   expect([await fs.readdir(site), pedidas]).toEqual([['mivo-estudos'], []])
+})
+
+test('a connector’s call that fails is told as such, and one that was refused isn’t told twice', async () => {
+  const cair = tool('cair', '', {}, async () => ({
+    content: [{ type: 'text', text: 'caiu' }],
+    isError: true,
+  }))
+  const respostas: Desfecho[] = [{ kind: 'allow', scope: 'once' }, { kind: 'deny' }]
+  const chamada = { name: 'mcp__playwright__cair', input: {} }
+  await turno([chamada, chamada], {
+    pessoa: () => respostas.shift()!,
+    mcpServers: { playwright: createSdkMcpServer({ name: 'playwright', tools: [cair] }) },
+  })
+  expect(contadas()).toEqual([
+    'avisou pediu para conectar Playwright: cair',
+    'rodou Playwright: cair',
+    'avisou Playwright: cair — não deu certo',
+    'avisou pediu para conectar Playwright: cair',
+    'negou Playwright: cair — recusado por você',
+  ])
 })
 
 test('a file that the agent itself is wary of is shown on the card', async () => {

@@ -193,13 +193,24 @@ const aoAcabar =
     return {}
   }
 
+/** Tells the person of a connector's call that failed: its line in the ledger was written before it ran. */
+const marcarFalha =
+  ({ onLedger }: Pick<PortaoDeps, 'onLedger'>): HookCallback =>
+  async entrada => {
+    if (entrada.hook_event_name !== 'PostToolUseFailure' || !entrada.mcp_server || entrada.is_interrupt)
+      return {}
+    const alvo = describeTarget(entrada.tool_name, {})
+    onLedger({ verb: 'avisou', target: `${alvo} — não deu certo`, severity: 'warn' })
+    return {}
+  }
+
 /** What stands in a query's options between the agent and its tools. */
 export const portoes = (deps: PortaoDeps): Required<Pick<Options, 'hooks' | 'canUseTool'>> => ({
   hooks: {
     // The agent refuses a call by itself when the gate is late, and when it fails only if told so.
     PreToolUse: [{ hooks: [createPreToolUseGate(deps)], timeout: 10, onFailure: 'block' }],
     PostToolUse: [{ hooks: [aoAcabar(deps.context), createPostToolUseTaint(deps)], timeout: 10 }],
-    PostToolUseFailure: [{ hooks: [aoAcabar(deps.context)], timeout: 10 }],
+    PostToolUseFailure: [{ hooks: [aoAcabar(deps.context), marcarFalha(deps)], timeout: 10 }],
   },
   canUseTool: createCanUseTool(deps),
 })
