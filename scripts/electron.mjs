@@ -55,7 +55,7 @@ async function fetchElectron() {
   const installer = ['--stack-trace-limit=0', join(home, 'install.js')]
   await run(process.execPath, installer, { env, stdio, timeout: FETCH_MS })
   const program = await installed()
-  if (!program) console.error('mivo: não deu para buscar o Electron; abrindo sobre o Chromium instalado')
+  if (!program) console.error('mivo: não deu para buscar o Electron; tentando com o Chromium')
   return program
 }
 
