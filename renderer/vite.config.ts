@@ -22,6 +22,7 @@ export default defineConfig({
   build: {
     outDir: '../out/renderer',
     rolldownOptions: {
+      checks: { bundlerTimings: false }, // Nobody who opens Mivo on a slow machine asked for them.
       input: ['index.html', 'controles.html'].map(pagina => `${import.meta.dirname}/${pagina}`),
     },
     emptyOutDir: true,

@@ -87,10 +87,13 @@ async function buildGit(folder) {
   const options = [
     ...['RUNTIME_PREFIX', 'INSTALL_SYMLINKS', 'SKIP_DASHED_BUILT_INS'],
     ...['NO_GETTEXT', 'NO_PERL', 'NO_PYTHON', 'NO_RUST', 'NO_TCLTK'],
+    // Libraries that people install themselves are on this Mac alone.
+    ...['NO_HOMEBREW', 'NO_DARWIN_PORTS', 'NO_FINK'],
   ].map(name => `${name}=1`)
+  const systemOnly = ['USE_HOMEBREW_LIBICONV=', 'NEEDS_GOOD_LIBICONV=']
   const machine = [`CC=cc -arch ${processor === 'x64' ? 'x86_64' : 'arm64'}`, 'MACOSX_DEPLOYMENT_TARGET=13.0']
   const install = ['install', 'prefix=', `DESTDIR=${folder}`]
-  await must('make', ['-j8', '-C', source, ...install, ...options, ...machine])
+  await must('make', ['-j8', '-C', source, ...install, ...options, ...systemOnly, ...machine])
 }
 
 // The build comes first: it can't be made with another system's packages.

@@ -1,6 +1,6 @@
 // electron-builder calls this with each application that it has packed. It would make an installer as well when Node, git,
 // Claude's program or the image library are missing, or made for another machine; whoever installs it would find out. Nor
-// would it mind a program that only somebody who works on Mivo may have.
+// would it mind a program that only somebody who works on Mivo may have, or one that runs on the Mac alone where it was built.
 import { closeSync, openSync, readdirSync, readFileSync, readSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { fail } from './prepare.mjs'
@@ -78,6 +78,33 @@ export const trialPrograms = folder =>
     .map(file => join(file.parentPath, file.name))
     .filter(path => STAND_INS.test(readFileSync(path, 'latin1')))
 
+/** The commands in the head of a Mac's program that each name a library: how it's loaded makes no difference here. */
+const LOADS_LIBRARY = [0xc, 0x20, 0x80000018, 0x8000001f, 0x80000023]
+
+/** The libraries that a Mac's program loads when it starts; none if the file is something else. */
+function librariesOf(file) {
+  const program = readFileSync(file)
+  if (program.length < 32 || program.readUInt32LE() !== 0xfeedfacf) return []
+  const libraries = []
+  let at = 32
+  for (let left = program.readUInt32LE(16); left > 0; left--) {
+    const command = program.subarray(at, (at += program.readUInt32LE(at + 4)))
+    if (LOADS_LIBRARY.includes(command.readUInt32LE()))
+      libraries.push(command.toString('utf8', command.readUInt32LE(8)).replace(/\0.*/s, ''))
+  }
+  return libraries
+}
+
+/** The libraries that a carried git asks for and that don't come with every Mac. */
+export const foreignLibraries = folder => [
+  ...new Set(
+    readdirSync(folder, { recursive: true, withFileTypes: true })
+      .filter(file => file.isFile())
+      .flatMap(file => librariesOf(join(file.parentPath, file.name)))
+      .filter(library => !/^\/(usr\/lib|System\/Library)\//.test(library)),
+  ),
+]
+
 /** The processors, in the order in which electron-builder counts them. */
 const PROCESSORS = ['ia32', 'x64', 'armv7l', 'arm64', 'universal']
 
@@ -91,4 +118,7 @@ export default function check({ packager, appOutDir, electronPlatformName, arch 
     fail(
       `falta, feito para ${machine}: ${paths.join(', ')}. Isto traz tudo: node scripts/carry.mjs ${machine}`,
     )
+  const foreign = electronPlatformName === 'darwin' ? foreignLibraries(join(resources, 'git')) : []
+  if (foreign.length)
+    fail(`o git só roda neste Mac, porque usa o que está instalado nele: ${foreign.join(', ')}`)
 }

@@ -47,15 +47,16 @@ async function fetchElectron() {
     // On a Mac, Electron's installer would choose the processor's kind, which isn't always that of the other
     // packages.
     npm_config_arch: process.arch,
-    // Has newer versions of Node use the proxy that the system's settings name.
+    // Has newer versions of Node use the proxy that the system's settings name, and trust whom the system trusts.
     NODE_USE_ENV_PROXY: '1',
+    NODE_USE_SYSTEM_CA: '1',
   }
   // The installer draws its progress where errors are written.
   const stdio = ['ignore', 'ignore', 'inherit']
   const installer = ['--stack-trace-limit=0', join(home, 'install.js')]
   await run(process.execPath, installer, { env, stdio, timeout: FETCH_MS })
   const program = await installed()
-  if (!program) console.error('mivo: não deu para buscar o Electron; abrindo sobre o Chromium instalado')
+  if (!program) console.error('mivo: não deu para buscar o Electron; tentando com o Chromium')
   return program
 }
 

@@ -81,7 +81,9 @@ async function install() {
   let complaints = ''
   // npm only warns of a full disk, and by default takes over a minute to give up on a network.
   const args = ['ci', '--loglevel=warn', '--fetch-retry-mintimeout=1000']
-  if ((await npm(args, { hear: text => (complaints += text) })) !== 0) {
+  // An antivirus that opens what is encrypted vouches for it by an authority that only the system knows.
+  const env = { ...process.env, NODE_USE_SYSTEM_CA: '1' }
+  if ((await npm(args, { hear: text => (complaints += text), env })) !== 0) {
     const advice = faultIn(complaints) ?? 'confira a internet e tente de novo'
     fail(`não deu para instalar os pacotes: ${advice} ("npm ci" mostra o motivo).`)
   }

@@ -28,6 +28,7 @@ export function program({ entry, out, format = 'es', alias = {}, external = [] }
       emptyOutDir: false,
       minify: false,
       rollupOptions: {
+        checks: { bundlerTimings: false }, // Nobody who opens Mivo on a slow machine asked for them.
         input: entry,
         external: [...EXTERNAL, ...external],
         output: { format, entryFileNames: out, chunkFileNames: `${out.split('/')[0]}/[name]-[hash].js` },

@@ -14,19 +14,25 @@ const EARLY_MS = 10_000
 delete process.env.ELECTRON_RUN_AS_NODE
 
 await prepare()
-// Only our own layer can do without a display or a person at the pickers.
-const withElectron = !args.includes('--headless') && !process.env.MIVO_RESPOSTAS
+const withElectron = canUseElectron()
 const program = withElectron && (await findElectron())
 if (program) await overElectron(program)
 await import(pathToFileURL(join(root, 'out', 'shell', 'index.js')).href)
 if (withElectron && !program) await fetchLater()
+
+/** Only our own layer can do without a display or a person at the pickers, and Electron refuses to run as Linux's root. */
+function canUseElectron() {
+  const { DISPLAY, WAYLAND_DISPLAY, MIVO_RESPOSTAS } = process.env
+  if (args.includes('--headless') || MIVO_RESPOSTAS) return false
+  return process.platform !== 'linux' || (process.getuid() !== 0 && Boolean(DISPLAY || WAYLAND_DISPLAY))
+}
 
 /** Opens the application over Electron and ends together with it; comes back only when no window opened. */
 async function overElectron(program) {
   const begun = Date.now()
   const code = await run(program, [root, ...args])
   if (code === 0 || Date.now() - begun > EARLY_MS) process.exit(code)
-  console.error('mivo: o Electron não abriu a janela aqui; abrindo sobre o Chromium instalado')
+  console.error('mivo: o Electron não abriu a janela aqui; tentando com o Chromium')
   const helper = await missingHelper()
   if (helper)
     console.error(`mivo: para que ele abra da próxima vez, use:

@@ -8,7 +8,7 @@ import { instance, type SecondStart } from './instance'
 import { prepareKeychain } from './keychain'
 import { options, readOptions } from './options'
 import { getPath } from './paths'
-import { missingRequirement } from './requirements'
+import { missingRequirement, provideChromium } from './requirements'
 import { prepareScreens } from './screen'
 import { StrictEmitter } from './strict'
 import { nativeTheme } from './theme'
@@ -54,6 +54,7 @@ class App extends StrictEmitter {
   /** Runs before the application's own code. Ends the process when it couldn't open a window anyway. */
   async prepare(args: readonly string[]): Promise<void> {
     Object.assign(options, readOptions(args))
+    await provideChromium()
     const missing = missingRequirement()
     if (missing) {
       console.error(missing)

@@ -1,12 +1,12 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { describe, expect, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { desktopWith } from '../test/dubles/desktop'
 import { dialog } from './dialog'
+import { options } from './options'
 
-const options = { title: 'onde criar "$(id)"', properties: ['openFile', 'multiSelections'] as const }
-const open = (more = {}) =>
-  dialog.showOpenDialog({ ...options, properties: [...options.properties], ...more })
+const asked = { title: 'onde criar "$(id)"', properties: ['openFile', 'multiSelections'] as const }
+const open = (more = {}) => dialog.showOpenDialog({ ...asked, properties: [...asked.properties], ...more })
 
 describe('pickers of the desktop', () => {
   test.each([
@@ -15,7 +15,7 @@ describe('pickers of the desktop', () => {
   ])('%s gives paths as they are, whatever their names hold', async (program, script) => {
     const { argumentsOf } = desktopWith({ [program]: script })
     expect(await open()).toEqual({ canceled: false, filePaths: ['/s/-a|b.htm', '/s/c\nd e.htm'] })
-    expect(argumentsOf(program)).toContain(`--title=${options.title}`)
+    expect(argumentsOf(program)).toContain(`--title=${asked.title}`)
   })
 
   test('opens inside the folder it is given', async () => {
@@ -38,6 +38,15 @@ describe('pickers of the desktop', () => {
     desktopWith({})
     await expect(open()).rejects.toThrow('instale o pacote zenity')
   })
+})
+
+test('on a machine without a screen no picker is tried, and it says what works there', async () => {
+  desktopWith({ zenity: 'echo /de/verdade' })
+  options.headless = true
+  onTestFinished(() => void (options.headless = false))
+  await expect(dialog.showOpenDialog({ properties: ['openDirectory'] })).rejects.toThrow(
+    'criar uma pasta nova',
+  )
 })
 
 test('prepared answers are taken in order, and no picker opens when they run out', async () => {

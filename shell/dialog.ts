@@ -68,6 +68,14 @@ function anyCase(extension: string): string {
   return extension.replace(/[a-z]/gi, letter => `[${letter.toLowerCase()}${letter.toUpperCase()}]`)
 }
 
+/** Whoever sees the window from elsewhere, through DevTools, wouldn't see a picker. */
+const NO_SCREEN: Record<Question['kind'], string> = {
+  folder:
+    'Sem uma tela nesta máquina, a escolha de pastas não abre. Para um site novo, use “criar uma pasta nova”.',
+  file: 'Sem uma tela nesta máquina, a escolha de arquivos não abre.',
+  save: 'Sem uma tela nesta máquina, não dá para escolher onde salvar.',
+}
+
 async function startingPlace(path = ''): Promise<string> {
   const place = resolve(homedir(), path)
   const folder = await stat(place).then(
@@ -85,6 +93,7 @@ async function ask(
   const script = process.env.MIVO_RESPOSTAS
   if (script) return nextAnswer(script)
 
+  if (commandLine.headless) throw new Error(NO_SCREEN[kind])
   const preferred = process.env.XDG_CURRENT_DESKTOP?.includes('KDE') ? 'kdialog' : 'zenity'
   const program = ([preferred, 'zenity', 'kdialog'] as const).find(findProgram)
   if (!program) throw new Error('Para escolher arquivos e pastas, instale o pacote zenity (ou kdialog).')
@@ -126,7 +135,7 @@ async function askOver<Options extends Electron.OpenDialogOptions | Electron.Sav
 ): Promise<Answer> {
   const options = args.at(-1) as Options
   return ask(kind, multiple, options).catch(async error => {
-    if (args.length === 1 || commandLine.headless) throw error
+    if (args.length === 1 || process.env.MIVO_RESPOSTAS) throw error
     await tell(args[0], error.message)
     return null
   })

@@ -15,7 +15,9 @@ export interface SecondStart {
 
 /** The name ends with its process, except on macOS, where it is a file that a run struck down leaves behind. */
 function addressOf(dataFolder: string): string {
-  const name = `mivo-${createHash('sha256').update(`${userInfo().username}\0${dataFolder}`).digest('hex').slice(0, 20)}`
+  // In a container the user may have no name.
+  const user = process.getuid?.() ?? userInfo().username
+  const name = `mivo-${createHash('sha256').update(`${user}\0${dataFolder}`).digest('hex').slice(0, 20)}`
   if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`
   return process.platform === 'linux' ? `\0${name}` : join(tmpdir(), `${name}.sock`)
 }

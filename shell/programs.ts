@@ -2,7 +2,6 @@
 // get their arguments as they are, never through a command shell, and none outlives the application.
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process'
 import { accessSync, constants, statSync } from 'node:fs'
-import { userInfo } from 'node:os'
 import { delimiter, isAbsolute, join } from 'node:path'
 
 const running = new Set<ChildProcessWithoutNullStreams>()
@@ -36,7 +35,7 @@ export function start(name: string, args: readonly string[]): ChildProcessWithou
       // Without any locale, titles with accents are refused.
       LANG: 'C.UTF-8',
       // Where no session bus is running, a program would start one and leave it behind unless it's told the place.
-      DBUS_SESSION_BUS_ADDRESS: `unix:path=${process.env.XDG_RUNTIME_DIR ?? `/run/user/${userInfo().uid}`}/bus`,
+      DBUS_SESSION_BUS_ADDRESS: `unix:path=${process.env.XDG_RUNTIME_DIR ?? `/run/user/${process.getuid?.()}`}/bus`,
       ...process.env,
     },
   })

@@ -8,6 +8,7 @@ import { fileURLToPath } from 'node:url'
 import { chromium } from 'playwright-core'
 import { build } from 'vite'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { abrirNavegador } from '../test/apoio/navegador'
 
 const windows = process.platform === 'win32'
 const root = fileURLToPath(new URL('..', import.meta.url))
@@ -25,6 +26,9 @@ const APPLICATION = `
     const window = new BrowserWindow({ width: 800, height: 500 })
     await window.loadFile(import.meta.dirname + '/page/index.html').catch(() => {})
   })`
+
+/** On Linux it's enough that the tests give no display. */
+const withoutScreen = process.platform === 'linux' ? [] : ['--headless']
 
 interface Run {
   process: ChildProcess
@@ -50,13 +54,15 @@ function start(args: string[], env: NodeJS.ProcessEnv = {}): Run {
   return run
 }
 
-/** Starts a run without a display and answers where its DevTools port is. */
-async function startHeadless(...args: string[]): Promise<Run & { address: string }> {
-  const run = start(['--headless', '--remote-debugging-port=0', ...args])
-  await vi.waitFor(() => expect(run.output.stdout).toContain('\n'), 5000)
-  const address = /^mivo: janela pronta em (http:\/\/127\.0\.0\.1:\d+)\n$/.exec(run.output.stdout)?.[1]
-  expect(run.output).toEqual({ stdout: `mivo: janela pronta em ${address}\n`, stderr: '' })
-  return { ...run, address: address! }
+const READY = /^mivo: janela pronta em (http:\/\/127\.0\.0\.1:\d+)\n.*no Chrome:\n {2}(http:\S+)\n.*\n$/
+
+/** Starts a run without a display and answers where its DevTools port is, and the inspector that shows the window. */
+async function startHeadless(...args: string[]): Promise<Run & { address: string; inspector: string }> {
+  const run = start([...withoutScreen, ...args])
+  await vi.waitFor(() => expect(run.output.stdout).toMatch(READY))
+  expect(run.output.stderr).toBe('')
+  const [, address, inspector] = READY.exec(run.output.stdout)!
+  return { ...run, address: address!, inspector: inspector! }
 }
 
 const answers = (address: string) =>
@@ -123,6 +129,12 @@ test('a run without a display shows its window on the DevTools port and ends in 
   })
   await page!.screenshot()
   await browser.close()
+  // What somebody sees who opens the printed address in a browser of their own.
+  const another = await abrirNavegador()
+  const seen = await another.newPage()
+  await seen.goto(run.inspector)
+  await seen.getByText('#123456').first().waitFor()
+  await another.close()
   // npm passes on a Ctrl+C that the terminal has sent already.
   run.process.kill('SIGINT')
   await vi.waitFor(() => expect(run.output.stderr).toContain('before-quit'))
@@ -138,7 +150,7 @@ test('two runs share a data folder; one that wants to be alone is told of the se
   const first = await startHeadless(data, '--alone')
   const beside = await startHeadless(data)
   expect(await answers(beside.address)).toBe(true)
-  const second = start(['--headless', data, '--alone', 'x'])
+  const second = start([...withoutScreen, data, '--alone', 'x'])
   expect(await second.ended).toEqual([0, null])
   expect(second.output.stdout).toBe('')
   await vi.waitFor(() => expect(first.output.stderr).toBe('second x\n'))
@@ -149,7 +161,6 @@ test('two runs share a data folder; one that wants to be alone is told of the se
 test.runIf(process.platform === 'linux').each([
   ['no browser', ['--headless'], { MIVO_CHROMIUM: '/nowhere' }, 'MIVO_CHROMIUM'],
   ['no browser installed', ['--headless'], { PATH: '/nowhere' }, 'sudo apt install chromium'],
-  ['no display', [], {}, '--headless'],
   ['no place for its data', ['--headless', '--user-data-dir=/dev/null/mivo'], {}, '/dev/null/mivo'],
 ])('with %s it says what is wrong', async (_name, args, env, help) => {
   const run = start([`--user-data-dir=${folder}/three`, ...args], env)

@@ -60,7 +60,11 @@ function desktopColors(): NodeJS.ProcessEnv {
 
 let announced = false
 
-/** Tells whoever started the application, once, that there is a window and where its DevTools port is. */
+/**
+ * Tells whoever started the application, once, that there is a window, where its DevTools port is, and how to see a window
+ * that is on no screen. The inspector shows it and passes on clicks and keys. It comes from that port itself, so that
+ * Chromium lets it in and no other page.
+ */
 export async function announceWindow(): Promise<void> {
   if (announced || !current) return
   announced = true
@@ -69,6 +73,11 @@ export async function announceWindow(): Promise<void> {
     // The next window shall answer at the same port.
     options.port = Number(port)
   }
-  const place = options.port === undefined ? '' : ` em http://127.0.0.1:${options.port}`
-  console.log(`mivo: janela pronta${place}`)
+  const place = `127.0.0.1:${options.port}`
+  console.log(`mivo: janela pronta${options.port === undefined ? '' : ` em http://${place}`}`)
+  if (!options.headless) return
+  const [page] = current.pages.keys()
+  console.log(`mivo: ela não está em nenhuma tela; para vê-la, abra este endereço no Chrome:
+  http://${place}/devtools/inspector.html?ws=${place}/devtools/page/${page}
+mivo: se o Chrome está em outra máquina, deixe isto aberto nela: ssh -L ${options.port}:${place} ESTA-MÁQUINA`)
 }

@@ -28,7 +28,8 @@ beforeEach(async () => {
 
 const feitos = () => readFile(join(pasta, 'feitos'), 'utf8')
 
-const iniciar = (env: Record<string, string> = {}) =>
+/** Starts at a screen, as somebody who isn't root, unless told otherwise. */
+const iniciar = (env: Record<string, string> = {}, usuario = 1000) =>
   new Promise<string>(terminou => {
     const tmp = join(pasta, 'tmp')
     const daqui = {
@@ -39,8 +40,11 @@ const iniciar = (env: Record<string, string> = {}) =>
     }
     execFile(
       process.execPath,
-      [join(pasta, 'scripts/start.mjs')],
-      { env: { PATH: process.env.PATH, ...daqui, ...env } },
+      [
+        ...['--import', `data:text/javascript,process.getuid&&=()=>${usuario}`],
+        join(pasta, 'scripts/start.mjs'),
+      ],
+      { env: { PATH: process.env.PATH, DISPLAY: ':0', ...daqui, ...env } },
       (_erro, saida, erros) => terminou(erros + saida),
     )
   })
@@ -65,6 +69,12 @@ test('where Electron can’t be had it is tried again only as long as nothing op
   expect(await iniciar({ SEM_CHROMIUM: '1' })).toContain('não deu para buscar o Electron')
   for (let vez = 0; vez < 3; vez++) expect(await iniciar()).toContain('aberto')
   expect(await feitos()).toBe('npm electron electron ')
+})
+
+test.runIf(process.platform === 'linux')('nobody waits for an Electron that couldn’t open here', async () => {
+  expect(await iniciar({ DISPLAY: '' })).toContain('aberto')
+  expect(await iniciar({}, 0)).toContain('aberto')
+  expect(await feitos()).toBe('npm ')
 })
 
 test.skipIf(process.platform === 'win32')(

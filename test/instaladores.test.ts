@@ -8,7 +8,7 @@ import { resolveClaudeBinary } from '../main/aplicativo/maquina/claude'
 import { findNodeRuntime } from '../main/aplicativo/maquina/node'
 import { bashEmbarcado, gitEmbarcado } from '../main/base/processos/embarcados'
 // @ts-expect-error: the commands of package.json are plain JavaScript
-import { missing, missingPackages, trialPrograms } from '../scripts/check-package.mjs'
+import { foreignLibraries, missing, missingPackages, trialPrograms } from '../scripts/check-package.mjs'
 import { pastaDoTeste } from './apoio/pasta'
 
 const PE = `4d5a9000${'00'.repeat(308)}50450000`
@@ -60,6 +60,31 @@ test('an installer must have just what the application finds in it', async () =>
   // The image library's files aren't looked for by us: it finds them itself.
   const nossos = todos.filter(caminho => !caminho.includes('@img'))
   expect(achados.sort()).toEqual(nossos.map(caminho => join(recursos, caminho)).sort())
+})
+
+/** A Mac's program as it begins: its head, and a command for each library that it loads. */
+function programaDeMac(...bibliotecas: string[]): Buffer {
+  const comandos = bibliotecas.map(nome => {
+    const comando = Buffer.alloc(24 + Math.ceil((nome.length + 1) / 8) * 8)
+    for (const [i, valor] of [0xc, comando.length, 24].entries()) comando.writeUInt32LE(valor, i * 4)
+    comando.write(nome, 24)
+    return comando
+  })
+  const comeco = Buffer.alloc(32)
+  comeco.write('cffaedfe0c000001', 'hex')
+  comeco.writeUInt32LE(comandos.length, 16)
+  return Buffer.concat([comeco, ...comandos])
+}
+
+test('a git that only runs on the Mac where it was built is found out', async () => {
+  const git = await pastaDoTeste()
+  await mkdir(join(git, 'libexec'))
+  await writeFile(join(git, 'LEIA.txt'), '/opt/homebrew/lib/libiconv.2.dylib')
+  await writeFile(join(git, 'git'), programaDeMac('/usr/lib/libiconv.2.dylib', '/System/Library/CF'))
+  expect(foreignLibraries(git)).toEqual([])
+  const daqui = '/opt/homebrew/opt/libiconv/lib/libiconv.2.dylib'
+  await writeFile(join(git, 'libexec', 'git-remote-http'), programaDeMac('/usr/lib/libz.1.dylib', daqui))
+  expect(foreignLibraries(git)).toEqual([daqui])
 })
 
 test('what takes the place of an outside host, an update or the page is built, but not packed', async () => {

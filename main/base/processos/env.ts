@@ -3,6 +3,7 @@
 import { delimiter, dirname, join } from 'node:path'
 import { app } from 'electron'
 import { emDados } from '../disco/dados'
+import { LOOPBACK_HOSTS } from '../security/windows/enderecos'
 import { antesDosComandos, bashEmbarcado, gitEmbarcado, nodeEmbarcado, nodeProprio } from './embarcados'
 
 export type Ambiente = Record<string, string>
@@ -34,11 +35,10 @@ const DA_SESSAO: Nomes = {
   ],
 }
 
-/** Where the agent's login, conversations and, on Windows, shell are, and how a company's network lets it out. */
-const DO_AGENTE = [
-  ...['CLAUDE_CONFIG_DIR', 'HTTPS_PROXY', 'https_proxy', 'HTTP_PROXY', 'http_proxy', 'NO_PROXY', 'no_proxy'],
-  ...['NODE_EXTRA_CA_CERTS', 'CLAUDE_CODE_GIT_BASH_PATH'],
-]
+/** Where the agent's login, conversations and, on Windows, shell are. */
+const DO_AGENTE = ['CLAUDE_CONFIG_DIR', 'CLAUDE_CODE_GIT_BASH_PATH']
+
+const PROXIES = ['HTTPS_PROXY', 'https_proxy', 'HTTP_PROXY', 'http_proxy']
 
 /** Lets a build that isn't packaged be tried with another model than the real one. */
 const DE_ENSAIO = [
@@ -83,6 +83,22 @@ export function minimalBase(source: Fonte = process.env): Ambiente {
 }
 
 /**
+ * How a company's network lets programs out, and who vouches for what comes in: its own authorities, or an antivirus that
+ * opens what is encrypted. A proxy's address often holds a password, so a site's server, its build and the person's commands
+ * don't see it. `NO_PROXY` is there whenever a proxy is.
+ */
+export function redeEnv(source: Fonte = process.env): Ambiente {
+  const proxies = escolher(PROXIES, source)
+  const diretos = source.no_proxy || source.NO_PROXY
+  const NO_PROXY = [diretos, ...LOOPBACK_HOSTS].filter(Boolean).join()
+  return {
+    ...(Object.keys(proxies).length > 0 && diretos !== '*' && { ...proxies, NO_PROXY, no_proxy: NO_PROXY }),
+    ...escolher(['NODE_EXTRA_CA_CERTS'], source),
+    NODE_USE_SYSTEM_CA: '1',
+  }
+}
+
+/**
  * What npm installs for all sites it puts beside its node. Beside the one that Mivo carries it would be refused, or gone with
  * the next update, so it gets a folder among the person's data, which comes last on the path: nothing there can stand in for
  * another program.
@@ -113,6 +129,9 @@ export function siteEnv(nodePath?: string): Ambiente {
   }
 }
 
+/** What npm sees while it installs packages. */
+export const npmEnv = (nodePath: string): Ambiente => ({ ...siteEnv(nodePath), ...redeEnv() })
+
 /**
  * What programs with a window of their own see, such as the code editor: without these they find no screen.
  */
@@ -130,7 +149,7 @@ export const gitEnv = (): Ambiente => ({
 
 export function agentEnv(apiKey: string | null, source: Fonte = process.env): Ambiente {
   const nomes = [...DO_AGENTE, ...(app.isPackaged ? [] : DE_ENSAIO)]
-  const ambiente = comNpmGlobal({ ...minimalBase(source), ...escolher(nomes, source) })
+  const ambiente = comNpmGlobal({ ...minimalBase(source), ...redeEnv(source), ...escolher(nomes, source) })
   // The commands of the agent look for programs themselves, and carried ones aren't on the path.
   const pastas = [nodeEmbarcado(), gitEmbarcado()].flatMap(programa => (programa ? dirname(programa) : []))
   if (pastas.length) ambiente.PATH = comPastas(pastas, ambiente.PATH)

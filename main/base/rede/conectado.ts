@@ -1,4 +1,5 @@
 import { emComum } from '../processos/vagas'
+import { buscar } from './buscar'
 import { ENDERECOS } from './enderecos'
 
 const PRAZO_MS = 4_000
@@ -11,7 +12,7 @@ const juntos = emComum<boolean>()
 async function perguntar(): Promise<boolean> {
   try {
     const opcoes = { method: 'HEAD', redirect: 'manual', signal: AbortSignal.timeout(PRAZO_MS) } as const
-    await fetch(ENDERECOS.githubPacotes, opcoes)
+    await buscar(ENDERECOS.githubPacotes, opcoes)
     return true
   } catch {
     semRedeAte = Date.now() + VALE_MS

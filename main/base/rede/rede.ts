@@ -1,6 +1,7 @@
 // The gate through which the main process reaches outside hosts: HTTPS only, to hosts on an allow-list, every redirect
 // vetted like the first address, bodies capped and every hop timed.
 import { lerUrl } from '../security/windows/enderecos'
+import { buscar } from './buscar'
 import { HOSTS_PERMITIDOS } from './enderecos'
 
 const TETO_PADRAO = 8 * 1024 * 1024
@@ -91,7 +92,7 @@ async function saltar(
   try {
     const headers = new Headers(cabecalhos)
     if (!headers.has('accept')) headers.set('accept', '*/*')
-    answer = await fetch(url, { headers, redirect: 'manual', signal: corte.signal })
+    answer = await buscar(url, { headers, redirect: 'manual', signal: corte.signal })
     if (answer.status < 300 || answer.status > 399) return await receber(answer, corpo)
     const destino = answer.headers.get('location')
     if (destino === null) throw new RedeRecusada('redirecionamento sem destino')

@@ -2,6 +2,7 @@
 // video about it, or the shop of its maker, who shows it elsewhere.
 import type { TemplateDeSite } from '../../../shared/registros/templates'
 import { vagas } from '../../base/processos/vagas'
+import { buscar } from '../../base/rede/buscar'
 import { temRede } from '../../base/rede/conectado'
 import { lerUrl } from '../../base/security/windows/enderecos'
 import { ehDoDominio } from '../comum/publicador'
@@ -86,7 +87,7 @@ const CABECALHOS = { 'user-agent': 'Mivo', accept: 'text/html' }
 
 /** Only the status and the headers count, so the body isn't read. */
 async function pedir(url: string, signal = AbortSignal.timeout(PRAZO_MS)): Promise<Response> {
-  const resposta = await fetch(url, { headers: CABECALHOS, redirect: 'manual', signal })
+  const resposta = await buscar(url, { headers: CABECALHOS, redirect: 'manual', signal })
   void resposta.body?.cancel().catch(() => {})
   return resposta
 }

@@ -8,7 +8,7 @@ import { existe } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, apagarTudo, criarArquivo, json, naFila } from '../../base/disco/disco'
 import { trancado } from '../../base/disco/tranca'
-import { siteEnv } from '../../base/processos/env'
+import { npmEnv } from '../../base/processos/env'
 import { runSafe } from '../../base/processos/processos'
 
 const PRAZO_MS = 300_000
@@ -81,7 +81,7 @@ async function baixar(
     command: node.nodePath,
     args: [node.npmCliPath, 'install', spec, ...opcoes],
     cwd: raiz(),
-    env: siteEnv(node.nodePath),
+    env: npmEnv(node.nodePath),
     timeoutMs: PRAZO_MS,
   })
   // An npm that has ended by itself leaves nothing unfinished, even if it failed.

@@ -1,6 +1,7 @@
 // Why a site didn't open, asked of the site itself: only what is its own doing is held against it.
 import { once } from 'node:events'
 import tls from 'node:tls'
+import { redeEnv } from '../../base/processos/env'
 import { temRede } from '../../base/rede/conectado'
 import { enderecoPublico } from '../../base/rede/publico'
 import type { AberturaDoSite } from './medidas'
@@ -55,7 +56,8 @@ export async function porQueNaoAbriu(
   falha: string,
 ): Promise<AberturaDoSite | null> {
   const abertura = { abriu: false, status: 0, url, soHttp: false, demorou: false }
-  if (SEM_REDE.test(falha) || !(await temRede())) return null
+  // A site that is asked directly, past the proxy of a company's network, seems to be down.
+  if (SEM_REDE.test(falha) || redeEnv().NO_PROXY || !(await temRede())) return null
   const { hostname } = new URL(url)
   const respondeSemCadeado = async () => {
     const destino = await destinoSemCadeado(hostname)

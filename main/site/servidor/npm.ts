@@ -5,7 +5,7 @@ import { stripVTControlCharacters } from 'node:util'
 import { cortar } from '../../../shared/letras'
 import { type NodeRuntime, SEM_REDE } from '../../aplicativo/maquina/node'
 import { naFila } from '../../base/disco/disco'
-import { siteEnv } from '../../base/processos/env'
+import { npmEnv, siteEnv } from '../../base/processos/env'
 import { type RunSafeOptions, runSafe } from '../../base/processos/processos'
 import { cercar, recusas } from './cerca'
 import { garantirPacotes } from './instalacao'
@@ -28,9 +28,10 @@ export async function rodarNpm(
   opcoes: Pick<RunSafeOptions, 'timeoutMs' | 'ultimos'>,
 ) {
   superado?.throwIfAborted()
-  const env = siteEnv(node.nodePath)
-  // What installs packages puts nothing into a page, and needs the person's own settings.
-  const cerca = args[0] === 'run' ? cercar(realRoot, env) : null
+  // What installs packages puts nothing into a page, and needs the person's own settings and their way out.
+  const roda = args[0] === 'run'
+  const env = (roda ? siteEnv : npmEnv)(node.nodePath)
+  const cerca = roda ? cercar(realRoot, env) : null
   const fim = await runSafe({
     ...opcoes,
     command: node.nodePath,

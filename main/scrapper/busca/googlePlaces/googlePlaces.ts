@@ -14,6 +14,7 @@ import {
 } from '../../../../shared/leitores'
 import { type Resultado, recusa } from '../../../../shared/registros/resultado'
 import type { Lead, Pin } from '../../../../shared/registros/scrapper'
+import { buscar } from '../../../base/rede/buscar'
 import { ENDERECOS } from '../../../base/rede/enderecos'
 import { conferirUrl, lerComTeto } from '../../../base/rede/rede'
 import { MASCARA } from '../../../base/security/redact'
@@ -99,7 +100,7 @@ async function perguntar(chave: string, campos: readonly string[], pedido: objec
   let resposta: Response | undefined
   let corpo: Uint8Array
   try {
-    resposta = await fetch(conferirUrl(`${ENDERECOS.googlePlaces}/v1/places:searchText`), {
+    resposta = await buscar(conferirUrl(`${ENDERECOS.googlePlaces}/v1/places:searchText`), {
       method: 'POST',
       headers: {
         'Content-Type': 'application/json',
