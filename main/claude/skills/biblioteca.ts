@@ -24,8 +24,8 @@ const ATIVAS = json<readonly string[]>(lido => ids(Object(lido).ativas) ?? [], {
 })
 const SEMEADAS = json<readonly string[]>(ou([], distintos(texto)))
 
-const ativas = () => new Arquivo(emDados('skillsAtivas'), ATIVAS)
-const semeadas = () => new Arquivo(emDados('skillsSemeadas'), SEMEADAS)
+const ativas = () => new Arquivo(emDados('skillsAtivas'), ATIVAS, { copiaAnterior: true })
+const semeadas = () => new Arquivo(emDados('skillsSemeadas'), SEMEADAS, { copiaAnterior: true })
 
 /** Each id once, in the order of the alphabet. */
 export const juntar = (lista: readonly string[], novos: readonly string[]) =>

@@ -18,4 +18,4 @@ function lerCampanha(lido: unknown): Campanha | null {
 }
 
 export const guardada = (): Guardada =>
-  new Arquivo<Campanha | null>(emDados('campanha'), json(lerCampanha, { recuo: 0 }))
+  new Arquivo<Campanha | null>(emDados('campanha'), json(lerCampanha, { recuo: 0 }), { copiaAnterior: true })

@@ -24,6 +24,7 @@ const arquivo = (realRoot: string) =>
   new Arquivo(
     join(essenciaisDaCopia(realRoot), 'publicacoes.json'),
     json(lido => (Array.isArray(lido) ? lido.filter(ehPublicacao) : []), { fim: '\n' }),
+    { copiaAnterior: true },
   )
 
 export const listar = (realRoot: string): Promise<Registro[]> => arquivo(realRoot).ler()
