@@ -9,6 +9,7 @@ import { ensaio } from './aplicativo/ensaio'
 import { entregarAoFechar } from './aplicativo/janela/fechamento'
 import { acompanharTema, createWindow, mainWindow } from './aplicativo/janela/janela'
 import { installMenuDeEdicao, installMenuDoAplicativo } from './aplicativo/janela/menu'
+import { contarDoDisco } from './aplicativo/janela/recadosDoDisco'
 import { LedgerDoAplicativo } from './aplicativo/ledger/doAplicativo'
 import { terminarGravacoes } from './base/disco/disco'
 import { allEnded, killAll } from './base/processos/encerrar'
@@ -87,6 +88,7 @@ async function iniciar(): Promise<void> {
   const abrirJanela = () => {
     const janela = createWindow(servicos?.layout)
     ledger.mostrarEm(janela)
+    contarDoDisco(janela)
     entregarAoFechar(janela, () => (projetoDoPreview() ? entregarEdicao(janela, preview()) : null))
     // When Windows shuts down it neither asks the application to quit nor waits, but this takes little.
     janela.on('query-session-end', () => void terminarGravacoes())

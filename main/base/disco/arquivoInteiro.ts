@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import fs from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { codigo, insistir, mover, poucaPaciencia } from './insistir'
+import { contarSeCheio } from './recados'
 
 export interface Opcoes {
   /** Only the person's own account may read the file. */
@@ -60,6 +61,7 @@ export async function substituir(
     if (!feito) await fs.rm(novo)
     return feito
   } catch (erro) {
+    contarSeCheio(erro)
     await fs.rm(novo, { force: true }).catch(() => {})
     throw erro
   }
@@ -72,7 +74,8 @@ export async function criarArquivo(arquivo: string, conteudo: string): Promise<b
   try {
     await novo.writeFile(conteudo)
     return true
-  } catch {
+  } catch (erro) {
+    contarSeCheio(erro)
     // Half a file would pass for the person's own the next time.
     await fs.rm(arquivo, { force: true }).catch(() => {})
     return false

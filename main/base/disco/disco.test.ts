@@ -5,11 +5,12 @@ import { basename, dirname, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { build } from 'vite'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import type { RecadoDoDisco } from '../../../shared/registros/aplicacao'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { comoNo } from '../../../test/apoio/sistema'
 import { Arquivo, json, terminarGravacoes } from './disco'
 import { Lembrado } from './lembrado'
-import { ouvirDisco, type Recado } from './recados'
+import { ouvirDisco } from './recados'
 
 let pasta: string
 beforeEach(async () => {
@@ -135,7 +136,7 @@ describe('a file that is there but makes no sense', () => {
   })
 
   test('gives way to its copy, and the person hears once where it lies', async () => {
-    const recados: Recado[] = []
+    const recados: RecadoDoDisco[] = []
     ouvirDisco(recado => recados.push(recado))
     const precioso = () => new Arquivo(join(pasta, 'n.json'), numero, { copiaAnterior: true })
     await precioso().mudar(mais(1))

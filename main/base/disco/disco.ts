@@ -11,7 +11,7 @@ import { copiaDe, lerInteiro, type Opcoes, porCopia, porDeLado, substituir } fro
 import { naFila } from './fila'
 import { estaPreso } from './insistir'
 import { mesclar } from './mesclar'
-import { contar } from './recados'
+import { contarIlegivel } from './recados'
 import { trancado } from './tranca'
 
 export { criarArquivo, lerInteiro, substituir } from './arquivoInteiro'
@@ -157,7 +157,6 @@ export class Arquivo<T> {
     const guardado = await porDeLado(this.caminho)
     if (copia) await porCopia(this.caminho)
     // With what is in memory nothing is lost, and what has no copy can be made again.
-    if (guardado && senao === undefined && this.opcoes.copiaAnterior)
-      contar({ tipo: 'ilegivel', guardado, copia })
+    if (guardado && senao === undefined && this.opcoes.copiaAnterior) contarIlegivel(guardado, copia)
   }
 }

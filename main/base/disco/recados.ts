@@ -1,21 +1,27 @@
-// What the disk does that a person has to know of. Whoever has a window tells them; until there is one, it waits.
+// What the disk does that the person has to know of. Whoever has a window tells them.
+import type { RecadoDoDisco } from '../../../shared/registros/aplicacao'
+import { codigo } from './insistir'
 
-export type Recado =
-  | { tipo: 'cheio' }
-  /** A file made no sense. It now lies at `guardado`; `copia` tells whether there was one of before its latest write. */
-  | { tipo: 'ilegivel'; guardado: string; copia: boolean }
-
-type Ouvinte = (recado: Recado) => void
+type Ouvinte = (recado: RecadoDoDisco) => void
 
 let ouvinte: Ouvinte | null = null
-const aDizer: Recado[] = []
+/** Stores are read before there is a window. */
+const ilegiveis: RecadoDoDisco[] = []
 
-export function contar(recado: Recado): void {
+export function contarIlegivel(guardado: string, copia: boolean): void {
+  const recado = { tipo: 'ilegivel', guardado, copia } as const
   if (ouvinte) ouvinte(recado)
-  else aDizer.push(recado)
+  else ilegiveis.push(recado)
+}
+
+export const semEspaco = (erro: unknown): boolean => ['ENOSPC', 'EDQUOT'].includes(codigo(erro))
+
+/** To be called with whatever has gone wrong: failures have many messages, and none of them knows why. */
+export function contarSeCheio(erro: unknown): void {
+  if (semEspaco(erro)) ouvinte?.({ tipo: 'cheio' })
 }
 
 export function ouvirDisco(novo: Ouvinte | null): void {
   ouvinte = novo
-  if (novo) for (const recado of aDizer.splice(0)) novo(recado)
+  if (novo) for (const recado of ilegiveis.splice(0)) novo(recado)
 }

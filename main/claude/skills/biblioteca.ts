@@ -3,7 +3,7 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ID_CURTO } from '../../../shared/esquemas/base'
-import { aoMenos, distintos, logico, mapa, ou, padrao, texto, uteis } from '../../../shared/leitores'
+import { aoMenos, distintos, logico, ou, padrao, texto, uteis } from '../../../shared/leitores'
 import { DA_CASA, type SkillBaixada } from '../../../shared/registros/skills'
 import { existe } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
@@ -52,8 +52,7 @@ export const estaBaixada = async (id: string): Promise<boolean> =>
 export const corpoDe = async (id: string): Promise<string | null> =>
   ID_CURTO.test(id) ? lerTexto(arquivoDoTexto(id)) : null
 
-async function lerOrigem(id: string): Promise<Origem | undefined> {
-  const cru = await lerTexto(join(pastaDe(id), 'origem.json'))
+function lerOrigem(id: string): Promise<Origem | undefined> {
   const linha = ou('', texto)
   const ler = aoMenos<Origem>({
     nome: ou(id, texto),
@@ -66,11 +65,7 @@ async function lerOrigem(id: string): Promise<Origem | undefined> {
     livre: ou(false, logico),
     baixadaEm: linha,
   })
-  try {
-    return ler(mapa(JSON.parse(cru ?? 'null')))
-  } catch {
-    return undefined
-  }
+  return new Arquivo(join(pastaDe(id), 'origem.json'), json(ler)).ler()
 }
 
 /** By name. */
