@@ -29,6 +29,7 @@ import { desfazerInterrompidos } from './site/oficial/passo'
 import { entregarEdicao, projetoDoPreview } from './site/preview/edicao'
 import { installEdicaoBridge, installInspectorBridge } from './site/preview/ouvirPagina'
 import { preview } from './site/preview/vista'
+import { limparInacabados } from './site/projetos/nascendo'
 
 // Electron shows an .asar file as if it were a folder. One that lies in a site is a file like any other.
 process.noAsar = true
@@ -106,7 +107,13 @@ async function iniciar(): Promise<void> {
       if (!mainWindow()) abrirJanela()
     })
   }
-  await Promise.all([servicos.git(), encerrarOrfaos(), desfazerInterrompidos(servicos.manifest.registros())])
+  const { manifest } = servicos
+  await Promise.all([
+    servicos.git(),
+    encerrarOrfaos(),
+    desfazerInterrompidos(manifest.registros()),
+    limparInacabados(pasta => manifest.temDono(pasta)),
+  ])
 }
 
 const registrarRejeicao = (motivo: unknown) => console.error(`[mivo] promessa rejeitada: ${redact(motivo)}`)

@@ -14,6 +14,7 @@ import { lerLogo } from './logos'
 import { conferir, lugares, reencontrar } from './lugares'
 import { estaArrumado, migrar, pastaEmVolta } from './migracao'
 import { anotarNaPasta, lerDaPasta, lerRecords, paraGuardar, procurarNasPastas } from './naPasta'
+import { desmarcar, marcar } from './nascendo'
 import {
   caminhos,
   essenciaisDaCopia,
@@ -152,13 +153,18 @@ export class ProjectManifest {
       }
       await this.sites.mudar(sites => [...sites, record])
       await anotarNaPasta(record)
+      await desmarcar(pasta)
       this.aberturas.set(id, Promise.resolve())
       return record
     } catch (erro) {
       // A site that the registry has no room for would be gone at the next start.
       await this.remover(id).catch(() => {})
       // Each new try on a full disk would leave one more copy of the person's folder there.
-      if (!pronta) await apagarTudo(pasta).catch(() => {})
+      if (!pronta)
+        await apagarTudo(pasta).then(
+          () => desmarcar(pasta),
+          () => {},
+        )
       this.tomadas.delete(pasta)
       throw erro
     }
@@ -177,6 +183,7 @@ export class ProjectManifest {
       const pasta = record.pasta ?? pastaEmVolta(record) ?? (await this.pastaLivre(record.name))
       // Written down before anything moves: after an interruption, the move goes on into the same folder.
       if (!record.pasta) await this.mudar(id, { pasta })
+      await desmarcar(pasta)
       return this.mudar(id, await migrar(record, pasta, copiar))
     }
     return this.abrindo(id, naFilaDoSite(this.resolve(id), arrumar))
@@ -241,6 +248,7 @@ export class ProjectManifest {
       const pasta = i === 1 ? base : `${base} (${i})`
       if (this.temDono(pasta) || !(await criarPasta(pasta))) continue
       this.tomadas.add(pasta)
+      await marcar(pasta)
       return pasta
     }
     throw new Error('não consegui criar a pasta do projeto')

@@ -8,6 +8,7 @@ import { terminarGravacoes } from '../../base/disco/disco'
 import { listCheckpoints } from '../../base/git/checkpoints'
 import { copiarArvore } from '../projetos/copia'
 import { ProjectManifest } from '../projetos/listaDeSites'
+import { limparInacabados, marcaDe } from '../projetos/nascendo'
 import { nascerProjeto, pastaNovaEmProjetos } from './nascimento'
 
 let pasta: string
@@ -50,6 +51,19 @@ test('a site from a template keeps the template, in both of its folders', async 
   for (const onde of [root, destino])
     expect(await fs.readFile(join(onde, 'build/index.js'), 'utf8')).toBe('modelo')
   expect(await fs.readdir(root)).not.toContain('package.json')
+})
+
+test('what a sudden end has left of a site is removed, and nothing that may be the person’s', async () => {
+  const { pasta: feito } = await nascer(await nova())
+  await fs.mkdir(aqui('projetos/Minha pasta'))
+  const emCurso = await nova('Em curso')
+  // These two were begun by a Mivo that is gone; one was already in the list.
+  await fs.cp(aqui('projetos/Em curso'), aqui('projetos/Cortado'), { recursive: true })
+  await fs.writeFile(marcaDe(feito!), '')
+  await limparInacabados(pasta => manifest.temDono(pasta))
+  expect((await fs.readdir(aqui('projetos'))).sort()).toEqual(['Em curso', 'Loja', 'Minha pasta'])
+  expect(await fs.readdir(feito!)).toHaveLength(3)
+  expect(await fs.readdir(emCurso)).toEqual([])
 })
 
 test('sites of one name never share a folder: born at once, unpublished, forgotten or gone', async () => {

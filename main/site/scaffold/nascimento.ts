@@ -8,6 +8,7 @@ import { emDados } from '../../base/disco/dados'
 import { type GitDeps, initRepo } from '../../base/git/checkpoints'
 import { copiarInteira, copiarParaTrabalho } from '../projetos/copia'
 import type { Extras, ListaDeSites } from '../projetos/listaDeSites'
+import { marcar } from '../projetos/nascendo'
 import { nomeDePasta } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from './scaffold'
@@ -46,6 +47,7 @@ export async function pastaNovaEmProjetos(manifest: ListaDeSites, nome: string):
   for (let n = 1; ; n++) {
     const pasta = candidata(base, n)
     if (manifest.temDono(pasta) || !(await criarPasta(pasta))) continue
+    await marcar(pasta)
     const oficial = join(pasta, base)
     await mkdir(oficial)
     return oficial
