@@ -18,7 +18,7 @@ const CONTEUDO: Record<string, string> = {
   'deploy.json': 'os destinos de um site',
 }
 
-const { format: juntar } = new Intl.ListFormat('pt-BR')
+const juntar = (partes: Iterable<string>) => new Intl.ListFormat('pt-BR').format(partes)
 
 export function dizerIlegiveis(ilegiveis: readonly Ilegivel[]): string {
   const nomes = ilegiveis.map(({ guardado }) => {
@@ -28,8 +28,8 @@ export function dizerIlegiveis(ilegiveis: readonly Ilegivel[]): string {
   const volta = ilegiveis.every(({ copia }) => copia)
     ? 'voltou a cópia de antes da última mudança'
     : 'nem tudo tinha uma cópia'
-  const onde = ilegiveis.map(({ guardado }) => guardado)
-  return `não deu para ler ${juntar(new Set(nomes))}: ${volta}. confira o que falta. o que se danificou está em ${juntar(onde)}`
+  const pastas = ilegiveis.map(({ guardado }) => guardado.replace(/[\\/][^\\/]*$/, ''))
+  return `não deu para ler ${juntar(new Set(nomes))}. ${volta}: confira se falta algo. o que estava danificado ficou em ${juntar(new Set(pastas))}, com "ilegivel" no nome`
 }
 
 /** Files that are damaged together are found together, and are one notice. */

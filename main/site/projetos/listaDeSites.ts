@@ -35,6 +35,8 @@ interface NovoSite {
   name: string
   copiar: Copiar
   extras?: Extras
+  /** Adds to the working copy what the site needs before it is in the list. */
+  completar?: (copia: string) => Promise<unknown>
 }
 
 const FORMATO = json<readonly ProjectRecord[]>(lido => lerRecords(Object(lido).projects), {
@@ -130,7 +132,7 @@ export class ProjectManifest {
    * A new site from a folder that is only read, or from one that already stands where an official folder belongs. Such
    * a folder is taken as it is, unless its project folder is another site's: then it is read like any other.
    */
-  async registrarComCopia({ origemRoot, name, copiar, extras }: NovoSite): Promise<ProjectRecord> {
+  async registrarComCopia({ origemRoot, name, copiar, extras, completar }: NovoSite): Promise<ProjectRecord> {
     const escolhida = await realpath(origemRoot)
     if (!(await ehPasta(escolhida))) throw new Error('a raiz do projeto precisa ser uma pasta')
     const pronta = await this.tomarPronta(escolhida, name)
@@ -151,6 +153,7 @@ export class ProjectManifest {
         // What Mivo adds from now on is its own.
         liberado: !(await trazProgramas(copia)),
       }
+      await completar?.(record.realRoot)
       await this.sites.mudar(sites => [...sites, record])
       await anotarNaPasta(record)
       await desmarcar(pasta)

@@ -1,6 +1,6 @@
 // The folders that Mivo itself makes for a site have a mark until the site is in the list. By that mark the next start knows what
 // a sudden end has left, and by nothing else: any other folder may be the person's.
-import { readdir, writeFile } from 'node:fs/promises'
+import { readdir, rmdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ehPastaMesmo, existe } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
@@ -23,10 +23,15 @@ export function marcar(pasta: string): Promise<void> {
   soltar(pasta) // There may have been another folder of that name.
   return new Promise((marcada, falhou) => {
     const nascer = async () => {
-      await writeFile(marcaDe(pasta), '').then(marcada, falhou)
+      await writeFile(marcaDe(pasta), '')
+      marcada()
       await new Promise<void>(fim => emCurso.set(pasta, fim))
     }
-    void trancado(marcaDe(pasta), nascer)
+    trancado(marcaDe(pasta), nascer).catch(async erro => {
+      // On a full disk there may be room for the folder alone.
+      await rmdir(pasta).catch(() => {})
+      falhou(erro)
+    })
   })
 }
 

@@ -1,5 +1,4 @@
-// How a site is born: registered, given its first files, its repository and the agent's helpers. What the steps before
-// a failure have made stays.
+// How a site is born: given its first files and the agent's helpers, put into the list, and given its repository.
 import { mkdir, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { DE_GERENCIADORES } from '../../base/disco/arvore'
@@ -29,10 +28,12 @@ export async function nascerProjeto(
     name: nome,
     copiar: soOMivo ? copiarInteira : copiarParaTrabalho,
     extras,
+    completar: async copia => {
+      await scaffoldProject(copia, nome, soOMivo)
+      await instalarAgentes(copia)
+    },
   })
-  await scaffoldProject(site.realRoot, nome, soOMivo)
   if (git) await initRepo(git, site.realRoot)
-  await instalarAgentes(site.realRoot)
   return site
 }
 
