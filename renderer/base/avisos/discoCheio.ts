@@ -16,7 +16,7 @@ export function discoRecusou(): void {
 export const semDizer = (): number => performance.now() - dito
 
 export function comMotivo(falha: string): string {
-  if (performance.now() - recusou > EXPLICA_MS || falha.startsWith(CHEIO)) return falha
+  if (performance.now() - recusou > EXPLICA_MS || falha.includes('disco está cheio')) return falha
   dito = performance.now()
   return `${CHEIO}: ${falha}`
 }
