@@ -16,6 +16,8 @@ const CONTEUDO: Record<string, string> = {
   'blocos.json': 'os blocos salvos',
   'comentarios.json': 'os comentários de um site',
   'deploy.json': 'os destinos de um site',
+  'no-ar.json': 'o que já foi enviado aos hosts',
+  'publicacoes.json': 'o histórico de publicações de um site',
 }
 
 const juntar = (partes: Iterable<string>) => new Intl.ListFormat('pt-BR').format(partes)
@@ -25,9 +27,9 @@ export function dizerIlegiveis(ilegiveis: readonly Ilegivel[]): string {
     const nome = /([^\\/]+)\.ilegivel-[^\\/]+$/.exec(guardado)?.[1] ?? guardado
     return CONTEUDO[nome] ?? nome
   })
-  const volta = ilegiveis.every(({ copia }) => copia)
-    ? 'voltou a cópia de antes da última mudança'
-    : 'nem tudo tinha uma cópia'
+  const semCopia = ilegiveis.filter(({ copia }) => !copia).length
+  let volta = 'voltou a cópia de antes da última mudança'
+  if (semCopia) volta = semCopia < ilegiveis.length ? 'nem tudo tinha uma cópia' : 'não havia uma cópia'
   const pastas = ilegiveis.map(({ guardado }) => guardado.replace(/[\\/][^\\/]*$/, ''))
   return `não deu para ler ${juntar(new Set(nomes))}. ${volta}: confira se falta algo. o que estava danificado ficou em ${juntar(new Set(pastas))}, com "ilegivel" no nome`
 }

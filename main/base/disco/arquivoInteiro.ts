@@ -10,7 +10,8 @@ export interface Opcoes {
   privado?: boolean
   /**
    * For what nobody could make again: the content of before the latest write stays beside the file, as ".bak", and stands in
-   * for one that can't be read.
+   * for one that can't be read. With false there is no copy, as older content would do harm, and the person only hears of the
+   * damage.
    */
   copiaAnterior?: boolean
   /** Asked when the new content is ready to take the file's place. After a no the file stays as it is. */

@@ -92,7 +92,7 @@ export class Arquivo<T> {
   ler(senao?: T): Promise<T> {
     const passo = async () => {
       const { valor, legivel } = await this.examinar(senao)
-      if (legivel || !this.opcoes.copiaAnterior) return valor
+      if (legivel || this.opcoes.copiaAnterior === undefined) return valor
       // Another run may be about to write a whole one.
       return trancado(this.caminho, async () => {
         const exame = await this.examinar(senao)
@@ -157,6 +157,7 @@ export class Arquivo<T> {
     const guardado = await porDeLado(this.caminho)
     if (copia) await porCopia(this.caminho)
     // With what is in memory nothing is lost, and what has no copy can be made again.
-    if (guardado && senao === undefined && this.opcoes.copiaAnterior) contarIlegivel(guardado, copia)
+    if (guardado && senao === undefined && this.opcoes.copiaAnterior !== undefined)
+      contarIlegivel(guardado, copia)
   }
 }

@@ -35,7 +35,8 @@ const lerLugar = aoMenos<Lugar>({
 
 const FORMATO = json(ou([], uteis(lerLugar)), { chave: 'lugar' })
 
-const arquivo = () => new Arquivo(emDados('lugaresNosHosts'), FORMATO, { copiaAnterior: true })
+/** By an older list, files that have changed since would count as sent. */
+const arquivo = () => new Arquivo(emDados('lugaresNosHosts'), FORMATO, { copiaAnterior: false })
 
 /** Names a folder at a host, the same for all ways of writing the target. */
 export const lugarDe = (alvo: AlvoDeEnvio): string =>

@@ -286,9 +286,7 @@ test('what a sudden end left of a snapshot neither stays nor gets into the next 
   await mkdir(essenciais)
   await por(join(essenciais, 'instantaneos.mivo~'), { 'velha.html': 'pela metade' })
   await publicar(site, null)
-  expect((await readdir(essenciais)).filter(nome => !nome.startsWith('publicacoes'))).toEqual([
-    'instantaneos',
-  ])
+  expect((await readdir(essenciais)).sort()).toEqual(['instantaneos', 'publicacoes.json'])
   const [publicacao] = (await situacao()).publicacoes
   expect(await ver(publicacao!.instantaneo)).toEqual({ 'index.html': 'um' })
 })
