@@ -22,7 +22,7 @@ const CONTEUDO: Record<string, string> = {
 
 const juntar = (partes: Iterable<string>) => new Intl.ListFormat('pt-BR').format(partes)
 
-export function dizerIlegiveis(ilegiveis: readonly Ilegivel[]): string {
+function dizerIlegiveis(ilegiveis: readonly Ilegivel[]): string {
   const nomes = ilegiveis.map(({ guardado }) => {
     const nome = /([^\\/]+)\.ilegivel-[^\\/]+$/.exec(guardado)?.[1] ?? guardado
     return CONTEUDO[nome] ?? nome

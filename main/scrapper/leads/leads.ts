@@ -35,6 +35,7 @@ const FORMATO = json<Lead[]>(ou([], uteis(completar)), { recuo: 0 })
 
 const base = porPasta(() => {
   const leads = new Lembrado<Lead[]>([], new Arquivo(emDados('leads'), FORMATO, { copiaAnterior: true }))
+  // A change like any other, so that what it finds out of old leads is stored, and not found out anew from others.
   const lida = leads.lerUmaVez().then(() => {
     leads.mudarSemPressa(reverSites).catch(() => {})
   })
