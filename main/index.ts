@@ -9,6 +9,7 @@ import { ensaio } from './aplicativo/ensaio'
 import { entregarAoFechar } from './aplicativo/janela/fechamento'
 import { acompanharTema, createWindow, mainWindow } from './aplicativo/janela/janela'
 import { installMenuDeEdicao, installMenuDoAplicativo } from './aplicativo/janela/menu'
+import { contarDoDisco } from './aplicativo/janela/recadosDoDisco'
 import { LedgerDoAplicativo } from './aplicativo/ledger/doAplicativo'
 import { terminarGravacoes } from './base/disco/disco'
 import { allEnded, killAll } from './base/processos/encerrar'
@@ -28,6 +29,7 @@ import { desfazerInterrompidos } from './site/oficial/passo'
 import { entregarEdicao, projetoDoPreview } from './site/preview/edicao'
 import { installEdicaoBridge, installInspectorBridge } from './site/preview/ouvirPagina'
 import { preview } from './site/preview/vista'
+import { limparInacabados } from './site/projetos/nascendo'
 
 // Electron shows an .asar file as if it were a folder. One that lies in a site is a file like any other.
 process.noAsar = true
@@ -87,6 +89,7 @@ async function iniciar(): Promise<void> {
   const abrirJanela = () => {
     const janela = createWindow(servicos?.layout)
     ledger.mostrarEm(janela)
+    contarDoDisco(janela)
     entregarAoFechar(janela, () => (projetoDoPreview() ? entregarEdicao(janela, preview()) : null))
     // When Windows shuts down it neither asks the application to quit nor waits, but this takes little.
     janela.on('query-session-end', () => void terminarGravacoes())
@@ -104,7 +107,13 @@ async function iniciar(): Promise<void> {
       if (!mainWindow()) abrirJanela()
     })
   }
-  await Promise.all([servicos.git(), encerrarOrfaos(), desfazerInterrompidos(servicos.manifest.registros())])
+  const { manifest } = servicos
+  await Promise.all([
+    servicos.git(),
+    encerrarOrfaos(),
+    desfazerInterrompidos(manifest.registros()),
+    limparInacabados(pasta => manifest.temDono(pasta)),
+  ])
 }
 
 const registrarRejeicao = (motivo: unknown) => console.error(`[mivo] promessa rejeitada: ${redact(motivo)}`)

@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client'
 import { acompanharAjustes } from './aplicativo/ajustes/ajustes'
 import { acompanharAtualizacao } from './aplicativo/atualizacao/atualizacao'
+import { acompanharDisco } from './aplicativo/disco'
 import { avisarSemSite, recarregar } from './aplicativo/estado'
 import { seguirTema } from './aplicativo/tema'
 import { acompanharAprovacoes } from './claude/aprovacoes'
@@ -17,6 +18,7 @@ acompanharAprovacoes()
 acompanharDevolvidos()
 acompanharComentarios()
 acompanharAjustes()
+acompanharDisco()
 acompanharAtualizacao()
 ignorarCliquesPerdidos()
 void recarregar()

@@ -278,6 +278,7 @@ export const EMIT = {
   THEME_CHANGED: 'theme:changed',
   SECRETS_MODE_CHANGED: 'secrets:modeChanged',
   AJUSTES_MUDOU: 'ajustes:mudou',
+  DISCO_RECADO: 'disco:recado',
   DIAGNOSTICO_DISCO_PROGRESSO: 'diagnostico:discoProgresso',
   PREVIEW_SELECTION: 'preview:selection',
 } as const

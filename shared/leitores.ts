@@ -100,7 +100,7 @@ export const mapaDe =
 /** A field that a record may lack. */
 export const opcional = <T>(leitor: Leitor<T>): Opcional<T> =>
   Object.assign((valor: unknown) => leitor(valor), { opcional: true as const })
-interface Opcional<T> extends Leitor<T> {
+export interface Opcional<T> extends Leitor<T> {
   readonly opcional: true
 }
 

@@ -369,6 +369,7 @@ export function criarApi(ponte: Ponte) {
       ler: () => envia('AJUSTES_LER', {}),
       set: repassa('AJUSTES_SET'),
       onMudou: ouve('AJUSTES_MUDOU'),
+      onDisco: ouve('DISCO_RECADO'),
     },
 
     uso: {

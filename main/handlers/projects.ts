@@ -18,13 +18,7 @@ import { semear } from '../claude/skills/biblioteca'
 import { espelharNoProjeto } from '../claude/skills/espelharNoSite'
 import { conferirAberta, mostrarSite } from '../site/preview/pagina'
 import { entrarEmCena, estaEmCena } from '../site/projetos/cena'
-import {
-  ArvoreGrandeDemais,
-  copiarInteira,
-  copiarParaTrabalho,
-  motivoDaCopia,
-  PastaDaPessoa,
-} from '../site/projetos/copia'
+import { ArvoreGrandeDemais, copiarInteira, copiarParaTrabalho, motivoDaCopia } from '../site/projetos/copia'
 import { exportarProjeto } from '../site/projetos/exportar'
 import { acharSite } from '../site/projetos/importacao'
 import { guardarLogo } from '../site/projetos/logos'
@@ -147,8 +141,7 @@ export const projects = (deps: HandlerDeps) => {
         return { ok: true, migrou }
       } catch (erro) {
         console.error(`[projects] preparar falhou: ${redact(erro)}`)
-        let motivo = 'não consegui preparar a cópia de trabalho deste site'
-        if (erro instanceof PastaDaPessoa) motivo = erro.message
+        let motivo = motivoDaCopia(erro) ?? 'não consegui preparar a cópia de trabalho deste site'
         if (erro instanceof ArvoreGrandeDemais)
           motivo = 'esta pasta tem arquivos demais para o editor trabalhar em cópia'
         return { ok: false, migrou: false, motivo }

@@ -5,7 +5,7 @@ import { BibIdSchema, OndeAPastaSchema, ProjectIdSchema, RetanguloSchema } from 
 const projectId = ProjectIdSchema
 
 // Library
-export const BrandKitSchema = objeto({
+export const CAMPOS_DO_KIT = {
   id: BibIdSchema,
   cliente: textoDe(1, 80),
   cores: lista(padrao(/^#[\da-f]{3,8}$/i), 1, 8),
@@ -13,7 +13,8 @@ export const BrandKitSchema = objeto({
   fonteTexto: textoDe(1, 120),
   tom: textoDe(0, 400),
   logo: opcional(textoDe(0, 120)),
-})
+}
+export const BrandKitSchema = objeto(CAMPOS_DO_KIT)
 export const BibRefSchema = objeto({ id: BibIdSchema })
 export const BibProjetoRefSchema = objeto({ projectId, id: BibIdSchema })
 export const SalvarBlocoSchema = objeto({ projectId, nome: textoDe(1, 60), indice: inteiro(0, 500) })

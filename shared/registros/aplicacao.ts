@@ -74,3 +74,9 @@ export interface PesoDaPasta {
   pasta: string
   bytes: number
 }
+
+/** What a disk does that the person has to know of. */
+export type RecadoDoDisco =
+  | { tipo: 'cheio' }
+  /** A stored file made no sense, and now lies at `guardado`. `copia` tells whether there was one of before its latest write. */
+  | { tipo: 'ilegivel'; guardado: string; copia: boolean }

@@ -1,5 +1,12 @@
 import type { AgentEvent, Aprovacao, LedgerEntry } from './agente'
-import type { Ajustes, EstadoDaAtualizacao, PesoDaPasta, ResolvedTheme, SecretMode } from './aplicacao'
+import type {
+  Ajustes,
+  EstadoDaAtualizacao,
+  PesoDaPasta,
+  RecadoDoDisco,
+  ResolvedTheme,
+  SecretMode,
+} from './aplicacao'
 import type { ProgressoDoSite } from './hospedagem'
 import type { ProgressoDasPecas } from './pecas'
 import type { ComentarioDeRevisao, EventoDeEdicao, SelecaoDoPreview } from './preview'
@@ -33,6 +40,7 @@ export interface Eventos {
   THEME_CHANGED: ResolvedTheme
   SECRETS_MODE_CHANGED: SecretMode
   AJUSTES_MUDOU: Ajustes
+  DISCO_RECADO: RecadoDoDisco
   DIAGNOSTICO_DISCO_PROGRESSO: PesoDaPasta[]
   PREVIEW_SELECTION: SelecaoDoPreview
 }

@@ -1,8 +1,9 @@
-import { appendFile, readdir, readFile } from 'node:fs/promises'
+import { appendFile, open, readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { emDados, usarPastaDeDados } from '../../base/disco/dados'
+import { terminarGravacoes } from '../../base/disco/disco'
 import { acrescentar, gravarSessao, lerConversa, lerSessao, limpar } from './conversas'
 
 let pasta: string
@@ -54,6 +55,34 @@ test('a long file is cut down to what is needed, and loses nothing that is said 
   expect((await noDisco()).linhas).toHaveLength(1 + 60 + 2 + 1)
   expect(await textos()).toEqual(Array.from({ length: 60 }, (_, i) => `${542 + i}`))
   expect(await lerSessao('loja')).toBe('nova')
+})
+
+test('what a newer Mivo has written outlives the cut of a long file', async () => {
+  await dizer('antes')
+  const { arquivo } = await noDisco()
+  const nova = '{"t":"resumo","texto":"o que foi dito"}'
+  await appendFile(arquivo, `${nova}\n`)
+  for (let i = 1; i <= 600; i++) void dizer(`${i}`)
+  expect(await textos()).toHaveLength(60)
+  const { linhas } = await noDisco()
+  expect([linhas.length, linhas[0]]).toEqual([62, nova])
+})
+
+test('what is said while the disk is full is there at once, and is written when there is room', async () => {
+  await dizer('antes')
+  const { arquivo } = await noDisco()
+  const cheio = await open(arquivo)
+  const recusar = vi
+    .spyOn(Object.getPrototypeOf(cheio), 'appendFile')
+    .mockRejectedValue(Object.assign(new Error('cheio'), { code: 'ENOSPC' }))
+  await cheio.close()
+  await dizer('durante')
+  expect(await textos()).toEqual(['antes', 'durante'])
+  expect((await noDisco()).linhas).toHaveLength(2)
+  recusar.mockRestore()
+  await terminarGravacoes()
+  expect((await noDisco()).linhas).toHaveLength(3)
+  expect(await textos()).toEqual(['antes', 'durante'])
 })
 
 test('lines that make no sense are passed over, and one cut off does not swallow the next', async () => {

@@ -2,10 +2,12 @@
 // one goes on where this one ended. Recording never costs the turn that it records, so nothing in here fails.
 import { createHash } from 'node:crypto'
 import { join } from 'node:path'
+import { mapa } from '../../../shared/leitores'
 import type { Fala } from '../../../shared/registros/agente'
 import { emDados } from '../../base/disco/dados'
 import { apagarTudo, naFilaDeTodos, poucaPaciencia, substituir } from '../../base/disco/disco'
-import { acrescentarLinhas, emLinhas, lerLinhas } from '../../base/disco/linhas'
+import { acrescentarLinhas, emLinhas, esquecerLinhas, lerLinhas } from '../../base/disco/linhas'
+import { tentarMaisTarde } from '../../base/disco/maisTarde'
 
 const FALAS_QUE_VOLTAM = 60
 const LINHAS_ANTES_DE_COMPACTAR = 600
@@ -19,21 +21,20 @@ function noArquivo<T>(projectId: string, passo: (arquivo: string) => Promise<T>,
   return naFilaDeTodos(arquivo, () => passo(arquivo)).catch(() => seFalhar)
 }
 
-function entender(lido: unknown): Linha | null {
-  const { t, id, quem, texto, em } = Object(lido)
-  if (t === 'sessao' && typeof id === 'string') return { t, id }
+function ehLinha(lida: object): lida is Linha {
+  const { t, id, quem, texto, em } = Object(lida)
   const ehFala = ['voce', 'agente'].includes(quem) && typeof texto === 'string' && typeof em === 'string'
-  return t === 'msg' && ehFala ? { t, quem, texto, em } : null
+  return t === 'sessao' ? typeof id === 'string' : t === 'msg' && ehFala
 }
 
-async function ler(arquivo: string): Promise<Linha[]> {
-  const linhas: Linha[] = []
-  for await (const lido of lerLinhas(arquivo)) {
-    const linha = entender(lido)
-    if (linha) linhas.push(linha)
-  }
-  return linhas
+/** A newer Mivo may have written lines that this one doesn't know. */
+async function lerTudo(arquivo: string): Promise<object[]> {
+  const lidas: object[] = []
+  for await (const lida of lerLinhas(arquivo)) if (mapa(lida)) lidas.push(lida as object)
+  return lidas
 }
+
+const ler = async (arquivo: string): Promise<Linha[]> => (await lerTudo(arquivo)).filter(ehLinha)
 
 const ultimaSessao = (linhas: readonly Linha[]) => linhas.findLast(linha => linha.t === 'sessao')
 const idDaSessao = async (arquivo: string) => ultimaSessao(await ler(arquivo))?.id || null
@@ -46,8 +47,14 @@ export async function acrescentar(
   em: string,
 ): Promise<void> {
   const linha: Linha = { t: 'msg', quem, texto: texto.trim(), em }
-  if (linha.texto) await noArquivo(projectId, arquivo => acrescentarLinhas(arquivo, [linha]), undefined)
+  if (linha.texto) await noArquivo(projectId, arquivo => escrever(projectId, arquivo, [linha]), undefined)
 }
+
+/** What the disk refuses is written later. */
+const escrever = (projectId: string, arquivo: string, linhas: readonly Linha[]): Promise<void> =>
+  acrescentarLinhas(arquivo, linhas).catch(() =>
+    tentarMaisTarde(arquivo, () => noArquivo(projectId, () => escrever(projectId, arquivo, []), undefined)),
+  )
 
 /** Remembers the agent's session of a site, when it isn't the one remembered last; null when the next one begins anew. */
 export const gravarSessao = (projectId: string, id: string | null): Promise<void> =>
@@ -55,7 +62,7 @@ export const gravarSessao = (projectId: string, id: string | null): Promise<void
     projectId,
     async arquivo => {
       if ((await idDaSessao(arquivo)) !== id)
-        await acrescentarLinhas(arquivo, [{ t: 'sessao', id: id ?? '' }])
+        await escrever(projectId, arquivo, [{ t: 'sessao', id: id ?? '' }])
     },
     undefined,
   )
@@ -67,11 +74,16 @@ export const lerConversa = (projectId: string): Promise<Fala[]> =>
   noArquivo(
     projectId,
     async arquivo => {
-      const linhas = await ler(arquivo)
+      const tudo = await lerTudo(arquivo)
+      const linhas = tudo.filter(ehLinha)
       const falas = linhas.filter(linha => linha.t === 'msg').slice(-FALAS_QUE_VOLTAM)
       if (linhas.length > LINHAS_ANTES_DE_COMPACTAR) {
-        const ficam = [ultimaSessao(linhas), ...falas].filter(linha => linha !== undefined)
-        await substituir(arquivo, emLinhas(ficam), { privado: true }).catch(() => {})
+        const nossas = new Set<object | undefined>([ultimaSessao(linhas), ...falas])
+        const ficam = tudo.filter(linha => nossas.has(linha) || !ehLinha(linha))
+        await substituir(arquivo, emLinhas(ficam), { privado: true }).then(
+          () => esquecerLinhas(arquivo),
+          () => {},
+        )
       }
       return falas.map(({ quem, texto, em }) => ({ quem, texto, em }))
     },
@@ -80,4 +92,11 @@ export const lerConversa = (projectId: string): Promise<Fala[]> =>
 
 /** Forgets the conversation and the session: the next one starts anew. */
 export const limpar = (projectId: string): Promise<void> =>
-  noArquivo(projectId, arquivo => apagarTudo(arquivo, poucaPaciencia()), undefined)
+  noArquivo(
+    projectId,
+    arquivo => {
+      esquecerLinhas(arquivo)
+      return apagarTudo(arquivo, poucaPaciencia())
+    },
+    undefined,
+  )

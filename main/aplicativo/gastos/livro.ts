@@ -5,7 +5,8 @@ import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { emDados } from '../../base/disco/dados'
 import { apagarTudo, naFila, poucaPaciencia } from '../../base/disco/disco'
-import { acrescentarLinhas, lerLinhas } from '../../base/disco/linhas'
+import { acrescentarLinhas, esquecerLinhas, lerLinhas } from '../../base/disco/linhas'
+import { tentarMaisTarde } from '../../base/disco/maisTarde'
 import type { Consumo } from './custoDoTurno'
 
 interface Procedencia {
@@ -39,12 +40,20 @@ function noLivro<T>(passo: (livro: string) => Promise<T>): Promise<T> {
 export async function registrar(linhas: readonly Lancamento[]): Promise<void> {
   const [primeira] = linhas
   if (!primeira) return
-  const mes = primeira.em.slice(0, 7)
-  await noLivro(livro => acrescentarLinhas(join(livro, `${mes}.jsonl`), linhas)).catch(() => {})
+  const mes = `${primeira.em.slice(0, 7)}.jsonl`
+  const acrescentar = (novas: readonly Lancamento[]): Promise<void> =>
+    noLivro(livro => acrescentarLinhas(join(livro, mes), novas)).catch(() =>
+      tentarMaisTarde(mes, () => acrescentar([])),
+    )
+  await acrescentar(linhas)
 }
 
 /** Fails when something of the book is left: nobody may be told that it is gone. */
-export const apagar = (): Promise<void> => noLivro(livro => apagarTudo(livro, poucaPaciencia()))
+export const apagar = (): Promise<void> =>
+  noLivro(livro => {
+    esquecerLinhas(livro)
+    return apagarTudo(livro, poucaPaciencia())
+  })
 
 /** The book's size on disk. */
 export const tamanhoEmBytes = (): Promise<number> =>

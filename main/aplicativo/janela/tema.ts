@@ -1,6 +1,7 @@
 import { nativeTheme } from 'electron'
 import type { ResolvedTheme, ThemePreference } from '../../../shared/registros/aplicacao'
 import { Arquivo, json } from '../../base/disco/disco'
+import { Lembrado } from '../../base/disco/lembrado'
 
 /** The main window's background until the page has painted. */
 export const BG_WELL: Record<ResolvedTheme, string> = { dark: '#212120', light: '#f0eee6' }
@@ -17,18 +18,18 @@ function limparPrefs(lido: unknown): Prefs {
 }
 
 export class ThemeController {
-  private readonly arquivo: Arquivo<Prefs>
-  private prefs = limparPrefs(null)
+  private readonly prefs: Lembrado<Prefs>
 
   constructor(
     file: string,
     private readonly nativo: Pick<typeof nativeTheme, 'themeSource' | 'shouldUseDarkColors'> = nativeTheme,
   ) {
-    this.arquivo = new Arquivo(file, json(limparPrefs, { recuo: 0 }), { privado: true })
+    const arquivo = new Arquivo(file, json(limparPrefs, { recuo: 0 }), { privado: true })
+    this.prefs = new Lembrado(limparPrefs(null), arquivo)
   }
 
   get preference(): ThemePreference {
-    return this.prefs.theme
+    return this.prefs.atual.theme
   }
 
   get resolved(): ResolvedTheme {
@@ -36,17 +37,18 @@ export class ThemeController {
   }
 
   async load(): Promise<void> {
-    this.aplicar(await this.arquivo.ler())
+    await this.prefs.ler()
+    this.aplicar()
   }
 
   async set(preference: ThemePreference): Promise<ResolvedTheme> {
-    this.aplicar({ theme: preference })
-    await this.arquivo.mudar(() => this.prefs)
+    const guardada = this.prefs.mudar(prefs => ({ ...prefs, theme: preference }))
+    this.aplicar()
+    await guardada
     return this.resolved
   }
 
-  private aplicar(prefs: Prefs): void {
-    this.prefs = prefs
-    this.nativo.themeSource = prefs.theme
+  private aplicar(): void {
+    this.nativo.themeSource = this.preference
   }
 }

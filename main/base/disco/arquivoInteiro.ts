@@ -3,14 +3,35 @@ import { randomUUID } from 'node:crypto'
 import fs from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { codigo, insistir, mover, poucaPaciencia } from './insistir'
+import { contarSeCheio } from './recados'
 
 export interface Opcoes {
   /** Only the person's own account may read the file. */
   privado?: boolean
-  /** Keeps the content of before the latest write beside the file, as ".bak". */
+  /**
+   * For what nobody could make again: the content of before the latest write stays beside the file, as ".bak", and stands in
+   * for one that can't be read. With false there is no copy, as older content would do harm, and the person only hears of the
+   * damage.
+   */
   copiaAnterior?: boolean
   /** Asked when the new content is ready to take the file's place. After a no the file stays as it is. */
   aindaVale?: () => boolean
+}
+
+export const copiaDe = (arquivo: string): string => `${arquivo}.bak`
+
+/**
+ * Puts a copy in place. Most disks can give one content two names: then it costs nothing, however large the file, and works on a
+ * full disk. No file is ever changed where it lies, so neither name sees what becomes of the other.
+ */
+async function copiar(de: string, para: string): Promise<void> {
+  const nova = `${para}.tmp-${randomUUID()}`
+  try {
+    await fs.link(de, nova).catch(() => fs.copyFile(de, nova))
+    await mover(nova, para)
+  } finally {
+    await fs.rm(nova, { force: true })
+  }
 }
 
 /** The file's bytes, or null when there is no such file. Any other failure is thrown. */
@@ -32,15 +53,16 @@ export async function substituir(
 ): Promise<boolean> {
   const novo = `${arquivo}.tmp-${randomUUID()}`
   await fs.mkdir(dirname(arquivo), { recursive: true })
-  if (copiaAnterior) await fs.copyFile(arquivo, `${arquivo}.bak`).catch(() => {})
   try {
     // Flushed before the rename: after a power cut, some file systems would otherwise keep the new name of an
     // empty file.
     await fs.writeFile(novo, conteudo, { flag: 'wx', mode: privado ? 0o600 : 0o666, flush: true })
+    if (copiaAnterior) await copiar(arquivo, copiaDe(arquivo)).catch(() => {})
     const feito = await mover(novo, arquivo, aindaVale)
     if (!feito) await fs.rm(novo)
     return feito
   } catch (erro) {
+    contarSeCheio(erro)
     await fs.rm(novo, { force: true }).catch(() => {})
     throw erro
   }
@@ -53,7 +75,8 @@ export async function criarArquivo(arquivo: string, conteudo: string): Promise<b
   try {
     await novo.writeFile(conteudo)
     return true
-  } catch {
+  } catch (erro) {
+    contarSeCheio(erro)
     // Half a file would pass for the person's own the next time.
     await fs.rm(arquivo, { force: true }).catch(() => {})
     return false
@@ -62,12 +85,20 @@ export async function criarArquivo(arquivo: string, conteudo: string): Promise<b
   }
 }
 
-/** Moves a file that nobody could make sense of out of the way, so that it can still be looked at. */
-export async function porDeLado(arquivo: string): Promise<void> {
-  const quando = new Date().toISOString().replaceAll(':', '-')
+/**
+ * Moves a file that nobody could make sense of out of the way, so that it can still be looked at. Answers where it is then;
+ * null when there is none any more.
+ */
+export async function porDeLado(arquivo: string): Promise<string | null> {
+  const guardado = `${arquivo}.ilegivel-${new Date().toISOString().replaceAll(':', '-')}`
   try {
-    await mover(arquivo, `${arquivo}.ilegivel-${quando}`)
+    await mover(arquivo, guardado)
+    return guardado
   } catch (erro) {
     if (codigo(erro) !== 'ENOENT') throw erro
+    return null
   }
 }
+
+/** Has the content of before the latest write take a file's place. */
+export const porCopia = (arquivo: string): Promise<void> => copiar(copiaDe(arquivo), arquivo)

@@ -5,10 +5,12 @@ import { basename, dirname, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { build } from 'vite'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import type { RecadoDoDisco } from '../../../shared/registros/aplicacao'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { comoNo } from '../../../test/apoio/sistema'
 import { Arquivo, json, terminarGravacoes } from './disco'
 import { Lembrado } from './lembrado'
+import { ouvirDisco } from './recados'
 
 let pasta: string
 beforeEach(async () => {
@@ -133,6 +135,30 @@ describe('a file that is there but makes no sense', () => {
     expect(await noDisco()).toBe('3')
   })
 
+  test('gives way to its copy, and the person hears once where it lies', async () => {
+    const recados: RecadoDoDisco[] = []
+    ouvirDisco(recado => recados.push(recado))
+    const precioso = () => new Arquivo(join(pasta, 'n.json'), numero, { copiaAnterior: true })
+    await precioso().mudar(mais(1))
+    await precioso().mudar(mais(1))
+    await fs.truncate(join(pasta, 'n.json'))
+    const n = new Lembrado(0, precioso())
+    expect([await n.ler(), await precioso().ler(), await noDisco()]).toEqual([1, 1, '1'])
+    expect(recados).toEqual([
+      { tipo: 'ilegivel', guardado: expect.stringMatching(/n\.json\.ilegivel-/), copia: true },
+    ])
+
+    // What memory has is newer than the copy, and nothing is lost.
+    await n.mudar(mais(10))
+    await fs.writeFile(join(pasta, 'n.json'), '{')
+    expect([await n.ler(), await noDisco(), recados.length]).toEqual([11, '11', 1])
+
+    for (const nome of ['n.json', 'n.json.bak']) await fs.writeFile(join(pasta, nome), '{')
+    expect(await precioso().ler()).toBe(0)
+    expect(recados.at(-1)).toMatchObject({ copia: false })
+    ouvirDisco(null)
+  })
+
   test('loses nothing when another program holds it for long: what can’t be read isn’t changed', async () => {
     await fs.writeFile(join(pasta, 'n.json'), '41')
     comoNo('linux') // Windows would go on trying.
@@ -163,6 +189,19 @@ describe('failures', () => {
     expect([n.atual, await n.ler()]).toEqual([11, 11])
     await n.mudar(mais(100))
     expect([n.atual, await noDisco()]).toEqual([111, '111'])
+  })
+
+  test('what a full disk has refused is written when there is room, though nobody changes anything', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const n = lembrado()
+    falhar('rename', 'ENOSPC', 2)
+    await expect(n.mudar(mais(1))).rejects.toThrow('ENOSPC')
+    const maisTarde = () => {
+      vi.advanceTimersByTime(60_000)
+      return noDisco().catch(() => 'nada')
+    }
+    expect(await maisTarde()).toBe('nada')
+    await expect.poll(maisTarde).toBe('1')
   })
 
   test('a change that throws writes nothing', async () => {

@@ -7,28 +7,49 @@
 //
 // What is asked for all the time is kept in memory as well: `Lembrado`.
 import { resolve } from 'node:path'
-import { lerInteiro, type Opcoes, porDeLado, substituir } from './arquivoInteiro'
+import { copiaDe, lerInteiro, type Opcoes, porCopia, porDeLado, substituir } from './arquivoInteiro'
 import { naFila } from './fila'
 import { estaPreso } from './insistir'
+import { mesclar } from './mesclar'
+import { contarIlegivel } from './recados'
 import { trancado } from './tranca'
 
 export { criarArquivo, lerInteiro, substituir } from './arquivoInteiro'
 export { naFila, terminarGravacoes } from './fila'
 export { apagarTudo, insistir, mover, poucaPaciencia } from './insistir'
 
-export interface Formato<T> {
-  /** Gets null when there is nothing to read, and then answers the defaults. Throws when the bytes make no sense. */
-  ler(bytes: Uint8Array | null): T
-  escrever(valor: T): string | Uint8Array
+/** What a file holds, and how it is written with something else in that one's place. */
+export interface Lido<T> {
+  valor: T
+  escrever(novo: T): string | Uint8Array
 }
 
-/** JSON whose parsed value, null when there is none, passes through `limpar`: files may hold anything. */
+export interface Formato<T> {
+  /** Gets null when there is nothing to read, and then answers the defaults. Throws when the bytes make no sense. */
+  ler(bytes: Uint8Array | null): Lido<T>
+}
+
+const tipoDe = (valor: unknown) => (Array.isArray(valor) ? 'lista' : typeof valor)
+
+/**
+ * JSON whose parsed value, null when there is none, passes through `limpar`: files may hold anything. What `limpar` leaves out
+ * stays in the file, so it has to read the same value the same way at any time. Entries of lists are known by their field `chave`.
+ */
 export const json = <T>(
   limpar: (lido: unknown) => T,
-  { recuo = 2, fim = '', embrulhar = (valor: T): unknown => valor } = {},
+  { recuo = 2, fim = '', chave = 'id', embrulhar = (valor: T): unknown => valor } = {},
 ): Formato<T> => ({
-  ler: bytes => limpar(bytes && JSON.parse(new TextDecoder().decode(bytes))),
-  escrever: valor => JSON.stringify(embrulhar(valor), null, recuo) + fim,
+  ler: bytes => {
+    const cru: unknown = bytes && JSON.parse(new TextDecoder().decode(bytes))
+    const valor = limpar(cru)
+    // A list where a record should be is none that could be changed.
+    if (cru !== null && tipoDe(cru) !== tipoDe(embrulhar(valor))) throw new Error('devia ser outra coisa')
+    return {
+      valor,
+      escrever: novo =>
+        JSON.stringify(mesclar(cru, embrulhar(valor), embrulhar(novo), chave), null, recuo) + fim,
+    }
+  },
 })
 
 /**
@@ -44,8 +65,17 @@ export const naFilaDeTodos = <T>(arquivo: string, passo: () => Promise<T>): Prom
  */
 export type Mudanca<T> = (atual: T) => T
 
+interface Exame<T> extends Lido<T> {
+  /** There is no file, or it makes sense. */
+  legivel: boolean
+  /** Its copy stands in for it. */
+  copia: boolean
+}
+
 export class Arquivo<T> {
   readonly caminho: string
+  /** Whether the latest look has found a file that makes sense, or one that another program held. */
+  achado = true
 
   constructor(
     caminho: string,
@@ -55,14 +85,22 @@ export class Arquivo<T> {
     this.caminho = resolve(caminho)
   }
 
-  /** The content. Never fails: `senao`, or else the defaults, stand in for a file that is missing, held or makes no sense. */
+  /**
+   * The content. Never fails: for a file that is missing, held or makes no sense `senao` stands in, or else its copy, or
+   * else the defaults.
+   */
   ler(senao?: T): Promise<T> {
-    return naFila(this.caminho, () =>
-      this.examinar(senao).then(
-        ({ valor }) => valor,
-        () => this.nada(senao),
-      ),
-    )
+    const passo = async () => {
+      const { valor, legivel } = await this.examinar(senao)
+      if (legivel || this.opcoes.copiaAnterior === undefined) return valor
+      // Another run may be about to write a whole one.
+      return trancado(this.caminho, async () => {
+        const exame = await this.examinar(senao)
+        if (!exame.legivel) await this.repor(exame, senao).catch(() => {})
+        return exame.valor
+      })
+    }
+    return naFila(this.caminho, () => passo().catch(() => senao ?? this.formato.ler(null).valor))
   }
 
   /** Reads, changes and writes as one step, and answers the new content. */
@@ -73,27 +111,53 @@ export class Arquivo<T> {
   /** `mudar` for a caller that is already in the file's queue. */
   trocar(muda: Mudanca<T>, senao?: T): Promise<T> {
     return trancado(this.caminho, async () => {
-      const { valor, legivel } = await this.examinar(senao)
-      const novo = muda(valor)
-      if (novo === valor) return novo
-      const conteudo = this.formato.escrever(novo)
-      // A file that makes no sense to us may still be all the person has.
-      if (!legivel) await porDeLado(this.caminho)
+      const exame = await this.examinar(senao)
+      const novo = muda(exame.valor)
+      if (novo === exame.valor) return novo
+      const conteudo = exame.escrever(novo)
+      if (!exame.legivel) await this.afastar(exame, senao)
       await substituir(this.caminho, conteudo, this.opcoes)
       return novo
     })
   }
 
   /** Fails while another program holds the file: that says nothing of what is in it. */
-  private async examinar(senao?: T): Promise<{ valor: T; legivel: boolean }> {
+  private async examinar(senao?: T): Promise<Exame<T>> {
+    this.achado = true
     try {
       const bytes = await lerInteiro(this.caminho)
-      return { valor: bytes ? this.formato.ler(bytes) : this.nada(senao), legivel: true }
+      const lido = this.formato.ler(bytes)
+      this.achado = bytes !== null
+      return { ...lido, valor: bytes ? lido.valor : (senao ?? lido.valor), legivel: true, copia: false }
     } catch (erro) {
       if (estaPreso(erro)) throw erro
-      return { valor: this.nada(senao), legivel: false }
+      this.achado = false
+    }
+    const copia = this.opcoes.copiaAnterior ? await this.lerCopia() : null
+    const { valor, escrever } = copia ?? this.formato.ler(null)
+    return { valor: senao ?? valor, escrever, legivel: false, copia: copia !== null }
+  }
+
+  private async lerCopia(): Promise<Lido<T> | null> {
+    try {
+      const bytes = await lerInteiro(copiaDe(this.caminho))
+      return bytes && this.formato.ler(bytes)
+    } catch {
+      return null
     }
   }
 
-  private nada = (senao?: T): T => senao ?? this.formato.ler(null)
+  private async repor(exame: Exame<T>, senao?: T): Promise<void> {
+    await this.afastar(exame, senao)
+    if (senao !== undefined) await substituir(this.caminho, exame.escrever(senao), this.opcoes)
+  }
+
+  /** A file that makes no sense to us may still be all the person has, so it stays, and its copy takes its place. */
+  private async afastar({ copia }: Exame<T>, senao?: T): Promise<void> {
+    const guardado = await porDeLado(this.caminho)
+    if (copia) await porCopia(this.caminho)
+    // With what is in memory nothing is lost, and what has no copy can be made again.
+    if (guardado && senao === undefined && this.opcoes.copiaAnterior !== undefined)
+      contarIlegivel(guardado, copia)
+  }
 }

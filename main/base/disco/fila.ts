@@ -1,5 +1,6 @@
 // One queue for each file: what was asked for first happens first, so an older state can never land last.
 import { resolve } from 'node:path'
+import { tentarJa } from './maisTarde'
 
 interface Fila {
   caminho: string
@@ -89,6 +90,7 @@ function novaGravacao(fila: Fila): Gravacao {
  * be called once the windows have closed, as closing them still changes what is stored.
  */
 export async function terminarGravacoes(): Promise<void> {
+  void tentarJa()
   while (filas.size) {
     const abertas = [...filas.values()]
     for (const fila of abertas) fila.espera?.em(0)

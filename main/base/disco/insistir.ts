@@ -6,7 +6,7 @@ import { renameSync } from 'node:fs'
 import fs from 'node:fs/promises'
 import { setTimeout as pausa } from 'node:timers/promises'
 
-export const codigo = (erro: unknown) => (erro as NodeJS.ErrnoException).code ?? ''
+export const codigo = (erro: unknown): string => Object(erro).code ?? ''
 
 const PASSAGEIROS = ['EBUSY', 'EPERM', 'EACCES', 'EMFILE', 'ENFILE', 'ENOTEMPTY']
 

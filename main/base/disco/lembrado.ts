@@ -1,5 +1,6 @@
 import type { Arquivo, Mudanca } from './disco'
 import { gravacaoNaFila } from './fila'
+import { tentarMaisTarde } from './maisTarde'
 
 /** How long a change that is in no hurry waits for newer ones. */
 const SEM_PRESSA_MS = 500
@@ -11,11 +12,8 @@ const SEM_PRESSA_MS = 500
  */
 export class Lembrado<T> {
   /** The file as it was last seen; it stands in for one that has gone since. */
-  private guardado: T
-  /**
-   * Changes that the file doesn't hold yet, oldest first. After a failed write, as on a full disk, they wait
-   * for the next change.
-   */
+  private guardado: T | undefined
+  /** Changes that the file doesn't hold yet, oldest first. */
   private mudancas: Mudanca<T>[] = []
   private valor: T
   private leitura: Promise<T> | undefined
@@ -25,7 +23,6 @@ export class Lembrado<T> {
     inicial: T,
     private readonly arquivo?: Arquivo<T>,
   ) {
-    this.guardado = inicial
     this.valor = inicial
   }
 
@@ -58,14 +55,23 @@ export class Lembrado<T> {
     this.valor = muda(this.valor)
     if (!this.arquivo) return this.valor
     this.mudancas.push(muda)
-    await gravacaoNaFila(this.arquivo.caminho, () => this.gravar(), atraso)
+    await this.guardar(this.arquivo, atraso)
     return this.valor
   }
 
+  private async guardar(arquivo: Arquivo<T>, atraso: number): Promise<void> {
+    try {
+      await gravacaoNaFila(arquivo.caminho, () => this.gravar(arquivo), atraso)
+    } catch (erro) {
+      tentarMaisTarde(arquivo.caminho, () => this.guardar(arquivo, 0))
+      throw erro
+    }
+  }
+
   /** Each write takes along all changes that wait, so of several writes the last one is enough. */
-  private async gravar(): Promise<void> {
+  private async gravar(arquivo: Arquivo<T>): Promise<void> {
     let feitas = 0
-    const guardado = await this.arquivo!.trocar(atual => {
+    const guardado = await arquivo.trocar(atual => {
       feitas = this.mudancas.length
       return this.refazer(atual)
     }, this.guardado)

@@ -3,7 +3,9 @@
 import { mkdir, open } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setImmediate as darVez } from 'node:timers/promises'
+import { estaEm } from './caminhos'
 import { insistir, lerInteiro } from './disco'
+import { contarSeCheio } from './recados'
 
 /** Bytes read before everything else in the process gets a turn: some thousand lines, a few milliseconds. */
 const DE_CADA_VEZ = 512 * 1024
@@ -12,18 +14,44 @@ const FIM_DA_LINHA = 10
 export const emLinhas = (valores: readonly object[]): string =>
   valores.map(valor => `${JSON.stringify(valor)}\n`).join('')
 
+/** What the disk has refused, by file: it goes in front of the next lines. */
+const recusadas = new Map<string, string>()
+
+/** Lines that the disk refuses aren't lost: they are written with the next ones, of which there may be none. */
 export async function acrescentarLinhas(arquivo: string, valores: readonly object[]): Promise<void> {
+  const linhas = (recusadas.get(arquivo) ?? '') + emLinhas(valores)
+  if (!linhas) return
+  try {
+    await acrescentar(arquivo, linhas)
+    recusadas.delete(arquivo)
+  } catch (erro) {
+    contarSeCheio(erro)
+    recusadas.set(arquivo, linhas)
+    throw erro
+  }
+}
+
+async function acrescentar(arquivo: string, linhas: string): Promise<void> {
   await mkdir(dirname(arquivo), { recursive: true })
   const aberto = await insistir(() => open(arquivo, 'a+', 0o600))
   try {
     const { size } = await aberto.stat()
-    // A crash or a full disk can have cut the last line off: a new one must not go on in it.
+    // A crash can have cut the last line off: a new one must not go on in it.
     const cortada =
       size > 0 && (await aberto.read(Buffer.alloc(1), 0, 1, size - 1)).buffer.toString() !== '\n'
-    await aberto.appendFile((cortada ? '\n' : '') + emLinhas(valores))
+    await aberto.appendFile((cortada ? '\n' : '') + linhas).catch(async erro => {
+      // Part of them may have found room, and all of them come again.
+      await aberto.truncate(size)
+      throw erro
+    })
   } finally {
     await aberto.close()
   }
+}
+
+/** Forgets what the disk has refused of the files in a folder, or of one file. */
+export function esquecerLinhas(lugar: string): void {
+  for (const arquivo of recusadas.keys()) if (estaEm(arquivo, lugar)) recusadas.delete(arquivo)
 }
 
 /** The values of a file in their order, without the lines that make no sense. A file that can't be read has none. */
@@ -41,4 +69,5 @@ export async function* lerLinhas(arquivo: string): AsyncGenerator<unknown> {
     de = ate + 1
     await darVez()
   }
+  for (const linha of recusadas.get(arquivo)?.split('\n') ?? []) if (linha) yield JSON.parse(linha)
 }

@@ -1,6 +1,7 @@
 import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { apagarTudo, mover } from './insistir'
+import { contarSeCheio } from './recados'
 
 /** Ends the name of a folder that is still being filled, beside the one it is for. Short, as names have a limit. */
 export const PARCIAL = '.mivo~'
@@ -23,6 +24,7 @@ export async function porInteira<T>(
     await mover(parcial, para)
     return feito
   } catch (erro) {
+    contarSeCheio(erro)
     await limpar().catch(() => {})
     throw erro
   }

@@ -7,6 +7,7 @@ import type { Atendente, Envio, Resposta, SenderKind } from '../../../shared/con
 import { IPC_ERROR, IpcError } from '../../../shared/erros'
 import type { Leitor } from '../../../shared/leitores'
 import type { CodigoPublico, Envelope } from '../../../shared/registros/envelope'
+import { contarSeCheio } from '../disco/recados'
 import { redact } from './redact'
 
 export const SO_APP: readonly SenderKind[] = ['app']
@@ -87,6 +88,7 @@ export function defineHandler<P extends Pedido>(
       if (!dados) return recusa(IPC_ERROR.E_SCHEMA)
       return { ok: true, valor: await handler(dados, remetente.kind) }
     } catch (err) {
+      contarSeCheio(err)
       const codigo = toPublicCode(err)
       if (codigo === IPC_ERROR.E_INTERNAL) {
         const texto = redact(err instanceof Error ? (err.stack ?? err.message) : err)

@@ -1,11 +1,12 @@
 // The person's credentials, encrypted as one block by the operating system. Where it can't, they live in memory and
 // are gone when the application quits.
 import { app, safeStorage } from 'electron'
+import { mapa, texto } from '../../../shared/leitores'
 import type { SecretMode, SecretStatus } from '../../../shared/registros/aplicacao'
 import { conexaoDoSegredo } from '../../../shared/segredos'
 import { existe } from '../disco/caminhos'
 import { emDados } from '../disco/dados'
-import { Arquivo, type Formato, lerInteiro, type Mudanca, mover } from '../disco/disco'
+import { Arquivo, type Formato, json, lerInteiro, type Mudanca, mover } from '../disco/disco'
 import { Lembrado } from '../disco/lembrado'
 import { secretValues } from './redact'
 
@@ -43,14 +44,21 @@ const ehCredencial = (key: string) =>
 
 type Segredos = ReadonlyMap<string, string>
 
+const SEGREDOS = json<Segredos>(
+  lido =>
+    new Map(
+      Object.entries(mapa(lido) ?? {}).filter((par): par is [string, string] => texto(par[1]) !== undefined),
+    ),
+  { recuo: 0, embrulhar: segredos => Object.fromEntries(segredos) },
+)
+
 const cifrado = ({ safeStorage }: Sistema): Formato<Segredos> => ({
   ler: bytes => {
-    if (!bytes) return new Map()
-    const lido: unknown = JSON.parse(safeStorage.decryptString(Buffer.from(bytes)))
-    if (typeof lido !== 'object' || lido === null || Array.isArray(lido)) throw new Error('não é um cofre')
-    return new Map(Object.entries(lido).filter(([, valor]) => typeof valor === 'string'))
+    const { valor, escrever } = SEGREDOS.ler(
+      bytes && Buffer.from(safeStorage.decryptString(Buffer.from(bytes))),
+    )
+    return { valor, escrever: novo => safeStorage.encryptString(String(escrever(novo))) }
   },
-  escrever: segredos => safeStorage.encryptString(JSON.stringify(Object.fromEntries(segredos))),
 })
 
 async function abrirCofre(caminho: string, sistema: Sistema): Promise<Arquivo<Segredos>> {

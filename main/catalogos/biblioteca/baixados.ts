@@ -38,7 +38,7 @@ const FORMATO = json<ItemBaixado[]>(lido => uteis(ler)(mapa(lido)?.itens) ?? [],
   embrulhar: itens => ({ itens }),
 })
 
-const arquivo = () => new Arquivo(emDados('baixados'), FORMATO)
+const arquivo = () => new Arquivo(emDados('baixados'), FORMATO, { copiaAnterior: true })
 
 export const listar = (): Promise<ItemBaixado[]> => arquivo().ler()
 

@@ -1,15 +1,15 @@
 // Brand kits and saved sections, which the person has in all sites. The lists are short, and read anew each
 // time, as another run of the application may have changed them.
 import { BibIdSchema } from '../../../shared/esquemas/base'
-import { BrandKitSchema } from '../../../shared/esquemas/biblioteca'
+import { CAMPOS_DO_KIT } from '../../../shared/esquemas/biblioteca'
 import { aoMenos, type Leitor, ou, texto, uteis } from '../../../shared/leitores'
 import type { BlocoSalvo, BrandKit } from '../../../shared/registros/biblioteca'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
 
-function guardados<T extends { id: string }>(lugar: 'kits' | 'blocos', ler: Leitor<T>) {
-  const formato = json<T[]>(ou([], uteis(ler)), { fim: '\n' })
-  const arquivo = () => new Arquivo(emDados(lugar), formato)
+function guardados<T extends { id: string }>(lugar: 'kits' | 'blocos', ler: Leitor<T>, chave?: string) {
+  const formato = json<T[]>(ou([], uteis(ler)), { fim: '\n', chave })
+  const arquivo = () => new Arquivo(emDados(lugar), formato, { copiaAnterior: true })
   const sem = (itens: readonly T[], id: string) => itens.filter(item => item.id !== id)
   return {
     listar: (): Promise<T[]> => arquivo().ler(),
@@ -19,7 +19,7 @@ function guardados<T extends { id: string }>(lugar: 'kits' | 'blocos', ler: Leit
   }
 }
 
-export const kits = guardados<BrandKit>('kits', BrandKitSchema)
+export const kits = guardados<BrandKit>('kits', aoMenos<BrandKit>(CAMPOS_DO_KIT))
 
 export const salvos = guardados<BlocoSalvo>(
   'blocos',
@@ -31,4 +31,6 @@ export const salvos = guardados<BlocoSalvo>(
     css: ou('', texto),
     criadoEm: ou('', texto),
   }),
+  // One that takes the place of another has nothing of it.
+  'criadoEm',
 )

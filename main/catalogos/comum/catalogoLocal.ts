@@ -35,9 +35,13 @@ export class CatalogoLocal<S extends Servicos, Estado> {
     return this.trabalhador().chamar(nome, args)
   }
 
+  temIndice(): Promise<boolean> {
+    return existe(emDados(this.partes.indice))
+  }
+
   /** What the last download left; null as long as there is no index. */
   async estado(): Promise<Estado | null> {
-    const [estado, temIndice] = await Promise.all([this.arquivo().ler(), existe(emDados(this.partes.indice))])
+    const [estado, temIndice] = await Promise.all([this.arquivo().ler(), this.temIndice()])
     return temIndice ? estado : null
   }
 

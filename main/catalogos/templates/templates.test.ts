@@ -1,9 +1,10 @@
+import { rm } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { ProgressoDosTemplates } from '../../../shared/registros/templates'
 import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Github, type Repo, servirGithub } from '../../../test/dubles/github'
-import { usarPastaDeDados } from '../../base/disco/dados'
+import { emDados, usarPastaDeDados } from '../../base/disco/dados'
 import { CURADOS } from './curados'
 import { acharTemplate, buscarTemplates, estadoDosTemplates, sincronizarTemplates } from './templates'
 
@@ -73,6 +74,9 @@ test('the catalog comes when it’s asked for, and is found by words and filters
     guardados: CURADOS.length + 121,
     incompleto: false,
   })
+  // What there is can be counted also when nothing tells of its download.
+  await rm(emDados('estadoDoIndiceDeModelos'))
+  expect(await estadoDosTemplates()).toMatchObject({ temIndice: true, guardados: CURADOS.length + 121 })
   expect(await ids({ busca: 'CAR bía/' })).toEqual(['bia--oficina'])
   expect(await ids({ nicho: 'auto', soLivres: true, busca: 'bia/' })).toEqual([])
   expect(await buscarTemplates({ ...TUDO, soLivres: true, busca: 'bia/' })).toMatchObject({

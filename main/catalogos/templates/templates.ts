@@ -50,10 +50,14 @@ export async function buscarTemplates(pedido: Envio<'MERCADO_MODELOS'>): Promise
  * count them.
  */
 export async function estadoDosTemplates(): Promise<EstadoDosTemplates> {
-  const [local, baixados] = await Promise.all([catalogo.estado(), templatesNoDisco()])
+  const [local, temIndice, baixados] = await Promise.all([
+    catalogo.estado(),
+    catalogo.temIndice(),
+    templatesNoDisco(),
+  ])
   return {
-    ...(local ? await catalogo.pedir('resumir') : resumir(montarCatalogo([]))),
-    temIndice: local !== null,
+    ...(temIndice ? await catalogo.pedir('resumir') : resumir(montarCatalogo([]))),
+    temIndice,
     baixadoEm: local?.baixadoEm ?? null,
     incompleto: typeof local?.continuaEm === 'number',
     baixados,

@@ -6,7 +6,7 @@ import { readMcpJson } from './mcpJson'
 
 const FORMATO = json(ou([], distintos(texto)))
 
-const arquivo = () => new Arquivo(emDados('conexoesAtivas'), FORMATO)
+const arquivo = () => new Arquivo(emDados('conexoesAtivas'), FORMATO, { copiaAnterior: true })
 
 export const listar = (): Promise<string[]> => arquivo().ler()
 

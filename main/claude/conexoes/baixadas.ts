@@ -31,9 +31,10 @@ const lerBaixada = aoMenos<McpBaixado>({
   baixadoEm: ou('', texto),
 })
 
-const FORMATO = json(ou([], uteis(lerBaixada)))
+// A server that is added anew has nothing of the earlier one.
+const FORMATO = json(ou([], uteis(lerBaixada)), { chave: 'baixadoEm' })
 
-const arquivo = () => new Arquivo(emDados('conexoesBaixadas'), FORMATO)
+const arquivo = () => new Arquivo(emDados('conexoesBaixadas'), FORMATO, { copiaAnterior: true })
 
 /** The newest first. */
 export const listarBaixadas = (): Promise<McpBaixado[]> => arquivo().ler()

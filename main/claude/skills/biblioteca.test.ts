@@ -50,6 +50,13 @@ test('the built-in skills come once: what the person has switched off or thrown 
   expect(await corpoDe('seo')).toBe('meu')
 })
 
+test('a skill whose record another program has saved with its own mark in front stays in the library', async () => {
+  await guardar('minha', '---\nname: minha\n---', DE_FORA)
+  const origem = join(emDados('skills'), 'minha/origem.json')
+  await writeFile(origem, `\ufeff${await readFile(origem, 'utf8')}`)
+  expect(await listar()).toMatchObject([{ id: 'minha', ...DE_FORA }])
+})
+
 test('a first start that was cut off is made up for, and switches on nothing that a stranger wrote', async () => {
   await guardar('seo', 'de fora', DE_FORA)
   await guardar('hero', 'pela metade', DE_FORA)

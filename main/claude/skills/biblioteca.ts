@@ -3,7 +3,7 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ID_CURTO } from '../../../shared/esquemas/base'
-import { aoMenos, distintos, logico, mapa, ou, padrao, texto, uteis } from '../../../shared/leitores'
+import { aoMenos, distintos, logico, ou, padrao, texto, uteis } from '../../../shared/leitores'
 import { DA_CASA, type SkillBaixada } from '../../../shared/registros/skills'
 import { existe } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
@@ -24,8 +24,8 @@ const ATIVAS = json<readonly string[]>(lido => ids(Object(lido).ativas) ?? [], {
 })
 const SEMEADAS = json<readonly string[]>(ou([], distintos(texto)))
 
-const ativas = () => new Arquivo(emDados('skillsAtivas'), ATIVAS)
-const semeadas = () => new Arquivo(emDados('skillsSemeadas'), SEMEADAS)
+const ativas = () => new Arquivo(emDados('skillsAtivas'), ATIVAS, { copiaAnterior: true })
+const semeadas = () => new Arquivo(emDados('skillsSemeadas'), SEMEADAS, { copiaAnterior: true })
 
 /** Each id once, in the order of the alphabet. */
 export const juntar = (lista: readonly string[], novos: readonly string[]) =>
@@ -52,8 +52,7 @@ export const estaBaixada = async (id: string): Promise<boolean> =>
 export const corpoDe = async (id: string): Promise<string | null> =>
   ID_CURTO.test(id) ? lerTexto(arquivoDoTexto(id)) : null
 
-async function lerOrigem(id: string): Promise<Origem | undefined> {
-  const cru = await lerTexto(join(pastaDe(id), 'origem.json'))
+function lerOrigem(id: string): Promise<Origem | undefined> {
   const linha = ou('', texto)
   const ler = aoMenos<Origem>({
     nome: ou(id, texto),
@@ -67,11 +66,7 @@ async function lerOrigem(id: string): Promise<Origem | undefined> {
     incompleta: ou(false, logico),
     baixadaEm: linha,
   })
-  try {
-    return ler(mapa(JSON.parse(cru ?? 'null')))
-  } catch {
-    return undefined
-  }
+  return new Arquivo(join(pastaDe(id), 'origem.json'), json(ler)).ler()
 }
 
 /** By name. */

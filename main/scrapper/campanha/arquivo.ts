@@ -17,5 +17,6 @@ function lerCampanha(lido: unknown): Campanha | null {
   return { ...campanha, dias: mapa(dias) ?? {}, feitos: uteis(mapa)(feitos) ?? [] } as unknown as Campanha
 }
 
+/** Who was written to last isn't in an older content, and would be written to again. */
 export const guardada = (): Guardada =>
-  new Arquivo<Campanha | null>(emDados('campanha'), json(lerCampanha, { recuo: 0 }))
+  new Arquivo<Campanha | null>(emDados('campanha'), json(lerCampanha, { recuo: 0 }), { copiaAnterior: false })

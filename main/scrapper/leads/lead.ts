@@ -92,8 +92,9 @@ const POUCOS_SITES = 0.1
  * Leads from when a page on somebody's service still counted as a site, and a business as having none because its card on the map
  * didn't name it: cards of restaurants and hotels never do.
  */
-export function reverSites(leads: readonly Lead[]): Lead[] {
+export function reverSites(leads: Lead[]): Lead[] {
   const antigos = new Set(leads.filter(({ perfil }: Partial<Lead>) => perfil === undefined))
+  if (!antigos.size) return leads
   const ramos = new Map<string, { todos: number; comSite: number }>()
   for (const { fonte, nicho, site } of antigos) {
     if (fonte !== 'local') continue

@@ -1,6 +1,6 @@
 // The base of leads: one file with all of them, in the order in which they were found.
 
-import { mapa, uteis } from '../../../shared/leitores'
+import { mapa, ou, uteis } from '../../../shared/leitores'
 import type { Lead } from '../../../shared/registros/scrapper'
 import { emDados, porPasta } from '../../base/disco/dados'
 import { Arquivo, json } from '../../base/disco/disco'
@@ -31,29 +31,32 @@ function completar(lido: unknown): Lead | undefined {
   return { ...cru, ...Object.fromEntries(faltam) } as unknown as Lead
 }
 
-function lerLista(lido: unknown): Lead[] {
-  if (lido === null) return []
-  const leads = uteis(completar)(lido)
-  // A damaged file may still hold all leads that the person has: this error has it put aside before a new one
-  // is written.
-  if (!leads) throw new Error('devia ser uma lista')
-  return reverSites(leads)
-}
+const FORMATO = json<Lead[]>(ou([], uteis(completar)), { recuo: 0 })
 
-const base = porPasta(
-  () => new Lembrado<Lead[]>([], new Arquivo(emDados('leads'), json(lerLista, { recuo: 0 }))),
-)
+const base = porPasta(() => {
+  const leads = new Lembrado<Lead[]>([], new Arquivo(emDados('leads'), FORMATO, { copiaAnterior: true }))
+  // A change like any other, so that what it finds out of old leads is stored, and not found out anew from others.
+  const lida = leads.lerUmaVez().then(() => {
+    leads.mudarSemPressa(reverSites).catch(() => {})
+  })
+  return { leads, lida }
+})
 
 /** The file may be large, so memory answers once it has been read. */
-export const lerLeads = (): Promise<Lead[]> => base().lerUmaVez()
+export async function lerLeads(): Promise<Lead[]> {
+  const { leads, lida } = base()
+  await lida
+  return leads.atual
+}
 
 /** What has been deleted since the application began, the last one at the end, and how many leads stood before it. */
 const apagados = porPasta(() => new Map<string, { lead: Lead; lugar: number }>())
 
 /** Whoever asks for a change waits until the base has been read, so that changes happen in the order of asking. */
 async function abrirBase(): Promise<Lembrado<Lead[]>> {
-  await lerLeads()
-  return base()
+  const { leads, lida } = base()
+  await lida
+  return leads
 }
 
 export const acharLead = async (id: string): Promise<Lead | undefined> =>

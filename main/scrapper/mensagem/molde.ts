@@ -20,7 +20,10 @@ const limpar = (lido: unknown): Molde => {
   }
 }
 
-const molde = porPasta(() => new Lembrado(MOLDE_VAZIO, new Arquivo(emDados('moldeDaMensagem'), json(limpar))))
+const molde = porPasta(
+  () =>
+    new Lembrado(MOLDE_VAZIO, new Arquivo(emDados('moldeDaMensagem'), json(limpar), { copiaAnterior: true })),
+)
 
 export const lerMolde = (): Promise<Molde> => molde().ler()
 

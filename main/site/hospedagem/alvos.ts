@@ -15,7 +15,8 @@ const FORMATO = json<{ targets: AlvoDeEnvio[] }>(
   { fim: '\n' },
 )
 
-const arquivo = (realRoot: string) => new Arquivo(join(essenciaisDaCopia(realRoot), 'deploy.json'), FORMATO)
+const arquivo = (realRoot: string) =>
+  new Arquivo(join(essenciaisDaCopia(realRoot), 'deploy.json'), FORMATO, { copiaAnterior: true })
 
 /** Never fails. */
 export const lerAlvos = async (realRoot: string): Promise<AlvoDeEnvio[]> =>

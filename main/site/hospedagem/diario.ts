@@ -22,7 +22,10 @@ const lerEnvio = aoMenos<EnvioAberto>({
 })
 
 const diario = (realRoot: string) =>
-  new Arquivo(join(releasesDir(realRoot), 'envios.json'), json(ou([], uteis(lerEnvio)), { fim: '\n' }))
+  new Arquivo(
+    join(releasesDir(realRoot), 'envios.json'),
+    json(ou([], uteis(lerEnvio)), { fim: '\n', chave: 'lugar' }),
+  )
 
 /** Whether an upload went to the folder to which the target leads now: it may have been changed, or be another one. */
 const mesmaPasta = ({ alvo, lugar }: EnvioAberto, agora: AlvoDeEnvio): boolean =>

@@ -148,7 +148,7 @@ describe.skipIf(SEM_FTP)(`sites sent to a host${SEM_FTP ? ` (${SEM_FTP})` : ''}`
     for (let vez = 0; vez < 4; vez++) await publicarSite(OUTRO)
     const ficam = await listarReleases(realRoot)
     expect(ficam.map(({ arquivos }) => arquivos)).toEqual([2, 2, 2, 2, 5])
-    const pastas = (await readdir(join(essenciais, 'releases'))).filter(nome => !nome.endsWith('.json'))
+    const pastas = (await readdir(join(essenciais, 'releases'))).filter(nome => !nome.includes('.json'))
     expect(pastas.sort().reverse()).toEqual(ficam.map(({ id }) => id))
     expect(await reenviarSite(realRoot, primeira!.id, destino())).toEqual({
       ok: false,

@@ -33,7 +33,10 @@ const lerLugar = aoMenos<Lugar>({
   arquivos: lista(lerEnviado, 0, Number.POSITIVE_INFINITY),
 })
 
-const arquivo = () => new Arquivo(emDados('lugaresNosHosts'), json(ou([], uteis(lerLugar))))
+const FORMATO = json(ou([], uteis(lerLugar)), { chave: 'lugar' })
+
+/** By an older list, files that have changed since would count as sent. */
+const arquivo = () => new Arquivo(emDados('lugaresNosHosts'), FORMATO, { copiaAnterior: false })
 
 /** Names a folder at a host, the same for all ways of writing the target. */
 export const lugarDe = (alvo: AlvoDeEnvio): string =>

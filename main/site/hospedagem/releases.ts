@@ -24,7 +24,9 @@ const lerRelease = aoMenos<Release>({
 })
 
 const indice = (realRoot: string) =>
-  new Arquivo(join(releasesDir(realRoot), 'index.json'), json(ou([], uteis(lerRelease)), { fim: '\n' }))
+  new Arquivo(join(releasesDir(realRoot), 'index.json'), json(ou([], uteis(lerRelease)), { fim: '\n' }), {
+    copiaAnterior: true,
+  })
 
 /** Newest first. Never fails. */
 export const listarReleases = (realRoot: string): Promise<Release[]> => indice(realRoot).ler()

@@ -24,6 +24,8 @@ const arquivo = (realRoot: string) =>
   new Arquivo(
     join(essenciaisDaCopia(realRoot), 'publicacoes.json'),
     json(lido => (Array.isArray(lido) ? lido.filter(ehPublicacao) : []), { fim: '\n' }),
+    // In an older log a step that has ended may still be under way, and would be undone.
+    { copiaAnterior: false },
   )
 
 export const listar = (realRoot: string): Promise<Registro[]> => arquivo(realRoot).ler()

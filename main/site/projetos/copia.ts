@@ -7,6 +7,7 @@ import { DE_GERENCIADORES } from '../../base/disco/arvore'
 import { existe, realpathOuMesmo } from '../../base/disco/caminhos'
 import * as emMassa from '../../base/disco/emMassa'
 import { porInteira } from '../../base/disco/pastaInteira'
+import { semEspaco } from '../../base/disco/recados'
 import { ESSENCIAIS, temCopia, temTudoDaPessoa } from './pastas'
 import type { Copiar, TipoDeSite } from './projeto'
 
@@ -47,9 +48,11 @@ export class PastaDaPessoa extends Error {
 
 /** Why a folder can't become a site, in words for the person; null when something else went wrong. */
 export const motivoDaCopia = (erro: unknown): string | null =>
-  erro instanceof ArvoreGrandeDemais || erro instanceof PastaOcupada || erro instanceof PastaDaPessoa
-    ? erro.message
-    : null
+  semEspaco(erro)
+    ? 'o disco está cheio. libere espaço e tente de novo'
+    : erro instanceof ArvoreGrandeDemais || erro instanceof PastaOcupada || erro instanceof PastaDaPessoa
+      ? erro.message
+      : null
 
 /**
  * The name of a file that lies in iCloud alone, taken from the hidden one that macOS 13 leaves in its place. Later systems

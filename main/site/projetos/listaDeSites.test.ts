@@ -246,6 +246,43 @@ describe('verification', () => {
   })
 })
 
+describe('a registry that can’t be read', () => {
+  const nomes = async () => (await aberto()).registros().map(({ name }) => name)
+
+  test.each<[string, (arquivo: string) => Promise<unknown>]>([
+    ['cut off', arquivo => fs.truncate(arquivo, 40)],
+    ['missing', arquivo => fs.rm(arquivo)],
+  ])('because it is %s costs no site, and brings back none that was removed', async (_, estragar) => {
+    const meu = await pagina('meu')
+    const [velho, fora, novo] = [
+      await registrar(meu, 'Velho'),
+      await registrar(meu, 'Fora'),
+      await registrar(meu, 'Novo'),
+    ]
+    await manifest.remover(fora.id)
+    await estragar(aqui('projects.json'))
+    manifest = await aberto()
+    expect(await manifest.verify(velho.id)).toEqual(velho)
+    expect(await manifest.verify(novo.id)).toEqual(novo)
+    expect((await guardados()).map(({ name }) => name).sort()).toEqual(['Novo', 'Velho'])
+
+    // Taken up again, it counts as the others do.
+    expect(await manifest.retomar(fora.root, { name: 'Fora' })).toMatchObject({ id: fora.id })
+    for (const nome of ['projects.json', 'projects.json.bak']) await fs.writeFile(aqui(nome), '{')
+    expect((await nomes()).sort()).toEqual(['Fora', 'Novo', 'Velho'])
+  })
+
+  test('costs no site of which earlier versions have left nothing but its files', async () => {
+    const { root, createdAt } = await registrar(await pagina('meu'))
+    await fs.rm(aqui('projetos/Loja/mivo essentials/site.json'))
+    await fs.mkdir(aqui('projetos/mivo acervo'))
+    for (const nome of ['projects.json', 'projects.json.bak']) await fs.writeFile(aqui(nome), '')
+    const [site, ...outros] = (await aberto()).registros()
+    expect([site, outros]).toMatchObject([{ name: 'Loja', root, tipo: 'estatico', liberado: false }, []])
+    expect(site!.createdAt.slice(0, 10)).toBe(createdAt.slice(0, 10))
+  })
+})
+
 test('two runs of the application keep the sites of both, and what one forgets stays forgotten', async () => {
   const meu = await pagina('meu')
   const [velho, daqui] = [await registrar(meu, 'Velho'), await registrar(meu, 'Daqui')]

@@ -2,17 +2,9 @@
 // answers: that is what keeps a folder swapped behind the application's back from widening what the agent may reach.
 import { randomUUID } from 'node:crypto'
 import { mkdir, realpath } from 'node:fs/promises'
-import { basename, dirname, join, normalize, relative, sep } from 'node:path'
+import { basename, dirname, join, relative, sep } from 'node:path'
 import type { ProjectSummary } from '../../../shared/registros/sites'
-import {
-  comBarras,
-  composto,
-  criarPasta,
-  ehPasta,
-  ehPastaMesmo,
-  estaEm,
-  realpathOuMesmo,
-} from '../../base/disco/caminhos'
+import { composto, criarPasta, ehPasta, estaEm, realpathOuMesmo } from '../../base/disco/caminhos'
 import { emDados } from '../../base/disco/dados'
 import { Arquivo, apagarTudo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
@@ -21,22 +13,17 @@ import { naFilaDoSite } from './fila'
 import { lerLogo } from './logos'
 import { conferir, lugares, reencontrar } from './lugares'
 import { estaArrumado, migrar, pastaEmVolta } from './migracao'
+import { anotarNaPasta, lerDaPasta, lerRecords, paraGuardar, procurarNasPastas } from './naPasta'
+import { desmarcar, marcar } from './nascendo'
 import {
   caminhos,
-  ESSENCIAIS,
   essenciaisDaCopia,
   garantirEsqueleto,
   nomeDePasta,
   temCopia,
   toDisplayPath,
 } from './pastas'
-import {
-  CopiaAusenteError,
-  type Copiar,
-  type Lugar,
-  type ProjectRecord,
-  UnknownProjectError,
-} from './projeto'
+import { CopiaAusenteError, type Copiar, type ProjectRecord, UnknownProjectError } from './projeto'
 
 const MAX_PASTAS = 200
 
@@ -48,56 +35,13 @@ interface NovoSite {
   name: string
   copiar: Copiar
   extras?: Extras
+  /** Adds to the working copy what the site needs before it is in the list. */
+  completar?: (copia: string) => Promise<unknown>
 }
 
-const texto = (v: unknown) => typeof v === 'string'
-const talvez = (v: unknown) => v === undefined || texto(v)
-const ehLugar = (v: unknown): v is Lugar => texto(Object(v).root) && texto(Object(v).realRoot)
-
-function ehRecord(v: unknown): v is ProjectRecord {
-  const { id, name, createdAt, fingerprint, tipo, origem, liberado, ...textos } = Object(v)
-  return (
-    [id, name, createdAt].every(texto) &&
-    ehLugar(v) &&
-    typeof fingerprint === 'object' &&
-    fingerprint !== null &&
-    [undefined, 'vite', 'estatico'].includes(tipo) &&
-    [undefined, true, false].includes(liberado) &&
-    [textos.logo, textos.entrada, textos.autor, textos.pasta, textos.importadoDe].every(talvez) &&
-    (origem === undefined || ehLugar(origem))
-  )
-}
-
-/** A record with each of its paths written in another way. */
-function comCaminhos(record: ProjectRecord, escrever: (caminho: string) => string): ProjectRecord {
-  const lugar = ({ root, realRoot }: Lugar) => ({ root: escrever(root), realRoot: escrever(realRoot) })
-  const { origem, importadoDe, pasta } = record
-  return {
-    ...record,
-    ...lugar(record),
-    ...(origem && { origem: lugar(origem) }),
-    ...(importadoDe && { importadoDe: escrever(importadoDe) }),
-    ...(pasta && { pasta: escrever(pasta) }),
-  }
-}
-
-const FORMATO = json<readonly ProjectRecord[]>(
-  lido => {
-    const { projects } = Object(lido)
-    const records: ProjectRecord[] = Array.isArray(projects) ? projects.filter(ehRecord) : []
-    return records.map(record => comCaminhos(record, normalize))
-  },
-  {
-    embrulhar: projects => ({
-      version: 1,
-      projects: projects.map(record => comCaminhos(record, comBarras)),
-    }),
-  },
-)
-
-/** What the registry knew of a site that was removed, kept beside its files. */
-const deQuemSaiu = (essenciais: string) =>
-  new Arquivo(join(essenciais, 'site.json'), FORMATO, { privado: true })
+const FORMATO = json<readonly ProjectRecord[]>(lido => lerRecords(Object(lido).projects), {
+  embrulhar: projects => ({ version: 1, projects: projects.map(paraGuardar) }),
+})
 
 const porMaisNovo = (a: ProjectRecord, b: ProjectRecord) =>
   Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt)
@@ -106,6 +50,7 @@ const porMaisNovo = (a: ProjectRecord, b: ProjectRecord) =>
 export type ListaDeSites = Omit<ProjectManifest, 'verify' | 'remover'>
 
 export class ProjectManifest {
+  private readonly arquivo: Arquivo<readonly ProjectRecord[]>
   private readonly sites: Lembrado<readonly ProjectRecord[]>
   /** The latest opening of each site in this run, which may be under way. */
   private readonly aberturas = new Map<string, Promise<unknown>>()
@@ -116,12 +61,31 @@ export class ProjectManifest {
     file: string,
     private readonly homedir: string,
   ) {
-    this.sites = new Lembrado([], new Arquivo(file, FORMATO, { privado: true, copiaAnterior: true }))
+    this.arquivo = new Arquivo(file, FORMATO, { privado: true, copiaAnterior: true })
+    this.sites = new Lembrado([], this.arquivo)
   }
 
   /** Reads the registry, at the start and whenever another run of the application may have written it. */
   async load(): Promise<void> {
     await this.sites.ler()
+    if (!this.arquivo.achado) await this.procurarPerdidos()
+  }
+
+  /** Without the registry, or with its older copy, the folders of the sites tell which there are. */
+  private async procurarPerdidos(): Promise<void> {
+    const achados = await procurarNasPastas()
+    if (!achados.length) return
+    const removidos = new Set(achados.filter(({ removido }) => removido).map(({ site }) => site.id))
+    const perdidos = achados.map(({ site }) => site).filter(({ id }) => !removidos.has(id))
+    const juntar = (sites: readonly ProjectRecord[]) => {
+      const pastas = sites.map(site => this.pastaDe(site))
+      const novos = perdidos.filter(
+        ({ id, pasta }) => !pastas.includes(pasta!) && !sites.some(site => site.id === id),
+      )
+      return [...sites.filter(({ id }) => !removidos.has(id)), ...novos]
+    }
+    // What the disk refuses stays in memory, and is stored once it can be.
+    await this.sites.mudar(juntar).catch(() => {})
   }
 
   registros(): readonly ProjectRecord[] {
@@ -168,7 +132,7 @@ export class ProjectManifest {
    * A new site from a folder that is only read, or from one that already stands where an official folder belongs. Such
    * a folder is taken as it is, unless its project folder is another site's: then it is read like any other.
    */
-  async registrarComCopia({ origemRoot, name, copiar, extras }: NovoSite): Promise<ProjectRecord> {
+  async registrarComCopia({ origemRoot, name, copiar, extras, completar }: NovoSite): Promise<ProjectRecord> {
     const escolhida = await realpath(origemRoot)
     if (!(await ehPasta(escolhida))) throw new Error('a raiz do projeto precisa ser uma pasta')
     const pronta = await this.tomarPronta(escolhida, name)
@@ -189,14 +153,21 @@ export class ProjectManifest {
         // What Mivo adds from now on is its own.
         liberado: !(await trazProgramas(copia)),
       }
+      await completar?.(record.realRoot)
       await this.sites.mudar(sites => [...sites, record])
+      await anotarNaPasta(record)
+      await desmarcar(pasta)
       this.aberturas.set(id, Promise.resolve())
       return record
     } catch (erro) {
       // A site that the registry has no room for would be gone at the next start.
       await this.remover(id).catch(() => {})
       // Each new try on a full disk would leave one more copy of the person's folder there.
-      if (!pronta) await apagarTudo(pasta).catch(() => {})
+      if (!pronta)
+        await apagarTudo(pasta).then(
+          () => desmarcar(pasta),
+          () => {},
+        )
       this.tomadas.delete(pasta)
       throw erro
     }
@@ -209,11 +180,13 @@ export class ProjectManifest {
       if (estaArrumado(record)) {
         const achado = await this.reconhecer(id)
         await garantirEsqueleto(essenciaisDaCopia(achado.root))
+        await anotarNaPasta(achado)
         return achado
       }
       const pasta = record.pasta ?? pastaEmVolta(record) ?? (await this.pastaLivre(record.name))
       // Written down before anything moves: after an interruption, the move goes on into the same folder.
       if (!record.pasta) await this.mudar(id, { pasta })
+      await desmarcar(pasta)
       return this.mudar(id, await migrar(record, pasta, copiar))
     }
     return this.abrindo(id, naFilaDoSite(this.resolve(id), arrumar))
@@ -228,10 +201,9 @@ export class ProjectManifest {
   async remover(id: string): Promise<boolean> {
     const site = this.registros().find(site => site.id === id)
     if (!site) return false
+    // Gone from memory at once. Should the registry be lost later, the site's own folder tells that it was removed.
     await this.sites.mudar(sites => sites.filter(site => site.id !== id))
-    const essenciais = essenciaisDaCopia(site.root)
-    const lembrar = () => deQuemSaiu(essenciais).mudar(() => [site])
-    if (await ehPasta(essenciais)) await lembrar().catch(() => {})
+    await anotarNaPasta(site, true)
     return true
   }
 
@@ -243,17 +215,13 @@ export class ProjectManifest {
     const [projetos, lugar] = await Promise.all([emDados('projetos'), escolhido].map(realpathOuMesmo))
     if (!projetos || !lugar || lugar === projetos || !estaEm(lugar, projetos)) return null
     const pasta = join(emDados('projetos'), relative(projetos, lugar).split(sep)[0]!)
-    const [site] = await deQuemSaiu(join(pasta, ESSENCIAIS)).ler()
-    const voltou = this.registros().some(outro => outro.id === site?.id || this.pastaDe(outro) === pasta)
-    if (!site?.origem || voltou) return null
-    const copia = join(pasta, basename(site.root))
-    const oficial = join(pasta, basename(site.origem.root))
-    if (!(await ehPastaMesmo(copia)) || !(await ehPastaMesmo(oficial))) return null
-    const record = { ...site, ...mudanca, ...(await lugares(pasta, copia, oficial)) }
-    // Whoever sends somebody a whole project folder can have written anything into it, but not what this disk numbers it.
-    const { ino } = record.fingerprint
-    if (!ino || ino !== site.fingerprint.ino) record.liberado = false
+    const achado = await lerDaPasta(pasta)
+    const id = achado?.site.id
+    if (!achado || this.registros().some(outro => outro.id === id || this.pastaDe(outro) === pasta))
+      return null
+    const record = { ...achado.site, ...mudanca }
     await this.sites.mudar(sites => [...sites, record])
+    await anotarNaPasta(record)
     return record
   }
 
@@ -283,6 +251,7 @@ export class ProjectManifest {
       const pasta = i === 1 ? base : `${base} (${i})`
       if (this.temDono(pasta) || !(await criarPasta(pasta))) continue
       this.tomadas.add(pasta)
+      await marcar(pasta)
       return pasta
     }
     throw new Error('não consegui criar a pasta do projeto')
@@ -307,6 +276,7 @@ export class ProjectManifest {
   /** Changes a record as it is now: it may have changed, or gone, while the caller was waiting. */
   private async mudar(id: string, mudanca: Partial<ProjectRecord>): Promise<ProjectRecord> {
     await this.sites.mudar(sites => sites.map(site => (site.id === id ? { ...site, ...mudanca } : site)))
+    await anotarNaPasta(this.resolve(id))
     return this.resolve(id)
   }
 }

@@ -28,9 +28,10 @@ async function por(arquivos: Record<string, string>) {
   }
 }
 
+/** The files, without what the list of sites says of the site. */
 async function conteudo(raiz: string) {
   const achados: Record<string, string> = {}
-  for await (const { rel, caminho, tipo } of andar(raiz))
+  for await (const { rel, caminho, tipo } of andar(raiz, { pular: new Set(['site.json']) }))
     if (tipo === 'arquivo') achados[rel] = await fs.readFile(caminho, 'utf8')
   return achados
 }

@@ -94,18 +94,25 @@ const limparNome = (nome: unknown) => cortar((texto(nome) ?? '').trim(), MAX_NOM
 
 function limparNomes(lidos: unknown): Nomes {
   const pares = Object.entries(mapa(lidos) ?? {})
-  return Object.fromEntries(
-    pares.map(([rel, nome]) => [chaveDe(rel), limparNome(nome)]).filter(([, nome]) => nome),
-  )
+  return Object.fromEntries(pares.map(([rel, nome]) => [rel, limparNome(nome)]).filter(([, nome]) => nome))
 }
 
+const FORMATO = json(limparNomes, { fim: '\n' })
+
 const arquivoDeNomes = (realRoot: string) =>
-  new Arquivo(join(essenciaisDaCopia(realRoot), 'paginas.json'), json(limparNomes, { fim: '\n' }))
+  new Arquivo(join(essenciaisDaCopia(realRoot), 'paginas.json'), FORMATO, { copiaAnterior: true })
 
 /** What the person calls each page, by its path. Never fails. */
-export const lerNomes = (realRoot: string): Promise<Nomes> => arquivoDeNomes(realRoot).ler()
+export async function lerNomes(realRoot: string): Promise<Nomes> {
+  const nomes = Object.entries(await arquivoDeNomes(realRoot).ler())
+  return Object.fromEntries(nomes.map(([rel, nome]) => [chaveDe(rel), nome]))
+}
 
 /** A blank name gives the page its title back. */
 export async function nomear(realRoot: string, rel: string, nome: string): Promise<void> {
-  await arquivoDeNomes(realRoot).mudar(nomes => limparNomes({ ...nomes, [chaveDe(rel)]: nome }))
+  const chave = chaveDe(rel)
+  await arquivoDeNomes(realRoot).mudar(nomes => {
+    const outros = Object.entries(nomes).filter(([outra]) => chaveDe(outra) !== chave)
+    return limparNomes({ ...Object.fromEntries(outros), [chave]: nome })
+  })
 }

@@ -25,6 +25,7 @@ const arquivoDe = (realRoot: string, padrao: ModeloId = MODELO_PADRAO) =>
   new Arquivo(
     join(essenciaisDaCopia(realRoot), 'settings.json'),
     json(lido => limpar(lido, padrao), { fim: '\n' }),
+    { copiaAnterior: true },
   )
 
 /** `padrao` is the model of a site that hasn't chosen one. */

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { aoMenos, logico, opcional, texto, uteis } from '../../../shared/leitores'
+import { aoMenos, logico, opcional, ou, texto, uteis } from '../../../shared/leitores'
 import type { ComentarioDeRevisao } from '../../../shared/registros/preview'
 import { Arquivo, json } from '../../base/disco/disco'
 import { Lembrado } from '../../base/disco/lembrado'
@@ -13,12 +13,7 @@ const lerComentarios = uteis(
   aoMenos<ComentarioDeRevisao>({ id: texto, seletor: texto, texto, em: texto, tratado: opcional(logico) }),
 )
 
-function limpar(lido: unknown): Comentarios {
-  const comentarios = lerComentarios(lido ?? [])
-  // A damaged file may still hold what a client said: this error has it put aside before a new one is written.
-  if (!comentarios) throw new Error('devia ser uma lista')
-  return comentarios
-}
+const FORMATO = json<Comentarios>(ou([], lerComentarios), { fim: '\n' })
 
 const deCadaSite = new Map<string, ComentariosDoSite>()
 
@@ -31,7 +26,7 @@ export function comentariosDe({ id, realRoot }: Pick<ProjectRecord, 'id' | 'real
   // A new site may lie where another one was.
   const site = `${id} ${arquivo}`
   const comentarios =
-    deCadaSite.get(site) ?? new Lembrado([], new Arquivo(arquivo, json(limpar, { fim: '\n' })))
+    deCadaSite.get(site) ?? new Lembrado([], new Arquivo(arquivo, FORMATO, { copiaAnterior: true }))
   deCadaSite.set(site, comentarios)
   return comentarios
 }

@@ -8,6 +8,7 @@ import { terminarGravacoes } from '../../base/disco/disco'
 import { listCheckpoints } from '../../base/git/checkpoints'
 import { copiarArvore } from '../projetos/copia'
 import { ProjectManifest } from '../projetos/listaDeSites'
+import { limparInacabados, marcaDe } from '../projetos/nascendo'
 import { nascerProjeto, pastaNovaEmProjetos, pastaSoDoSite } from './nascimento'
 
 let pasta: string
@@ -56,6 +57,19 @@ test('a folder for everything that the person has never becomes a site’s, even
   vi.stubEnv('USERPROFILE', pasta)
   expect(await pastaSoDoSite(pasta, 'Loja')).toBe(aqui('Loja'))
   expect(await pastaSoDoSite(aqui('Loja'), 'Loja')).toBe(aqui('Loja'))
+})
+
+test('what a sudden end has left of a site is removed, and nothing that may be the person’s', async () => {
+  const { pasta: feito } = await nascer(await nova())
+  await fs.mkdir(aqui('projetos/Minha pasta'))
+  const emCurso = await nova('Em curso')
+  // These two were begun by a Mivo that is gone; one was already in the list.
+  await fs.cp(aqui('projetos/Em curso'), aqui('projetos/Cortado'), { recursive: true })
+  await fs.writeFile(marcaDe(feito!), '')
+  await limparInacabados(pasta => manifest.temDono(pasta))
+  expect((await fs.readdir(aqui('projetos'))).sort()).toEqual(['Em curso', 'Loja', 'Minha pasta'])
+  expect(await fs.readdir(feito!)).toHaveLength(3)
+  expect(await fs.readdir(emCurso)).toEqual([])
 })
 
 test('sites of one name never share a folder: born at once, unpublished, forgotten or gone', async () => {

@@ -1,5 +1,4 @@
-// How a site is born: registered, given its first files, its repository and the agent's helpers. What the steps before
-// a failure have made stays.
+// How a site is born: given its first files and the agent's helpers, put into the list, and given its repository.
 import { mkdir, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { DE_GERENCIADORES } from '../../base/disco/arvore'
@@ -8,6 +7,7 @@ import { emDados } from '../../base/disco/dados'
 import { type GitDeps, initRepo } from '../../base/git/checkpoints'
 import { copiarInteira, copiarParaTrabalho } from '../projetos/copia'
 import type { Extras, ListaDeSites } from '../projetos/listaDeSites'
+import { marcar } from '../projetos/nascendo'
 import { nomeDePasta, temTudoDaPessoa } from '../projetos/pastas'
 import type { ProjectRecord } from '../projetos/projeto'
 import { scaffoldProject } from './scaffold'
@@ -28,10 +28,12 @@ export async function nascerProjeto(
     name: nome,
     copiar: soOMivo ? copiarInteira : copiarParaTrabalho,
     extras,
+    completar: async copia => {
+      await scaffoldProject(copia, nome, soOMivo)
+      await instalarAgentes(copia)
+    },
   })
-  await scaffoldProject(site.realRoot, nome, soOMivo)
   if (git) await initRepo(git, site.realRoot)
-  await instalarAgentes(site.realRoot)
   return site
 }
 
@@ -46,6 +48,7 @@ export async function pastaNovaEmProjetos(manifest: ListaDeSites, nome: string):
   for (let n = 1; ; n++) {
     const pasta = candidata(base, n)
     if (manifest.temDono(pasta) || !(await criarPasta(pasta))) continue
+    await marcar(pasta)
     const oficial = join(pasta, base)
     await mkdir(oficial)
     return oficial

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { avisar, avisos, dispensar, VIDA_MS } from './avisos'
+import { discoRecusou } from './discoCheio'
 
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => {
@@ -29,4 +30,13 @@ test('a dismissed notice takes no other with it, neither at once nor when its ti
   dispensar(id)
   vi.advanceTimersByTime(VIDA_MS - 1000)
   expect(textos()).toEqual(['b'])
+})
+
+test('what fails because the disk is full says so, and nothing else does', () => {
+  discoRecusou()
+  avisar('guardado')
+  avisar('não deu', 'erro')
+  vi.advanceTimersByTime(1_001)
+  avisar('sem internet', 'erro')
+  expect(textos()).toEqual(['guardado', 'o disco está cheio, libere espaço: não deu', 'sem internet'])
 })

@@ -1,5 +1,6 @@
 // Short notices for the person. Any code of the page raises one with `avisar`; they go by themselves.
 import { Observavel, useObservavel } from '../observavel'
+import { comMotivo } from './discoCheio'
 
 export interface Aviso {
   id: number
@@ -30,7 +31,7 @@ export const avisos = new Observavel<readonly Aviso[]>([])
 export const useAvisos = () => useObservavel(avisos)
 
 export function avisar(texto: string, tom: Aviso['tom'] = 'ok'): void {
-  mostrar({ texto, tom })
+  mostrar({ texto: tom === 'erro' ? comMotivo(texto) : texto, tom })
 }
 
 /** A notice of something done, with what can be done about it. Answers its id. */

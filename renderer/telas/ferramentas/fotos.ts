@@ -1,6 +1,7 @@
 import { pl } from '../../../shared/formatos'
 import type { FotoPronta } from '../../../shared/registros/preview'
 import { avisar } from '../../base/avisos/avisos'
+import { comMotivo } from '../../base/avisos/discoCheio'
 import { porSite } from '../../base/observavel'
 
 interface Fotos {
@@ -67,7 +68,7 @@ async function processar(projectId: string, pasta: string): Promise<void> {
     ].filter(Boolean)
     terminar(textos.join('. ') || 'nenhuma imagem nessa pasta', ilegiveis.length ? 'erro' : 'ok', prontas)
   } catch {
-    terminar('não deu', 'erro')
+    terminar(comMotivo('não deu. tente de novo'), 'erro')
   } finally {
     deixar()
   }
