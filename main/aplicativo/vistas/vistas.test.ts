@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
 import { BrowserWindow } from 'electron'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
 import { type Servidor, servir } from '../../../test/apoio/servidor'
 import { abrirOculta } from './oculta'
@@ -45,9 +45,30 @@ test('a page that never answers keeps nobody waiting, and another one opens in i
   expect(await pagina.ir(site, PACIENCIA)).toBe(200)
   expect(await pagina.perguntar('setTimeout(() => { for (;;); }); 1')).toBe(1)
   expect(await pagina.perguntar('1')).toBeUndefined()
-  expect(await pagina.ir(site, PACIENCIA)).toBe(200)
+  expect(await pagina.ir(site, { prazo: 20_000, repouso: 0 })).toBe(200)
   pagina.fechar()
 })
+
+test.each([
+  ['for (;;);', true],
+  ['for (;;) alert("de novo")', true],
+  ['for (const fim = Date.now() + 1_500; Date.now() < fim; );', false],
+])(
+  'a page gives way to the next, and only one that never would loses its process: %s',
+  async (ocupada, termina) => {
+    const janela = new BrowserWindow({ show: false })
+    const vista = sobrepor(janela, { particao: 'mivo-teste', permitida: () => true })
+    const terminou = vi.fn()
+    vista.view.webContents.on('render-process-gone', terminou)
+    await vista.ir(site)
+    await vista.perguntar(`setTimeout(() => { ${ocupada} })`)
+    await pausa(100)
+    await vista.ir(`${site}/outra`)
+    expect(await vista.perguntar('location.pathname')).toBe('/outra')
+    expect(terminou).toHaveBeenCalledTimes(termina ? 1 : 0)
+    janela.destroy()
+  },
+)
 
 test('a page whose tracker never answers can be read once its time is up', async () => {
   const pagina = abrir()
