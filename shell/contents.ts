@@ -113,7 +113,7 @@ export class WebContents extends StrictEmitter implements Needed {
   host!: Host
   cdp!: CdpSession
   targetId = ''
-  size: Size = { width: 800, height: 600 }
+  size: Size
   zoom = 1
   /** What `zoom` was when the page last took it up. */
   seenZoom = 1
@@ -139,6 +139,7 @@ export class WebContents extends StrictEmitter implements Needed {
     this.session = options.session
     this.view = options.view
     this.window = options.window
+    this.size = options.emulatedSize ?? { width: 800, height: 600 }
     everyContents.set(this.id, this)
     this.ready = this.#start()
     this.ready.catch(error => {
@@ -170,7 +171,7 @@ export class WebContents extends StrictEmitter implements Needed {
         source: `(${pageEvents})()`,
         worldName: OVERLAY.world,
       }),
-      emulatedSize && this.resize(emulatedSize),
+      emulatedSize && this.resize(this.size),
       emulatedSize && cdp.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
       this.session.prepare(this),
       this.applyTheme(),

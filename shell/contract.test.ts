@@ -416,11 +416,13 @@ test('a page that hangs keeps the next one away, unless its process is ended', a
   const hang = async (partition: string) => {
     const { webContents } = new BrowserWindow({ show: false, webPreferences: { partition } })
     await webContents.loadURL(`${site}/`)
-    await page('setTimeout(() => { for (;;); }); 0', webContents)
+    hits = []
+    await page("setTimeout(() => { navigator.sendBeacon('/stuck'); for (;;); }); 0", webContents)
+    await vi.waitFor(() => expect(hits).toContain('/stuck'))
     return webContents
   }
   const frozen = await hang('frozen')
-  const next = frozen.loadURL(`${site}/next`).catch(() => {})
+  const next = frozen.loadURL(`${site}/next`).then(() => 'came', String)
   expect(await Promise.race([next, setTimeout(1000, 'waits')])).toBe('waits')
   frozen.close()
 

@@ -3,10 +3,11 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
-import { BrowserWindow } from 'electron'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { BrowserWindow, screen } from 'electron'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
 import { type Servidor, servir } from '../../../test/apoio/servidor'
+import { retratar } from './foto'
 import { abrirOculta } from './oculta'
 import { sobrepor } from './sobreposta'
 
@@ -81,6 +82,17 @@ test('a page whose tracker never answers can be read once its time is up', async
   await vista.irNoPrazo(`${site}/rastreada`, 500)
   expect(await vista.perguntar('document.body.innerText')).toBe('Padaria')
   janela.destroy()
+})
+
+test('a page has the size that it is given, also where the screen is smaller', async () => {
+  const notebook = { ...screen.getPrimaryDisplay(), workArea: { x: 0, y: 0, width: 1366, height: 720 } }
+  const tela = vi.spyOn(screen, 'getPrimaryDisplay').mockReturnValue(notebook)
+  onTestFinished(() => tela.mockRestore())
+  const pagina = abrirOculta({ particao: 'mivo-teste', permitida: () => true, width: 390, height: 844 })
+  await pagina.ir(site, PACIENCIA)
+  expect(await pagina.perguntar('[innerWidth, innerHeight]')).toEqual([390, 844])
+  expect(await retratar(pagina)).toMatchObject({ largura: 390, altura: 844 })
+  pagina.fechar()
 })
 
 test('a page is taken only where it may go itself, as things stand', async () => {
