@@ -47,6 +47,8 @@ const UNWANTED = [
   // Pages that wait behind the address bar of every window, unseen ones included, in a process of their own.
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
+  // Pages that were left go on beside the one that is there, and keep their connections. Electron has none of them.
+  'BackForwardCache',
 ]
 
 /** Of several such lists Chromium heeds the last. */

@@ -29,9 +29,6 @@ import { zoomWindow } from './zoom'
  */
 export const OVERLAY = { world: 'mivo-shell', binding: '__mivoShell' }
 
-/** How long a page that is to go may take to answer before it counts as hanging. */
-const HANGING_MS = 1000
-
 export interface Size {
   width: number
   height: number
@@ -73,6 +70,8 @@ type Needed = Pick<
   | 'getTitle'
   | 'isLoading'
   | 'isDestroyed'
+  | 'isCrashed'
+  | 'forcefullyCrashRenderer'
   | 'send'
   | 'executeJavaScript'
   | 'executeJavaScriptInIsolatedWorld'
@@ -114,7 +113,7 @@ export class WebContents extends StrictEmitter implements Needed {
   host!: Host
   cdp!: CdpSession
   targetId = ''
-  size: Size = { width: 800, height: 600 }
+  size: Size
   zoom = 1
   /** What `zoom` was when the page last took it up. */
   seenZoom = 1
@@ -126,6 +125,8 @@ export class WebContents extends StrictEmitter implements Needed {
   #crashed = false
   #focused = false
   #density = 1
+  /** When the process is gone that `forcefullyCrashRenderer` ends. What is loaded right after that gets a new one. */
+  #ended: Promise<unknown> | undefined
   #lastLoad = 0
   #moved = Promise.resolve()
   #muted = false
@@ -138,6 +139,7 @@ export class WebContents extends StrictEmitter implements Needed {
     this.session = options.session
     this.view = options.view
     this.window = options.window
+    this.size = options.emulatedSize ?? { width: 800, height: 600 }
     everyContents.set(this.id, this)
     this.ready = this.#start()
     this.ready.catch(error => {
@@ -169,7 +171,7 @@ export class WebContents extends StrictEmitter implements Needed {
         source: `(${pageEvents})()`,
         worldName: OVERLAY.world,
       }),
-      emulatedSize && this.resize(emulatedSize),
+      emulatedSize && this.resize(this.size),
       emulatedSize && cdp.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
       this.session.prepare(this),
       this.applyTheme(),
@@ -302,7 +304,8 @@ export class WebContents extends StrictEmitter implements Needed {
       return this.navigation.load(address)
     }
     await this.ready
-    await this.#unblock()
+    await this.#ended
+    if (this.isLoading()) this.cdp.tell('Page.stopLoading')
     // From the empty page that takes the place of a crashed one, Chromium gets to no other. Any page between them helps.
     if (this.#crashed && url === 'about:blank') await go('data:,')
     await go(url)
@@ -311,22 +314,21 @@ export class WebContents extends StrictEmitter implements Needed {
   reload(): void {
     const load = this.#lastLoad
     this.#whenReady(async () => {
-      await this.#unblock()
+      await this.#ended
       if (load === this.#lastLoad) this.navigation.reload()
     })
   }
 
+  isCrashed(): boolean {
+    return this.#crashed
+  }
+
   /**
-   * A page in an endless loop, or one that waits for an answer to its `alert`, would keep the next one waiting for ever:
-   * they are in the same process.
+   * Neither `loadURL` nor `reload` ends a page that hangs: the next one is in the same process and waits for it. From then on
+   * Chromium doesn't hear this any more, so it has to come first.
    */
-  async #unblock(): Promise<void> {
-    if (this.#crashed || this.navigation.empty) return
-    // Chromium keeps commands back while another page is on its way.
-    this.cdp.tell('Page.stopLoading')
-    const hangs = setTimeout(() => this.cdp.tell('Page.crash'), HANGING_MS)
-    await this.cdp.send('Runtime.evaluate', { expression: '0' }).catch(() => {})
-    clearTimeout(hangs)
+  forcefullyCrashRenderer(): void {
+    this.#ended = this.ready.then(() => this.cdp.send('Page.crash')).catch(() => {})
   }
 
   stop(): void {

@@ -400,7 +400,7 @@ test('a page that hangs, fails or crashes does not hold up the next', async () =
   await hanging
   await expect(hidden.loadURL('http://127.0.0.1:1/')).rejects.toThrow('ERR_')
   await vi.waitFor(() => expect(hidden.webContents.getURL()).toBe('http://127.0.0.1:1/'))
-  ;(hidden.webContents as unknown as WebContents).tell('Page.crash')
+  hidden.webContents.forcefullyCrashRenderer()
   await expect(page('new Promise(() => {})', hidden.webContents)).rejects.toThrow()
   await expect(page('1', hidden.webContents)).rejects.toThrow('crashed')
   await hidden.loadURL(`${site}/`)
@@ -409,11 +409,28 @@ test('a page that hangs, fails or crashes does not hold up the next', async () =
     ['about:blank', -1],
     [`${site}/`, 200],
   ])
-  await page('setTimeout(() => { for (;;); }); 0', hidden.webContents)
-  await hidden.loadURL('about:blank')
-  await hidden.loadURL(`${site}/home`)
-  expect(hidden.webContents.getURL()).toBe(`${site}/home`)
   hidden.destroy()
+})
+
+test('a page that hangs keeps the next one away, unless its process is ended', async () => {
+  const hang = async (partition: string) => {
+    const { webContents } = new BrowserWindow({ show: false, webPreferences: { partition } })
+    await webContents.loadURL(`${site}/`)
+    hits = []
+    await page("setTimeout(() => { navigator.sendBeacon('/stuck'); for (;;); }); 0", webContents)
+    await vi.waitFor(() => expect(hits).toContain('/stuck'))
+    return webContents
+  }
+  const frozen = await hang('frozen')
+  const next = frozen.loadURL(`${site}/next`).then(() => 'came', String)
+  expect(await Promise.race([next, setTimeout(1000, 'waits')])).toBe('waits')
+  frozen.close()
+
+  const ended = await hang('ended')
+  ended.forcefullyCrashRenderer()
+  await ended.loadURL(`${site}/next`)
+  expect(ended.getURL()).toBe(`${site}/next`)
+  ended.close()
 })
 
 test('a page answers scripts only when it has ended loading, or was stopped', async () => {
@@ -434,7 +451,7 @@ test('a page answers scripts only when it has ended loading, or was stopped', as
 
   await load()
   const late = expect(ask()).rejects.toThrow()
-  ;(hidden.webContents as unknown as WebContents).tell('Page.crash')
+  hidden.webContents.forcefullyCrashRenderer()
   await late
   hidden.destroy()
 })

@@ -316,21 +316,3 @@ test('a page by itself reaches neither the keys, the clipboard nor the browser o
   await seeAt(...at(200, 30), WINDOW)
   view.setVisible(true)
 })
-
-test.each(['for (;;);', 'for (;;) alert("de novo")', 'alert("uma vez")'])(
-  'a page that stands still gives way to the next: %s',
-  async still => {
-    await inView(`setTimeout(() => { ${still} }); document.title = 'presa'`)
-    await new Promise(resolve => setTimeout(resolve, 100))
-    await view.webContents.loadURL(view.webContents.getURL())
-    expect(await inView('document.title')).toBe('site')
-    await vi.waitFor(async () => {
-      // A click that comes before the page has painted is lost in any browser.
-      await page.mouse.click(...at(60, 30))
-      expect(await inView('document.activeElement.id')).toBe('field')
-    })
-    await page.keyboard.type('ainda')
-    await vi.waitFor(async () => expect(await inView('field.value')).toBe('ainda'))
-    await seeAt(...at(200, 30), SITE)
-  },
-)

@@ -10,7 +10,7 @@ import type { Page } from './host'
 import { options as commandLine } from './options'
 import { installOverlay } from './overlay'
 import { Placement, type Rectangle } from './placement'
-import { type ScreenInfo, screensAre } from './screen'
+import { type ScreenInfo, screen, screensAre } from './screen'
 import { partitionOf, session } from './session'
 import { StrictEmitter } from './strict'
 import { installWindowScripts } from './window-page'
@@ -45,6 +45,12 @@ type Needed = Pick<
 
 let lastId = 0
 
+/** Electron makes no window larger than the screen, not even an unseen one. It can get larger later. */
+function fitting({ width, height }: Size): Size {
+  const { workArea } = screen.getPrimaryDisplay()
+  return { width: Math.min(width, workArea.width), height: Math.min(height, workArea.height) }
+}
+
 export class BrowserWindow extends StrictEmitter implements Needed {
   static getAllWindows = (): BrowserWindow[] => [...app.windows]
   static fromWebContents = (contents: WebContents): BrowserWindow | null => contents.window ?? null
@@ -73,8 +79,9 @@ export class BrowserWindow extends StrictEmitter implements Needed {
     const partition = partitionOf(webPreferences)
     this.#real = partition === session.defaultSession && !webPreferences.offscreen
     this.#visible = options.show !== false
-    this.#contentSize = { width, height }
-    this.#placement = new Placement({ x: x ?? 0, y: y ?? 0, width, height })
+    const size = this.#real ? { width, height } : fitting({ width, height })
+    this.#contentSize = size
+    this.#placement = new Placement({ x: x ?? 0, y: y ?? 0, ...size })
     this.#placement.minimum = { width: minWidth, height: minHeight }
     this.#page = this.#real ? openWindow({ x, y, width, height, backgroundColor }) : partition.newPage()
     this.webContents = new WebContents({
@@ -82,7 +89,7 @@ export class BrowserWindow extends StrictEmitter implements Needed {
       page: this.#page,
       preload: webPreferences.preload,
       window: this,
-      emulatedSize: this.#real ? undefined : { width, height },
+      emulatedSize: this.#real ? undefined : size,
       setUp: this.#real ? contents => this.#setUp(contents, backgroundColor, options.icon) : undefined,
     })
     this.contentView = new ContentView(this)

@@ -54,6 +54,12 @@ async function abrirSite(nome: string): Promise<Site> {
     // Chromium asks for the icon whenever it likes.
     if (url !== '/favicon.ico') pedidos.push(`${headers.host}${url}`)
     if (url === '/nunca') return
+    if (url === '/presa') {
+      const conserto = pedidos.filter(pedido => pedido.endsWith(url)).length > 1
+      return void resposta
+        .setHeader('content-type', 'text/html')
+        .end(conserto ? '<title>consertada</title>' : '<script>for (;;);</script>')
+    }
     if (url === '/devagar') return void setTimeout(() => resposta.end(), 100)
     const manda = { '/': '/pt/', '/fora': 'https://exemplo.com.br/' }[url!]
     const texto = manda ? `<script>location.replace("${manda}")</script>` : `<title>${nome}</title>`
@@ -181,6 +187,14 @@ test('however often a page is reloaded meanwhile, one more reload brings the las
   await vi.waitFor(() => expect(loja.pedidos).toHaveLength(2))
   await once(webContents, 'did-finish-load')
   expect(loja.pedidos).toHaveLength(2)
+})
+
+test('a page in an endless loop is seen once it is mended', async () => {
+  const presa = preview.load(loja.porta, 'presa').catch(() => {})
+  await vi.waitFor(() => expect(preview.view.webContents.getURL()).toMatch(/presa$/))
+  preview.reload()
+  await vi.waitFor(async () => expect(await noSite('document.title')).toBe('consertada'))
+  await presa
 })
 
 test('a link takes the open page and its edit mode along, up to one that can not be written', async () => {

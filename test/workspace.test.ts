@@ -88,6 +88,30 @@ test('who comes back finds a site still starting, and a server that ends opens t
   await botao('rodar agora').waitFor()
 })
 
+test('a site whose server never answers says so, and can be run again once it is mended', async () => {
+  const realRoot = join(projeto('Floricultura'), 'Floricultura - Copy')
+  const servir = (resposta: string) =>
+    writeFile(
+      join(realRoot, 'servidor.cjs'),
+      `const porta = process.argv[process.argv.indexOf('--port') + 1]
+       require('node:http').createServer((_, resposta) => { ${resposta} }).listen(porta, '127.0.0.1')`,
+    )
+  const pacote = { scripts: { dev: 'node servidor.cjs' }, devDependencies: { vite: '*' } }
+  await writeFile(join(realRoot, 'package.json'), JSON.stringify(pacote))
+  await servir('')
+  await abrirSite('Floricultura')
+  await app.pagina.clock.install()
+  await botao('rodar agora').click()
+  await botao('parar o site').waitFor()
+  expect(await botao('subindo').isDisabled()).toBe(true)
+  await app.pagina.clock.fastForward(20_000)
+  await app.pagina.getByText(/a página não abriu/).waitFor()
+
+  await servir("resposta.setHeader('content-type', 'text/html').end('<h1>Flores</h1>')")
+  await botao('rodar agora').click()
+  await app.pagina.locator('.preview-vao[data-coberto]').waitFor()
+})
+
 test('panels take turns, and Escape gives the focus back to the button', async () => {
   await abrirSite('Padaria')
   const painel = app.pagina.getByRole('dialog')

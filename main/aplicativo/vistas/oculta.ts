@@ -5,6 +5,8 @@ import { abrirVista, noPrazo, type Regras } from './vistas'
 
 export type Oculta = ReturnType<typeof abrirOculta>
 
+const MAIOR_LADO = 10_000
+
 interface Paciencia {
   /** How long the page may take to load. */
   prazo: number
@@ -26,6 +28,11 @@ export function abrirOculta({ width, height, ...regras }: Regras & Size) {
         skipTaskbar: true,
         width,
         height,
+        // A phone's page is higher than many a notebook's screen. macOS lets such a window be only if it's told so, and Windows
+        // only if the window has a limit of its own.
+        enableLargerThanScreen: true,
+        maxWidth: MAIOR_LADO,
+        maxHeight: MAIOR_LADO,
         webPreferences: {
           ...preferencias,
           // Without it the frame of the window would take its part of the size.
@@ -37,6 +44,8 @@ export function abrirOculta({ width, height, ...regras }: Regras & Size) {
         },
       }),
   )
+  // As it is made, Electron would still cut it to the size of the screen.
+  janela.setBounds({ width, height })
   const { webContents } = janela
   webContents.setAudioMuted(true)
   let status = 0

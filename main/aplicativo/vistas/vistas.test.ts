@@ -3,10 +3,11 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
-import { BrowserWindow } from 'electron'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { BrowserWindow, screen } from 'electron'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { fecharCamada, subirCamada } from '../../../test/apoio/camada'
 import { type Servidor, servir } from '../../../test/apoio/servidor'
+import { retratar } from './foto'
 import { abrirOculta } from './oculta'
 import { sobrepor } from './sobreposta'
 
@@ -45,9 +46,30 @@ test('a page that never answers keeps nobody waiting, and another one opens in i
   expect(await pagina.ir(site, PACIENCIA)).toBe(200)
   expect(await pagina.perguntar('setTimeout(() => { for (;;); }); 1')).toBe(1)
   expect(await pagina.perguntar('1')).toBeUndefined()
-  expect(await pagina.ir(site, PACIENCIA)).toBe(200)
+  expect(await pagina.ir(site, { prazo: 20_000, repouso: 0 })).toBe(200)
   pagina.fechar()
 })
+
+test.each([
+  ['for (;;);', true],
+  ['for (;;) alert("de novo")', true],
+  ['for (const fim = Date.now() + 1_500; Date.now() < fim; );', false],
+])(
+  'a page gives way to the next, and only one that never would loses its process: %s',
+  async (ocupada, termina) => {
+    const janela = new BrowserWindow({ show: false })
+    const vista = sobrepor(janela, { particao: 'mivo-teste', permitida: () => true })
+    const terminou = vi.fn()
+    vista.view.webContents.on('render-process-gone', terminou)
+    await vista.ir(site)
+    await vista.perguntar(`setTimeout(() => { ${ocupada} })`)
+    await pausa(100)
+    await vista.ir(`${site}/outra`)
+    expect(await vista.perguntar('location.pathname')).toBe('/outra')
+    expect(terminou).toHaveBeenCalledTimes(termina ? 1 : 0)
+    janela.destroy()
+  },
+)
 
 test('a page whose tracker never answers can be read once its time is up', async () => {
   const pagina = abrir()
@@ -60,6 +82,17 @@ test('a page whose tracker never answers can be read once its time is up', async
   await vista.irNoPrazo(`${site}/rastreada`, 500)
   expect(await vista.perguntar('document.body.innerText')).toBe('Padaria')
   janela.destroy()
+})
+
+test('a page has the size that it is given, also where the screen is smaller', async () => {
+  const notebook = { ...screen.getPrimaryDisplay(), workArea: { x: 0, y: 0, width: 1366, height: 720 } }
+  const tela = vi.spyOn(screen, 'getPrimaryDisplay').mockReturnValue(notebook)
+  onTestFinished(() => tela.mockRestore())
+  const pagina = abrirOculta({ particao: 'mivo-teste', permitida: () => true, width: 390, height: 844 })
+  await pagina.ir(site, PACIENCIA)
+  expect(await pagina.perguntar('[innerWidth, innerHeight]')).toEqual([390, 844])
+  expect(await retratar(pagina)).toMatchObject({ largura: 390, altura: 844 })
+  pagina.fechar()
 })
 
 test('a page is taken only where it may go itself, as things stand', async () => {

@@ -18,6 +18,8 @@ import {
 
 /** How long a page may take to answer a script. */
 const RESPOSTA_MS = 15_000
+/** How long a page that is to go may take for that. A slow one would hold up the next one for as long anyway. */
+const ADEUS_MS = 5_000
 /** A script world of our own, which the scripts of the page can't reach. */
 const MUNDO = 1045
 
@@ -76,6 +78,8 @@ export function abrirVista<Dona extends { webContents: WebContents }>(
   // Calls between pages would go past the proxy that keeps a site on this machine.
   if (kind === 'preview') wc.setWebRTCIPHandlingPolicy('disable_non_proxied_udp')
 
+  let ultimaCarga = 0
+
   const devolver = () => void (livres[nome] ??= []).push(particao)
   wc.once('destroyed', () => (dura(nome) ? devolver() : particao.clearData().then(devolver, () => {})))
 
@@ -85,6 +89,9 @@ export function abrirVista<Dona extends { webContents: WebContents }>(
     /** Opens an address. Electron would let us open any, but what binds the page binds us too. */
     async carregar(url: string): Promise<void> {
       if (!podeIr(url, true)) throw new Error('esta página não pode ir a esse endereço')
+      const carga = ++ultimaCarga
+      await soltar(wc)
+      if (carga !== ultimaCarga) throw new Error('outra página foi pedida no lugar desta')
       registerSender(wc, kind, new URL(url).origin)
       await wc.loadURL(url)
     },
@@ -99,6 +106,20 @@ export function abrirVista<Dona extends { webContents: WebContents }>(
     },
   }
 }
+
+/**
+ * To be awaited before something else is loaded. The next page is in the same process, and one in an endless loop would keep
+ * it away until Mivo is closed: only such a page loses its process.
+ */
+export async function soltar(wc: WebContents): Promise<void> {
+  // A page that is still loading is kept from answering.
+  if (wc.isLoading()) wc.stop()
+  if (!temPagina(wc) || wc.isCrashed()) return
+  const responde = wc.executeJavaScriptInIsolatedWorld(MUNDO, [{ code: 'true' }]).catch(() => true)
+  if (!(await noPrazo(responde, ADEUS_MS)) && !wc.isDestroyed()) wc.forcefullyCrashRenderer()
+}
+
+const temPagina = (wc: WebContents) => !['', VAZIA].includes(wc.getURL())
 
 /**
  * Takes Mivo's and Electron's names out of what the page says of its browser: many sites turn away whatever isn't plainly a

@@ -40,7 +40,8 @@ export function criarWhatsapp(janela: BrowserWindow) {
   let conectado: boolean | undefined
   wc.on('render-process-gone', () => {
     temPagina = false
-    vista.ir(VAZIA).catch(() => {})
+    // One that hung was ended to make room for the next, which is on its way.
+    if (!vista.esperando()) vista.ir(VAZIA).catch(() => {})
   })
 
   async function abrir(url: string): Promise<void> {

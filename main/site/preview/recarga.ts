@@ -2,6 +2,7 @@
 // person types into it or its files are being written, and in the end always as new as its files.
 
 import type { sobrepor } from '../../aplicativo/vistas/sobreposta'
+import { soltar } from '../../aplicativo/vistas/vistas'
 import { VAZIA } from '../../base/security/windows/enderecos'
 
 /** Why a page has to stay as it is. */
@@ -12,6 +13,8 @@ const semAncora = (url: string) => url.replace(/#.*/, '')
 // All times are those of `performance.now`.
 export function createRecarga({ view, esperando }: ReturnType<typeof sobrepor>) {
   const wc = view.webContents
+  /** The page that is there is being asked to go. */
+  let soltando = false
   let recarregando = false
   /** When the page that is there, or on its way, was asked for. */
   let pedidaEm = 0
@@ -47,22 +50,27 @@ export function createRecarga({ view, esperando }: ReturnType<typeof sobrepor>) 
     pedidaAntes = null
     recarregando = false
     motivos.delete('digitando')
-    if (url !== VAZIA) renovar()
+    if (url !== VAZIA) void renovar()
   })
 
   /**
    * The page on its way may have been read before the last change, so another one follows it, however often this is
    * called meanwhile. Reloading at once would bring back the page before it.
    */
-  function renovar(): void {
-    if (queridaEm <= pedidaEm || motivos.size || esperando() || (recarregando && wc.isLoading())) return
+  async function renovar(): Promise<void> {
+    const precisa = () => queridaEm > pedidaEm && !motivos.size && !esperando()
+    if (!precisa() || soltando || (recarregando && wc.isLoading())) return
+    soltando = true
+    await soltar(wc)
+    soltando = false
+    if (wc.isDestroyed() || !precisa()) return
     recarregando = true
     wc.reload()
   }
 
   function recarregarSeForAnteriorA(quando: number): void {
     queridaEm = Math.max(queridaEm, quando)
-    renovar()
+    void renovar()
   }
 
   return {
@@ -81,7 +89,7 @@ export function createRecarga({ view, esperando }: ReturnType<typeof sobrepor>) 
         recarregando = false
         wc.stop()
       }
-      renovar()
+      void renovar()
     },
 
     /** The site is about to load itself again for a change that its page shows already. For so long, it doesn't. */

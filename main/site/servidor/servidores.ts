@@ -13,6 +13,8 @@ import { type Palco, subir } from './subida'
 /** How often the preview tries to load a development server, and the pause in between. */
 const TENTATIVAS = 12
 const PAUSA_MS = 700
+/** How long a site of plain files waits for its first page, which a script may hold up for ever. */
+const PRIMEIRA_PAGINA_MS = 5_000
 
 const PARADO: ServidorDoSite = { running: false, port: null, url: null }
 
@@ -88,7 +90,12 @@ export function iniciarSite(
       if (!servidor) return PARADO
       servidores.set(site.id, servidor)
       if ('fim' in servidor) acompanhar(site.id, servidor, cena)
-      else await Promise.race([cena.mostrar(servidor.port), once(superado, 'abort')])
+      else
+        await Promise.race([
+          cena.mostrar(servidor.port),
+          once(superado, 'abort'),
+          pausa(PRIMEIRA_PAGINA_MS, undefined, { ref: false }),
+        ])
       cena.etapa({ passo: 'no-ar', porta: servidor.port })
       return { running: true, port: servidor.port, url: servidor.url }
     } catch (erro) {

@@ -1,4 +1,5 @@
 import { type CSSProperties, type SyntheticEvent, useRef } from 'react'
+import type { EtapaDoDev } from '../../../shared/registros/sites'
 import { Botao } from '../../base/controles/Botao'
 import { IconeJanela } from '../../base/controles/icones'
 import { Segmentado } from '../../base/controles/Segmentado'
@@ -8,11 +9,22 @@ import { LARGURAS } from './larguras'
 import type { Preview } from './usePreview'
 import './preview.css'
 
+const CALADO = 'ele está no ar, mas a página não abriu. peça o conserto no chat, ou rode de novo.'
+
+/** What a person who looks for the site has to know besides. */
+function recadoDa(etapa: EtapaDoDev | null): string | null {
+  if (etapa?.passo === 'instalando') return etapa.detalhe
+  if (etapa?.passo !== 'falhou') return null
+  return 'ele não subiu, e a saída diz o motivo. peça o conserto no chat, ou rode de novo.'
+}
+
 /** The running site with its controls. Nothing may be drawn over the site: balloons are the system's own (`title`). */
 export function ColunaDoPreview({ preview }: { preview: Preview }) {
-  const { porta, largura, rodando, subindo, carregou, ferramentaAberta, inspecionando } = preview
+  const { porta, largura, rodando, subindo, carregou, calado, ferramentaAberta, inspecionando } = preview
   const botaoDeRodar = useRef<HTMLButtonElement>(null)
   const semSite = !rodando || ferramentaAberta
+  const ocupado = subindo || (rodando && !calado)
+  const recado = calado ? CALADO : recadoDa(preview.etapa)
   const { teto } = LARGURAS.find(({ valor }) => valor === (ferramentaAberta ? 'cheio' : largura))!
 
   /** What was pressed may be gone or disabled in a moment; the focus goes on from here. */
@@ -82,14 +94,15 @@ export function ColunaDoPreview({ preview }: { preview: Preview }) {
       </div>
       <div className="preview-vao" data-coberto={(rodando && carregou) || ferramentaAberta || undefined}>
         <div ref={preview.moldura} className="preview-moldura" style={{ '--teto': teto } as CSSProperties} />
-        <div className="preview-vazio" inert={rodando || ferramentaAberta}>
+        <div className="preview-vazio" inert={(rodando && !calado) || ferramentaAberta}>
           <Vazio
             icone={<IconeJanela />}
             titulo="o site roda aqui do lado"
             texto="localhost na sua máquina, com recarga automática a cada mudança."
           >
-            <Botao tom="principal" disabled={subindo || rodando} onClick={comFoco(preview.alternarDev)}>
-              {subindo || rodando ? 'subindo' : 'rodar agora'}
+            {recado && <p role="status">{recado}</p>}
+            <Botao tom="principal" disabled={ocupado} onClick={comFoco(preview.rodar)}>
+              {ocupado ? 'subindo' : 'rodar agora'}
             </Botao>
           </Vazio>
         </div>

@@ -9,6 +9,9 @@ import type { LarguraId } from './larguras'
 import { useEdicao } from './useEdicao'
 import { useFerramenta } from './useFerramenta'
 
+/** How long the first page may take before the person is told that none has come. */
+const PACIENCIA_MS = 15_000
+
 type Opcoes = {
   site: ProjectSummary
   /** The Studio or a wide panel lies where the site would be. */
@@ -34,10 +37,20 @@ export function usePreview({ site, aoEscolher, aoMudarDisco, ...opcoes }: Opcoes
   const [inspecionando, setInspecionando] = useState(false)
   const moldura = useRef<HTMLDivElement>(null)
   const rodando = servidor === 'rodando'
+  const esperando = rodando && pagina === undefined
+  const [calado, setCalado] = useState(false)
+  useEffect(() => {
+    if (!esperando) return
+    const espera = setTimeout(() => setCalado(true), PACIENCIA_MS)
+    return () => {
+      clearTimeout(espera)
+      setCalado(false)
+    }
+  }, [esperando])
   const { sairDaEdicao, ...edicao } = useEdicao({ projectId: site.id, rodando, aoMudarDisco })
   const ferramenta = useFerramenta(moldura)
 
-  useLugar(moldura, rodando && !ferramenta.ferramentaAberta && !coberto, mivo.preview.setBounds)
+  useLugar(moldura, rodando && !calado && !ferramenta.ferramentaAberta && !coberto, mivo.preview.setBounds)
   useLugar(moldura, ferramenta.ferramentaAberta && !coberto, mivo.ferramentas.bounds)
 
   const saiu = useRef(false)
@@ -135,8 +148,11 @@ export function usePreview({ site, aoEscolher, aoMudarDisco, ...opcoes }: Opcoes
     rodando,
     subindo: servidor === 'subindo',
     carregou: pagina !== undefined,
+    /** The site runs, and for a while no page of it has come. */
+    calado,
     inspecionando,
     alternarInspetor: () => inspecionar(!inspecionando),
+    rodar: () => void rodar(),
     alternarDev: () => void (rodando ? mivo.dev.stop(site.id).then(parou) : rodar()),
     discoMudou,
     voltouNoTempo,

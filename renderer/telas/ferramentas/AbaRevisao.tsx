@@ -10,6 +10,9 @@ import { lerRevisao, revisaoDe, tratar } from './revisao'
 
 const MINUTOS = 120
 
+/** Its firewall asks once. Whoever refuses, or only closes the question, shuts all phones out until they change that rule. */
+const NO_WINDOWS = navigator.userAgent.includes('Windows')
+
 type Props = { projeto: ProjectSummary; onPrompt: (texto: string) => void }
 
 /** Shows the site to a client in the same network, who says what to change. */
@@ -116,16 +119,28 @@ function Link({ projectId }: { projectId: string }) {
             copiar
           </Botao>
           <Botao onClick={desligar}>desligar link</Botao>
-          {/* When the first link is made, most computers ask whether others may reach Mivo. */}
-          <p className="miudo ferramentas-permissao">
-            se o computador perguntar, permita que o Mivo receba conexões: sem isso o link não abre no
-            celular.
+          <p className="miudo ferramentas-alcance">
+            abre só na mesma rede deste computador, como o mesmo Wi-Fi, e enquanto o Mivo estiver aberto.
           </p>
+          {NO_WINDOWS && (
+            <p className="miudo ferramentas-alcance">
+              não abriu no celular? em Segurança do Windows, vá a Firewall e proteção de rede, depois a
+              Permitir um aplicativo pelo firewall, e marque o Mivo em Privada e em Pública.
+            </p>
+          )}
         </>
       ) : (
-        <Botao ocupado={gerando && 'gerando'} onClick={gerar}>
-          gerar link de aprovação
-        </Botao>
+        <>
+          <Botao ocupado={gerando && 'gerando'} onClick={gerar}>
+            gerar link de aprovação
+          </Botao>
+          <p className="miudo ferramentas-alcance">
+            {NO_WINDOWS
+              ? 'na primeira vez, o Windows pergunta se o Mivo pode receber conexões. permita: '
+              : 'se o computador perguntar, permita que o Mivo receba conexões: '}
+            sem isso o link não abre no celular do cliente.
+          </p>
+        </>
       )}
       {recusa && <p className="texto-erro">{recusa}</p>}
     </div>

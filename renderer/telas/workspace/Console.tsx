@@ -13,7 +13,7 @@ const ROTULO: Record<EtapaDoDev['passo'], string> = {
 }
 
 function detalheDe(etapa: EtapaDoDev): string {
-  if (etapa.passo === 'no-ar') return `localhost:${etapa.porta} · só neste computador`
+  if (etapa.passo === 'no-ar') return `localhost:${etapa.porta} · só você vê`
   return 'detalhe' in etapa ? etapa.detalhe : ''
 }
 
