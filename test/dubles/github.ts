@@ -5,7 +5,7 @@ import { extname } from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import sharp from 'sharp'
 import { CURADOS } from '../../main/catalogos/templates/curados'
-import { enderecosDoTemplate } from '../../main/catalogos/templates/demos'
+import { enderecosDoTemplate } from '../../main/catalogos/templates/enderecos'
 import { type Hosts, servirHosts } from './hosts'
 
 export interface Repo {

@@ -8,7 +8,8 @@ import { logoDe } from '../comum/logos'
 import { monograma } from '../comum/monograma'
 import { capaDaDemo } from './capas/daDemo'
 import { capaDoReadme } from './capas/doReadme'
-import { ehSitePossivel, ondeRodaOTemplate } from './demos'
+import { ondeRodaOTemplate } from './demos'
+import { ehSitePossivel } from './enderecos'
 
 const SEPARADOR = /\s*:\s+|\s+[-–—|·]\s+/
 const GENERICAS =

@@ -5,7 +5,8 @@ import { desviar } from '../../../test/apoio/desviar'
 import { pastaDoTeste } from '../../../test/apoio/pasta'
 import { type Hosts, servirHosts } from '../../../test/dubles/hosts'
 import { usarPastaDeDados } from '../../base/disco/dados'
-import { destinoDe, ehSitePossivel, enderecosDoTemplate, ondeRodaOTemplate, vistoriar } from './demos'
+import { destinoDe, ondeRodaOTemplate, vistoriar } from './demos'
+import { ehSitePossivel, enderecosDoTemplate } from './enderecos'
 import { demoDaFicha } from './paginaDoFabricante'
 
 let hosts: Hosts
