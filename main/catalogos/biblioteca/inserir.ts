@@ -18,6 +18,7 @@ import { enderecoDe } from '../../site/servidor/plano'
 import type { AssetEmbutido } from './blocos'
 import { desenhosDe } from './desenhos'
 import { estilosEm } from './estilosDaSecao'
+import { comClasse } from './secaoSalva'
 
 /**
  * Puts markup at the end of the site's first page; `markup` may be a function of that page's HTML. To be
@@ -63,15 +64,12 @@ export async function inserirEmbutido(site: ProjectRecord, bloco: AssetEmbutido)
   return posto
 }
 
-/**
- * Puts in a section that the person has saved, inside an element that keeps its styles from the rest of the
- * page.
- */
+/** Puts in a section that the person has saved, with a class that keeps its styles from the rest of the page. */
 export function inserirSalvo(site: ProjectRecord, { id, html, css }: BlocoSalvo): Promise<Resultado> {
   if (!css) return inserirMarkup(site, html)
   // Another section may have been saved under the same name before: the class also depends on the styles.
-  const nome = `secao-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
-  return inserirMarkup(site, `  <div class="${nome}">\n    ${html}\n  </div>`, async (folha, retrato) =>
+  const nome = `salva-${id}-${createHash('sha256').update(css).digest('hex').slice(0, 6)}`
+  return inserirMarkup(site, `  ${comClasse(html, nome)}`, async (folha, retrato) =>
     folha.includes(nome)
       ? ''
       : `/* Seção salva: ${id} */\n${estilosEm(nome, css, await estilosDe(site.realRoot, retrato))}`,

@@ -1,13 +1,13 @@
 // Keeps styles that come from elsewhere to their own element in a site. Their author may have used the same
 // names for classes, ids and animations as the site, or have styled every button of a page: so each selector
-// is limited to the inside of the element with the class `nome`, and animations get that name before their
-// own.
+// is limited to the element with the class `nome`, and animations get that name before their own.
 import type { ChildNode, Root } from 'postcss'
 
 /** The end of a selector, with the pseudo-element that may stand there. */
 const PARTE = /(?<!\\):(?::|(?:before|after|first-line|first-letter)(?![-\w\\])).*$|$/
 
-export function isolarCss(raiz: Root, nome: string): void {
+/** `onde` says which elements the styles are for; as a rule, those inside of the one with the class. */
+export function isolarCss(raiz: Root, nome: string, onde = `.${nome} *`): void {
   const animacoes = new Set<string>()
   raiz.walkAtRules(/keyframes$/, animacao => {
     animacoes.add(animacao.params)
@@ -28,7 +28,7 @@ export function isolarCss(raiz: Root, nome: string): void {
       )
       return /^:root(?![-\w])/.test(comIds)
         ? comIds.replace(':root', `.${nome}`)
-        : comIds.replace(PARTE, parte => `:is(.${nome} *)${parte}`)
+        : comIds.replace(PARTE, parte => `:is(${onde})${parte}`)
     })
   })
 }
